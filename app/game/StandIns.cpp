@@ -2,14 +2,8 @@
 
 #include "app/core/UIRows.h"
 #include "app/game/AllWindows.h"
-#include "app/game/WardrobeStandIn.h"
 
 namespace Quen {
-
-void AddStandIns(UIFactories& factories) {
-    factories.try_emplace("WardrobeWnd",
-                          []() -> Varnis::Ref<UIBaseWnd> { return Varnis::MakeRef<WardrobeStandIn>(); });
-}
 
 void WithholdStandIns() {
     for (const UIRow& row : UIRows())

@@ -5,7 +5,6 @@
 #include "app/core/UIRoot.h"
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/game/AllWindows.h"
-#include "app/game/StandIns.h"
 #include "app/screens/social/ImvoSdkManager.h"
 #include "app/ui/UIPackageManager.h"
 #include "app/ui/UIWindows.h"
@@ -35,9 +34,7 @@ void StartClient(Engine::Scenes& scenes) {
     scenes.Kinds().Add(CoreComponents());
 
     ResidentPackages::Instance();
-    UIFactories& factories = UIDefine::Instance().Factories;
-    factories = AllWindows();
-    AddStandIns(factories);
+    UIDefine::Instance().Factories = AllWindows();
     UIWindows::Instance();
     ImvoSdkManager::Instance();
 

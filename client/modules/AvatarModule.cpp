@@ -27,10 +27,8 @@ Task<bool> AvatarModule::RequestChangeAvatar(Parts parts, Ids ids, std::uint32_t
     last_ChangeAvatarRequest->Part = parts;
     last_ChangeAvatarRequest->id = ids;
     last_ChangeAvatarRequest->Sex = Sex;
-    if (otherparts != nullptr) {
-        last_ChangeAvatarRequest->OtherPart = std::move(otherparts);
-        last_ChangeAvatarRequest->Otherid = std::move(otherids);
-    }
+    last_ChangeAvatarRequest->OtherPart = std::move(otherparts);
+    last_ChangeAvatarRequest->Otherid = std::move(otherids);
     const auto reply = co_await Ask(last_ChangeAvatarRequest, last_ChangeAvatarResponse);
     if (!reply.IsSuccess()) co_return false;
     const Outfit worn = avatarInfo()->avatar;

@@ -31,8 +31,8 @@ public:
     // After a change, with what it brought.
     Varnis::Event<const Parts&, const Ids&> OnAvatarChanged;
 
-    // Wears ids[i] on parts[i]. The other two are for the other sex; null sends those of the last time again.
-    // True when the server has agreed.
+    // Wears ids[i] on parts[i]. The other two are for the other sex, or null. True when the server has
+    // agreed.
     Varnis::Task<bool> RequestChangeAvatar(Parts parts, Ids ids, std::uint32_t Sex, Parts otherparts,
                                            Ids otherids);
     Varnis::Task<bool> ClientSaveOutfitRequest(std::uint32_t slot, Outfit outfit, std::uint32_t sex);

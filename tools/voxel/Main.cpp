@@ -1,7 +1,7 @@
 // tools/run voxel SOURCE WORLD [UNIT]
 //
-// SOURCE is a grid as text (.txt) or as XML (.xml), or a model (.vox), whose voxels are as long as UNIT.
-// WORLD is the file to write (.voxw).
+// SOURCE is a grid as text (.txt) or as XML (.xml), a model (.vox), or the bundle of a course (.ab). The voxels
+// of a model are as long as UNIT, and so are the cells of a course. WORLD is the file to write (.voxw).
 
 #include <chrono>
 #include <filesystem>

@@ -2,16 +2,13 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/ui/OwnOutfit.h"
 #include "app/ui/Utilities.h"
-#include "client/modules/AvatarModule.h"
 #include "client/modules/BagModule.h"
-#include "client/modules/CharacterModule.h"
-#include "framework/core/collections/ArrayOf.h"
 
 namespace Quen {
 
 using Kavra::Data::GameDataManager;
-using Kavra::Data::Rows::AvatarPart;
 using Varnis::Ref;
 
 void CommonRewardWnd::OnAwake() {
@@ -44,10 +41,9 @@ void CommonRewardWnd::OnHide() {
 }
 
 CommonRewardWnd::Page CommonRewardWnd::PageFor(const Item& item) {
-    constexpr std::int32_t kClothes = 2;
     const auto row = GameDataManager::Instance().GetItemDetail(item->id);
     if (row->Type == static_cast<std::int32_t>(Kavra::Data::ItemDetailTypeEnum::GiftBag)) return Usable;
-    return row->ItemClass == kClothes ? Wearable : Plain;
+    return OwnOutfit::Instance().Get().Fits(static_cast<std::uint32_t>(item->id)) ? Wearable : Plain;
 }
 
 void CommonRewardWnd::OnCloseButton() {
@@ -59,26 +55,13 @@ Varnis::Task<> CommonRewardWnd::UseReward() {
     const int page = View()->Controller("button_type")->Selected();
     const Item reward = rewards_.Data().front();
     Close();
-    const auto id = static_cast<std::uint32_t>(reward->id);
-    if (page == Wearable) return Wear(id);
-    return GameGlobal::BagModule()->C2S_UseItem(reward->id, static_cast<std::uint32_t>(reward->num));
-}
-
-// Whole suits take the place of all clothes; single pieces need the common skeleton.
-Varnis::Task<> CommonRewardWnd::Wear(std::uint32_t avatarId) {
-    const auto row = GameDataManager::Instance().GetAvatarTemplate(avatarId);
-    if (!row) co_return;
-    const auto part = static_cast<AvatarPart>(row->Part);
-    std::vector<AvatarPart> parts{part};
-    std::vector<std::uint32_t> ids{avatarId};
-    if (part != AvatarPart::Head && part != AvatarPart::Skeleton) {
-        parts.push_back(AvatarPart::Skeleton);
-        ids.push_back(GameDataManager::DefaultSkeleton);
-    }
-    const auto& client = GameGlobal::Client();
-    const std::uint32_t sex = client->CharacterModule->GetAvatarInfo()->Sex;
-    co_await client->AvatarModule->RequestChangeAvatar(Varnis::ArrayOf(parts), Varnis::ArrayOf(ids), sex,
-                                                       nullptr, nullptr);
+    if (page == Usable)
+        return GameGlobal::BagModule()->C2S_UseItem(reward->id, static_cast<std::uint32_t>(reward->num));
+    Dressing outfit = OwnOutfit::Instance().Get();
+    outfit.PutOn(static_cast<std::uint32_t>(reward->id));
+    OwnOutfit::Instance().PutOn(outfit);
+    OwnOutfit::Instance().Send();
+    return Varnis::Task<>::FromResult();
 }
 
 Ref<UIBaseWnd> MakeCommonRewardWnd() {

@@ -31,7 +31,6 @@ private:
 
     Varnis::Task<> UseReward();
     static Page PageFor(const Item& item);
-    static Varnis::Task<> Wear(std::uint32_t avatarId);
 
     Rows<Item, CommonItem> rewards_;
     Kui::Ref<CommonEffect> effect_;

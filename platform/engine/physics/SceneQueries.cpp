@@ -82,7 +82,6 @@ bool IsClosed(const Triangles& triangles) {
     return std::ranges::all_of(edges, [](const auto& edge) { return edge.second == 0; });
 }
 
-// How far along the ray it meets the box, or would do so behind its start.
 bool Meets(const Vector3& from, const Vector3& direction, const BoundingBox& box) {
     float begin = 0;
     float end = std::numeric_limits<float>::infinity();
@@ -107,7 +106,7 @@ struct Crossing {
     float distance;  // in lengths of the direction
     float second;    // the shares of the second and the third corner
     float third;
-    bool isFromBehind;
+    bool isFront;  // which of its two sides is crossed
 };
 // Edges belong to the triangle, so that no ray slips through between two.
 std::optional<Crossing> Cross(const std::array<Vector3, 3>& corners, const Vector3& from,
@@ -125,7 +124,7 @@ std::optional<Crossing> Cross(const std::array<Vector3, 3>& corners, const Vecto
     const float distance = Vector3::Dot(toThird, other) / volume;
     if (!(second >= -tolerance && third >= -tolerance && second + third <= 1 + tolerance && distance >= 0))
         return {};
-    return Crossing{distance, second, third, volume < 0};
+    return Crossing{distance, second, third, volume > 0};
 }
 
 // Whether they share more than a border. They lie apart when an axis shows it.
@@ -329,7 +328,7 @@ bool SceneQueries::IsInside(const Vector3& point) const {
                if (!crossing) return false;
                auto known = std::ranges::find(turns, triangle.Surface, &std::pair<std::uint32_t, int>::first);
                if (known == turns.end()) known = turns.insert(known, {triangle.Surface, 0});
-               known->second += crossing->isFromBehind ? 1 : -1;
+               known->second += crossing->isFront ? 1 : -1;
                return false;
            });
     return std::ranges::any_of(turns, [](const auto& turn) { return turn.second != 0; });

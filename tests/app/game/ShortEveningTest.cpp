@@ -1,5 +1,6 @@
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/BagModule.h"
 #include "framework/core/util/Format.h"
 #include "gate/client/GateClientManager.h"
 #include "gate/server/Goods.h"
@@ -272,6 +273,10 @@ TEST_F(ShortEveningTest, SomebodyIsAtHomeAndPlaysWithClothes) {
     LogIn("Ann");
     Until(standsThere);
 
+    constexpr std::int32_t kHair = 100004;
+    Give(kHair, 1);
+    Until([] { return GameGlobal::BagModule()->GetItemAmountByTemplateID(kHair) == 1; });
+    UIManager::Instance().CloseAll(true);
     UIManager::Instance().OpenUI(UITag::Wardrobe);
     Engine::Handle<CommonRoleAnim> figure;
     const auto newest = [&] {
@@ -281,7 +286,7 @@ TEST_F(ShortEveningTest, SomebodyIsAtHomeAndPlaysWithClothes) {
     Until(newest);
     const auto hair = [&] { return figure->Object().FindComponent<Engine::FigureRenderer>()->Mesh; };
     const auto former = hair();
-    Tap("pieces/5");
+    Tap("item_raw_list/1");
     Until([&] { return newest() && hair() != former; });
     player->Drag("btn_rotate", {100, 0});
     const float pixels = 100 * Kui::Root::Current().ContentScale();

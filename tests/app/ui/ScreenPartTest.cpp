@@ -26,21 +26,21 @@ protected:
 // Asks a server that answers when the test does.
 class AskingWnd final : public UIBaseWnd {
 public:
-    UITag PackageTag() const override { return UITag::Common; }
-    std::string ContentName() const override { return "StandInWardrobe"; }
+    UITag PackageTag() const override { return UITag::Wardrobe; }
+    std::string ContentName() const override { return "outfits"; }
 
     TaskCompletionSource<int> Answer;
     std::vector<int> Heard;
     int Taps = 0;
     Lines Names;  // of those about whom a row has heard
 
-    QuestionPage& Question() { return Page<QuestionPage>("btn_back"); }
+    QuestionPage& Question() { return Page<QuestionPage>("btn_save"); }
     void ShowInRow(const std::string& name) { rows_.Fill({name}); }
 
 protected:
     void OnAwake() override {
         OnTap("btn_rotate", [this] { return Ask(); });
-        rows_.Begin(Part<Kui::List>("pieces"), [this](const std::string& name, Kui::Component& row) {
+        rows_.Begin(Part<Kui::List>("item_raw_list"), [this](const std::string& name, Kui::Component& row) {
             Begin(FillRow(Kui::Ref<Kui::Node>(row.shared_from_this()), name));
         });
     }

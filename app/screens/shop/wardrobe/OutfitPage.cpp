@@ -1,0 +1,133 @@
+#include "app/screens/shop/wardrobe/OutfitPage.h"
+
+#include <algorithm>
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Lang.h"
+#include "app/screens/shop/wardrobe/OwnThings.h"
+#include "app/ui/OwnOutfit.h"
+#include "app/ui/UIBaseWnd.h"
+#include "app/ui/UIManager.h"
+#include "client/modules/BagModule.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+
+void OutfitPage::OnAwake() {
+    pieces_.Begin(
+        Part<Kui::List>("item_raw_list"),
+        [](const Piece& piece, CommonMhItem& cell) {
+            cell.Controller("isNull")->Select(piece ? "filled" : "empty");
+            if (piece) OwnThings::Show(static_cast<std::int32_t>(piece->Id), cell);
+        },
+        [this] { PutOn(); });
+    View()->Controller("part_select")->OnChange().Add([this] {
+        if (IsHere()) ListPieces();
+    });
+    OnTap("btn_switchSex", [] {
+        Dressing outfit = OwnOutfit::Instance().Get();
+        outfit.SwitchSex();
+        OwnOutfit::Instance().PutOn(outfit);
+    });
+    OnTap("btn_save", [this] { SavedWanted(); });
+    OnTap("btn_decompose", [this] { SparesWanted(); });
+    const auto finger = Part("btn_rotate");
+    finger->On(Kui::Events::TouchBegin).Add<&OutfitPage::OnTouch>(this);
+    finger->On(Kui::Events::TouchMove).Add<&OutfitPage::OnTurn>(this);
+    OwnOutfit::Instance().Changed.Add<&OutfitPage::OnOutfit>(this);
+    client_.Register<&OutfitPage::OnItemChanged>(
+        [](ClientFollower::Client & client) -> auto& { return client.BagModule->ItemChangedNotification; },
+        this);
+}
+
+Varnis::Task<> OutfitPage::Refresh() {
+    SetPage("isDefault", "stored");
+    ListPieces();
+    ShowWorn();
+    co_return;
+}
+
+void OutfitPage::OnOutfit() {
+    if (!IsHere()) return;
+    SetPage("isDefault", "stored");
+    // The other sex has other clothes.
+    if (listedSex_ != OwnOutfit::Instance().Get().Sex()) ListPieces();
+    ShowWorn();
+}
+
+void OutfitPage::OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShowNotify>&) {
+    if (IsHere()) ListPieces();
+}
+
+// ---- Clothes
+
+AvatarPart OutfitPage::Slot() const {
+    return static_cast<AvatarPart>(View()->Controller("part_select")->Selected());
+}
+
+void OutfitPage::ListPieces() {
+    const Dressing outfit = OwnOutfit::Instance().Get();
+    listedSex_ = outfit.Sex();
+    std::vector<Piece> pieces;
+    std::vector<std::int32_t> ids;
+    for (const auto& [id, piece] :
+         GameDataManager::Instance().GetAvatarByPart(Slot(), static_cast<std::int32_t>(listedSex_))) {
+        const auto item = static_cast<std::int32_t>(id);
+        if (id == GameDataManager::DefaultSkeleton ||
+            GameGlobal::BagModule()->GetItemAmountByTemplateID(item) < 1)
+            continue;
+        pieces.push_back(piece);
+        ids.push_back(item);
+    }
+    OwnThings::MarkAsSeen(ids);
+    OwnThings::FillUp(pieces);
+    pieces_.Fill(std::move(pieces));
+    SelectWorn();
+}
+
+void OutfitPage::SelectWorn() {
+    const Dressing outfit = OwnOutfit::Instance().Get();
+    const auto& pieces = pieces_.Data();
+    const auto worn =
+        std::ranges::find_if(pieces, [&](const Piece& piece) { return piece && outfit.Wears(piece->Id); });
+    pieces_.List()->Select(worn != pieces.end() ? static_cast<int>(worn - pieces.begin()) : -1);
+}
+
+void OutfitPage::PutOn() {
+    const Piece piece = *pieces_.Chosen();
+    if (piece) {
+        Dressing outfit = OwnOutfit::Instance().Get();
+        outfit.PutOnOrOff(piece->Id);
+        OwnOutfit::Instance().PutOn(outfit);
+        Part("wardrobe_name")->SetText(Lang(piece->Name));
+        Part("wardrobe_desc")->SetText(Lang(piece->GetInfo));
+        SetPage("isDefault", "picked");
+    }
+    // The tap has chosen the cell, whatever became of it.
+    SelectWorn();
+}
+
+void OutfitPage::ShowWorn() {
+    const Dressing outfit = OwnOutfit::Instance().Get();
+    const auto worn = outfit.Worn();
+    SelectWorn();
+    Part("avatar_value/value")->SetText(std::to_string(GameDataManager::Instance().GetAvatarValue(*worn)));
+    Part("btn_switchSex")->SetText(Lang(outfit.Sex() == 0 ? "男孩" : "女孩"));
+    UIManager::SwitchBg(*Wnd().View(), outfit.Worn(AvatarPart::Skeleton));
+    ShowFigure(Part<Kui::Graph>("avatar_render"), worn);
+}
+
+// ---- The finger
+
+void OutfitPage::OnTouch(const Kui::Ref<Kui::EventContext>& touch) {
+    finger_ = touch->Touch().Place.X;
+}
+
+void OutfitPage::OnTurn(const Kui::Ref<Kui::EventContext>& touch) {
+    const float place = touch->Touch().Place.X;
+    const float way = place - std::exchange(finger_, place);
+    Figure(Part<Kui::Graph>("avatar_render")).SetRotationY(way * -0.2f);
+}
+
+}  // namespace Quen

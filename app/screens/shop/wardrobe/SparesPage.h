@@ -1,0 +1,36 @@
+#pragma once
+
+#include <map>
+
+#include "app/ui/IPage.h"
+#include "app/ui/content/Rows.h"
+#include "client/modules/BagModule.h"
+
+namespace Quen {
+
+// The clothes that the player has more than once. He takes some of them apart for what they are worth; the
+// last one of each stays.
+class SparesPage : public IPage {
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
+
+private:
+    using Stack = Varnis::Ref<Kavra::Data::Info::ItemSnap>;
+
+    void ListStacks();
+    void ShowStack(const Stack& stack, Kui::Component& row);
+    void Choose(const Stack& stack, std::int64_t count);
+    void ChooseAll();
+    void ShowSum();
+    Varnis::Task<> TakeApart();
+    void OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShowNotify>& notify);
+
+    Rows<Stack> stacks_;
+    std::map<std::uint64_t, Varnis::Subscription> steppers_;  // by the number of the row
+    Varnis::HashMap<Varnis::Text, std::int64_t> chosen_;      // how many of each stack
+    std::int32_t yield_ = 0;
+    std::int64_t sum_ = 0;
+};
+
+}  // namespace Quen

@@ -1,0 +1,56 @@
+#include "app/core/Lang.h"
+#include "app/screens/shop/wardrobe/ItemPage.h"
+#include "app/screens/shop/wardrobe/OutfitPage.h"
+#include "app/screens/shop/wardrobe/SavedOutfitsPage.h"
+#include "app/screens/shop/wardrobe/SparesPage.h"
+#include "app/ui/OwnOutfit.h"
+#include "app/ui/UIBaseWnd.h"
+#include "app/ui/widgets/CommonLeftTabNew.h"
+#include "app/ui/widgets/CommonTopCoinBar.h"
+
+namespace Quen {
+
+namespace {
+
+// What the player has, and wears.
+class WardrobeWnd final : public UIBaseWnd {
+protected:
+    void OnAwake() override {
+        constexpr std::int32_t kCoins = 2, kDiamonds = 3;
+        OnTap("BackTitleBtn", [this] { Close(); });
+        Part<CommonTopCoinBar>("TopCoinBar")->SetItemId({kCoins, kDiamonds});
+        auto& outfits = Page<OutfitPage>("AvatarSelect");
+        outfits.SavedWanted.Add([this] { Page<SavedOutfitsPage>("SaveAvatarComp").Show(); });
+        outfits.SparesWanted.Add([this] { Page<SparesPage>("AvatarDecompose").Show(); });
+        Part<CommonLeftTabNew>("toggle")->InitComp(
+            {{Lang("换装"), "tab_icon_hz_wg"}, {Lang("道具"), "icon/backpack"}},
+            [this](int tab) { SelectTab(tab); }, 0, false);
+    }
+    Varnis::Task<> Refresh() override {
+        Part<CommonLeftTabNew>("toggle")->ItemSelect(tab_);
+        co_return;
+    }
+    void OnHide() override { tab_ = 0; }
+    // Whoever covers or closes it.
+    void OnPause() override { OwnOutfit::Instance().Send(); }
+
+private:
+    void SelectTab(int tab) {
+        tab_ = tab;
+        SetPage("page", tab);
+        IPage& outfits = Page<OutfitPage>("AvatarSelect");
+        IPage& items = Page<ItemPage>("ItemSelect");
+        (tab == 0 ? items : outfits).Hide();
+        (tab == 0 ? outfits : items).Show();
+    }
+
+    int tab_ = 0;
+};
+
+}  // namespace
+
+Varnis::Ref<UIBaseWnd> MakeWardrobeWnd() {
+    return Varnis::MakeRef<WardrobeWnd>();
+}
+
+}  // namespace Quen

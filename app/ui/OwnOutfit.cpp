@@ -1,0 +1,76 @@
+#include "app/ui/OwnOutfit.h"
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/AvatarModule.h"
+#include "client/modules/CharacterModule.h"
+
+namespace Quen {
+
+namespace {
+
+const Dressing::AvatarInfo& Stored() {
+    return *GameGlobal::CharacterModule()->GetAvatarInfo();
+}
+
+}  // namespace
+
+void OwnOutfit::Init() {
+    client_.Register(Kavra::Client::EventConstants::OnReconnectSuccess, [this] {
+        sent_.reset();
+        Send();
+    });
+    client_.Follow([this](ClientFollower::Client&) { Forget(); });
+}
+
+void OwnOutfit::Forget() {
+    asking_.End();
+    worn_.reset();
+    sent_.reset();
+}
+
+Dressing OwnOutfit::Get() const {
+    return worn_ ? *worn_ : Dressing(Stored());
+}
+
+void OwnOutfit::PutOn(const Dressing& outfit) {
+    if (outfit == Get()) return;
+    worn_ = outfit;
+    Changed();
+}
+
+void OwnOutfit::Send() {
+    if (!worn_ || !GameGlobal::Client() || worn_ == sent_) return;
+    // What is on its way will be stored.
+    if (!sent_ && *worn_ == Dressing(Stored()))
+        worn_.reset();
+    else
+        static_cast<void>(Ask());
+}
+
+Varnis::Task<> OwnOutfit::Ask() {
+    const Dressing outfit = *worn_;
+    sent_ = outfit;
+    asking_.End();  // an earlier answer says nothing any more
+    bool isStored = false;
+    try {
+        const auto mine = outfit.ToSend();
+        const auto others = outfit.OtherToSend();
+        isStored = co_await asking_.Wait(GameGlobal::Client()->AvatarModule->RequestChangeAvatar(
+            mine.Slots, mine.Ids, outfit.Sex(), others.Slots, others.Ids));
+    } catch (const std::exception& error) {
+        // He has it on, and it goes with the next occasion.
+        Log().Error("Nobody has stored the outfit", error);
+        sent_.reset();
+        co_return;
+    }
+    sent_.reset();
+    if (isStored && worn_ != outfit) co_return;
+    worn_.reset();
+    if (isStored) co_return;
+    FloatingTipsManager::Instance().Fire("保存失败");
+    Changed();
+}
+
+}  // namespace Quen

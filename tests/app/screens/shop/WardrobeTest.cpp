@@ -1,0 +1,286 @@
+#include <random>
+
+#include "app/screens/shop/wardrobe/HairAndHeadPage.h"
+#include "app/ui/OwnOutfit.h"
+#include "client/modules/AvatarModule.h"
+#include "client/modules/BagModule.h"
+#include "client/modules/RedPointModule.h"
+#include "gate/households/Household.h"
+#include "gate/server/Goods.h"
+#include "gate/server/Lobby.h"
+#include "tests/app/game/Evening.h"
+
+namespace Quen {
+namespace {
+
+using Gate::Server::Player;
+using Kavra::Data::GameDataManager;
+
+constexpr std::int32_t kHair = 100004, kGlasses = 102001, kYarnBalls = 103002, kJar = 2002;
+
+class WardrobeTest : public Evening {
+protected:
+    explicit WardrobeTest(Gate::Server::Household household = Gate::Server::Household::New) {
+        home.GiveRole("Ann");
+        WithAnn([&](Player& ann) {
+            Furnish(ann, household);
+            // Chance has dressed her.
+            ann.Role->Avatar->avatar = Dressing(*ann.Role->Avatar).Worn();
+        });
+        LogIn("Ann");
+    }
+
+    void WithAnn(const std::function<void(Player&)>& action) {
+        home.Server().WithPlayers([&](Gate::Server::Players& players) { action(*players.All().front()); });
+    }
+    void Give(std::int32_t item, std::int64_t count) {
+        using Gate::Server::Bags::ItemSourceEnum;
+        WithAnn([&](Player& ann) {
+            Gate::Server::Bags::Give(ann, Gate::Server::Goods(item, count), ItemSourceEnum::GetAndNoShow);
+        });
+        Until([&] { return GameGlobal::BagModule()->GetItemAmountByTemplateID(item) >= count; });
+    }
+    Dressing OnServer() {
+        std::optional<Dressing> worn;
+        WithAnn([&](Player& ann) { worn.emplace(*ann.Role->Avatar); });
+        return *worn;
+    }
+    void Open(UITag tag) {
+        UIManager::Instance().OpenUI(tag);
+        Frame();
+    }
+};
+
+TEST_F(WardrobeTest, ClothesAreWornForGood) {
+    Give(kYarnBalls, 1);
+    Give(kGlasses, 1);
+    TapTo("btn_wardrobe", UITag::Wardrobe);
+    Tap("part_list/btn_part3");
+    Tap("item_raw_list/0");
+    Tap("part_list/btn_part2");
+    Tap("item_raw_list/0");
+    EXPECT_EQ(player->Find("wardrobe_name")->Text(), "Round Frames");
+    EXPECT_EQ(OnServer().Worn(AvatarPart::Ear), 0u) << "she only tries it on";
+    TapTo("BackTitleBtn", UITag::HUD);
+    Until([&] { return OnServer().Worn(AvatarPart::Glass) == kGlasses; });
+    EXPECT_EQ(OnServer().Worn(AvatarPart::Ear), kYarnBalls);
+
+    // They come off by a second tap, also for good, and whoever covers the window sends it.
+    TapTo("btn_wardrobe", UITag::Wardrobe);
+    Tap("item_raw_list/0");
+    Open(UITag::Task);
+    Until([&] { return OnServer().Worn(AvatarPart::Glass) == 0; });
+}
+
+TEST_F(WardrobeTest, GiftsAreOpenedHere) {
+    Give(kJar, 2);
+    TapTo("btn_wardrobe", UITag::Wardrobe);
+    Tap("toggle/sortList/1");
+    Tap("sort_list/1");
+    EXPECT_FALSE(CanTap("btn_use")) << "nothing is chosen";
+    Tap("item_list/0");
+    Tap("btn_use");
+    Until([&] { return IsOpen(UITag::CommonReward); });
+    EXPECT_EQ(GameGlobal::BagModule()->GetItemAmountByTemplateID(kJar), 0);
+}
+
+TEST_F(WardrobeTest, TheBadgeGoesWithTheLastNewPiece) {
+    constexpr std::int32_t kNewClothes = 114;
+    const auto shines = [] { return GameGlobal::Client()->RedPointModule->IsExistRedPoint(kNewClothes); };
+    WithAnn([](Player& ann) {
+        Gate::Server::Bags::Give(ann, Gate::Server::Goods(kGlasses, 1),
+                                 Gate::Server::Bags::ItemSourceEnum::GM);
+    });
+    Until(shines);
+    UIManager::Instance().CloseAll(true);
+    Open(UITag::Wardrobe);
+    Tap("part_list/btn_part2");
+    Until([&] { return !shines(); });
+}
+
+TEST_F(WardrobeTest, ALostConnectionTakesNothingApartTwice) {
+    constexpr std::int32_t kFragments = 7;
+    Give(kHair, 9);
+    const auto owned = [&](std::int32_t item) {
+        std::int64_t count = 0;
+        WithAnn([&](Player& ann) { count = Gate::Server::Bags::Count(ann, item); });
+        return count;
+    };
+    for (const bool hasHeard : {false, true}) {
+        SCOPED_TRACE(hasHeard);
+        UIManager::Instance().CloseAll(true);
+        Open(UITag::Wardrobe);
+        Tap("btn_decompose");
+        Tap("avatar_list/0/n13/addBtn");
+        Tap("btn_ok");
+        Until([&] { return CanTap("bg/rightButton"); });
+        const std::int64_t before = owned(kHair);
+        home.Server().Change([&](auto& rules) { rules.Faults.NoAnswers = hasHeard; });
+        if (!hasHeard) home.Server().Cut();
+        TryTap("bg/rightButton");
+        if (hasHeard) {
+            Until([&] { return owned(kHair) < before; });
+            home.Server().Change([](auto& rules) { rules.Faults.NoAnswers = false; });
+            home.Server().Cut();
+        }
+        // What the pushes brought may lie above it.
+        Until([&] { return TryTap("onlyConfBtn") || (TryTap("CommonRewardWnd/btn_close"), false); });
+        Until([&] { return CanTap("btn_decompose") || CanTap("AvatarDecompose/btn_ok"); });
+        EXPECT_EQ(owned(kHair), before - hasHeard);
+        for (const std::int32_t item : {kHair, kFragments})
+            EXPECT_EQ(GameGlobal::BagModule()->GetItemAmountByTemplateID(item), owned(item)) << item;
+    }
+}
+
+// ---- Chance
+
+class WardrobeByChanceTest : public WardrobeTest {
+protected:
+    WardrobeByChanceTest() : WardrobeTest(Gate::Server::Household::Full) {
+        WithAnn([](Player& ann) {
+            for (const auto& [id, piece] : ann.Lobby().Tables().AvatarTemplates)
+                if (id != GameDataManager::DefaultSkeleton)
+                    Gate::Server::Bags::Give(ann, Gate::Server::Goods(static_cast<std::int32_t>(id), 2),
+                                             Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
+        });
+    }
+
+    int Draw(int count) { return static_cast<int>(chance_() % static_cast<unsigned>(count)); }
+    std::string Draw(const std::string& list, int count) { return list + "/" + std::to_string(Draw(count)); }
+
+    void TakeApart() {
+        if (!TryTap("btn_decompose")) return;
+        TryTap(Draw("avatar_list", 3) + "/n14");
+        TryTap("btn_ok");
+        TryTap("CommonConfirmWnd/bg/rightButton");
+        Frame();
+        TryTap("AvatarDecompose/CommonDialogBg/closeDialogBtn");
+    }
+    void KeepOrWear() {
+        if (!TryTap("btn_save")) return;
+        const std::string place = Draw("save_avatar_list", 4);
+        if (Draw(2) == 0 || !TryTap(place + "/btn_use")) TryTap(place + "/btn_save");
+        TryTap("SaveAvatarComp/bg/closeDialogBtn");
+    }
+    void Change() {
+        const int step = Draw(20);
+        if (step < 5)
+            TryTap("part_list/btn_part" + std::to_string(Draw(7)));
+        else if (step < 14)
+            TryTap(Draw("item_raw_list", 9));
+        else if (step < 16)
+            TryTap("btn_switchSex");
+        else if (step < 19)
+            KeepOrWear();
+        else
+            TakeApart();
+        Frame();
+    }
+
+    void ComeBack() {
+        Until([&] {
+            TryTap("onlyConfBtn");
+            return GameGlobal::Client()->GameSession().IsConnected();
+        });
+    }
+    void Leave(int how) {
+        UIManager& windows = UIManager::Instance();
+        const Dressing shown = OwnOutfit::Instance().Get();
+        const Dressing before = OnServer();
+        const auto change = [&](std::int32_t code) {
+            home.Server().Change([&](Gate::Server::LocalServer::Rules& rules) { rules.GameCode = code; });
+        };
+        if (how == 0) change(500);
+        // She may hear of it before or after she has left.
+        bool isLost = false;
+        const Varnis::Subscription lost =
+            GameGlobal::Client()->OnGameDisconnected.Subscribe([&](auto&&...) { isLost = true; });
+        if (how == 1) home.Server().Cut();
+        if (how == 2)
+            windows.OpenUI(UITag::Task);
+        else
+            windows.CloseAll(true);  // as a match does
+        if (how == 0) {
+            Until([&] { return OwnOutfit::Instance().Get() == before; });
+            change(200);
+            EXPECT_EQ(OnServer(), before);
+        } else {
+            Until([&] { return how != 1 || isLost; });
+            ComeBack();
+            Until([&] { return OnServer() == shown; });
+        }
+    }
+    // Nobody wears what belongs to the other sex.
+    void Check() {
+        WithAnn([](Player& ann) {
+            const auto& avatar = *ann.Role->Avatar;
+            for (const auto& [outfit, sex] :
+                 {std::pair(avatar.avatar, avatar.Sex), std::pair(avatar.OtherAvatar, 1 - avatar.Sex)})
+                for (const std::uint32_t id : outfit->Values()) {
+                    const auto piece = ann.Lobby().Tables().GetAvatarTemplate(id);
+                    EXPECT_TRUE(!piece || piece->Sex == 2 || piece->Sex == static_cast<std::int32_t>(sex))
+                        << id;
+                }
+        });
+    }
+
+private:
+    std::mt19937 chance_{41};
+};
+
+TEST_F(WardrobeByChanceTest, ClothesAreNeverLostOrMixedUp) {
+    int changes = 0;
+    for (int step = 0; step < 300; ++step) {
+        SCOPED_TRACE(step);
+        if (!IsOnTop(UITag::Wardrobe)) {
+            ComeBack();
+            UIManager::Instance().CloseAll(true);
+            Open(UITag::Wardrobe);
+        }
+        if (Draw(12) > 0) {
+            const Dressing before = OwnOutfit::Instance().Get();
+            Change();
+            changes += OwnOutfit::Instance().Get() != before;
+        } else {
+            Leave(Draw(4));
+            Check();
+        }
+        if (HasFailure()) return;
+    }
+    EXPECT_GT(changes, 50) << "she hardly found anything to tap";
+}
+
+// ---- Hair and face, to which nothing leads
+
+class MirrorWnd final : public UIBaseWnd {
+public:
+    UITag PackageTag() const override { return UITag::Wardrobe; }
+    std::string ContentName() const override { return "WardrobeWnd"; }
+    HairAndHeadPage& Mirror() { return Page<HairAndHeadPage>("CharacterHeadPage"); }
+};
+
+TEST_F(WardrobeTest, HairIsTriedOnBeforeAMirror) {
+    Give(kHair, 1);
+    UIDefine::Instance().Factories["WardrobeWnd"] = []() -> Varnis::Ref<UIBaseWnd> {
+        return Varnis::MakeRef<MirrorWnd>();
+    };
+    Open(UITag::Wardrobe);
+    HairAndHeadPage& mirror = UIManager::Instance().GetUI(UITag::Wardrobe).Cast<MirrorWnd>()->Mirror();
+    const Dressing worn = OwnOutfit::Instance().Get();
+    std::vector<Dressing> confirmed;
+    mirror.Confirmed.Add([&](const Dressing& outfit) { confirmed.push_back(outfit); });
+
+    mirror.Open(worn);
+    Tap("CharacterHeadPage/avatar_list/1");
+    Tap("btn_cancel");
+    mirror.Open(worn);
+    Tap("CharacterHeadPage/boy");
+    Tap("btn_confirm");
+    ASSERT_EQ(confirmed.size(), 1u);
+    EXPECT_EQ(confirmed[0].Sex(), 1u);
+    confirmed[0].SwitchSex();
+    EXPECT_EQ(confirmed[0], worn) << "what was cancelled is forgotten";
+}
+
+}  // namespace
+}  // namespace Quen
