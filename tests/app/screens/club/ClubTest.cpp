@@ -136,8 +136,10 @@ TEST_F(ClubTest, StarsArriveWithoutAQuestion) {
     std::vector<std::string> asked;
     const Varnis::Subscription requests = GameGlobal::Client()->GameSession().OnRequestStart.Subscribe(
         [&](const std::string&, const auto& request, const auto&) {
+            // The lobby asks for other things meanwhile.
             const std::string name(request->GetType().Name());
-            if (name != "ClientMuiTaskInfoRequest") asked.push_back(name);  // by badges
+            if (name.find("Club") != std::string::npos || name.find("Snap") != std::string::npos)
+                asked.push_back(name);
         });
     earn(30);
     Until([] { return TextOf("t2/list/1/weekly_point") == "30"; });
