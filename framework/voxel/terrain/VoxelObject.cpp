@@ -220,8 +220,8 @@ VoxelObject::AgentMoveResult VoxelObject::MoveLinearTo2D(const Vector2& dst, ITe
     VoxelLayer* const start = currentLayer_;
     const VoxelCell* const stopped =
         world->Terrain()->WalkStraight(position_, dst, height_, [&](VoxelLayer& layer) {
-            if (std::exchange(currentLayer_, &layer) != &layer && &layer != start)
-                OnLayerChanged(*this, start, &layer);
+            currentLayer_ = &layer;
+            if (&layer != start) OnLayerChanged(*this, start, &layer);
         });
     touched = stopped != nullptr ? stopped->GetLayerByAltitude(position_.Z) : nullptr;
     return stopped != nullptr ? AgentMoveResult::Blocked : AgentMoveResult::MoveCross;
