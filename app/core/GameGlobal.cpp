@@ -8,6 +8,7 @@
 #include "app/core/Upstairs.h"
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/startup/GlobalInit.h"
+#include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/LoginModule.h"
 #include "framework/engine/PathIndexer.h"
@@ -42,6 +43,9 @@ Task<bool> Return(Ref<GameGlobal::KavraClient> client, std::function<bool()> isO
         Windows().OpenUI(UITag::CreateCharacter);
     } else {
         co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
+        if (isOver()) co_return false;
+        // What was bought or used up meanwhile. He taps again only when he sees that.
+        co_await client->BagModule->C2S_GetBagInfo();
         if (isOver()) co_return false;
     }
     client->LoginModule->IsLogind = true;

@@ -4,6 +4,7 @@
 
 #include "client/core/ClientUtils.h"
 #include "client/data/GameDataManager.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/core/util/NumberText.h"
 
 using namespace Varnis;
@@ -35,9 +36,28 @@ void BagModule::Disposing() {
 Task<> BagModule::C2S_GetBagInfo() {
     const auto reply = co_await Ask(last_ClientGetBagInfoRequest, last_ClientGetBagInfoResponse);
     if (!reply.IsSuccess()) co_return;
-    BagMap = reply->Map;
-    for (const Ref<Stacks>& bag : {GetVirtualBag(), GetBag()})
-        for (const Ref<ItemSnap>& stack : bag->Values()) FillTidToUuidMap(*stack);
+    if (reply->Map == nullptr) throw NullReferenceException();
+    const auto former = std::exchange(BagMap, reply->Map);
+    std::vector<Ref<ItemSnap>> stacks;
+    for (const Ref<Stacks>& bag : {GetVirtualBag(), GetBag()}) {
+        for (const Ref<ItemSnap>& stack : bag->Values()) {
+            FillTidToUuidMap(*stack);
+            stacks.push_back(stack);
+        }
+    }
+    // Who shows something that has gone hears of it, too.
+    for (const Ref<Stacks>& bag : former->Values()) {
+        for (const Ref<ItemSnap>& stack : bag->Values()) {
+            if (GetBag(stack->template_id)->ContainsKey(stack->uuid)) continue;
+            stacks.push_back(MakeRef<ItemSnap>(*stack));
+            stacks.back()->num = 0;
+        }
+    }
+    const auto notify = MakeRef<ItemChangeShowNotify>();
+    notify->items = ArrayOf(stacks);
+    notify->changeItem = MakeRef<Array<Ref<Data::Table::Data::Item>>>(0);
+    notify->type = static_cast<Int32>(Data::ItemSourceEnum::GetAndNoShow);
+    ItemChangedNotification(notify);
 }
 
 Task<> BagModule::C2S_UseItem(Int32 itemID, std::uint32_t num) {

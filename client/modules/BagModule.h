@@ -44,7 +44,7 @@ public:
 
     // By Bag_Key_Main and Bag_Key_Virtual.
     Ref<Varnis::HashMap<Text, Ref<Stacks>>> BagMap = Data::Info::Bag::Create()->Map;
-    // Behind each change of a bag.
+    // Behind each change of a bag, also when it has come as a whole.
     Varnis::Event<const Ref<Data::Info::ItemChangeShowNotify>&> ItemChangedNotification;
 
     Task<> C2S_GetBagInfo();

@@ -73,15 +73,15 @@ void Talk(ClientScreen& client) {
         Kavra::Client::Modules::FriendModule::GetSortedList(asked.GetResult())->ToArray();
 
     Quen::ImvoSdkManager& chat = Quen::ImvoSdkManager::Instance();
-    const auto say = [&](ChatType type, const std::string& to, const QuenRoleInfo& face,
-                         const Varnis::Text& name, const char* words) {
+    const auto say = [&](ChatType type, const std::string& to, const Varnis::Text& uuid,
+                         const QuenRoleInfo& face, const Varnis::Text& name, const char* words) {
         ChatMessage message;
         message.Type = type;
-        message.Sender = face.uuid;
+        message.Sender = uuid;
         message.Receiver = to;
         message.Content = GameDataManager::Lang(words);
         message.Extra = Varnis::Format(R"({{"uuid":"{0}","name":"{1}","iconId":{2},"iconFrameId":{3}}})",
-                                       face.uuid, name, face.iconId, face.iconFrameId);
+                                       uuid, name, face.iconId, face.iconFrameId);
         chat.OnReceiveMessage(message);
     };
     const QuenRoleInfo& self = *GameGlobal::CharacterModule()->RoleInfo;
@@ -89,8 +89,8 @@ void Talk(ClientScreen& client) {
         constexpr const char* kWords[] = {"快捷聊天1", "快捷聊天2", "快捷聊天3", "mail_back_text"};
         for (int i = 0; const char* const words : kWords) {
             const FriendInfo& one = *friends.at(static_cast<std::size_t>(i++ % people));
-            say(type, back, *one.QuenRoleInfo, one.RoleSnap->name, words);
-            if (i == 2) say(type, to, self, self.name, "快捷聊天3");
+            say(type, back, one.RoleId, *one.QuenRoleInfo, one.RoleSnap->name, words);
+            if (i == 2) say(type, to, self.uuid, self, self.name, "快捷聊天3");
         }
     };
     for (const std::string& channel : {chat.GetLobbyChannelId(), chat.GetClubChannelId()})

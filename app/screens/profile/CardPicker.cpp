@@ -29,6 +29,9 @@ constexpr std::array<KindOfItem, CardPicker::kKinds> kItems = {
      {ItemDetailTypeEnum::BusinessCard, "cardBtn", "没有该卡片"},
      {ItemDetailTypeEnum::Title, "titleBtn", "没有该称号"}}};
 
+const KindOfItem& Describe(CardPicker::Kind kind) {
+    return kItems.at(static_cast<std::size_t>(kind));
+}
 std::vector<std::int32_t> ItemsOf(ItemDetailTypeEnum type) {
     const auto* const ids = GameDataManager::Instance().GetItemDetailByType(type);
     return ids != nullptr ? std::vector(ids->begin(), ids->end()) : std::vector<std::int32_t>();
@@ -61,6 +64,9 @@ Task<> CardPicker::Refresh() {
     const std::uint32_t worn[] = {role.iconId, role.iconFrameId, role.show_bg, role.show_title};
     std::ranges::transform(worn, wishes_.begin(),
                            [](std::uint32_t id) { return static_cast<std::int32_t>(id); });
+    // Nobody goes without these two.
+    for (const Kind kind : {Kind::Head, Kind::Frame})
+        if (Wish(kind) == 0) Wish(kind) = ItemsOf(Describe(kind).Type).front();
     ShowKind();
     ShowCard();
     ShowNews();
@@ -72,7 +78,7 @@ CardPicker::Kind CardPicker::Shown() const {
 }
 
 void CardPicker::ShowKind() {
-    std::vector<std::int32_t> ids = ItemsOf(kItems.at(static_cast<std::size_t>(Shown())).Type);
+    std::vector<std::int32_t> ids = ItemsOf(Describe(Shown()).Type);
     // What one has comes first.
     std::ranges::stable_partition(ids, IsOwned);
     const auto chosen = std::ranges::find(ids, Wish(Shown()));
@@ -109,7 +115,7 @@ void CardPicker::ShowNews() const {
 void CardPicker::Choose() {
     const std::int32_t id = *items_.Chosen();
     if (!IsOwned(id)) {
-        FloatingTipsManager::Instance().Fire(kItems.at(static_cast<std::size_t>(Shown())).Missing);
+        FloatingTipsManager::Instance().Fire(Describe(Shown()).Missing);
         const auto& ids = items_.Data();
         const auto chosen = std::ranges::find(ids, Wish(Shown()));
         return items_.List()->Select(chosen != ids.end() ? static_cast<int>(chosen - ids.begin()) : -1);

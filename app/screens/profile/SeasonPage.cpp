@@ -49,8 +49,9 @@ Task<> SeasonPage::Refresh() {
 
 void SeasonPage::ShowRole() {
     // What she has ticked meanwhile stays.
-    if (std::exchange(isHidden_, Role().is_hide_data) != isHidden_)
-        Part<Kui::Button>("btn_check")->SetSelected(isHidden_);
+    const bool isHidden = Role().is_hide_data;
+    if (std::exchange(isHidden_, isHidden) != isHidden)
+        Part<Kui::Button>("btn_check")->SetSelected(isHidden);
 }
 
 void SeasonPage::OnHide() {

@@ -13,6 +13,7 @@
 #include "framework/uikit/player/Player.h"
 #include "gate/households/Household.h"
 #include "gate/server/Friends.h"
+#include "gate/server/Mails.h"
 #include "platform/engine/view/Camera.h"
 #include "platform/opengl/Offscreen.h"
 #include "platform/opengl/OpenGlDevice.h"
@@ -52,13 +53,15 @@ public:
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
-    // So many that all boards are full, and the player's list of friends as well.
+    // So many that all boards are full, and the player's list of friends as well. With a thousand letters.
     void AddOthers() {
         home_.GiveRole("bea");
         home_.Server().WithPlayers([](Gate::Server::Players& players) {
             const auto all = players.All();
             if (all.size() > 2) return;
             Furnish(*all.back(), Gate::Server::Household::Full);
+            for (int i = 1; i < 1000; ++i)
+                Gate::Server::Mails::Send(*all.front(), 7, Gate::Server::Goods(2, 1));
             for (Gate::Server::Player* const one : players.All())
                 if (Gate::Server::Friends::Of(*all.front()).size() <
                         Kavra::Data::Info::Friend::MAX_FRIEND_COUNT &&
@@ -183,7 +186,8 @@ struct FullList {
 constexpr FullList kFullLists[] = {
     {UITag::RankingList, nullptr, "segment/playerList", 100},
     {UITag::TimingRace, "TimingRaceMain/RankExpandBtn", "TimeingRanking/RankingPlayerList", 100},
-    {UITag::InvitePop, nullptr, "RoomInviteAndApply/playerList", 50}};
+    {UITag::InvitePop, nullptr, "RoomInviteAndApply/playerList", 50},
+    {UITag::Email, nullptr, "email_list", 1000}};
 
 // As fast as a finger throws it: another row in each frame, down to the end and back. Beside it, frames of
 // the same window at rest.
@@ -197,7 +201,11 @@ void ScrollsFullList(benchmark::State& state) {
     const Kui::Component& window = *game.Manager().GetUI(full.Window)->View();
     if (full.Tap) window.Child<Kui::Button>(full.Tap)->Click();
     const auto list = window.Child<Kui::List>(full.Path);
-    game.Until([&] { return list->Count() == full.Rows; });
+    // Some bring more when one sees their end.
+    game.Until([&] {
+        list->ScrollToRow(list->Count() - 1);
+        return list->Count() == full.Rows;
+    });
 
     const auto frame = [&] {
         const double start = Microseconds();
@@ -211,7 +219,7 @@ void ScrollsFullList(benchmark::State& state) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     double slowest = 0, atRest = 0;
-    const float row = list->RowAt(0)->Size().Y;
+    const float row = list->RowAt(full.Rows - 1)->Size().Y;
     for (auto _ : state) {
         double time = 0;
         for (int i = 0; i < 2 * full.Rows; ++i) {
@@ -227,9 +235,14 @@ void ScrollsFullList(benchmark::State& state) {
     state.SetLabel(std::string(full.Path));
     state.counters["slowest"] = slowest;
     state.counters["at rest"] = atRest / static_cast<double>(state.iterations());
+    game.Close(Utilities::GetUIInfo(full.Window));
+    const double start = Microseconds();
+    game.Manager().Open(Utilities::GetUIInfo(full.Window));
+    RecordFrame();
+    state.counters["opens again"] = Microseconds() - start;
     game.Manager().CloseAll(true);
 }
-BENCHMARK(ScrollsFullList)->DenseRange(0, 2)->UseManualTime()->Iterations(10)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ScrollsFullList)->DenseRange(0, 3)->UseManualTime()->Iterations(10)->Unit(benchmark::kMicrosecond);
 
 // What a hundred rounds through all windows need more than two.
 void HundredRounds(benchmark::State& state) {

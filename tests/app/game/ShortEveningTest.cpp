@@ -1,5 +1,6 @@
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/BagModule.h"
 #include "framework/core/util/Format.h"
 #include "gate/client/GateClientManager.h"
 #include "gate/server/Goods.h"

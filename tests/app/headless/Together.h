@@ -20,7 +20,8 @@ class Together {
 public:
     static constexpr int Speed = 30;
 
-    // Until all of them are done. `play` is what each does, `lead` what happens here meanwhile.
+    // Until all of them are done. `play` is what each does, `lead` what happens here meanwhile. Who has a
+    // name for the second time starts the game anew when all before have left it.
     void Play(
         const std::vector<std::string>& names, const std::function<void(ClientProcess&)>& play,
         const std::function<void(Gate::Server::LocalServer&)>& lead = [](auto&) {}) {
@@ -49,6 +50,7 @@ public:
             if (ended > 0) {
                 ASSERT_EQ(status, 0) << clients[ended] << "\n" << Folder.Read(clients[ended] + ".log");
                 clients.erase(ended);
+                ++Facts.Ended;
             }
             std::this_thread::sleep_for(std::chrono::microseconds(100));
         }
@@ -88,12 +90,15 @@ public:
 private:
     pid_t Start(int number, const std::vector<std::string>& names,
                 const std::function<void(ClientProcess&)>& play) {
-        clock_.Look(number);
+        const std::string& name = names[static_cast<std::size_t>(number)];
+        const bool isAgain = std::find(names.begin(), names.begin() + number, name) != names.begin() + number;
+        isAgain ? clock_.Leave(number) : void(clock_.Look(number));
         const pid_t child = fork();
         if (child != 0) return child;
         prctl(PR_SET_PDEATHSIG, SIGKILL);
-        while (!Facts.HasServer) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        const std::string& name = names[static_cast<std::size_t>(number)];
+        while (!Facts.HasServer || (isAgain && Facts.Ended < number))
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        clock_.Look(number);
         try {
             ClientProcess process(clock_, Facts, number, name, Folder.Path().string());
             play(process);

@@ -273,21 +273,23 @@ TEST_F(ClubModuleThreads, TheGameOfTheDayIsOneThatIsLeft) {
     EXPECT_EQ(race(GameMode::CLUB, 1), ClubGameType::oneturnMode);
     EXPECT_EQ(race(GameMode::CLUBCURLING, 3), ClubGameType::normalMode);
 
-    const auto isAllowed = [&](GameMode mode) {
-        bool isAllowed = true;
+    const auto check = [&](GameMode mode) {
+        std::int32_t code = 0;
         WithPlayer(ann_, [&](Player& player) {
-            player.Lobby().On<Gate::Server::MatchWanted>()(player,
-                                                           Gate::Server::MatchWanted{mode, 1, isAllowed});
+            bool isAllowed = true;
+            const Gate::Server::MatchWanted news{mode, 1, isAllowed};
+            player.Lobby().On<Gate::Server::MatchWanted>()(player, news);
+            code = isAllowed ? 200 : news.Refusal;
         });
-        return isAllowed;
+        return code;
     };
-    EXPECT_FALSE(isAllowed(GameMode::CLUB));
-    EXPECT_TRUE(isAllowed(GameMode::RANK));
-    server_.Advance(TimeSpan::FromDays(1));
-    EXPECT_FALSE(isAllowed(GameMode::CLUB)) << "without a club";
+    EXPECT_EQ(check(GameMode::CLUB), Code::CODE_ERROR_ClubNotFind);
+    EXPECT_EQ(check(GameMode::RANK), 200);
     Give(ann_, 2, 1000);
     ASSERT_EQ(Found(ann_, "Toads"), 200);
-    EXPECT_TRUE(isAllowed(GameMode::CLUB));
+    EXPECT_EQ(check(GameMode::CLUB), Code::CODE_ERROR_GameCountNotEnough);
+    server_.Advance(TimeSpan::FromDays(1));
+    EXPECT_EQ(check(GameMode::CLUB), 200);
 }
 
 // Members stay while they are away, and a role that is deleted leaves the club to another one.

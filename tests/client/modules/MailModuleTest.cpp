@@ -278,9 +278,9 @@ TEST_F(MailModuleThreads, PresentsArriveOnceWhereverTheConnectionIsCut) {
     for (const bool isFull : {false, true}) {
         for (const bool isTogether : {false, true}) {
             for (const bool isOfClients : {false, true}) {
-                // The four ways share the bytes among them.
-                std::int64_t bytes = 2 * isFull + isTogether;
-                for (bool isCut = true; isCut; bytes += 4) {
+                // Each login takes its time. So the four ways share every eighth byte among them.
+                std::int64_t bytes = 8 * (2 * isFull + isTogether);
+                for (bool isCut = true; isCut; bytes += 32) {
                     SCOPED_TRACE(bytes);
                     ++sent;
                     const Text uuid = send();

@@ -25,8 +25,10 @@ void ItemPage::OnAwake() {
             cell.SetNum("x" + std::to_string(stack->num));
         },
         [this] { Choose(); });
-    inside_.Begin(Part<Kui::List>("reward_list"),
-                  [](const auto& item, CommonItem& cell) { cell.InitCommonItem(item.first, item.second); });
+    inside_.Begin(Part<Kui::List>("reward_list"), [](const auto& item, CommonItem& cell) {
+        cell.InitCommonItem(item.first, item.second);
+        cell.SetNameVisible(false);
+    });
     OnTap("btn_use", [this] { return Use(); });
     client_.Register<&ItemPage::OnItemChanged>(
         [](ClientFollower::Client & client) -> auto& { return client.BagModule->ItemChangedNotification; },
@@ -45,20 +47,24 @@ void ItemPage::OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShow
 void ItemPage::ListStacks() {
     const auto kind =
         static_cast<std::int32_t>(AreGifts() ? ItemDetailTypeEnum::GiftBag : ItemDetailTypeEnum::Item);
+    const Stack* const chosen = stacks_.Chosen();
+    const Varnis::Text uuid = chosen && *chosen ? (*chosen)->uuid : Varnis::Text();
     std::vector<Stack> stacks;
     std::vector<std::int32_t> items;
+    int place = -1;  // where the chosen one is now
     const auto bag = GameGlobal::BagModule();
-    for (const auto& place : {bag->GetBag(), bag->GetVirtualBag()}) {
-        for (const Stack& stack : place->Values()) {
+    for (const auto& part : {bag->GetBag(), bag->GetVirtualBag()}) {
+        for (const Stack& stack : part->Values()) {
             const auto row = GameDataManager::Instance().GetItemDetail(stack->template_id);
             if (stack->num < 1 || !row || row->Type != kind) continue;
+            if (stack->uuid == uuid) place = static_cast<int>(stacks.size());
             stacks.push_back(stack);
             items.push_back(stack->template_id);
         }
     }
     OwnThings::MarkAsSeen(items);
     OwnThings::FillUp(stacks);
-    stacks_.Fill(std::move(stacks));
+    stacks_.Fill(std::move(stacks), place);
     Part("tag_name")->SetText(Lang(AreGifts() ? "礼包" : "道具"));
     Choose();
 }

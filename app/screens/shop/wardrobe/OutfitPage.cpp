@@ -74,7 +74,9 @@ void OutfitPage::ListPieces() {
     for (const auto& [id, piece] :
          GameDataManager::Instance().GetAvatarByPart(Slot(), static_cast<std::int32_t>(listedSex_))) {
         const auto item = static_cast<std::int32_t>(id);
-        if (GameGlobal::BagModule()->GetItemAmountByTemplateID(item) < 1) continue;
+        if (id == GameDataManager::DefaultSkeleton ||
+            GameGlobal::BagModule()->GetItemAmountByTemplateID(item) < 1)
+            continue;
         pieces.push_back(piece);
         ids.push_back(item);
     }

@@ -60,10 +60,11 @@ void SavedOutfitsPage::ShowPlace(std::uint32_t place, Kui::Component& cell) {
     const bool isOpen = place < Stored().UnlockedOutfitSlot;
     cell.Child("saveTitle")->SetText(Lang("预设{0}", place + 1));
     cell.Controller("status")->Select(saved ? "saved" : isOpen ? "empty" : "locked");
-    cell.Controller("isOpen")->Select(isOpen ? "yes" : "no");
+    cell.Controller("again")->Select(saved && isOpen ? "yes" : "no");
     if (saved) ShowFigure(cell.Child<Kui::Graph>("modelGraph"), saved->Worn());
     OnTap(cell.Child("btn_use"), [this, place] { Wear(place); });
-    OnTap(cell.Child("btn_save"), [this, place] { return Save(place); });
+    for (const char* const button : {"btn_save", "btn_again"})
+        OnTap(cell.Child(button), [this, place] { return Save(place); });
 }
 
 void SavedOutfitsPage::Wear(std::uint32_t place) {

@@ -63,13 +63,17 @@ void SparesPage::ShowStack(const Stack& stack, Kui::Component& row) {
                 .Subscribe([this, stack](const Ref<Kui::EventContext>& step) {
                     Choose(stack, std::any_cast<std::int64_t>(step->Value()));
                 });
+    stepper->Child<Kui::Button>("reduceBtn")->SetEnabled(count > 0);
+    stepper->Child<Kui::Button>("addBtn")->SetEnabled(count < most);
     const auto check = row.Child<Kui::Button>("btn_all_select");
     check->SetSelected(count > 0);
     OnTap(check, [this, stack, count] { Choose(stack, count > 0 ? 0 : 1); });
     const auto all = row.Child<Kui::Button>("n14");
     all->SetEnabled(count < most);
     OnTap(all, [this, stack, most] { Choose(stack, most); });
-    row.Child<CommonItem>("item")->InitCommonItem(stack->template_id, stack->num);
+    const auto item = row.Child<CommonItem>("item");
+    item->InitCommonItem(stack->template_id, stack->num);
+    item->SetNameVisible(false);
     row.Child("itemName")->SetText(Lang(GameDataManager::Instance().GetItemDetail(stack->template_id)->Name));
     row.Child("ower_num")->SetText(Lang("拥有：{0}", stack->num));
 }

@@ -23,7 +23,7 @@ protected:
         outfits.SavedWanted.Add([this] { Page<SavedOutfitsPage>("SaveAvatarComp").Show(); });
         outfits.SparesWanted.Add([this] { Page<SparesPage>("AvatarDecompose").Show(); });
         Part<CommonLeftTabNew>("toggle")->InitComp(
-            {{Lang("换装"), "tab_icon_hz_wg"}, {Lang("道具"), "icon/gift"}},
+            {{Lang("换装"), "tab_icon_hz_wg"}, {Lang("道具"), "icon/backpack"}},
             [this](int tab) { SelectTab(tab); }, 0, false);
     }
     Varnis::Task<> Refresh() override {

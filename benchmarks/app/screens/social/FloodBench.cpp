@@ -50,7 +50,7 @@ public:
     std::size_t Lines() const { return lines_; }
 
 private:
-    // There are 60 frames in a second.
+    // Each writes a line in each of 60 frames, which is a thousand a second.
     static constexpr int kWriters = 16;
 
     Flood() {
@@ -146,8 +146,6 @@ void FrameInAFlood(benchmark::State& state) {
         const auto own = [&](double share) {
             return works.at(static_cast<std::size_t>(share * (kFrames - 1))) - quiet;
         };
-        for (int i = 0; i < 12; ++i) printf("%.3f ", works[works.size() - 1 - i] - quiet);
-        puts("");
         state.counters["usual_ms"] = own(0.5);
         state.counters["of_100_ms"] = own(0.99);
         state.counters["most_ms"] = own(1);

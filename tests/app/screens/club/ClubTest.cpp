@@ -133,21 +133,21 @@ TEST_F(ClubTest, StarsArriveWithoutAQuestion) {
                                      Gate::Server::Bags::ItemSourceEnum::GAME_REWARD);
         });
     };
-    int asked = 0;
+    std::vector<std::string> asked;
     const Varnis::Subscription requests = GameGlobal::Client()->GameSession().OnRequestStart.Subscribe(
         [&](const std::string&, const auto& request, const auto&) {
-            // Badges ask how the tasks are.
-            asked += std::string(request->GetType().Name()).find("MuiTask") == std::string::npos;
+            const std::string name(request->GetType().Name());
+            if (name != "ClientMuiTaskInfoRequest") asked.push_back(name);  // by badges
         });
     earn(30);
     Until([] { return TextOf("t2/list/1/weekly_point") == "30"; });
-    EXPECT_EQ(asked, 0);
+    EXPECT_EQ(asked, std::vector<std::string>());
     Tap("closeButton");
     Until([] { return !IsOpen(UITag::Club); });
-    asked = 0;
+    asked.clear();
     earn(30);
     Until([] { return GameGlobal::Client()->ClubModule->ClubData->WeekScore == 60; });
-    EXPECT_EQ(asked, 0);
+    EXPECT_EQ(asked, std::vector<std::string>());
 }
 
 // She comes back to where she was, and begins anew when she has closed it.

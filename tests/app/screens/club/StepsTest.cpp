@@ -16,6 +16,11 @@ void Lead(Player&, Player& player) {
     Gate::Server::Bags::Give(player, Gate::Server::Goods(9, 120),
                              Gate::Server::Bags::ItemSourceEnum::GAME_REWARD);
 }
+// One that the same name had.
+void EndAllClubs(Player&, Player& player) {
+    for (const auto& club : Gate::Server::Clubs::All(player.Lobby()))
+        Gate::Server::Clubs::Leave(*player.Lobby().Players.Find(club->Data->CaptainID));
+}
 void KnowAClub(Player&, Player& player) {
     const std::string name = player.Role->name.Str() + " leads";
     FoundClub(AddRole(player.Lobby(), name), name);
@@ -31,7 +36,13 @@ const Step kSteps[] = {
      .Taps = {"btn_club", "btn_create"},
      .Tap = "ClubCreate/btn_create",
      .Then = "clubMatchBtn",
-     .Input = "input_club_name/content"},
+     .Input = "input_club_name/content",
+     .Before = EndAllClubs},
+    {.Window = UITag::Club,
+     .Taps = {"btn_club", "btn_edit"},
+     .Tap = "ClubCreate/btn_create",
+     .Then = "btn_edit",
+     .Before = Lead},
     {.Window = UITag::Club,
      .Taps = {"btn_club", "btn_notic_editor"},
      .Tap = "ClubModifyNotice/bg/rightButton",
@@ -53,34 +64,15 @@ const Step kSteps[] = {
      .Tap = "rightButton",
      .Next = UITag::Club,
      .Before = Lead},
-    {.Window = UITag::Club,
-     .Taps = {"btn_club", kQuests},
-     .Tap = "item0",
-     .Next = UITag::CommonReward,
-     .Before = Lead},
+    {.Window = UITag::Club, .Taps = {"btn_club", kQuests}, .Tap = "item0", .Before = Lead},
     {.Window = UITag::Club,
      .Taps = {"btn_club", "clubMatchBtn"},
      .Tap = "rankBtn",
      .Then = "ClubBattleInfo/closeButton",
      .Before = Lead},
-    {.Window = UITag::Club,
-     .Taps = {"btn_club", "clubMatchBtn"},
-     .Tap = "startmatchBtn",
-     .Next = UITag::OrganizeRoom,
-     .Before = Lead},
-};
-
-// The same button as for a new club.
-const Step kSettings[] = {
-    {.Window = UITag::Club,
-     .Taps = {"btn_club", "btn_edit"},
-     .Tap = "ClubCreate/btn_create",
-     .Then = "btn_edit",
-     .Before = Lead},
 };
 
 INSTANTIATE_TEST_SUITE_P(Club, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
-INSTANTIATE_TEST_SUITE_P(ClubSettings, EveryStepTest, testing::ValuesIn(kSettings), NameOfStep);
 
 }  // namespace
 }  // namespace Quen

@@ -19,6 +19,7 @@ const Step kSteps[] = {
     {UITag::RoleInfo,
      {"character_info", "leftTab/sortList/1", "avater_list/0", "owner_list/0"},
      "ChangeShowAvatarComp/bg/middleButton"},
+    {UITag::RoleInfo, {"character_info", "leftTab/sortList/4", "btn_check"}, "BackTitleBtn", UITag::HUD},
     {UITag::CommonConfirm,
      {"character_info", "btn_edit", "tabList/tags", "tagList/0", "ChangeTagComp/bg/rightButton"},
      kYes,

@@ -22,7 +22,11 @@ class WardrobeTest : public Evening {
 protected:
     explicit WardrobeTest(Gate::Server::Household household = Gate::Server::Household::New) {
         home.GiveRole("Ann");
-        WithAnn([&](Player& ann) { Furnish(ann, household); });
+        WithAnn([&](Player& ann) {
+            Furnish(ann, household);
+            // Chance has dressed her.
+            ann.Role->Avatar->avatar = Dressing(*ann.Role->Avatar).Worn();
+        });
         LogIn("Ann");
     }
 
@@ -94,6 +98,40 @@ TEST_F(WardrobeTest, TheBadgeGoesWithTheLastNewPiece) {
     Until([&] { return !shines(); });
 }
 
+TEST_F(WardrobeTest, ALostConnectionTakesNothingApartTwice) {
+    constexpr std::int32_t kFragments = 7;
+    Give(kHair, 9);
+    const auto owned = [&](std::int32_t item) {
+        std::int64_t count = 0;
+        WithAnn([&](Player& ann) { count = Gate::Server::Bags::Count(ann, item); });
+        return count;
+    };
+    for (const bool hasHeard : {false, true}) {
+        SCOPED_TRACE(hasHeard);
+        UIManager::Instance().CloseAll(true);
+        Open(UITag::Wardrobe);
+        Tap("btn_decompose");
+        Tap("avatar_list/0/n13/addBtn");
+        Tap("btn_ok");
+        Until([&] { return CanTap("bg/rightButton"); });
+        const std::int64_t before = owned(kHair);
+        home.Server().Change([&](auto& rules) { rules.Faults.NoAnswers = hasHeard; });
+        if (!hasHeard) home.Server().Cut();
+        TryTap("bg/rightButton");
+        if (hasHeard) {
+            Until([&] { return owned(kHair) < before; });
+            home.Server().Change([](auto& rules) { rules.Faults.NoAnswers = false; });
+            home.Server().Cut();
+        }
+        // What the pushes brought may lie above it.
+        Until([&] { return TryTap("onlyConfBtn") || (TryTap("CommonRewardWnd/btn_close"), false); });
+        Until([&] { return CanTap("btn_decompose") || CanTap("AvatarDecompose/btn_ok"); });
+        EXPECT_EQ(owned(kHair), before - hasHeard);
+        for (const std::int32_t item : {kHair, kFragments})
+            EXPECT_EQ(GameGlobal::BagModule()->GetItemAmountByTemplateID(item), owned(item)) << item;
+    }
+}
+
 // ---- Chance
 
 class WardrobeByChanceTest : public WardrobeTest {
@@ -139,6 +177,12 @@ protected:
         Frame();
     }
 
+    void ComeBack() {
+        Until([&] {
+            TryTap("onlyConfBtn");
+            return GameGlobal::Client()->GameSession().IsConnected();
+        });
+    }
     void Leave(int how) {
         UIManager& windows = UIManager::Instance();
         const Dressing shown = OwnOutfit::Instance().Get();
@@ -147,6 +191,10 @@ protected:
             home.Server().Change([&](Gate::Server::LocalServer::Rules& rules) { rules.GameCode = code; });
         };
         if (how == 0) change(500);
+        // She may hear of it before or after she has left.
+        bool isLost = false;
+        const Varnis::Subscription lost =
+            GameGlobal::Client()->OnGameDisconnected.Subscribe([&](auto&&...) { isLost = true; });
         if (how == 1) home.Server().Cut();
         if (how == 2)
             windows.OpenUI(UITag::Task);
@@ -157,10 +205,9 @@ protected:
             change(200);
             EXPECT_EQ(OnServer(), before);
         } else {
-            Until([&] {
-                TryTap("onlyConfBtn");
-                return OnServer() == shown;
-            });
+            Until([&] { return how != 1 || isLost; });
+            ComeBack();
+            Until([&] { return OnServer() == shown; });
         }
     }
     // Nobody wears what belongs to the other sex.
@@ -186,7 +233,7 @@ TEST_F(WardrobeByChanceTest, ClothesAreNeverLostOrMixedUp) {
     for (int step = 0; step < 300; ++step) {
         SCOPED_TRACE(step);
         if (!IsOnTop(UITag::Wardrobe)) {
-            Until([] { return GameGlobal::Client()->GameSession().IsConnected(); });
+            ComeBack();
             UIManager::Instance().CloseAll(true);
             Open(UITag::Wardrobe);
         }

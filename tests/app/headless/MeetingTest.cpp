@@ -1,0 +1,157 @@
+#include "app/core/GameGlobal.h"
+#include "app/ui/UIManager.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/GameTeamModule.h"
+#include "framework/uikit/lists/List.h"
+#include "tests/app/headless/Finger.h"
+#include "tests/app/headless/Together.h"
+
+namespace Quen {
+namespace {
+
+constexpr const char* kHello = "Who runs with me?";
+constexpr const char* kSecret = "Only you can read this";
+
+int MembersOfTeam() {
+    const auto team = GameGlobal::Client()->GameTeamModule->GameTeam();
+    return team ? team->GameTeamMembers->Count() : 0;
+}
+bool IsInRoom() {
+    return UIManager::Instance().IsOnTop(UITag::OrganizeRoom) && MembersOfTeam() == 2;
+}
+
+// A player who reaches everything by taps.
+class Guest {
+public:
+    explicit Guest(ClientProcess& process) : finger_(process), process_(process) {
+        GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;  // which opens all modes
+    }
+
+    void Tap(const std::string& path) { finger_.Tap(path); }
+    void Write(const std::string& path, const std::string& text) {
+        process_.Until([&] { return finger_.CanTap(path); });
+        finger_.Write(path, text);
+    }
+    void Say(const std::string& words) {
+        Write("chat_text", words);
+        Tap("btn_send_chat");
+    }
+    void Read(const char* list, const std::string& words) {
+        process_.Until([&] { return Shows(list, words); });
+    }
+    // Until he stands where one cannot go further back.
+    void GoHome() {
+        process_.Until([&] {
+            for (const char* const button : {"btn_close", "backTitleBtn", "backBtn"})
+                if (!UIManager::Instance().IsOnTop(UITag::HUD)) finger_.TryTap(button);
+            return UIManager::Instance().IsOnTop(UITag::HUD);
+        });
+    }
+    void RaceAndComeBack() {
+        process_.Until([&] { return process_.Client.IsOver(); });
+        process_.Until([&] {
+            for (const char* const button :
+                 {"fullscreen_bgBackBtn", "accounts/closeBtn", "MainContent/backBtn"})
+                if (!IsInRoom()) finger_.TryTap(button);
+            return IsInRoom();
+        });
+    }
+
+private:
+    static bool Shows(const char* list, const std::string& words) {
+        const auto window = UIManager::Instance().GetUI(UITag::Chat);
+        if (!window) return false;
+        for (const auto& row : window->View()->Child<Kui::List>(list)->Children())
+            for (const char* const text : {"content_text", "content_text1"})
+                if (row.As<Kui::Component>()->Child(text)->Text() == words) return true;
+        return false;
+    }
+
+    Finger finger_;
+    ClientProcess& process_;
+};
+
+// Both have come so far.
+void Meet(ClientProcess& process, int step) {
+    ++process.Facts.AtHome;
+    process.Until([&] { return process.Facts.AtHome >= 2 * step; });
+}
+
+void FindEachOther(ClientProcess& process, Guest& guest) {
+    guest.Tap("btn_social");
+    if (process.Name == "ann") {
+        guest.Tap("leftTab/sortList/1");
+        guest.Write("FriendRecommend/searchInputTxt", "bo");
+        guest.Tap("FriendRecommend/searchBtn");
+        guest.Tap("FriendRecommend/recommondList/0/addBtn");
+    } else {
+        guest.Tap("applyLilstBtn");
+        guest.Tap("ApplyListCom/playerList/0/acceptBtn");
+        guest.Tap("closeDialogBtn");
+    }
+    guest.GoHome();
+}
+
+void Talk(Guest& guest, bool isFirst) {
+    guest.Tap("btn_chat");
+    if (isFirst) guest.Say(kHello);
+    guest.Read("chat_list", kHello);
+    guest.Tap("btn_friends");
+    guest.Tap("friend_list/0");
+    if (!isFirst) guest.Say(kSecret);
+    guest.Read("chat_list2", kSecret);
+    guest.GoHome();
+}
+
+void RaceAsInvited(ClientProcess& process, Guest& guest) {
+    if (process.Name == "ann") {
+        for (const char* const tap :
+             {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn", "friendBtn", "playerList/0/inviteBtn"})
+            guest.Tap(tap);
+        process.Until([] { return MembersOfTeam() == 2; });
+        guest.Tap("startMatchBtn");
+    } else {
+        guest.Tap("acceptBtn");
+        guest.Tap("prepareBtn");
+    }
+    guest.RaceAndComeBack();
+}
+
+void PlayAnEvening(ClientProcess& process) {
+    process.Until([&] { return process.Client.IsAtHome(); });
+    Guest guest(process);
+    if (process.Facts.AtHome > 0) {
+        // The next day, so to say.
+        guest.Tap("btn_chat");
+        guest.Read("chat_list", kHello);
+        return;
+    }
+    FindEachOther(process, guest);
+    Talk(guest, process.Name == "ann");
+    Meet(process, 1);
+    RaceAsInvited(process, guest);
+    Meet(process, 2);
+
+    guest.GoHome();
+    if (process.Name == "bob") {
+        guest.Tap("btn_social");
+        guest.Tap("Friends/friendList/0/delBtn");
+        guest.Tap("rightButton");
+    }
+    guest.GoHome();
+    guest.Tap("btn_chat");
+    guest.Tap("btn_friends");
+    const auto chat = UIManager::Instance().GetUI(UITag::Chat)->View();
+    process.Until([&] { return chat->Controller("empty")->SelectedPage() == "yes"; });
+    Meet(process, 3);
+}
+
+TEST(Meeting, TwoStrangersBecomeFriendsTalkRaceAndPart) {
+    Together together;
+    // She comes back when she has left.
+    ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob", "ann"}, PlayAnEvening));
+    EXPECT_EQ(together.Folder.Read("ann.rankings"), together.Folder.Read("bob.rankings"));
+}
+
+}  // namespace
+}  // namespace Quen
