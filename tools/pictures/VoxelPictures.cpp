@@ -26,16 +26,19 @@ using Varnis::MakeRef;
 using Varnis::Ref;
 using Varnis::Geometry::Terrain::ITerrainWayPoint;
 
-// In the colours of their heights, from blue to yellow.
+// In the colours of their heights, from blue to orange. What is higher is cut off at the ground, so that one
+// sees what lies behind.
 void ShowTerrain(Studio& studio, const Ref<VoxelTerrain3D>& terrain, const Vector3& place, float low,
                  float high) {
     for (auto& chunk : Varnis::Engine3D::Voxel::VoxelToMesh::BakeVoxelChunkMeshs(terrain)) {
         for (std::size_t i = 0; i < chunk.vertices.size(); ++i) {
-            const float part = std::clamp((chunk.vertices[i].Y - low) / (high - low), 0.0f, 1.0f);
+            float& height = chunk.vertices[i].Y;
+            if (height > high) height = -1;
+            const float part = std::clamp((height - low) / (high - low), 0.0f, 1.0f);
             const auto mix = [part](float a, float b) {
                 return static_cast<std::uint8_t>(a + (b - a) * part);
             };
-            chunk.colors32[i] = {mix(60, 250), mix(120, 215), mix(200, 90), 255};
+            chunk.colors32[i] = {mix(70, 255), mix(80, 160), mix(225, 70), 255};
         }
         const auto renderer = studio.Scenes().Create("chunk")->AddComponent<MeshRenderer>();
         renderer->Mesh = chunk.GetMesh();
@@ -74,14 +77,14 @@ void DrawMaze(const std::filesystem::path& file) {
     Studio studio;
     studio.Application().Surroundings().HasFog = false;
     const Ref<VoxelTerrain3D> terrain = LoadMaze();
-    ShowTerrain(studio, terrain, {}, -3, 6);
+    ShowTerrain(studio, terrain, {}, -3, 5);
     const auto place = [&](const Vector3& point, float above) {
         return Vector3(point.X, point.Z + above, terrain->TotalSizeY() - point.Y);
     };
     const auto show = [&](Ref<ITerrainWayPoint> way, float above, const Vector4& colour) {
         const auto paint = Paint(colour);
-        for (; way && way->NextPoint(); way = way->NextPoint())
-            Connect(studio, place(way->Position(), above), place(way->NextPoint()->Position(), above), 0.12f,
+        for (; way && way->Next(); way = way->Next())
+            Connect(studio, place(way->Position(), above), place(way->Next()->Position(), above), 0.12f,
                     paint);
     };
     show(PathFinder::VoxelAstar(terrain).FindPathByPos(start, end), 0.5f, {0.9f, 0.15f, 0.2f, 1});
@@ -100,7 +103,7 @@ void DrawMaze(const std::filesystem::path& file) {
             Connect(studio, place(before, 0.1f), place(agent->Position(), 0.1f), 0.1f, white);
     }
     studio.Camera().FieldOfView = 40;
-    studio.Look({8, 19, -7}, {8, 0, 5});
+    studio.Look({8, 18, -5}, {8, 0, 5});
     studio.Save(file);
 }
 
@@ -117,7 +120,7 @@ void DrawTerrain(const std::filesystem::path& file) {
     const auto terrain = MakeRef<VoxelTerrain3D>(*data->Clip(0, 0, data->XCount() / 2, data->YCount()),
                                                  MakeRef<VoxelBuildConfig>());
     const Varnis::Geometry::BoundingBox& box = terrain->AABB();
-    ShowTerrain(studio, terrain, {data->MinX, 0.02f, data->MinY}, box.Min.Z, box.Max.Z);
+    ShowTerrain(studio, terrain, {data->MinX, 0.02f, data->MinY}, -2, box.Max.Z);
     const auto region = studio.Scenes().Create("region")->AddComponent<Varnis::Engine3D::VoxelAABB>();
     region->boundsExtends =
         Vector3(data->MaxX - data->MinX, box.Max.Z - box.Min.Z, data->MaxY - data->MinY) / 2;

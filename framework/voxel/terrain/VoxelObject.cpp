@@ -206,7 +206,7 @@ VoxelObject::AgentMoveResult VoxelObject::TryMoveToPath(Ref<ITerrainWayPoint>& p
     if (result == AgentMoveResult::MoveArrived) {
         const float moved = Vector2::Distance(old, position_);
         if (step <= moved) return result;
-        path = path->NextPoint();
+        path = path->Next();
         if (!path) return result;
         result = TryMoveTo(path->Position(), step - moved, land);
     }

@@ -31,7 +31,7 @@ namespace {
 
 std::string Describe(const Ref<ITerrainWayPoint>& way) {
     std::string text;
-    for (Ref<ITerrainWayPoint> point = way; point; point = point->NextPoint())
+    for (Ref<ITerrainWayPoint> point = way; point; point = point->Next())
         text += ToText(point->Position().X) + "," + ToText(point->Position().Y) + "," +
                 ToText(point->Position().Z) + " ";
     return text;
@@ -284,10 +284,10 @@ TEST(SpaceAstarTest, WaysLeadThroughTheLinksBetweenSpaces) {
     EXPECT_EQ(find({1.5F, 2.5F, 0}, {3.5F, 2.25F, 0}), "1.5,2.5,0 3.5,2.25,0 ");
     // Each space is left at one link, and the next one entered.
     const Ref<ITerrainWayPoint> way = astar.FindPathByPos({0.5F, 0.5F, 0}, {4.25F, 0.5F, 0});
-    for (Ref<ITerrainWayPoint> point = way; point->NextPoint(); point = point->NextPoint()) {
+    for (Ref<ITerrainWayPoint> point = way; point->Next(); point = point->Next()) {
         Vector3 place = point->Position();
         EXPECT_EQ(
-            terrain->WalkStraight(place, point->NextPoint()->Position(), 1.8F, [](const VoxelLayer&) {}),
+            terrain->WalkStraight(place, point->Next()->Position(), 1.8F, [](const VoxelLayer&) {}),
             nullptr)
             << Describe(way);
     }
