@@ -4,6 +4,7 @@
 #include "platform/engine/effects/ParticleSystem.h"
 #include "platform/engine/physics/Body.h"
 #include "platform/engine/physics/Collider.h"
+#include "platform/engine/physics/MeshCollider.h"
 #include "platform/engine/puppets/Puppet.h"
 #include "platform/engine/scene/Area.h"
 #include "platform/engine/scene/ComponentKinds.h"
@@ -28,6 +29,7 @@ std::span<const ComponentKind> EngineComponents() {
         ComponentKind::Of<AudioListener>("AudioListener"),
         ComponentKind::Of<ParticleSystem>("ParticleSystem"),
         ComponentKind::Of<Collider>("Collider"),
+        ComponentKind::Of<MeshCollider>("MeshCollider"),
         ComponentKind::Of<Body>("Body"),
         ComponentKind::Of<CameraFlight>("CameraFlight"),
         ComponentKind::Of<Puppet>("Puppet"),

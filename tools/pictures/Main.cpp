@@ -92,7 +92,9 @@ std::vector<Picture> AllPictures() {
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles},
         {"runners", "what bots are seen to do in matches, each once", Pictures::DrawRunners},
         {"console", "the log over a scene, with an error opened", Pictures::DrawConsole},
-        {"viewer", "an obstacle in the viewer, with its preview", Pictures::DrawViewer}};
+        {"viewer", "an obstacle in the viewer, with its preview", Pictures::DrawViewer},
+        {"maze", "both ways through a maze of voxels, and the trail of a body", Pictures::DrawMaze},
+        {"terrain", "half of a course under the voxels that were made of it", Pictures::DrawTerrain}};
     for (const std::string_view slot : Art::Wardrobe::Slots)
         pictures.push_back(
             {"clothes-" + Varnis::ToLower(slot), "all that one can wear there, from all sides",

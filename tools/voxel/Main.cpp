@@ -1,7 +1,8 @@
 // tools/run voxel SOURCE WORLD [UNIT]
 //
-// SOURCE is a grid as text (.txt) or as XML (.xml), a model (.vox), or the bundle of a course (.ab). The voxels
-// of a model are as long as UNIT, and so are the cells of a course. WORLD is the file to write (.voxw).
+// SOURCE is a grid as text (.txt) or as XML (.xml), a model (.vox), or the bundle of a course (.ab). The
+// voxels of a model are as long as UNIT, and so are the cells of a course. WORLD is the file to write
+// (.voxw).
 
 #include <chrono>
 #include <filesystem>
@@ -12,12 +13,16 @@
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/Utf16.h"
+#include "framework/engine/EngineKinds.h"
 #include "framework/io/xml/XmlUtil.h"
 #include "framework/voxel/models/ModelGrid.h"
 #include "framework/voxel/paths/SpaceAstar.h"
 #include "framework/voxel/terrain/VoxelTerrainText.h"
 #include "framework/voxel/terrain/VoxelWorld.h"
-#include "tools/voxel/Course.h"
+#include "platform/engine/Application.h"
+#include "platform/engine/assets/Template.h"
+#include "platform/engine/scene/Scenes.h"
+#include "tools/art/course/CourseTerrain.h"
 
 namespace {
 
@@ -35,10 +40,23 @@ auto Step(const char* name, Work work) {
     return result;
 }
 
+// The scene in the bundle of a course: "build/art/res/scene/meadow.ab".
+Ref<VoxelTerrainData> ReadCourse(const std::filesystem::path& path, float width) {
+    Engine::Application application{Engine::Application::Settings{}};
+    application.Scenes().Kinds().Add(Engine3D::FrameworkComponents());
+    const std::vector<std::uint8_t> bytes = IO::ReadAllBytes(path);
+    const auto bundle = application.Bundles().Load(Engine::ByteSource(std::as_bytes(std::span(bytes))));
+    for (const auto& item : bundle->Items())
+        if (const auto* const scene = dynamic_cast<const Engine::Template*>(item.Asset.get());
+            scene && scene->Root())
+            return Art::BakeCourse(*application.Scenes().Copy(*scene->Root()), width);
+    throw Exception("There is no scene in this bundle.");
+}
+
 Ref<VoxelTerrainData> ReadSource(const std::filesystem::path& path, float unit) {
     if (path.extension() == Models::ModelFile::FILE_EXT)
         return Models::MakeSourceGrid(Models::ModelFile::Load(path), unit);
-    if (path.extension() == ".ab") return BakeCourse(path, unit);
+    if (path.extension() == ".ab") return ReadCourse(path, unit);
     if (path.extension() == ".xml") return VoxelTerrainText::LoadFromXML(XmlUtil::LoadXMLFile(path));
     const std::vector<std::uint8_t> bytes = IO::ReadAllBytes(path);
     IO::TextReader reader(AsText(bytes));
@@ -48,7 +66,7 @@ Ref<VoxelTerrainData> ReadSource(const std::filesystem::path& path, float unit) 
 void Make(const std::filesystem::path& source, const std::string& target, float unit) {
     const auto data = Step("source", [&] { return ReadSource(source, unit); });
     const auto config = MakeRef<VoxelBuildConfig>();
-    config->FlipY = source.extension() != Models::ModelFile::FILE_EXT && source.extension() != ".ab";
+    config->FlipY = source.extension() != Models::ModelFile::FILE_EXT;
     const auto terrain = Step("terrain", [&] { return MakeRef<VoxelTerrain3D>(*data, config); });
     const auto finder = Step("path finder", [&] { return MakeRef<PathFinder::SpaceAstar>(terrain); });
     const auto file = Step("file", [&] {

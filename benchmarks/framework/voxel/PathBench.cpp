@@ -60,7 +60,7 @@ void Search(benchmark::State& state, bool hasWalls) {
     Ref<ITerrainWayPoint> way = astar->FindPathByLayer(to, from);
     for (auto _ : state) way = astar->FindPathByLayer(from, to);
     int steps = 0;
-    for (Ref<ITerrainWayPoint> point = way; point; point = point->NextPoint()) ++steps;
+    for (Ref<ITerrainWayPoint> point = way; point; point = point->Next()) ++steps;
     state.counters["steps"] = steps;
     state.counters["bytes"] = static_cast<double>(after - before) / (kSize * kSize);
 }

@@ -1,15 +1,15 @@
 #pragma once
 
 #include "framework/geometry/BoundingBox.h"
-#include "platform/engine/scene/Component.h"
+#include "platform/engine/debug/Mark.h"
 #include "platform/engine/scene/Space.h"
 
 namespace Varnis::Engine3D {
 
 // Marks the part of a scene that becomes a landscape of voxels: a box around its object, which does not turn.
-class VoxelAABB final : public ::Engine::Component {
+class VoxelAABB final : public ::Engine::Mark {
 public:
-    using Component::Component;
+    using Mark::Mark;
 
     // Half its size.
     Geometry::Vector3 boundsExtends{100};
@@ -17,6 +17,8 @@ public:
     Geometry::Vector4 color{1, 0.92156863F, 0.015686275F, 1};
 
     Geometry::BoundingBox GetBounds() const;
+    Geometry::BoundingBox Box() const override { return GetBounds(); }
+    Geometry::Vector4 Tint() const override { return color; }
 
     void Describe(::Engine::Fields& fields) override;
 };

@@ -12,6 +12,7 @@
 #include "framework/archive/zip/ZipUtil.h"
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/stream/StringWriter.h"
+#include "framework/core/util/Colors.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextUtils.h"
 #include "framework/io/files/CFiles.h"
@@ -19,6 +20,7 @@
 #include "framework/voxel/terrain/VoxelTerrainText.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/Texture.h"
+#include "platform/engine/physics/MeshCollider.h"
 #include "platform/engine/physics/SceneQueries.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/view/IPainter.h"
@@ -27,6 +29,7 @@
 namespace Varnis::Engine3D::Voxel {
 
 using ::Engine::GameObject;
+using ::Engine::MeshCollider;
 using ::Engine::SceneQueries;
 using ::Engine::Texture;
 using Geometry::BoundingBox;
@@ -36,6 +39,8 @@ using Varnis::Voxel::Data::VoxelNodeData;
 using Varnis::Voxel::Data::VoxelTerrainData;
 
 namespace {
+
+constexpr std::uint32_t kWater = 0xFF0000FF;
 
 std::uint32_t LayersFor(const VoxelBakerConfig& config) {
     std::uint32_t ignored = 0;
@@ -63,7 +68,7 @@ public:
         } else if (node.BaseLine || layer == config_.layerNavLayer) {
             node.Color = 0xFF00FF00;
         } else if (layer == config_.layerWater) {
-            node.Color = 0xFF0000FF;
+            node.Color = kWater;
         } else if (layer == config_.layerDummyLayer) {
             node.Color = 0xFF000000;
         } else {
@@ -105,14 +110,36 @@ private:
     std::map<std::shared_ptr<Texture>, std::shared_ptr<Texture>> copies_;
 };
 
+// Lets questions meet all meshes of the scene, for as long as this lives.
+class AddedColliders {
+public:
+    AddedColliders(::Engine::Scenes& scenes, bool isWanted) {
+        if (!isWanted) return;
+        for (::Engine::Component* const renderer : scenes.FindComponents<::Engine::MeshRenderer>())
+            if (GameObject& object = renderer->Object(); !object.GetComponent<MeshCollider>())
+                colliders_.push_back(object.AddComponent<MeshCollider>());
+    }
+    ~AddedColliders() {
+        for (const auto& collider : colliders_)
+            if (collider) collider->Remove();
+    }
+    AddedColliders(const AddedColliders&) = delete;
+    AddedColliders& operator=(const AddedColliders&) = delete;
+
+private:
+    std::vector<::Engine::Handle<MeshCollider>> colliders_;
+};
+
 // Finds out what stands in one cell after the other.
 class Sampler {
 public:
     Sampler(const VoxelBakerConfig& config, ::Engine::Scenes& scenes)
         : config_(config),
-          scene_(scenes, LayersFor(config),
-                 config.autoBindMeshCollider ? SceneQueries::Meshes::AsShown : SceneQueries::Meshes::LeftOut),
-          colours_(config) {}
+          added_(scenes, config.autoBindMeshCollider),
+          scene_(scenes, LayersFor(config)),
+          colours_(config) {
+        scene_.HitsBackFaces = true;
+    }
 
     // `corner` is the one with the lowest X and Z.
     Ref<Array<VoxelNodeData>> Sample(const Vector2& corner) {
@@ -196,13 +223,72 @@ private:
     }
 
     const VoxelBakerConfig& config_;
-    const SceneQueries scene_;
+    const AddedColliders added_;
+    SceneQueries scene_;
     Colours colours_;
     // What stands in the present cell, in the order in which it was found.
     std::vector<std::pair<GameObject*, VoxelNodeData>> objects_;
 };
 
 }  // namespace
+
+std::uint32_t VoxelBaker::ColorToUint(const Geometry::Vector4& c) {
+    const auto toByte = [](float part) {
+        return static_cast<int>(std::nearbyint(std::clamp(part, 0.0F, 1.0F) * 255));
+    };
+    return VoxelTerrainData::FromARGB(toByte(c.W), toByte(c.X), toByte(c.Y), toByte(c.Z));
+}
+
+Geometry::Vector4 VoxelBaker::UintToColor(std::uint32_t d) {
+    Geometry::Vector4 color;
+    Colors::DecodeARGB(d, color.X, color.Y, color.Z, color.W);
+    return color;
+}
+
+std::uint8_t VoxelBaker::FloatToInt(float f) {
+    return static_cast<std::uint8_t>(std::clamp(std::floor(f * 256), 0.0F, 255.0F));
+}
+
+void VoxelBaker::MergeVoxels(std::vector<VoxelNodeData>& voxels, float minLevel) {
+    constexpr float thinnest = 0.5F;
+    constexpr float nearest = 2;
+    std::ranges::stable_sort(voxels, {}, &VoxelNodeData::Upward);
+    int water = -1;
+    int baseLine = -1;
+    for (int i = 1; i < std::ssize(voxels); ++i) {
+        const VoxelNodeData& voxel = voxels[static_cast<std::size_t>(i)];
+        if (voxel.Color == kWater) water = i;
+        if (voxel.BaseLine) baseLine = i;
+    }
+    for (VoxelNodeData& voxel : voxels)
+        if (voxel.Upward - voxel.Downward < thinnest) voxel.Downward = voxel.Upward - thinnest;
+
+    for (int i = static_cast<int>(voxels.size()) - 1; i >= 0; --i) {
+        const VoxelNodeData current = voxels[static_cast<std::size_t>(i)];
+        if (current.Upward < minLevel || i < water || i < baseLine) {
+            Adjusts(voxels, water, baseLine, i);
+            continue;
+        }
+        if (i == 0) continue;
+        VoxelNodeData& below = voxels[static_cast<std::size_t>(i - 1)];
+        if (!(current.Downward - below.Upward < nearest)) continue;
+        below.Upward = current.Upward;
+        below.Color = current.Color;
+        below.Downward = std::min(below.Downward, current.Downward);
+        Adjusts(voxels, water, baseLine, i);
+    }
+    if (!voxels.empty()) voxels.front().Downward = minLevel;
+}
+
+void VoxelBaker::Adjusts(std::vector<VoxelNodeData>& voxels, int& water_index, int& baseline, int i) {
+    for (int* const index : {&baseline, &water_index}) {
+        if (*index == i)
+            *index = -1;
+        else if (*index > i)
+            --*index;
+    }
+    voxels.erase(voxels.begin() + i);
+}
 
 VoxelBaker::VoxelBaker(VoxelBakerConfig config) : config_(std::move(config)) {
     for (const float length : {config_.width, config_.minHeight})

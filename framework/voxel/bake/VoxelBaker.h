@@ -1,11 +1,14 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "framework/core/base/Ref.h"
 #include "framework/core/collections/Visitors.h"
 #include "framework/engine/tools/VoxelAABB.h"
+#include "framework/geometry/Vector4.h"
 #include "framework/voxel/Terrain.schema.h"
 
 namespace Varnis::Engine3D::Voxel {
@@ -55,6 +58,20 @@ public:
     // complete. Without a region, an error is logged.
     void RunBakeToXml(const VoxelAABB* root, const std::string& outputPath,
                       const Progress& progress = nullptr) const;
+
+    // ---- What those who work on with the nodes of a cell need
+
+    // 0xAARRGGBB, from red, green, blue and alpha of 0 to 1.
+    static std::uint32_t ColorToUint(const Geometry::Vector4& c);
+    static Geometry::Vector4 UintToColor(std::uint32_t d);
+    static std::uint8_t FloatToInt(float f);
+
+    // Joins nodes that are less than 2 apart, the upper ones giving surface and colour. What lies below
+    // `minLevel`, below water or below the base line goes, and the lowest node reaches down to `minLevel`.
+    static void MergeVoxels(std::vector<Varnis::Voxel::Data::VoxelNodeData>& voxels, float minLevel);
+    // Takes out node i. The two indices go on to mean the same nodes, or become -1.
+    static void Adjusts(std::vector<Varnis::Voxel::Data::VoxelNodeData>& voxels, int& water_index,
+                        int& baseline, int i);
 
 private:
     VoxelBakerConfig config_;

@@ -24,6 +24,7 @@ namespace {
 
 // Cubes have coordinates of 8 bits.
 constexpr int kLongest = 256;
+constexpr const char* kTooLarge = "Chunk out of 256 size {0} {1} {2}";
 
 void CheckSize(const Size3D& size, const char* error) {
     if (std::max({size.X, size.Y, size.Z}) > kLongest)
@@ -34,17 +35,15 @@ void CheckSize(const Size3D& size, const char* error) {
 class Filled {
 public:
     explicit Filled(const Size3D& size) : size_(size) {
-        CheckSize(size, "Chunk out of 256 size {0} {1} {2}");
+        CheckSize(size, kTooLarge);
         const int lengths[] = {size.X, size.Y, size.Z};
         cells_.resize(static_cast<std::size_t>(CountOfElements(lengths)));
     }
 
-    // Whether it was empty. IndexOutOfRangeException outside of the chunk.
-    bool Fill(const StreamingCube& cube) {
+    // IndexOutOfRangeException outside of the chunk.
+    void Fill(const StreamingCube& cube) {
         if (!IsInside(cube.X, cube.Y, cube.Z)) throw IndexOutOfRangeException();
-        const std::size_t index = IndexOf(cube.X, cube.Y, cube.Z);
-        if (cells_[index]) return false;
-        return cells_[index] = true;
+        cells_[IndexOf(cube.X, cube.Y, cube.Z)] = true;
     }
     bool Has(int x, int y, int z) const { return IsInside(x, y, z) && cells_[IndexOf(x, y, z)]; }
 
@@ -147,7 +146,10 @@ Ref<StreamingChunk> BakeChunkLOD(const Ref<StreamingChunk>& chunk, int lod_num) 
     // Beyond the size of the largest chunk, all levels are the same.
     const int length = 1 << std::clamp(lod_num, 0, 9);
     const Size3D& old = chunk->ChunkSize;
-    Filled filled(old);
+    CheckSize(old, kTooLarge);
+    Array3D<const StreamingCube*> grid(old.X, old.Y, old.Z);
+    if (chunk->Cubes)
+        for (const Ref<StreamingCube>& cube : *chunk->Cubes) grid(cube->X, cube->Y, cube->Z) = cube.Get();
 
     auto result = MakeRef<StreamingChunk>();
     result->UUID = Format("{0}_LOD{1}", chunk->UUID, lod_num);
@@ -157,31 +159,32 @@ Ref<StreamingChunk> BakeChunkLOD(const Ref<StreamingChunk>& chunk, int lod_num) 
     result->AnchorPoint = chunk->AnchorPoint;
     result->Templates = chunk->Templates;
 
-    // How many cubes each block has, and the one that comes last by X, Y and Z, which gives its template.
-    struct Block {
-        int count = 0;
-        int last = -1;
-        int templateID = 0;
-    };
-    Array3D<Block> blocks(result->ChunkSize.X, result->ChunkSize.Y, result->ChunkSize.Z);
-    // Of several cubes in a cell the last one counts.
-    for (int i = chunk->Cubes ? chunk->Cubes->Count() : 0; i-- > 0;) {
-        const StreamingCube& cube = *(*chunk->Cubes)[i];
-        if (!filled.Fill(cube)) continue;
-        Block& block = blocks(cube.X / length, cube.Y / length, cube.Z / length);
-        ++block.count;
-        const int place = (cube.X * kLongest + cube.Y) * kLongest + cube.Z;
-        if (place < block.last) continue;
-        block.last = place;
-        block.templateID = cube.CubeTemplateID;
-    }
     std::vector<Ref<StreamingCube>> cubes;
-    CUtils::ForEachArray3D(blocks, [&](const Block& block, int x, int y, int z) {
-        if (z == 0 || block.count >= length * length * length / 2)
-            cubes.push_back(MakeCube(x, y, z, block.templateID));
-    });
+    for (int x = 0; x < old.X; x += length)
+        for (int y = 0; y < old.Y; y += length)
+            for (int z = 0; z < old.Z; z += length)
+                if (Ref<StreamingCube> cube = CombineCubeLOD(grid, x, y, z, length))
+                    cubes.push_back(std::move(cube));
     result->Cubes = ToArray(cubes);
     return result;
+}
+
+Ref<StreamingCube> CombineCubeLOD(const Array3D<const StreamingCube*>& srcGrid, int sx, int sy, int sz,
+                                  int lod) {
+    int count = 0;
+    int templateID = 0;
+    for (int x = sx; x < std::min(sx + lod, srcGrid.Length(0)); ++x) {
+        for (int y = sy; y < std::min(sy + lod, srcGrid.Length(1)); ++y) {
+            for (int z = sz; z < std::min(sz + lod, srcGrid.Length(2)); ++z) {
+                const StreamingCube* const cube = srcGrid(x, y, z);
+                if (cube == nullptr) continue;
+                ++count;
+                templateID = cube->CubeTemplateID;
+            }
+        }
+    }
+    if (sz != 0 && count < lod * lod * lod / 2) return nullptr;
+    return MakeCube(sx / lod, sy / lod, sz / lod, templateID);
 }
 
 Ref<StreamingChunk> CombineChunkLOD(const Array3D<Ref<StreamingChunk>>& chunks, const Size3D& newChunkSize,

@@ -34,6 +34,10 @@ Ref<StreamingMesh> ConvertToMesh(const StreamingChunk& chunk);
 // Joins cubes to larger ones, whose sides are 2 to the power of `lod_num` as long. At least half of one has
 // to be filled, except at the bottom, which stays closed. Level 0 is the chunk itself.
 Ref<StreamingChunk> BakeChunkLOD(const Ref<StreamingChunk>& chunk, int lod_num);
+// One of its cubes: what becomes of `lod` cubes on a side, the lowest of which is (sx, sy, sz). Null for
+// none.
+Ref<StreamingCube> CombineCubeLOD(const Array3D<const StreamingCube*>& srcGrid, int sx, int sy, int sz,
+                                  int lod);
 
 // Puts chunks side by side. A missing one raises an ArgumentException, and so does a cube that finds no place
 // in the new chunk.

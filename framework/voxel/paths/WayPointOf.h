@@ -20,8 +20,9 @@ public:
     Geometry::Rectangle Range() const override { return range_; }
     const IVoxelMapNode& MapNode() const override { return *this->Node; }
 
-    Ref<ITerrainWayPoint> NextPoint() const override { return this->Next(); }
-    void LinkNextPoint(const Ref<ITerrainWayPoint>& next) override { this->LinkNext(next.As<WayPointOf>()); }
+    // Of its own kind.
+    using Astar::IWayPoint<N, WayPointOf>::Next;
+    using Astar::IWayPoint<N, WayPointOf>::LinkNext;
     float TotalDistance() const override {
         float distance = 0;
         for (const WayPointOf* point = this; point->Next(); point = point->Next().Get())
@@ -33,6 +34,9 @@ public:
     bool PosEquals(const WayPointOf& other) const override { return position_ == other.position_; }
 
 private:
+    Ref<ITerrainWayPoint> NextPoint() const override { return Next(); }
+    void LinkNextPoint(const Ref<ITerrainWayPoint>& next) override { LinkNext(next.As<WayPointOf>()); }
+
     Geometry::Vector3 position_;
     // A copy, since the node may go first.
     Geometry::Rectangle range_;

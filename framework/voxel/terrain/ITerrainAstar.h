@@ -18,13 +18,17 @@ public:
     virtual Rectangle Range() const = 0;
 
     // Null at the end.
-    virtual Ref<ITerrainWayPoint> NextPoint() const = 0;
+    Ref<ITerrainWayPoint> Next() const { return NextPoint(); }
     // A step of another kind of way ends this one here, as null does.
-    virtual void LinkNextPoint(const Ref<ITerrainWayPoint>& next) = 0;
+    void LinkNext(const Ref<ITerrainWayPoint>& next) { LinkNextPoint(next); }
 
     // From here to the end.
     virtual float TotalDistance() const = 0;
     bool PosEquals(const ITerrainWayPoint& other) const { return Position() == other.Position(); }
+
+private:
+    virtual Ref<ITerrainWayPoint> NextPoint() const = 0;
+    virtual void LinkNextPoint(const Ref<ITerrainWayPoint>& next) = 0;
 };
 
 // Finds ways. Each search gives the first step; null when there is no way, or no ground at one of its ends.

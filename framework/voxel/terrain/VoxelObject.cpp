@@ -206,7 +206,7 @@ VoxelObject::AgentMoveResult VoxelObject::TryMoveToPath(Ref<ITerrainWayPoint>& p
     if (result == AgentMoveResult::MoveArrived) {
         const float moved = Vector2::Distance(old, position_);
         if (step <= moved) return result;
-        path = path->NextPoint();
+        path = path->Next();
         if (!path) return result;
         result = TryMoveTo(path->Position(), step - moved, land);
     }
@@ -220,8 +220,8 @@ VoxelObject::AgentMoveResult VoxelObject::MoveLinearTo2D(const Vector2& dst, ITe
     VoxelLayer* const start = currentLayer_;
     const VoxelCell* const stopped =
         world->Terrain()->WalkStraight(position_, dst, height_, [&](VoxelLayer& layer) {
-            if (std::exchange(currentLayer_, &layer) != &layer && &layer != start)
-                OnLayerChanged(*this, start, &layer);
+            currentLayer_ = &layer;
+            if (&layer != start) OnLayerChanged(*this, start, &layer);
         });
     touched = stopped != nullptr ? stopped->GetLayerByAltitude(position_.Z) : nullptr;
     return stopped != nullptr ? AgentMoveResult::Blocked : AgentMoveResult::MoveCross;

@@ -249,6 +249,7 @@ public:
     VoxelCell* WalkStraight(Geometry::Vector3& pos, const Geometry::Vector2& target, float height,
                             Visitor action) const {
         const float step = StepIntercept();
+        const VoxelLayer* current = nullptr;
         return ForEachCellsRayStep(
             pos.X, pos.Y, target.X, target.Y,
             [&](const VoxelCell& cell, int x, int y, float px, float py) {
@@ -259,10 +260,27 @@ public:
                 if (CMath::CycDiv(px, gridCellSize_) != x || CMath::CycDiv(py, gridCellSize_) != y)
                     return false;
                 pos = {px, py, place.Z};
-                action(*layer);
+                if (std::exchange(current, layer) != layer) action(*layer);
                 return false;
             },
             true);
+    }
+    // The same from layer to layer: action(cell, src, layer) for each that is not the first one. Gives the
+    // layer that stopped the body, if there is one at that height.
+    template <class Visitor>
+    VoxelLayer* ForEachMoveLinearTo2D(VoxelLayer& src, const Geometry::Vector3& srcP,
+                                      const Geometry::Vector3& dstP, float height, Visitor action) const {
+        Geometry::Vector3 pos = srcP;
+        const VoxelCell* const stopped = WalkStraight(pos, dstP, height, [&](VoxelLayer& layer) {
+            if (&layer != &src) action(layer.OwnerCell(), src, layer);
+        });
+        return stopped != nullptr ? stopped->GetLayerByAltitude(pos.Z) : nullptr;
+    }
+    template <class Visitor>
+    VoxelLayer* ForEachMoveLinearTo2D(VoxelLayer& src, const VoxelLayer& dst, float height,
+                                      Visitor action) const {
+        return ForEachMoveLinearTo2D(src, src.UpwardCenterPos(), dst.UpwardCenterPos(), height,
+                                     std::move(action));
     }
 
 private:

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "platform/engine/physics/Collider.h"
+#include "platform/engine/physics/MeshCollider.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/view/Renderers.h"
 
@@ -165,7 +166,7 @@ void Cut(std::vector<Vector3>& shape, int axis, float limit, float sign) {
 
 }  // namespace
 
-SceneQueries::SceneQueries(Scenes& scenes, std::uint32_t layers, Meshes meshes) {
+SceneQueries::SceneQueries(Scenes& scenes, std::uint32_t layers) {
     const auto isWanted = [layers](const Component& component) {
         return component.IsOn() && (Layers::MaskOf(component.Object().Layer()) & layers) != 0;
     };
@@ -176,20 +177,19 @@ SceneQueries::SceneQueries(Scenes& scenes, std::uint32_t layers, Meshes meshes) 
         for (const auto& corners : SidesOf(collider.Solid())) triangles.push_back({corners, {}, 0});
         Add(collider.Object(), std::move(triangles));
     }
-    if (meshes == Meshes::AsShown) {
-        for (Component* const component : scenes.FindComponents<MeshRenderer>()) {
-            const auto& renderer = static_cast<const MeshRenderer&>(*component);
-            if (!isWanted(renderer) || renderer.Mesh == nullptr || renderer.Object().GetComponent<Collider>())
-                continue;
-            const Matrix& place = renderer.Object().Transform().ToWorld();
-            std::vector<Triangle> triangles(renderer.Mesh->Triangles.size() / 3);
-            for (std::size_t i = 0; i < triangles.size() * 3; ++i) {
-                const Vertex& vertex = renderer.Mesh->Vertices[renderer.Mesh->Triangles[i]];
-                triangles[i / 3].Corners[i % 3] = Vector3::Transform(vertex.Place, place);
-                triangles[i / 3].Texture[i % 3] = vertex.Texture;
-            }
-            Add(renderer.Object(), std::move(triangles));
+    for (Component* const component : scenes.FindComponents<MeshCollider>()) {
+        GameObject& object = component->Object();
+        const Handle<MeshRenderer> renderer = object.GetComponent<MeshRenderer>();
+        if (!isWanted(*component) || !renderer || renderer->Mesh == nullptr) continue;
+        const Mesh& mesh = *renderer->Mesh;
+        const Matrix& place = object.Transform().ToWorld();
+        std::vector<Triangle> triangles(mesh.Triangles.size() / 3);
+        for (std::size_t i = 0; i < triangles.size() * 3; ++i) {
+            const Vertex& vertex = mesh.Vertices[mesh.Triangles[i]];
+            triangles[i / 3].Corners[i % 3] = Vector3::Transform(vertex.Place, place);
+            triangles[i / 3].Texture[i % 3] = vertex.Texture;
         }
+        Add(object, std::move(triangles));
     }
     if (!triangles_.empty()) Sort(0, static_cast<std::uint32_t>(triangles_.size()));
 }
@@ -254,7 +254,7 @@ std::vector<SceneQueries::Hit> SceneQueries::CastRay(const Vector3& from, const 
     Search([&](const BoundingBox& box) { return Meets(from, direction, box); },
            [&](const Triangle& triangle) {
                const std::optional<Crossing> crossing = Cross(triangle.Corners, from, direction);
-               if (!crossing) return false;
+               if (!crossing || !(crossing->isFront || HitsBackFaces)) return false;
                auto known = std::ranges::find(nearest, triangle.Surface, &Nearest::surface);
                if (known == nearest.end()) {
                    known = nearest.insert(known, {triangle.Surface, std::numeric_limits<float>::infinity()});
@@ -285,6 +285,8 @@ std::vector<SceneQueries::Hit> SceneQueries::CastBox(const Vector3& from, const 
             return box.Max.X > low.X && box.Min.X < high.X && box.Max.Z > low.Z && box.Min.Z < high.Z;
         },
         [&](const Triangle& triangle) {
+            const auto& [a, b, c] = triangle.Corners;
+            if (!HitsBackFaces && Vector3::Cross(b - a, c - a).Y * up > 0) return false;
             // The part of it that lies on the way of the box.
             shape.assign(triangle.Corners.begin(), triangle.Corners.end());
             Cut(shape, 0, low.X, -1);

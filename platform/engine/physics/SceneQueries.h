@@ -15,17 +15,19 @@ struct Solid;
 // What stands where, for tools that ask a lot: the surfaces of a scene as they are when this is made. Later
 // moves do not show, and nothing here may outlive its objects.
 //
-//     const Engine::SceneQueries scene(scenes, Engine::Layers::All, Engine::SceneQueries::Meshes::AsShown);
+//     const Engine::SceneQueries scene(scenes, Engine::Layers::All);
 //     for (const Engine::SceneQueries::Hit& hit : scene.CastRay({x, 100, z}, -Engine::Space::Up))
 //         highest = std::max(highest, hit.Place.Y);
 //
-// Colliders count, except triggers; those that are round have flat sides, which lie a hundredth of their
-// radius further in. Meshes do when they are wanted: those that objects without a collider show.
+// All colliders count, except triggers, and so does the mesh of an object with a MeshCollider. Round
+// colliders have flat sides, which lie a hundredth of their radius further in.
 class SceneQueries {
 public:
-    enum class Meshes { LeftOut, AsShown };
     // Only objects on these layers.
-    SceneQueries(Scenes& scenes, std::uint32_t layers, Meshes meshes);
+    SceneQueries(Scenes& scenes, std::uint32_t layers);
+
+    // Whether rays and boxes that move also meet surfaces from behind.
+    bool HitsBackFaces = false;
 
     struct Hit {
         GameObject* Object;
@@ -34,8 +36,7 @@ public:
         Vector2 Texture;
     };
 
-    // The first place of each object that an endless ray meets, in no order. Surfaces can also be hit from
-    // behind.
+    // The first place of each collider that an endless ray meets, in no order.
     std::vector<Hit> CastRay(const Vector3& from, const Vector3& direction) const;
     // The same for a box that rises or falls without end and does not turn, with the place where it first
     // touches.

@@ -12,6 +12,15 @@
 
 namespace Engine {
 
+namespace {
+
+// Null for what is not copied.
+const ComponentKind* KindOf(Scenes& home, const Component& component) {
+    return component.Exists() ? home.Kinds().KindOf(component) : nullptr;
+}
+
+}  // namespace
+
 // The fields of one component on their way into its copy, and who is a copy of whom.
 class ObjectCopier::Keeper {
 public:
@@ -148,7 +157,7 @@ GameObject& ObjectCopier::Make(const GameObject& original, Scene& scene, GameObj
     copy.isActive_ = original.isActive_;
     copy.isActiveInScene_ = false;
     for (const auto& component : original.components_) {
-        const ComponentKind* const kind = home.Kinds().KindOf(*component);
+        const ComponentKind* const kind = KindOf(home, *component);
         if (kind) copy.components_.push_back(kind->Make(copy));
     }
     kept_->pairs.push_back({&original, &copy});
@@ -166,7 +175,7 @@ void ObjectCopier::CopyFields() {
     for (const auto [from, copy] : kept_->pairs) {
         std::size_t next = 0;
         for (const auto& component : from->components_) {
-            if (!from->Home().Kinds().KindOf(*component)) continue;
+            if (!KindOf(from->Home(), *component)) continue;
             Component& made = *copy->components_[next++];
             made.isEnabled_ = component->isEnabled_;
             kept_->ForgetFields();

@@ -9,6 +9,7 @@
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/Texture.h"
 #include "platform/engine/physics/Collider.h"
+#include "platform/engine/physics/MeshCollider.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/view/Renderers.h"
 #include "tests/framework/core/stream/TempFolder.h"
@@ -91,6 +92,56 @@ TEST_F(VoxelBakerTest, GapsPartAnObject) {
     leg->Centre = {0.5F, -3, 0.5F};
     // As far as half a step can tell.
     EXPECT_EQ(Bake(1, 1), "0 3.125 FFFFFFFF;3.875 5 FFFFFFFF;");
+}
+
+TEST_F(VoxelBakerTest, TheSceneStaysAsItWas) {
+    AddPicture(3);
+    const auto renderer = scenes.FindComponent<::Engine::MeshRenderer>();
+    Bake(0, 0);
+    EXPECT_FALSE(renderer->Object().GetComponent<::Engine::MeshCollider>());
+    // Without its own collider nobody meets a mesh.
+    VoxelBakerConfig config;
+    config.autoBindMeshCollider = false;
+    const auto surface = [&] { return (*(*VoxelBaker(config).Bake(*region)->Grids)(0, 0))[0].Upward; };
+    EXPECT_EQ(surface(), 0);
+    renderer->Object().AddComponent<::Engine::MeshCollider>();
+    EXPECT_EQ(surface(), 3);
+    Bake(0, 0);
+    EXPECT_TRUE(renderer->Object().GetComponent<::Engine::MeshCollider>());
+}
+
+TEST(VoxelMergeTest, NodesThatAreCloseBecomeOne) {
+    const auto merge = [](std::initializer_list<VoxelNodeData> nodes) {
+        std::vector<VoxelNodeData> voxels = nodes;
+        VoxelBaker::MergeVoxels(voxels, 0);
+        std::string text;
+        for (const VoxelNodeData& node : voxels)
+            text += ToText(node.Downward) + " " + ToText(node.Upward) + " " + ToText(node.Color) + ";";
+        return text;
+    };
+    const auto node = [](float downward, float upward, std::uint32_t color, bool isBase = false) {
+        VoxelNodeData result;
+        result.Downward = downward;
+        result.Upward = upward;
+        result.Color = color;
+        result.BaseLine = isBase;
+        return result;
+    };
+    EXPECT_EQ(merge({}), "");
+    EXPECT_EQ(merge({node(4, 5, 2), node(1, 2.5F, 1)}), "0 5 2;");
+    EXPECT_EQ(merge({node(4, 5, 2), node(1, 2, 1)}), "0 2 1;4 5 2;");
+    EXPECT_EQ(merge({node(0, 9, 1), node(8, 10, 2)}), "0 10 2;");
+    // Thin ones get thicker first.
+    EXPECT_EQ(merge({node(1, 2, 1), node(4.25F, 4.25F, 2)}), "0 4.25 2;");
+    EXPECT_EQ(merge({node(-3, -1, 1), node(4, 5, 2)}), "0 5 2;");
+    // Nothing is left below water, or below the base line.
+    EXPECT_EQ(merge({node(0, 1, 1), node(5, 6, 0xFF0000FF), node(9, 10, 2)}), "0 6 4278190335;9 10 2;");
+    EXPECT_EQ(merge({node(0, 1, 1), node(5, 6, 3, true), node(9, 10, 2)}), "0 6 3;9 10 2;");
+
+    EXPECT_EQ(VoxelBaker::ColorToUint({0.5F, 2, -1, 1}), 0xFF80FF00);
+    EXPECT_EQ(VoxelBaker::UintToColor(0xFF003300), Geometry::Vector4(0, 0.2F, 0, 1));
+    EXPECT_EQ(VoxelBaker::FloatToInt(0.5F), 128);
+    EXPECT_EQ(VoxelBaker::FloatToInt(1), 255);
 }
 
 TEST_F(VoxelBakerTest, FilesAreCompleteOrMissing) {

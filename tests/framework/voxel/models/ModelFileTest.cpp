@@ -133,7 +133,7 @@ TEST(ModelFileTest, BrokenFilesEndInAnError) {
     EXPECT_TRUE(isRefused(deep));
     std::string nested;
     for (int i = 0; i < 1000; ++i) nested = Part("PACK", "", nested + "    ");
-    EXPECT_TRUE(isRefused(nested));
+    EXPECT_NE(ErrorOf(File(nested)).find("Nesting overflow"), std::string::npos);
 
     const std::string whole = File(model + Transform(0, 1) + Shape(1, 0));
     for (std::size_t size = 0; size < whole.size(); ++size)
@@ -158,7 +158,8 @@ TEST(ModelFileTest, ModelsBecomeSourceGrids) {
 
     EXPECT_EQ(MakeSourceGrid(Load(File("")))->XCount(), 0);
     const std::string model = Figure(1, 1, 1, kVoxel);
-    const std::string wide = Transform(0, 1) + Group(1, {2, 4}) + Transform(2, 3, {{"_t", "-2000000000 0 0"}}) +
+    const std::string wide = Transform(0, 1) + Group(1, {2, 4}) +
+                             Transform(2, 3, {{"_t", "-2000000000 0 0"}}) +
                              Transform(4, 3, {{"_t", "2000000000 0 0"}}) + Shape(3, 0);
     EXPECT_THROW(MakeSourceGrid(Load(File(model + wide))), ArgumentException);
 }

@@ -3,12 +3,17 @@
 #include <gtest/gtest.h>
 #include <set>
 
+#include "framework/archive/MPQResourceLoader.h"
 #include "framework/core/stream/MemoryStream.h"
 #include "framework/core/util/NumberText.h"
+#include "framework/io/Resource.h"
+#include "framework/voxel/paths/DummyAstar.h"
 #include "framework/voxel/paths/SpaceAstar.h"
 #include "framework/voxel/paths/VoxelAstar.h"
 #include "framework/voxel/terrain/VoxelObject.h"
 #include "framework/voxel/terrain/VoxelWorld.h"
+#include "tests/framework/archive/Pack.h"
+#include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/voxel/Maze.h"
 
 using namespace Varnis;
@@ -26,7 +31,7 @@ namespace {
 
 std::string Describe(const Ref<ITerrainWayPoint>& way) {
     std::string text;
-    for (Ref<ITerrainWayPoint> point = way; point; point = point->NextPoint())
+    for (Ref<ITerrainWayPoint> point = way; point; point = point->Next())
         text += ToText(point->Position().X) + "," + ToText(point->Position().Y) + "," +
                 ToText(point->Position().Z) + " ";
     return text;
@@ -179,6 +184,25 @@ TYPED_TEST(MazeTest, WorldsKeepTheirWays) {
     }
 }
 
+TYPED_TEST(MazeTest, WorldsComeFromFoldersAndArchives) {
+    const TempFolder folder;
+    const auto archives = MakeRef<MPQ::MPQFileSystem>();
+    const std::string root = IO::Resource::PathRoot();
+    const auto& own = dynamic_cast<const IVoxelAstar&>(*this->world->PathFinder());
+    for (const bool isPacked : {false, true}) {
+        this->world->Terrain()->SetIsGZip(isPacked);
+        const std::string name = isPacked ? "packed.voxw" : "plain.voxw";
+        VoxelWorld::SaveToFile(*this->world, (folder / name).string());
+        folder.Write(name + ".mpq", MPQ::Pack({{"/worlds/" + name, folder.Read(name)}}));
+        archives->LoadMPQ((folder / (name + ".mpq")).string());
+        const MPQ::MPQResourceLoader loader("mpq:///worlds/", archives);
+        for (const std::string& path : {(folder / name).string(), name})
+            EXPECT_EQ(Describe(*VoxelWorld::LoadFromFile(path)->PathFinder()), Describe(own)) << path;
+    }
+    IO::DefaultResourceLoader::SetMPQ(nullptr);
+    IO::Resource::SetPathRoot(root);
+}
+
 TYPED_TEST(MazeTest, WaysEndWhereNobodyGetsOn) {
     IVoxelAstar& finder = *this->world->PathFinder();
     VoxelTerrain3D& terrain = *this->world->Terrain();
@@ -200,6 +224,14 @@ TYPED_TEST(MazeTest, WaysEndWhereNobodyGetsOn) {
     }
     EXPECT_GT(way->TotalDistance(), 2.8F);
     EXPECT_EQ(way->Range(), Geometry::Rectangle(0, 0, way->Range().Width, way->Range().Height));
+}
+
+TEST(DummyAstarTest, WorldsLoseIt) {
+    const auto terrain = MakeTerrain(kMaze);
+    const auto finder = MakeRef<PathFinder::DummyAstar>();
+    EXPECT_EQ(finder->FindPathByPos(kMazeStart, kMazeEnd, nullptr), nullptr);
+    const auto file = VoxelWorld::SaveToBin(VoxelWorld("a", terrain, finder));
+    EXPECT_EQ(VoxelWorld::LoadFromBin(file)->PathFinder(), nullptr);
 }
 
 TEST(VoxelAstarTest, AnyNumberOfAreasCanBeSaved) {
@@ -252,10 +284,10 @@ TEST(SpaceAstarTest, WaysLeadThroughTheLinksBetweenSpaces) {
     EXPECT_EQ(find({1.5F, 2.5F, 0}, {3.5F, 2.25F, 0}), "1.5,2.5,0 3.5,2.25,0 ");
     // Each space is left at one link, and the next one entered.
     const Ref<ITerrainWayPoint> way = astar.FindPathByPos({0.5F, 0.5F, 0}, {4.25F, 0.5F, 0});
-    for (Ref<ITerrainWayPoint> point = way; point->NextPoint(); point = point->NextPoint()) {
+    for (Ref<ITerrainWayPoint> point = way; point->Next(); point = point->Next()) {
         Vector3 place = point->Position();
         EXPECT_EQ(
-            terrain->WalkStraight(place, point->NextPoint()->Position(), 1.8F, [](const VoxelLayer&) {}),
+            terrain->WalkStraight(place, point->Next()->Position(), 1.8F, [](const VoxelLayer&) {}),
             nullptr)
             << Describe(way);
     }

@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
 #include <limits>
 
+#include "framework/core/stream/FileStream.h"
 #include "framework/core/stream/MemoryStream.h"
 #include "framework/core/stream/StringWriter.h"
 #include "framework/core/util/NumberText.h"
+#include "framework/core/util/Utf16.h"
 #include "framework/io/stream/InputStream.h"
 #include "framework/io/stream/OutputStream.h"
+#include "framework/io/xml/XmlObjectStream.h"
 #include "framework/reflect/xml/XmlObjects.h"
 #include "framework/voxel/terrain/VoxelRayCast.h"
 #include "framework/voxel/terrain/VoxelStream.h"
@@ -172,6 +175,47 @@ TEST(VoxelTerrainTest, FilesBringAllBack) {
         for (std::size_t size = 0; size < file.size(); size += size < 40 ? 1 : 97)
             EXPECT_THROW(Load(std::span(file).first(size)), Exception) << size;
     }
+}
+
+TEST(VoxelTerrainTest, ATerrainWithoutConfigurationHasSteps) {
+    IO::MemoryStream stream;
+    IO::OutputStream output(IO::Borrow(stream));
+    VoxelStream::Save(output, VoxelTerrain3D::FILE_HEAD, {}, [](IO::OutputStream& body) {
+        IO::PutXmlObject(body, nullptr);
+        body.PutF32(1);
+        for (int i = 0; i < 4; ++i) body.PutS32(0);
+        for (int i = 0; i < 2; ++i) body.PutF32(0);
+    });
+    EXPECT_EQ(Load(stream.ToArray())->StepIntercept(), 1);
+}
+
+TEST(VoxelTerrainTest, StraightWalksTellTheirLayers) {
+    const auto terrain = MakeTerrain({"...#"});
+    VoxelLayer& first = *terrain->GetVoxelLayer(0, 0, 0);
+    std::string text;
+    const auto walk = [&](int to) {
+        text.clear();
+        return terrain->ForEachMoveLinearTo2D(
+            first, *terrain->GetVoxelLayer(to, 0, 0), 1.8F,
+            [&](const VoxelCell& cell, const VoxelLayer& src, const VoxelLayer& layer) {
+                EXPECT_EQ(&src, &first);
+                EXPECT_EQ(&layer.OwnerCell(), &cell);
+                text += ToText(cell.X()) + " ";
+            });
+    };
+    EXPECT_EQ(walk(2), nullptr);
+    EXPECT_EQ(text, "1 2 ");
+    EXPECT_EQ(walk(3), terrain->GetVoxelLayer(3, 0, 0));
+}
+
+// Tools show it, too.
+TEST(VoxelTerrainTest, TheMazeIsAlsoAFile) {
+    const std::vector<std::uint8_t> bytes = IO::ReadAllBytes("tools/voxel/maze.txt");
+    IO::TextReader reader(AsText(bytes));
+    const auto config = MakeRef<VoxelBuildConfig>();
+    config->FlipY = false;
+    EXPECT_EQ(Describe(VoxelTerrain3D(*VoxelTerrainText::LoadFromText(reader), config)),
+              Describe(*MakeTerrain(kMaze)));
 }
 
 TEST(VoxelTerrainTest, ContainersFollowEachOther) {

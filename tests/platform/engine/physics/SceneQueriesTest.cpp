@@ -2,7 +2,9 @@
 
 #include "platform/engine/Application.h"
 #include "platform/engine/physics/Collider.h"
+#include "platform/engine/physics/MeshCollider.h"
 #include "platform/engine/physics/SceneQueries.h"
+#include "platform/engine/physics/Shapes.h"
 #include "platform/engine/view/Renderers.h"
 
 namespace Engine {
@@ -31,10 +33,13 @@ protected:
         }
         mesh->Triangles = {0, 1, 2, 0, 2, 3};
         object->AddComponent<MeshRenderer>()->Mesh = mesh;
+        object->AddComponent<MeshCollider>();
         return *object;
     }
     SceneQueries Ask(std::uint32_t layers = Layers::All) {
-        return {scenes, layers, SceneQueries::Meshes::AsShown};
+        SceneQueries queries(scenes, layers);
+        queries.HitsBackFaces = true;
+        return queries;
     }
     // "name height " for each hit, from below.
     static std::string Describe(std::vector<SceneQueries::Hit> hits) {
@@ -68,6 +73,50 @@ TEST_F(SceneQueriesTest, RaysMeetEachObjectOnce) {
     }
 }
 
+TEST_F(SceneQueriesTest, MeshesCountWhileTheyHaveACollider) {
+    const Handle<GameObject> sheet = AddSheet({0, 1, 0});
+    const auto collider = sheet->GetComponent<MeshCollider>();
+    sheet->Transform().SetPosition({0, 2, 0});
+    // It faces up.
+    SceneQueries scene(scenes, Layers::All);
+    using Way = SceneQueries::Way;
+    EXPECT_EQ(Describe(scene.CastRay({0, 9, 0}, -Space::Up)), "sheet 200 ");
+    EXPECT_EQ(Describe(scene.CastRay({0, -9, 0}, Space::Up)), "");
+    EXPECT_EQ(Describe(scene.CastBox({0, 9, 0}, Vector3(1), Way::Down)), "sheet 200 ");
+    EXPECT_EQ(Describe(scene.CastBox({0, -9, 0}, Vector3(1), Way::Up)), "");
+    scene.HitsBackFaces = true;
+    EXPECT_EQ(Describe(scene.CastRay({0, -9, 0}, Space::Up)), "sheet 200 ");
+    EXPECT_EQ(Describe(scene.CastBox({0, -9, 0}, Vector3(1), Way::Up)), "sheet 200 ");
+
+    collider->Remove();
+    EXPECT_FALSE(sheet->GetComponent<MeshCollider>());
+    EXPECT_EQ(Describe(Ask().CastRay({0, 9, 0}, -Space::Up)), "");
+    EXPECT_EQ(scenes.Copy(*sheet)->Components().size(), 1U);
+}
+
+TEST_F(SceneQueriesTest, ShapesLieInTheirColliders) {
+    for (const auto& [mesh, form] : {std::pair(Shapes::MakeCube(), Collider::Form::Box),
+                                     std::pair(Shapes::MakeCylinder(), Collider::Form::Capsule)}) {
+        mesh->Check();
+        const Handle<GameObject> shape = Shapes::Create(scenes, "shape", mesh, form);
+        const Vector3 half = mesh->Bounds.Max;
+        EXPECT_EQ(shape->GetComponent<Collider>()->Size, half * 2);
+        shape->GetComponent<Collider>()->SetEnabled(false);
+        shape->AddComponent<MeshCollider>();
+        // Each side shows to the outside, and the mesh is closed.
+        const SceneQueries scene(scenes, Layers::All);
+        for (const Vector3& axis : {Space::Right, Space::Up, Space::Forward}) {
+            for (const Vector3& out : {axis, -axis}) {
+                const auto hits = scene.CastRay(out * 9 + Vector3(0.01F, 0.02F, 0.03F), -out);
+                ASSERT_EQ(hits.size(), 1U);
+                EXPECT_NEAR(Vector3::Dot(hits[0].Place, out), Vector3::Dot(half, axis), 0.01F);
+            }
+        }
+        EXPECT_TRUE(scene.IsFilled({-0.1F, -0.1F, -0.1F, 0.1F, 0.1F, 0.1F}));
+        shape->Destroy();
+    }
+}
+
 TEST_F(SceneQueriesTest, BoxesTouchWhatRaysMiss) {
     Add("box", {2, 4, 0}, {2, 2, 2}).Object().Transform().SetRotation(Space::Euler({0, 0, 45}));
     AddSheet({0, 1, 0});
@@ -96,7 +145,7 @@ TEST_F(SceneQueriesTest, CollidersAndClosedMeshesAreSolid) {
     EXPECT_FALSE(isFilled({21.7F, 8.7F, 0})) << "beside the round end";
     EXPECT_TRUE(isFilled({40, 5.1F, 0}));
     EXPECT_FALSE(isFilled({40, 4, 0})) << "nothing is below a sheet";
-    EXPECT_FALSE(SceneQueries(scenes, 0, SceneQueries::Meshes::AsShown).IsFilled({-9, -9, -9, 9, 9, 9}));
+    EXPECT_FALSE(SceneQueries(scenes, 0).IsFilled({-9, -9, -9, 9, 9, 9}));
 }
 
 }  // namespace

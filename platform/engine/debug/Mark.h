@@ -1,0 +1,25 @@
+#pragma once
+
+#include "framework/geometry/BoundingBox.h"
+#include "platform/engine/scene/Component.h"
+#include "platform/engine/scene/Space.h"
+
+namespace Engine {
+
+class Camera;
+
+// A component that tools show as a wire box. Games do not draw it.
+class Mark : public Component {
+public:
+    using Component::Component;
+
+    // In the world.
+    virtual Varnis::Geometry::BoundingBox Box() const = 0;
+    virtual Vector4 Tint() const = 0;
+};
+
+// Draws all marks that are on, as the camera sees them, over what is in its target. What goes to the screen
+// is drawn in Phase::EndOfFrame. Without a graphics device nothing happens.
+void DrawMarks(const Camera& camera);
+
+}  // namespace Engine

@@ -1,0 +1,10 @@
+#include "platform/engine/physics/MeshCollider.h"
+
+namespace Engine {
+
+void MeshCollider::Remove() {
+    SetEnabled(false);
+    EndExistence();
+}
+
+}  // namespace Engine
