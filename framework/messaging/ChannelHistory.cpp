@@ -1,6 +1,7 @@
 #include "framework/messaging/ChannelHistory.h"
 
 #include <array>
+#include <chrono>
 #include <utility>
 
 #include "framework/core/base/Exceptions.h"
@@ -43,22 +44,35 @@ void ChannelHistory::Add(const ChatMessage& message) {
     if (unsaved_.size() > Most) unsaved_.pop_front();
 }
 
-void ChannelHistory::Write() {
-    std::string lines;
-    for (const std::string& line : unsaved_) lines += line;
-    output_ << lines << std::flush;
-    lines_ += unsaved_.size();
-    unsaved_.clear();
+void ChannelHistory::Write(const std::deque<std::string>& lines) {
+    std::string text;
+    for (const std::string& line : lines) text += line;
+    output_ << text << std::flush;
+    lines_ += lines.size();
 }
 
-void ChannelHistory::Save() {
-    if (unsaved_.empty()) return;
-    Write();
-    if (lines_ < kFull) return;
+void ChannelHistory::BeginAnew() {
     output_.close();
     fs::rename(file_, full_);
     Open();
     lines_ = 0;
+}
+
+void ChannelHistory::Save() {
+    if (writing_.valid()) {
+        if (writing_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+        writing_.get();
+    }
+    if (unsaved_.empty()) return;
+    writing_ = std::async(std::launch::async, [this, lines = std::exchange(unsaved_, {})] {
+        Write(lines);
+        if (lines_ >= kFull) BeginAnew();
+    });
+}
+
+ChannelHistory::~ChannelHistory() {
+    if (writing_.valid()) writing_.wait();
+    Write(unsaved_);
 }
 
 std::string ChannelHistory::LineOf(const ChatMessage& message) {

@@ -4,6 +4,7 @@
 #include <deque>
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -22,10 +23,11 @@ public:
 
     // A file that cannot be written raises IOException; its folder comes into being.
     ChannelHistory(std::filesystem::path file, const std::string& channel);
-    ~ChannelHistory() { Write(); }
+    ~ChannelHistory();
 
     void Add(const ChatMessage& message);
-    // Writes what is new, and of more than can be remembered only the newest.
+    // Writes what is new, and of more than can be remembered only the newest. Another thread does so, and
+    // what fails there is told by the next call.
     void Save();
     // Those from before this object, the oldest one first. There are none the second time.
     std::vector<Ref<ChatMessage>> TakeEarlier() { return std::exchange(earlier_, {}); }
@@ -37,7 +39,8 @@ public:
 private:
     void Read(const std::filesystem::path& file, const std::string& channel);
     void Open();
-    void Write();
+    void Write(const std::deque<std::string>& lines);
+    void BeginAnew();
 
     const std::filesystem::path file_;
     const std::filesystem::path full_;
@@ -45,6 +48,7 @@ private:
     std::ofstream output_;
     std::deque<std::string> unsaved_;
     std::size_t lines_ = 0;
+    std::future<void> writing_;  // meanwhile, the file and its count are those of that thread
 };
 
 }  // namespace Varnis::Messaging

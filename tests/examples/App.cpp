@@ -17,6 +17,7 @@
 #include "app/game/HomeServer.h"
 #include "app/game/StartClient.h"
 #include "app/headless/MatchClient.h"
+#include "app/ui/OwnOutfit.h"
 #include "client/modules/BagModule.h"
 
 using namespace Quen;
@@ -92,6 +93,15 @@ Task<> FrameShareExample(FrameShare& share){
 
 Task<> FakeObjectExample(const Ref<PartMap>& worn, const Ref<Kui::Graph>& graph) {
 #include "app/core/figures/FakeObject.h.example"
+}
+
+void ShowFigure(const Ref<Kui::Graph>& graph, const Ref<PartMap>& worn);
+void DressingExample(const Ref<Kui::Graph>& graph) {
+#include "app/core/figures/Dressing.h.example"
+}
+
+void OwnOutfitExample() {
+#include "app/ui/OwnOutfit.h.example"
 }
 
 void CommonRoleModelExample(CommonRoleModel& figure_, const Ref<Kavra::Data::Info::QuenRoleInfo>& role,

@@ -117,6 +117,7 @@ void RaceAsInvited(ClientProcess& process, Guest& guest) {
              {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn", "friendBtn", "playerList/0/inviteBtn"})
             guest.Tap(tap);
         process.Until([] { return MembersOfTeam() == 2; });
+        guest.Tap("closeDialogBtn");
         guest.Tap("startMatchBtn");
     } else {
         guest.Tap("acceptBtn");

@@ -11,7 +11,7 @@
 #include "app/ui/UIManager.h"
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/player/Player.h"
-#include "tests/app/screens/social/Other.h"
+#include "app/headless/Other.h"
 
 namespace Quen {
 namespace {

@@ -10,7 +10,7 @@
 #include "platform/window/ScriptedWindow.h"
 #include "protocol/messages/friend/Friends.schema.h"
 #include "tests/app/game/Evening.h"
-#include "tests/app/screens/social/Other.h"
+#include "app/headless/Other.h"
 
 namespace Quen {
 namespace {

@@ -3,7 +3,7 @@
 #include "gate/server/Clubs.h"
 #include "gate/server/Friends.h"
 #include "tests/app/game/Evening.h"
-#include "tests/app/screens/social/Other.h"
+#include "app/headless/Other.h"
 
 namespace Quen {
 namespace {
