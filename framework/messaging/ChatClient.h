@@ -63,6 +63,8 @@ public:
     // For who is logged in. From now on this machine remembers what is said there.
     void Join(const std::string& channel, Done done);
     void Leave(const std::string& channel);
+    // Also on the way there. Whoever is refused is not, also when he comes back after a break.
+    bool IsIn(const std::string& channel) const { return channels_.contains(channel); }
     // `done` gets the message as others see it.
     void Send(ChatType type, const std::string& receiver, const std::string& text, Sent done);
 

@@ -173,7 +173,8 @@ bool ChatHub::IsTooFast(const Player& player) {
 
 void ChatHub::ToFriend(Player& receiver, const Ref<ChatMessage>& message) {
     auto& box = receiver.Get<ChatBox>();
-    message->Number = ++box.LastNumber;
+    // Also greater than those that a killed server had not saved: clients pass over what they know.
+    message->Number = box.LastNumber = std::max(box.LastNumber + 1, lobby_.Clock.Seconds());
     box.Messages->Add(message);
     if (box.Messages->Count() > static_cast<int>(kMostKept)) box.Messages->RemoveAt(0);
     const auto guest = guests_.find(receiver.Id());

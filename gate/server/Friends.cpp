@@ -52,7 +52,7 @@ Player* ApplicantOf(const Lobby& lobby, const MailData& mail) {
 
 std::vector<Player*> Of(const Player& player) {
     std::vector<Player*> friends;
-    for (const auto& kept : *player.Get<QuenFriendInfo>().FriendList)
+    for (const auto& kept : *player.Look<QuenFriendInfo>().FriendList)
         if (Player* const one = player.Lobby().Players.Find(kept->RoleId)) friends.push_back(one);
     return friends;
 }
@@ -103,7 +103,7 @@ void Apply(const Player& from, Player& to) {
 
 std::vector<Application> ApplicationsTo(const Player& player) {
     std::vector<Application> applications;
-    for (const Ref<MailData>& mail : player.Get<MailBox>().Mails->Values())
+    for (const Ref<MailData>& mail : player.Look<MailBox>().Mails->Values())
         if (Player* const from = ApplicantOf(player.Lobby(), *mail)) applications.push_back({mail, from});
     return applications;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/util/TextOrder.h"
 #include "framework/core/util/Utf16.h"
 
 namespace Quen {
@@ -10,8 +11,7 @@ namespace {
 
 std::u16string LowerCase(std::string_view text) {
     std::u16string letters = Varnis::ToUtf16(text);
-    for (char16_t& letter : letters)
-        if (letter >= u'A' && letter <= u'Z') letter += u'a' - u'A';
+    for (char16_t& letter : letters) letter = static_cast<char16_t>(Varnis::ToLower(letter));
     return letters;
 }
 

@@ -106,7 +106,8 @@ std::string ImvoSdkManager::GetClubChannelId() {
 
 void ImvoSdkManager::CheckOrEnterClubChannel() {
     const std::string channel = GetClubChannelId();
-    if (sdk_ == nullptr || !sdk_->IsLoggedIn() || channel == clubChannel_) return;
+    if (sdk_ == nullptr || !sdk_->IsLoggedIn()) return;
+    if (channel == clubChannel_ && (channel.empty() || sdk_->IsIn(channel))) return;
     if (!clubChannel_.empty()) sdk_->Leave(clubChannel_);
     clubChannel_ = channel;
     if (!channel.empty()) JoinChannel(channel);

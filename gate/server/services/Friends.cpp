@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "framework/core/types/Value.h"
+#include "framework/core/util/TextOrder.h"
 #include "gate/server/PerRole.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/mail/Mails.schema.h"
@@ -144,14 +145,19 @@ std::int32_t Recommend(Player& player, const CL_GetRecommendListReq&, CL_GetReco
     return OK;
 }
 
-// By a part of the name, or by the whole number.
+// By a part of the name, in letters of either case, or by the whole number. Whoever is meant exactly comes
+// first, however many have longer names.
 std::int32_t Search(Player& player, const CL_SearchPlayerdReq& request, CL_SearchPlayerdRsp& answer) {
     if (request.Value.IsNullOrEmpty()) return answer.CODE_ERROR;
+    const std::string part = ToLower(request.Value);
+    const auto isMeant = [&](const Player* one) {
+        return one->Role->digitID == request.Value || ToLower(one->Role->name) == part;
+    };
     auto found = Others(player);
     std::erase_if(found, [&](const Player* one) {
-        return one->Role->digitID != request.Value &&
-               one->Role->name.View().find(request.Value.View()) == std::string_view::npos;
+        return !isMeant(one) && ToLower(one->Role->name).find(part) == std::string::npos;
     });
+    std::ranges::stable_partition(found, isMeant);
     found.resize(std::min(found.size(), kMostFound));
     answer.PlayerList = Friends::Describe(found);
     return OK;

@@ -239,6 +239,11 @@ TEST_F(ChatHubThreads, WhatFriendsWriteWaitsForWhoIsAwayAndComesOnce) {
     const std::string id = bea.Id();
     EXPECT_EQ(Whisper(ann, "Are you there?", id), "");
     Until([&] { return bea.Heard == "Are you there?; "; });
+    // A server that was killed has forgotten the last numbers.
+    WithPlayer(bea.Game, [](Player& player) { player.Get<Gate::Server::ChatBox>().LastNumber = 0; });
+    server_.Advance(TimeSpan::FromSeconds(1));
+    EXPECT_EQ(Whisper(ann, "Still there?", id), "");
+    Until([&] { return bea.Heard == "Are you there?; Still there?; "; });
 
     bea.Chat.Logout();
     server_.Advance(TimeSpan::FromSeconds(10));

@@ -213,6 +213,7 @@ TEST_F(FriendModuleThreads, OthersAreFound) {
     using Names = std::set<std::string>;
     EXPECT_EQ(names(Friends(ann_).GetRecommendList()), (Names{"bea", "cyd"}));
     EXPECT_EQ(names(Friends(ann_).SearchPlayer("a")), Names{"bea"}) << "never oneself";
+    EXPECT_EQ(names(Friends(ann_).SearchPlayer("EA")), Names{"bea"});
     EXPECT_EQ(names(Friends(ann_).SearchPlayer(bea_.CharacterModule->GetDigitId())), Names{"bea"});
     EXPECT_EQ(Result(Friends(ann_).SearchPlayer("")), nullptr);
     Befriend(ann_, bea_);

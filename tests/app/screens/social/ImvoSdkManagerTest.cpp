@@ -14,11 +14,12 @@ using Varnis::Ref;
 using Varnis::Messaging::ChatType;
 
 TEST(ChatFilterTest, AStarStandsForEachLetterOfAWordInOnePiece) {
-    const ChatFilter filter({"quovvy", "quovvyzim", "噗嘰", ""});
+    const ChatFilter filter({"quovvy", "quovvyzim", "噗嘰", "жук", ""});
     const std::pair<const char*, const char*> cases[] = {
         {"So a Quovvyzim!", "So a *********!"},
         {"quovvy噗嘰quovvy", "**************"},
         {"你噗嘰好", "你**好"},
+        {"ЖУК", "***"},
         {"quo vvy, q-u-o-v-v-y, quovv", "quo vvy, q-u-o-v-v-y, quovv"},
         {"", ""},
     };
@@ -137,6 +138,60 @@ TEST_F(ImvoSdkManagerTest, TheChannelOfTheClubFollowsTheClub) {
     Manager().SendTextMessage(club, "Anybody?", ImChatType::Room);
     Say("Bye");
     EXPECT_EQ(TextOf(Manager().GetMessageList(club)), "Only we; ");
+}
+
+TEST_F(ImvoSdkManagerTest, WhoComesBackToHisClubIsBackInItsChannel) {
+    LogIn("ann");
+    Say("Hello");
+    home.GiveRole("bea");
+    const Varnis::Text id = GameGlobal::CharacterModule()->GetRoleId();
+    const auto change = [&](auto action) {
+        home.Server().WithPlayers(
+            [&](Gate::Server::Players& players) { action(players, *players.Find(id)); });
+    };
+    Ref<Gate::Server::KeptClub> club;
+    change([&](const Gate::Server::Players& players, Player& ann) {
+        auto data = MakeRef<Kavra::Data::Info::ClubData>();
+        data->Name = "Hoppers";
+        Gate::Server::Clubs::Found(ann, data);
+        club = Gate::Server::Clubs::Of(ann);
+        for (Player* const one : players.All())
+            if (one != &ann) Gate::Server::Clubs::Join(*one, *club);
+    });
+    Until([] { return !Manager().GetClubChannelId().empty(); });
+    const std::string channel = Manager().GetClubChannelId();
+    Manager().CheckOrEnterClubChannel();
+    Say("Only we", ImChatType::Room, channel);
+    change([](auto&, Player& ann) { Gate::Server::Clubs::Leave(ann); });
+
+    // Another device takes the line until the manager is back, whom the hub no longer lets into that channel.
+    auto& game = *GameGlobal::Client();
+    Varnis::Messaging::ChatClient twin({.Entrance = [&] {
+        return std::optional(Varnis::Messaging::ChatClient::Door{
+            game.GameHost(), game.GameSession().ConnectPort(), game.SessionToken().Str()});
+    }});
+    bool isIn = false, isOut = false;
+    twin.Login(id.Str(), [&](auto&&...) { isIn = true; });
+    Until([&] {
+        twin.Update();
+        if (isIn)
+            twin.FindHistory("lobby_1",
+                             [&](const std::string& error, auto&&...) { isOut |= !error.empty(); });
+        return isOut;
+    });
+    twin.Logout();
+    Arrivals arrivals;
+    Until([&] {
+        Manager().LoadServerHistory("lobby_1");
+        return arrivals.Channels.contains("lobby_1");
+    });
+
+    change([&](auto&, Player& ann) { Gate::Server::Clubs::Join(ann, *club); });
+    Until([&] { return Manager().GetClubChannelId() == channel; });
+    Manager().CheckOrEnterClubChannel();
+    Until([&] { return arrivals.Channels.contains(channel); });
+    Say("Back again", ImChatType::Room, channel);
+    EXPECT_EQ(TextOf(Manager().GetMessageList(channel)), "Only we; Back again; ");
 }
 
 }  // namespace
