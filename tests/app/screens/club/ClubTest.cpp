@@ -138,7 +138,9 @@ TEST_F(ClubTest, StarsArriveWithoutAQuestion) {
     const Varnis::Subscription requests = GameGlobal::Client()->GameSession().OnRequestStart.Subscribe(
         [&](const std::string&, const auto& request, const auto&) {
             const std::string name(request->GetType().Name());
-            if (name != "ClientMuiTaskInfoRequest") asked.push_back(name);  // by badges
+            // Badges ask, too, but not about clubs and their members.
+            for (const char* const what : {"Club", "Snap", "Apply"})
+                if (name.find(what) != std::string::npos) asked.push_back(name);
         });
     earn(30);
     Until([] { return TextOf("t2/list/1/weekly_point") == "30"; });
