@@ -29,6 +29,8 @@ void SetClub(Player& player, const Text& uuid, std::uint32_t stars) {
     player.Role->club_uuid = uuid;
     player.PushRole({RoleChangeField::Club});
     Flags::Set(player, "wCount_clubStars", static_cast<std::int32_t>(stars));
+    // Rewards of the club's tasks can only be taken by members.
+    Flags::Set(player, "redTask", 1);
 }
 
 }  // namespace

@@ -92,7 +92,8 @@ private:
             case Type::Quest:
                 return SelectTab(kQuests);
             case Type::ClubMatch:
-                return Fill(Contest(), "contest");
+                // Whoever was put out during a race comes back to it.
+                return HasClub() ? Fill(Contest(), "contest") : Open(Type::JoinClub);
             case Type::Member:
                 return SelectTab(kMembers);
             case Type::JoinClub:

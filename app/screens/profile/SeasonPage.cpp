@@ -50,8 +50,7 @@ Task<> SeasonPage::Refresh() {
 void SeasonPage::ShowRole() {
     // What she has ticked meanwhile stays.
     const bool isHidden = Role().is_hide_data;
-    if (std::exchange(isHidden_, isHidden) != isHidden)
-        Part<Kui::Button>("btn_check")->SetSelected(isHidden);
+    if (std::exchange(isHidden_, isHidden) != isHidden) Part<Kui::Button>("btn_check")->SetSelected(isHidden);
 }
 
 void SeasonPage::OnHide() {
@@ -93,8 +92,11 @@ Task<> SeasonPage::ShowSeason() {
     const auto known = known_.find(id);
     ShowNumbers(known != known_.end() ? known->second : nullptr);
     if (known != known_.end() || !season) co_return;
-    // His card tells how far he is.
-    if (!IsOwn() && Role().is_hide_data) co_return ShowRank(Shown()->CurrentSegment);
+    if (!IsOwn() && Role().is_hide_data) {
+        // His card tells how far he is now.
+        if (id == seasons_.front()) ShowRank(Shown()->CurrentSegment);
+        co_return;
+    }
 
     Numbers numbers;
     try {

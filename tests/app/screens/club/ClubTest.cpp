@@ -1,4 +1,5 @@
 #include "app/core/YiDunManager.h"
+#include "app/ui/ClubWndArgs.h"
 #include "client/modules/ClubModule.h"
 #include "framework/uikit/lists/List.h"
 #include "gate/server/Goods.h"
@@ -150,6 +151,27 @@ TEST_F(ClubTest, StarsArriveWithoutAQuestion) {
     earn(30);
     Until([] { return GameGlobal::Client()->ClubModule->ClubData->WeekScore == 60; });
     EXPECT_EQ(asked, std::vector<std::string>());
+}
+
+// Nothing waits for her there any more, and there is no contest that she could come back to.
+TEST_F(ClubTest, WhoeverIsPutOutDuringARaceHasNothingToTake) {
+    const auto hasDot = [] {
+        const auto door = UIManager::Instance().GetUI(UITag::HUD)->View()->Child<Kui::Component>("btn_club");
+        const auto dot = door->TryChild("red_dot");
+        return dot && dot->IsVisible();
+    };
+    With([](Players&, Player& ann) { FoundClub(ann, "Toads"); });
+    LogIn("Ann");
+    With([](Players&, Player& ann) {
+        Gate::Server::Bags::Give(ann, Gate::Server::Goods(9, 120),
+                                 Gate::Server::Bags::ItemSourceEnum::GAME_REWARD);
+    });
+    Until(hasDot);
+    With([](Players&, Player& ann) { Clubs::Leave(ann); });
+    Until([&] { return !hasDot(); });
+    UIManager::Instance().OpenUI(UITag::Club,
+                                 Varnis::MakeRef<ClubWndArgs>(ClubWndArgs::ClubWndOpenType::ClubMatch));
+    Until([] { return ShowsPage("list"); });
 }
 
 // She comes back to where she was, and begins anew when she has closed it.

@@ -40,7 +40,10 @@ protected:
 
     static const Kui::Component& Window() { return *UIManager::Instance().GetUI(UITag::RoleInfo)->View(); }
     static std::string TextOf(const std::string& path) { return Window().Child(path)->Text(); }
-    static std::string Name() { return TextOf("RoleBaseInfoPage/nameTxt"); }
+    // On the card; a hidden one still has the name from before.
+    static std::string Name() {
+        return Window().Child("RoleBaseInfoPage")->IsVisible() ? TextOf("RoleBaseInfoPage/nameTxt") : "";
+    }
     // On the way to the own profile.
     static bool HasDot() {
         const auto door =
