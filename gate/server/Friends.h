@@ -20,7 +20,8 @@ using List = Varnis::ArrayList<Ref<FriendInfo>>;
 std::vector<Player*> Of(const Player& player);
 
 // What lists show of others, and nothing else, since everybody gets his list anew whenever one of his friends
-// comes or goes: `RoleSnap` has the name and the last login, `QuenRoleInfo` sex, sign, head, frame and colour.
+// comes or goes: `RoleSnap` has the name and the last login, `QuenRoleInfo` sex, sign, head, frame and
+// colour.
 Ref<FriendInfo> Describe(const Player& player);
 Ref<List> Describe(const std::vector<Player*>& players);
 

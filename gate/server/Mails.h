@@ -13,8 +13,8 @@ namespace Gate::Server::Mails {
 // The flag for letters that nobody has opened.
 inline constexpr std::string_view kBadge = "redMail";
 
-// A letter of the sheet Mail, in the language of who gets it. The arguments fill {0}, {1} … of its text. Who reads
-// it takes what is attached.
+// A letter of the sheet Mail, in the language of who gets it. The arguments fill {0}, {1} … of its text. Who
+// reads it takes what is attached.
 void Send(Player& to, std::int32_t mailId, const Goods& attached = {},
           const std::vector<Varnis::Value>& arguments = {});
 

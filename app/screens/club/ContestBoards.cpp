@@ -27,7 +27,8 @@ namespace {
 void ShowPlace(int place, Kui::Component& row) {
     constexpr int kOther = 3;
     row.Controller("showRankingIndex")->Select(place > 0 ? std::min(place - 1, kOther) : kOther);
-    row.Child("rankTxt")->SetText(place > 0 ? std::to_string(place) : "-");
+    const std::string number = place > 0 ? std::to_string(place) : "-";
+    row.Child("rankTxt")->SetText(number);
 }
 
 // As long as somebody is known.

@@ -17,7 +17,8 @@ void NoticePage::OnAwake() {
     text_ = Part<Kui::TextInput>("newSignTxt/content");
     text_->SetLongestText(tables.GetCommon("ClubNoticeLength")->Value1);
     text_->On(Kui::Events::Changed).Add([this] { ShowLength(); });
-    Part("tips")->SetText(Lang("club_notice_limit", tables.GetCommon("ClubNoticeChanges")->Value1));
+    const auto changes = tables.GetCommon("ClubNoticeChanges")->Value1;
+    Part("tips")->SetText(Lang("club_notice_limit", changes));
     const auto frame = Part<CommonDialogBg>("bg");
     OnTap(frame->LeftButton(), [this] { Hide(); });
     OnTap(frame->RightButton(), [this] { return Save(); });

@@ -154,9 +154,9 @@ void HomePage::ShowJourney() const {
     const auto came = Role().create_time;
     const auto today = Varnis::DateTime::UtcNow() + Varnis::TimeSpan::FromHours(8);
     const auto days = static_cast<std::int64_t>((today.Date() - came.Date()).TotalDays());
-    Part("des")->SetText(Lang("在{0} 进入Zorvik小镇，距今 {1} 天总共进行了 {2} 次地图挑战。",
-                              came.ToString("yyyy.MM.dd"), std::max<std::int64_t>(0, days),
-                              Shown()->TotalMatchCount));
+    const std::string day = came.ToString("yyyy.MM.dd");
+    Part("des")->SetText(Lang("在{0} 进入Zorvik小镇，距今 {1} 天总共进行了 {2} 次地图挑战。", day,
+                              std::max<std::int64_t>(0, days), Shown()->TotalMatchCount));
 }
 
 // ---- What one can do for others

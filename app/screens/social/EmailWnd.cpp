@@ -147,8 +147,8 @@ private:
         if (!letter) return;
         Part("content_name")->SetText(std::string(letter->title));
         Part("content_send_role")->SetText(SenderOf(letter));
-        Part("content_send_time")
-            ->SetText(Lang("时间：{0}", letter->utcTime.ToLocalTime().ToString("yyyy-MM-dd HH:mm:ss")));
+        const std::string time = letter->utcTime.ToLocalTime().ToString("yyyy-MM-dd HH:mm:ss");
+        Part("content_send_time")->SetText(Lang("时间：{0}", time));
         for (const char* const text : {"content_content", "content_code"})
             Part(text)->SetText(std::string(letter->text));
         Goods goods = GoodsIn(letter);

@@ -35,8 +35,7 @@ protected:
         static const auto& texts =
             *new auto(Varnis::LanguageManager::LoadLanguages(Languages, "lang.properties"));
         LocalServer::Settings settings;
-        settings.Lobby = {
-            .Tables = Tables(), .Texts = texts, .StandsAt = Varnis::DateTime(2024, 5, 15, 4)};
+        settings.Lobby = {.Tables = Tables(), .Texts = texts, .StandsAt = Varnis::DateTime(2024, 5, 15, 4)};
         if (!players.empty()) settings.Players = std::make_shared<Gate::Server::Players>(players);
         return settings;
     }

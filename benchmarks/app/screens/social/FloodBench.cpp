@@ -7,11 +7,11 @@
 #include <vector>
 
 #include "app/game/StartClient.h"
+#include "app/headless/Other.h"
 #include "app/screens/social/ImvoSdkManager.h"
 #include "app/ui/UIManager.h"
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/player/Player.h"
-#include "app/headless/Other.h"
 
 namespace Quen {
 namespace {

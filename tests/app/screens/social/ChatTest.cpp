@@ -1,3 +1,4 @@
+#include "app/headless/Other.h"
 #include "app/screens/social/ImvoSdkManager.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "client/modules/ChatModule.h"
@@ -10,7 +11,6 @@
 #include "platform/window/ScriptedWindow.h"
 #include "protocol/messages/friend/Friends.schema.h"
 #include "tests/app/game/Evening.h"
-#include "app/headless/Other.h"
 
 namespace Quen {
 namespace {

@@ -1,9 +1,9 @@
+#include "app/headless/Other.h"
 #include "app/screens/social/ImvoSdkManager.h"
 #include "framework/uikit/lists/List.h"
 #include "gate/server/Clubs.h"
 #include "gate/server/Friends.h"
 #include "tests/app/game/Evening.h"
-#include "app/headless/Other.h"
 
 namespace Quen {
 namespace {

@@ -286,9 +286,8 @@ TEST(SpaceAstarTest, WaysLeadThroughTheLinksBetweenSpaces) {
     const Ref<ITerrainWayPoint> way = astar.FindPathByPos({0.5F, 0.5F, 0}, {4.25F, 0.5F, 0});
     for (Ref<ITerrainWayPoint> point = way; point->Next(); point = point->Next()) {
         Vector3 place = point->Position();
-        EXPECT_EQ(
-            terrain->WalkStraight(place, point->Next()->Position(), 1.8F, [](const VoxelLayer&) {}),
-            nullptr)
+        EXPECT_EQ(terrain->WalkStraight(place, point->Next()->Position(), 1.8F, [](const VoxelLayer&) {}),
+                  nullptr)
             << Describe(way);
     }
 
