@@ -27,8 +27,7 @@ namespace {
 void ShowPlace(int place, Kui::Component& row) {
     constexpr int kOther = 3;
     row.Controller("showRankingIndex")->Select(place > 0 ? std::min(place - 1, kOther) : kOther);
-    const std::string number = place > 0 ? std::to_string(place) : "-";
-    row.Child("rankTxt")->SetText(number);
+    row.Child("rankTxt")->SetText(place > 0 ? std::to_string(place) : std::string{'-'});
 }
 
 // As long as somebody is known.
