@@ -27,7 +27,7 @@ namespace {
 void ShowPlace(int place, Kui::Component& row) {
     constexpr int kOther = 3;
     row.Controller("showRankingIndex")->Select(place > 0 ? std::min(place - 1, kOther) : kOther);
-    row.Child("rankTxt")->SetText(place > 0 ? std::to_string(place) : std::string{'-'});
+    row.Child("rankTxt")->SetText(place > 0 ? std::to_string(place) : "-");
 }
 
 // As long as somebody is known.
@@ -115,9 +115,8 @@ void ClubRewardsPage::ShowReward(const Reward& reward, Kui::Component& row) cons
     row.Controller("place")->Select(first == last && first <= kMedals ? first - 1 : kMedals);
     row.Controller("isShowClubInfo")->Select(hasClub);
     row.Controller("isSelf")->Select(own >= first && own <= last && own <= std::ssize(ranking));
-    row.Child("rank")->SetText(Lang("第{0}名", first < last
-                                                   ? std::to_string(first) + "-" + std::to_string(last)
-                                                   : std::to_string(first)));
+    const std::string places = (first < last ? std::to_string(first) + "-" : "") + std::to_string(last);
+    row.Child("rank")->SetText(Lang("第{0}名", places));
     if (hasClub) {
         const auto& club = *ranking[static_cast<std::size_t>(first) - 1];
         row.Child<ClubLogo>("logo")->Show(club.Logo, club.LogoBg);
