@@ -68,9 +68,9 @@ Journal::Texts Journal::Read() {
             continue;
         }
         const std::string_view lines(content.data() + groupBegins, begin - groupBegins);
+        // One alone at the very end was being written when the power went.
+        isDamaged = isDamaged || groupBegins != length_;
         if (line == SumLine(lines)) {
-            // What is damaged at the very end was being written when the power went.
-            isDamaged = isDamaged || groupBegins != length_;
             for (const Place place : group) {
                 const std::string_view entry(content.data() + place.Begin, place.Length - 1);
                 const std::size_t blank = entry.find(' ');

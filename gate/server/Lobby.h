@@ -56,7 +56,9 @@ public:
     bool HasTables() const noexcept { return settings_.Tables != nullptr; }
     // In the language in which he played last.
     Text Lang(const Player& reader, const Text& key) const;
-    bool Speaks(const Text& language) const { return settings_.Texts.ContainsKey(language); }
+    bool Speaks(const Text& language) const {
+        return !language.IsNull() && settings_.Texts.ContainsKey(language);
+    }
 
     // Who hears of such news, and who raises them:
     //

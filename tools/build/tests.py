@@ -26,7 +26,8 @@ from pathlib import Path
 
 ROOT = Path(__file__).resolve().parents[2]
 SHARED = ("data", "art", "build/art", "tests/files")  # what every program may read
-ALSO = {"tests/tools/art/ui": ["app"]}  # by the folder of a program: the code names pictures, too
+# By the folder of a program: the code names pictures, and a landscape to play with is also tested.
+ALSO = {"tests/tools/art/ui": ["app"], "tests/framework/voxel/terrain": ["tools/voxel"]}
 STAMPS = ROOT / "build" / "passed"
 BUILD_ID = re.compile(rb"\x04\0\0\0\x14\0\0\0\x03\0\0\0GNU\0.{20}", re.DOTALL)
 TIME_LIMIT = 1200  # seconds for one program, on a busy machine

@@ -60,15 +60,15 @@ protected:
 TEST_F(ShortEveningTest, SharedWidgetsLeadToWindowsAndBack) {
     LogIn("Ann");
     TapTo("btn_email", UITag::Email);
-    TapTo("btn_back", UITag::HUD);
+    TapTo("btn_close", UITag::HUD);
     TapTo("character_info", UITag::RoleInfo);
-    TapTo("btn_back", UITag::HUD);
+    TapTo("BackTitleBtn", UITag::HUD);
     TapTo("btn_chat", UITag::Chat);
-    TapTo("btn_back", UITag::HUD);
+    TapTo("btn_close", UITag::HUD);
     TapTo("btn_setting", UITag::Setting);
     // As an invitation does.
     UIManager::Instance().OpenUI(UITag::Chat);
-    TapTo("btn_back", UITag::Setting);
+    TapTo("btn_close", UITag::Setting);
     TapTo("BackTitleBtn", UITag::HUD);
 }
 

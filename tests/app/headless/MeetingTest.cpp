@@ -33,7 +33,13 @@ public:
         finger_.Write(from, text);
         Tap(button);
     }
-    void Say(const std::string& words) { Send(words, "chat_text", "btn_send_chat"); }
+    // Again as long as the chat is still on its way to its server.
+    void Say(const char* list, const std::string& words) {
+        while (!Shows(list, words)) {
+            Send(words, "chat_text", "btn_send_chat");
+            for (int i = 0; i < 100 && !Shows(list, words); ++i) process_.Pass();
+        }
+    }
     void AwaitDot(const char* button) {
         process_.Until([&] {
             const auto dot = UIManager::Instance()
@@ -102,11 +108,11 @@ void FindEachOther(ClientProcess& process, Guest& guest) {
 
 void Talk(Guest& guest, bool isFirst) {
     guest.Tap("btn_chat");
-    if (isFirst) guest.Say(kHello);
+    if (isFirst) guest.Say("chat_list", kHello);
     guest.Read("chat_list", kHello);
     guest.Tap("btn_friends");
     guest.Tap("friend_list/0");
-    if (!isFirst) guest.Say(kSecret);
+    if (!isFirst) guest.Say("chat_list2", kSecret);
     guest.Read("chat_list2", kSecret);
     guest.GoHome();
 }
@@ -117,7 +123,7 @@ void RaceAsInvited(ClientProcess& process, Guest& guest) {
              {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn", "friendBtn", "playerList/0/inviteBtn"})
             guest.Tap(tap);
         process.Until([] { return MembersOfTeam() == 2; });
-        guest.Tap("closeDialogBtn");
+        guest.Tap("RoomInviteAndApply/closeDialogBtn");
         guest.Tap("startMatchBtn");
     } else {
         guest.Tap("acceptBtn");

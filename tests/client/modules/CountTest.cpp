@@ -91,10 +91,10 @@ TEST_F(CountThreads, EverybodySeesTheSameAlsoTheDayAfter) {
     EXPECT_GT(own.Points, 0);
     EXPECT_GT(own.Trophies, 0);
     KavraClient& bea = Join("bea");
-    for (KavraClient* const viewer : {&ann, &bea}) {
-        EXPECT_EQ(OnBoards(*viewer, role), own);
-        EXPECT_EQ(InProfile(*viewer, role), own);
-    }
+    for (KavraClient* const viewer : {&ann, &bea}) EXPECT_EQ(OnBoards(*viewer, role), own);
+    EXPECT_EQ(InProfile(ann, role), own);
+    // Nobody else has to know how far she is from the next level.
+    EXPECT_EQ(InProfile(bea, role), (Numbers{0, 0, own.Points, own.Trophies}));
 
     const std::string progress = Progress(Result(ann.TaskModule->GetMuiTaskInfo()));
     server_.WithPlayers([](Gate::Server::Players& players) { players.Save(); });

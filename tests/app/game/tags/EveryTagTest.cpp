@@ -29,6 +29,8 @@ protected:
         for (const UIBaseInfo& info : UIDefine::Map()) {
             if (info.Type.empty()) continue;
             OpenAndClose(info);
+            // What an answer leads to is asked behind the window.
+            Until([&] { return underWay_ == 0; });
             EXPECT_EQ(TakeFaults(info), Texts()) << info.TagName;
         }
     }
