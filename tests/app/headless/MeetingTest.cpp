@@ -56,7 +56,7 @@ public:
     // Until he stands where one cannot go further back.
     void GoHome() {
         process_.Until([&] {
-            for (const char* const button : {"btn_close", "backTitleBtn", "backBtn"})
+            for (const char* const button : {"btn_close", "backTitleBtn", "backBtn", "ContentBackBtn"})
                 if (!UIManager::Instance().IsOnTop(UITag::HUD)) finger_.TryTap(button);
             return UIManager::Instance().IsOnTop(UITag::HUD);
         });
@@ -106,8 +106,12 @@ void FindEachOther(ClientProcess& process, Guest& guest) {
     guest.GoHome();
 }
 
-void Talk(Guest& guest, bool isFirst) {
+void Talk(ClientProcess& process, Guest& guest) {
+    const bool isFirst = process.Name == "ann";
     guest.Tap("btn_chat");
+    // Who reads himself hears the others, too.
+    guest.Say("chat_list", "I am " + process.Name);
+    Meet(process, 1);
     if (isFirst) guest.Say("chat_list", kHello);
     guest.Read("chat_list", kHello);
     guest.Tap("btn_friends");
@@ -124,6 +128,7 @@ void RaceAsInvited(ClientProcess& process, Guest& guest) {
             guest.Tap(tap);
         process.Until([] { return MembersOfTeam() == 2; });
         guest.Tap("RoomInviteAndApply/bg/closeDialogBtn");
+        process.Until([] { return GameGlobal::Client()->GameTeamModule->GameTeam()->IsAllReady(); });
         guest.Tap("startMatchBtn");
     } else {
         guest.Tap("acceptBtn");
@@ -142,10 +147,10 @@ void PlayAnEvening(ClientProcess& process) {
         return;
     }
     FindEachOther(process, guest);
-    Talk(guest, process.Name == "ann");
-    Meet(process, 1);
-    RaceAsInvited(process, guest);
+    Talk(process, guest);
     Meet(process, 2);
+    RaceAsInvited(process, guest);
+    Meet(process, 3);
 
     guest.GoHome();
     if (process.Name == "bob") {
@@ -158,10 +163,10 @@ void PlayAnEvening(ClientProcess& process) {
     guest.Tap("btn_friends");
     const auto chat = UIManager::Instance().GetUI(UITag::Chat)->View();
     process.Until([&] { return chat->Controller("empty")->SelectedPage() == "yes"; });
-    Meet(process, 3);
+    Meet(process, 4);
 }
 
-// By hand: now and then, one of them waits for a message that never comes.
+// By hand: she does not always find her way home from the race.
 TEST(Meeting, DISABLED_TwoStrangersBecomeFriendsTalkRaceAndPart) {
     Together together;
     // She comes back when she has left.
