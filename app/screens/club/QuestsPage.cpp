@@ -6,13 +6,11 @@
 #include "app/core/Lang.h"
 #include "app/screens/club/ClubEvents.h"
 #include "app/ui/UIManager.h"
-#include "app/ui/Utilities.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/ClubModule.h"
 #include "client/modules/RedPointModule.h"
 #include "client/modules/TaskModule.h"
-#include "framework/core/util/NumberText.h"
 #include "framework/uikit/nodes/ProgressBar.h"
 
 namespace Quen {
@@ -77,11 +75,10 @@ void QuestsPage::ShowTask(const OwnTasks::Row& task, Kui::Component& row) {
     row.Child("descTxt")->SetText(Lang(task->Des) + " (" + OwnTasks::ProgressText(*task) + ")");
     row.Controller("showStatus")->Select(static_cast<int>(OwnTasks::StatusOf(task->Id)));
     OwnTasks::ShowRewards(*task, row);
-    std::int32_t tag = 0;
-    const bool leads = Varnis::TryParseNumber(task->Goto, tag);
-    row.Controller("leads")->Select(leads && UIDefine::Instance().IsOffered(static_cast<UITag>(tag)));
+    const std::optional<UITag> place = OwnTasks::PlaceFor(*task);
+    row.Controller("leads")->Select(place.has_value());
     OnTap(row.Child("claimBtn"), [this, task] { return Take(task); });
-    OnTap(row.Child("goBtn"), [this, tag] { GoTo(static_cast<UITag>(tag)); });
+    if (place) OnTap(row.Child("goBtn"), [this, place] { GoTo(*place); });
 }
 
 // By the goals, which the points of the club reach one after the other. Each chest has a fifth of the bar.
@@ -112,7 +109,7 @@ void QuestsPage::ShowChests() {
 void QuestsPage::GoTo(UITag tag) {
     // Here one is already, and the contest is what a task of the club means.
     if (tag == UITag::Club) return ContestWanted();
-    if (!Utilities::IsUITagLock(Utilities::GetUIInfo(tag).TagName, true)) UIManager::Instance().OpenUI(tag);
+    UIManager::Instance().OpenUI(tag);
 }
 
 Task<> QuestsPage::Take(OwnTasks::Row task) {

@@ -1,7 +1,6 @@
 #include "app/screens/progress/LevelTaskPage.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
@@ -19,15 +18,6 @@ using Varnis::Task;
 namespace {
 
 constexpr int kTasks = 3;
-
-// Where one can do it. No tag for what happens by itself, or in a window that players do not get to.
-std::optional<UITag> PlaceFor(const Kavra::Data::Rows::QuenTask& task) {
-    const std::string_view text = task.Goto.View();
-    int tag = 0;
-    if (std::from_chars(text.data(), text.data() + text.size(), tag).ec != std::errc()) return std::nullopt;
-    const auto place = static_cast<UITag>(tag);
-    return UIDefine::Instance().IsOffered(place) ? std::optional(place) : std::nullopt;
-}
 
 }  // namespace
 
@@ -110,7 +100,7 @@ void LevelTaskPage::ShowTasks() {
 
 void LevelTaskPage::ShowTask(const OwnTasks::Row& task, Kui::Component& slot) {
     const TaskStatus status = OwnTasks::StatusOf(task->Id);
-    const auto place = PlaceFor(*task);
+    const auto place = OwnTasks::PlaceFor(*task);
     slot.Controller("state")->Select(status == OwnTasks::kReady   ? "ready"
                                      : status == OwnTasks::kTaken ? "taken"
                                      : place                      ? "going"

@@ -1,6 +1,7 @@
 #include "app/screens/progress/OwnTasks.h"
 
 #include <algorithm>
+#include <charconv>
 #include <tuple>
 
 #include "app/core/GameGlobal.h"
@@ -42,6 +43,14 @@ std::int64_t GoalOf(const QuenTask& row) {
 
 std::string ProgressText(const QuenTask& row) {
     return std::to_string(ProgressOf(row.Id)) + "/" + std::to_string(GoalOf(row));
+}
+
+std::optional<UITag> PlaceFor(const Kavra::Data::Rows::QuenTask& row) {
+    const std::string_view text = row.Goto.View();
+    int tag = 0;
+    if (std::from_chars(text.data(), text.data() + text.size(), tag).ec != std::errc()) return std::nullopt;
+    const auto place = static_cast<UITag>(tag);
+    return UIDefine::Instance().IsOffered(place) ? std::optional(place) : std::nullopt;
 }
 
 void ShowRewards(const QuenTask& row, const Kui::Component& view) {

@@ -2,9 +2,11 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "app/ui/UIDefine.h"
 #include "client/data/GameDataManager.h"
 #include "framework/core/threading/Task.h"
 #include "framework/uikit/nodes/Component.h"
@@ -30,6 +32,9 @@ std::int64_t ProgressOf(std::int32_t task);
 std::int64_t GoalOf(const Kavra::Data::Rows::QuenTask& row);
 // "3/5"
 std::string ProgressText(const Kavra::Data::Rows::QuenTask& row);
+
+// Where one can do it. No tag for what happens by itself, or in a window that players do not get to.
+std::optional<UITag> PlaceFor(const Kavra::Data::Rows::QuenTask& row);
 
 // In the list "rewards" of whatever shows the task.
 void ShowRewards(const Kavra::Data::Rows::QuenTask& row, const Kui::Component& view);
