@@ -1,3 +1,8 @@
+#include "gate/server/News.h"
+#include "gate/server/Quests.h"
+#include "gate/server/Quests.schema.h"
+#include "gate/server/Seasons.h"
+#include "protocol/messages/activity/Activities.schema.h"
 #include "tests/app/screens/EveryStep.h"
 
 namespace Quen {
@@ -11,7 +16,40 @@ void FillWardrobe(Gate::Server::Player&, Gate::Server::Player& player) {
                                  Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
 }
 
+void BuyMonthCard(Gate::Server::Player&, Gate::Server::Player& player) {
+    Gate::Server::Lobby& lobby = player.Lobby();
+    lobby.On<Gate::Server::DayBegan>()(player, {});
+    lobby.On<Gate::Server::OrderPaid>()(player, {*lobby.Tables().GetRecharge("2001")});
+}
+
+void FillPiggyBank(Gate::Server::Player&, Gate::Server::Player& player) {
+    constexpr std::int32_t kPig = 1001, kTasks[] = {5401, 5402, 5403, 5404, 5405};
+    const auto pig = Varnis::MakeRef<Kavra::Data::Proto::ActivityInfo>();
+    pig->TemplateId = kPig;
+    player.Get<Kavra::Data::Proto::ActivityData>().ActivityInfoMap->Put(kPig, pig);
+    player.Get<Gate::Server::ActivityTimes>().Begun->Put(kPig,
+                                                         Gate::Server::Seasons::Current(player.Lobby()));
+    Gate::Server::Quests::Begin(player, kTasks);
+    for (const std::int32_t task : kTasks)
+        Gate::Server::Quests::Find(player, task)->status = Gate::Server::Quests::kReady;
+}
+
 const Step kSteps[] = {
+    {.Window = UITag::Welfare, .Taps = {"btn_vip"}, .Tap = "ConsumePage/list/0", .Next = UITag::CommonReward},
+    {.Window = UITag::Welfare,
+     .Taps = {"btn_vip", "Toggle/sortList/1"},
+     .Tap = "btn_buy",
+     .Next = UITag::CommonReward},
+    {.Window = UITag::Welfare,
+     .Taps = {"btn_vip", "Toggle/sortList/1/selIconLoader"},
+     .Tap = "btn_buy",
+     .Next = UITag::CommonReward,
+     .Before = BuyMonthCard},
+    {.Window = UITag::Welfare,
+     .Taps = {"btn_piggy_bank"},
+     .Tap = "btn_get",
+     .Next = UITag::CommonReward,
+     .Before = FillPiggyBank},
     {.Window = UITag::Wardrobe,
      .Taps = {"btn_wardrobe", "btn_save"},
      .Tap = "save_avatar_list/0/btn_save",
