@@ -169,7 +169,7 @@ SpaceAstar::SpaceAstar(Ref<VoxelTerrain3D> terrain, Concurrent::IRangeValue* pro
     InitGraph(graph_);
     if (progress != nullptr) progress->Reset(graph_->TotalNodeCount());
     InitCloseArea(*graph_, progress);
-    VoxelStream::SetGZip(flags_, terrain_->IsGZip());
+    SetIsGZip(terrain_->IsGZip());
 }
 
 void SpaceAstar::Build(Concurrent::IRangeValue* progress) {

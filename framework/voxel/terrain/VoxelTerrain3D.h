@@ -115,17 +115,12 @@ public:
     VoxelCell* GetVoxelCell(int x, int y) const noexcept {
         return x >= 0 && y >= 0 && x < XCount() && y < YCount() ? cells_(x, y) : nullptr;
     }
-    VoxelCell* GetVoxelCellByPos(float x, float y) const noexcept {
-        int bx, by;
-        WorldPosToVoxel(x, y, bx, by);
-        return GetVoxelCell(bx, by);
-    }
     VoxelLayer* GetVoxelLayer(int x, int y, int layer) const noexcept {
         const VoxelCell* const cell = GetVoxelCell(x, y);
         return cell != nullptr ? cell->TryGetLayer(layer) : nullptr;
     }
-    // The ground where no layer has this height.
-    VoxelLayer* GetVoxelLayerByAltitude(int x, int y, float z) const noexcept;
+    // With `ground`, the lowest layer where none has this height.
+    VoxelLayer* GetVoxelLayerByAltitude(int x, int y, float z, bool ground = false) const noexcept;
     VoxelLayer* GetVoxelLayerByPos(const Geometry::Vector3& pos, bool ground = false) const override;
     VoxelLayer* GetVoxelLayerByObject(Geometry::Vector3& pos) const override;
 

@@ -188,16 +188,20 @@ TYPED_TEST(MazeTest, WorldsComeFromFoldersAndArchives) {
     const TempFolder folder;
     const auto archives = MakeRef<MPQ::MPQFileSystem>();
     const std::string root = IO::Resource::PathRoot();
-    const auto& own = dynamic_cast<const IVoxelAstar&>(*this->world->PathFinder());
+    auto& own = dynamic_cast<TypeParam&>(*this->world->PathFinder());
     for (const bool isPacked : {false, true}) {
         this->world->Terrain()->SetIsGZip(isPacked);
+        own.SetIsGZip(isPacked);
         const std::string name = isPacked ? "packed.voxw" : "plain.voxw";
         VoxelWorld::SaveToFile(*this->world, (folder / name).string());
         folder.Write(name + ".mpq", MPQ::Pack({{"/worlds/" + name, folder.Read(name)}}));
         archives->LoadMPQ((folder / (name + ".mpq")).string());
         const MPQ::MPQResourceLoader loader("mpq:///worlds/", archives);
-        for (const std::string& path : {(folder / name).string(), name})
-            EXPECT_EQ(Describe(*VoxelWorld::LoadFromFile(path)->PathFinder()), Describe(own)) << path;
+        for (const std::string& path : {(folder / name).string(), name}) {
+            const Ref<VoxelWorld> loaded = VoxelWorld::LoadFromFile(path);
+            EXPECT_EQ(Describe(*loaded->PathFinder()), Describe(own)) << path;
+            EXPECT_EQ(dynamic_cast<TypeParam&>(*loaded->PathFinder()).IsGZip(), isPacked);
+        }
     }
     IO::DefaultResourceLoader::SetMPQ(nullptr);
     IO::Resource::SetPathRoot(root);
