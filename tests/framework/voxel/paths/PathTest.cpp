@@ -31,9 +31,10 @@ namespace {
 
 std::string Describe(const Ref<ITerrainWayPoint>& way) {
     std::string text;
-    for (Ref<ITerrainWayPoint> point = way; point; point = point->Next())
-        text += ToText(point->Position().X) + "," + ToText(point->Position().Y) + "," +
-                ToText(point->Position().Z) + " ";
+    if (!way) return text;
+    for (const ITerrainWayPoint& point : *way)
+        text += ToText(point.Position().X) + "," + ToText(point.Position().Y) + "," +
+                ToText(point.Position().Z) + " ";
     return text;
 }
 
