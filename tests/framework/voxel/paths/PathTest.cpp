@@ -162,6 +162,21 @@ TYPED_TEST(MazeTest, BodiesJumpAndFall) {
     }
 }
 
+TYPED_TEST(MazeTest, ShortWaysGoRoundHolesAndDitches) {
+    constexpr Vector3 start(2.5F, 0.5F, 0), end(5.5F, 0.5F, 0);
+    for (const std::string_view row : {"...  ...", "...dd..."}) {
+        const auto world = MakeWorld<TypeParam>({row, row, "........"});
+        const Ref<ITerrainAgent> agent = world->CreateAgent(start);
+        agent->EnterWorld(world);
+        Ref<ITerrainWayPoint> path = world->PathFinder()->FindPathByPos(start, end);
+        while (path) {
+            agent->Update(33);
+            agent->TryMoveToPath(path, 0.1F, true);
+        }
+        EXPECT_EQ(agent->Position(), end) << row;
+    }
+}
+
 TYPED_TEST(MazeTest, WorldsKeepTheirWays) {
     const std::string way = Describe(this->world->PathFinder()->FindPathByPos(kMazeStart, kMazeEnd));
     EXPECT_NE(way, "");
@@ -291,8 +306,9 @@ TEST(SpaceAstarTest, WaysLeadThroughTheLinksBetweenSpaces) {
     const Ref<ITerrainWayPoint> way = astar.FindPathByPos({0.5F, 0.5F, 0}, {4.25F, 0.5F, 0});
     for (Ref<ITerrainWayPoint> point = way; point->Next(); point = point->Next()) {
         Vector3 place = point->Position();
-        EXPECT_EQ(terrain->WalkStraight(place, point->Next()->Position(), 1.8F, [](const VoxelLayer&) {}),
-                  nullptr)
+        VoxelLayer* touched;
+        EXPECT_TRUE(terrain->WalkStraight(
+            place, point->Next()->Position(), 1.8F, [](const VoxelLayer&) {}, touched))
             << Describe(way);
     }
 
