@@ -70,8 +70,10 @@ void PiggyBankPage::ShowTask(const PigTask& task, Kui::Component& row) const {
     const auto reward = (*task.Row->Reward)[0];
     row.Controller("status")->Select(task.IsSaved() ? "done" : "doing");
     row.Child("des")->SetText(Lang(task.Row->Des));
+    const auto& progress = task.Info->process;
     row.Child("progress")
-        ->SetText(Varnis::Format("({0}/{1})", (*task.Info->process)[0], (*task.Row->Value2)[0]));
+        ->SetText(Varnis::Format("({0}/{1})", progress && progress->Count() > 0 ? (*progress)[0] : 0,
+                                 (*task.Row->Value2)[0]));
     row.Child<CommonItem>("reward")->InitCommonItem(reward->id, reward->num);
 }
 
