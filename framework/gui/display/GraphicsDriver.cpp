@@ -32,6 +32,11 @@ GraphicsDriver* GraphicsDriver::Instance() noexcept {
     return s_instance;
 }
 
+GraphicsDriver& GraphicsDriver::Current() {
+    if (s_instance == nullptr) throw NullReferenceException();
+    return *s_instance;
+}
+
 bool GraphicsDriver::IsEmoji(std::string_view text, int i, int& len) const {
     const auto unit = static_cast<std::size_t>(i);
     const bool isPair =

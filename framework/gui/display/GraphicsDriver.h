@@ -28,6 +28,8 @@ public:
 
     // Null when there is none.
     static GraphicsDriver* Instance() noexcept;
+    // For those who cannot go on without one: none raises NullReferenceException.
+    static GraphicsDriver& Current();
 
     // For drivers that report what should hold and does not.
     virtual void Assert(bool, std::string_view) {}
