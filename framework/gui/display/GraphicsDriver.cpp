@@ -1,5 +1,6 @@
 #include "framework/gui/display/GraphicsDriver.h"
 
+#include <limits>
 #include <re2/re2.h>
 #include <string>
 #include <vector>
@@ -11,12 +12,6 @@ namespace Varnis::GUI::Display {
 namespace {
 
 GraphicsDriver* s_instance = nullptr;
-
-bool HasWord(std::string_view text) {
-    // Letters, marks, digits and what joins words, of every script.
-    static const auto& word = *new re2::RE2("[\\pL\\p{Mn}\\p{Nd}\\p{Pc}]");
-    return re2::RE2::PartialMatch(re2::StringPiece(text.data(), text.size()), word);
-}
 
 }  // namespace
 
@@ -45,13 +40,35 @@ bool GraphicsDriver::IsEmoji(std::string_view text, int i, int& len) const {
     return isPair;
 }
 
+std::size_t GraphicsDriver::FindWord(std::string_view text) {
+    // Letters, marks, digits and what joins words.
+    static const auto& word = *new re2::RE2("([\\pL\\p{Mn}\\p{Nd}\\p{Pc}])");
+    re2::StringPiece found;
+    if (!re2::RE2::PartialMatch(re2::StringPiece(text.data(), text.size()), word, &found))
+        return std::string_view::npos;
+    return static_cast<std::size_t>(found.data() - text.data());
+}
+
+void GraphicsDriver::MeasureBeginnings(const Text& text, float size, FontStyle style, int borderTime,
+                                       std::vector<float>& widths, float& height) {
+    widths.clear();
+    for (std::size_t unit = 0, length = LengthUtf16(text); unit < length; ++unit) {
+        float width = 0;
+        TestTextLineBreak(SubstringUtf16(text, 0, unit + 1), size, style, borderTime,
+                          std::numeric_limits<float>::max(), width, height);
+        widths.push_back(width);
+    }
+}
+
 bool GraphicsDriver::TestTextSpellBreak(std::string_view regionText, int splitIndex,
                                         int& spellSplitIndex) const {
     spellSplitIndex = splitIndex;
     const std::u16string units = ToUtf16(regionText);
     if (splitIndex < 0 || static_cast<std::size_t>(splitIndex) > units.size()) throw ArgumentException();
     const auto split = static_cast<std::size_t>(splitIndex);
-    if (MAX_WORDS_CHAR_COUNT < 1 || !HasWord(regionText.substr(ByteOfUnit(regionText, split)))) return false;
+    if (MAX_WORDS_CHAR_COUNT < 1 ||
+        FindWord(regionText.substr(ByteOfUnit(regionText, split))) == std::string_view::npos)
+        return false;
     if (splitIndex == 0) throw ArgumentException();
 
     // A blank in the first two places would leave next to nothing on the line.
