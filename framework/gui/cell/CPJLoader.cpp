@@ -18,7 +18,7 @@ void CPJLoader::Load(const std::string& path, IO::Stream& stream) {
 Ref<Display::Image> CPJLoader::LoadImage(const std::string& img) const {
     const std::size_t end = path_.rfind('/');
     if (end == std::string::npos) throw ArgumentException("A cell project without a folder: " + path_);
-    return Display::GraphicsDriver::Current().CreateImage(path_.substr(0, end + 1) + img);
+    return Display::GraphicsDriver::Needed().CreateImage(path_.substr(0, end + 1) + img);
 }
 
 void CPJLoader::Disposing() {

@@ -70,8 +70,14 @@ void Graphics::SetClip(const RectangleF& rect) {
     InternalSetClip(rect);
 }
 
+void Graphics::PushClip() {
+    clips_.push_back(clip_);
+    InternalPushClip();
+}
+
 void Graphics::PopClip() {
-    SetClip(Pop(clips_));
+    clip_ = Pop(clips_);
+    InternalPopClip(clip_);
 }
 
 }  // namespace Varnis::GUI::Display

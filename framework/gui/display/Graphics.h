@@ -69,7 +69,7 @@ public:
     const RectangleF& CurrentClip() const noexcept { return clip_; }
     void SetClip(const RectangleF& rect);
     void SetClip(float x, float y, float w, float h) { SetClip({x, y, w, h}); }
-    void PushClip() { clips_.push_back(clip_); }
+    void PushClip();
     void PopClip();
 
     // ---- The transform
@@ -180,6 +180,10 @@ protected:
     virtual void InternalSetBlend(Blend /*blend*/) {}
     virtual void InternalSetColor(Color /*color*/, float /*alpha*/) {}
     virtual void InternalSetClip(const RectangleF& /*rect*/) {}
+    // A clip that comes back lies where it was set, whatever the transform is now. Whoever sees to that
+    // replaces both.
+    virtual void InternalPushClip() {}
+    virtual void InternalPopClip(const RectangleF& rect) { InternalSetClip(rect); }
 
 private:
     struct Pen {

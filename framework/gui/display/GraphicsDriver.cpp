@@ -27,7 +27,7 @@ GraphicsDriver* GraphicsDriver::Instance() noexcept {
     return s_instance;
 }
 
-GraphicsDriver& GraphicsDriver::Current() {
+GraphicsDriver& GraphicsDriver::Needed() {
     if (s_instance == nullptr) throw NullReferenceException();
     return *s_instance;
 }

@@ -30,7 +30,7 @@ public:
     // Null when there is none.
     static GraphicsDriver* Instance() noexcept;
     // For those who cannot go on without one: none raises NullReferenceException.
-    static GraphicsDriver& Current();
+    static GraphicsDriver& Needed();
 
     // For drivers that report what should hold and does not.
     virtual void Assert(bool, std::string_view) {}

@@ -147,7 +147,7 @@ void BaseRichTextLayer::BuildLines(const std::vector<Ref<Region>>& runs) {
                 if (const auto unit = SizeOfUnit(ta)) {
                     size.Height = unit->Height;
                 } else {
-                    GraphicsDriver::Current().TestTextLineBreak("", ta.fontSize, ta.fontStyle, borderCount_,
+                    GraphicsDriver::Needed().TestTextLineBreak("", ta.fontSize, ta.fontStyle, borderCount_,
                                                                 std::numeric_limits<float>::max(), size.Width,
                                                                 size.Height);
                 }
@@ -207,7 +207,7 @@ BaseRichTextLayer::Fitting BaseRichTextLayer::Fit(const Region& region, float wi
 void BaseRichTextLayer::Measure(std::u16string_view text, const TextAttribute& ta,
                                 const std::optional<Size>& unit, float& height) {
     if (!unit) {
-        GraphicsDriver::Current().MeasureBeginnings(FromUtf16(text), ta.fontSize, ta.fontStyle, borderCount_,
+        GraphicsDriver::Needed().MeasureBeginnings(FromUtf16(text), ta.fontSize, ta.fontStyle, borderCount_,
                                                     widths_, height);
         widths_.resize(text.size());
         return;
@@ -235,7 +235,7 @@ int BaseRichTextLayer::EndOfWord(const Region& region, int split) {
     if (word.empty()) return split;
     const std::string line = FromUtf16(text.substr(0, static_cast<std::size_t>(split) + 1)) + word;
     int best = 0;
-    return GraphicsDriver::Current().TestTextSpellBreak(line, split, best) ? best : split;
+    return GraphicsDriver::Needed().TestTextSpellBreak(line, split, best) ? best : split;
 }
 
 void BaseRichTextLayer::ResetLines() {

@@ -21,7 +21,7 @@ void ForEach(const auto& table, const auto& visit) {
 }  // namespace
 
 Ref<Display::Image> PictureStore::LoadImage(const std::string& file) {
-    return Find(images_, file, [&] { return Display::GraphicsDriver::Current().CreateImage(Root + file); });
+    return Find(images_, file, [&] { return Display::GraphicsDriver::Needed().CreateImage(Root + file); });
 }
 
 Ref<Cell::CPJResource> PictureStore::LoadResource(const std::string& file) {

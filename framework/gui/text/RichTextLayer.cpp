@@ -57,7 +57,7 @@ Ref<Drawable> RichTextLayer::CreateDrawable(const Region&,
 
 Ref<Drawable> RichTextLayer::CreateDrawable(const Region& region, const std::string& text) {
     const TextAttribute& ta = *region.Attribute();
-    const auto layer = Display::GraphicsDriver::Current().CreateTextLayer(text, ta.fontSize, ta.fontStyle);
+    const auto layer = Display::GraphicsDriver::Needed().CreateTextLayer(text, ta.fontSize, ta.fontStyle);
     const int border = static_cast<int>(ta.borderCount);
     layer->SetIsEnable(IsEnable());
     layer->SetFontColor(ta.fontColor);
