@@ -93,6 +93,12 @@ std::vector<Picture> AllPictures() {
         {"runners", "what bots are seen to do in matches, each once", Pictures::DrawRunners},
         {"console", "the log over a scene, with an error opened", Pictures::DrawConsole},
         {"viewer", "an obstacle in the viewer, with its preview", Pictures::DrawViewer},
+        {"canvas-card", "a screen of the UI editor on the canvas of the 2D runtime",
+         [](const auto& file) { Pictures::DrawCanvas(file, "build/art/res/canvas/card.gui.bin"); }},
+        {"canvas-toys", "a cell project there",
+         [](const auto& file) { Pictures::DrawCanvas(file, "build/art/res/canvas/toys.xml"); }},
+        {"canvas-letter", "a letter there",
+         [](const auto& file) { Pictures::DrawCanvas(file, "build/art/res/canvas/letter.xml"); }},
         {"maze", "both ways through a maze of voxels, and the trail of a body", Pictures::DrawMaze},
         {"terrain", "half of a course under the voxels that were made of it", Pictures::DrawTerrain}};
     for (const std::string_view slot : Art::Wardrobe::Slots)

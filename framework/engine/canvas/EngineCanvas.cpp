@@ -94,9 +94,7 @@ EngineCanvas::EngineCanvas(Engine::Application& application)
     : application_(application),
       update_(application.Loop().On(Engine::Phase::Update, [this] { Step(); })),
       draw_(application.Loop().On(Engine::Phase::LateUpdate, [this] { Show(); })),
-      size_(application.ScreenSize()) {
-    if (Engine::IPainter* const painter = application.Painter()) painter->SetOverlay(&graphics_.Result());
-}
+      size_(application.ScreenSize()) {}
 
 EngineCanvas::~EngineCanvas() {
     if (Engine::IPainter* const painter = application_.Painter()) painter->SetOverlay(nullptr);
@@ -118,6 +116,7 @@ void EngineCanvas::Show() {
     graphics_.Begin();
     Paint(*this, graphics_);
     graphics_.End();
+    if (Engine::IPainter* const painter = application_.Painter()) painter->SetOverlay(&graphics_.Result());
 }
 
 // ---- What arrives
