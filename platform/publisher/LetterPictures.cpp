@@ -85,7 +85,7 @@ std::optional<LetterPictures::Size> LetterPictures::Measure(std::string_view tex
 
 float LetterPictures::AloneAdvance(char32_t character, std::string_view bytes) {
     constexpr std::size_t known = 0x10000;
-    alone_.resize(known, -1);
+    if (alone_.empty()) alone_.resize(known, -1);
     const std::size_t place = std::min<std::size_t>(character, known - 1);
     if (alone_[place] < 0 || place == known - 1) {
         std::vector<Fonts::Letter> letter;
@@ -100,12 +100,14 @@ bool LetterPictures::MeasureBeginnings(std::string_view text, std::vector<float>
     letters_.clear();
     font_->Measure(text, size_, letters_);
     widths.clear();
+    widths.reserve(text.size());
     float before = 0;
     for (const Fonts::Letter& letter : letters_) {
-        const std::size_t bytes = Fonts::FirstCharacter(text).Bytes;
+        const std::size_t bytes = letter.Character < 0x80 ? 1 : Fonts::FirstCharacter(text).Bytes;
         // A neighbour may come closer, or share a sign with it.
         const float alone = AloneAdvance(letter.Character, text.substr(0, bytes)) * size_;
-        widths.insert(widths.end(), letter.Units, static_cast<float>(Fit(before + alone, 0)));
+        const auto width = static_cast<float>(Fit(before + alone, 0));
+        for (int unit = 0; unit < letter.Units; ++unit) widths.push_back(width);
         before += letter.Advance;
         text.remove_prefix(bytes);
     }

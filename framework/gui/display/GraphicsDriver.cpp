@@ -1,5 +1,6 @@
 #include "framework/gui/display/GraphicsDriver.h"
 
+#include <cctype>
 #include <limits>
 #include <re2/re2.h>
 #include <string>
@@ -43,8 +44,14 @@ bool GraphicsDriver::IsEmoji(std::string_view text, int i, int& len) const {
 std::size_t GraphicsDriver::FindWord(std::string_view text) {
     // Letters, marks, digits and what joins words.
     static const auto& word = *new re2::RE2("([\\pL\\p{Mn}\\p{Nd}\\p{Pc}])");
+    // Most texts begin with one that needs no search.
+    std::size_t plain = 0;
+    while (plain < text.size() && static_cast<unsigned char>(text[plain]) < 0x80) {
+        if (std::isalnum(static_cast<unsigned char>(text[plain])) || text[plain] == '_') return plain;
+        ++plain;
+    }
     re2::StringPiece found;
-    if (!re2::RE2::PartialMatch(re2::StringPiece(text.data(), text.size()), word, &found))
+    if (!re2::RE2::PartialMatch(re2::StringPiece(text.data() + plain, text.size() - plain), word, &found))
         return std::string_view::npos;
     return static_cast<std::size_t>(found.data() - text.data());
 }

@@ -81,11 +81,11 @@ AttributedString::Attribute AttributedString::GetAttribute(int index) const {
 
 void AttributedString::ForEachAttributesText(
     const std::function<void(int, int, const Attribute&)>& action) const {
-    const std::vector<Attribute> attributes = attributes_;
-    for (std::size_t start = 0, end; start < attributes.size(); start = end) {
+    for (std::size_t start = 0, end; start < attributes_.size(); start = end) {
+        const Attribute first = attributes_[start];
         end = start + 1;
-        while (end < attributes.size() && AreAlike(attributes[start], attributes[end])) ++end;
-        action(static_cast<int>(start), static_cast<int>(end - start), attributes[start]);
+        while (end < attributes_.size() && AreAlike(first, attributes_[end])) ++end;
+        action(static_cast<int>(start), static_cast<int>(end - start), first);
     }
 }
 

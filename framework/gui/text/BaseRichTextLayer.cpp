@@ -105,10 +105,12 @@ std::vector<Ref<Region>> BaseRichTextLayer::CutIntoRegions() const {
     text_->ForEachAttributesText([&](int start, int count, const Ref<TextAttribute>& attribute) {
         const int end = start + count;
         while (start < end) {
-            std::size_t lineEnd =
-                isMultiline_ ? text->find(u'\n', static_cast<std::size_t>(start)) : std::u16string::npos;
-            if (lineEnd >= static_cast<std::size_t>(end)) lineEnd = static_cast<std::size_t>(end);
-            const int next = std::max(static_cast<int>(lineEnd), start + 1);
+            const auto rest = std::u16string_view(*text).substr(static_cast<std::size_t>(start),
+                                                                static_cast<std::size_t>(end - start));
+            const std::size_t line = isMultiline_ ? rest.find(u'\n') : std::u16string_view::npos;
+            // A line break stands alone.
+            const int next =
+                line == std::u16string_view::npos ? end : start + std::max(static_cast<int>(line), 1);
             runs.push_back(MakeRef<Region>(text, start, next, attribute));
             start = next;
         }
@@ -148,8 +150,8 @@ void BaseRichTextLayer::BuildLines(const std::vector<Ref<Region>>& runs) {
                     size.Height = unit->Height;
                 } else {
                     GraphicsDriver::Needed().TestTextLineBreak("", ta.fontSize, ta.fontStyle, borderCount_,
-                                                                std::numeric_limits<float>::max(), size.Width,
-                                                                size.Height);
+                                                               std::numeric_limits<float>::max(), size.Width,
+                                                               size.Height);
                 }
                 add(region, size);
                 endLine();
@@ -184,8 +186,9 @@ BaseRichTextLayer::Fitting BaseRichTextLayer::Fit(const Region& region, float wi
     const auto lengthAt = [text](std::size_t at) -> std::size_t {
         return at + 1 < text.size() && (text[at] & 0xFC00) == 0xD800 ? 2 : 1;
     };
-    // As much as a line usually takes, and more until something does not fit.
-    std::size_t measured = std::min(text.size(), usualLine_);
+    // As much as there should be room for, and more until something does not fit.
+    const float guess = width / usualUnit_ * 1.1f + 8;
+    std::size_t measured = std::min(text.size(), static_cast<std::size_t>(std::clamp(guess, 8.0f, 1e6f)));
     std::size_t fits = 0;
     float height = 0;
     for (;; measured = std::min(text.size(), 2 * measured)) {
@@ -194,9 +197,9 @@ BaseRichTextLayer::Fitting BaseRichTextLayer::Fit(const Region& region, float wi
         while (fits < measured && widths_[fits + lengthAt(fits) - 1] <= width) fits += lengthAt(fits);
         if (fits < measured || measured == text.size()) break;
     }
+    usualUnit_ = std::max(1.0f, widths_[measured - 1] / static_cast<float>(measured));
     const auto sizeOf = [&](std::size_t units) { return Size{widths_[units - 1], height}; };
     if (fits == text.size()) return {static_cast<int>(fits), sizeOf(fits)};
-    usualLine_ = std::max<std::size_t>(16, fits + fits / 4);
 
     int split = static_cast<int>(fits);
     if (fits > 0 && lengthAt(fits) == 1) split = EndOfWord(region, split);
@@ -208,7 +211,7 @@ void BaseRichTextLayer::Measure(std::u16string_view text, const TextAttribute& t
                                 const std::optional<Size>& unit, float& height) {
     if (!unit) {
         GraphicsDriver::Needed().MeasureBeginnings(FromUtf16(text), ta.fontSize, ta.fontStyle, borderCount_,
-                                                    widths_, height);
+                                                   widths_, height);
         widths_.resize(text.size());
         return;
     }
@@ -220,17 +223,18 @@ void BaseRichTextLayer::Measure(std::u16string_view text, const TextAttribute& t
 int BaseRichTextLayer::EndOfWord(const Region& region, int split) {
     const std::u16string_view text = region.Units();
     // The driver asks whether a word follows, wherever. One letter of it will do.
-    constexpr int block = 256;
+    int block = 8;
     const int from = region.CharStartIndex() + split;
     if (from < noWordFrom_ || from > noWordTo_) noWordFrom_ = noWordTo_ = from;
     std::string word;
     while (word.empty() && noWordTo_ < region.CharEndIndex()) {
         const auto at = static_cast<std::size_t>(noWordTo_ - region.CharStartIndex());
-        const std::string next = FromUtf16(text.substr(at, block));
+        const std::string next = FromUtf16(text.substr(at, static_cast<std::size_t>(block)));
         const std::size_t found = GraphicsDriver::FindWord(next);
         if (found != std::string::npos) word = next.substr(found, FirstCharacter(next.substr(found)).size);
         const int passed = found == std::string::npos ? block : static_cast<int>(UnitOfByte(next, found));
         noWordTo_ = std::min(noWordTo_ + passed, region.CharEndIndex());
+        block = std::min(block * 4, 1024);
     }
     if (word.empty()) return split;
     const std::string line = FromUtf16(text.substr(0, static_cast<std::size_t>(split) + 1)) + word;

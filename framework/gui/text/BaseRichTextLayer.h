@@ -185,7 +185,7 @@ private:
     Cache<Sprite> sprites_;
 
     std::vector<float> widths_;  // of the beginnings that were measured last
-    std::size_t usualLine_ = 64;
+    float usualUnit_ = 10;       // how wide they were
     // Between these places of the text there is no word.
     int noWordFrom_ = 0;
     int noWordTo_ = 0;
