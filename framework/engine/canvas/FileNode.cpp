@@ -4,6 +4,7 @@
 
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/stream/FileStream.h"
+#include "framework/core/stream/MemoryStream.h"
 #include "framework/engine/canvas/LayoutPainter.h"
 #include "framework/gui/cell/game/CSpriteController.h"
 #include "framework/gui/data/UIEditorMeta.h"
@@ -250,9 +251,12 @@ private:
 }  // namespace
 
 Ref<DisplayNode> ShowFile(const std::filesystem::path& file) {
+    return ShowFile(file, IO::ReadAllBytes(file));
+}
+
+Ref<DisplayNode> ShowFile(const std::filesystem::path& file, std::span<const std::uint8_t> bytes) {
     const std::string path = std::filesystem::absolute(file).string();
     const std::string folder = "file://" + path.substr(0, path.rfind('/') + 1);
-    const std::vector<std::uint8_t> bytes = IO::ReadAllBytes(path);
     const bool isBinary = path.ends_with(".bin");
     const XmlDocument document = isBinary ? nullptr : XmlUtil::LoadXML(bytes, path);
 
@@ -265,8 +269,12 @@ Ref<DisplayNode> ShowFile(const std::filesystem::path& file) {
         return MakeRef<Widget>(meta, pictures, Vector2(-meta->Width / 2, -meta->Height / 2));
     }
     if (isBinary || !document->document_element().child("resource").empty()) {
-        const auto project = CPJResource::CreateResource("file://" + path);
-        return MakeRef<Project>(project);
+        const Ref<GUI::Cell::CPJLoader> loader =
+            isBinary ? Ref<GUI::Cell::CPJLoader>(MakeRef<GUI::Cell::CPJLoaderBIN>())
+                     : MakeRef<GUI::Cell::CPJLoaderXML>();
+        IO::MemoryStream stream(bytes);
+        loader->Load("file://" + path, stream);
+        return MakeRef<Project>(MakeRef<CPJResource>(loader));
     }
     TextDrawableFactory::Current().Pictures.Root = folder;
     const auto text = MakeRef<RichTextLayer>(Letter::Width, RichTextAlignment::taLEFT);

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
+#include <span>
 
 #include "framework/gui/scenegraph/DisplayNode.h"
 
@@ -13,7 +15,9 @@ namespace Varnis::Engine3D::Canvas {
 // All parts can be picked, selected and dragged. Sprites play at their speed, one animation after another. A
 // click on a link shows below the letter where it leads.
 //
-// A file that does not exist, or is broken, is an error.
+// A file that does not exist, or is broken, is an error. Its pictures lie beside it.
 Ref<GUI::SceneGraph::DisplayNode> ShowFile(const std::filesystem::path& file);
+Ref<GUI::SceneGraph::DisplayNode> ShowFile(const std::filesystem::path& file,
+                                           std::span<const std::uint8_t> bytes);
 
 }  // namespace Varnis::Engine3D::Canvas

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/stream/FileStream.h"
+#include "framework/core/util/Utf16.h"
 #include "framework/engine/canvas/EngineCanvas.h"
+#include "framework/engine/canvas/FileNode.h"
 #include "framework/engine/canvas/FontPlatform.h"
 #include "framework/engine/driver/EngineDriver.h"
 #include "framework/gui/scenegraph/DisplayRoot.h"
@@ -179,6 +181,53 @@ TEST_F(EngineCanvasTest, HearsWhatArrivesInTheWindow) {
     window->Touch(place + Vector2(30, 0), Window::FingerPhase::Moved);
     application.Loop().Step(16ms);
     EXPECT_EQ(30, square->Position().X);
+}
+
+TEST_F(EngineCanvasTest, ShowsEachKindOfFile) {
+    using namespace GUI::SceneGraph;
+    const std::filesystem::path folder = "build/art/res/canvas";
+    // How many things can be picked there.
+    const struct {
+        const char* file;
+        int things;
+    } cases[] = {
+        {"card.gui.xml", 7}, {"card.gui.bin", 7}, {"toys.xml", 5}, {"toys.bin", 5}, {"letter.xml", 1}};
+    for (const auto& one : cases) {
+        EngineCanvas canvas(application);
+        DisplayRoot root(canvas);
+        root.IsShowCrosshair = false;
+        root.AddChild(ShowFile(folder / one.file));
+        application.Loop().Step(16ms);
+        int things = 0;
+        root.ForEachChildren(
+            [&](const Ref<DisplayNode>& node) {
+                things += node->GetComponentAs<InteractiveComponent>() != nullptr;
+            },
+            true);
+        EXPECT_EQ(one.things, things) << one.file;
+        EXPECT_GT(canvas.Picture().Layers.size(), 1u) << one.file;
+    }
+    EXPECT_THROW(ShowFile(folder / "nothing.xml"), Exception);
+    const std::string broken = "<letter>";
+    EXPECT_THROW(ShowFile("a.xml", BytesOf(broken)), Exception);
+}
+
+TEST_F(EngineCanvasTest, LinksAnswer) {
+    using namespace GUI::SceneGraph;
+    const std::string letter =
+        "<letter size='20'>Here is what we ask of you <s link='map'>and here is the way</s></letter>";
+    EngineCanvas canvas(application);
+    DisplayRoot root(canvas);
+    root.IsShowCrosshair = false;
+    root.AddChild(ShowFile("letter.xml", BytesOf(letter)));
+    const auto layersAfterClick = [&](float x) {
+        window->Click(canvas.Size() / 2 + Vector2(x, 0));
+        application.Loop().Step(16ms);
+        return canvas.Picture().Layers.size();
+    };
+    const std::size_t beside = layersAfterClick(-300);
+    EXPECT_GT(layersAfterClick(60), beside) << "it says where it leads";
+    EXPECT_EQ(beside, layersAfterClick(-300));
 }
 
 }  // namespace
