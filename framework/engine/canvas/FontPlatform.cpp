@@ -2,7 +2,21 @@
 
 #include <span>
 
+#include "framework/gui/data/Texts.schema.h"
+
 namespace Varnis::Engine3D::Canvas {
+
+namespace {
+
+Publisher::LetterPictures::Border BorderOf(int borderTime) {
+    using GUI::Data::TextBorderCount;
+    // A plain shadow falls straight down here.
+    const bool isPlain = borderTime == static_cast<int>(TextBorderCount::Shadow);
+    return Publisher::LetterPictures::Border::Of(isPlain ? static_cast<int>(TextBorderCount::Shadow_C_B)
+                                                         : borderTime);
+}
+
+}  // namespace
 
 std::shared_ptr<Engine::Texture> FontPlatform::SysFontTexture(const Text& text, FontStyle, float fontSize,
                                                               Color fontColor, int borderTime,
@@ -14,10 +28,8 @@ std::shared_ptr<Engine::Texture> FontPlatform::SysFontTexture(const Text& text, 
         letters_.Measure(text, static_cast<int>(expectSize.X), static_cast<int>(expectSize.Y)).value();
     boundW = size.Width;
     boundH = size.Height;
-    const auto pixels = letters_
-                            .Draw(text, fontColor.RGBA, Publisher::LetterPictures::Border::Of(borderTime),
-                                  borderColor.RGBA, size)
-                            .value();
+    const auto pixels =
+        letters_.Draw(text, fontColor.RGBA, BorderOf(borderTime), borderColor.RGBA, size).value();
     const auto bytes = std::as_bytes(std::span(pixels));
     return Engine::Texture::Create(boundW, boundH, Engine::PixelFormat::Rgba8, {bytes.begin(), bytes.end()});
 }

@@ -18,7 +18,10 @@ void CPJLoader::Load(const std::string& path, IO::Stream& stream) {
 Ref<Display::Image> CPJLoader::LoadImage(const std::string& img) const {
     const std::size_t end = path_.rfind('/');
     if (end == std::string::npos) throw ArgumentException("A cell project without a folder: " + path_);
-    return Display::GraphicsDriver::Needed().CreateImage(path_.substr(0, end + 1) + img);
+    const std::string folder = IO::Resource::FormatPath(path_.substr(0, end + 1));
+    const std::string file = IO::Resource::FormatPath(folder + img);
+    if (!file.starts_with(folder)) throw InvalidDataException("A picture outside of its project: " + img);
+    return Display::GraphicsDriver::Needed().CreateImage(file);
 }
 
 void CPJLoader::Disposing() {

@@ -71,6 +71,9 @@ void AttributedStringDecoder::Decode(const pugi::xml_node& element, const Ref<Te
 
 void AttributedStringDecoder::DecodeAttribute(const pugi::xml_attribute& x_attr, TextAttribute& attr) {
     const std::string_view name = x_attr.name(), value = x_attr.value();
+    // Everything inside gets a copy.
+    constexpr std::size_t longest = 2048;
+    if (value.size() > longest) throw FormatException("A value is too long: " + std::string(name));
     if (name == "color") attr.fontColor = ParseColor(value);
     if (name == "size") attr.fontSize = static_cast<float>(ParseNumber<std::int32_t>(value));
     if (name == "face") attr.fontName = value;

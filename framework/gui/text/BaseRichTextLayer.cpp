@@ -99,19 +99,19 @@ void BaseRichTextLayer::ResetChars() {
     ResetLines();
 }
 
-std::vector<Ref<Region>> BaseRichTextLayer::CutIntoRegions() const {
-    const auto text = std::make_shared<const std::u16string>(text_->Units());
+std::vector<Ref<Region>> BaseRichTextLayer::CutIntoRegions() {
+    if (!units_ || *units_ != text_->Units()) units_ = std::make_shared<const std::u16string>(text_->Units());
     std::vector<Ref<Region>> runs;
     text_->ForEachAttributesText([&](int start, int count, const Ref<TextAttribute>& attribute) {
         const int end = start + count;
         while (start < end) {
-            const auto rest = std::u16string_view(*text).substr(static_cast<std::size_t>(start),
-                                                                static_cast<std::size_t>(end - start));
+            const auto rest = std::u16string_view(*units_).substr(static_cast<std::size_t>(start),
+                                                                  static_cast<std::size_t>(end - start));
             const std::size_t line = isMultiline_ ? rest.find(u'\n') : std::u16string_view::npos;
             // A line break stands alone.
             const int next =
                 line == std::u16string_view::npos ? end : start + std::max(static_cast<int>(line), 1);
-            runs.push_back(MakeRef<Region>(text, start, next, attribute));
+            runs.push_back(MakeRef<Region>(units_, start, next, attribute));
             start = next;
         }
     });

@@ -150,7 +150,7 @@ private:
     using Cache = HashMap<std::string, std::optional<Found>>;
 
     void ResetChars();
-    std::vector<Ref<Region>> CutIntoRegions() const;
+    std::vector<Ref<Region>> CutIntoRegions();
     void BuildLines(const std::vector<Ref<Region>>& runs);
     void ResetLines();
 
@@ -176,6 +176,7 @@ private:
     float ignoreSpace_ = 0;
     bool isEnable_ = true;
 
+    std::shared_ptr<const std::u16string> units_;  // which all regions share
     std::vector<Ref<Region>> regions_;
     std::vector<Line> lines_;
     float contentWidth_ = 0;

@@ -83,6 +83,7 @@ TEST_F(SpriteTest, AtlasesComeInThreeWays) {
 
     split->SplitSize = 8;
     EXPECT_THROW(CPJResource{project}, InvalidDataException) << "128 times 64 files";
+    EXPECT_THROW(project->LoadImage("../secret.png"), InvalidDataException);
 }
 
 TEST_F(SpriteTest, DrawsItsParts) {
