@@ -53,9 +53,10 @@ class Letter final : public Sheet {
 public:
     static constexpr float Width = 640, Margin = 24;
 
-    explicit Letter(const Ref<RichTextLayer>& text)
+    Letter(const Ref<RichTextLayer>& text, const Ref<TextDrawableFactory>& things)
         : Sheet({-Width / 2 - Margin, -text->ContentHeight() / 2 - Margin},
                 {Width + 2 * Margin, text->ContentHeight() + 2 * Margin}),
+          things_(things),
           text_(text) {
         component_->MouseClick.Add([this](InteractiveComponent&, const MouseArgs& args) {
             const auto region = text_->Click(args.Location.X - Margin, args.Location.Y - Margin);
@@ -77,6 +78,7 @@ protected:
     }
 
 private:
+    Ref<TextDrawableFactory> things_;
     Ref<RichTextLayer> text_;
     Varnis::Text answer_;
 };
@@ -172,8 +174,8 @@ private:
 
 class Widget final : public Sheet {
 public:
-    Widget(const Ref<UIComponentMeta>& meta, const Ref<PictureStore>& pictures, const Vector2& place)
-        : Sheet(place, {meta->Width, meta->Height}), meta_(meta), pictures_(pictures) {
+    Widget(const Ref<UIComponentMeta>& meta, const Ref<TextDrawableFactory>& things, const Vector2& place)
+        : Sheet(place, {meta->Width, meta->Height}), meta_(meta), things_(things) {
         Name = meta->EditorName;
         const auto write = [this](const Varnis::Text& text, int size, std::uint32_t color,
                                   TextAnchor anchor) {
@@ -205,7 +207,7 @@ public:
         if (!meta->Childs) return;
         for (const Ref<UIComponentMeta>& child : *meta->Childs)
             if (child && child->Visible)
-                AddChild(MakeRef<Widget>(child, pictures, Vector2(child->X, child->Y)));
+                AddChild(MakeRef<Widget>(child, things, Vector2(child->X, child->Y)));
     }
     ~Widget() override {
         if (text_) text_->Dispose();
@@ -214,12 +216,12 @@ public:
 protected:
     void OnDrawBegin(const GraphicsArgs& args) override {
         Graphics& g = args.Graphics;
-        if (meta_->Layout) PaintLayout(g, *meta_->Layout, *pictures_, size_.X, size_.Y);
+        if (meta_->Layout) PaintLayout(g, *meta_->Layout, things_->Pictures, size_.X, size_.Y);
         if (const auto gauge = meta_.As<UEGaugeMeta>(); gauge && gauge->custom_layout_up) {
             const double range = gauge->gaugeMax - gauge->gaugeMin;
             const double share =
                 range > 0 ? std::clamp((gauge->gaugeValue - gauge->gaugeMin) / range, 0.0, 1.0) : 0;
-            PaintLayout(g, *gauge->custom_layout_up, *pictures_, size_.X * static_cast<float>(share),
+            PaintLayout(g, *gauge->custom_layout_up, things_->Pictures, size_.X * static_cast<float>(share),
                         size_.Y);
         }
         if (text_) text_->Render(g, textPlace_.X, textPlace_.Y, size_.X, size_.Y, 0, 0, Milliseconds(args));
@@ -237,13 +239,13 @@ private:
         constexpr RichTextAlignment sides[] = {RichTextAlignment::taLEFT, RichTextAlignment::taCENTER,
                                                RichTextAlignment::taRIGHT};
         text_ = MakeRef<RichTextLayer>(size_.X, sides[std::clamp(column, 0, 2)]);
-        text_->Pictures.Root = pictures_->Root;
+        text_->Pictures.Root = things_->Pictures.Root;
         text_->SetString(text);
         textPlace_.Y = (size_.Y - text_->ContentHeight()) * static_cast<float>(row) / 2;
     }
 
     Ref<UIComponentMeta> meta_;
-    Ref<PictureStore> pictures_;
+    Ref<TextDrawableFactory> things_;  // of all of them
     Ref<RichTextLayer> text_;
     Vector2 textPlace_;
 };
@@ -260,13 +262,13 @@ Ref<DisplayNode> ShowFile(const std::filesystem::path& file, std::span<const std
     const bool isBinary = path.ends_with(".bin");
     const XmlDocument document = isBinary ? nullptr : XmlUtil::LoadXML(bytes, path);
 
+    const auto things = MakeRef<TextDrawableFactory>();
+    things->Pictures.Root = folder;
     if (path.ends_with(".gui.xml") || path.ends_with(".gui.bin")) {
         const auto meta =
             isBinary ? UIEditorMeta::CreateFromBin(bytes) : UIEditorMeta::CreateFromXml(document);
         if (!meta) throw FormatException("There is no component in " + path);
-        const auto pictures = MakeRef<PictureStore>();
-        pictures->Root = folder;
-        return MakeRef<Widget>(meta, pictures, Vector2(-meta->Width / 2, -meta->Height / 2));
+        return MakeRef<Widget>(meta, things, Vector2(-meta->Width / 2, -meta->Height / 2));
     }
     if (isBinary || !document->document_element().child("resource").empty()) {
         const Ref<GUI::Cell::CPJLoader> loader =
@@ -276,11 +278,10 @@ Ref<DisplayNode> ShowFile(const std::filesystem::path& file, std::span<const std
         loader->Load("file://" + path, stream);
         return MakeRef<Project>(MakeRef<CPJResource>(loader));
     }
-    TextDrawableFactory::Current().Pictures.Root = folder;
     const auto text = MakeRef<RichTextLayer>(Letter::Width, RichTextAlignment::taLEFT);
     text->Pictures.Root = folder;
     text->SetString(AttributedStringDecoder().CreateFromXML(document));
-    return MakeRef<Letter>(text);
+    return MakeRef<Letter>(text, things);
 }
 
 }  // namespace Varnis::Engine3D::Canvas

@@ -188,7 +188,9 @@ BaseRichTextLayer::Fitting BaseRichTextLayer::Fit(const Region& region, float wi
     };
     // As much as there should be room for, and more until something does not fit.
     const float guess = width / usualUnit_ * 1.1f + 8;
-    std::size_t measured = std::min(text.size(), static_cast<std::size_t>(std::clamp(guess, 8.0f, 1e6f)));
+    // No number is not above 8, either.
+    std::size_t measured =
+        std::min(text.size(), guess > 8 ? static_cast<std::size_t>(std::min(guess, 1e6f)) : std::size_t{8});
     std::size_t fits = 0;
     float height = 0;
     for (;; measured = std::min(text.size(), 2 * measured)) {
