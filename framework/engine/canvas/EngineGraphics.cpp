@@ -31,9 +31,12 @@ std::uint8_t Share(float part) {
     return static_cast<std::uint8_t>(std::lround(std::clamp(part, 0.0f, 1.0f) * 255));
 }
 
-RectangleF AreaOf(std::span<const Vector2> points) {
-    Vector2 first = points.front(), last = first;
-    for (const Vector2& point : points) {
+// Around the points that `place` finds for each of them.
+template <class List, class Place>
+RectangleF AreaOf(const List& list, const Place& place) {
+    Vector2 first = place(list.front()), last = first;
+    for (const auto& one : list) {
+        const Vector2 point = place(one);
         first = {std::min(first.X, point.X), std::min(first.Y, point.Y)};
         last = {std::max(last.X, point.X), std::max(last.Y, point.Y)};
     }
@@ -95,14 +98,14 @@ Vector2 PartBefore(GUI::Display::ImageAnchor anchor) {
 
 }  // namespace
 
-void EngineGraphics::Begin(const Matrix& toScreen) {
+void EngineGraphics::Begin() {
     overlay_.Clear();
     indices_.clear();
     items_.clear();
     batches_.clear();
     places_.clear();
     clips_.clear();
-    place_ = toScreen;
+    place_ = Matrix::Identity;
     SetClip({});
     SetBlend(Blend::BLEND_MODE_NORMAL);
     SetColor(GUI::Display::Color::Green, 1);
@@ -162,9 +165,7 @@ void EngineGraphics::PopTransform() {
 void EngineGraphics::InternalSetClip(const RectangleF& rect) {
     clip_ = {};
     if (rect.IsEmpty()) return;
-    std::array<Vector2, 4> corners = CornersOf(rect);
-    for (Vector2& corner : corners) corner = OnScreen(corner);
-    clip_ = AreaOf(corners);
+    clip_ = AreaOf(CornersOf(rect), [this](const Vector2& corner) { return OnScreen(corner); });
 }
 
 void EngineGraphics::InternalPopClip(const RectangleF&) {
@@ -185,10 +186,8 @@ void EngineGraphics::AddPoint(const Vector2& onScreen, const Vector2& texture, c
 
 void EngineGraphics::AddItem(std::size_t firstIndex, const Texture& picture) {
     if (indices_.size() == firstIndex) return;
-    std::vector<Vector2> places;
-    for (std::size_t i = firstIndex; i < indices_.size(); ++i)
-        places.push_back(overlay_.Points[indices_[i]].Place);
-    RectangleF area = AreaOf(places);
+    RectangleF area = AreaOf(std::span(indices_).subspan(firstIndex),
+                             [this](std::uint32_t index) { return overlay_.Points[index].Place; });
     Way way{.Picture = picture.get(),
             .Mix = CurrentBlend() == Blend::BLEND_MODE_SCREEN ? Overlay::Mix::Add : Overlay::Mix::Over,
             .IsGrey = CurrentBlend() == Blend::BLEND_MODE_GRAY};

@@ -20,8 +20,7 @@ namespace Varnis::Engine3D::Canvas {
 // arcs.
 class EngineGraphics final : public GUI::Display::Graphics {
 public:
-    // `ToScreen` leads from the canvas to the pixels of the screen.
-    void Begin(const Geometry::Matrix& toScreen = Geometry::Matrix::Identity);
+    void Begin();
     void End();
     const Engine::Overlay& Result() const noexcept { return overlay_; }
 

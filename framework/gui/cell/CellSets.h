@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/core/base/Exceptions.h"
 #include "framework/gui/display/Drawing.schema.h"
 
 // What a cell project consists of (CPJLoader.h): atlases, sprites, maps and worlds, as their editor has left
