@@ -52,6 +52,7 @@ Task<> GachaReward::Open(std::vector<Egg> eggs, const bool& isAnimated) {
         ShowPrize(*placeOf(i), eggs[i], isOne, isAnimated ? 0 : step * atOnce++);
     }
     opening_.WrapperDispose();
+    PlayEffect(Part<Kui::Graph>("joy"), "商城/结算/商城_恭喜获得");
     AudioMixerManager::Instance().PlayActiveEffectAudio("EggsOpen");
     SetPage("showReward", "yes");
 }

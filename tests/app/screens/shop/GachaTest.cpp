@@ -87,5 +87,100 @@ TEST_F(GachaTest, NobodyWaitsLong) {
     EXPECT_LT(SecondsToOpen("tenBtn"), 1);
 }
 
+TEST_F(GachaTest, TheOddsAreThoseOfTheDrops) {
+    Open();
+    for (const std::int32_t sex : {0, 1}) {
+        Dressing outfit = OwnOutfit::Instance().Get();
+        if (outfit.Sex() != static_cast<std::uint32_t>(sex)) outfit.SwitchSex();
+        OwnOutfit::Instance().PutOn(outfit);
+        for (std::int32_t machine = 1; machine <= 4; ++machine) {
+            SCOPED_TRACE(testing::Message() << "machine " << machine << ", sex " << sex);
+            Tap("gachaList/" + std::to_string(machine - 1));
+            Tap("tipsBtn");
+            EggChances written{}, drawn{};
+            WithAnn([&](Player& ann) {
+                Gate::Server::Lobby& lobby = ann.Lobby();
+                const auto colourOf = [&](std::int32_t item) {
+                    return static_cast<std::size_t>(lobby.Tables().GetItemDetail(item)->Quality);
+                };
+                const auto pool = lobby.Tables().TryGetGachaTemplate(machine);
+                const std::int32_t drop = sex == 0 ? pool->DropBag0 : pool->DropBag1;
+                const auto& rows = *lobby.Tables().TryGetDropList(drop)->DropList;
+                const int all = std::accumulate(rows.power->begin(), rows.power->end(), 0);
+                for (int i = 0; i < rows.id->Count(); ++i)
+                    written.at(colourOf((*rows.id)[i])) += 100.0 * (*rows.power)[i] / all;
+                lobby.Random = Varnis::Random(41);
+                for (int i = 0; i < 10'000; ++i)
+                    for (const auto& [item, count] : Gate::Server::Rewards::Draw(lobby, drop, sex))
+                        drawn.at(colourOf(item)) += 0.01;
+            });
+            for (std::size_t colour = 1; colour < written.size(); ++colour) {
+                const double told =
+                    std::stod(player->Find("GachaTips/row" + std::to_string(colour) + "/chance")->Text());
+                EXPECT_NEAR(told, written.at(colour), 0.05) << colour;
+                EXPECT_NEAR(told, drawn.at(colour), 1.5) << colour;
+            }
+            Tap("GachaTips/bg/closeDialogBtn");
+        }
+    }
+}
+
+TEST_F(GachaTest, ALostConnectionTakesNothingForNothing) {
+    Give(kDiamonds, 1000);
+    for (const bool hasHeard : {false, true}) {
+        SCOPED_TRACE(hasHeard);
+        Open();
+        const std::int64_t diamonds = OwnedOnServer(kDiamonds), clothes = Clothes();
+        // Her client may still be on its way back.
+        Until([&] { return TryTap("oneBtn"), CanTap("bg/rightButton"); });
+        bool isLost = false;
+        const Varnis::Subscription lost =
+            GameGlobal::Client()->OnGameDisconnected.Subscribe([&](auto&&...) { isLost = true; });
+        home.Server().Change([&](auto& rules) { rules.Faults.NoAnswers = hasHeard; });
+        if (!hasHeard) home.Server().Cut();
+        TryTap("bg/rightButton");
+        if (hasHeard) {
+            Until([&] { return Clothes() > clothes; });
+            home.Server().Change([](auto& rules) { rules.Faults.NoAnswers = false; });
+            home.Server().Cut();
+        }
+        Until([&] {
+            TryTap("onlyConfBtn");
+            return isLost && CanTap("oneBtn") && Owned(kDiamonds) == OwnedOnServer(kDiamonds);
+        });
+        EXPECT_EQ(Clothes(), clothes + hasHeard);
+        EXPECT_EQ(OwnedOnServer(kDiamonds) < diamonds, hasHeard);
+        UIManager::Instance().CloseAll(true);
+    }
+}
+
+TEST_F(GachaTest, WhoeverClosesItSeesNoOldEggs) {
+    Give(kTickets, 100);
+    for (const bool isOpening : {false, true}) {
+        Open();
+        Tap("tenBtn");
+        const auto first = player->Find("gachaReward/ball0").As<Kui::Component>()->Controller("showItem");
+        Until([&] { return ShowsEggs() && (!isOpening || first->Selected() == 1); });
+        UIManager::Instance().CloseAll(true);  // as a match does
+        Open();
+        for (int i = 0; i < 300; ++i) Frame();
+        EXPECT_FALSE(ShowsEggs());
+        EXPECT_TRUE(CanTap("tenBtn"));
+        UIManager::Instance().CloseAll(true);
+    }
+}
+
+TEST_F(GachaTest, BadEggsAreLeftOut) {
+    DrawnItems drawn;
+    for (const std::int32_t id : {103004, 987654, 104009}) {
+        drawn.Add(Varnis::MakeRef<Kavra::Data::Rows::Item>());
+        drawn[drawn.Count() - 1]->id = id;
+    }
+    const std::vector<Egg> eggs = EggsOf(drawn);
+    ASSERT_EQ(eggs.size(), 2u);
+    EXPECT_EQ(eggs[0].Colour, EggColour::Green);
+    EXPECT_EQ(eggs[1].Colour, EggColour::Gold);
+}
+
 }  // namespace
 }  // namespace Quen
