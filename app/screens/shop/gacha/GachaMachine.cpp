@@ -31,7 +31,7 @@ const char* SlotOf(EggColour colour) {
 Task<> GachaMachine::Refresh() {
     if (!machine_.SkeloObject()) co_await Here(Load());
     for (const char* const carried : {"Light", "GachaEggs"}) Carried(carried)->Object().SetActive(false);
-    Part("machineGraph")->SetVisible(true);
+    SetPage("place", "room");
     machine_.PlayLoop("idle");
 }
 
@@ -40,16 +40,13 @@ Task<> GachaMachine::Load() {
     co_await Here(machine_.Refresh("gachamachine"));
 }
 
-void GachaMachine::StepAside() {
-    Part("machineGraph")->SetVisible(false);
-}
-
 Handle<Puppet> GachaMachine::Carried(std::string_view name) const {
     return machine_.SkeloObject()->Transform().Find(name)->GetComponent<Puppet>();
 }
 
 Task<> GachaMachine::Play(std::vector<Egg> eggs) {
     if (!machine_.SkeloObject()) co_await Here(Load());
+    SetPage("place", "stage");
     const bool isOne = eggs.size() == 1;
     const char* const animation = isOne ? "danci" : "shici";
     for (const char* const carried : {"Light", "GachaEggs"}) {

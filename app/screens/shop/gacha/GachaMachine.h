@@ -14,7 +14,7 @@ public:
     // Shakes, and lets the eggs go. It ends when all of them lie there.
     Varnis::Task<> Play(std::vector<Egg> eggs);
     // Without its eggs, and out of sight, until it shows again.
-    void StepAside();
+    void StepAside() { SetPage("place", "aside"); }
 
 protected:
     Varnis::Task<> Refresh() override;
