@@ -81,6 +81,8 @@ void DrawHud(const std::filesystem::path& folder, bool isEnglish, const Window::
 void DrawNewRole(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen);
 // The windows behind a race.
 void DrawResults(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);
+// Ten moments from the tap on the egg machine until one egg is open, or ten are. One of them is golden.
+void DrawEggs(const std::filesystem::path& file, int count);
 
 // A window with a figure, bars and a chart.
 void DrawMotion(const std::filesystem::path& file);

@@ -11,7 +11,23 @@ void FillWardrobe(Gate::Server::Player&, Gate::Server::Player& player) {
                                  Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
 }
 
+void GiveTickets(Gate::Server::Player&, Gate::Server::Player& player) {
+    constexpr std::int32_t kTickets = 4;
+    Gate::Server::Bags::Give(player, Gate::Server::Goods(kTickets, 100),
+                             Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
+}
+
 const Step kSteps[] = {
+    {.Window = UITag::Gacha,
+     .Taps = {"btn_lucky"},
+     .Tap = "oneBtn",
+     .Then = "gachaReward/okBtn",
+     .Before = GiveTickets},
+    {.Window = UITag::Gacha,
+     .Taps = {"btn_lucky", "animRadioBtn"},
+     .Tap = "tenBtn",
+     .Then = "gachaReward/againBtn",
+     .Before = GiveTickets},
     {.Window = UITag::Wardrobe,
      .Taps = {"btn_wardrobe", "btn_save"},
      .Tap = "save_avatar_list/0/btn_save",
