@@ -55,8 +55,7 @@ bool TerrainDefinitionMap::TryGetMapBlockBrushByFlag(MapBlockBrushFlag flag,
     return brush != nullptr;
 }
 
-bool TerrainDefinitionMap::TryGetMapBlockBrushByName(const Text& name,
-                                                     Ref<MapBlockBrush>& brush) const {
+bool TerrainDefinitionMap::TryGetMapBlockBrushByName(const Text& name, Ref<MapBlockBrush>& brush) const {
     brush = FindBrush(*this, [&](const auto& one) { return one->Name == name; });
     return brush != nullptr;
 }
@@ -74,8 +73,8 @@ std::string UnitActionDefinitionMap_UnitAction::ToString() const {
     return Varnis::Format("{0} : {1}", Action, names);
 }
 
-HashMap<UnitActionStatus, Ref<UnitActionDefinitionMap::UnitAction>>
-UnitActionDefinitionMap::UnitActionMap() const {
+HashMap<UnitActionStatus, Ref<UnitActionDefinitionMap::UnitAction>> UnitActionDefinitionMap::UnitActionMap()
+    const {
     HashMap<UnitActionStatus, Ref<UnitAction>> map;
     for (const auto& action : *ActionMap) map.Put(action->Action, action);
     return map;
