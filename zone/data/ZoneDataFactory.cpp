@@ -13,6 +13,7 @@
 #include "framework/scripts/ScriptsAssembly.h"
 #include "zone/data/All.schema.h"
 #include "zone/data/ZoneDataAssembly.h"
+#include "zone/data/root/EditorTemplates.h"
 
 namespace Orbel::Data {
 
@@ -133,6 +134,11 @@ const ZoneDataFactory::Codecs& ZoneDataFactory::MessageCodec() {
 
 const ZoneDataFactory::Codecs& ZoneDataFactory::PersistCodec() {
     return Wrapped(persistCodec_, false);
+}
+
+Ref<ZoneEditor::EditorTemplates> ZoneDataFactory::CreateEditorTemplates(std::string data_root,
+                                                                        bool client_mode) {
+    return ZoneEditor::EditorTemplates::Create(std::move(data_root), client_mode);
 }
 
 Task<> ZoneDataFactory::InitPluginsData(ZoneEditor::EditorTemplates& data_root) {

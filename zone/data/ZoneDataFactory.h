@@ -10,6 +10,8 @@
 
 namespace Orbel::Data {
 
+using Varnis::Task;
+
 namespace ZoneEditor {
 class EditorTemplates;
 struct EditorTemplatesData;
@@ -45,6 +47,8 @@ public:
     const Codecs& MessageCodec();
     const Codecs& PersistCodec();
 
+    // `data_root` without a separator behind it.
+    virtual Ref<ZoneEditor::EditorTemplates> CreateEditorTemplates(std::string data_root, bool client_mode);
     virtual Ref<ICommonConfig> CreateCommonCFG() = 0;
     // By the kind of the owner; NotSupportedException for one that has no such record.
     virtual Ref<IPropertiesData> CreateProperties(const IPropertiesOwner& owner) = 0;
@@ -58,7 +62,7 @@ public:
 
     // The templates have been loaded. Whoever loads more after them sets the task, which the loader waits
     // for.
-    Varnis::Event<ZoneEditor::EditorTemplates& /* data_root */, Varnis::Task<>&> OnInitPluginsData;
+    Varnis::Event<ZoneEditor::EditorTemplates& /* data_root */, Task<>&> OnInitPluginsData;
     Varnis::Event<const std::filesystem::path& /* editor_root */> OnEditorInit;
     Varnis::Event<ZoneEditor::EditorTemplatesData& /* datas */, const std::filesystem::path& /* data_root */,
                   bool /* check */>
@@ -73,7 +77,7 @@ public:
         OnEditorCheckExistDatas;
 
     // Raises OnInitPluginsData. Ends when the task of the last listener does.
-    Varnis::Task<> InitPluginsData(ZoneEditor::EditorTemplates& data_root);
+    Task<> InitPluginsData(ZoneEditor::EditorTemplates& data_root);
 
 protected:
     // Where a variant makes its ZoneFuncDataAdapter.
