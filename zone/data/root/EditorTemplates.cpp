@@ -245,7 +245,8 @@ Task<Ref<SceneData>> EditorTemplates::LoadSceneData(std::string file, bool clien
         const IO::ResourceData bytes =
             DEFAULT_LOAD_FROM_BIN ? co_await Read(file + ".bin", way) : IO::ResourceData();
         if (bytes) {
-            Varnis::IO::MemoryInputStream input(MakeRef<Varnis::IO::MemoryStream>(std::span<const std::uint8_t>(*bytes)), codec_);
+            Varnis::IO::MemoryInputStream input(
+                MakeRef<Varnis::IO::MemoryStream>(std::span<const std::uint8_t>(*bytes)), codec_);
             if (codec_->GetType(input.GetS32()) == &TypeOf<SceneData>()) {
                 scene = MakeRef<SceneData>();
                 client_data ? scene->ReadExternalByClient(input) : scene->ReadExternal(input);
