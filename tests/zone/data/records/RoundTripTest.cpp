@@ -5,7 +5,7 @@
 #include "framework/reflect/graphs/Losses.h"
 #include "framework/reflect/marks/DependOnPropertyAttribute.h"
 #include "framework/reflect/xml/XmlObjects.h"
-#include "tests/zone/data/records/Filled.h"
+#include "tests/zone/data/Filled.h"
 #include "zone/data/Scenes.schema.h"
 #include "zone/data/ZoneDataFactory.h"
 
