@@ -84,7 +84,7 @@ void MakeWorld(IOutput& output, const fs::path& map, const std::string& name) {
     constexpr float cellSize = 0.5F;
     const auto config = Varnis::MakeRef<Data::VoxelBuildConfig>();
     const auto terrain = Varnis::MakeRef<Data::VoxelTerrain3D>(*BakeCourse(*course, cellSize), config);
-    const auto finder = Varnis::MakeRef<PathFinder::SpaceAstar>(terrain);
+    const auto finder = Varnis::MakeRef<Data::PathFinder::SpaceAstar>(terrain);
     output.Write(name, Data::VoxelWorld::SaveToBin(Data::VoxelWorld(name, terrain, finder)));
 }
 
