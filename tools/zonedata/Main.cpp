@@ -49,7 +49,7 @@ int Run(std::vector<std::string> arguments) {
     EditorTemplatesData datas = ZoneEditor::ReadDataRoot(std::filesystem::absolute(root));
     if (writes) ZoneEditor::SaveDataRoot(datas, root, twins);
     Show(datas);
-    const std::vector<std::string> faults = ZoneEditor::FindFaults(datas, root);
+    const std::vector<std::string> faults = ZoneEditor::FindFaults(datas, root, "build/art");
     if (!faults.empty()) std::cout << "\nBroken:\n";
     for (const std::string& fault : faults) std::cout << "    " << fault << "\n";
     return faults.empty() ? 0 : 1;

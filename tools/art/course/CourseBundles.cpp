@@ -83,7 +83,8 @@ void MakeWorld(IOutput& output, const fs::path& map, const std::string& name) {
     stock.Maker.Finish();
     constexpr float cellSize = 0.5F;
     const auto config = Varnis::MakeRef<Data::VoxelBuildConfig>();
-    const auto terrain = Varnis::MakeRef<Data::VoxelTerrain3D>(*BakeCourse(*course, cellSize), config);
+    const auto terrain = Varnis::MakeRef<Data::VoxelTerrain3D>(
+        *BakeCourse(*stock.Application.Scenes().Copy(*course), cellSize), config);
     const auto finder = Varnis::MakeRef<Data::PathFinder::SpaceAstar>(terrain);
     output.Write(name, Data::VoxelWorld::SaveToBin(Data::VoxelWorld(name, terrain, finder)));
 }

@@ -220,9 +220,10 @@ void SaveDataRoot(EditorTemplatesData& datas, const fs::path& data_root, bool tw
     factory.OnEditorPluginSaved(datas, data_root, false);
 }
 
-std::vector<std::string> FindFaults(EditorTemplatesData& datas, const fs::path& data_root) {
+std::vector<std::string> FindFaults(EditorTemplatesData& datas, const fs::path& data_root,
+                                    const fs::path& editor_root) {
     ZoneDataFactory::Factory().OnEditorCheckExistDatas(datas, data_root);
-    FaultFinder finder(datas, data_root.parent_path());
+    FaultFinder finder(datas, editor_root);
     for (const auto& one : datas.AllTemplates(true)) finder.Look(one);
     return std::move(finder.Faults);
 }

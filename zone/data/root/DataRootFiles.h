@@ -19,7 +19,9 @@ EditorTemplatesData ReadDataRoot(const std::filesystem::path& data_root);
 void SaveDataRoot(EditorTemplatesData& datas, const std::filesystem::path& data_root, bool twins);
 
 // What is wrong in itself: references to templates, objects and files that are not there, ways that only one
-// point knows of, and the like. A line for each, without an end.
-std::vector<std::string> FindFaults(EditorTemplatesData& datas, const std::filesystem::path& data_root);
+// point knows of, and the like. A line for each, without an end. What scenes stand on lies below
+// `editor_root`.
+std::vector<std::string> FindFaults(EditorTemplatesData& datas, const std::filesystem::path& data_root,
+                                    const std::filesystem::path& editor_root);
 
 }  // namespace Orbel::Data::ZoneEditor
