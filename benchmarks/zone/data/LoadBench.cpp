@@ -7,6 +7,7 @@
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/io/DefaultResourceLoader.h"
+#include "framework/io/codec/CloneUtils.h"
 #include "zone/data/ZoneDataFactory.h"
 #include "zone/data/root/DataRootFiles.h"
 #include "zone/data/root/EditorTemplates.h"
@@ -70,7 +71,7 @@ void ParseAlone(benchmark::State& state) {
         }
     }
 }
-BENCHMARK(ParseAlone)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(ParseAlone)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 void Load(benchmark::State& state, const std::string& path, bool twins) {
     Prepare();
@@ -82,8 +83,11 @@ void Load(benchmark::State& state, const std::string& path, bool twins) {
     }
     EditorTemplates::DEFAULT_LOAD_FROM_BIN = true;
 }
-#define LOADS(NAME, PATH, TWINS) \
-    BENCHMARK_CAPTURE(Load, NAME, PATH, TWINS)->Unit(benchmark::kMillisecond)->UseRealTime()
+#define LOADS(NAME, PATH, TWINS)               \
+    BENCHMARK_CAPTURE(Load, NAME, PATH, TWINS) \
+        ->Unit(benchmark::kMillisecond)        \
+        ->MeasureProcessCPUTime()              \
+        ->UseRealTime()
 LOADS(XmlInAFolder, "file://" + folder.string(), false);
 LOADS(TwinsInAFolder, "file://" + folder.string(), true);
 LOADS(XmlInAnArchive, "mpq://", false);
