@@ -1,8 +1,8 @@
-#include "tools/objects/Losses.h"
+#include "framework/reflect/graphs/Losses.h"
 
 #include "framework/core/types/ContainerTypes.h"
 
-using namespace Varnis;
+namespace Varnis {
 
 namespace {
 
@@ -80,3 +80,5 @@ std::span<const Loss> LossesOfJson() {
     static constexpr Loss losses[] = {kDates, kFlags, kNullBytes, kRanks};
     return losses;
 }
+
+}  // namespace Varnis

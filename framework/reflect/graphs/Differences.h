@@ -6,7 +6,8 @@
 
 #include "framework/core/types/Value.h"
 
-// A comparison of two object graphs, value by value.
+// A comparison of two object graphs, value by value, and what explains their differences (Losses.h).
+namespace Varnis {
 
 enum class DifferenceKind : std::uint8_t {
     Value,
@@ -16,8 +17,8 @@ enum class DifferenceKind : std::uint8_t {
 struct Difference {
     DifferenceKind Kind;
     std::string Path;  // "guests[1].name"
-    Varnis::Value Written;
-    Varnis::Value Read;
+    Value Written;
+    Value Read;
 };
 
 struct GraphComparison {
@@ -25,7 +26,9 @@ struct GraphComparison {
     std::vector<Difference> Differences;
 };
 
-GraphComparison CompareGraphs(const Varnis::Value& written, const Varnis::Value& read);
+GraphComparison CompareGraphs(const Value& written, const Value& read);
 
 // What a value holds directly.
-std::vector<Varnis::Value> PartsOf(const Varnis::Value& value);
+std::vector<Value> PartsOf(const Value& value);
+
+}  // namespace Varnis

@@ -1,10 +1,10 @@
-#include "tools/objects/Differences.h"
+#include "framework/reflect/graphs/Differences.h"
 
 #include <algorithm>
 
 #include "framework/core/collections/ObjectParts.h"
 
-using namespace Varnis;
+namespace Varnis {
 
 namespace {
 
@@ -95,3 +95,5 @@ std::vector<Value> PartsOf(const Value& value) {
     for (Part& part : KeyedPartsOf(value)) values.push_back(std::move(part.Content));
     return values;
 }
+
+}  // namespace Varnis

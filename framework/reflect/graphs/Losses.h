@@ -3,9 +3,10 @@
 #include <span>
 #include <string_view>
 
-#include "tools/objects/Differences.h"
+#include "framework/reflect/graphs/Differences.h"
 
 // What the forms of objects do not keep, by their design. Any other difference is a fault.
+namespace Varnis {
 
 struct Loss {
     std::string_view Reason;
@@ -15,3 +16,5 @@ struct Loss {
 std::span<const Loss> LossesOfBytes();
 std::span<const Loss> LossesOfXml();
 std::span<const Loss> LossesOfJson();
+
+}  // namespace Varnis
