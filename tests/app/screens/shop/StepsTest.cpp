@@ -12,6 +12,11 @@ void FillWardrobe(Gate::Server::Player&, Gate::Server::Player& player) {
 }
 
 const Step kSteps[] = {
+    {.Window = UITag::Shop,
+     .Taps = {"btn_store", "show_item_list/0", "btn_buy"},
+     .Tap = "ShopBuyConfirmWnd/btn_ok",
+     .Then = "btn_clear_clothes",
+     .Reason = "The till is stuck. Your coins are safe."},
     {.Window = UITag::Wardrobe,
      .Taps = {"btn_wardrobe", "btn_save"},
      .Tap = "save_avatar_list/0/btn_save",
