@@ -2,6 +2,7 @@
 
 #include "app/core/figures/Dressing.h"
 #include "client/modules/BagModule.h"
+#include "client/modules/EventConstants.h"
 #include "gate/households/Household.h"
 #include "gate/server/Goods.h"
 #include "gate/server/Lobby.h"
@@ -53,6 +54,9 @@ protected:
     // answer is lost. Then she comes back.
     template <class Condition>
     void TapAndLoseLine(const std::string& path, bool hasHeard, Condition isDone) {
+        bool isBack = false;
+        ClientFollower client;
+        client.Register(Kavra::Client::EventConstants::OnReconnectSuccess, [&] { isBack = true; });
         home.Server().Change([&](auto& rules) { rules.Faults.NoAnswers = hasHeard; });
         if (!hasHeard) home.Server().Cut();
         TryTap(path);
@@ -62,7 +66,10 @@ protected:
             home.Server().Cut();
         }
         // What the pushes brought may lie above it.
-        Until([&] { return TryTap("onlyConfBtn") || (TryTap("CommonRewardWnd/btn_close"), false); });
+        Until([&] {
+            if (!isBack && !TryTap("onlyConfBtn")) TryTap("CommonRewardWnd/btn_close");
+            return isBack;
+        });
     }
 };
 

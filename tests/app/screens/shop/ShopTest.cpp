@@ -83,7 +83,7 @@ TEST_F(ShopTest, ALostConnectionBuysOnceOrNot) {
         Until([&] { return CanTap("btn_ok"); });
         const std::int64_t tickets = Owned(kTicket), diamonds = Owned(kDiamonds);
         TapAndLoseLine("btn_ok", hasHeard, [&] { return Owned(kTicket) > tickets; });
-        Tap("btn_buy");
+        Until([&] { return TryTap("CommonRewardWnd/btn_close"), TryTap("btn_buy"); });
         EXPECT_EQ(Owned(kTicket), tickets + hasHeard);
         EXPECT_EQ(Owned(kDiamonds), diamonds - 30 * hasHeard);
         for (const std::int32_t item : {kTicket, kDiamonds}) EXPECT_EQ(SeenByHer(item), Owned(item)) << item;
