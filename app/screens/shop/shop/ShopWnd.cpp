@@ -136,9 +136,12 @@ private:
         cell.InitComp(goods->ItemID, 0, price);
         cell.SetNum("");
         cell.SetShowPrice(true);
-        // Of what one can have any number of, the price counts.
-        cell.SetShowOwnerFlag(goods->BagLimit > 0 &&
-                              GameGlobal::BagModule()->GetItemAmountByTemplateID(goods->ItemID) > 0);
+        cell.SetShowOwnerFlag(IsEnough(*goods));
+    }
+    // He has as many as one can have.
+    static bool IsEnough(const StoreModule::Store& goods) {
+        return goods.BagLimit > 0 &&
+               GameGlobal::BagModule()->GetItemAmountByTemplateID(goods.ItemID) >= goods.BagLimit;
     }
 
     // ---- What is chosen
@@ -153,6 +156,7 @@ private:
         Part("clothes_des")->SetText(Lang(item->Des));
         Part("cost_item")->SetIcon(Utilities::GetItemIconUrl(price->id));
         Part("cost_item")->SetText(std::to_string(price->num));
+        Part<Kui::Button>("btn_buy")->SetEnabled(!IsEnough(*goods));
         if (IsClothes(*goods)) {
             SetPage("shows", "clothes");
             tried_->PutOn(static_cast<std::uint32_t>(goods->ItemID));

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/core/figures/Dressing.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/EventConstants.h"
 #include "gate/households/Household.h"
@@ -17,11 +16,7 @@ protected:
 
     explicit AnnsEvening(Gate::Server::Household household = Gate::Server::Household::New) {
         home.GiveRole("Ann");
-        WithAnn([&](Player& ann) {
-            Furnish(ann, household);
-            // Chance has dressed her.
-            ann.Role->Avatar->avatar = Dressing(*ann.Role->Avatar).Worn();
-        });
+        WithAnn([&](Player& ann) { Furnish(ann, household); });
         LogIn("Ann");
     }
 

@@ -51,13 +51,11 @@ TEST_F(ShopTest, ClothesAreTriedOnBeforeTheyAreBought) {
     Until([&] { return TryTap("CommonRewardWnd/btn_close") || CanTap("select_list/3"); });
     Choose(kEars, 8);
     EXPECT_EQ(Text("clothes_name"), "Yarn Balls");
-    Tap("btn_buy");
-    Tap("btn_ok");
-    EXPECT_TRUE(ShowsTip("Buy none? Have another look."));
+    EXPECT_FALSE(player->Find("btn_buy").As<Kui::Button>()->IsEnabled());
 }
 
 TEST_F(ShopTest, TicketsAreBoughtByTheDozen) {
-    Give(kDiamonds, 1000);
+    Give(kDiamonds, 3000);
     const std::int64_t tickets = Owned(kTicket);
     TapTo("btn_store", UITag::Shop);
     Tap("Toggle/sortList/1");
@@ -70,6 +68,17 @@ TEST_F(ShopTest, TicketsAreBoughtByTheDozen) {
     Tap("btn_ok");
     Until([&] { return SeenByHer(kTicket) == tickets + 12; });
     EXPECT_EQ(Owned(kDiamonds), SeenByHer(kDiamonds));
+
+    // There are 87 more today.
+    const auto buy = [&] { return TryTap("CommonRewardWnd/btn_close"), TryTap("btn_buy"); };
+    Until(buy);
+    for (int i = 0; i < 9; ++i) Tap("addTenBtn");
+    EXPECT_EQ(Text("ShopBuyConfirmWnd/cost_item"), "2610");
+    Tap("btn_ok");
+    Until([&] { return SeenByHer(kTicket) == tickets + 99; });
+    Until(buy);
+    Tap("btn_ok");
+    EXPECT_TRUE(ShowsTip("Buy none? Have another look."));
 }
 
 TEST_F(ShopTest, ALostConnectionBuysOnceOrNot) {
