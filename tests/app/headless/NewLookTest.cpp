@@ -41,16 +41,27 @@ void Race(ClientProcess& process, Finger& finger) {
 
 void BuyAndWear(ClientProcess& process, Finger& finger) {
     const std::int64_t coins = Coins();
-    for (const char* const tap : {"btn_store", "select_list/3", "show_item_list/1", "btn_buy", "btn_ok"})
-        finger.Tap(tap);
-    process.Until([&] { return Coins() == coins - 140; });
-    const auto home = [&] {
-        finger.TryTap("CommonRewardWnd/btn_close");
-        return finger.TryTap("BackTitleBtn");
+    const auto tapAll = [&](std::initializer_list<const char*> buttons) {
+        for (const char* const button : buttons) {
+            finger.Tap(button);
+            process.Pass();  // lists show what was chosen from the next frame on
+        }
     };
-    process.Until(home);
-    for (const char* const tap : {"btn_wardrobe", "part_list/btn_part3", "item_raw_list/0"}) finger.Tap(tap);
-    process.Until(home);
+    const auto goHome = [&] {
+        process.Until([&] {
+            for (const char* const button : {"CommonRewardWnd/btn_close", "BackTitleBtn"})
+                finger.TryTap(button);
+            return finger.CanTap("btn_wardrobe");
+        });
+    };
+    tapAll({"btn_store", "select_list/3", "show_item_list/1", "btn_buy", "btn_ok"});
+    process.Until([] {
+        return GameGlobal::BagModule()->GetItemAmountByTemplateID(static_cast<std::int32_t>(kYarnBalls)) == 1;
+    });
+    EXPECT_EQ(Coins(), coins - 140);
+    goHome();
+    tapAll({"btn_wardrobe", "part_list/btn_part3", "item_raw_list/0"});
+    goHome();
     process.Until([] { return StandsAtHomeIn(Worn()) && Worn().Get(AvatarPart::Ear) == kYarnBalls; });
 }
 

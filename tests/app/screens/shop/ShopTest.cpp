@@ -70,7 +70,12 @@ TEST_F(ShopTest, TicketsAreBoughtByTheDozen) {
     EXPECT_EQ(Owned(kDiamonds), SeenByHer(kDiamonds));
 
     // There are 87 more today.
-    const auto buy = [&] { return TryTap("CommonRewardWnd/btn_close"), TryTap("btn_buy"); };
+    // As long as the last one is at work, nothing happens.
+    const auto buy = [&] {
+        TryTap("CommonRewardWnd/btn_close");
+        TryTap("btn_buy");
+        return CanTap("btn_ok");
+    };
     Until(buy);
     for (int i = 0; i < 9; ++i) Tap("addTenBtn");
     EXPECT_EQ(Text("ShopBuyConfirmWnd/cost_item"), "2610");
@@ -92,7 +97,11 @@ TEST_F(ShopTest, ALostConnectionBuysOnceOrNot) {
         Until([&] { return CanTap("btn_ok"); });
         const std::int64_t tickets = Owned(kTicket), diamonds = Owned(kDiamonds);
         TapAndLoseLine("btn_ok", hasHeard, [&] { return Owned(kTicket) > tickets; });
-        Until([&] { return TryTap("CommonRewardWnd/btn_close"), TryTap("btn_buy"); });
+        Until([&] {
+            TryTap("CommonRewardWnd/btn_close");
+            TryTap("btn_buy");
+            return CanTap("btn_ok");
+        });
         EXPECT_EQ(Owned(kTicket), tickets + hasHeard);
         EXPECT_EQ(Owned(kDiamonds), diamonds - 30 * hasHeard);
         for (const std::int32_t item : {kTicket, kDiamonds}) EXPECT_EQ(SeenByHer(item), Owned(item)) << item;
