@@ -1,7 +1,6 @@
 #pragma once
 
 #include "client/modules/BagModule.h"
-#include "client/modules/EventConstants.h"
 #include "gate/households/Household.h"
 #include "gate/server/Goods.h"
 #include "gate/server/Lobby.h"
@@ -49,9 +48,6 @@ protected:
     // answer is lost. Then she comes back.
     template <class Condition>
     void TapAndLoseLine(const std::string& path, bool hasHeard, Condition isDone) {
-        bool isBack = false;
-        ClientFollower client;
-        client.Register(Kavra::Client::EventConstants::OnReconnectSuccess, [&] { isBack = true; });
         home.Server().Change([&](auto& rules) { rules.Faults.NoAnswers = hasHeard; });
         if (!hasHeard) home.Server().Cut();
         TryTap(path);
@@ -60,11 +56,7 @@ protected:
             home.Server().Change([](auto& rules) { rules.Faults.NoAnswers = false; });
             home.Server().Cut();
         }
-        // What the pushes brought may lie above it.
-        Until([&] {
-            if (!isBack && !TryTap("onlyConfBtn")) TryTap("CommonRewardWnd/btn_close");
-            return isBack;
-        });
+        ComeBack("CommonRewardWnd/btn_close");
     }
 };
 

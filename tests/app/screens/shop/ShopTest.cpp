@@ -83,7 +83,7 @@ TEST_F(ShopTest, TicketsAreBoughtByTheDozen) {
     Until([&] { return SeenByHer(kTicket) == tickets + 99; });
     Until(buy);
     Tap("btn_ok");
-    EXPECT_TRUE(ShowsTip("Buy none? Have another look."));
+    Until([&] { return ShowsTip("Buy none? Have another look."); });
 }
 
 TEST_F(ShopTest, ALostConnectionBuysOnceOrNot) {

@@ -84,7 +84,10 @@ TEST_F(WardrobeTest, ALostConnectionTakesNothingApartTwice) {
         Until([&] { return CanTap("bg/rightButton"); });
         const std::int64_t before = Owned(kHair);
         TapAndLoseLine("bg/rightButton", hasHeard, [&] { return Owned(kHair) < before; });
-        Until([&] { return CanTap("btn_decompose") || CanTap("AvatarDecompose/btn_ok"); });
+        Until([&] {
+            TryTap("CommonRewardWnd/btn_close");
+            return CanTap("btn_decompose") || CanTap("AvatarDecompose/btn_ok");
+        });
         EXPECT_EQ(Owned(kHair), before - hasHeard);
         for (const std::int32_t item : {kHair, kFragments}) EXPECT_EQ(SeenByHer(item), Owned(item)) << item;
     }
