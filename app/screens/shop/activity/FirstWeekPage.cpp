@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/GameGlobal.h"
+#include "app/core/Lang.h"
 #include "app/screens/progress/OwnTasks.h"
 #include "app/screens/shop/activity/DailyGifts.h"
 #include "client/modules/ActivityModule.h"
@@ -54,7 +55,7 @@ std::vector<std::int32_t> FirstWeekPage::TasksOf(std::int32_t day) {
 void FirstWeekPage::ShowDay(std::int32_t day, Kui::Component& row) {
     const std::vector<std::int32_t> tasks = TasksOf(day);
     const bool isOpen = day <= Today();
-    row.Child("day")->SetText(std::to_string(day));
+    row.Child("day")->SetText(Lang("第 {0} 天", day));
     row.SetTouchable(isOpen);
     row.Controller("status")->Select(!isOpen                               ? "locked"
                                      : std::ranges::all_of(tasks, IsTaken) ? "done"

@@ -37,15 +37,17 @@ protected:
         days_.Fill(DailyGifts::DaysOf(DailyGifts::kEveryWeek));
         ShowDates();
         ShowFigure(Part<Kui::Graph>("hero/figure"), GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+        const auto hero = Part<Kui::Component>("hero");
+        hero->Controller("gift")->Select("taken");
         const bool isDue = co_await Here(GameGlobal::ActivityModule()->IsWeekSignReward());
         // The day before comes first when he jumps from there, and the best gifts are always in view.
         const auto& list = days_.List();
         if (const auto island = list->ChildAt(0))
             list->Scrolling()->ScrollTo({std::clamp(Today() - 1 - isDue, 0, 3) * island->Size().X, 0});
-        Part<Kui::Component>("hero")->Controller("gift")->Select(isDue);
         if (!isDue) co_return;
         ShowGift();
-        Part<Kui::Component>("hero")->Transition("小人跳")->Play(
+        hero->Controller("gift")->Select("ready");
+        hero->Transition("小人跳")->Play(
             [this] { OwnTasks::Cheer(Figure(Part<Kui::Graph>("hero/figure"))); });
         co_await Here(TakeSoon());
     }

@@ -1,3 +1,7 @@
+#include "gate/server/Lobby.h"
+#include "gate/server/News.h"
+#include "gate/server/Quests.h"
+#include "protocol/messages/activity/Activities.schema.h"
 #include "tests/app/screens/EveryStep.h"
 
 namespace Quen {
@@ -11,7 +15,22 @@ void FillWardrobe(Gate::Server::Player&, Gate::Server::Player& player) {
                                  Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
 }
 
+// She has been here for a week and has done all that there was to do, but took no gift.
+void BeHereForAWeek(Gate::Server::Player&, Gate::Server::Player& player) {
+    player.Lobby().On<Gate::Server::DayBegan>()(player, {});
+    for (const auto& activity : player.Get<Kavra::Data::Proto::ActivityData>().ActivityInfoMap->Values())
+        activity->TaskProgress = 7;
+    for (const std::int32_t id : player.Lobby().Tables().TaskTemplate.Keys())
+        if (const auto task = Gate::Server::Quests::Find(player, id))
+            task->status = Gate::Server::Quests::kReady;
+}
+
 const Step kSteps[] = {
+    {.Window = UITag::NewHandActivity, .Taps = {"btn_event"}, .Tap = "btn_claim", .Before = BeHereForAWeek},
+    {.Window = UITag::NewHandActivity,
+     .Taps = {"btn_event", "sortList/1"},
+     .Tap = "taskList/0/claimBtn",
+     .Before = BeHereForAWeek},
     {.Window = UITag::Wardrobe,
      .Taps = {"btn_wardrobe", "btn_save"},
      .Tap = "save_avatar_list/0/btn_save",
