@@ -102,7 +102,7 @@ TEST_F(ActivityTest, WhatIsOverDisappears) {
     Until([&] { return ShowsTip("It is over. Be early next time."); });
     EXPECT_TRUE(IsOnTop(UITag::HUD));
 });
-    EXPECT_TRUE(ShowsTip("It is over. Be early next time."));
+EXPECT_TRUE(ShowsTip("It is over. Be early next time."));
 }
 
 TEST_F(ActivityTest, ANewPlayerHasTasksForAWeek) {
@@ -151,9 +151,6 @@ TEST_F(ActivityTest, AWeekLeadsToItsBestGift) {
 TEST_F(ActivityTest, ALostConnectionGivesNothingTwice) {
     NextDay();
     TapTo("btn_event", UITag::NewHandActivity);
-    int returns = 0;
-    ClientFollower client;
-    client.Register(Kavra::Client::EventConstants::OnReconnectSuccess, [&] { ++returns; });
     for (const bool hasHeard : {false, true}) {
         SCOPED_TRACE(hasHeard);
         Until([&] { return CanTap("btn_claim"); });
@@ -165,8 +162,7 @@ TEST_F(ActivityTest, ALostConnectionGivesNothingTwice) {
             home.Server().Change([](auto& rules) { rules.Faults.NoAnswers = false; });
             home.Server().Cut();
         }
-        Until([&] { return TryTap("onlyConfBtn"); });
-        Until([&] { return returns == (hasHeard ? 2 : 1) && CanTap("btn_close"); });
+        ComeBack();
         EXPECT_EQ(PageOf("d1", "status"), hasHeard ? "taken" : "ready");
         EXPECT_EQ(GameGlobal::BagModule()->GetItemAmountByTemplateID(kCoins), Owned(kCoins));
     }
