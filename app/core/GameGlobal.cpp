@@ -46,7 +46,7 @@ Task<bool> Return(Ref<GameGlobal::KavraClient> client, std::function<bool()> isO
     } else {
         co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
         if (isOver()) co_return false;
-        // What was bought or used up meanwhile. He taps again only when he sees that.
+        // What was bought, used up or claimed meanwhile. He taps again only when he sees that.
         co_await client->BagModule->C2S_GetBagInfo();
         if (isOver()) co_return false;
         co_await client->ActivityModule->C2S_GetActivityInfo();

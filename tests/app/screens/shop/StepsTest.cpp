@@ -1,3 +1,4 @@
+#include "gate/server/Lobby.h"
 #include "gate/server/News.h"
 #include "gate/server/Quests.h"
 #include "gate/server/Quests.schema.h"
@@ -14,6 +15,22 @@ void FillWardrobe(Gate::Server::Player&, Gate::Server::Player& player) {
     for (const std::int32_t item : {kJar, kHair})
         Gate::Server::Bags::Give(player, Gate::Server::Goods(item, 9),
                                  Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
+}
+
+void GiveTickets(Gate::Server::Player&, Gate::Server::Player& player) {
+    constexpr std::int32_t kTickets = 4;
+    Gate::Server::Bags::Give(player, Gate::Server::Goods(kTickets, 100),
+                             Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
+}
+
+// She has been here for a week and has done all that there was to do, but took no gift.
+void BeHereForAWeek(Gate::Server::Player&, Gate::Server::Player& player) {
+    player.Lobby().On<Gate::Server::DayBegan>()(player, {});
+    for (const auto& activity : player.Get<Kavra::Data::Proto::ActivityData>().ActivityInfoMap->Values())
+        activity->TaskProgress = 7;
+    for (const std::int32_t id : player.Lobby().Tables().TaskTemplate.Keys())
+        if (const auto task = Gate::Server::Quests::Find(player, id))
+            task->status = Gate::Server::Quests::kReady;
 }
 
 void BuyMonthCard(Gate::Server::Player&, Gate::Server::Player& player) {
@@ -35,6 +52,26 @@ void FillPiggyBank(Gate::Server::Player&, Gate::Server::Player& player) {
 }
 
 const Step kSteps[] = {
+    {.Window = UITag::Gacha,
+     .Taps = {"btn_lucky"},
+     .Tap = "oneBtn",
+     .Then = "gachaReward/okBtn",
+     .Before = GiveTickets},
+    {.Window = UITag::Gacha,
+     .Taps = {"btn_lucky", "animRadioBtn"},
+     .Tap = "tenBtn",
+     .Then = "gachaReward/againBtn",
+     .Before = GiveTickets},
+    {.Window = UITag::Shop,
+     .Taps = {"btn_store", "show_item_list/0", "btn_buy"},
+     .Tap = "ShopBuyConfirmWnd/btn_ok",
+     .Then = "btn_clear_clothes",
+     .Reason = "The till is stuck. Your coins are safe."},
+    {.Window = UITag::NewHandActivity, .Taps = {"btn_event"}, .Tap = "btn_claim", .Before = BeHereForAWeek},
+    {.Window = UITag::NewHandActivity,
+     .Taps = {"btn_event", "sortList/1"},
+     .Tap = "taskList/0/claimBtn",
+     .Before = BeHereForAWeek},
     {.Window = UITag::Welfare, .Taps = {"btn_vip"}, .Tap = "ConsumePage/list/0", .Next = UITag::CommonReward},
     {.Window = UITag::Welfare,
      .Taps = {"btn_vip", "Toggle/sortList/1"},
