@@ -28,6 +28,8 @@ TEST(BattleManager, BeginsAgainWithEveryManagerOfClients) {
     ASSERT_NE(former, nullptr);
     EXPECT_EQ(former->Templates().GetUnit(1)->ToString(), "1-Runner");
     EXPECT_NE(former->Templates().GetUnitEvent(1), nullptr) << "read when somebody asks for it";
+    const auto graph = former->LoadSceneGraphData();
+    EXPECT_EQ((*(*graph->nodes)[1]->connect)[0]->to_map_id, 2);
     BattleManager::Init();
     EXPECT_NE(BattleManager::DataRoot(), former);
     EXPECT_EQ(Varnis::Geometry::Terrain::TerrainFactory::Instance(), worlds);
