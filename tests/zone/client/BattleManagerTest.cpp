@@ -12,6 +12,7 @@
 namespace Gate::Client {
 
 using Config = GateClientConfig;
+using Orbel::Data::ZoneDataFactory;
 
 // A log-out makes a new manager of clients, while somebody may still hold what the former one had.
 TEST(BattleManager, BeginsAgainWithEveryManagerOfClients) {
@@ -39,10 +40,11 @@ TEST(BattleManager, BeginsAgainWithEveryManagerOfClients) {
     BattleManager::Init();
     EXPECT_NE(BattleManager::DataRoot()->Templates().ExtConfigAs<Orbel::Data::TarvoCFG>(), nullptr);
     Config::BattleDataFactory = nullptr;
+    ZoneDataFactory::SetFactory(Varnis::MakeRef<Orbel::Data::SimpleDataFactory>());
     Config::BattleEditorDir = nullptr;
 }
 
-// What data/ holds is complete and the same as its tool writes it.
+// What data/ holds has no faults.
 TEST(BattleManager, TheZonesOfDataAreWhole) {
     namespace Editor = Orbel::Data::ZoneEditor;
     auto datas = Editor::ReadDataRoot(std::filesystem::absolute("data/GameEditor/data"));
