@@ -96,7 +96,7 @@ TEST_F(WelfareTest, ThePiggyBankOpensOnceItIsFull) {
         Gate::Server::Quests::Note(
             ann, {{GameRaceCompete, 20, 1}, {FriendLike, 20}, {MultiRaceJoin, 5}, {No1, 3, 3}});
     });
-    Until([&] { return TryTap("btn_get") && Diamonds() == 600; });
+    Until([&] { return TryTap("btn_get"), Diamonds() == 600; });
     Until([&] {
         return player->Find("PiggyBankPage").As<Kui::Component>()->Controller("iscomplete")->Selected() == 1;
     });
