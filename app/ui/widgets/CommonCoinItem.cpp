@@ -22,7 +22,7 @@ void CommonCoinItem::SetItemDetail(const OwnedItem& detail) {
     constexpr std::int32_t kDiamonds = 3;
     itemDetail_ = detail;
     if (!detail) return;
-    if (detail->TemplateID == kDiamonds) SetShowAdd(true);
+    SetShowAdd(detail->TemplateID == kDiamonds);
     SetIcon(Utilities::GetItemIconUrl(detail->Template));
     SetCount(detail->Count);
 }

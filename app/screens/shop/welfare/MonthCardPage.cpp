@@ -1,5 +1,7 @@
 #include "app/screens/shop/welfare/MonthCardPage.h"
 
+#include <algorithm>
+
 #include "app/core/GameGlobal.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonItem.h"
@@ -21,7 +23,8 @@ Varnis::Task<> MonthCardPage::Refresh() {
     if (!card) co_return;
     const bool isBought = card->Status == ActivityStatus::completely;
     SetPage("type", !isBought ? "buy" : activities->MonthCardReweardCanGet() ? "ready" : "taken");
-    Part("dayNum")->SetText(Lang("剩余{0}天", activities->GetCardRemainDay()));
+    // The clock of this machine may be ahead.
+    Part("dayNum")->SetText(Lang("剩余{0}天", std::max(activities->GetCardRemainDay(), 0)));
     ShowRewards(card->TemplateId);
 }
 

@@ -17,6 +17,12 @@ void FillWardrobe(Gate::Server::Player&, Gate::Server::Player& player) {
                                  Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
 }
 
+void GiveTickets(Gate::Server::Player&, Gate::Server::Player& player) {
+    constexpr std::int32_t kTickets = 4;
+    Gate::Server::Bags::Give(player, Gate::Server::Goods(kTickets, 100),
+                             Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
+}
+
 // She has been here for a week and has done all that there was to do, but took no gift.
 void BeHereForAWeek(Gate::Server::Player&, Gate::Server::Player& player) {
     player.Lobby().On<Gate::Server::DayBegan>()(player, {});
@@ -46,6 +52,21 @@ void FillPiggyBank(Gate::Server::Player&, Gate::Server::Player& player) {
 }
 
 const Step kSteps[] = {
+    {.Window = UITag::Gacha,
+     .Taps = {"btn_lucky"},
+     .Tap = "oneBtn",
+     .Then = "gachaReward/okBtn",
+     .Before = GiveTickets},
+    {.Window = UITag::Gacha,
+     .Taps = {"btn_lucky", "animRadioBtn"},
+     .Tap = "tenBtn",
+     .Then = "gachaReward/againBtn",
+     .Before = GiveTickets},
+    {.Window = UITag::Shop,
+     .Taps = {"btn_store", "show_item_list/0", "btn_buy"},
+     .Tap = "ShopBuyConfirmWnd/btn_ok",
+     .Then = "btn_clear_clothes",
+     .Reason = "The till is stuck. Your coins are safe."},
     {.Window = UITag::NewHandActivity, .Taps = {"btn_event"}, .Tap = "btn_claim", .Before = BeHereForAWeek},
     {.Window = UITag::NewHandActivity,
      .Taps = {"btn_event", "sortList/1"},
