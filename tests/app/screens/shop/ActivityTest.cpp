@@ -149,7 +149,7 @@ TEST_F(ActivityTest, AWeekLeadsToItsBestGift) {
 TEST_F(ActivityTest, ALostConnectionGivesNothingTwice) {
     NextDay();
     TapTo("btn_event", UITag::NewHandActivity);
-    for (const bool hasHeard : {false, true}) {
+    for (const bool hasHeard : {true, false}) {
         SCOPED_TRACE(hasHeard);
         Until([&] { return CanTap("btn_claim"); });
         home.Server().Change([&](auto& rules) { rules.Faults.NoAnswers = hasHeard; });
@@ -161,7 +161,8 @@ TEST_F(ActivityTest, ALostConnectionGivesNothingTwice) {
             home.Server().Cut();
         }
         ComeBack();
-        EXPECT_EQ(PageOf("d1", "status"), hasHeard ? "taken" : "ready");
+        EXPECT_EQ(PageOf("d1", "status"), "taken");
+        EXPECT_EQ(PageOf("d2", "status"), "ready");
         EXPECT_EQ(GameGlobal::BagModule()->GetItemAmountByTemplateID(kCoins), Owned(kCoins));
     }
 }
@@ -183,6 +184,83 @@ TEST_F(ActivityTest, BadDataCostsOneCell) {
     TapTo("btn_go", UITag::WeekSignWnd);
     for (int i = 0; i < 20; ++i) Frame();
     EXPECT_TRUE(Shows("Day 7", *UIManager::Instance().GetUI(UITag::WeekSignWnd)->View()));
+}
+
+// ---- A month
+
+class MonthOfGiftsTest : public ActivityTest {
+protected:
+    using Gifts = std::map<std::int32_t, std::int64_t>;
+
+    void Expect(std::int32_t task) {
+        for (const auto& gift : *Kavra::Data::GameDataManager::Instance().TaskTemplate.Get(task)->Reward)
+            if (gift->id != kExperience) gifts_[gift->id] += gift->num;
+    }
+    // What is bought shows above all windows.
+    template <class Condition>
+    void TapUntil(const std::string& path, Condition condition) {
+        Until([&] { return condition() || (TryTap("CommonRewardWnd/btn_close") || TryTap(path), false); });
+    }
+    void TakeBy(const std::string& path, std::int32_t task) {
+        Expect(task);
+        TapUntil(path, [&] { return IsTaken(task); });
+    }
+    void Open(const std::string& button, UITag tag) {
+        TapUntil(button, [&] { return IsOnTop(tag); });
+    }
+    // As if she had run all those races.
+    void Finish(std::int32_t task) {
+        WithAnn([&](Player& ann) { Quests::Find(ann, task)->status = Quests::kReady; });
+    }
+
+    void TakeGifts(int day) {
+        std::vector<std::int32_t> tasks;
+        for (int i = 1; day <= 7 && i <= 4; ++i) tasks.push_back(5200 + 10 * day + i);
+        std::ranges::for_each(tasks, [&](std::int32_t task) { Finish(task); });
+        Open("btn_event", UITag::NewHandActivity);
+        if (day <= 7) TakeBy("btn_claim", 5100 + day);
+        if (day <= 7) TapUntil("sortList/1", [&] { return Tab() == "tasks"; });
+        for (const std::int32_t task : tasks) TakeBy("taskList/0/claimBtn", task);
+        TapUntil("sortList/2", [&] { return Tab() == "week"; });
+        Open("btn_go", UITag::WeekSignWnd);
+        const std::int32_t today = 5300 + DayOf(kEveryWeek);
+        if (day > 1) Expect(today);
+        Until([&] { return IsTaken(today); });
+        TapUntil("btn_close", [] { return IsOnTop(UITag::HUD); });
+    }
+    void TakeWhatIsPaidFor(int day) {
+        for (std::int32_t task = 5401; day == 10 && task <= 5405; ++task) Finish(task);
+        Open("btn_vip", UITag::Welfare);
+        Tap("Toggle/sortList/1");
+        if (day == 1) gifts_[kDiamonds] += 300;
+        TakeBy("MonthCardPage/btn_buy", 5501);
+        if (day == 10) {
+            gifts_[kDiamonds] += 600;
+            TapUntil("Toggle/sortList/2", [&] { return CanTap("btn_get"); });
+            TapUntil("btn_get", [] {
+                return GameGlobal::ActivityModule()->ActivityInfos.Get(1001)->Status ==
+                       ActivityStatus::completely;
+            });
+        }
+        TapUntil("BackTitleBtn", [] { return IsOnTop(UITag::HUD); });
+    }
+
+    static constexpr std::int32_t kExperience = 1, kDiamonds = 3;
+    Gifts gifts_;
+};
+
+TEST_F(MonthOfGiftsTest, EachComesOnceOnItsDay) {
+    for (const std::int32_t item : {kCoins, kDiamonds}) gifts_[item] = Owned(item);
+    for (int day = 1; day <= 30; ++day) {
+        SCOPED_TRACE(day);
+        if (day > 1) NextDay();
+        TakeGifts(day);
+        TakeWhatIsPaidFor(day);
+        for (const auto& [item, count] : gifts_) EXPECT_EQ(Owned(item), count) << item;
+    }
+    NextDay();
+    EXPECT_EQ(GameGlobal::ActivityModule()->GetNowMonthCardActivity()->Status, ActivityStatus::InProgess)
+        << "the card can be bought again";
 }
 
 }  // namespace
