@@ -51,6 +51,8 @@ void DrawGallery(const std::filesystem::path& file, const std::string& page, boo
 // The log over a scene, with an error opened; and an obstacle in the window of tools/viewer.
 void DrawConsole(const std::filesystem::path& file);
 void DrawViewer(const std::filesystem::path& file);
+// A file of the 2D runtime, as tools/run canvas shows it. One in a process, before anything else.
+void DrawCanvas(const std::filesystem::path& file, const std::string& shown);
 // A landscape of voxels with a way of each path finder, and where somebody went on one of them.
 void DrawMaze(const std::filesystem::path& file);
 // The scene of a course, with one half under the landscape that was made of it.
