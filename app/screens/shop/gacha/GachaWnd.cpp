@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <optional>
 
 #include "app/core/GameGlobal.h"
@@ -71,12 +72,9 @@ protected:
         // What lay above may have come in the middle of a draw.
         if (!drawing_.expired() || View()->Controller("showGacha")->Selected() != 0) co_return;
         ShowMachine();
-        if (!pools_.Chosen()) {
-            const auto& rows = GameDataManager::Instance().GachaTemplates;
-            std::vector<Pool> pools;
-            for (const auto& [id, pool] : rows) pools.push_back(pool);
-            pools_.Fill(std::move(pools), 0);
-        }
+        std::vector<Pool> pools;
+        for (const auto& [id, pool] : GameDataManager::Instance().GachaTemplates) pools.push_back(pool);
+        pools_.Fill(std::move(pools), std::max(pools_.List()->Selected(), 0));
         TakeOff();
         ShowPool();
     }

@@ -75,13 +75,15 @@ TEST_F(GachaTest, NobodyWaitsLong) {
     // Only once does anything have to be loaded.
     SecondsToOpen("oneBtn");
     EXPECT_LT(SecondsToOpen("oneBtn"), 4);
-    // As long as it can take.
-    WithAnn([](Player& ann) {
-        for (const auto& [id, drop] : ann.Lobby().Tables().DropTemplates)
-            if (id == 10 || id == 11)
-                for (int i = 2; i < drop->DropList->power->Count(); ++i) (*drop->DropList->power)[i] = 0;
-    });
+    // Golden ones take longest. All tests of the process share the tables.
+    const auto& tables = GameDataManager::Instance();
+    const auto machine = tables.TryGetGachaTemplate(1);
+    const bool isGirl = OwnOutfit::Instance().Get().Sex() == 0;
+    auto& power = *tables.TryGetDropList(isGirl ? machine->DropBag0 : machine->DropBag1)->DropList->power;
+    const std::vector<std::int32_t> usual(power.begin(), power.end());
+    WithAnn([&](Player&) { std::fill(power.begin() + 2, power.end(), 0); });
     EXPECT_LT(SecondsToOpen("tenBtn"), 12);
+    WithAnn([&](Player&) { std::ranges::copy(usual, power.begin()); });
     Tap("animRadioBtn");
     EXPECT_LT(SecondsToOpen("oneBtn"), 1);
     EXPECT_LT(SecondsToOpen("tenBtn"), 1);
@@ -131,11 +133,8 @@ TEST_F(GachaTest, ALostConnectionTakesNothingForNothing) {
         SCOPED_TRACE(hasHeard);
         Open();
         const std::int64_t diamonds = OwnedOnServer(kDiamonds), clothes = Clothes();
-        // Her client may still be on its way back.
-        Until([&] { return TryTap("oneBtn"), CanTap("bg/rightButton"); });
-        bool isLost = false;
-        const Varnis::Subscription lost =
-            GameGlobal::Client()->OnGameDisconnected.Subscribe([&](auto&&...) { isLost = true; });
+        Tap("oneBtn");
+        Until([&] { return CanTap("bg/rightButton"); });
         home.Server().Change([&](auto& rules) { rules.Faults.NoAnswers = hasHeard; });
         if (!hasHeard) home.Server().Cut();
         TryTap("bg/rightButton");
@@ -144,10 +143,9 @@ TEST_F(GachaTest, ALostConnectionTakesNothingForNothing) {
             home.Server().Change([](auto& rules) { rules.Faults.NoAnswers = false; });
             home.Server().Cut();
         }
-        Until([&] {
-            TryTap("onlyConfBtn");
-            return isLost && CanTap("oneBtn") && Owned(kDiamonds) == OwnedOnServer(kDiamonds);
-        });
+        ComeBack();
+        Until([&] { return CanTap("oneBtn"); });
+        EXPECT_EQ(Owned(kDiamonds), OwnedOnServer(kDiamonds)) << "she sees what she has left";
         EXPECT_EQ(Clothes(), clothes + hasHeard);
         EXPECT_EQ(OwnedOnServer(kDiamonds) < diamonds, hasHeard);
         UIManager::Instance().CloseAll(true);
