@@ -62,6 +62,7 @@ protected:
         OwnOutfit::Instance().Changed.Add<&ShopWnd::OnOutfit>(this);
     }
     void OnShown() override {
+        tab_ = kClothes;
         TakeOff();
         Begin(AskLimits());
     }
