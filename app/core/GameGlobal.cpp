@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "app/core/ConsumeManager.h"
 #include "app/core/Log.h"
 #include "app/core/QualityManager.h"
 #include "app/core/TrafficLog.h"
@@ -99,6 +100,7 @@ void GameGlobal::InitSdk() {
     SimpleSDK& sdk = SimpleSDK::Instance();
     // Where there is no publisher, this calls at once.
     sdk.Subscribe(SDKEventType::InitComplete, EventCallback::Of<&GameGlobal::OnSdkReady>(this));
+    ConsumeManager::Instance();
     sdk.InitSDK();
     Upstairs::Instance().Messages().InitSdk();
 }
