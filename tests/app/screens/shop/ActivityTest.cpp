@@ -101,8 +101,6 @@ TEST_F(ActivityTest, WhatIsOverDisappears) {
     Tap("btn_event");
     Until([&] { return ShowsTip("It is over. Be early next time."); });
     EXPECT_TRUE(IsOnTop(UITag::HUD));
-});
-EXPECT_TRUE(ShowsTip("It is over. Be early next time."));
 }
 
 TEST_F(ActivityTest, ANewPlayerHasTasksForAWeek) {
