@@ -114,6 +114,7 @@ void PlayTheFirstDay(ClientProcess& process) {
 }
 
 void ComeBackTheNextDay(ClientProcess& process) {
+    if (process.Name != "ann") return;
     process.Until([&] { return process.Client.IsAtHome(); });
     process.Until([] { return StandsAtHomeIn(Worn()); });
     EXPECT_EQ(Worn().Get(AvatarPart::Ear), kYarnBalls);
@@ -135,7 +136,7 @@ TEST(NewLook, IsBoughtAfterARaceAndSeenInTheNextOne) {
     ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, PlayTheFirstDay));
     std::optional<std::int64_t> coins;  // before she is back
     ASSERT_NO_FATAL_FAILURE(
-        together.Play({"ann"}, ComeBackTheNextDay, [&](Gate::Server::LocalServer& server) {
+        together.Play({"ann", "bob"}, ComeBackTheNextDay, [&](Gate::Server::LocalServer& server) {
             if (!coins) coins = CoinsOnServer(server);
         }));
     EXPECT_EQ(coins, together.Facts.Coins.load());

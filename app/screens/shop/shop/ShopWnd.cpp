@@ -62,8 +62,8 @@ protected:
         OwnOutfit::Instance().Changed.Add<&ShopWnd::OnOutfit>(this);
     }
     void OnShown() override {
-        tab_ = kClothes;
         TakeOff();
+        Part<CommonLeftTabNew>("Toggle")->ItemSelect(kClothes);
         Begin(AskLimits());
     }
 
