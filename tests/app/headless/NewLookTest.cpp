@@ -5,6 +5,7 @@
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Goods.h"
 #include "gate/server/Lobby.h"
 #include "protocol/messages/team/GameTeams.schema.h"
@@ -29,6 +30,11 @@ bool StandsAtHomeIn(const PartMap& worn) {
 }
 
 void Race(ClientProcess& process, Finger& finger) {
+    ClientFollower client;
+    // Of one round.
+    client.Register(Kavra::Client::EventConstants::OnGameMatchRoomCreateDetsimRoom, [] {
+        GameGlobal::GameDataModule()->GameMatchRoom->FixedMap = Varnis::ArrayOf(std::vector{1004});
+    });
     process.Client.LookForMatch();
     process.Until([&] { return process.Client.IsOver(); });
     process.Until([&] {
