@@ -42,7 +42,6 @@ struct Board {
     std::atomic<bool> WantsCut{false};
     std::atomic<bool> WasCut{false};
     std::atomic<std::size_t> TrianglesShown{0};
-    std::atomic<bool> WantsGift{false};
     std::atomic<std::int64_t> Coins{0};
 };
 

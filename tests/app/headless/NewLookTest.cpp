@@ -5,6 +5,7 @@
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Goods.h"
 #include "gate/server/Lobby.h"
 #include "protocol/messages/team/GameTeams.schema.h"
@@ -29,6 +30,11 @@ bool StandsAtHomeIn(const PartMap& worn) {
 }
 
 void Race(ClientProcess& process, Finger& finger) {
+    ClientFollower client;
+    // Of one round.
+    client.Register(Kavra::Client::EventConstants::OnGameMatchRoomCreateDetsimRoom, [] {
+        GameGlobal::GameDataModule()->GameMatchRoom->FixedMap = Varnis::ArrayOf(std::vector{1004});
+    });
     process.Client.LookForMatch();
     process.Until([&] { return process.Client.IsOver(); });
     process.Until([&] {
@@ -39,29 +45,37 @@ void Race(ClientProcess& process, Finger& finger) {
     });
 }
 
+void TapAll(ClientProcess& process, Finger& finger, std::initializer_list<const char*> buttons) {
+    for (const char* const button : buttons) {
+        finger.Tap(button);
+        process.Pass();  // lists show what was chosen from the next frame on
+    }
+}
+void GoHome(ClientProcess& process, Finger& finger) {
+    process.Until([&] {
+        for (const char* const button : {"CommonRewardWnd/btn_close", "btn_close", "BackTitleBtn"})
+            if (!finger.CanTap("btn_store")) finger.TryTap(button);
+        return finger.CanTap("btn_store");
+    });
+}
+
+void TakeTheFirstGift(ClientProcess& process, Finger& finger) {
+    const std::int64_t coins = Coins();
+    TapAll(process, finger, {"btn_event", "btn_claim"});
+    process.Until([&] { return Coins() >= coins + 200; });
+    GoHome(process, finger);
+}
+
 void BuyAndWear(ClientProcess& process, Finger& finger) {
     const std::int64_t coins = Coins();
-    const auto tapAll = [&](std::initializer_list<const char*> buttons) {
-        for (const char* const button : buttons) {
-            finger.Tap(button);
-            process.Pass();  // lists show what was chosen from the next frame on
-        }
-    };
-    const auto goHome = [&] {
-        process.Until([&] {
-            for (const char* const button : {"CommonRewardWnd/btn_close", "BackTitleBtn"})
-                finger.TryTap(button);
-            return finger.CanTap("btn_wardrobe");
-        });
-    };
-    tapAll({"btn_store", "select_list/3", "show_item_list/1", "btn_buy", "btn_ok"});
+    TapAll(process, finger, {"btn_store", "select_list/3", "show_item_list/1", "btn_buy", "btn_ok"});
     process.Until([] {
         return GameGlobal::BagModule()->GetItemAmountByTemplateID(static_cast<std::int32_t>(kYarnBalls)) == 1;
     });
     EXPECT_EQ(Coins(), coins - 140);
-    goHome();
-    tapAll({"btn_wardrobe", "part_list/btn_part3", "item_raw_list/0"});
-    goHome();
+    GoHome(process, finger);
+    TapAll(process, finger, {"btn_wardrobe", "part_list/btn_part3", "item_raw_list/0"});
+    GoHome(process, finger);
     process.Until([] { return StandsAtHomeIn(Worn()) && Worn().Get(AvatarPart::Ear) == kYarnBalls; });
 }
 
@@ -91,10 +105,8 @@ void PlayTheFirstDay(ClientProcess& process) {
     if (process.Name == "ann") {
         EXPECT_EQ(Coins(), 0);
         Race(process, finger);
-        process.Facts.WantsGift = true;
-        process.Until([] { return Coins() >= 140; });
+        TakeTheFirstGift(process, finger);
         BuyAndWear(process, finger);
-        process.Facts.Coins = Coins();
     }
     ++process.Facts.AtHome;
     process.Until([&] { return process.Facts.AtHome == 2; });
@@ -103,31 +115,37 @@ void PlayTheFirstDay(ClientProcess& process) {
     process.Until([&] { return SeesAnnRun(process); });
     ++process.Facts.AtHome;
     process.Until([&] { return process.Facts.AtHome == 4; });
+    if (process.Name == "ann") process.Facts.Coins = Coins();
     if (testing::Test::HasFailure()) throw Varnis::Exception("Somebody wears something else");
 }
 
 void ComeBackTheNextDay(ClientProcess& process) {
+    if (process.Name != "ann") return;
     process.Until([&] { return process.Client.IsAtHome(); });
     process.Until([] { return StandsAtHomeIn(Worn()); });
     EXPECT_EQ(Worn().Get(AvatarPart::Ear), kYarnBalls);
-    EXPECT_EQ(Coins(), process.Facts.Coins);
     if (testing::Test::HasFailure()) throw Varnis::Exception("She has lost something");
+}
+
+std::int64_t CoinsOnServer(Gate::Server::LocalServer& server) {
+    std::int64_t coins = 0;
+    server.WithPlayers([&](Gate::Server::Players& players) {
+        for (const Gate::Server::Player* const player : players.All())
+            if (player->Role->name == "ann") coins = Gate::Server::Bags::Count(*player, kCoins);
+    });
+    return coins;
 }
 
 TEST(NewLook, IsBoughtAfterARaceAndSeenInTheNextOne) {
     Together together;
     together.KeepsPlayers = true;
+    ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, PlayTheFirstDay));
+    std::optional<std::int64_t> coins;  // before she is back
     ASSERT_NO_FATAL_FAILURE(
-        together.Play({"ann", "bob"}, PlayTheFirstDay, [&](Gate::Server::LocalServer& server) {
-            if (!together.Facts.WantsGift.exchange(false)) return;
-            server.WithPlayers([](Gate::Server::Players& players) {
-                for (Gate::Server::Player* const player : players.All())
-                    if (player->Role->name == "ann")
-                        Gate::Server::Bags::Give(*player, Gate::Server::Goods(kCoins, 200),
-                                                 Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
-            });
+        together.Play({"ann", "bob"}, ComeBackTheNextDay, [&](Gate::Server::LocalServer& server) {
+            if (!coins) coins = CoinsOnServer(server);
         }));
-    ASSERT_NO_FATAL_FAILURE(together.Play({"ann"}, ComeBackTheNextDay));
+    EXPECT_EQ(coins, together.Facts.Coins.load());
 }
 
 }  // namespace

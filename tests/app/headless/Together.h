@@ -56,7 +56,6 @@ public:
             }
             std::this_thread::sleep_for(std::chrono::microseconds(100));
         }
-        clock_.Leave(server);
     }
 
     // Lines of "tick checksum", as a client has written them.
@@ -87,7 +86,7 @@ public:
     // For processes that are no clients.
     const SharedClock& Clock() const noexcept { return clock_; }
 
-    // For those who play again, with a server that has started anew.
+    // For as many who play again, with a server that has started anew.
     bool KeepsPlayers = false;
     const TempFolder Folder;
     Board& Facts = *new (SharedClock::SharedMemory(sizeof(Board))) Board;

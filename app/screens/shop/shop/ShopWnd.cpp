@@ -63,6 +63,7 @@ protected:
     }
     void OnShown() override {
         TakeOff();
+        Part<CommonLeftTabNew>("Toggle")->ItemSelect(kClothes);
         Begin(AskLimits());
     }
 

@@ -48,7 +48,10 @@ TEST_F(ShopTest, ClothesAreTriedOnBeforeTheyAreBought) {
     EXPECT_EQ(Owned(kCoins), coins - 140);
     EXPECT_EQ(OwnOutfit::Instance().Get(), worn) << "she only has them";
     // What she has lies behind the others, and nobody sells it twice.
-    Until([&] { return TryTap("CommonRewardWnd/btn_close") || CanTap("select_list/3"); });
+    Until([&] {
+        TryTap("CommonRewardWnd/btn_close");
+        return Text("shelves_name") == "Hair" && CanTap("select_list/3");
+    });
     Choose(kEars, 8);
     EXPECT_EQ(Text("clothes_name"), "Yarn Balls");
     EXPECT_FALSE(player->Find("btn_buy").As<Kui::Button>()->IsEnabled());
@@ -81,6 +84,11 @@ TEST_F(ShopTest, TicketsAreBoughtByTheDozen) {
     EXPECT_EQ(Text("ShopBuyConfirmWnd/cost_item"), "2610");
     Tap("btn_ok");
     Until([&] { return SeenByHer(kTicket) == tickets + 99; });
+    // They lie behind the others now.
+    Until([&] {
+        TryTap("CommonRewardWnd/btn_close");
+        return TryTap("show_item_list/8") && Text("clothes_name") == "Egg Ticket";
+    });
     Until(buy);
     Tap("btn_ok");
     Until([&] { return ShowsTip("Buy none? Have another look."); });
