@@ -11,6 +11,7 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/Format.h"
+#include "zone/data/ZoneDataFactory.h"
 #include "zone/data/root/DataRootFiles.h"
 
 namespace {
@@ -46,6 +47,7 @@ int Run(std::vector<std::string> arguments) {
         std::cerr << "zonedata [write|twins] [ROOT]\n";
         return 2;
     }
+    ZoneDataFactory::Factory().OnEditorInit(std::filesystem::absolute(root).parent_path());
     EditorTemplatesData datas = ZoneEditor::ReadDataRoot(std::filesystem::absolute(root));
     if (writes) ZoneEditor::SaveDataRoot(datas, root, twins);
     Show(datas);

@@ -22,6 +22,8 @@ Ref<Orbel::Data::ZoneEditor::EditorTemplates>& CurrentRoot() {
 
 void BattleManager::Init() {
     using Config = GateClientConfig;
+    // Also makes the classes known that the configuration may name.
+    ZoneDataFactory::Codec();
     if (!Config::BattleCodec.IsNullOrEmpty())
         ZoneDataFactory::SetCodec(CreateInterface<Varnis::IO::IExternalizableFactory>(Config::BattleCodec));
     if (!Config::BattleDataFactory.IsNullOrEmpty())

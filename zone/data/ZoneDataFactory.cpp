@@ -109,6 +109,7 @@ ZoneTypes::ZoneTypes() {
 ZoneDataFactory& ZoneDataFactory::Factory() {
     // Made at the first use, whichever thread that is.
     [[maybe_unused]] static const bool isThere = [] {
+        Codec();  // makes the types known by name
         if (Current() == nullptr) SetFactory(MakeRef<SimpleDataFactory>());
         return true;
     }();

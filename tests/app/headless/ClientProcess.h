@@ -90,6 +90,12 @@ public:
         // How long a load takes on this machine counts for nothing.
         while (!waits && Application.Bundles().IsLoading()) Client.Step(std::chrono::microseconds(1));
     }
+    // Time passes for the others, unless it is to stand for all of them.
+    void Linger(bool stands) {
+        if (!stands) Clock.Look(number_);
+        Client.Step(std::chrono::microseconds(1));
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
     void WriteDown(const Lockstep::Game& game) {
         const auto& frame = static_cast<const Simulation::Frame&>(*game.VerifiedFrame());
         checksums_ << frame.Number() << ' ' << frame.Checksum() << '\n';

@@ -123,9 +123,12 @@ TEST_F(WardrobeTest, ALostConnectionTakesNothingApartTwice) {
             home.Server().Change([](auto& rules) { rules.Faults.NoAnswers = false; });
             home.Server().Cut();
         }
-        // What the pushes brought may lie above it.
-        Until([&] { return TryTap("onlyConfBtn") || (TryTap("CommonRewardWnd/btn_close"), false); });
-        Until([&] { return CanTap("btn_decompose") || CanTap("AvatarDecompose/btn_ok"); });
+        const std::string prize = "CommonRewardWnd/btn_close";
+        ComeBack(prize);
+        Until([&] {
+            TryTap(prize);
+            return CanTap("btn_decompose") || CanTap("AvatarDecompose/btn_ok");
+        });
         EXPECT_EQ(owned(kHair), before - hasHeard);
         for (const std::int32_t item : {kHair, kFragments})
             EXPECT_EQ(GameGlobal::BagModule()->GetItemAmountByTemplateID(item), owned(item)) << item;
