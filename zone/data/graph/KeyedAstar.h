@@ -1,7 +1,6 @@
 #pragma once
 
 #include <algorithm>
-#include <memory>
 #include <utility>
 #include <vector>
 
@@ -27,7 +26,6 @@ public:
     bool ForEachNext(Varnis::VisitorRef<Astar::IMapNode&> action) const override {
         return std::ranges::any_of(nexts_, [&](Node* next) { return action(*next); });
     }
-    const std::vector<Node*>& Nexts() const { return nexts_; }
     bool HasNext(const Astar::IMapNode& node) const {
         return std::ranges::find(nexts_, &node) != nexts_.end();
     }
@@ -48,11 +46,7 @@ template <class Key, class Node>
 class KeyedGraph : public Astar::IAstarGraph<Node> {
 public:
     // A key that is null or there already raises the error of the map.
-    Node& Add(const Key& key, Ref<Node> node) {
-        Node& added = *node;
-        nodes_.Add(key, std::move(node));
-        return added;
-    }
+    void Add(const Key& key, Ref<Node> node) { nodes_.Add(key, std::move(node)); }
     // Null when there is none.
     Node* GetNode(const Key& key) const { return nodes_.Get(key).Get(); }
 

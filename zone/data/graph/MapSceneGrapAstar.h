@@ -63,8 +63,6 @@ public:
     // transport to a scene or region that is not there is logged and left out.
     explicit MapSceneGrapAstar(ZoneEditor::EditorTemplates& dataRoot);
 
-    const Graph& MapNodes() const { return Nodes(); }
-
     // One link for each transport on the way. With a position in the target scene, the transport there that
     // is nearest to it follows. Where no way leads to the target, it ends at the last scene that was looked
     // at. Nothing when one of the scenes is not known. Several threads may ask.

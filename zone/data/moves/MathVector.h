@@ -35,9 +35,8 @@ inline bool moveTo(IVector2& v, float dx, float dy, float distance, float angle_
     return isThere;
 }
 
-// Moves an object by a distance, and pushes away what then is nearer than reach(object, other). Those push
-// others in turn, down to `max_depth`, with the first object at `depth`. It is of the class that `objects`
-// have.
+// Moves one of the objects by a distance, and pushes away those that then are nearer than reach(it, other).
+// They push others in turn, down to `max_depth`; the first one is at `depth`.
 template <class Objects, class T, class Reach>
 void pushAway(const Objects& objects, T& obj, float angle, float distance, int depth, int max_depth,
               const Reach& reach) {

@@ -42,7 +42,7 @@ void MoveImpactInner(const Objects& objects, T& obj, float spacing, float angle,
 
 // Lets each in turn push away its neighbours, which push nobody.
 template <class Objects>
-void DistributeSpacingSizeRandom(const Objects& objects, float spacing, Varnis::Random& random) {
+void DistributeRandom(const Objects& objects, float spacing, Varnis::Random& random) {
     for (const auto& one : objects)
         MoveImpactInner(objects, *one, spacing, Varnis::CMath::RandomRadians(random), 0, 0, 1);
 }

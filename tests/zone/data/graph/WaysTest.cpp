@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <gtest/gtest.h>
 
 #include "tests/framework/core/base/ErrorOf.h"
@@ -124,6 +125,19 @@ TEST(MapSceneGrapAstar, LeadsFromSceneToScene) {
     scenes.LoadSceneGraphData(places);
     EXPECT_EQ((*overview->nodes)[2]->worldX, 5);
     EXPECT_EQ((*overview->nodes)[2]->worldW, 100);
+}
+
+TEST(MapSceneGrapAstar, LeadsThereAndBackInTheSmallDataRoot) {
+    const auto data = std::filesystem::absolute("data/GameEditor/data").string();
+    const auto root = ZoneDataFactory::Factory().CreateEditorTemplates("file://" + data, false);
+    MapSceneGrapAstar scenes(*root);
+    for (const auto& [from, to] : {std::pair{1, 2}, {2, 1}}) {
+        const auto way = scenes.FindPath(from, to);
+        ASSERT_EQ(way->size(), 1u);
+        EXPECT_EQ(way->front()->to_map_id, to);
+        Helper::WayPointAstar ways(*root->LoadScene(from, true, false, false));
+        EXPECT_EQ(WayOf(ways, "A", "D"), "ABCD");
+    }
 }
 
 TEST(SceneNextLink, IsWrittenInThreeParts) {

@@ -124,7 +124,7 @@ TEST(VectorGroupHelper, PlacesGroups) {
 
     Varnis::Random random(1);
     for (const auto& one : group) one->Value = {0, 0};
-    DistributeSpacingSizeRandom(group, 1, random);
+    DistributeRandom(group, 1, random);
     EXPECT_GE(MathVector::getDistance(*group[0], *group[2]), 1.9F);
 }
 
