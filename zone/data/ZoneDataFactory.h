@@ -56,11 +56,6 @@ public:
     virtual Ref<ICommonConfig> CreateCommonCFG() = 0;
     // By the kind of the owner; NotSupportedException for one that has no such record.
     virtual Ref<IPropertiesData> CreateProperties(const IPropertiesOwner& owner) = 0;
-    // Null when it is no T.
-    template <class T>
-    Ref<T> CreateProperties(const IPropertiesOwner& owner) {
-        return CreateProperties(owner).template As<T>();
-    }
 
     // ---- What tools for zone data tell
 
@@ -96,7 +91,6 @@ private:
 
 class SimpleDataFactory : public ZoneDataFactory {
 public:
-    using ZoneDataFactory::CreateProperties;
     const TypeInfo& GetType() const override;
     Ref<ICommonConfig> CreateCommonCFG() override;
     Ref<IPropertiesData> CreateProperties(const IPropertiesOwner& owner) override;
@@ -105,7 +99,6 @@ public:
 // The rules of a strategy game, see ZoneVariants.schema.
 class TarvoDataFactory : public ZoneDataFactory {
 public:
-    using ZoneDataFactory::CreateProperties;
     const TypeInfo& GetType() const override;
     Ref<ICommonConfig> CreateCommonCFG() override;
     Ref<IPropertiesData> CreateProperties(const IPropertiesOwner& owner) override;

@@ -26,9 +26,10 @@ namespace Quen {
 class Evening : public testing::Test {
 protected:
     Evening() : Evening({.java = std::make_shared<Publisher::SdkStandIn>()}, false) {}
-    Evening(Engine::Application::Settings settings, bool keepsPlayers)
+    // `home` has what an evening before has left; otherwise it is a folder of its own.
+    Evening(Engine::Application::Settings settings, bool keepsPlayers, const std::filesystem::path& home = {})
         : application(std::move(settings)),
-          home({.Folder = folder.Path(),
+          home({.Folder = home.empty() ? folder.Path() : home,
                 .KeepsPlayers = keepsPlayers,
                 .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}) {
         application.Preferences().SetText("lang", "en");

@@ -42,6 +42,8 @@ struct Board {
     std::atomic<bool> WantsCut{false};
     std::atomic<bool> WasCut{false};
     std::atomic<std::size_t> TrianglesShown{0};
+    std::atomic<bool> WantsGift{false};
+    std::atomic<std::int64_t> Coins{0};
 };
 
 // A client in a process of its own, which writes down what it computes: NAME.checksums has a line for each

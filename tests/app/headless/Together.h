@@ -26,13 +26,15 @@ public:
         const std::vector<std::string>& names, const std::function<void(ClientProcess&)>& play,
         const std::function<void(Gate::Server::LocalServer&)>& lead = [](auto&) {}) {
         const int server = static_cast<int>(names.size());
+        Facts.HasServer = false;
+        Facts.Ended = 0;
         std::map<pid_t, std::string> clients;
         for (int number = 0; number < server; ++number)
             clients.emplace(Start(number, names, play), names[number]);
 
         Engine::Application application({.log = [](Engine::LogLevel, const std::string&) {}});
         HomeServer home({.Folder = Folder / "server",
-                         .KeepsPlayers = false,
+                         .KeepsPlayers = KeepsPlayers,
                          .StandsAt = Varnis::DateTime(2024, 5, 15, 4),
                          .Address = "127.0.0.2",
                          .BattleSpeed = Speed / 3,
@@ -54,6 +56,7 @@ public:
             }
             std::this_thread::sleep_for(std::chrono::microseconds(100));
         }
+        clock_.Leave(server);
     }
 
     // Lines of "tick checksum", as a client has written them.
@@ -84,6 +87,8 @@ public:
     // For processes that are no clients.
     const SharedClock& Clock() const noexcept { return clock_; }
 
+    // For those who play again, with a server that has started anew.
+    bool KeepsPlayers = false;
     const TempFolder Folder;
     Board& Facts = *new (SharedClock::SharedMemory(sizeof(Board))) Board;
 

@@ -12,6 +12,7 @@
 namespace Gate::Client {
 
 using Config = GateClientConfig;
+using Orbel::Data::ZoneDataFactory;
 
 // A log-out makes a new manager of clients, while somebody may still hold what the former one had.
 TEST(BattleManager, BeginsAgainWithEveryManagerOfClients) {
@@ -28,6 +29,8 @@ TEST(BattleManager, BeginsAgainWithEveryManagerOfClients) {
     ASSERT_NE(former, nullptr);
     EXPECT_EQ(former->Templates().GetUnit(1)->ToString(), "1-Runner");
     EXPECT_NE(former->Templates().GetUnitEvent(1), nullptr) << "read when somebody asks for it";
+    const auto graph = former->LoadSceneGraphData();
+    EXPECT_EQ((*(*graph->nodes)[1]->connect)[0]->to_map_id, 2);
     BattleManager::Init();
     EXPECT_NE(BattleManager::DataRoot(), former);
     EXPECT_EQ(Varnis::Geometry::Terrain::TerrainFactory::Instance(), worlds);
@@ -37,10 +40,11 @@ TEST(BattleManager, BeginsAgainWithEveryManagerOfClients) {
     BattleManager::Init();
     EXPECT_NE(BattleManager::DataRoot()->Templates().ExtConfigAs<Orbel::Data::TarvoCFG>(), nullptr);
     Config::BattleDataFactory = nullptr;
+    ZoneDataFactory::SetFactory(Varnis::MakeRef<Orbel::Data::SimpleDataFactory>());
     Config::BattleEditorDir = nullptr;
 }
 
-// What data/ holds is complete and the same as its tool writes it.
+// What data/ holds has no faults.
 TEST(BattleManager, TheZonesOfDataAreWhole) {
     namespace Editor = Orbel::Data::ZoneEditor;
     auto datas = Editor::ReadDataRoot(std::filesystem::absolute("data/GameEditor/data"));

@@ -6,6 +6,7 @@
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/NumberText.h"
+#include "framework/core/util/Utf16.h"
 #include "framework/io/files/CFiles.h"
 #include "framework/io/xml/XmlUtil.h"
 #include "framework/reflect/ObjectWalks.h"
@@ -33,15 +34,12 @@ std::set<std::int32_t> IdsIn(const fs::path& folder) {
     return ids;
 }
 
-// Whether something else stood there.
-bool Write(const fs::path& file, std::span<const std::uint8_t> bytes) {
+// Whether something else stood there. What is the same keeps its date.
+bool WriteText(const fs::path& file, std::string_view text) {
+    const auto bytes = Varnis::BytesOf(text);
     if (fs::exists(file) && std::ranges::equal(Varnis::IO::ReadAllBytes(file), bytes)) return false;
     CFiles::WriteAllBytes(file, bytes);
     return true;
-}
-
-bool WriteText(const fs::path& file, std::string_view text) {
-    return Write(file, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
 }
 
 bool WriteObject(const fs::path& file, const Ref<Object>& data, bool twin) {
@@ -50,7 +48,7 @@ bool WriteObject(const fs::path& file, const Ref<Object>& data, bool twin) {
     const auto& codec = ZoneDataFactory::Factory().PersistCodec();
     std::string xml, retxml;
     if (twin && EditorTemplates::ValidateBin(data, codec, xml, retxml)) {
-        Write(twinFile, EditorTemplates::DataToBin(data, codec));
+        EditorTemplates::SaveDataToBin(twinFile, data, codec);
     } else {
         fs::remove(twinFile);
     }

@@ -14,8 +14,8 @@ namespace Orbel::Data::ZoneEditor {
 EditorTemplatesData ReadDataRoot(const std::filesystem::path& data_root);
 
 // Writes all of it: records that have no serial number get one, lists name every file, and with `twins` each
-// file that can have a twin gets a new one; a former twin goes. What is the same keeps its date. The
-// listeners of the factory hear of it as in the editor.
+// file that can have a twin gets a new one; a former twin goes. The listeners of the factory hear of it as in
+// the editor.
 void SaveDataRoot(EditorTemplatesData& datas, const std::filesystem::path& data_root, bool twins);
 
 // What is wrong in itself: references to templates, objects and files that are not there, ways that only one

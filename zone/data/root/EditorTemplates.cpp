@@ -183,6 +183,8 @@ Task<Ref<TemplateData>> EditorTemplates::LoadFile(const TypeInfo& type, std::str
         const auto data = (co_await LoadData(type, file, way)).As<TemplateData>();
         if (data == nullptr) Log().Error("LoadTemplate Error : " + file);
         templates_->AddTemplateData(data);
+        if (Verbose && data != nullptr)
+            Log().InfoFormat("LoadTemplate : {0} : {1}", data->GetType().FullName(), data);
         co_return data;
     } catch (const std::exception& error) {
         throw Exception("LoadTemplate : " + file + "\n" + error.what(), std::current_exception());
@@ -206,7 +208,8 @@ Task<Ref<Object>> EditorTemplates::LoadData(const TypeInfo& type, std::string fi
         }
     }
     if (data == nullptr) data = co_await ReadXml(type, file, way);
-    if (data != nullptr) templates_->RehashTemplate(data);
+    const int records = data != nullptr ? templates_->RehashTemplate(data) : 0;
+    if (Verbose && data != nullptr) Log().InfoFormat("RehashTemplate : {0} : {1}", data, records);
     co_return data;
 }
 
@@ -255,8 +258,12 @@ Task<Ref<SceneData>> EditorTemplates::LoadSceneData(std::string file, bool clien
         if (scene == nullptr) scene = (co_await ReadXml(TypeOf<SceneData>(), file, way)).As<SceneData>();
         if (scene == nullptr) {
             Log().Error("LoadScene Error : " + file);
-        } else {
-            templates_->RehashScene(scene);
+            co_return nullptr;
+        }
+        const int records = templates_->RehashScene(scene);
+        if (Verbose) {
+            Log().InfoFormat("RehashScene : {0} : {1}", scene, records);
+            Log().InfoFormat("LoadScene : {0} : {1}", scene->GetType().FullName(), scene);
         }
         co_return scene;
     } catch (const std::exception& error) {

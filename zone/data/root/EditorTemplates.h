@@ -48,6 +48,8 @@ protected:
 public:
     // Whether twins are read at all.
     inline static bool DEFAULT_LOAD_FROM_BIN = true;
+    // Whether everything that is loaded has a line in the log.
+    bool Verbose = false;
 
     // Reads nothing. For clients, unit events are left out at the start, and missing templates are loaded
     // when somebody asks the manager for them.
@@ -93,6 +95,10 @@ public:
     template <class T>
     Ref<T> LoadTemplate(std::int32_t templateID) {
         return LoadTemplateData(templateID, TypeOf<T>()).template As<T>();
+    }
+    template <class T>
+    Task<Ref<T>> LoadTemplateAsync(std::int32_t templateID) {
+        co_return (co_await LoadTemplateDataAsync(templateID, TypeOf<T>())).template As<T>();
     }
 
     // ---- Scenes

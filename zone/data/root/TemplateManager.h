@@ -17,13 +17,6 @@ class EditorTemplates;
 
 namespace Orbel::Data::Template {
 
-// The ids under which the three kinds with abilities travel. Those of their abilities follow.
-enum Constants : std::int32_t {
-    UNIT_TEMPLATE = 0x884100,
-    BUFF_TEMPLATE = 0x884600,
-    ITEM_TEMPLATE = 0x884700,
-};
-
 // All that was loaded from a data root: templates by kind and id, settings and definitions, and the records
 // that messages name by serial numbers. Everybody shares what it holds.
 //
