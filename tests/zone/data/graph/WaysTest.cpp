@@ -131,6 +131,11 @@ TEST(MapSceneGrapAstar, LeadsThereAndBackInTheSmallDataRoot) {
     const auto data = std::filesystem::absolute("data/GameEditor/data").string();
     const auto root = ZoneDataFactory::Factory().CreateEditorTemplates("file://" + data, false);
     MapSceneGrapAstar scenes(*root);
+    // The overview beside the scenes is that of today.
+    const auto overview = root->LoadSceneGraphData();
+    scenes.LoadSceneGraphData(*overview);
+    EXPECT_EQ(Varnis::XmlUtil::ObjectToXmlString(overview),
+              Varnis::XmlUtil::ObjectToXmlString(scenes.SaveSceneGraphData()));
     for (const auto& [from, to] : {std::pair{1, 2}, {2, 1}}) {
         const auto way = scenes.FindPath(from, to);
         ASSERT_EQ(way->size(), 1u);
