@@ -22,19 +22,21 @@ void UpdateSpeed(std::int32_t intervalMS, float& speedSec, float addSec, float a
     speedSec = CMath::Clamp(speedSec, speedMin, speedMax);
 }
 
-float DirectionChange(float dstD, float curD, float turnSpeedSEC, std::int32_t intervalMS) noexcept {
-    if (!(turnSpeedSEC > 0)) return dstD;
+float Turn(float curD, float dstD, float most) noexcept {
     const float dst = CMath::OpitimizeRadians(dstD) + CMath::PI_MUL_2;
     const float cur = CMath::OpitimizeRadians(curD) + CMath::PI_MUL_2;
     const float direct = std::abs(dst - cur);
     const float acrossZero = CMath::PI_MUL_2 - direct;
-    const float step = GetDistance(intervalMS, turnSpeedSEC);
     if (direct > acrossZero) {
-        if (acrossZero <= step) return dstD;
-        return dst > cur ? curD - step : curD + step;
+        if (acrossZero <= most) return dstD;
+        return dst > cur ? curD - most : curD + most;
     }
-    if (direct <= step) return dstD;
-    return dst > cur ? curD + step : curD - step;
+    if (direct <= most) return dstD;
+    return dst > cur ? curD + most : curD - most;
+}
+
+float DirectionChange(float dstD, float curD, float turnSpeedSEC, std::int32_t intervalMS) noexcept {
+    return turnSpeedSEC > 0 ? Turn(curD, dstD, GetDistance(intervalMS, turnSpeedSEC)) : dstD;
 }
 
 void MoveToTargetTunning(Vector2& src, float& direction, const Vector2& target, float speedSEC,

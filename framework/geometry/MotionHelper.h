@@ -17,7 +17,9 @@ constexpr float GetDistance(std::int32_t timeMS, float speedSEC) noexcept {
     return CMath::GetSpeedDistance(timeMS, speedSEC);
 }
 
-// The facing after one step of turning from curD to dstD the shorter way. Without a speed it turns at once.
+// The facing after turning from curD to dstD the shorter way, by `most` radians at most.
+float Turn(float curD, float dstD, float most) noexcept;
+// The same for one step. Without a speed it turns at once.
 float DirectionChange(float dstD, float curD, float turnSpeedSEC, std::int32_t intervalMS) noexcept;
 
 // Turns a body towards the target and then moves it ahead. It does not stop at the target.

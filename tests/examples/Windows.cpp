@@ -5,7 +5,9 @@
 #include "app/ui/IPage.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/RowOf.h"
 #include "app/ui/content/Rows.h"
+#include "app/ui/content/TurnByFinger.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/tips/HintSystem.h"
 #include "app/ui/widgets/CommonMhItem.h"
@@ -53,6 +55,17 @@ class ShopWnd : public UIBaseWnd {
     Task<> Fill(std::vector<Goods> shelf, Kui::Component& row, Snaps& module, int id) {
         Rows<int> players_;
 #include "app/ui/content/Rows.h.example"
+    }
+    struct Mail {
+        std::string uuid;
+    };
+    using Letter = Ref<Mail>;
+    void ShowLetters(const std::vector<Letter>& letters, const std::string& open_) {
+        Rows<Letter> letters_;
+#include "app/ui/content/RowOf.h.example"
+    }
+    void Turn() {
+#include "app/ui/content/TurnByFinger.h.example"
     }
     void ShowPage(const Goods& goods) {
 #include "app/ui/IPage.h.example"

@@ -2,12 +2,18 @@
 
 #include "framework/data/lua/LumoraLuaAdapter.h"
 #include "zone/data/functions/ZoneFuncDataAdapter.h"
+#include "zone/data/graph/WayPointAstar.h"
 #include "zone/data/root/EditorTemplates.h"
 
 namespace Orbel::Data {
 
 void EditorTemplatesExample(const std::string& folder) {
 #include "zone/data/root/EditorTemplates.h.example"
+}
+
+void WayPointAstarExample(const Ref<ZoneEditor::SceneData>& scene, void (*WalkTo)(float, float)) {
+    using Helper::FlagGraphPath;
+#include "zone/data/graph/WayPointAstar.h.example"
 }
 
 class VariantExample : public SimpleDataFactory {

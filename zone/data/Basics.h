@@ -10,6 +10,7 @@ template <class T>
 class ArrayList;
 template <class K, class V>
 class HashMap;
+class Random;
 struct FuncTable;
 
 namespace IO {}
@@ -17,6 +18,11 @@ namespace Geometry {}
 namespace EventTrigger {}
 
 }  // namespace Varnis
+
+namespace Orbel::Data::Template {
+class TemplateManager;
+struct UnitInfo;
+}  // namespace Orbel::Data::Template
 
 // The names that nearly all of the zones' code uses.
 namespace Orbel::Data {

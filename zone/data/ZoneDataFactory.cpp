@@ -13,6 +13,7 @@
 #include "framework/scripts/ScriptsAssembly.h"
 #include "zone/data/All.schema.h"
 #include "zone/data/ZoneDataAssembly.h"
+#include "zone/data/graph/WayPointAstar.h"
 #include "zone/data/root/EditorTemplates.h"
 
 namespace Orbel::Data {
@@ -140,6 +141,10 @@ const ZoneDataFactory::Codecs& ZoneDataFactory::PersistCodec() {
 Ref<ZoneEditor::EditorTemplates> ZoneDataFactory::CreateEditorTemplates(std::string data_root,
                                                                         bool client_mode) {
     return ZoneEditor::EditorTemplates::Create(std::move(data_root), client_mode);
+}
+
+Ref<Helper::WayPointAstar> ZoneDataFactory::CreateWayPointAstar(const ZoneEditor::SceneData& data) {
+    return MakeRef<Helper::WayPointAstar>(data);
 }
 
 Task<> ZoneDataFactory::InitPluginsData(ZoneEditor::EditorTemplates& data_root) {

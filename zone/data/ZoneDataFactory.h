@@ -17,6 +17,9 @@ class EditorTemplates;
 struct EditorTemplatesData;
 struct SceneData;
 }  // namespace ZoneEditor
+namespace Helper {
+class WayPointAstar;
+}
 
 // Every type that the schemas of zone data describe, by its id and by its name: what an added block of a
 // schema needs to travel in a stream.
@@ -49,6 +52,7 @@ public:
 
     // `data_root` without a separator behind it.
     virtual Ref<ZoneEditor::EditorTemplates> CreateEditorTemplates(std::string data_root, bool client_mode);
+    virtual Ref<Helper::WayPointAstar> CreateWayPointAstar(const ZoneEditor::SceneData& data);
     virtual Ref<ICommonConfig> CreateCommonCFG() = 0;
     // By the kind of the owner; NotSupportedException for one that has no such record.
     virtual Ref<IPropertiesData> CreateProperties(const IPropertiesOwner& owner) = 0;

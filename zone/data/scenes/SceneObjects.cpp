@@ -5,6 +5,8 @@
 #include "framework/core/util/Colors.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/geometry/CMath.h"
+#include "framework/geometry/VectorHelper.h"
+#include "framework/geometry/shapes/ShapeTests.h"
 #include "zone/data/SceneObjects.schema.h"
 
 namespace Orbel::Data::ZoneEditor {
@@ -62,6 +64,50 @@ AbilityList RegionData::GetAbilities() const {
 
 AbilityList DecorationData::GetAbilities() const {
     return Snapshot(Abilities);
+}
+
+Ref<Misc::IZoneShape> DecorationData::ToZoneShape() const {
+    switch (RegionType) {
+        case Shape::RECTANGLE:
+            return MakeRef<Misc::ShapeRect>(X - W / 2, Y - H / 2, W, H);
+        case Shape::ROUND:
+            return MakeRef<Misc::ShapeRound>(X, Y, R);
+        case Shape::STRIP: {
+            const auto end = [this](float distance) {
+                return Geometry::VectorHelper::vectorAdd({X, Y}, Direction, distance);
+            };
+            const Geometry::Vector2 from = end(-H / 2);
+            const Geometry::Vector2 to = end(H / 2);
+            return MakeRef<Misc::ShapeStripWidth>(from.X, from.Y, to.X, to.Y, W / 2);
+        }
+    }
+    return nullptr;
+}
+
+void DecorationData::GetResourcePoints(std::vector<Geometry::Vector2>& points) const {
+    const auto forEachPoint = [this](float width, float height, auto action) {
+        ForEachExpand(GridSizeW, width,
+                      [&](float x) { ForEachExpand(GridSizeH, height, [&](float y) { action(x, y); }); });
+    };
+    switch (RegionType) {
+        case Shape::RECTANGLE:
+            return forEachPoint(W, H, [&](float x, float y) { points.emplace_back(x, y); });
+        case Shape::ROUND:
+            return forEachPoint(R * 2, R * 2, [&](float x, float y) {
+                if (Varnis::CMath::IncludeRoundPoint(0, 0, R, x, y)) points.emplace_back(x, y);
+            });
+        case Shape::STRIP:
+            return forEachPoint(W, H, [&](float x, float y) { points.emplace_back(y, x); });
+    }
+}
+
+void DecorationData::ForEachExpand(float cell, float len, Varnis::VisitorRef<float> action) {
+    action(0);
+    if (!(cell > 0 && len > 0)) return;
+    for (std::int64_t i = 1; static_cast<float>(i) * cell < len / 2; ++i) {
+        action(static_cast<float>(i) * cell);
+        action(static_cast<float>(-i) * cell);
+    }
 }
 
 AbilityList UnitData::GetAbilities() const {

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "zone/data/ZoneShapes.schema.h"
+
+namespace Orbel::Data::Misc {
+
+// What visit(shape) answers for the shape as an object of its own class. False for one of another kind.
+template <class Visit>
+bool VisitShape(const IZoneShape& shape, Visit&& visit) {
+    const auto visitAs = [&]<class T>() {
+        const auto* const one = dynamic_cast<const T*>(&shape);
+        return one != nullptr && visit(*one);
+    };
+    return visitAs.template operator()<ShapePoint>() || visitAs.template operator()<ShapeLine>() ||
+           visitAs.template operator()<ShapeEllipse>() || visitAs.template operator()<ShapeRect>() ||
+           visitAs.template operator()<ShapeRound>() || visitAs.template operator()<ShapeStripWidth>();
+}
+
+}  // namespace Orbel::Data::Misc
