@@ -193,11 +193,12 @@ TEST_F(UiSourcesTest, PicturesThatOnlyOneWindowShowsBelongToIt) {
 }
 
 // All windows of the game, in both languages.
+// The build draws all pictures already. Here that would take ten minutes.
 TEST(UiArtTest, EverySourceCanBeRead) {
     const Palette palette("art/palette.txt");
     const UiSources sources("art/ui", palette);
     for (const std::string& package : sources.Packages())
-        EXPECT_EQ(Kui::ReadPackage(sources.Make(package).Descriptor).Name, package);
+        EXPECT_EQ(Kui::ReadPackage(sources.MakeWithoutSheets(package)).Name, package);
     for (const auto& [key, english] : sources.English()) EXPECT_TRUE(sources.Chinese().contains(key)) << key;
 }
 
