@@ -166,8 +166,7 @@ void PlayAnEvening(ClientProcess& process) {
     Meet(process, 4);
 }
 
-// By hand: she does not always find her way home from the race.
-TEST(Meeting, DISABLED_TwoStrangersBecomeFriendsTalkRaceAndPart) {
+TEST(Meeting, TwoStrangersBecomeFriendsTalkRaceAndPart) {
     Together together;
     // She comes back when she has left.
     ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob", "ann"}, PlayAnEvening));

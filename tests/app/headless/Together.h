@@ -21,18 +21,20 @@ public:
     static constexpr int Speed = 30;
 
     // Until all of them are done. `play` is what each does, `lead` what happens here meanwhile. Who has a
-    // name for the second time starts the game anew when all before have left it.
+    // name for the second time starts the game anew when all before have left it. The next call starts the
+    // server anew, with the players that it had.
     void Play(
         const std::vector<std::string>& names, const std::function<void(ClientProcess&)>& play,
         const std::function<void(Gate::Server::LocalServer&)>& lead = [](auto&) {}) {
         const int server = static_cast<int>(names.size());
+        Facts.HasServer = false;
+        Facts.AtHome = Facts.Ended = 0;
         std::map<pid_t, std::string> clients;
         for (int number = 0; number < server; ++number)
             clients.emplace(Start(number, names, play), names[number]);
 
         Engine::Application application({.log = [](Engine::LogLevel, const std::string&) {}});
         HomeServer home({.Folder = Folder / "server",
-                         .KeepsPlayers = false,
                          .StandsAt = Varnis::DateTime(2024, 5, 15, 4),
                          .Address = "127.0.0.2",
                          .BattleSpeed = Speed / 3,
