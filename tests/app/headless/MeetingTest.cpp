@@ -56,7 +56,8 @@ public:
     // Until he stands where one cannot go further back.
     void GoHome() {
         process_.Until([&] {
-            for (const char* const button : {"btn_close", "backTitleBtn", "backBtn", "ContentBackBtn"})
+            for (const char* const button :
+                 {"btn_close", "backTitleBtn", "backBtn", "BackBtn", "ContentBackBtn"})
                 if (!UIManager::Instance().IsOnTop(UITag::HUD)) finger_.TryTap(button);
             return UIManager::Instance().IsOnTop(UITag::HUD);
         });
@@ -123,8 +124,8 @@ void Talk(ClientProcess& process, Guest& guest) {
 
 void RaceAsInvited(ClientProcess& process, Guest& guest) {
     if (process.Name == "ann") {
-        for (const char* const tap :
-             {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn", "friendBtn", "playerList/0/inviteBtn"})
+        for (const char* const tap : {"btn_battle", "MatchBtn", "btn_onclick", "Btn_EnterGroup", "inviteBtn",
+                                      "friendBtn", "playerList/0/inviteBtn"})
             guest.Tap(tap);
         process.Until([] { return MembersOfTeam() == 2; });
         guest.Tap("RoomInviteAndApply/bg/closeDialogBtn");
