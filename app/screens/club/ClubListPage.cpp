@@ -90,7 +90,8 @@ Task<> ClubListPage::Search() {
     for (bool isNew = true; isNew;) {
         const Clubs more = co_await Here(Find(static_cast<int>(known.size())));
         if (!more) co_return Fill(nullptr, "");
-        for (const Club& club : *GameGlobal::Client()->ClubModule->Search(text))
+        const Clubs named = GameGlobal::Client()->ClubModule->Search(text);
+        for (const Club& club : *named)
             if (!known.contains(club->uuid)) found.push_back(club);
         isNew = false;
         for (const Club& club : *more) isNew |= club && known.insert(club->uuid).second;

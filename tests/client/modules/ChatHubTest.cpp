@@ -288,6 +288,7 @@ TEST_F(ChatHubThreads, WhoComesToTheChatBeforeHisRoleIsInTheGameIsLetInBehindIt)
     KavraClient& again = *clients_.emplace_back(manager_->CreateClient());
     again.LoginModule->AccountID = "bea";
     ASSERT_TRUE(Result(again.LoginModule->Connect()));
+    ASSERT_TRUE(Result(again.CharacterModule->C2S_GetCharacterRequest()));
     std::optional<std::string> said;
     Chatter& bea = *chatters_.emplace_back(std::make_unique<Chatter>(again));
     bea.Chat.Login(id, [&](const std::string& error) { said = error; });

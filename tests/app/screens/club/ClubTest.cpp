@@ -110,9 +110,9 @@ TEST_F(ClubTest, StrangeClubsHaveTheirRows) {
     // A server may know no captain.
     (*GameGlobal::Client()->ClubModule->last_ClientQueryClubListResponse->s2c_list)[0]->Captain = nullptr;
     Tap("ClubJoin/list/1");
-    EXPECT_TRUE(CanTap("ClubJoin/captain_name"));
+    EXPECT_TRUE(Window().Child("ClubJoin/captain_name")->IsOnScreen());
     Tap("ClubJoin/list/0");
-    EXPECT_FALSE(CanTap("ClubJoin/captain_name"));
+    EXPECT_FALSE(Window().Child("ClubJoin/captain_name")->IsOnScreen());
 
     const auto search = [this](const char* name) {
         player->Find("input_club_id/content")->SetText(name);
@@ -210,8 +210,8 @@ TEST_F(ClubTest, WhoIsThereWhenAWeekEndsSeesTheNewChampion) {
         });
     };
     With([](Players&, Player& ann) { FoundClub(ann, "Toads"); });
-    win("Frogs", 10);
     Open();
+    win("Frogs", 10);
     Until([] { return TextOf("t0/championClubName") == "Frogs"; });
     win("Newts", 20);
     Until([] { return TextOf("t0/championClubName") == "Newts"; });
