@@ -2,12 +2,14 @@
 
 #include <utility>
 
+#include "app/core/ConsumeManager.h"
 #include "app/core/Log.h"
 #include "app/core/QualityManager.h"
 #include "app/core/TrafficLog.h"
 #include "app/core/Upstairs.h"
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/startup/GlobalInit.h"
+#include "client/modules/ActivityModule.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/LoginModule.h"
@@ -44,8 +46,10 @@ Task<bool> Return(Ref<GameGlobal::KavraClient> client, std::function<bool()> isO
     } else {
         co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
         if (isOver()) co_return false;
-        // What was bought or used up meanwhile. He taps again only when he sees that.
+        // What was bought, used up or claimed meanwhile. He taps again only when he sees that.
         co_await client->BagModule->C2S_GetBagInfo();
+        if (isOver()) co_return false;
+        co_await client->ActivityModule->C2S_GetActivityInfo();
         if (isOver()) co_return false;
     }
     client->LoginModule->IsLogind = true;
@@ -96,6 +100,7 @@ void GameGlobal::InitSdk() {
     SimpleSDK& sdk = SimpleSDK::Instance();
     // Where there is no publisher, this calls at once.
     sdk.Subscribe(SDKEventType::InitComplete, EventCallback::Of<&GameGlobal::OnSdkReady>(this));
+    ConsumeManager::Instance();
     sdk.InitSDK();
     Upstairs::Instance().Messages().InitSdk();
 }

@@ -10,6 +10,7 @@
 #include <unistd.h>
 
 #include "app/game/HomeServer.h"
+#include "app/game/PlayMoney.h"
 #include "app/game/StandIns.h"
 #include "app/game/StartClient.h"
 #include "app/play/LocalServer.h"
@@ -225,7 +226,7 @@ int Run(Options options) {
          .window = window,
          .webClient = std::make_shared<Http::EngineWebClient>(),
          .speakers = window ? TryMake<Desktop::Speakers>("It plays without sound") : nullptr,
-         .java = std::make_shared<Publisher::SdkStandIn>(Publisher::SdkStandIn::AgreeToAll, loadPhoneFont),
+         .java = std::make_shared<Publisher::SdkStandIn>(Quen::AnswerPublisher, loadPhoneFont),
          .show = [&](const std::string& line) { terminal.Print(line); },
          .log = MakeEngineLog(),
          .arguments = options.Arguments});

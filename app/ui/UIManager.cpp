@@ -96,7 +96,10 @@ void UIManager::Open(const UIBaseInfo& info, const Ref<IArgs>& args) {
 
     const Wnd top = GetTopUIBaseWnd();
     const bool isStacking = IsStacking(info.LayerTag);
-    if (isStacking && top && top->Info->Tag == info.Tag) return top->Resume();
+    if (isStacking && top && top->Info->Tag == info.Tag) {
+        if (args) top->args = args;
+        return top->Resume();
+    }
 
     const Wnd paused = isStacking ? PauseTop() : nullptr;
     Wnd wnd;

@@ -101,38 +101,17 @@ bool ActivityModule::MonthCardReweardCanGet() const {
     return std::ranges::all_of(*day->TaskList, [&](Int32 task) { return IsReady(TaskInfos.Get(task)); });
 }
 
-ActivityModule::Ids ActivityModule::GetWeekSignTasks() const {
-    auto tasks = MakeRef<ArrayList<Int32>>();
-    const Ref<ActivityInfo> activity = GetWeekActivityInfo();
-    if (activity == nullptr) return tasks;
-    const auto* const days = GameDataManager::Instance().ActivityTaskOpenTemplate.Find(activity->TemplateId);
-    if (days == nullptr) return tasks;
-    for (const auto& day : days->Values()) tasks->Add((*day->Tasks)[0]);
-    return tasks;
-}
-
 Ref<Data::Table::Data::QuenActivityTaskOpen> ActivityModule::WeekSignToday() const {
     const Ref<ActivityInfo> activity = GetWeekActivityInfo();
     return GameDataManager::Instance().GetActivityTaskOpen(activity->TemplateId, activity->TaskProgress);
-}
-
-std::int32_t ActivityModule::GetWeekNowTaksId() const {
-    return (*WeekSignToday()->Tasks)[0];
-}
-
-Ref<ActivityModule::Tasks> ActivityModule::GetWeekSignTaskInfo() const {
-    auto infos = MakeRef<Tasks>();
-    const Ids ids = GetWeekSignTasks();
-    for (const Int32 id : *ids)
-        if (const Ref<TaskInfo> task = TaskInfos.Get(id); task != nullptr) infos->Add(id, task);
-    return infos;
 }
 
 Task<bool> ActivityModule::IsWeekSignReward() {
     if (GetWeekActivityInfo() == nullptr) co_return false;
     const auto client = Client.shared_from_this();
     if (!co_await Client.GuideModule->IsGuideComplete()) co_return false;
-    co_return IsReady(GetWeekSignTaskInfo()->Get((*WeekSignToday()->TaskList)[0]));
+    const auto today = WeekSignToday();
+    co_return today != nullptr && today->TaskList != nullptr&& IsReady(TaskInfos.Get((*today->TaskList)[0]));
 }
 
 Task<bool> ActivityModule::TryGetWeekSignReward() {

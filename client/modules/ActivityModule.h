@@ -53,12 +53,7 @@ public:
     // ---- Signing in, every week anew
 
     Varnis::Ref<ActivityInfo> GetWeekActivityInfo() const { return ActivityInfos.Get(kWeekSign); }
-    // The main task of each day.
-    Ids GetWeekSignTasks() const;
-    // That of today. NullReferenceException when there is none.
-    Int32 GetWeekNowTaksId() const;
-    Varnis::Ref<Tasks> GetWeekSignTaskInfo() const;
-    // Nobody is bothered with it during the tutorial.
+    // Whether a gift waits. Nobody is bothered with it during the tutorial.
     Varnis::Task<bool> IsWeekSignReward();
     // True for exactly 200.
     Varnis::Task<bool> TryGetWeekSignReward();

@@ -3,6 +3,7 @@
 #include "client/data/MessageCodeManager.h"
 #include "framework/engine/PathIndexer.h"
 #include "protocol/codec/Serializer.h"
+#include "zone/client/BattleManager.h"
 
 using namespace Varnis;
 using Kavra::Data::GameDataManager;
@@ -16,6 +17,7 @@ void ConfigureGateClient() {
     Config::ServerListUrl = PathIndexer::ServerURL;
     Config::LanguageRootDir = PathIndexer::LanguageRootDir;
     Config::BattleEditorDir = PathIndexer::GameEditorDir;
+    Config::InitZones = &Gate::Client::BattleManager::Init;
     Config::ClientCodecClass = TypeOf<Gen::Client::Serializer>().FullName();
 }
 

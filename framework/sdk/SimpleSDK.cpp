@@ -21,6 +21,7 @@ void SaveOrderList(std::string_view uuid, const std::vector<std::string>& orders
     const auto list = Varnis::MakeRef<Varnis::ArrayList<Varnis::Value>>();
     for (const std::string& order : orders) list->Add(order);
     Utils::SavePersistence(OrderListKey(uuid), list);
+    Engine::Application::Current().Preferences().Save();
 }
 
 }  // namespace

@@ -54,7 +54,7 @@ public:
 
     void Fire(const std::string& message) override;
 
-    // The player's orders that are not settled yet. They outlast the game.
+    // The player's orders that are not settled yet. Each change is on the disk when it returns.
     void SaveOrder(std::string_view uuid, std::string_view orderID);
     std::vector<std::string> GetOrderList(std::string_view uuid) const;
     void RemoveOrder(std::string_view uuid, std::string_view orderID);

@@ -289,9 +289,11 @@ private:
 
     void Dress(Player& player, int number) {
         Random random(number);
-        player.Role->Avatar->avatar = tables_.GetRandomAvatar(random);
+        const auto worn = tables_.GetRandomAvatar(random);
+        player.Role->Avatar->avatar = worn;
+        player.Role->Avatar->Sex = static_cast<std::uint32_t>(tables_.GetAvatarSex(*worn));
         Goods clothes;
-        for (const std::uint32_t id : player.Role->Avatar->avatar->Values())
+        for (const std::uint32_t id : worn->Values())
             if (id != GameDataManager::DefaultSkeleton) clothes.Add(static_cast<std::int32_t>(id), 1);
         Bags::Give(player, clothes, ItemSourceEnum::GetAndNoShow);
     }

@@ -1,5 +1,6 @@
 #include "gate/server/Journal.h"
 
+#include <algorithm>
 #include <asio/post.hpp>
 #include <chrono>
 #include <fstream>
@@ -97,8 +98,9 @@ Journal::Texts Journal::Read() {
     return texts;
 }
 
-void Journal::Write(Texts changes) {
-    asio::post(writer_, [this, changes = std::move(changes)]() mutable {
+void Journal::Write(Texts changes, std::vector<std::function<void()>> written) {
+    asio::post(writer_, [this, changes = std::move(changes), written = std::move(written)]() mutable {
+        std::ranges::move(written, std::back_inserter(written_));
         changes.merge(unwritten_);
         unwritten_ = std::move(changes);
         Try();
@@ -109,19 +111,21 @@ void Journal::Flush() {
     std::promise<void> done;
     asio::post(writer_, [&] {
         Try();
+        written_.clear();
         done.set_value();
     });
     done.get_future().get();
 }
 
 void Journal::Try() {
-    if (unwritten_.empty()) return;
+    if (unwritten_.empty()) return TellWritten();
     try {
         if (length_ == 0)
             WriteAnew();
         else
             Append();
         unwritten_.clear();
+        TellWritten();
         // There may be no room for a second file, which must not keep anything from the first one.
         if (length_ > 2 * needed_ + kSmall) WriteAnew();
         hasFailed_ = false;
@@ -135,6 +139,10 @@ void Journal::Try() {
             if (!error) Try();
         });
     }
+}
+
+void Journal::TellWritten() {
+    for (const auto& tell : std::exchange(written_, {})) tell();
 }
 
 void Journal::Append() {

@@ -9,6 +9,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "framework/core/log/Logger.h"
 
@@ -40,9 +41,9 @@ public:
     Texts Read();
 
     // Names are without blanks, and texts one line each. What fails is logged, and tried again until it
-    // succeeds.
-    void Write(Texts changes);
-    // Waits until it was tried.
+    // succeeds. `written` are called on the journal's thread once this and all before it is on the disk.
+    void Write(Texts changes, std::vector<std::function<void()>> written = {});
+    // Waits until it was tried. Whoever has not been called by then never is.
     void Flush();
 
     // Where it can stand aside.
@@ -55,6 +56,7 @@ private:
     };
 
     void Try();
+    void TellWritten();
     void Append();
     void WriteAnew();
     void Keep(const std::string& name, Place line);
@@ -67,6 +69,7 @@ private:
     std::uint64_t length_ = 0;  // up to the end of the last group; 0 when all is to be written anew
     std::uint64_t needed_ = 0;  // of these bytes
     Texts unwritten_;
+    std::vector<std::function<void()>> written_;
     bool hasFailed_ = false;
     asio::thread_pool writer_{1};
     asio::steady_timer again_{writer_};

@@ -270,7 +270,7 @@ private:
 
         const auto session = std::make_shared<PlayerSession>(connection, Players(), *account);
         sessions_.insert(session);
-        connection.OnMessage = [this, session](Wire::RecvMessage& message) { Take(*session, message); };
+        connection.OnMessage = [this, session](Wire::RecvMessage& message) { Take(session, message); };
         connection.OnClosed = [this, session] {
             lobby_.Clock.GoOn();
             log_->Info("game: " + session->Account.Name.Str() + " is gone");
@@ -323,7 +323,8 @@ private:
         return {};
     }
 
-    void Take(PlayerSession& player, Wire::RecvMessage& message) {
+    void Take(const std::shared_ptr<PlayerSession>& session, Wire::RecvMessage& message) {
+        PlayerSession& player = *session;
         lobby_.Clock.GoOn();
         if (message.MsgType == Wire::MessageType::MSG_RPC_RESPONSE_C2S) {
             player.TakeResponse(message.MsgSendID, message.ReadBody());
@@ -337,10 +338,15 @@ private:
             return;
         }
         const Ref<Object> answer = Answer(*handler, player, message.ReadBody());
-        if (answer != nullptr && message.MsgType == Wire::MessageType::MSG_REQUEST_C2S)
-            player.Respond(message.MsgSendID, answer);
         Players().Touch(player.Account.Uuid);
         SaveSoon();
+        if (answer == nullptr || message.MsgType != Wire::MessageType::MSG_REQUEST_C2S) return;
+        if (!handler->IsForGood) return player.Respond(message.MsgSendID, answer);
+        Players().WhenSaved([this, asker = std::weak_ptr(session), id = message.MsgSendID, answer] {
+            asio::post(context_, [this, asker, id, answer] {
+                if (const auto here = asker.lock(); sessions_.contains(here)) here->Respond(id, answer);
+            });
+        });
     }
 
     // Whatever goes wrong in a service, who asked gets an answer, and pays for it.

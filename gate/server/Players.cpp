@@ -174,13 +174,23 @@ bool Players::SaveFor(std::chrono::milliseconds most) {
         touched_.pop_front();
         isTouched_.erase(name);
         LookAt(name);
+        ++looks_;
         const auto now = std::chrono::steady_clock::now();
         if (now - *lookingSince_ > kLongestLook) break;
         if (now - begun > most && !touched_.empty()) return false;
     }
     lookingSince_.reset();
-    if (!changes_.empty()) journal_->Write(std::exchange(changes_, {}));
+    std::vector<std::function<void()>> written;
+    for (; !waiting_.empty() && waiting_.front().first <= looks_; waiting_.pop_front())
+        written.push_back(std::move(waiting_.front().second));
+    if (!changes_.empty() || !written.empty())
+        journal_->Write(std::exchange(changes_, {}), std::move(written));
     return touched_.empty();
+}
+
+void Players::WhenSaved(std::function<void()> done) {
+    if (journal_ == nullptr) return done();
+    waiting_.emplace_back(looks_ + touched_.size(), std::move(done));
 }
 
 void Players::Save() {

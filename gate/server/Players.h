@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <deque>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -11,6 +12,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "framework/core/log/Logger.h"
@@ -53,6 +55,9 @@ public:
     // Looks for what has changed in those who were touched, for so long at most, and is to be called again
     // until it is true. What goes together is saved together.
     bool SaveFor(std::chrono::milliseconds most);
+    // `done` is called, on any thread, once all that was touched until now is on the disk. When a Save comes
+    // first, it is called by then, or never.
+    void WhenSaved(std::function<void()> done);
     // All at once, and waits until it is in the file. What fails there is logged, and tried again.
     void Save();
 
@@ -96,6 +101,8 @@ private:
     std::unordered_map<std::string, std::size_t> saved_;  // hashes of the texts
     Journal::Texts changes_;
     std::optional<std::chrono::steady_clock::time_point> lookingSince_;
+    std::size_t looks_ = 0;
+    std::deque<std::pair<std::size_t, std::function<void()>>> waiting_;  // behind so many looks
     mutable std::deque<std::string> touched_;
     mutable std::set<std::string, std::less<>> isTouched_;
 };

@@ -43,6 +43,8 @@ public:
         std::function<Ref<Object>(PlayerSession& session, const Ref<Object>& request)> Answer;
         // The same kind of answer, with this code and nothing else.
         Ref<Object> (*Refuse)(std::int32_t code);
+        // The answer waits until all that has changed is on the disk.
+        bool IsForGood;
     };
 
     Services(Ref<const Varnis::IO::IExternalizableFactory> codec, Server::Lobby& lobby)
@@ -52,7 +54,12 @@ public:
 
     template <class Function>
     void Handle(Function answer) {
-        Add(std::function(std::move(answer)));
+        Add(std::function(std::move(answer)), false);
+    }
+    // For money: what was agreed to outlives the server, whenever that ends.
+    template <class Function>
+    void HandleForGood(Function answer) {
+        Add(std::function(std::move(answer)), true);
     }
 
     // Null when nobody answers such messages.
@@ -63,7 +70,7 @@ public:
 
 private:
     template <class Code, class Who, class REQ, class RSP>
-    void Add(std::function<Code(Who&, const REQ&, RSP&)> answer) {
+    void Add(std::function<Code(Who&, const REQ&, RSP&)> answer, bool isForGood) {
         handlers_[codec_->GetTypeID(Varnis::TypeOf<REQ>())] = {
             [answer = std::move(answer)](PlayerSession& session, const Ref<Object>& request) -> Ref<Object> {
                 const auto response = Varnis::MakeRef<RSP>();
@@ -83,7 +90,7 @@ private:
                 }
                 return response;
             },
-            &Refuse<RSP>};
+            &Refuse<RSP>, isForGood};
     }
 
     template <class RSP>

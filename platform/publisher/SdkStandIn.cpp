@@ -42,11 +42,12 @@ std::string TextAt(Arguments arguments, std::size_t index) {
     return *text;
 }
 
-// The text of a member of an argument that holds a JSON object, or an empty text.
+// A member of an argument that holds a JSON object, as a text; empty without one.
 std::string MemberAt(Arguments arguments, std::size_t index, const char* member) {
     const json data = json::parse(TextAt(arguments, index), nullptr, false);
     const auto found = data.is_object() ? data.find(member) : data.end();
-    return found != data.end() && found->is_string() ? found->get<std::string>() : "";
+    if (found == data.end()) return "";
+    return found->is_string() ? found->get<std::string>() : found->dump();
 }
 
 // A method that only shows something.
@@ -175,8 +176,9 @@ JavaTable::Methods SdkStandIn::Methods() {
 
         {"callPayItem",
          [this](Arguments arguments) {
-             order_ = MemberAt(arguments, 0, "cpOrderId");
-             Show("payment for " + MemberAt(arguments, 0, "productName"));
+             order_ = {MemberAt(arguments, 0, "cpOrderId"), MemberAt(arguments, 0, "productName"),
+                       MemberAt(arguments, 0, "amount")};
+             Show("payment for " + order_.Product);
              Open(Screen::Payment);
              return JavaValue("");
          }},
@@ -241,7 +243,7 @@ void SdkStandIn::LogOut() {
 }
 
 void SdkStandIn::Pay() {
-    const std::string order = std::exchange(order_, "");
+    const std::string order = std::exchange(order_.Id, "");
     if (order.empty()) return;
     Send(kPayResult, {{"sdkOrderID", "paid-" + order}, {"cpOrderId", order}});
 }

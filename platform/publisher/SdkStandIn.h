@@ -38,7 +38,14 @@ public:
     // Consent to the privacy terms. The game may ask for it as often as it likes; the screen opens once.
     void AcceptPrivacy();
     void LogIn(std::string userId);
-    // For the order of the last payment that the game asked for; nothing when there is none.
+    // What the last payment screen was for.
+    struct Order {
+        std::string Id;  // empty once it is paid
+        std::string Product;
+        std::string Price;
+    };
+    const Order& Asked() const noexcept { return order_; }
+    // For that order; nothing when it is paid already.
     void Pay();
 
     std::shared_ptr<Engine::IJavaClass> OpenClass(std::string_view name) override;
@@ -56,7 +63,7 @@ private:
     bool hasAskedForConsent_ = false;
     bool isPrivacyAccepted_ = false;
     std::string userId_;  // empty while nobody is logged in
-    std::string order_;   // the one to be paid
+    Order order_;
 };
 
 }  // namespace Publisher

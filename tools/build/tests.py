@@ -28,6 +28,8 @@ ROOT = Path(__file__).resolve().parents[2]
 SHARED = ("data", "art", "build/art", "tests/files")  # what every program may read
 # By the folder of a program: the code names pictures, and a landscape to play with is also tested.
 ALSO = {"tests/tools/art/ui": ["app"], "tests/framework/voxel/terrain": ["tools/voxel"]}
+# Runs when all others have ended: what it measures is what others leave of the machine.
+ALONE = {"test_gate_attacks"}
 STAMPS = ROOT / "build" / "passed"
 BUILD_ID = re.compile(rb"\x04\0\0\0\x14\0\0\0\x03\0\0\0GNU\0.{20}", re.DOTALL)
 TIME_LIMIT = 1200  # seconds for one program, on a busy machine
@@ -204,7 +206,9 @@ def run_all(trees, fuzz_seconds):
     # The fuzzers take longest.
     programs.sort(key=lambda program: program.kind != "fuzz")
     with ThreadPoolExecutor(os.cpu_count()) as pool:
-        results = list(pool.map(lambda program: run(program, data, launcher), programs))
+        beside = [program for program in programs if program.name not in ALONE]
+        results = list(pool.map(lambda program: run(program, data, launcher), beside))
+    results += [run(program, data, launcher) for program in programs if program.name in ALONE]
 
     failed = [failure for result in results for failure in result.failed]
     skipped = sum(result.skipped for result in results)

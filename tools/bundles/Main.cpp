@@ -9,6 +9,7 @@
 #include "framework/core/stream/FileStream.h"
 #include "platform/engine/Application.h"
 #include "tools/art/bundles/Workshop.h"
+#include "tools/art/canvas/CanvasFiles.h"
 #include "tools/art/course/CourseBundles.h"
 #include "tools/art/course/KindsMaker.h"
 #include "tools/art/effects/EffectBundles.h"
@@ -31,9 +32,9 @@ bundles show FILE     lists what is in a bundle
 // Whoever makes bundles is listed here.
 std::vector<Art::Maker> Makers() {
     std::vector<Art::Maker> makers = {
-        Art::EffectBundles(), Art::FigureBundles(), Art::FontBundles(),
-        Art::PlaceBundles(),  Art::PuppetBundles(), Art::SoundBundles(),
-        Art::StandIns(),      Art::UiBundles(),     Art::ObstacleKindsMaker(),
+        Art::CanvasFiles(),  Art::EffectBundles(),      Art::FigureBundles(), Art::FontBundles(),
+        Art::PlaceBundles(), Art::PuppetBundles(),      Art::SoundBundles(),  Art::StandIns(),
+        Art::UiBundles(),    Art::ObstacleKindsMaker(),
     };
     std::ranges::move(Art::CourseBundles(), std::back_inserter(makers));
     return makers;

@@ -16,9 +16,9 @@
 #include "framework/io/codec/MessageFactoryGenerator.h"
 #include "framework/io/codec/ObjectBytes.h"
 #include "framework/reflect/ReflectAssembly.h"
+#include "framework/reflect/graphs/Losses.h"
 #include "framework/reflect/json/JsonUtil.h"
 #include "framework/reflect/xml/XmlObjects.h"
-#include "tools/objects/Losses.h"
 #include "tools/objects/MakeParty.h"
 
 // Shows one object graph in the three forms that the system has for objects, and compares what each of them

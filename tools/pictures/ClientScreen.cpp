@@ -75,7 +75,7 @@ void ClientScreen::Settle(double seconds) {
     Until([&] { return (passed += kFrame) > seconds; });
 }
 
-void ClientScreen::Save(const std::filesystem::path& file) {
+std::shared_ptr<Engine::Texture> ClientScreen::Take() {
     const std::int64_t start = NowMS();
     // The client has chosen its quality for machines that draw fast, since there was no painter.
     if (!painter_) painter_.emplace(OpenGl::MakeDevice(), Render::Painter::Screen::Memory);
@@ -84,7 +84,7 @@ void ClientScreen::Save(const std::filesystem::path& file) {
     Frame();
     painter_->SetOn(false);
     drawnMS += NowMS() - start;
-    Studio::Save(*painter_->TakePicture(), file);
+    return painter_->TakePicture();
 }
 
 }  // namespace Pictures

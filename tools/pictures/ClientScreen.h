@@ -12,6 +12,7 @@
 #include "platform/opengl/Offscreen.h"
 #include "platform/render/Painter.h"
 #include "platform/window/Screen.h"
+#include "tools/pictures/Studio.h"
 
 namespace Pictures {
 
@@ -32,7 +33,9 @@ public:
     void Until(Condition condition);
     // Until everything has come that a window loads, and has moved to its place.
     void Settle(double seconds = 1.5);
-    void Save(const std::filesystem::path& file);
+    // What one sees.
+    std::shared_ptr<Engine::Texture> Take();
+    void Save(const std::filesystem::path& file) { Studio::Save(*Take(), file); }
 
 private:
     void Frame() { application_.Loop().Step(std::chrono::microseconds(16'667)); }

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <cstdlib>
 #include <ctime>
 #include <exception>
 #include <functional>
@@ -28,6 +29,13 @@ void AddWindows(std::vector<Picture>& pictures) {
             pictures.push_back(
                 {"window-" + window + (isEnglish ? "-english" : ""), "a window with much in it",
                  [=](const std::filesystem::path& file) { Pictures::DrawWindow(file, window, isEnglish); }});
+}
+
+// In a process of its own, since each has one platform that writes (EngineDriver::SetDirver).
+void DrawApart(const std::string& canvas) {
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    if (std::system(("'" + program + "' canvas/" + canvas + " >/dev/null").c_str()) != 0)
+        throw std::runtime_error("It cannot be drawn");
 }
 
 // In both languages, on a common screen and on a long one with a notch.
@@ -87,6 +95,10 @@ std::vector<Picture> AllPictures() {
          Pictures::DrawObstacleEffects},
         {"window-effects", "the effects of windows at their height", Pictures::DrawWindowEffects},
         {"curtain", "the curtain between two scenes, four times", Pictures::DrawCurtain},
+        {"egg", "a golden egg, from the tap until it is open",
+         [](const std::filesystem::path& file) { Pictures::DrawEggs(file, 1); }},
+        {"eggs", "ten eggs, from the tap until they are open",
+         [](const std::filesystem::path& file) { Pictures::DrawEggs(file, 10); }},
         {"loading", "what one sees while the game loads", Pictures::DrawLoading},
         {"motion", "a window with a figure, bars and a chart", Pictures::DrawMotion},
         {"obstacles", "every small map of an obstacle", Pictures::DrawObstacles},
@@ -95,6 +107,11 @@ std::vector<Picture> AllPictures() {
         {"viewer", "an obstacle in the viewer, with its preview", Pictures::DrawViewer},
         {"maze", "both ways through a maze of voxels, and the trail of a body", Pictures::DrawMaze},
         {"terrain", "half of a course under the voxels that were made of it", Pictures::DrawTerrain}};
+    for (const auto& [name, shows] :
+         {std::pair("card.gui.bin", "a screen of the UI editor in the 2D runtime"),
+          {"toys.xml", "a cell project there"},
+          {"letter.xml", "a letter there"}})
+        pictures.push_back({"canvas-" + std::string(name), shows, [name](const auto&) { DrawApart(name); }});
     for (const std::string_view slot : Art::Wardrobe::Slots)
         pictures.push_back(
             {"clothes-" + Varnis::ToLower(slot), "all that one can wear there, from all sides",
@@ -163,6 +180,8 @@ int DrawNamed(std::span<const std::string_view> words) {
             std::vector<std::string_view> rest(words.begin(), words.end());
             rest[0].remove_prefix(game.size());
             Pictures::DrawOpened(rest, file);
+        } else if (name.ends_with(".xml") || name.ends_with(".bin")) {
+            Pictures::DrawCanvas(file, "build/art/res/" + std::string(words[0]));
         } else if (name.ends_with(".svg")) {
             Pictures::DrawSheet(words, file);
         } else {

@@ -51,6 +51,8 @@ void DrawGallery(const std::filesystem::path& file, const std::string& page, boo
 // The log over a scene, with an error opened; and an obstacle in the window of tools/viewer.
 void DrawConsole(const std::filesystem::path& file);
 void DrawViewer(const std::filesystem::path& file);
+// A file of the 2D runtime, as tools/run canvas shows it. One in a process, before anything else.
+void DrawCanvas(const std::filesystem::path& file, const std::string& shown);
 // A landscape of voxels with a way of each path finder, and where somebody went on one of them.
 void DrawMaze(const std::filesystem::path& file);
 // The scene of a course, with one half under the landscape that was made of it.
@@ -79,6 +81,8 @@ void DrawHud(const std::filesystem::path& folder, bool isEnglish, const Window::
 void DrawNewRole(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen);
 // The windows behind a race.
 void DrawResults(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);
+// Ten moments from the tap on the egg machine until one egg is open, or ten are. One of them is golden.
+void DrawEggs(const std::filesystem::path& file, int count);
 
 // A window with a figure, bars and a chart.
 void DrawMotion(const std::filesystem::path& file);

@@ -5,8 +5,8 @@ from __future__ import annotations
 import re
 from collections.abc import Iterator
 
-from model import (Area, Constant, Declaration, Field, Group, Item, New, Operation, Place, SchemaError, Sent,
-                   Setting, Step, Text, Type)
+from model import (Area, Call, Constant, Declaration, Field, Group, Hex, Item, New, Operation, Place, SchemaError,
+                   Sent, Setting, Step, Text, Type)
 
 INTEGERS = {
     "byte": (0, 2**8 - 1), "sbyte": (-2**7, 2**7 - 1), "ushort": (0, 2**16 - 1), "short": (-2**15, 2**15 - 1),
@@ -291,17 +291,22 @@ class Checker:
 
     def check_default(self, value: object, type: Type, place: Place, owner: Declaration) -> None:
         if not self.fits(value, type, place, owner):
-            shown = "new" if isinstance(value, New) else f'"{value}"' if isinstance(value, Text) else value
+            shown = ("new" if isinstance(value, New) else f"{value.function}()" if isinstance(value, Call) else
+                     f'"{value}"' if isinstance(value, Text) else value)
             self.report(place, f"the default {shown} does not fit {type}")
 
     def fits(self, value: object, type: Type, place: Place, owner: Declaration) -> bool:
         kind = kind_of(type)
         if isinstance(value, New):
             return self.can_make(value, type, kind, place, owner)
+        if isinstance(value, Call):
+            return value.function in words_in_code(owner) and not is_of_simulation(owner.area)
         if isinstance(value, bool):
             return kind == "bool"
         if isinstance(value, int):
             lowest, highest = INTEGERS.get(kind, (0, -1))
+            if isinstance(value, Hex) and 0 <= value <= highest - lowest:
+                return True
             return lowest <= value <= highest or kind in ("float", "double", "decimal") or is_fixed(type)
         if isinstance(value, float):
             return kind in ("float", "double", "decimal") or is_fixed(type)
@@ -309,6 +314,8 @@ class Checker:
             return kind == "string"
         if value == "now":
             return kind == "DateTime"
+        if value == "nan":
+            return kind in ("float", "double")
         return kind == "enum" and any(member.name == value for member in type.target.members)
 
     def can_make(self, value: New, type: Type, kind: str, place: Place, owner: Declaration) -> bool:
@@ -387,7 +394,9 @@ class Checker:
 
 
 def words_in_code(declaration: Declaration) -> set[str]:
-    return {word for ancestor in declaration.lineage() for word in re.findall(r"\w+", ancestor.code)}
+    """Also in that of its bases and interfaces."""
+    inherited = [words_in_code(base.target) for base in declaration.bases if base.target]
+    return set(re.findall(r"\w+", declaration.code)).union(*inherited)
 
 
 def is_partly_external(declaration: Declaration) -> bool:

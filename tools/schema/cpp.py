@@ -6,9 +6,9 @@ from __future__ import annotations
 import re
 from collections.abc import Iterable
 
-from checks import VALUES, items_in, kind_of, made_by, words_in_code
-from model import (Area, BasePart, Declaration, Field, Getter, Group, Item, Mark, New, Operation, SchemaError, Step,
-                   Text, Type)
+from checks import INTEGERS, VALUES, items_in, kind_of, made_by, words_in_code
+from model import (Area, BasePart, Call, Declaration, Field, Getter, Group, Item, Mark, New, Operation, SchemaError,
+                   Step, Text, Type)
 
 # Names that C++ or the generated code itself claims, and macros of common headers. They get a '_' behind them in C++
 # and stay as they are in TypeInfo.
@@ -158,12 +158,16 @@ def member_of(declaration: Declaration, name: str) -> str:
 def plain_default(value: object, type: Type) -> str | None:
     """The default as an initializer in the header; None when it takes a constructor."""
     kind = kind_of(type)
-    if isinstance(value, New) or value == "now" or (kind == "decimal" and isinstance(value, float)):
+    if isinstance(value, (New, Call)) or value == "now" or (kind == "decimal" and isinstance(value, float)):
         return None
     if isinstance(value, bool):
         return str(value).lower()
     if isinstance(value, Text):
         return text_literal(value)
+    if value == "nan":
+        return f"__builtin_nan{'f' if kind == 'float' else ''}(\"\")"
+    if kind in INTEGERS and value > INTEGERS[kind][1]:  # its bits, in hexadecimal
+        value += 2 * INTEGERS[kind][0]
     if kind in ("float", "double"):
         return f"{float(value)!r}{'f' if kind == 'float' else ''}"
     return integer_literal(value) if isinstance(value, int) else member_of(type.target, str(value))
@@ -180,6 +184,8 @@ def assignment(place: str, value: object, type: Type, indent: str = "    ") -> s
         return f"{indent}{place} = {plain};\n"
     if value == "now":
         return f"{indent}{place} = ::Varnis::DateTime::Now();\n"
+    if isinstance(value, Call):
+        return f"{indent}{place} = {place.rpartition('->')[0]}->{value.function}();\n"
     if not isinstance(value, New):
         return f"{indent}{place} = ::Varnis::Decimal::Parse({text_literal(repr(value))});\n"
     made = f"::Varnis::NewRef<{content_type(value.type)}>()"

@@ -56,6 +56,17 @@ class Text(str):
     """A text between quotes, to tell it from a name."""
 
 
+class Hex(int):
+    """A number written in hexadecimal. It stands for its bits, which may be those of a negative one."""
+
+
+@dataclass
+class Call:
+    """The default "Function()": what that function of the new object gives."""
+
+    function: str
+
+
 @dataclass
 class New:
     """The default "new", "new Type" or "new Type { field = default }"."""

@@ -7,8 +7,8 @@ from collections.abc import Callable
 from pathlib import PurePosixPath
 from textwrap import dedent, indent
 
-from model import (Area, BasePart, Constant, Declaration, Field, Getter, Group, Item, Mark, Member, New, Operation,
-                   Place, SchemaError, Sent, Setting, Step, Text, Type)
+from model import (Area, BasePart, Call, Constant, Declaration, Field, Getter, Group, Hex, Item, Mark, Member, New,
+                   Operation, Place, SchemaError, Sent, Setting, Step, Text, Type)
 
 TOKEN = re.compile(r"""
     (?P<blank>   [ \t\r]+ | \#[^\n]* )
@@ -153,13 +153,19 @@ class Reader:
         if self.kind == "text":
             return self.text("a text")
         if self.kind == "number":
+            if re.match("0[xX]", self.token):
+                return Hex(self.integer())
             return self.integer() if re.fullmatch(r"-?(0[xX].*|\d+)", self.token) else float(self.next())
         name = self.name("a value")
         return {"true": True, "false": False}.get(name, name)
 
     def default(self) -> object:
         if not self.accept("new"):
-            return self.literal()
+            value = self.literal()
+            if isinstance(value, str) and not isinstance(value, Text) and self.accept("("):
+                self.expect(")")
+                return Call(value)
+            return value
         made = self.type() if self.kind == "name" else None
         return New(made, self.list_in("{", "}", self.setting) if self.token == "{" else [])
 

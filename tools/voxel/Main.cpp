@@ -54,8 +54,11 @@ Ref<VoxelTerrainData> ReadCourse(const std::filesystem::path& path, float width)
 }
 
 Ref<VoxelTerrainData> ReadSource(const std::filesystem::path& path, float unit) {
-    if (path.extension() == Models::ModelFile::FILE_EXT)
-        return Models::MakeSourceGrid(Models::ModelFile::Load(path), unit);
+    if (path.extension() == Models::ModelFile::FILE_EXT) {
+        const Models::ModelFile file = Models::ModelFile::Load(path);
+        if (file.Main == nullptr) throw Exception("There is no model in this file.");
+        return Models::MakeSourceGrid(file, unit);
+    }
     if (path.extension() == ".ab") return ReadCourse(path, unit);
     if (path.extension() == ".xml") return VoxelTerrainText::LoadFromXML(XmlUtil::LoadXMLFile(path));
     const std::vector<std::uint8_t> bytes = IO::ReadAllBytes(path);

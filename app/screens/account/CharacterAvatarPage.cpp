@@ -1,8 +1,7 @@
 #include "app/screens/account/CharacterAvatarPage.h"
 
-#include <algorithm>
-
 #include "app/ui/Utilities.h"
+#include "app/ui/content/RowOf.h"
 
 namespace Quen {
 
@@ -63,9 +62,8 @@ void CharacterAvatarPage::ShowPart(int part, Kui::Component& row) const {
 void CharacterAvatarPage::ShowPieces() {
     auto pieces = PiecesOf(Chosen());
     const std::uint32_t* const worn = role_.Look->avatar->Find(Chosen());
-    const auto shown = std::ranges::find_if(
-        pieces, [&](const Piece& piece) { return worn != nullptr && piece->Id == *worn; });
-    const int index = shown != pieces.end() ? static_cast<int>(shown - pieces.begin()) : -1;
+    const int index =
+        RowOf(pieces, [worn](const Piece& piece) { return worn != nullptr && piece->Id == *worn; });
     pieces_.Fill(std::move(pieces), index);
 }
 

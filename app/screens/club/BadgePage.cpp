@@ -1,7 +1,6 @@
 #include "app/screens/club/BadgePage.h"
 
-#include <algorithm>
-
+#include "app/ui/content/RowOf.h"
 #include "client/data/GameDataManager.h"
 
 namespace Quen {
@@ -14,8 +13,7 @@ void Fill(Rows<std::int32_t>& parts, ClubIconType type, std::int32_t chosen) {
     std::vector<std::int32_t> ids;
     for (const auto& row : Kavra::Data::GameDataManager::Instance().GetClubLogosByType(type))
         ids.push_back(row->Id);
-    const auto found = std::ranges::find(ids, chosen);
-    const int index = found == ids.end() ? -1 : static_cast<int>(found - ids.begin());
+    const int index = RowOf(ids, [chosen](std::int32_t id) { return id == chosen; });
     parts.Fill(std::move(ids), index);
 }
 

@@ -6,6 +6,7 @@
 #include "app/screens/modes/TimeBoardPage.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/RowOf.h"
 #include "app/ui/content/Rows.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/RaceModule.h"
@@ -104,9 +105,7 @@ private:
 
     void OfferCourses() {
         std::vector<Course> all = AllCourses();
-        const auto chosen =
-            std::ranges::find(all, Chosen()->Id, [](const Course& course) { return course->Id; });
-        const auto index = chosen == all.end() ? -1 : static_cast<int>(chosen - all.begin());
+        const int index = RowOf(all, [this](const Course& course) { return course->Id == Chosen()->Id; });
         // Whatever she chooses shows its times at once.
         for (const Course& course : all) Begin(Learn(course->Id, Ranks().GetTimeRank(course->Id)));
         courses_.Fill(std::move(all), index);

@@ -5,6 +5,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/screens/profile/CardParts.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/RowOf.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "client/modules/BagModule.h"
@@ -81,8 +82,7 @@ void CardPicker::ShowKind() {
     std::vector<std::int32_t> ids = ItemsOf(Describe(Shown()).Type);
     // What one has comes first.
     std::ranges::stable_partition(ids, IsOwned);
-    const auto chosen = std::ranges::find(ids, Wish(Shown()));
-    const int row = chosen != ids.end() ? static_cast<int>(chosen - ids.begin()) : -1;
+    const int row = RowOf(ids, [this](std::int32_t id) { return id == Wish(Shown()); });
     items_.Fill(std::move(ids), row);
 }
 
@@ -116,9 +116,8 @@ void CardPicker::Choose() {
     const std::int32_t id = *items_.Chosen();
     if (!IsOwned(id)) {
         FloatingTipsManager::Instance().Fire(Describe(Shown()).Missing);
-        const auto& ids = items_.Data();
-        const auto chosen = std::ranges::find(ids, Wish(Shown()));
-        return items_.List()->Select(chosen != ids.end() ? static_cast<int>(chosen - ids.begin()) : -1);
+        return items_.List()->Select(
+            RowOf(items_.Data(), [this](std::int32_t one) { return one == Wish(Shown()); }));
     }
     Wish(Shown()) = id;
     ShowCard();

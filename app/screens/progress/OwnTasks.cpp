@@ -7,6 +7,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonItem.h"
+#include "client/modules/CharacterModule.h"
 #include "client/modules/TaskModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/uikit/lists/List.h"
@@ -75,6 +76,11 @@ Varnis::Task<bool> Take(std::vector<Row> rows) {
     if (co_await module->ClaimRewards(Varnis::ArrayOf(ready))) co_return true;
     co_await module->GetMuiTaskInfo();
     co_return false;
+}
+
+void Cheer(const CommonRoleModel& figure) {
+    const bool isGirl = GameGlobal::CharacterModule()->GetAvatarInfo()->Sex == 0;
+    figure.CrossFade(isGirl ? "ShowWinFemale" : "ShowWinMale", [&figure] { figure.CrossFade("f_idle"); });
 }
 
 }  // namespace Quen::OwnTasks

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "app/core/figures/CommonRoleModel.h"
 #include "app/ui/UIDefine.h"
 #include "client/data/GameDataManager.h"
 #include "framework/core/threading/Task.h"
@@ -42,5 +43,8 @@ void ShowRewards(const Kavra::Data::Rows::QuenTask& row, const Kui::Component& v
 // Takes those that are ready. False when there is none, or when the server does not give it; then all is as
 // the server says it is.
 Varnis::Task<bool> Take(std::vector<Row> rows);
+
+// The player is glad about a reward.
+void Cheer(const CommonRoleModel& figure);
 
 }  // namespace Quen::OwnTasks

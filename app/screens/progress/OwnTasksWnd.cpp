@@ -1,6 +1,7 @@
 #include "app/screens/progress/OwnTasksWnd.h"
 
 #include "app/core/GameGlobal.h"
+#include "app/screens/progress/OwnTasks.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/RedPointModule.h"
 #include "client/modules/TaskModule.h"
@@ -33,9 +34,7 @@ void OwnTasksWnd::OnBadge(const Varnis::Ref<Kavra::Data::Info::CLRedPointUpdateN
 }
 
 void OwnTasksWnd::Cheer() {
-    const CommonRoleModel& figure = Figure(Part<Kui::Graph>("figure"));
-    const bool isGirl = GameGlobal::CharacterModule()->GetAvatarInfo()->Sex == 0;
-    figure.CrossFade(isGirl ? "ShowWinFemale" : "ShowWinMale", [&figure] { figure.CrossFade("f_idle"); });
+    OwnTasks::Cheer(Figure(Part<Kui::Graph>("figure")));
 }
 
 }  // namespace Quen

@@ -11,6 +11,7 @@
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/PlayerNames.h"
+#include "app/ui/content/RowOf.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CharacterHeader.h"
@@ -175,11 +176,8 @@ private:
         const std::vector<Friend> friends =
             list ? FriendModule::GetSortedList(list)->ToArray() : std::vector<Friend>();
         // Who is no friend any more leaves his place to nobody: what is written there is not for others.
-        const auto chosen =
-            std::ranges::find_if(friends, [this](const Friend& one) { return one->RoleId == friend_; });
-        friends_.Fill(friends, friend_.empty()           ? 0
-                               : chosen != friends.end() ? static_cast<int>(chosen - friends.begin())
-                                                         : -1);
+        const int chosen = RowOf(friends, [this](const Friend& one) { return one->RoleId == friend_; });
+        friends_.Fill(friends, friend_.empty() ? 0 : chosen);
         ChooseFriend();
     }
     void ChooseFriend() {

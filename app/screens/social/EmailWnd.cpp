@@ -5,6 +5,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIBaseWnd.h"
+#include "app/ui/content/RowOf.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonItem.h"
@@ -107,8 +108,7 @@ private:
         std::vector<Letter> letters;
         for (const auto& [key, uuid] : mails.SortedMail()) letters.push_back(mails.Mails->Get(uuid));
         std::ranges::reverse(letters);
-        const auto open = std::ranges::find(letters, open_, [](const Letter& one) { return one->uuid; });
-        const auto chosen = open == letters.end() ? -1 : static_cast<int>(open - letters.begin());
+        const int chosen = RowOf(letters, [this](const Letter& one) { return one->uuid == open_; });
         SetPage("emailContent", letters.empty() ? "empty" : "letters");
         Part("places")->SetVisible(letters.size() < kPlaces);
         const bool hasTaken = std::ranges::any_of(letters, [](const Letter& one) { return one->readed; });

@@ -1,7 +1,9 @@
 #include "app/ui/widgets/CommonCoinItem.h"
 
 #include "app/ui/Doors.h"
+#include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/WelfareWndArgs.h"
 #include "app/ui/content/UiExtensions.h"
 #include "framework/core/util/Format.h"
 
@@ -11,14 +13,16 @@ void CommonCoinItem::Constructed() {
     iconLoader_ = Child<Kui::Loader>("icon");
     countText_ = Child("count");
     btnAdd_ = Child<Kui::Button>("btn_add");
-    Doors::Lead(btnAdd_, UITag::Shop);
+    Doors::Lead(btnAdd_, UITag::Welfare);
+    btnAdd_->OnClick().Add(
+        [] { UIManager::Instance().OpenUI(UITag::Welfare, Varnis::MakeRef<WelfareWndArgs>()); });
 }
 
 void CommonCoinItem::SetItemDetail(const OwnedItem& detail) {
     constexpr std::int32_t kDiamonds = 3;
     itemDetail_ = detail;
     if (!detail) return;
-    if (detail->TemplateID == kDiamonds) SetShowAdd(true);
+    SetShowAdd(detail->TemplateID == kDiamonds);
     SetIcon(Utilities::GetItemIconUrl(detail->Template));
     SetCount(detail->Count);
 }

@@ -14,7 +14,7 @@ class CommonCoinItem : public Kui::Component {
 public:
     using OwnedItem = Varnis::Ref<Kavra::Client::Modules::ItemDetail>;
 
-    // Diamonds get the button that leads to more of them.
+    // Diamonds have the button that leads to the top-up.
     const OwnedItem& ItemDetail() const noexcept { return itemDetail_; }
     void SetItemDetail(const OwnedItem& detail);
 

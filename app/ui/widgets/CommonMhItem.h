@@ -1,7 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "app/ui/widgets/CommonItem.h"
 #include "client/data/GameDataManager.h"
@@ -17,6 +19,14 @@ public:
     // An item without a row in the design tables changes nothing. Without `costItem` the price stays as it
     // was.
     void InitComp(std::int32_t tempId, std::int64_t num, const Varnis::Ref<Item>& costItem = nullptr);
+
+    // Grids of them have empty cells behind the others, so that three lines of three are full, and each later
+    // one.
+    template <class T>
+    static void FillUp(std::vector<T>& things) {
+        constexpr std::size_t kLine = 3, kFewest = 9;
+        things.resize(std::max(kFewest, (things.size() + kLine - 1) / kLine * kLine));
+    }
 
     std::string Num() const { return num_->Text(); }
     void SetNum(std::string num) { num_->SetText(std::move(num)); }

@@ -5,33 +5,22 @@ namespace Quen {
 using Kavra::Data::GameDataManager;
 
 void CommonTaskItem::Constructed() {
-    title_ = Child("title");
-    content_ = Child("content");
-    progress_ = Child("progress");
-    statusController_ = Controller("status");
     rewards_.Begin(Child<Kui::List>("rewardList"),
                    [](const auto& item, CommonItem& cell) { cell.InitCommonItem(item->id, item->num); });
-    Child("claimBtn")->OnClick().Add<&CommonTaskItem::OnClaim>(this);
 }
 
-void CommonTaskItem::SetData(const Info& taskInfo, std::function<void(std::int32_t)> onClaimClick) {
-    if (!taskInfo) return;
-    const Row row = GameDataManager::Instance().TaskTemplate.Get(taskInfo->id);
+void CommonTaskItem::SetData(const Info& taskInfo) {
+    const auto row = taskInfo ? GameDataManager::Instance().TaskTemplate.Get(taskInfo->id) : nullptr;
     if (!row) return;
-    taskInfo_ = taskInfo;
-    taskTemplate_ = row;
-    onClaimClick_ = std::move(onClaimClick);
-    title_->SetText(GameDataManager::Lang(row->Name));
-    SetContent(GameDataManager::Lang(row->Des));
+    const bool hasProgress = taskInfo->process && taskInfo->process->Count() > 0;
+    Child("title")->SetText(GameDataManager::Lang(row->Name));
+    Child("content")->SetText(GameDataManager::Lang(row->Des));
+    Child("progress")
+        ->SetText(std::to_string(hasProgress ? (*taskInfo->process)[0] : 0) + "/" +
+                  std::to_string((*row->Value2)[0]));
     // A task without a state shows no page.
-    statusController_->Select(static_cast<int>(taskInfo->status) - 1);
+    Controller("status")->Select(static_cast<int>(taskInfo->status) - 1);
     rewards_.Fill({row->Reward->begin(), row->Reward->end()});
-}
-
-void CommonTaskItem::OnClaim() {
-    // It may fill this row anew.
-    const auto call = onClaimClick_;
-    if (call) call(taskInfo_->id);
 }
 
 }  // namespace Quen

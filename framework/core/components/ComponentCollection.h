@@ -29,7 +29,7 @@ public:
 
     explicit ComponentCollection(Comparison compare = nullptr) : compare_(std::move(compare)) {}
 
-    // A component has joined; it can be found already.
+    // A component has joined; it can be found already. A listener that throws keeps it out.
     Event<const Ref<T>&> OnAdded;
     // A component has left and is disposed next. Not raised when the collection itself is disposed.
     Event<const Ref<T>&> OnRemoved;
@@ -226,7 +226,13 @@ private:
         if (!list_) list_ = MakeRef<ArrayList<Ref<T>>>();
         list_->Add(component);
         if (compare_) list_->Sort([this](const Ref<T>& a, const Ref<T>& b) { return compare_(*a, *b); });
-        OnAdded(component);
+        try {
+            OnAdded(component);
+        } catch (...) {
+            list_->Remove(component);
+            components_.RemoveByKey(&key);
+            throw;
+        }
         return true;
     }
 

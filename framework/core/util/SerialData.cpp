@@ -6,6 +6,8 @@
 
 #include "framework/core/collections/ObjectParts.h"
 
+#pragma clang diagnostic ignored "-Winvalid-offsetof"
+
 namespace Varnis {
 
 namespace {
@@ -36,17 +38,20 @@ void SerialData::GenAllSerialNumber(const Value& alldata) {
     std::unordered_set<std::uint32_t> taken{0};
     std::vector<SerialData*> without;
     for (SerialData* data : Collect(alldata)) {
-        if (!taken.insert(data->serialNumber_).second) without.push_back(data);
+        if (!taken.insert(data->mSN).second) without.push_back(data);
     }
     std::uint32_t next = 1;
     for (SerialData* data : without) {
         while (taken.contains(next)) ++next;
-        data->serialNumber_ = next++;
+        data->mSN = next++;
     }
 }
 
 const TypeInfo& TypeEntry<SerialData>::Get() {
-    static const auto& type = *new TypeInfo({.FullName = "Varnis.SerialData"});
+    static constexpr FieldInfo fields[] = {
+        {"mSN", &AccessTo<std::uint32_t>, offsetof(SerialData, mSN)},
+    };
+    static const auto& type = *new TypeInfo({.FullName = "Varnis.SerialData", .Fields = fields});
     return type;
 }
 

@@ -10,13 +10,13 @@ namespace Varnis {
 // Base of data objects that carry a serial number, by which others refer to them.
 class SerialData : public Object {
 public:
-    // 0 as long as the object has none.
-    std::uint32_t SerialNumber() const noexcept { return serialNumber_; }
+    // 0 as long as the object has none. Texts of objects have it under this name.
+    std::uint32_t mSN = 0;
 
     // Writes or reads the number. Streams call it right before the object's own body.
     template <class Archive>
     void ioBefore(Archive& archive) {
-        archive.U32(serialNumber_);
+        archive.U32(mSN);
     }
 
     // Gives every SerialData that can be reached from `alldata` a number of its own: through public fields,
@@ -26,9 +26,6 @@ public:
 
 protected:
     SerialData() = default;
-
-private:
-    std::uint32_t serialNumber_ = 0;
 };
 
 }  // namespace Varnis

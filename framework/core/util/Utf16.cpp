@@ -156,6 +156,10 @@ std::string FromUtf16(std::u16string_view units) {
     std::string text;
     text.reserve(units.size());
     for (std::size_t index = 0; index < units.size(); ++index) {
+        if (units[index] < 0x80) {
+            text += static_cast<char>(units[index]);
+            continue;
+        }
         const bool isPair =
             IsHighHalf(units[index]) && index + 1 < units.size() && IsLowHalf(units[index + 1]);
         AppendCharacter(text, isPair ? JoinHalves(units[index], units[index + 1]) : units[index]);

@@ -1,6 +1,5 @@
 #include "framework/engine/driver/EnginePlatformAndroid.h"
 
-#include <algorithm>
 #include <cmath>
 #include <span>
 #include <stdexcept>
@@ -122,28 +121,6 @@ bool EnginePlatformAndroid::TestTextLineBreak(const Text& text, float size, Font
     mSysFont.sysFontTest(text, borderTime, static_cast<int>(testWidth), 0, width, height);
     realWidth = static_cast<float>(width);
     return true;
-}
-
-// ---- Pixels
-
-void EnginePlatformAndroid::CopyPixels(const Texture& src, int sx, int sy, int sw, int sh, Texture& dst,
-                                       int dx, int dy) {
-    // The beginning of a block, and how much of it lies within a side.
-    struct Span {
-        int Begin, Length;
-    };
-    const auto clamp = [](int begin, int length, int side) {
-        const int first = std::clamp(begin, 0, side);
-        return Span{first, std::clamp(begin + length, 0, side) - first};
-    };
-    const Span fromX = clamp(sx, sw, src.Width()), toX = clamp(dx, sw, dst.Width());
-    const Span fromY = clamp(sy, sh, src.Height()), toY = clamp(dy, sh, dst.Height());
-    try {
-        dst.SetPixels(toX.Begin, toY.Begin, src, fromX.Begin, fromY.Begin, std::min(fromX.Length, toX.Length),
-                      std::min(fromY.Length, toY.Length));
-    } catch (const std::logic_error& error) {
-        Report(error);
-    }
 }
 
 }  // namespace Varnis::Engine3D_Android

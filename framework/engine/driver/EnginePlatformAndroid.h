@@ -51,8 +51,6 @@ public:
                                                     int& boundH) override;
     bool TestTextLineBreak(const Text& text, float size, FontStyle style, int borderTime, float testWidth,
                            float& realWidth, float& realHeight) override;
-    void CopyPixels(const Engine::Texture& src, int sx, int sy, int sw, int sh, Engine::Texture& dst, int dx,
-                    int dy) override;
 
 private:
     AndroidWWWHelper packageFiles_;

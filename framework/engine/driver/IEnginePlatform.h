@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <vector>
 
 #include "framework/archive/zip/Unzip.h"
 #include "framework/core/base/Text.h"
@@ -36,10 +37,15 @@ public:
     // Whether the text is wider than `testWidth`, and its size.
     virtual bool TestTextLineBreak(const Text& text, float size, FontStyle style, int borderTime,
                                    float testWidth, float& realWidth, float& realHeight) = 0;
+    // GraphicsDriver::MeasureBeginnings, if the platform knows them all at once; otherwise false.
+    virtual bool MeasureBeginnings(const Text&, float /*size*/, FontStyle, int /*borderTime*/,
+                                   std::vector<float>& /*widths*/, float& /*height*/) {
+        return false;
+    }
 
     // What lies outside of one of both pictures is left out. Rows count from the bottom.
     virtual void CopyPixels(const Engine::Texture& src, int sx, int sy, int sw, int sh, Engine::Texture& dst,
-                            int dx, int dy) = 0;
+                            int dx, int dy);
 
     // As those of Zarcle::Unzip. A platform that has a faster way than ours replaces it.
     virtual bool NativeDecompressFile(const MPQUpdater& updater, const RemoteFileInfo& zip_file,

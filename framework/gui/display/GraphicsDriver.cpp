@@ -1,5 +1,7 @@
 #include "framework/gui/display/GraphicsDriver.h"
 
+#include <cctype>
+#include <limits>
 #include <re2/re2.h>
 #include <string>
 #include <vector>
@@ -11,12 +13,6 @@ namespace Varnis::GUI::Display {
 namespace {
 
 GraphicsDriver* s_instance = nullptr;
-
-bool HasWord(std::string_view text) {
-    // Letters, marks, digits and what joins words, of every script.
-    static const auto& word = *new re2::RE2("[\\pL\\p{Mn}\\p{Nd}\\p{Pc}]");
-    return re2::RE2::PartialMatch(re2::StringPiece(text.data(), text.size()), word);
-}
 
 }  // namespace
 
@@ -32,6 +28,11 @@ GraphicsDriver* GraphicsDriver::Instance() noexcept {
     return s_instance;
 }
 
+GraphicsDriver& GraphicsDriver::Needed() {
+    if (s_instance == nullptr) throw NullReferenceException();
+    return *s_instance;
+}
+
 bool GraphicsDriver::IsEmoji(std::string_view text, int i, int& len) const {
     const auto unit = static_cast<std::size_t>(i);
     const bool isPair =
@@ -40,13 +41,41 @@ bool GraphicsDriver::IsEmoji(std::string_view text, int i, int& len) const {
     return isPair;
 }
 
+std::size_t GraphicsDriver::FindWord(std::string_view text) {
+    // Letters, marks, digits and what joins words.
+    static const auto& word = *new re2::RE2("([\\pL\\p{Mn}\\p{Nd}\\p{Pc}])");
+    // Most texts begin with one that needs no search.
+    std::size_t plain = 0;
+    while (plain < text.size() && static_cast<unsigned char>(text[plain]) < 0x80) {
+        if (std::isalnum(static_cast<unsigned char>(text[plain])) || text[plain] == '_') return plain;
+        ++plain;
+    }
+    re2::StringPiece found;
+    if (!re2::RE2::PartialMatch(re2::StringPiece(text.data() + plain, text.size() - plain), word, &found))
+        return std::string_view::npos;
+    return static_cast<std::size_t>(found.data() - text.data());
+}
+
+void GraphicsDriver::MeasureBeginnings(const Text& text, float size, FontStyle style, int borderTime,
+                                       std::vector<float>& widths, float& height) {
+    widths.clear();
+    for (std::size_t unit = 0, length = LengthUtf16(text); unit < length; ++unit) {
+        float width = 0;
+        TestTextLineBreak(SubstringUtf16(text, 0, unit + 1), size, style, borderTime,
+                          std::numeric_limits<float>::max(), width, height);
+        widths.push_back(width);
+    }
+}
+
 bool GraphicsDriver::TestTextSpellBreak(std::string_view regionText, int splitIndex,
                                         int& spellSplitIndex) const {
     spellSplitIndex = splitIndex;
     const std::u16string units = ToUtf16(regionText);
     if (splitIndex < 0 || static_cast<std::size_t>(splitIndex) > units.size()) throw ArgumentException();
     const auto split = static_cast<std::size_t>(splitIndex);
-    if (MAX_WORDS_CHAR_COUNT < 1 || !HasWord(regionText.substr(ByteOfUnit(regionText, split)))) return false;
+    if (MAX_WORDS_CHAR_COUNT < 1 ||
+        FindWord(regionText.substr(ByteOfUnit(regionText, split))) == std::string_view::npos)
+        return false;
     if (splitIndex == 0) throw ArgumentException();
 
     // A blank in the first two places would leave next to nothing on the line.

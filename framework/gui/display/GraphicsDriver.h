@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "framework/core/base/Ref.h"
 #include "framework/core/stream/Stream.h"
@@ -28,6 +29,8 @@ public:
 
     // Null when there is none.
     static GraphicsDriver* Instance() noexcept;
+    // For those who cannot go on without one: none raises NullReferenceException.
+    static GraphicsDriver& Needed();
 
     // For drivers that report what should hold and does not.
     virtual void Assert(bool, std::string_view) {}
@@ -47,6 +50,14 @@ public:
     // Whether a text in the system's font is wider than `testWidth`, and its size.
     virtual bool TestTextLineBreak(const Text& text, float size, FontStyle style, int borderTime,
                                    float testWidth, float& realWidth, float& realHeight) = 0;
+
+    // The widths of all its beginnings, one for each unit, and its height: what TestTextLineBreak says of
+    // each. A driver that knows them all at once replaces it, since that takes longer the longer the text is.
+    virtual void MeasureBeginnings(const Text& text, float size, FontStyle style, int borderTime,
+                                   std::vector<float>& widths, float& height);
+
+    // Where the first letter or digit begins, of any script; npos when there is none.
+    static std::size_t FindWord(std::string_view text);
 
     // Loads the pixels again that the picture has released. Pictures of other drivers stay as they are.
     virtual void ReloadImage(Image& img) = 0;

@@ -36,11 +36,11 @@ bool ValidateObject(const Ref<Object>& data, const StreamFactory& factory, std::
 bool ValidateExternalizable(const Ref<Object>& data, const StreamFactory& factory, std::string& xml,
                             std::string& retxml) {
     try {
-        xml = DataToXmlText(data);
+        xml = ObjectToXmlString(data);
         IO::AutoMemoryStream stream(factory);
         stream.Output().PutExt(data);
         stream.Flip();
-        retxml = DataToXmlText(stream.Input().GetExtAny());
+        retxml = ObjectToXmlString(stream.Input().GetExtAny());
         return xml == retxml;
     } catch (const std::exception& error) {
         xml = retxml = ReportOf(error);

@@ -14,6 +14,10 @@ using Data::VoxelTerrainData;
 using Geometry::Location3D;
 
 Ref<VoxelTerrainData> MakeSourceGrid(const ModelFile& file, float unit) {
+    // A small file can show its voxels any number of times.
+    constexpr std::int64_t most = std::int64_t{4} * Data::VoxelTerrain3D::MaxPlaces;
+    if (file.Main != nullptr && file.Main->TotalVoxelCount > most)
+        throw ArgumentException("No terrain has so many voxels.");
     std::vector<VisitCube> cubes;
     file.ForEachVoxels([&](const VisitCube& cube) { cubes.push_back(cube); });
     auto data = MakeRef<VoxelTerrainData>();

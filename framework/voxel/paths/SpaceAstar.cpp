@@ -169,7 +169,7 @@ SpaceAstar::SpaceAstar(Ref<VoxelTerrain3D> terrain, Concurrent::IRangeValue* pro
     InitGraph(graph_);
     if (progress != nullptr) progress->Reset(graph_->TotalNodeCount());
     InitCloseArea(*graph_, progress);
-    VoxelStream::SetGZip(flags_, terrain_->IsGZip());
+    SetIsGZip(terrain_->IsGZip());
 }
 
 void SpaceAstar::Build(Concurrent::IRangeValue* progress) {
@@ -288,9 +288,16 @@ Ref<SpaceWayPoint> SpaceAstar::FindWay(const Place& from, const Place& to, const
     };
     const auto isStraight = [&] {
         const int distance = TruncateTo<int>(Vector2::DistanceSquared(from.position, to.position));
+        if (distance > squares(from.node) + squares(to.node)) return false;
         Vector3 place = from.position;
-        return distance <= squares(from.node) + squares(to.node) &&
-               terrain_->WalkStraight(place, to.position, 0, [](const VoxelLayer&) {}) == nullptr;
+        const VoxelLayer* last = nullptr;
+        VoxelLayer* touched;
+        // Who walks goes down with the ground, and has to get up again.
+        const auto follow = [&](const VoxelLayer& layer) {
+            last = &layer;
+            place.Z = layer.Upward();
+        };
+        return terrain_->WalkStraight(place, to.position, 0, follow, touched) && last == &to.layer;
     };
     if (&from.node == &to.node || isStraight()) {
         const Ref<SpaceWayPoint> head = GenWayPoint(from.node);

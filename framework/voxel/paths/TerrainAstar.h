@@ -9,6 +9,7 @@
 #include "framework/spatial/astar/Astar.h"
 #include "framework/voxel/paths/WayPointOf.h"
 #include "framework/voxel/terrain/IVoxelAstar.h"
+#include "framework/voxel/terrain/VoxelStream.h"
 #include "framework/voxel/terrain/VoxelTerrain3D.h"
 
 namespace Varnis::Voxel::Data::PathFinder {
@@ -25,6 +26,9 @@ public:
     using Vector3 = Geometry::Vector3;
 
     const VoxelTerrain3D& Terrain3D() const { return *terrain_; }
+    // Whether it is packed when it is saved. A new one does as its terrain.
+    bool IsGZip() const { return VoxelStream::IsGZip(flags_); }
+    void SetIsGZip(bool isGZip) { VoxelStream::SetGZip(flags_, isGZip); }
 
     Ref<WayPoint> GenWayPoint(N& node) override { return MakeRef<WayPoint>(node); }
 

@@ -74,7 +74,7 @@ VoxelAstar::VoxelAstar(Ref<VoxelTerrain3D> meta, Concurrent::IRangeValue* progre
     areaCounts_ = InitCloseArea(*graph_, progress);
     InitGraph(graph_);
     if (progress != nullptr) progress->Add(terrain_->TotalLayerCount());
-    VoxelStream::SetGZip(flags_, terrain_->IsGZip());
+    SetIsGZip(terrain_->IsGZip());
 }
 
 VoxelAstar::VoxelAstar(Ref<VoxelTerrain3D> meta, IO::InputStream& inputP) : TerrainAstar(std::move(meta)) {

@@ -23,6 +23,8 @@ public:
     // Of its own kind.
     using Astar::IWayPoint<N, WayPointOf>::Next;
     using Astar::IWayPoint<N, WayPointOf>::LinkNext;
+    using Astar::IWayPoint<N, WayPointOf>::begin;
+    using Astar::IWayPoint<N, WayPointOf>::end;
     float TotalDistance() const override {
         float distance = 0;
         for (const WayPointOf* point = this; point->Next(); point = point->Next().Get())

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <iterator>
+
 #include "framework/core/base/Ref.h"
 #include "framework/geometry/Rectangle.h"
 #include "framework/geometry/Vector3.h"
@@ -21,6 +23,11 @@ public:
     Ref<ITerrainWayPoint> Next() const { return NextPoint(); }
     // A step of another kind of way ends this one here, as null does.
     void LinkNext(const Ref<ITerrainWayPoint>& next) { LinkNextPoint(next); }
+    // This step and all behind it, for range-for.
+    Astar::WayPointIterator<ITerrainWayPoint> begin() {
+        return ++Astar::WayPointIterator<ITerrainWayPoint>(*this);
+    }
+    std::default_sentinel_t end() const noexcept { return {}; }
 
     // From here to the end.
     virtual float TotalDistance() const = 0;

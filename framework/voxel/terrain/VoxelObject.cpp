@@ -218,13 +218,14 @@ VoxelObject::AgentMoveResult VoxelObject::MoveLinearTo2D(const Vector2& dst, ITe
     // Listeners may leave the world.
     const Ref<VoxelWorld> world = world_;
     VoxelLayer* const start = currentLayer_;
-    const VoxelCell* const stopped =
-        world->Terrain()->WalkStraight(position_, dst, height_, [&](VoxelLayer& layer) {
-            currentLayer_ = &layer;
-            if (&layer != start) OnLayerChanged(*this, start, &layer);
-        });
-    touched = stopped != nullptr ? stopped->GetLayerByAltitude(position_.Z) : nullptr;
-    return stopped != nullptr ? AgentMoveResult::Blocked : AgentMoveResult::MoveCross;
+    const auto enter = [&](VoxelLayer& layer) {
+        currentLayer_ = &layer;
+        if (&layer != start) OnLayerChanged(*this, start, &layer);
+    };
+    VoxelLayer* layer;
+    const bool arrives = world->Terrain()->WalkStraight(position_, dst, height_, enter, layer);
+    touched = layer;
+    return arrives ? AgentMoveResult::MoveCross : AgentMoveResult::Blocked;
 }
 
 }  // namespace Varnis::Voxel::Data

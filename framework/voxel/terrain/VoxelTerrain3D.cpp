@@ -71,18 +71,17 @@ bool VoxelTerrain3D::TryClampVoxelPos(int& x, int& y) const noexcept {
     return x != oldX || y != oldY;
 }
 
-VoxelLayer* VoxelTerrain3D::GetVoxelLayerByAltitude(int x, int y, float z) const noexcept {
+VoxelLayer* VoxelTerrain3D::GetVoxelLayerByAltitude(int x, int y, float z, bool ground) const noexcept {
     const VoxelCell* const cell = GetVoxelCell(x, y);
     if (cell == nullptr) return nullptr;
     VoxelLayer* const layer = cell->GetLayerByAltitude(z);
-    return layer != nullptr ? layer : &cell->GroundLayer();
+    return layer == nullptr && ground ? &cell->GroundLayer() : layer;
 }
 
 VoxelLayer* VoxelTerrain3D::GetVoxelLayerByPos(const Vector3& pos, bool ground) const {
-    const VoxelCell* const cell = GetVoxelCellByPos(pos.X, pos.Y);
-    if (cell == nullptr) return nullptr;
-    VoxelLayer* const layer = cell->GetLayerByAltitude(pos.Z);
-    return layer == nullptr && ground ? &cell->GroundLayer() : layer;
+    int x, y;
+    WorldPosToVoxel(pos.X, pos.Y, x, y);
+    return GetVoxelLayerByAltitude(x, y, pos.Z, ground);
 }
 
 VoxelLayer* VoxelTerrain3D::GetVoxelLayerByObject(Vector3& pos) const {

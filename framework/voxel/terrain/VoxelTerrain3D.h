@@ -45,6 +45,26 @@ private:
     int yCount_ = 0;
 };
 
+// The same for walks that have to notice where no cell is, which GridMatrix leaves out otherwise.
+class CellPlaces {
+public:
+    struct Place {
+        VoxelCell* cell = nullptr;
+    };
+    explicit CellPlaces(const CellGrid& cells) : cells_(cells) {}
+
+    int Length(std::size_t dimension) const noexcept { return cells_.Length(dimension); }
+    // Good until the next call.
+    Place& operator()(int x, int y) noexcept {
+        place_.cell = cells_(x, y);
+        return place_;
+    }
+
+private:
+    const CellGrid& cells_;
+    Place place_;
+};
+
 // A landscape of square cells, each a column of layers on which one can walk: the ground, a bridge, what is
 // on the roof. It does not change, apart from its links and from the marks of path finders.
 //
@@ -115,17 +135,12 @@ public:
     VoxelCell* GetVoxelCell(int x, int y) const noexcept {
         return x >= 0 && y >= 0 && x < XCount() && y < YCount() ? cells_(x, y) : nullptr;
     }
-    VoxelCell* GetVoxelCellByPos(float x, float y) const noexcept {
-        int bx, by;
-        WorldPosToVoxel(x, y, bx, by);
-        return GetVoxelCell(bx, by);
-    }
     VoxelLayer* GetVoxelLayer(int x, int y, int layer) const noexcept {
         const VoxelCell* const cell = GetVoxelCell(x, y);
         return cell != nullptr ? cell->TryGetLayer(layer) : nullptr;
     }
-    // The ground where no layer has this height.
-    VoxelLayer* GetVoxelLayerByAltitude(int x, int y, float z) const noexcept;
+    // With `ground`, the lowest layer where none has this height.
+    VoxelLayer* GetVoxelLayerByAltitude(int x, int y, float z, bool ground = false) const noexcept;
     VoxelLayer* GetVoxelLayerByPos(const Geometry::Vector3& pos, bool ground = false) const override;
     VoxelLayer* GetVoxelLayerByObject(Geometry::Vector3& pos) const override;
 
@@ -243,38 +258,46 @@ public:
                              const Geometry::Vector2& target) const override;
 
     // Lets a body walk straight from `pos` to `target`, cell by cell, and calls action(layer) for each that
-    // it enters; `pos` is then where it got in. Null when it arrives, else the cell that stopped it, which
-    // may also be one beside a corner that it passes.
+    // it enters; `pos` is then where it got in. True when it arrives. Otherwise `touched` is what was in its
+    // way, also beside a corner that it passes; null where the ground ends.
     template <class Visitor>
-    VoxelCell* WalkStraight(Geometry::Vector3& pos, const Geometry::Vector2& target, float height,
-                            Visitor action) const {
+    bool WalkStraight(Geometry::Vector3& pos, const Geometry::Vector2& target, float height, Visitor action,
+                      VoxelLayer*& touched) const {
         const float step = StepIntercept();
         const VoxelLayer* current = nullptr;
-        return ForEachCellsRayStep(
-            pos.X, pos.Y, target.X, target.Y,
-            [&](const VoxelCell& cell, int x, int y, float px, float py) {
-                Geometry::Vector3 place = pos;
-                VoxelLayer* const layer = cell.TryTouchMoveTo(place, height, step);
-                if (layer == nullptr) return true;
-                // The walk also offers what lies beside a corner, and the cell that it comes from.
-                if (CMath::CycDiv(px, gridCellSize_) != x || CMath::CycDiv(py, gridCellSize_) != y)
-                    return false;
-                pos = {px, py, place.Z};
-                if (std::exchange(current, layer) != layer) action(*layer);
-                return false;
-            },
-            true);
+        touched = nullptr;
+        CellPlaces places(cells_);
+        const auto enter = [&](const CellPlaces::Place& at, int x, int y, float px, float py) {
+            if (at.cell == nullptr) return true;
+            Geometry::Vector3 place = pos;
+            VoxelLayer* const layer = at.cell->TryTouchMoveTo(place, height, step);
+            if (layer == nullptr) {
+                touched = at.cell->GetLayerByAltitude(pos.Z);
+                return true;
+            }
+            // The walk also offers what lies beside a corner, and the cell that it comes from.
+            if (CMath::CycDiv(px, gridCellSize_) != x || CMath::CycDiv(py, gridCellSize_) != y) return false;
+            pos = {px, py, place.Z};
+            if (std::exchange(current, layer) != layer) action(*layer);
+            return false;
+        };
+        return Space::GridMatrix::ForEachCellsRayStepPloar(
+                   places, pos.X, pos.Y, CMath::GetDegree(pos.X, pos.Y, target.X, target.Y),
+                   CMath::GetDistance(pos.X, pos.Y, target.X, target.Y), gridCellSize_, enter,
+                   true) == nullptr;
     }
-    // The same from layer to layer: action(cell, src, layer) for each that is not the first one. Gives the
-    // layer that stopped the body, if there is one at that height.
+    // The same from layer to layer: action(cell, src, layer) for each that is not the first one. Gives what
+    // was in the way.
     template <class Visitor>
     VoxelLayer* ForEachMoveLinearTo2D(VoxelLayer& src, const Geometry::Vector3& srcP,
                                       const Geometry::Vector3& dstP, float height, Visitor action) const {
         Geometry::Vector3 pos = srcP;
-        const VoxelCell* const stopped = WalkStraight(pos, dstP, height, [&](VoxelLayer& layer) {
+        VoxelLayer* touched;
+        const auto enter = [&](VoxelLayer& layer) {
             if (&layer != &src) action(layer.OwnerCell(), src, layer);
-        });
-        return stopped != nullptr ? stopped->GetLayerByAltitude(pos.Z) : nullptr;
+        };
+        WalkStraight(pos, dstP, height, enter, touched);
+        return touched;
     }
     template <class Visitor>
     VoxelLayer* ForEachMoveLinearTo2D(VoxelLayer& src, const VoxelLayer& dst, float height,

@@ -88,9 +88,12 @@ std::int32_t Pay(Player& player, const ClientPayResultRequest& request, ClientPa
         request.InnerOrderID.IsNullOrEmpty())
         return answer.CODE_ERROR;
     const Ref<OrderDetail> order = OrdersOf(player).Get(request.InnerOrderID);
+    if (order == nullptr) return answer.CODE_ERROR;
     auto& counted = *player.Lobby().Players.Get<PaidOrders>().ByPayment;
-    if (order == nullptr || order->Status != kOpen || counted.ContainsKey(request.OrderID))
-        return answer.CODE_ERROR;
+    const Text* const paidFor = counted.Find(request.OrderID);
+    if (paidFor != nullptr && *paidFor != order->ID) return answer.CODE_ERROR;
+    // Whoever has not heard that it was counted tells again.
+    if (order->Status != kOpen) return paidFor != nullptr ? OK : answer.CODE_ERROR;
     const auto product = player.Lobby().Tables().GetRecharge(order->ProductID);
     if (product == nullptr) return answer.CODE_ERROR;
 
@@ -109,8 +112,8 @@ std::int32_t Pay(Player& player, const ClientPayResultRequest& request, ClientPa
 }  // namespace
 
 void AddPayments(Services& services) {
-    services.Handle(Order);
-    services.Handle(Pay);
+    services.HandleForGood(Order);
+    services.HandleForGood(Pay);
 }
 
 }  // namespace Gate::Server

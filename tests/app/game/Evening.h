@@ -6,11 +6,13 @@
 #include <memory>
 #include <string>
 
+#include "app/core/ClientFollower.h"
 #include "app/core/GameGlobal.h"
 #include "app/game/HomeServer.h"
 #include "app/game/StartClient.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/EventConstants.h"
 #include "framework/uikit/player/Player.h"
 #include "platform/publisher/SdkStandIn.h"
 #include "tests/app/game/GuidedFinger.h"
@@ -24,9 +26,10 @@ namespace Quen {
 class Evening : public testing::Test {
 protected:
     Evening() : Evening({.java = std::make_shared<Publisher::SdkStandIn>()}, false) {}
-    Evening(Engine::Application::Settings settings, bool keepsPlayers)
+    // `home` has what an evening before has left; otherwise it is a folder of its own.
+    Evening(Engine::Application::Settings settings, bool keepsPlayers, const std::filesystem::path& home = {})
         : application(std::move(settings)),
-          home({.Folder = folder.Path(),
+          home({.Folder = home.empty() ? folder.Path() : home,
                 .KeepsPlayers = keepsPlayers,
                 .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}) {
         application.Preferences().SetText("lang", "en");
@@ -92,6 +95,18 @@ protected:
         TapLogin(name);
         Until([] { return IsOnTop(UITag::HUD); });
         EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), name);
+    }
+
+    // After a lost connection, until the client has asked anew for what it lost. `above` closes what may lie
+    // above the question.
+    void ComeBack(const std::string& above = "") {
+        bool isBack = false;
+        ClientFollower client;
+        client.Register(Kavra::Client::EventConstants::OnReconnectSuccess, [&] { isBack = true; });
+        Until([&] {
+            if (!TryTap("onlyConfBtn") && !above.empty()) TryTap(above);
+            return isBack;
+        });
     }
 
     const TempFolder folder;

@@ -62,7 +62,7 @@ TEST_F(OffersTest, NothingLeadsToAWindowThatNobodyHasWritten) {
     EXPECT_TRUE(hub.contains("RaceMode") && hub.contains("Setting"));
     EXPECT_TRUE(DoorsOf(UITag::RaceMode).contains("SearchRoom"));
     EXPECT_EQ(standIns, std::set<std::string>());
-    UIManager::Instance().OpenUI(UITag::WeekSignWnd);
+    UIManager::Instance().OpenUI(UITag::PrixztcRegister);
     EXPECT_TRUE(IsOnTop(UITag::HUD));
 }
 

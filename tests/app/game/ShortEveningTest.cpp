@@ -40,14 +40,7 @@ protected:
     }
     // Whoever has lost the connection is asked once, and is back where he was.
     void ComeBack() {
-        struct : Varnis::ListenerOwner {
-            void OnBack() { IsBack = true; }
-            bool IsBack = false;
-        } ears;
-        ClientFollower client;
-        client.Register<&decltype(ears)::OnBack>(Kavra::Client::EventConstants::OnReconnectSuccess, &ears);
-        Tap("onlyConfBtn");
-        Until([&] { return ears.IsBack; });
+        Evening::ComeBack();
         for (int i = 0; i < 10; ++i) Frame();
         EXPECT_FALSE(IsAsked());
     }

@@ -42,6 +42,8 @@ struct Board {
     std::atomic<bool> WantsCut{false};
     std::atomic<bool> WasCut{false};
     std::atomic<std::size_t> TrianglesShown{0};
+    std::atomic<bool> WantsGift{false};
+    std::atomic<std::int64_t> Coins{0};
 };
 
 // A client in a process of its own, which writes down what it computes: NAME.checksums has a line for each
@@ -89,6 +91,12 @@ public:
         Application.Bundles().SetTimePerFrame(std::chrono::milliseconds(waits ? 0 : 10));
         // How long a load takes on this machine counts for nothing.
         while (!waits && Application.Bundles().IsLoading()) Client.Step(std::chrono::microseconds(1));
+    }
+    // Time passes for the others, unless it is to stand for all of them.
+    void Linger(bool stands) {
+        if (!stands) Clock.Look(number_);
+        Client.Step(std::chrono::microseconds(1));
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     void WriteDown(const Lockstep::Game& game) {
         const auto& frame = static_cast<const Simulation::Frame&>(*game.VerifiedFrame());

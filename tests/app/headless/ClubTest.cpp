@@ -286,6 +286,7 @@ private:
 
 TEST(ClubOfFriends, IsFoundedFilledAndRacedFor) {
     Together together;
+    together.KeepsPlayers = true;
     Sponsor sponsor;
     ASSERT_NO_FATAL_FAILURE(together.Play(
         {"ann", "bob"}, [](ClientProcess& process) { Member(process).Play(); },

@@ -21,20 +21,20 @@ public:
     static constexpr int Speed = 30;
 
     // Until all of them are done. `play` is what each does, `lead` what happens here meanwhile. Who has a
-    // name for the second time starts the game anew when all before have left it. The next call starts the
-    // server anew, with the players that it had.
+    // name for the second time starts the game anew when all before have left it.
     void Play(
         const std::vector<std::string>& names, const std::function<void(ClientProcess&)>& play,
         const std::function<void(Gate::Server::LocalServer&)>& lead = [](auto&) {}) {
         const int server = static_cast<int>(names.size());
         Facts.HasServer = false;
-        Facts.AtHome = Facts.Ended = 0;
+        Facts.Ended = 0;
         std::map<pid_t, std::string> clients;
         for (int number = 0; number < server; ++number)
             clients.emplace(Start(number, names, play), names[number]);
 
         Engine::Application application({.log = [](Engine::LogLevel, const std::string&) {}});
         HomeServer home({.Folder = Folder / "server",
+                         .KeepsPlayers = KeepsPlayers,
                          .StandsAt = Varnis::DateTime(2024, 5, 15, 4),
                          .Address = "127.0.0.2",
                          .BattleSpeed = Speed / 3,
@@ -56,6 +56,7 @@ public:
             }
             std::this_thread::sleep_for(std::chrono::microseconds(100));
         }
+        clock_.Leave(server);
     }
 
     // Lines of "tick checksum", as a client has written them.
@@ -86,6 +87,8 @@ public:
     // For processes that are no clients.
     const SharedClock& Clock() const noexcept { return clock_; }
 
+    // For those who play again, with a server that has started anew.
+    bool KeepsPlayers = false;
     const TempFolder Folder;
     Board& Facts = *new (SharedClock::SharedMemory(sizeof(Board))) Board;
 

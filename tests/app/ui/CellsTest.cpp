@@ -85,21 +85,22 @@ TEST_F(CellsTest, ATaskIsClaimedOnce) {
     root->AddChild(task);
     const auto info = MakeRef<Kavra::Data::Info::TaskInfo>();
     info->id = 2002;
-    info->status = Kavra::Data::Info::TaskStatus::Completed;
-    std::vector<std::int32_t> claimed;
-    task->SetData(info, [&](std::int32_t id) { claimed.push_back(id); });
+    info->status = Kavra::Data::Info::TaskStatus::Claimed;
+    int claimed = 0;
+    const auto tap = task->Child("claimBtn")->OnClick().Subscribe([&] { ++claimed; });
+    task->SetData(info);
     Frame();
     EXPECT_EQ(task->Child("title")->Text(), GameDataManager::Lang("task_2002"));
     EXPECT_EQ(task->Child("rewardList/0")->Text(), "250");
     player.Tap("ActivityTaskItem/claimBtn");
-    EXPECT_EQ(claimed, std::vector{2002});
+    EXPECT_EQ(claimed, 1);
 
-    info->status = Kavra::Data::Info::TaskStatus::Claimed;
-    task->SetData(info, nullptr);
+    info->status = Kavra::Data::Info::TaskStatus::Completed;
+    task->SetData(info);
     EXPECT_THROW(player.Tap("ActivityTaskItem/claimBtn"), Varnis::InvalidOperationException);
     const auto unknown = MakeRef<Kavra::Data::Info::TaskInfo>();
-    task->SetData(unknown, nullptr);
-    EXPECT_EQ(task->TaskInfo(), info);
+    task->SetData(unknown);
+    EXPECT_EQ(task->Child("title")->Text(), GameDataManager::Lang("task_2002"));
 }
 
 // An effect that never comes costs nothing else; that of a cell which is gone does not come back.

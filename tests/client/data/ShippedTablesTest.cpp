@@ -78,6 +78,12 @@ TEST_F(ShippedTables, NoTwoClothesForOnePlaceShareAnIcon) {
     }
 }
 
+TEST_F(ShippedTables, ThePiggyBankCostsWhatItsButtonSays) {
+    ASSERT_GT(tables.PiggyBankTemplate.Count(), 0);
+    for (const auto& [id, pig] : tables.PiggyBankTemplate)
+        EXPECT_EQ(tables.GetRecharge(std::to_string(id))->Value, pig->Target * pig->Discount / 10) << id;
+}
+
 TEST_F(ShippedTables, RanksFollowWithoutAGap) {
     std::int32_t score = 0;
     for (const auto& [id, rank] : tables.SegmentTemplate) {

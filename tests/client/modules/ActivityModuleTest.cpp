@@ -100,12 +100,11 @@ TEST_F(ActivityModuleThreads, TheWeekIsSignedDayByDay) {
     EXPECT_FALSE(Result(activities_.TryGetWeekSignReward()));
     server_.Advance(TimeSpan::FromDays(1));
     EXPECT_TRUE(Result(activities_.IsWeekSignReward()));
-    EXPECT_EQ(activities_.GetWeekNowTaksId(), 5302);
+    EXPECT_EQ(activities_.GetWeekActivityInfo()->TaskProgress, 2);
     // From Thursday to Monday.
     server_.Advance(TimeSpan::FromDays(4));
     EXPECT_TRUE(Result(activities_.IsWeekSignReward()));
-    EXPECT_EQ(activities_.GetWeekNowTaksId(), 5301);
-    EXPECT_EQ(activities_.GetWeekSignTasks()->Count(), 7);
+    EXPECT_EQ(activities_.GetWeekActivityInfo()->TaskProgress, 1);
 }
 
 TEST_F(ActivityModuleThreads, AMonthCardGivesSomethingEachDay) {

@@ -58,6 +58,15 @@ TEST_F(GachaModuleThreads, EggsCostTicketsAndMissingOnesDiamonds) {
     EXPECT_EQ(DrawnToday(), 11);
 }
 
+TEST_F(GachaModuleThreads, ClothesFitTheOutfit) {
+    Get(kTicket, 18);
+    for (const std::uint32_t sex : {0u, 1u}) {
+        WithPlayer(ann_, [&](auto& ann) { ann.Role->Avatar->Sex = sex; });
+        for (const auto& egg : *Result(gacha_.GachaponTen(1)))
+            EXPECT_EQ(Tables()->GetAvatarTemplate(static_cast<std::uint32_t>(egg->id))->Sex, sex) << egg->id;
+    }
+}
+
 TEST_F(GachaModuleThreads, MachinesHaveTheirLimits) {
     Get(kTicket, 100);
     for (const auto& [machine, count] : {std::pair(1, 0), {1, -10}, {1, 2}, {1, 100}, {7, 1}})

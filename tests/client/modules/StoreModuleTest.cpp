@@ -135,7 +135,7 @@ TEST_F(StoreModuleThreads, APaymentCountsOnce) {
     EXPECT_EQ(Pay(ann_, "paid-1", order), 200);
     EXPECT_EQ(Has(kDiamonds), 60);
     EXPECT_EQ(Has(firstGift), 1);
-    EXPECT_NE(Pay(ann_, "paid-1", order), 200);
+    EXPECT_EQ(Pay(ann_, "paid-1", order), 200) << "she has not heard it";
     EXPECT_NE(Pay(ann_, "paid-2", order), 200);
     EXPECT_NE(Pay(ann_, "paid-1", second), 200);
     EXPECT_EQ(Has(kDiamonds), 60);

@@ -90,8 +90,8 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
     const auto race = [&](ClientProcess& process) {
         process.Until([&] { return process.Client.IsAtHome(); });
         if (++together.Facts.AtHome == 2) stage.IsEverybodyAtHome = true;
-        // Time stands meanwhile, so that nobody's match begins without them.
-        while (!stage.IsQueueOpen) std::this_thread::sleep_for(1ms);
+        // From then on time stands, so that nobody's match begins without them.
+        while (!stage.IsQueueOpen) process.Linger(stage.IsEverybodyAtHome);
         process.Client.LookForMatch();
         process.Until([&] {
             if (MatchManager::Instance().Room.IsReconnect())

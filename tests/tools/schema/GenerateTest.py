@@ -43,6 +43,8 @@ MISTAKES = [
     ("class A { x: byte = 256 }", 11, "the default 256 does not fit byte"),
     ("class A { x: int = 07 }", 11, "a whole number expected, not '07'"),
     ('class A { x: int = "5" }', 11, 'the default "5" does not fit int'),
+    ("class A { x: int = 0x100000000 }", 11, "the default 4294967296 does not fit int"),
+    ("class A { x: int = Make() }", 11, "the default Make() does not fit int"),
     ("class A { x: State = Lazy }", 11, "the default Lazy does not fit State"),
     ("class A { x: string = new }", 11, "the default new does not fit string"),
     ("class A { x: Leaf = new Known.Leaf { size = 1 } }", 11, "Known.Leaf has no field 'size'"),

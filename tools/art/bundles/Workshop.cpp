@@ -52,8 +52,14 @@ bool IsBundle(const std::string& name) {
     return name.ends_with(".ab") && Varnis::ToLower(name) == name;
 }
 
+// A folder that is there already, because bundles lie in it, gets links to what is in the target.
 void Link(const fs::path& link, const fs::path& target) {
     if (fs::is_symlink(link)) return;
+    if (fs::is_directory(link)) {
+        for (const auto& entry : fs::directory_iterator(target))
+            Link(link / entry.path().filename(), entry.path());
+        return;
+    }
     fs::create_directories(link.parent_path());
     fs::create_symlink(fs::relative(target, link.parent_path()), link);
 }

@@ -2,12 +2,17 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 
 #include "framework/core/util/TextOrder.h"
+#include "framework/io/xml/XmlUtil.h"
+#include "framework/voxel/paths/SpaceAstar.h"
+#include "framework/voxel/terrain/VoxelWorld.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/Template.h"
 #include "simulation/model/text/BattleData.h"
 #include "tools/art/course/CourseMaker.h"
+#include "tools/art/course/CourseTerrain.h"
 #include "tools/art/fonts/FontSource.h"
 
 namespace Art {
@@ -17,6 +22,7 @@ namespace fs = std::filesystem;
 namespace {
 
 const fs::path Data = "data/battle";
+const fs::path Zones = "data/GameEditor/data/scenes";
 
 std::shared_ptr<Engine::FontAsset> ReadFont() {
     const auto font = std::make_shared<Engine::FontAsset>(ReadFontSource("art/fonts/game.txt"));
@@ -69,6 +75,33 @@ void MakeThings(IOutput& output) {
     for (const auto& thing : things) stock.Write<Engine::Template>(output, "object", thing, thing->Name());
 }
 
+// What the scene of a zone stands on: "world/meadow.voxw" for the course Meadow.
+void MakeWorld(IOutput& output, const fs::path& map, const std::string& name) {
+    using namespace Varnis::Voxel;
+    Stock stock;
+    const auto course = stock.Maker.MakeCourse(map.string());
+    stock.Maker.Finish();
+    constexpr float cellSize = 0.5F;
+    const auto config = Varnis::MakeRef<Data::VoxelBuildConfig>();
+    const auto terrain = Varnis::MakeRef<Data::VoxelTerrain3D>(
+        *BakeCourse(*stock.Application.Scenes().Copy(*course), cellSize), config);
+    const auto finder = Varnis::MakeRef<Data::PathFinder::SpaceAstar>(terrain);
+    output.Write(name, Data::VoxelWorld::SaveToBin(Data::VoxelWorld(name, terrain, finder)));
+}
+
+// The worlds that the scenes of zones name.
+std::set<std::string> WantedWorlds() {
+    std::set<std::string> names;
+    if (!fs::exists(Zones)) return names;
+    for (const auto& entry : fs::directory_iterator(Zones)) {
+        if (entry.path().extension() != ".xml") continue;
+        const auto scene = Varnis::XmlUtil::LoadXMLFile(entry.path());
+        const std::string file = scene->document_element().child_value("VoxelFileName");
+        if (file.starts_with("/res/")) names.insert(file.substr(5));
+    }
+    return names;
+}
+
 }  // namespace
 
 std::vector<Maker> CourseBundles() {
@@ -82,6 +115,15 @@ std::vector<Maker> CourseBundles() {
     for (const fs::path& map : maps)
         makers.push_back(
             MakerOf("scene-" + map.filename().string(), [map](IOutput& output) { MakeScene(output, map); }));
+    const std::set<std::string> worlds = WantedWorlds();
+    for (const fs::path& map : maps) {
+        const std::string name = "world/" + Varnis::ToLower(map.filename().string()) + ".voxw";
+        if (!worlds.contains(name)) continue;
+        Maker maker = MakerOf("world-" + map.filename().string(),
+                              [map, name](IOutput& output) { MakeWorld(output, map, name); });
+        maker.Sources.insert(maker.Sources.end(), {"framework/voxel", Zones});
+        makers.push_back(std::move(maker));
+    }
     return makers;
 }
 

@@ -59,17 +59,22 @@ std::vector<std::byte> PixelsOf(cairo_surface_t* surface, int width, int height)
 }
 
 // Left, bottom, width and height of all that is not transparent.
-Engine::Vector4 CoveredIn(const Engine::Texture& picture) {
-    int left = picture.Width(), bottom = picture.Height(), right = 0, top = 0;
-    for (int y = 0; y < picture.Height(); ++y)
-        for (int x = 0; x < picture.Width(); ++x) {
-            if (picture.Pixel(x, y).A == 0) continue;
+Engine::Vector4 CoveredIn(cairo_surface_t* surface, int width, int height) {
+    cairo_surface_flush(surface);
+    const unsigned char* const bytes = cairo_image_surface_get_data(surface);
+    const int stride = cairo_image_surface_get_stride(surface);
+    int left = width, top = height, right = 0, bottom = 0;
+    for (int y = 0; y < height; ++y) {
+        const unsigned char* const row = bytes + y * stride;
+        for (int x = 0; x < width; ++x) {
+            if (row[x * 4 + 3] == 0) continue;
             left = std::min(left, x), right = std::max(right, x + 1);
-            bottom = std::min(bottom, y), top = std::max(top, y + 1);
+            top = std::min(top, y), bottom = y + 1;
         }
+    }
     if (right == 0) return {};
-    return {static_cast<float>(left), static_cast<float>(bottom), static_cast<float>(right - left),
-            static_cast<float>(top - bottom)};
+    return {static_cast<float>(left), static_cast<float>(height - bottom), static_cast<float>(right - left),
+            static_cast<float>(bottom - top)};
 }
 
 // Clear pixels take the colour of a neighbour, which shows where the texture is mixed at an edge.
@@ -118,22 +123,23 @@ Drawing::Drawing(const std::filesystem::path& file, const Palette& palette, doub
 
     const int width = static_cast<int>(std::ceil(box.width * scale));
     const int height = static_cast<int>(std::ceil(box.height * scale));
+    using Surface = std::unique_ptr<cairo_surface_t, EndWith<cairo_surface_destroy>>;
     // Of one group, or of everything.
     const auto draw = [&](const char* group) {
-        const std::unique_ptr<cairo_surface_t, EndWith<cairo_surface_destroy>> surface(
-            cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height));
+        Surface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height));
         const std::unique_ptr<cairo_t, EndWith<cairo_destroy>> pen(cairo_create(surface.get()));
         const RsvgRectangle all{0, 0, box.width * scale, box.height * scale};
         check(rsvg_handle_render_layer(drawing.get(), pen.get(), group, &all, &error));
-        return Engine::Texture::Create(width, height, Engine::PixelFormat::Rgba8,
-                                       PixelsOf(surface.get(), width, height));
+        return surface;
     };
-    Picture = draw(only.empty() ? nullptr : ("#" + only).c_str());
+    const Surface picture = draw(only.empty() ? nullptr : ("#" + only).c_str());
+    Picture = Engine::Texture::Create(width, height, Engine::PixelFormat::Rgba8,
+                                      PixelsOf(picture.get(), width, height));
     Picture->SetName(file.stem().string());
     SpreadColours(*Picture);
     if (!only.empty()) return;
     for (const std::string& name : GroupsIn(source)) {
-        const Engine::Vector4 covered = CoveredIn(*draw(("#" + name).c_str()));
+        const Engine::Vector4 covered = CoveredIn(draw(("#" + name).c_str()).get(), width, height);
         const Engine::Vector2 whole(static_cast<float>(width), static_cast<float>(height));
         Parts.push_back({name,
                          {covered.X / whole.X, covered.Y / whole.Y, covered.Z / whole.X, covered.W / whole.Y},

@@ -30,30 +30,67 @@ std::vector<Varnis::TextNode> ReadPlan(const std::filesystem::path& file) {
     return all;
 }
 
+// What one puppet says. Its plan has all parts of the drawing.
+struct Source {
+    explicit Source(const Drawing& drawing) {
+        // Windows show a unit of a puppet 100 pixels large.
+        constexpr float unit = 100;
+        for (const Drawing::Part& part : drawing.Parts)
+            Plan->Attachments.push_back({part.Name, part.Place, part.Size / unit});
+    }
+
+    std::string Name;  // of one that another carries
+    bool IsBehind = false;
+    const std::shared_ptr<Engine::PuppetPlan> Plan = std::make_shared<Engine::PuppetPlan>();
+
+    void Describe(Engine::Fields& fields) {
+        fields("name", Name);
+        fields("behind", IsBehind);
+        Plan->Describe(fields);
+    }
+};
+
+void Dress(Engine::GameObject& object, const Source& source,
+           const std::shared_ptr<Engine::Material>& material) {
+    source.Plan->SetName(object.Name());
+    const auto puppet = object.AddComponent<Engine::Puppet>();
+    puppet->SetMaterials({material});
+    puppet->SetPlan(source.Plan);
+}
+
 }  // namespace
 
 Engine::Handle<Engine::GameObject> MakePuppet(Engine::Scenes& scenes, const std::filesystem::path& file,
                                               const Palette& palette) {
-    // Windows show a unit of a puppet 100 pixels large.
-    constexpr float unit = 100;
     const Drawing drawing(std::filesystem::path(file).replace_extension(".svg"), palette);
-    const auto plan = std::make_shared<Engine::PuppetPlan>();
-    plan->SetName(file.stem().string());
-    for (const Drawing::Part& part : drawing.Parts)
-        plan->Attachments.push_back({part.Name, part.Place, part.Size / unit});
-    const TextNames names;
-    try {
-        TextFields(file.string(), names).Read({"", "", 0, ReadPlan(file)}, *plan);
-    } catch (const std::invalid_argument& error) {
-        Refuse({file.string(), 1}, error.what());
-    }
-
     const auto material = std::make_shared<Engine::Material>("Picture");
     material->SetTexture(Engine::Material::MainTexture, drawing.Picture);
-    const auto object = scenes.CreateTemplate(plan->Name());
-    const auto puppet = object->AddComponent<Engine::Puppet>();
-    puppet->SetMaterials({material});
-    puppet->SetPlan(plan);
+    const TextNames names;
+    const auto read = [&](const Varnis::TextNode& lines) {
+        Source source(drawing);
+        try {
+            TextFields(file.string(), names).Read(lines, source);
+        } catch (const std::invalid_argument& error) {
+            Refuse({file.string(), std::max(lines.Line, 1)}, error.what());
+        }
+        return source;
+    };
+
+    std::vector<Varnis::TextNode> own = ReadPlan(file), carried;
+    if (const auto carries = std::ranges::find(own, "carries", &Varnis::TextNode::Name);
+        carries != own.end()) {
+        carried = std::move(carries->Parts);
+        own.erase(carries);
+    }
+    const auto object = scenes.CreateTemplate(file.stem().string());
+    Dress(*object, read({"", "", 0, std::move(own)}), material);
+    int before = 0, behind = 0;
+    for (const Varnis::TextNode& lines : carried) {
+        const Source source = read(lines);
+        Engine::GameObject& child = *scenes.Create(source.Name, *object);
+        Dress(child, source, material);
+        child.GetComponent<Engine::Puppet>()->SortingOrder = source.IsBehind ? --behind : ++before;
+    }
     return object;
 }
 

@@ -1,9 +1,8 @@
 #include "app/screens/shop/wardrobe/HairAndHeadPage.h"
 
-#include <algorithm>
-
 #include "app/core/GameGlobal.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/RowOf.h"
 #include "client/modules/BagModule.h"
 
 namespace Quen {
@@ -53,8 +52,7 @@ void HairAndHeadPage::ListPieces() {
          GameDataManager::Instance().GetAvatarByPart(Slot(), static_cast<std::int32_t>(outfit_->Sex())))
         if (GameGlobal::BagModule()->GetItemAmountByTemplateID(static_cast<std::int32_t>(id)) > 0)
             pieces.push_back(id);
-    const auto worn = std::ranges::find(pieces, outfit_->Worn(Slot()));
-    const int chosen = worn != pieces.end() ? static_cast<int>(worn - pieces.begin()) : -1;
+    const int chosen = RowOf(pieces, [this](std::uint32_t id) { return id == outfit_->Worn(Slot()); });
     pieces_.Fill(std::move(pieces), chosen);
 }
 

@@ -63,7 +63,7 @@ void ItemPage::ListStacks() {
         }
     }
     OwnThings::MarkAsSeen(items);
-    OwnThings::FillUp(stacks);
+    CommonMhItem::FillUp(stacks);
     stacks_.Fill(std::move(stacks), place);
     Part("tag_name")->SetText(Lang(AreGifts() ? "礼包" : "道具"));
     Choose();

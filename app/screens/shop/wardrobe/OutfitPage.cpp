@@ -1,13 +1,13 @@
 #include "app/screens/shop/wardrobe/OutfitPage.h"
 
-#include <algorithm>
-
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
 #include "app/screens/shop/wardrobe/OwnThings.h"
 #include "app/ui/OwnOutfit.h"
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/UIManager.h"
+#include "app/ui/content/RowOf.h"
+#include "app/ui/content/TurnByFinger.h"
 #include "client/modules/BagModule.h"
 
 namespace Quen {
@@ -32,9 +32,9 @@ void OutfitPage::OnAwake() {
     });
     OnTap("btn_save", [this] { SavedWanted(); });
     OnTap("btn_decompose", [this] { SparesWanted(); });
-    const auto finger = Part("btn_rotate");
-    finger->On(Kui::Events::TouchBegin).Add<&OutfitPage::OnTouch>(this);
-    finger->On(Kui::Events::TouchMove).Add<&OutfitPage::OnTurn>(this);
+    TurnByFinger(Part("btn_rotate"), [this](float degrees) {
+        Figure(Part<Kui::Graph>("avatar_render")).RotationModelY(degrees);
+    });
     OwnOutfit::Instance().Changed.Add<&OutfitPage::OnOutfit>(this);
     client_.Register<&OutfitPage::OnItemChanged>(
         [](ClientFollower::Client & client) -> auto& { return client.BagModule->ItemChangedNotification; },
@@ -81,17 +81,15 @@ void OutfitPage::ListPieces() {
         ids.push_back(item);
     }
     OwnThings::MarkAsSeen(ids);
-    OwnThings::FillUp(pieces);
+    CommonMhItem::FillUp(pieces);
     pieces_.Fill(std::move(pieces));
     SelectWorn();
 }
 
 void OutfitPage::SelectWorn() {
     const Dressing outfit = OwnOutfit::Instance().Get();
-    const auto& pieces = pieces_.Data();
-    const auto worn =
-        std::ranges::find_if(pieces, [&](const Piece& piece) { return piece && outfit.Wears(piece->Id); });
-    pieces_.List()->Select(worn != pieces.end() ? static_cast<int>(worn - pieces.begin()) : -1);
+    pieces_.List()->Select(
+        RowOf(pieces_.Data(), [&](const Piece& piece) { return piece && outfit.Wears(piece->Id); }));
 }
 
 void OutfitPage::PutOn() {
@@ -116,18 +114,6 @@ void OutfitPage::ShowWorn() {
     Part("btn_switchSex")->SetText(Lang(outfit.Sex() == 0 ? "男孩" : "女孩"));
     UIManager::SwitchBg(*Wnd().View(), outfit.Worn(AvatarPart::Skeleton));
     ShowFigure(Part<Kui::Graph>("avatar_render"), worn);
-}
-
-// ---- The finger
-
-void OutfitPage::OnTouch(const Kui::Ref<Kui::EventContext>& touch) {
-    finger_ = touch->Touch().Place.X;
-}
-
-void OutfitPage::OnTurn(const Kui::Ref<Kui::EventContext>& touch) {
-    const float place = touch->Touch().Place.X;
-    const float way = place - std::exchange(finger_, place);
-    Figure(Part<Kui::Graph>("avatar_render")).SetRotationY(way * -0.2f);
 }
 
 }  // namespace Quen

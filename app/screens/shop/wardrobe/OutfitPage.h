@@ -28,12 +28,9 @@ private:
     void PutOn();
     void OnOutfit();
     void OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShowNotify>& notify);
-    void OnTouch(const Kui::Ref<Kui::EventContext>& touch);
-    void OnTurn(const Kui::Ref<Kui::EventContext>& touch);
 
     Rows<Piece, CommonMhItem> pieces_;
     std::uint32_t listedSex_ = 0;
-    float finger_ = 0;
 };
 
 }  // namespace Quen

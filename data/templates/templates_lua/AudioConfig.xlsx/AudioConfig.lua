@@ -41,6 +41,11 @@ return {
     {41, "CountDown2", "countdown_2", 2, 0},
     {42, "CountDown1", "countdown_1", 2, 0},
     {43, "CountDownGo", "go", 2, 0},
+    {44, "EggFalls", "egg_falls", 2, 0},
+    {45, "EggsFall", "eggs_fall", 2, 0},
+    {46, "EggOpens", "egg_opens", 2, 0},
+    {47, "RareEggOpens", "egg_opens_rare", 2, 0},
+    {48, "EggsOpen", "reward", 2, 0},
 
     -- Buttons; those without a row sound like btn_common
     {51, "btn_common", "button", 2, 0},

@@ -66,6 +66,12 @@ Ref<EngineImage> DrawingDriver::CreateEngineImage(std::string_view resource) {
     }
 }
 
+void DrawingDriver::MeasureBeginnings(const Text& text, float size, FontStyle style, int borderTime,
+                                      std::vector<float>& widths, float& height) {
+    if (!EngineDriver::Platform().MeasureBeginnings(text, size, style, borderTime, widths, height))
+        GraphicsDriver::MeasureBeginnings(text, size, style, borderTime, widths, height);
+}
+
 void DrawingDriver::ReloadImage(Image& img) {
     auto* const image = dynamic_cast<EngineImage*>(&img);
     if (image == nullptr || image->ResourceStr().empty()) return;

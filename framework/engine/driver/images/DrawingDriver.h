@@ -44,6 +44,8 @@ public:
 
     bool TestTextLineBreak(const Text& text, float size, FontStyle style, int borderTime, float testWidth,
                            float& realWidth, float& realHeight) override;
+    void MeasureBeginnings(const Text& text, float size, FontStyle style, int borderTime,
+                           std::vector<float>& widths, float& height) override;
     void ReloadImage(Image& img) override;
     Ref<Image> CreateImage(std::string_view resource) override { return CreateEngineImage(resource); }
     Ref<Image> CreateImage(const Ref<IO::Stream>& stream) override { return CreateEngineImage(stream); }

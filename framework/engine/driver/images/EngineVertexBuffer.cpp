@@ -149,19 +149,30 @@ void EngineVertexBuffer::Draw(const Brush& brush) const {
 }
 
 void EngineVertexBuffer::DrawSequence(VertexTopology mode, const Brush& brush) const {
-    std::vector<int> all(static_cast<std::size_t>(Count()));
-    std::iota(all.begin(), all.end(), 0);
-    DrawVertex(all, mode, brush);
+    const Gathered all = GatherSequence(mode);
+    if (!all.Vertices.empty()) brush.Draw(all.Strokes, all.Vertices);
 }
 
 void EngineVertexBuffer::DrawVertex(std::span<const int> indices, VertexTopology mode,
                                     const Brush& brush) const {
+    const Gathered some = Gather(indices, mode);
+    if (!some.Vertices.empty()) brush.Draw(some.Strokes, some.Vertices);
+}
+
+EngineVertexBuffer::Gathered EngineVertexBuffer::GatherSequence(VertexTopology mode) const {
+    std::vector<int> all(static_cast<std::size_t>(Count()));
+    std::iota(all.begin(), all.end(), 0);
+    return Gather(all, mode);
+}
+
+EngineVertexBuffer::Gathered EngineVertexBuffer::Gather(std::span<const int> indices,
+                                                        VertexTopology mode) const {
     const std::optional<Shapes> shapes = ShapesOf(mode);
-    if (!shapes) return;
+    if (!shapes) return {};
     const std::span places = mPos->AsSpan();
     const std::span textures = mUVs->AsSpan();
-    std::vector<Engine::Vertex> vertices;
-    vertices.reserve(indices.size());
+    Gathered gathered{shapes->Strokes, {}};
+    gathered.Vertices.reserve(indices.size());
     bool isWhole = true;
     for (; indices.size() >= shapes->Indices; indices = indices.subspan(shapes->Indices)) {
         const auto shape = indices.first(shapes->Indices);
@@ -170,7 +181,7 @@ void EngineVertexBuffer::DrawVertex(std::span<const int> indices, VertexTopology
             continue;
         }
         for (const int index : shape) {
-            Engine::Vertex& vertex = vertices.emplace_back();
+            Engine::Vertex& vertex = gathered.Vertices.emplace_back();
             vertex.Place = places[static_cast<std::size_t>(index)];
             vertex.Texture = textures[static_cast<std::size_t>(index)];
         }
@@ -178,7 +189,7 @@ void EngineVertexBuffer::DrawVertex(std::span<const int> indices, VertexTopology
     if (!isWhole)
         Engine::Application::Current().Log().Error("Indices ask for more than " + std::to_string(Count()) +
                                                    " vertices");
-    brush.Draw(shapes->Strokes, vertices);
+    return gathered;
 }
 
 }  // namespace Varnis::Engine3D::Impl

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <vector>
 
 #include "framework/core/pool/CollectionObjectPool.h"
 #include "framework/engine/driver/images/Brush.h"
@@ -59,6 +60,16 @@ public:
     void Draw(const Brush& brush) const;
     void DrawVertex(std::span<const int> indices, VertexTopology mode, const Brush& brush) const;
     void DrawSequence(VertexTopology mode, const Brush& brush) const;
+
+    // The vertices of such shapes, one after another, for those who draw them otherwise. None for an unknown
+    // topology.
+    struct Gathered {
+        Engine::Strokes Strokes = Engine::Strokes::Triangles;
+        std::vector<Engine::Vertex> Vertices;
+    };
+    Gathered Gather() const { return Gather(mIndices->AsSpan(), mTopology); }
+    Gathered Gather(std::span<const int> indices, VertexTopology mode) const;
+    Gathered GatherSequence(VertexTopology mode) const;
 
 protected:
     void Disposing() override;

@@ -1,3 +1,9 @@
+#include "gate/server/Lobby.h"
+#include "gate/server/News.h"
+#include "gate/server/Quests.h"
+#include "gate/server/Quests.schema.h"
+#include "gate/server/Seasons.h"
+#include "protocol/messages/activity/Activities.schema.h"
 #include "tests/app/screens/EveryStep.h"
 
 namespace Quen {
@@ -11,7 +17,76 @@ void FillWardrobe(Gate::Server::Player&, Gate::Server::Player& player) {
                                  Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
 }
 
+void GiveTickets(Gate::Server::Player&, Gate::Server::Player& player) {
+    constexpr std::int32_t kTickets = 4;
+    Gate::Server::Bags::Give(player, Gate::Server::Goods(kTickets, 100),
+                             Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
+}
+
+// She has been here for a week and has done all that there was to do, but took no gift.
+void BeHereForAWeek(Gate::Server::Player&, Gate::Server::Player& player) {
+    player.Lobby().On<Gate::Server::DayBegan>()(player, {});
+    for (const auto& activity : player.Get<Kavra::Data::Proto::ActivityData>().ActivityInfoMap->Values())
+        activity->TaskProgress = 7;
+    for (const std::int32_t id : player.Lobby().Tables().TaskTemplate.Keys())
+        if (const auto task = Gate::Server::Quests::Find(player, id))
+            task->status = Gate::Server::Quests::kReady;
+}
+
+void BuyMonthCard(Gate::Server::Player&, Gate::Server::Player& player) {
+    Gate::Server::Lobby& lobby = player.Lobby();
+    lobby.On<Gate::Server::DayBegan>()(player, {});
+    lobby.On<Gate::Server::OrderPaid>()(player, {*lobby.Tables().GetRecharge("2001")});
+}
+
+void FillPiggyBank(Gate::Server::Player&, Gate::Server::Player& player) {
+    constexpr std::int32_t kPig = 1001, kTasks[] = {5401, 5402, 5403, 5404, 5405};
+    const auto pig = Varnis::MakeRef<Kavra::Data::Proto::ActivityInfo>();
+    pig->TemplateId = kPig;
+    player.Get<Kavra::Data::Proto::ActivityData>().ActivityInfoMap->Put(kPig, pig);
+    player.Get<Gate::Server::ActivityTimes>().Begun->Put(kPig,
+                                                         Gate::Server::Seasons::Current(player.Lobby()));
+    Gate::Server::Quests::Begin(player, kTasks);
+    for (const std::int32_t task : kTasks)
+        Gate::Server::Quests::Find(player, task)->status = Gate::Server::Quests::kReady;
+}
+
 const Step kSteps[] = {
+    {.Window = UITag::Gacha,
+     .Taps = {"btn_lucky"},
+     .Tap = "oneBtn",
+     .Then = "gachaReward/okBtn",
+     .Before = GiveTickets},
+    {.Window = UITag::Gacha,
+     .Taps = {"btn_lucky", "animRadioBtn"},
+     .Tap = "tenBtn",
+     .Then = "gachaReward/againBtn",
+     .Before = GiveTickets},
+    {.Window = UITag::Shop,
+     .Taps = {"btn_store", "show_item_list/0", "btn_buy"},
+     .Tap = "ShopBuyConfirmWnd/btn_ok",
+     .Then = "btn_clear_clothes",
+     .Reason = "The till is stuck. Your coins are safe."},
+    {.Window = UITag::NewHandActivity, .Taps = {"btn_event"}, .Tap = "btn_claim", .Before = BeHereForAWeek},
+    {.Window = UITag::NewHandActivity,
+     .Taps = {"btn_event", "sortList/1"},
+     .Tap = "taskList/0/claimBtn",
+     .Before = BeHereForAWeek},
+    {.Window = UITag::Welfare, .Taps = {"btn_vip"}, .Tap = "ConsumePage/list/0", .Next = UITag::CommonReward},
+    {.Window = UITag::Welfare,
+     .Taps = {"btn_vip", "Toggle/sortList/1"},
+     .Tap = "btn_buy",
+     .Next = UITag::CommonReward},
+    {.Window = UITag::Welfare,
+     .Taps = {"btn_vip", "Toggle/sortList/1/selIconLoader"},
+     .Tap = "btn_buy",
+     .Next = UITag::CommonReward,
+     .Before = BuyMonthCard},
+    {.Window = UITag::Welfare,
+     .Taps = {"btn_piggy_bank"},
+     .Tap = "btn_get",
+     .Next = UITag::CommonReward,
+     .Before = FillPiggyBank},
     {.Window = UITag::Wardrobe,
      .Taps = {"btn_wardrobe", "btn_save"},
      .Tap = "save_avatar_list/0/btn_save",

@@ -3,51 +3,24 @@
 #include "app/screens/shop/wardrobe/HairAndHeadPage.h"
 #include "app/ui/OwnOutfit.h"
 #include "client/modules/AvatarModule.h"
-#include "client/modules/BagModule.h"
 #include "client/modules/RedPointModule.h"
-#include "gate/households/Household.h"
-#include "gate/server/Goods.h"
-#include "gate/server/Lobby.h"
-#include "tests/app/game/Evening.h"
+#include "tests/app/screens/shop/AnnsEvening.h"
 
 namespace Quen {
 namespace {
 
-using Gate::Server::Player;
 using Kavra::Data::GameDataManager;
 
 constexpr std::int32_t kHair = 100004, kGlasses = 102001, kYarnBalls = 103002, kJar = 2002;
 
-class WardrobeTest : public Evening {
+class WardrobeTest : public AnnsEvening {
 protected:
-    explicit WardrobeTest(Gate::Server::Household household = Gate::Server::Household::New) {
-        home.GiveRole("Ann");
-        WithAnn([&](Player& ann) {
-            Furnish(ann, household);
-            // Chance has dressed her.
-            ann.Role->Avatar->avatar = Dressing(*ann.Role->Avatar).Worn();
-        });
-        LogIn("Ann");
-    }
+    using AnnsEvening::AnnsEvening;
 
-    void WithAnn(const std::function<void(Player&)>& action) {
-        home.Server().WithPlayers([&](Gate::Server::Players& players) { action(*players.All().front()); });
-    }
-    void Give(std::int32_t item, std::int64_t count) {
-        using Gate::Server::Bags::ItemSourceEnum;
-        WithAnn([&](Player& ann) {
-            Gate::Server::Bags::Give(ann, Gate::Server::Goods(item, count), ItemSourceEnum::GetAndNoShow);
-        });
-        Until([&] { return GameGlobal::BagModule()->GetItemAmountByTemplateID(item) >= count; });
-    }
     Dressing OnServer() {
         std::optional<Dressing> worn;
         WithAnn([&](Player& ann) { worn.emplace(*ann.Role->Avatar); });
         return *worn;
-    }
-    void Open(UITag tag) {
-        UIManager::Instance().OpenUI(tag);
-        Frame();
     }
 };
 
@@ -101,11 +74,6 @@ TEST_F(WardrobeTest, TheBadgeGoesWithTheLastNewPiece) {
 TEST_F(WardrobeTest, ALostConnectionTakesNothingApartTwice) {
     constexpr std::int32_t kFragments = 7;
     Give(kHair, 9);
-    const auto owned = [&](std::int32_t item) {
-        std::int64_t count = 0;
-        WithAnn([&](Player& ann) { count = Gate::Server::Bags::Count(ann, item); });
-        return count;
-    };
     for (const bool hasHeard : {false, true}) {
         SCOPED_TRACE(hasHeard);
         UIManager::Instance().CloseAll(true);
@@ -114,21 +82,14 @@ TEST_F(WardrobeTest, ALostConnectionTakesNothingApartTwice) {
         Tap("avatar_list/0/n13/addBtn");
         Tap("btn_ok");
         Until([&] { return CanTap("bg/rightButton"); });
-        const std::int64_t before = owned(kHair);
-        home.Server().Change([&](auto& rules) { rules.Faults.NoAnswers = hasHeard; });
-        if (!hasHeard) home.Server().Cut();
-        TryTap("bg/rightButton");
-        if (hasHeard) {
-            Until([&] { return owned(kHair) < before; });
-            home.Server().Change([](auto& rules) { rules.Faults.NoAnswers = false; });
-            home.Server().Cut();
-        }
-        // What the pushes brought may lie above it.
-        Until([&] { return TryTap("onlyConfBtn") || (TryTap("CommonRewardWnd/btn_close"), false); });
-        Until([&] { return CanTap("btn_decompose") || CanTap("AvatarDecompose/btn_ok"); });
-        EXPECT_EQ(owned(kHair), before - hasHeard);
-        for (const std::int32_t item : {kHair, kFragments})
-            EXPECT_EQ(GameGlobal::BagModule()->GetItemAmountByTemplateID(item), owned(item)) << item;
+        const std::int64_t before = Owned(kHair);
+        TapAndLoseLine("bg/rightButton", hasHeard, [&] { return Owned(kHair) < before; });
+        Until([&] {
+            TryTap("CommonRewardWnd/btn_close");
+            return CanTap("btn_decompose") || CanTap("AvatarDecompose/btn_ok");
+        });
+        EXPECT_EQ(Owned(kHair), before - hasHeard);
+        for (const std::int32_t item : {kHair, kFragments}) EXPECT_EQ(SeenByHer(item), Owned(item)) << item;
     }
 }
 

@@ -75,14 +75,14 @@ TEST(SerialData, NumbersWhatHasNoneOfItsOwn) {
 
     const auto numbers = [&] {
         std::vector<std::uint32_t> all;
-        for (const Ref<Node>& node : nodes) all.push_back(node->SerialNumber());
+        for (const Ref<Node>& node : nodes) all.push_back(node->mSN);
         return all;
     };
     SerialData::GenAllSerialNumber(nodes[0]);
     EXPECT_EQ(numbers(), (std::vector<std::uint32_t>{1, 3, 2, 4}));
     SerialData::GenAllSerialNumber(nodes[0]);
     EXPECT_EQ(numbers(), (std::vector<std::uint32_t>{1, 3, 2, 4}));
-    EXPECT_EQ(nodes[3]->Hidden->SerialNumber(), 0u);
+    EXPECT_EQ(nodes[3]->Hidden->mSN, 0u);
 
     nodes[3]->Next = nullptr;
 

@@ -1,41 +1,15 @@
 #include <gtest/gtest.h>
 
-#include "framework/gui/display/GraphicsDriver.h"
+#include "tests/framework/gui/PlainDriver.h"
 
 namespace Varnis::GUI::Display {
 namespace {
-
-class PlainImage : public Image {
-public:
-    void CopyPixels(Image&, int, int, int, int, int, int) override {}
-    void Flush() override {}
-};
 
 class PlainText : public TextLayer {
 public:
     explicit PlainText(const Varnis::Text& text) : TextLayer(text, 0, FontStyle::STYLE_BOLD) {}
     Ref<Image> GetBuffer() override { return nullptr; }
     bool TakeDirt() { return std::exchange(isDirty, false); }
-};
-
-class PlainDriver : public GraphicsDriver {
-public:
-    bool TestTextLineBreak(const Text&, float, FontStyle, int, float, float&, float&) override {
-        return false;
-    }
-    void ReloadImage(Image&) override {}
-    Ref<Image> CreateImage(std::string_view) override { return nullptr; }
-    Ref<Image> CreateImage(const Ref<IO::Stream>&) override { return nullptr; }
-    Ref<Image> CreateImage(std::span<const std::uint8_t>, int, int) override { return nullptr; }
-    Ref<Image> CreateRGBImage(int, int, std::span<const std::uint32_t> rgba) override {
-        pixels.assign(rgba.begin(), rgba.end());
-        return MakeRef<PlainImage>();
-    }
-    using GraphicsDriver::CreateRGBImage;
-    Ref<TextLayer> CreateTextLayer(const Text&, float, FontStyle) override { return nullptr; }
-    Ref<VertexBuffer> CreateVertexBuffer(int) override { return nullptr; }
-
-    std::vector<std::uint32_t> pixels;
 };
 
 TEST(GraphicsDriverTest, EndsLinesBetweenWords) {

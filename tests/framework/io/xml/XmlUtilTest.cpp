@@ -150,5 +150,6 @@ TEST(XmlUtilTest, TellsWhatABinaryTripLoses) {
     std::string retxml;
     EXPECT_FALSE(ValidateBin(MakeRef<Samples::Notes::Note>(), nullptr, xml, retxml));
     EXPECT_EQ(xml, retxml);
+    EXPECT_FALSE(ValidateBin(MakeRef<Samples::Notes::Riddle>(), codec, xml, retxml));
     EXPECT_THROW(ValidateBin(MakeRef<Samples::Notes::Memo>(), nullptr, xml, retxml), Exception);
 }

@@ -8,10 +8,14 @@
 #include "framework/voxel/terrain/VoxelTerrain3D.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/Texture.h"
+#include "platform/engine/bundles/BundleWriter.h"
 #include "platform/engine/physics/Collider.h"
 #include "platform/engine/physics/MeshCollider.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/view/Renderers.h"
+#include "platform/opengl/Offscreen.h"
+#include "platform/opengl/OpenGlDevice.h"
+#include "platform/render/Painter.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
 using namespace Varnis;
@@ -33,8 +37,15 @@ protected:
         object->AddComponent<::Engine::Collider>()->Size = size;
         return *object;
     }
-    // A flat square that covers the region, with a picture that is red on the left and blue on the right.
-    void AddPicture(float height) {
+    // Red on the left and blue on the right.
+    static std::shared_ptr<::Engine::Texture> MakePicture() {
+        auto picture = ::Engine::Texture::Create(2, 1);
+        picture->SetPixel(0, 0, ::Engine::Colour::Of(0xFF0000));
+        picture->SetPixel(1, 0, ::Engine::Colour::Of(0x0000FF));
+        return picture;
+    }
+    // A flat square that covers the region and shows a picture.
+    void AddPicture(float height, const std::shared_ptr<::Engine::Texture>& picture = MakePicture()) {
         const auto object = scenes.Create("picture");
         object->Transform().SetPosition({0, height, 0});
         const auto mesh = std::make_shared<::Engine::Mesh>();
@@ -44,9 +55,6 @@ protected:
             vertex.Texture = corner;
         }
         mesh->Triangles = {0, 1, 2, 0, 2, 3};
-        const auto picture = ::Engine::Texture::Create(2, 1);
-        picture->SetPixel(0, 0, ::Engine::Colour::Of(0xFF0000));
-        picture->SetPixel(1, 0, ::Engine::Colour::Of(0x0000FF));
         const auto material = std::make_shared<::Engine::Material>();
         material->SetTexture(::Engine::Material::MainTexture, picture);
         const auto renderer = object->AddComponent<::Engine::MeshRenderer>();
@@ -81,6 +89,20 @@ TEST_F(VoxelBakerTest, ObjectsBecomeNodes) {
     ::Engine::GameObject& box = AddBox({0.5F, 6, 0.5F}, {1, 2, 1});
     EXPECT_EQ(Bake(1, 1), "3 3 FF0000FF;5 7 FFFFFFFF;");
     box.SetLayer(2);
+    EXPECT_EQ(Bake(1, 1), "3 3 FF0000FF;");
+}
+
+TEST_F(VoxelBakerTest, PackedPicturesNeedSomebodyWhoDraws) {
+    const auto picture = MakePicture();
+    picture->SetName("picture");
+    ::Engine::BundleWriter writer("test.ab", application.Bundles().Kinds());
+    writer.Add(picture);
+    const auto bundle = application.Bundles().Load(::Engine::ByteSource(writer.Finish()));
+    AddPicture(3, bundle->Find<::Engine::Texture>("picture"));
+    EXPECT_EQ(Bake(0, 0), "3 3 FFFFFFFF;") << "not black";
+    const OpenGl::Offscreen context;
+    const Render::Painter painter(OpenGl::MakeDevice(), Render::Painter::Screen::Memory);
+    EXPECT_EQ(Bake(0, 0), "3 3 FFFF0000;");
     EXPECT_EQ(Bake(1, 1), "3 3 FF0000FF;");
 }
 

@@ -162,4 +162,16 @@ TEST(ModelFileTest, ModelsBecomeSourceGrids) {
                              Transform(2, 3, {{"_t", "-2000000000 0 0"}}) +
                              Transform(4, 3, {{"_t", "2000000000 0 0"}}) + Shape(3, 0);
     EXPECT_THROW(MakeSourceGrid(Load(File(model + wide))), ArgumentException);
+    // A hundred nodes that show a thousand models of a thousand voxels each.
+    std::string nodes;
+    std::string group = Number(1) + Dict() + Number(100);
+    for (int i = 3; i < 103; ++i) {
+        nodes += Transform(i, 2);
+        group += Number(i);
+    }
+    std::string shape = Number(2) + Dict() + Number(1000);
+    for (int i = 0; i < 1000; ++i) shape += Number(0) + Dict();
+    const std::string many = Figure(1, 1, 1, std::string(4000, '\0')) + Transform(0, 1) +
+                             Part("nGRP", group) + nodes + Part("nSHP", shape);
+    EXPECT_THROW(MakeSourceGrid(Load(File(many))), ArgumentException);
 }

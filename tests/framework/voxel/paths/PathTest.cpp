@@ -31,9 +31,10 @@ namespace {
 
 std::string Describe(const Ref<ITerrainWayPoint>& way) {
     std::string text;
-    for (Ref<ITerrainWayPoint> point = way; point; point = point->Next())
-        text += ToText(point->Position().X) + "," + ToText(point->Position().Y) + "," +
-                ToText(point->Position().Z) + " ";
+    if (!way) return text;
+    for (const ITerrainWayPoint& point : *way)
+        text += ToText(point.Position().X) + "," + ToText(point.Position().Y) + "," +
+                ToText(point.Position().Z) + " ";
     return text;
 }
 
@@ -161,6 +162,21 @@ TYPED_TEST(MazeTest, BodiesJumpAndFall) {
     }
 }
 
+TYPED_TEST(MazeTest, ShortWaysGoRoundHolesAndDitches) {
+    constexpr Vector3 start(2.5F, 0.5F, 0), end(5.5F, 0.5F, 0);
+    for (const std::string_view row : {"...  ...", "...dd..."}) {
+        const auto world = MakeWorld<TypeParam>({row, row, "........"});
+        const Ref<ITerrainAgent> agent = world->CreateAgent(start);
+        agent->EnterWorld(world);
+        Ref<ITerrainWayPoint> path = world->PathFinder()->FindPathByPos(start, end);
+        while (path) {
+            agent->Update(33);
+            agent->TryMoveToPath(path, 0.1F, true);
+        }
+        EXPECT_EQ(agent->Position(), end) << row;
+    }
+}
+
 TYPED_TEST(MazeTest, WorldsKeepTheirWays) {
     const std::string way = Describe(this->world->PathFinder()->FindPathByPos(kMazeStart, kMazeEnd));
     EXPECT_NE(way, "");
@@ -188,16 +204,20 @@ TYPED_TEST(MazeTest, WorldsComeFromFoldersAndArchives) {
     const TempFolder folder;
     const auto archives = MakeRef<MPQ::MPQFileSystem>();
     const std::string root = IO::Resource::PathRoot();
-    const auto& own = dynamic_cast<const IVoxelAstar&>(*this->world->PathFinder());
+    auto& own = dynamic_cast<TypeParam&>(*this->world->PathFinder());
     for (const bool isPacked : {false, true}) {
         this->world->Terrain()->SetIsGZip(isPacked);
+        own.SetIsGZip(isPacked);
         const std::string name = isPacked ? "packed.voxw" : "plain.voxw";
         VoxelWorld::SaveToFile(*this->world, (folder / name).string());
         folder.Write(name + ".mpq", MPQ::Pack({{"/worlds/" + name, folder.Read(name)}}));
         archives->LoadMPQ((folder / (name + ".mpq")).string());
         const MPQ::MPQResourceLoader loader("mpq:///worlds/", archives);
-        for (const std::string& path : {(folder / name).string(), name})
-            EXPECT_EQ(Describe(*VoxelWorld::LoadFromFile(path)->PathFinder()), Describe(own)) << path;
+        for (const std::string& path : {(folder / name).string(), name}) {
+            const Ref<VoxelWorld> loaded = VoxelWorld::LoadFromFile(path);
+            EXPECT_EQ(Describe(*loaded->PathFinder()), Describe(own)) << path;
+            EXPECT_EQ(dynamic_cast<TypeParam&>(*loaded->PathFinder()).IsGZip(), isPacked);
+        }
     }
     IO::DefaultResourceLoader::SetMPQ(nullptr);
     IO::Resource::SetPathRoot(root);
@@ -286,8 +306,9 @@ TEST(SpaceAstarTest, WaysLeadThroughTheLinksBetweenSpaces) {
     const Ref<ITerrainWayPoint> way = astar.FindPathByPos({0.5F, 0.5F, 0}, {4.25F, 0.5F, 0});
     for (Ref<ITerrainWayPoint> point = way; point->Next(); point = point->Next()) {
         Vector3 place = point->Position();
-        EXPECT_EQ(terrain->WalkStraight(place, point->Next()->Position(), 1.8F, [](const VoxelLayer&) {}),
-                  nullptr)
+        VoxelLayer* touched;
+        EXPECT_TRUE(terrain->WalkStraight(
+            place, point->Next()->Position(), 1.8F, [](const VoxelLayer&) {}, touched))
             << Describe(way);
     }
 

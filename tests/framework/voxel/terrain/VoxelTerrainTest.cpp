@@ -329,7 +329,8 @@ TEST(VoxelTerrainTest, HeightsFindTheirLayers) {
     Vector3 thing(0.5F, 0.5F, 3);
     EXPECT_EQ(terrain->GetVoxelLayerByObject(thing)->Layer(), 1);
     EXPECT_EQ(thing.Z, 4);
-    EXPECT_EQ(bridge.GetLayerByAltitude(-2), nullptr);
+    EXPECT_EQ(terrain->GetVoxelLayerByAltitude(0, 0, -2), nullptr);
+    EXPECT_EQ(terrain->GetVoxelLayerByAltitude(0, 0, -2, true), &bridge.GroundLayer());
     thing.Z = -2;
     EXPECT_EQ(terrain->GetVoxelLayerByObject(thing)->Layer(), 0);
     EXPECT_EQ(thing.Z, 0);

@@ -125,6 +125,13 @@ TEST(VoxelObjectTest, StraightWalksTellEachChangeOnce) {
         EXPECT_EQ(agent->CurrentLayer(), world->Terrain()->GetVoxelLayerByPos(agent->Position()));
         if (isFree) EXPECT_EQ(agent->CurrentLayer(), world->Terrain()->GetVoxelLayerByPos({end, 0}));
     }
+    // Where the ground ends, nothing is in the way, and nobody gets on.
+    const auto island = MakeWorld({". ."});
+    const Ref<ITerrainAgent> agent = Enter(island, {0.5F, 0.5F, 0});
+    ITerrainBlock* touched = agent->CurrentLayer();
+    EXPECT_EQ(NameOf(agent->MoveLinearTo2D({2.5F, 0.5F}, touched)), "blocked");
+    EXPECT_EQ(touched, nullptr);
+    EXPECT_LT(agent->X(), 1);
 }
 
 TEST(VoxelWorldTest, RandomPlacesLieNearAndAreReached) {

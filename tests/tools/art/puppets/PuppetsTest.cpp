@@ -30,34 +30,41 @@ protected:
     }
 };
 
+// Each animation moves something, and ends.
+void PlayAll(Puppet& puppet) {
+    int ends = 0;
+    const Varnis::Subscription subscription = puppet.Ended.Subscribe([&](Puppet::Playing&) { ++ends; });
+    puppet.Advance(0);
+    const auto drawn = [&] {
+        Engine::Sheet sheet;
+        puppet.Draw({0, 0, -10}, sheet);
+        return sheet.Vertices;
+    };
+    for (const auto& animation : puppet.Plan()->Animations) {
+        const auto rest = drawn();
+        puppet.Play(0, animation.Name, false);
+        float most = 0;
+        for (int i = 0; i < 20; ++i) {
+            puppet.Advance(animation.Length / 19);
+            const auto now = drawn();
+            for (std::size_t v = 0; v < std::min(now.size(), rest.size()); ++v)
+                most = std::max(most, (now[v].Place - rest[v].Place).Length());
+        }
+        EXPECT_GT(most, 0.02f) << animation.Name;
+    }
+    EXPECT_EQ(ends, puppet.Plan()->Animations.size());
+}
+
 TEST_F(PuppetsTest, AllOfThemPlayAllTheirAnimations) {
     for (const auto& file : Art::SourcesIn("art/puppets")) {
         SCOPED_TRACE(file.string());
         const auto made = std::make_shared<Engine::Template>(Art::MakePuppet(scenes, file, palette));
         const auto bundle = Reload(made);
-        const auto puppet =
-            scenes.Copy(*bundle->Find<Engine::Template>("puppet")->Root())->GetComponent<Puppet>();
-        int ends = 0;
-        const Varnis::Subscription subscription = puppet->Ended.Subscribe([&](Puppet::Playing&) { ++ends; });
-        puppet->Advance(0);
-        const auto drawn = [&] {
-            Engine::Sheet sheet;
-            puppet->Draw({0, 0, -10}, sheet);
-            return sheet.Vertices;
-        };
-        for (const auto& animation : puppet->Plan()->Animations) {
-            const auto rest = drawn();
-            puppet->Play(0, animation.Name, false);
-            float most = 0;
-            for (int i = 0; i < 20; ++i) {
-                puppet->Advance(animation.Length / 19);
-                const auto now = drawn();
-                for (std::size_t v = 0; v < std::min(now.size(), rest.size()); ++v)
-                    most = std::max(most, (now[v].Place - rest[v].Place).Length());
-            }
-            EXPECT_GT(most, 0.02f) << animation.Name;
+        const auto object = scenes.Copy(*bundle->Find<Engine::Template>("puppet")->Root());
+        for (const auto& puppet : object->FindComponents<Puppet>(Engine::Search::Everything)) {
+            SCOPED_TRACE(puppet->Object().Name());
+            PlayAll(*puppet);
         }
-        EXPECT_EQ(ends, puppet->Plan()->Animations.size());
     }
 }
 
@@ -78,6 +85,15 @@ TEST_F(PuppetsTest, PartsOfTheDrawingAreCutOutInTheColoursOfThePalette) {
     EXPECT_EQ(picture->Pixel(150, 75), palette["Coral"]);
     EXPECT_EQ(picture->Pixel(70, 15), palette["Sky"]);
     EXPECT_EQ(picture->Pixel(150, 25).A, 0);
+
+    std::ofstream(folder / "box.txt") << "joints:\n  - name: all\ncarries:\n  - name: Lid\n    behind: true\n"
+                                         "    joints:\n      - name: hinge\n    slots:\n      - name: it\n"
+                                         "        joint: hinge\n        shows: left\n";
+    const auto carrier = Art::MakePuppet(scenes, folder / "box.txt", palette);
+    const auto lid = carrier->Transform().Find("Lid")->GetComponent<Puppet>();
+    EXPECT_EQ(lid->FindSlot("it")->Shows.Name, "left");
+    EXPECT_EQ(lid->SharedMaterials(), carrier->GetComponent<Puppet>()->SharedMaterials());
+    EXPECT_LT(lid->SortingOrder, 0);
 
     std::ofstream(folder / "box.txt") << "slots:\n  - name: it\n    joint: none\n";
     EXPECT_THROW(Art::MakePuppet(scenes, folder / "box.txt", palette), Varnis::FormatException);

@@ -1,0 +1,123 @@
+#include <algorithm>
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/screens/progress/OwnTasks.h"
+#include "app/screens/shop/activity/DailyGifts.h"
+#include "app/ui/UIBaseWnd.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/content/Rows.h"
+#include "app/ui/widgets/CommonItem.h"
+#include "client/modules/ActivityModule.h"
+#include "client/modules/CharacterModule.h"
+#include "framework/uikit/lists/Scroller.h"
+
+namespace Quen {
+
+using Varnis::DateTime;
+using Varnis::Ref;
+using Varnis::Task;
+using Varnis::TimeSpan;
+
+namespace {
+
+// Seven islands, a gift on each, every week anew. Whoever comes jumps on to the next one and gets what lies
+// there by himself.
+class WeekSignWnd final : public UIBaseWnd {
+protected:
+    void OnAwake() override {
+        OnTap("btn_close", [this] { Close(); });
+        days_.Begin(Part<Kui::List>("rewardList"),
+                    [](const DailyGifts::Day& day, Kui::Component& row) { ShowDay(day, row); });
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { return Refresh(); });
+        CallMeInFrames();
+    }
+
+    Task<> Refresh() override {
+        days_.Fill(DailyGifts::DaysOf(DailyGifts::kEveryWeek));
+        ShowDates();
+        ShowFigure(Part<Kui::Graph>("hero/figure"), GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+        const auto hero = Part<Kui::Component>("hero");
+        hero->Controller("gift")->Select("taken");
+        const bool isDue = co_await Here(GameGlobal::ActivityModule()->IsWeekSignReward());
+        // The day before comes first when he jumps from there, and the best gifts are always in view.
+        const auto& list = days_.List();
+        if (const auto island = list->ChildAt(0))
+            list->Scrolling()->ScrollTo({std::clamp(Today() - 1 - isDue, 0, 3) * island->Size().X, 0});
+        if (!isDue) co_return;
+        ShowGift();
+        hero->Controller("gift")->Select("ready");
+        hero->Transition("小人跳")->Play(
+            [this] { OwnTasks::Cheer(Figure(Part<Kui::Graph>("hero/figure"))); });
+        co_await Here(TakeSoon());
+    }
+
+    void Updating(double seconds) override {
+        UIBaseWnd::Updating(seconds);
+        // He stands on the island of today, wherever that has been scrolled to.
+        const auto& list = days_.List();
+        const auto island = list->RowAt(Today() - 1);
+        const auto hero = Part("hero");
+        hero->SetVisible(static_cast<bool>(island));
+        if (island)
+            hero->SetPosition(
+                {list->Position().X + island->Position().X - list->Scrolled().X, hero->Position().Y});
+    }
+
+private:
+    // 0 without the activity.
+    static std::int32_t Today() {
+        const auto activity = GameGlobal::ActivityModule()->GetWeekActivityInfo();
+        return activity ? activity->TaskProgress : 0;
+    }
+
+    static void ShowDay(const DailyGifts::Day& day, Kui::Component& row) {
+        const bool isTaken = DailyGifts::StatusOf(day.Task->Id) == OwnTasks::kTaken;
+        row.Child("DayTxt")->SetText(Lang(day.Task->Name));
+        row.Controller("Status")->Select(day.Number == Today() ? "today" : isTaken ? "taken" : "ahead");
+        const auto item = row.Child<CommonItem>("item");
+        item->InitCommonItem(day.Gift->id, day.Gift->num);
+        item->SetNameVisible(false);
+    }
+
+    void ShowGift() {
+        const auto today =
+            std::ranges::find(days_.Data(), Today(), [](const DailyGifts::Day& day) { return day.Number; });
+        const auto cell = Part<CommonItem>("hero/RewardShow/reward");
+        if (today != days_.Data().end()) cell->InitCommonItem(today->Gift->id, today->Gift->num);
+        cell->SetNameVisible(false);
+    }
+
+    // He gets it also when he does not stay for it.
+    static Task<> TakeSoon() {
+        const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
+        co_await Utilities::Delay(1.5F);
+        if (client != GameGlobal::Client() || !co_await client->ActivityModule->IsWeekSignReward()) co_return;
+        if (!co_await client->ActivityModule->TryGetWeekSignReward()) Log().Error("领取失败");
+    }
+
+    // From when to when this week goes.
+    void ShowDates() {
+        const auto row = Kavra::Data::GameDataManager::Instance().GetActivity(DailyGifts::kEveryWeek);
+        if (!row) return Log().Error("The weekly gifts have no dates");
+        const DateTime start =
+            DateTime(1970, 1, 1) + TimeSpan::FromSeconds(static_cast<double>(row->StartTimeValue));
+        const std::int64_t length = row->EndTimeValue;
+        const std::int64_t passed = (DateTime::UtcNow() - start).Ticks() / TimeSpan::TicksPerDay;
+        const std::int64_t first = length == 0 ? 0 : passed / length * length;
+        const auto day = [&](std::int64_t number) {
+            return (start + TimeSpan(number * TimeSpan::TicksPerDay)).ToString("yyyy.MM.dd");
+        };
+        Part("ActivityTime")->SetText(day(first) + "-" + day(first + length - 1));
+    }
+
+    Rows<DailyGifts::Day> days_;
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeWeekSignWnd() {
+    return Varnis::MakeRef<WeekSignWnd>();
+}
+
+}  // namespace Quen

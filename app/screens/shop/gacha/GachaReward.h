@@ -1,0 +1,28 @@
+#pragma once
+
+#include <vector>
+
+#include "app/core/figures/CommonSkelo.h"
+#include "app/screens/shop/gacha/Eggs.h"
+#include "app/ui/IPage.h"
+
+namespace Quen {
+
+// Opens eggs, one after another, and shows what was in them. Shown before there are any, it gets ready.
+class GachaReward : public IPage {
+public:
+    // Ends when all are open. While `isAnimated` is false, they open at once.
+    Varnis::Task<> Open(std::vector<Egg> eggs, const bool& isAnimated);
+
+protected:
+    Varnis::Task<> Refresh() override;
+    void OnHide() override { opening_.SkeloObjDispose(); }
+
+private:
+    Varnis::Task<> OpenSlowly(const Kui::Component& place, EggColour colour, bool isOne);
+    static void ShowPrize(const Kui::Component& place, const Egg& egg, bool isOne, double delay);
+
+    CommonSkelo opening_;  // of the egg whose turn it is
+};
+
+}  // namespace Quen

@@ -1,0 +1,246 @@
+#include <optional>
+
+#include "app/core/GameGlobal.h"
+#include "app/screens/shop/gacha/GachaMachine.h"
+#include "app/screens/shop/gacha/GachaReward.h"
+#include "app/screens/shop/gacha/GachaTips.h"
+#include "app/ui/OwnOutfit.h"
+#include "app/ui/UIBaseWnd.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/content/Rows.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "app/ui/widgets/CommonMhItem.h"
+#include "app/ui/widgets/CommonTopCoinBar.h"
+#include "client/modules/BagModule.h"
+#include "client/modules/GachaModule.h"
+
+namespace Quen {
+
+using Kavra::Client::EventConstants;
+using Kavra::Data::GameDataManager;
+using Kavra::Data::Info::GachaInfo;
+using Varnis::DateTime;
+using Varnis::Ref;
+using Varnis::Task;
+
+namespace {
+
+constexpr std::int32_t kDiamonds = 3, kTickets = 4;
+
+// Egg machines with clothes in them, which one can try on before.
+class GachaWnd final : public UIBaseWnd {
+protected:
+    void OnAwake() override {
+        Part<CommonTopCoinBar>("TopCoinBar")->SetItemId({kTickets, kDiamonds});
+        pools_.Begin(
+            Part<Kui::List>("gachaList"), [](const Pool& pool, CommonMhItem& cell) { ShowPool(pool, cell); },
+            [this] { ShowPool(); });
+        prizes_.Begin(
+            Part<Kui::List>("showItemList"),
+            [](std::int32_t prize, CommonMhItem& cell) {
+                cell.InitComp(prize, 1);
+                cell.SetNum("");
+            },
+            [this] { TryOn(); });
+        OnTap("backBtn", [this] { Close(); });
+        OnTap("tipsBtn", [this] {
+            Page<GachaTips>("GachaTips")
+                .Open(ChancesOf(**pools_.Chosen(), OwnOutfit::Instance().Get().Sex()));
+        });
+        OnTap("leftBtn", [this] { Choose(-1); });
+        OnTap("rightBtn", [this] { Choose(1); });
+        OnTap("previewBtn", [this] { SetPage("showGacha", "preview"); });
+        OnTap("closeBtn", [this] {
+            TakeOff();
+            SetPage("showGacha", "pool");
+        });
+        OnTap("clearBtn", [this] { TakeOff(); });
+        for (const char* const button : {"animRadioBtn", "gachaReward/resultSkipAnimBtn"})
+            OnTap(button, [this] { Animate(!isAnimated_); });
+        OnTap("oneBtn", [this] { return DrawEggs(1); });
+        OnTap("tenBtn", [this] { return DrawEggs(kMany); });
+        OnTap("gachaReward/okBtn", [this] { ShowMachine(); });
+        OnTap("gachaReward/againBtn", [this] {
+            ShowMachine();
+            return DrawEggs(lastCount_);
+        });
+        OnEvent(EventConstants::OnReconnectSuccess, [this] { return AskLeft(); });
+        Animate(true);
+    }
+    Task<> Refresh() override {
+        // What lay above may have come in the middle of a draw.
+        if (!drawing_.expired() || View()->Controller("showGacha")->Selected() != 0) co_return;
+        ShowMachine();
+        if (!pools_.Chosen()) {
+            const auto& rows = GameDataManager::Instance().GachaTemplates;
+            std::vector<Pool> pools;
+            for (const auto& [id, pool] : rows) pools.push_back(pool);
+            pools_.Fill(std::move(pools), 0);
+        }
+        TakeOff();
+        ShowPool();
+    }
+    void OnHide() override { SetPage("showGacha", "pool"); }
+
+private:
+    using Pool = Ref<Kavra::Data::Table::Data::Gacha>;
+    static constexpr int kMany = 10;
+
+    // ---- Machines
+
+    // What somebody of this sex can get.
+    static std::vector<std::int32_t> PrizesOf(const Pool& pool) {
+        const Dressing own = OwnOutfit::Instance().Get();
+        std::vector<std::int32_t> prizes;
+        if (pool->ShowSuit)
+            for (const std::int32_t id : *pool->ShowSuit)
+                if (own.Fits(static_cast<std::uint32_t>(id))) prizes.push_back(id);
+        return prizes;
+    }
+    static std::string NameOf(const Pool& pool) {
+        const auto banner = GameDataManager::Instance().GetItemDetail(pool->bannerItemId);
+        return banner ? Lang(banner->Name) : std::string();
+    }
+    // By the best that is in it.
+    static void ShowPool(const Pool& pool, CommonMhItem& cell) {
+        if (const auto prizes = PrizesOf(pool); !prizes.empty()) cell.InitComp(prizes.front(), 1);
+        cell.SetNum("");
+        cell.Child("nameTxt")->SetText(NameOf(pool));
+        cell.Controller("showQuality")->Select(pool->Quality);
+    }
+
+    void Choose(int step) {
+        const auto count = static_cast<int>(pools_.Data().size());
+        pools_.List()->Select((pools_.List()->Selected() + step + count) % count);
+        ShowPool();
+    }
+    void ShowPool() {
+        const Pool pool = *pools_.Chosen();
+        const auto opens = DateTime::Parse(pool->DateOpen.View()),
+                   closes = DateTime::Parse(pool->DateClose.View());
+        const bool isAlways = opens.Year() == 1970 && closes.Year() == 2099;
+        SetPage("showLimitedTime", isAlways ? "always" : "limited");
+        Part("openTimeTxt")
+            ->SetText(isAlways ? std::string()
+                               : Lang("{0}月{1}日 {2}:{3}——{4}月{5}日 {6}:{7}", opens.Month(), opens.Day(),
+                                      opens.Hour(), opens.Minute(), closes.Month(), closes.Day(),
+                                      closes.Hour(), closes.Minute()));
+        for (const char* const title : {"itemNameTxt", "closeBtn"}) Part(title)->SetText(NameOf(pool));
+        Part("oneBtn/numTxt")->SetText(PriceText(pool, 1));
+        Part("tenBtn/numTxt")->SetText(PriceText(pool, kMany));
+        prizes_.Fill(PrizesOf(pool));
+        Begin(AskLeft());
+    }
+    static std::int64_t PriceOf(const Pool& pool, int count) {
+        return (*pool->cost)[count == 1 ? 0 : 1]->num;
+    }
+    static std::string PriceText(const Pool& pool, int count) {
+        return "X" + std::to_string(PriceOf(pool, count));
+    }
+
+    // Whichever answer comes last, it is about the chosen one.
+    Task<> AskLeft() {
+        const Pool pool = *pools_.Chosen();
+        const auto info = co_await Here(GameGlobal::Client()->GachaModule->GetGachaInfo(pool->Id));
+        if (info && pool == *pools_.Chosen()) ShowLeft(*info);
+    }
+    void ShowLeft(const GachaInfo& info) const {
+        Part("leftCountTxt")
+            ->SetText(
+                Lang("今日剩余次数：{0}/{1}", info.MaxGachaCount - info.LeftGachaCount, info.MaxGachaCount));
+    }
+
+    // ---- Clothes
+
+    void ShowClothes(const Dressing& outfit, bool isTried) {
+        ShowFigure(Part<Kui::Graph>("showItemGraph"), outfit.Worn());
+        SetPage("showItemSelect", isTried ? "tried" : "worn");
+    }
+    void TryOn() {
+        const std::int32_t prize = *prizes_.Chosen();
+        const auto piece = GameDataManager::Instance().GetAvatarTemplate(static_cast<std::uint32_t>(prize));
+        if (!tried_) tried_ = OwnOutfit::Instance().Get();
+        tried_->PutOn(piece->Id);
+        ShowClothes(*tried_, true);
+        Part("showItemNameTxt")->SetText(Lang(piece->Name));
+        Part("showItemDescTxt")->SetText(Lang(piece->GetInfo));
+    }
+    void TakeOff() {
+        tried_.reset();
+        prizes_.List()->Select(-1);
+        ShowClothes(OwnOutfit::Instance().Get(), false);
+    }
+
+    // ---- Eggs
+
+    void Animate(bool isAnimated) {
+        isAnimated_ = isAnimated;
+        for (const char* const button : {"animRadioBtn", "gachaReward/resultSkipAnimBtn"})
+            Part<Kui::Button>(button)->SetSelected(isAnimated);
+    }
+    void ShowMachine() {
+        Page<GachaReward>("gachaReward").Hide();
+        Page<GachaMachine>("gachaMachine").Show();
+        SetPage("showGacha", "pool");
+    }
+
+    // One at a time, whichever button begins it.
+    Task<> DrawEggs(int count) {
+        if (!drawing_.expired()) co_return;
+        const auto drawing = std::make_shared<bool>();
+        drawing_ = drawing;
+        lastCount_ = count;
+        const Pool pool = *pools_.Chosen();
+        Part("gachaReward/againBtn/numTxt")->SetText(PriceText(pool, count));
+        const auto info = co_await Here(GameGlobal::Client()->GachaModule->GetGachaInfo(pool->Id));
+        if (!info) co_return;
+        ShowLeft(*info);
+        if (info->LeftGachaCount + count > info->MaxGachaCount) {
+            FloatingTipsManager::Instance().Fire("扭蛋剩余次数不足");
+            co_return;
+        }
+        if (!co_await Here(CanPay(PriceOf(pool, count)))) co_return;
+        auto& gachas = *GameGlobal::Client()->GachaModule;
+        const auto drawn =
+            co_await Here(count == 1 ? gachas.GachaponOnce(pool->Id) : gachas.GachaponTen(pool->Id));
+        if (!drawn) co_return;
+        Begin(AskLeft());
+        const std::vector<Egg> eggs = EggsOf(*drawn);
+        if (eggs.empty()) co_return;
+        SetPage("showGacha", "result");
+        auto& reward = Page<GachaReward>("gachaReward");
+        reward.Show();
+        if (isAnimated_) co_await Here(Page<GachaMachine>("gachaMachine").Play(eggs));
+        Page<GachaMachine>("gachaMachine").StepAside();
+        co_await Here(reward.Open(eggs, isAnimated_));
+    }
+    // With diamonds for missing tickets, if he likes.
+    Task<bool> CanPay(std::int64_t tickets) {
+        const std::int64_t missing = tickets - GameGlobal::BagModule()->GetItemAmountByTemplateID(kTickets);
+        if (missing <= 0) co_return true;
+        const auto sold = GameDataManager::Instance().GetStoreTemplateByItemId(kTickets);
+        const std::int64_t diamonds = missing * (*sold->cost)[0]->price;
+        if (!co_await Ask(Lang("{0}不足，是否花费{1} 购买？",
+                               Lang(GameDataManager::Instance().GetItemDetail(kTickets)->Name),
+                               Utilities::GetItemCountStr(kDiamonds, diamonds))))
+            co_return false;
+        if (GameGlobal::BagModule()->GetItemAmountByTemplateID(kDiamonds) >= diamonds) co_return true;
+        FloatingTipsManager::Instance().Fire("不足，无法购买");
+        co_return false;
+    }
+
+    Rows<Pool, CommonMhItem> pools_;
+    Rows<std::int32_t, CommonMhItem> prizes_;
+    std::optional<Dressing> tried_;
+    bool isAnimated_ = true;
+    int lastCount_ = 1;
+    std::weak_ptr<bool> drawing_;  // as long as a draw is at work
+};
+
+}  // namespace
+
+Ref<UIBaseWnd> MakeGachaWnd() {
+    return Varnis::MakeRef<GachaWnd>();
+}
+
+}  // namespace Quen

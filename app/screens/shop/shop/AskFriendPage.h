@@ -1,0 +1,20 @@
+#pragma once
+
+#include "app/ui/IPage.h"
+#include "client/data/GoodsRows.schema.h"
+
+namespace Quen {
+
+// Asks which friend should buy something for the player. No friend can be asked yet, so nothing leads here.
+class AskFriendPage : public IPage {
+public:
+    using Goods = Varnis::Ref<Kavra::Data::Rows::Store>;
+
+    // Nothing happens without goods.
+    void Open(const Goods& goods, int count);
+
+protected:
+    void OnAwake() override;
+};
+
+}  // namespace Quen

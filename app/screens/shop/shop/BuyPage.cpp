@@ -1,0 +1,65 @@
+#include "app/screens/shop/shop/BuyPage.h"
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Lang.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "app/ui/widgets/CommonDialogBg.h"
+#include "app/ui/widgets/CommonItem.h"
+#include "client/modules/BagModule.h"
+#include "client/modules/StoreModule.h"
+
+namespace Quen {
+
+void BuyPage::OnAwake() {
+    count_ = Part<AddReduceProgress>("count");
+    count_->On(AddReduceProgress::OnNumChange).Add<&BuyPage::ShowCount>(this);
+    OnTap("addTenBtn", [this] { count_->SetNum(std::min(Count() + 10, count_->MaxNum)); });
+    OnTap("btn_ok", [this] { Agree(); });
+}
+
+Varnis::Task<int> BuyPage::Ask(Goods goods) {
+    goods_ = std::move(goods);
+    answer_.emplace();
+    const auto answer = answer_->GetTask();
+    if (GameGlobal::StoreModule()->Restrictions->ContainsKey(goods_->Id))
+        Show();
+    else
+        answer_.reset();
+    return answer;
+}
+
+Varnis::Task<> BuyPage::Refresh() {
+    const auto item = Kavra::Data::GameDataManager::Instance().GetItemDetail(goods_->ItemID);
+    const auto limit = GameGlobal::StoreModule()->Restrictions->Get(goods_->Id);
+    Part<CommonDialogBg>("CommonDialogBg")->SetTitle(Lang(item->Name));
+    Part<CommonItem>("sell_item")->InitCommonItem(item->Id, 1);
+    Part<CommonItem>("sell_item")->SetNameVisible(false);
+    Part("giftDesTxt")->SetText(Lang(item->Des));
+    Part("giftOwnerTxt")
+        ->SetText(Lang("已拥有{0}", GameGlobal::BagModule()->GetItemAmountByTemplateID(item->Id)));
+    count_->MaxNum = limit->max - limit->val;
+    Part("giftLimitTxt")->SetText(Lang("限购 {0}/{1}", count_->MaxNum, limit->max));
+    Part("addTenBtn")->SetVisible(count_->MaxNum > 10);
+    count_->SetNum(count_->MaxNum > 0 ? 1 : 0);
+    ShowCount();
+    co_return;
+}
+
+void BuyPage::ShowCount() {
+    const auto& price = (*goods_->cost)[0];
+    Part<CommonItem>("sell_item")->SetNumText(Count());
+    Part("cost_item")->SetIcon(Utilities::GetItemIconUrl(price->id));
+    Part("cost_item")->SetText(std::to_string(Count() * price->num));
+    count_->Child<Kui::Button>("reduceBtn")->SetEnabled(Count() > 1);
+    count_->Child<Kui::Button>("addBtn")->SetEnabled(Count() < count_->MaxNum);
+}
+
+void BuyPage::Agree() {
+    if (Count() == 0) return FloatingTipsManager::Instance().Fire("购买次数不能为0");
+    const auto answer = *answer_;
+    Hide();
+    answer.TrySetResult(static_cast<int>(Count()));
+}
+
+}  // namespace Quen

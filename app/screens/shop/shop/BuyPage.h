@@ -1,0 +1,34 @@
+#pragma once
+
+#include <optional>
+
+#include "app/ui/IPage.h"
+#include "app/ui/widgets/AddReduceProgress.h"
+#include "client/data/GoodsRows.schema.h"
+
+namespace Quen {
+
+// Asks how many of some goods the player wants to buy.
+class BuyPage : public IPage {
+public:
+    using Goods = Varnis::Ref<Kavra::Data::Rows::Store>;
+
+    // When he closes it, or when nobody knows how many he may have, the task never ends.
+    Varnis::Task<int> Ask(Goods goods);
+
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
+    void OnHide() override { answer_.reset(); }
+
+private:
+    std::int64_t Count() const { return count_->Num(); }
+    void ShowCount();
+    void Agree();
+
+    Goods goods_;
+    std::optional<Varnis::TaskCompletionSource<int>> answer_;
+    Kui::Ref<AddReduceProgress> count_;
+};
+
+}  // namespace Quen

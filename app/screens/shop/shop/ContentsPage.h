@@ -1,0 +1,25 @@
+#pragma once
+
+#include <utility>
+
+#include "app/ui/IPage.h"
+#include "app/ui/content/Rows.h"
+#include "app/ui/widgets/CommonItem.h"
+
+namespace Quen {
+
+// All that is in a gift.
+class ContentsPage : public IPage {
+public:
+    using Contents = std::vector<std::pair<std::int32_t, std::int64_t>>;  // items, and how many of each
+
+    void Open(const Contents& contents);
+
+protected:
+    void OnAwake() override;
+
+private:
+    Rows<Contents::value_type, CommonItem> contents_;
+};
+
+}  // namespace Quen

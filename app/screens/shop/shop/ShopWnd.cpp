@@ -1,0 +1,243 @@
+#include <optional>
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Lang.h"
+#include "app/core/Log.h"
+#include "app/screens/shop/shop/BuyPage.h"
+#include "app/screens/shop/shop/ContentsPage.h"
+#include "app/ui/OwnOutfit.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/content/RowOf.h"
+#include "app/ui/content/TurnByFinger.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "app/ui/widgets/CommonLeftTabNew.h"
+#include "app/ui/widgets/CommonMhItem.h"
+#include "app/ui/widgets/CommonTopCoinBar.h"
+#include "client/modules/StoreModule.h"
+
+namespace Quen {
+
+namespace {
+
+using Kavra::Client::EventConstants;
+using Kavra::Client::Modules::BagModule;
+using Kavra::Client::Modules::StoreModule;
+using Kavra::Data::GameDataManager;
+
+// What can be bought, shelf by shelf. Clothes are tried on before.
+class ShopWnd final : public UIBaseWnd {
+public:
+    void Close() override { CloseForGood(); }
+
+protected:
+    void OnAwake() override {
+        OnTap("BackTitleBtn", [this] { Close(); });
+        Part<CommonLeftTabNew>("Toggle")->InitComp(
+            {{Lang("外观"), "tab_icon_hz_wg"}, {Lang("兑换"), "tab_icon_grxx_lscs"}},
+            [this](int tab) { SelectTab(tab); }, 0, false);
+        shelves_.Begin(
+            Part<Kui::List>("select_list"),
+            [](const Shelf& shelf, Kui::Component& row) {
+                const std::string icon = shelf->Icon.Str();
+                row.Child("icon")->SetIcon(Utilities::GetItemUrl(UITag::Common, icon + "2"));
+                row.Child("icon2")->SetIcon(Utilities::GetItemUrl(UITag::Common, icon + "1"));
+            },
+            [this] { ShowShelf(); });
+        goods_.Begin(
+            Part<Kui::List>("show_item_list"),
+            [](const Goods& goods, CommonMhItem& cell) { ShowGoods(goods, cell); }, [this] { Choose(); });
+        inside_.Begin(Part<Kui::List>("reward_list"), [](const auto& item, CommonItem& cell) {
+            cell.InitCommonItem(item.first, item.second);
+            cell.SetNameVisible(false);
+        });
+        TurnByFinger(Part("btn_rotate"),
+                     [this](float degrees) { Figure(Part<Kui::Graph>("role")).RotationModelY(degrees); });
+        OnTap("btn_clear_clothes", [this] { TakeOff(); });
+        OnTap("btn_look_all_reward", [this] { Page<ContentsPage>("ShopAllRewardWnd").Open(contents_); });
+        OnTap("btn_buy", [this] { return Buy(); });
+        OnEvent(EventConstants::OnShopSuccess, [this] { ListShelves(); });
+        // What was bought as the line broke counts, too.
+        OnEvent(EventConstants::OnReconnectSuccess, [this] { return AskLimits(); });
+        OwnOutfit::Instance().Changed.Add<&ShopWnd::OnOutfit>(this);
+    }
+    void OnShown() override {
+        TakeOff();
+        Begin(AskLimits());
+    }
+
+private:
+    using Shelf = Varnis::Ref<StoreModule::StoreShelves>;
+    using Goods = BuyPage::Goods;  // null for an empty cell
+
+    // ---- Shelves
+
+    // They are empty until it is known what can be bought, or that nobody tells.
+    Varnis::Task<> AskLimits() {
+        Page<BuyPage>("ShopBuyConfirmWnd").Hide();
+        shelves_.Fill({});
+        goods_.Fill({});
+        Unchoose();
+        try {
+            co_await Here(GameGlobal::StoreModule()->C2S_GetPurchaseRestrictions());
+        } catch (const std::exception& error) {
+            Log().Error("The shop does not know what can be bought", error);
+        }
+        Part<CommonLeftTabNew>("Toggle")->ItemSelect(tab_);
+    }
+
+    void SelectTab(int tab) {
+        constexpr std::int32_t kCoins = 2, kDiamonds = 3, kFragments = 7;
+        tab_ = tab;
+        Part<CommonTopCoinBar>("coin_bar")->SetItemId({tab == kClothes ? kCoins : kFragments, kDiamonds});
+        ListShelves();
+    }
+
+    void ListShelves() {
+        // Their numbers in the table.
+        constexpr std::int32_t kAppearance = 2, kExchange = 5;
+        shelves_.Fill(GameGlobal::StoreModule()
+                          ->GetStoreShelvesList(tab_ == kClothes ? kAppearance : kExchange)
+                          .value_or(std::vector<Shelf>()),
+                      0);
+        ShowShelf();
+    }
+
+    void ShowShelf() {
+        const Shelf* const shelf = shelves_.Chosen();
+        std::vector<Goods> goods;
+        if (shelf) goods = GameGlobal::StoreModule()->GetItemSortByType(**shelf);
+        std::erase_if(goods, [](const Goods& one) { return !IsComplete(*one); });
+        const bool areThings = !goods.empty() && !IsClothes(*goods.front());
+        Part("shelves_name")->SetText(shelf ? Lang((*shelf)->Name) : "");
+        CommonMhItem::FillUp(goods);
+        goods_.Fill(std::move(goods), areThings ? 0 : -1);
+        Unchoose();
+        if (areThings) Choose();
+    }
+
+    static bool IsComplete(const StoreModule::Store& goods) {
+        const bool isComplete =
+            GameDataManager::Instance().GetItemDetail(goods.ItemID) && goods.cost && goods.cost->Count() > 0;
+        if (!isComplete) Log().Error("Nobody can buy " + std::to_string(goods.Id));
+        return isComplete;
+    }
+    static bool IsClothes(const StoreModule::Store& goods) {
+        return GameDataManager::Instance().GetAvatarTemplate(static_cast<std::uint32_t>(goods.ItemID)) !=
+               nullptr;
+    }
+
+    static void ShowGoods(const Goods& goods, CommonMhItem& cell) {
+        cell.Controller("isNull")->Select(goods ? "filled" : "empty");
+        if (!goods) return;
+        const auto price = Varnis::MakeRef<CommonMhItem::Item>();
+        price->id = (*goods->cost)[0]->id;
+        price->num = (*goods->cost)[0]->num;
+        cell.InitComp(goods->ItemID, 0, price);
+        cell.SetNum("");
+        cell.SetShowPrice(true);
+        cell.SetShowOwnerFlag(IsEnough(*goods));
+    }
+    // He has as many as one can have.
+    static bool IsEnough(const StoreModule::Store& goods) {
+        return goods.BagLimit > 0 &&
+               GameGlobal::BagModule()->GetItemAmountByTemplateID(goods.ItemID) >= goods.BagLimit;
+    }
+
+    // ---- What is chosen
+
+    void Choose() {
+        const Goods goods = *goods_.Chosen();
+        if (!goods || goods == chosen_) return SelectChosen();
+        chosen_ = goods;
+        const auto item = GameDataManager::Instance().GetItemDetail(goods->ItemID);
+        const auto& price = (*goods->cost)[0];
+        Part("clothes_name")->SetText(Lang(item->Name));
+        Part("clothes_des")->SetText(Lang(item->Des));
+        Part("cost_item")->SetIcon(Utilities::GetItemIconUrl(price->id));
+        Part("cost_item")->SetText(std::to_string(price->num));
+        Part<Kui::Button>("btn_buy")->SetEnabled(!IsEnough(*goods));
+        if (IsClothes(*goods)) {
+            SetPage("shows", "clothes");
+            tried_->PutOn(static_cast<std::uint32_t>(goods->ItemID));
+            ShowTried();
+        } else {
+            ShowThing(*item);
+        }
+    }
+    void SelectChosen() {
+        goods_.List()->Select(
+            RowOf(goods_.Data(), [this](const Goods& one) { return one && one == chosen_; }));
+    }
+    void Unchoose() {
+        chosen_ = nullptr;
+        SetPage("shows", "look");
+    }
+
+    void ShowThing(const Kavra::Data::Rows::ItemInfo& item) {
+        constexpr std::size_t kPlaces = 4;
+        const auto shown = Part<CommonItem>("sell_gift_item");
+        shown->InitCommonItem(item.Id, 1);
+        shown->SetNameVisible(false);
+        Varnis::HashMap<std::int32_t, std::int64_t> inside;
+        BagModule::GetDropItems(item.DropId, inside);
+        contents_.assign(inside.begin(), inside.end());
+        SetPage("shows", contents_.empty() ? "thing" : "gift");
+        inside_.Fill({contents_.begin(), contents_.begin() + std::min(kPlaces, contents_.size())});
+    }
+
+    // ---- What is tried on
+
+    void OnOutfit() {
+        if (IsHere()) TakeOff();
+    }
+    void TakeOff() {
+        tried_ = OwnOutfit::Instance().Get();
+        ShowTried();
+        if (chosen_ && IsClothes(*chosen_)) {
+            Unchoose();
+            SelectChosen();
+        }
+    }
+    void ShowTried() {
+        const auto worn = tried_->Worn();
+        Part("avatar_value/value")
+            ->SetText(std::to_string(GameDataManager::Instance().GetAvatarValue(*worn)));
+        UIManager::SwitchBg(*View(), tried_->Worn(AvatarPart::Skeleton));
+        ShowFigure(Part<Kui::Graph>("role"), worn);
+    }
+
+    // ---- Buying
+
+    Varnis::Task<> Buy() {
+        const Goods goods = chosen_;
+        const int count = co_await Here(Page<BuyPage>("ShopBuyConfirmWnd").Ask(goods));
+        const auto store = GameGlobal::StoreModule();
+        if (co_await Here(store->RequestBuyShop(goods->Id, count))) {
+            GameGlobal::Fire(EventConstants::OnShopSuccess);
+        } else {
+            using Kavra::Data::Info::ClientShopBuyResponse;
+            const bool isTooDear = store->last_ClientShopBuyResponse->s2c_code ==
+                                   ClientShopBuyResponse::CODE_ERROR_Insufficient_Item;
+            FloatingTipsManager::Instance().Fire(isTooDear ? "不足，无法购买" : "购买失败");
+        }
+    }
+
+    static constexpr int kClothes = 0;
+
+    int tab_ = kClothes;
+    Rows<Shelf> shelves_;
+    Rows<Goods, CommonMhItem> goods_;
+    Goods chosen_;
+    Rows<ContentsPage::Contents::value_type, CommonItem> inside_;
+    ContentsPage::Contents contents_;
+    std::optional<Dressing> tried_;
+};
+
+}  // namespace
+
+Varnis::Ref<UIBaseWnd> MakeShopWnd() {
+    return Varnis::MakeRef<ShopWnd>();
+}
+
+}  // namespace Quen

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "app/screens/shop/welfare/PayPage.h"
+#include "app/ui/content/Rows.h"
+
+namespace Quen {
+
+// Diamonds for money.
+class ConsumePage final : public PayPage {
+protected:
+    void OnAwake() override;
+
+private:
+    void ShowProduct(const Product& product, Kui::Component& card);
+
+    Rows<Product> products_;
+};
+
+}  // namespace Quen

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "app/screens/shop/welfare/PayPage.h"
+
+namespace Quen {
+
+// The month card: a gift when one buys it, and one each day.
+class MonthCardPage final : public PayPage {
+protected:
+    void OnAwake() override;
+    Varnis::Task<> Refresh() override;
+
+private:
+    void ShowRewards(std::int32_t card);
+    Varnis::Task<> BuyOrTake();
+};
+
+}  // namespace Quen

@@ -1,0 +1,76 @@
+#include "app/core/GameGlobal.h"
+#include "app/screens/shop/welfare/ConsumePage.h"
+#include "app/screens/shop/welfare/MonthCardPage.h"
+#include "app/screens/shop/welfare/PiggyBankPage.h"
+#include "app/ui/UIBaseWnd.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/WelfareWndArgs.h"
+#include "app/ui/widgets/CommonLeftTabNew.h"
+#include "app/ui/widgets/CommonTopCoinBar.h"
+#include "client/modules/EventConstants.h"
+
+namespace Quen {
+
+namespace {
+
+// What one gets for money.
+class WelfareWnd final : public UIBaseWnd {
+protected:
+    void OnAwake() override {
+        constexpr std::int32_t kCoins = 2, kDiamonds = 3;
+        OnTap("BackTitleBtn", [this] { Close(); });
+        Part<CommonTopCoinBar>("topCoinBar")->SetItemId({kCoins, kDiamonds});
+        pages_ = {&Page<ConsumePage>("ConsumePage"), &Page<MonthCardPage>("MonthCardPage"),
+                  &Page<PiggyBankPage>("PiggyBankPage")};
+        client_.Register<&WelfareWnd::OnActivities>(
+            [](ClientFollower::Client & client) -> auto& {
+                return client.ActivityModule->OnActivityInfoChange;
+            },
+            this);
+        OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { SelectTab(tab_); });
+    }
+    Varnis::Task<> Refresh() override {
+        if (const auto wish = GetArgs<WelfareWndArgs>()) tab_ = static_cast<int>(wish->openType);
+        args = nullptr;
+        Part<CommonLeftTabNew>("Toggle")->InitComp(
+            {{Lang("充值"), "icon/diamond"},
+             {Lang("特邀嘉宾"), "icon/ticket"},
+             {Lang("储蓄罐"), "icon/piggy_bank", IsPigLocked()}},
+            [this](int tab) { SelectTab(tab); }, tab_, true);
+        co_return;
+    }
+    void OnShown() override { Begin(AskActivities()); }
+    void OnHide() override { tab_ = 0; }
+
+private:
+    static bool IsPigLocked() { return Utilities::IsUITagLock("PiggyBankPage", false); }
+
+    void SelectTab(int tab) {
+        tab_ = tab;
+        SetPage("page", tab);
+        for (IPage* const page : pages_)
+            if (page != pages_[static_cast<std::size_t>(tab)]) page->Hide();
+        pages_[static_cast<std::size_t>(tab)]->Show();
+    }
+    void OnActivities(const Varnis::Ref<Kavra::Data::Proto::ServerActivityInfoNotify>&) {
+        if (IsHere()) SelectTab(tab_);
+    }
+    // A season's piggy bank begins when somebody looks at it.
+    Varnis::Task<> AskActivities() {
+        const auto activities = GameGlobal::ActivityModule();
+        if (!IsPigLocked()) co_await Here(activities->C2S_SatrtPiggyActivity());
+        co_await Here(activities->C2S_GetActivityInfo());
+        SelectTab(tab_);
+    }
+
+    std::vector<IPage*> pages_;
+    int tab_ = 0;
+};
+
+}  // namespace
+
+Varnis::Ref<UIBaseWnd> MakeWelfareWnd() {
+    return Varnis::MakeRef<WelfareWnd>();
+}
+
+}  // namespace Quen

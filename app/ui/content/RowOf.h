@@ -1,0 +1,17 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+namespace Quen {
+
+// Which datum it is, or -1 for no row:
+//
+//     letters_.Fill(letters, RowOf(letters, [&](const Letter& one) { return one->uuid == open_; }));
+template <class T, class Predicate>
+int RowOf(const std::vector<T>& data, Predicate isIt) {
+    const auto found = std::ranges::find_if(data, isIt);
+    return found != data.end() ? static_cast<int>(found - data.begin()) : -1;
+}
+
+}  // namespace Quen

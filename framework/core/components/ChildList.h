@@ -1,0 +1,124 @@
+#pragma once
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "framework/core/base/Ref.h"
+
+namespace Varnis::Components {
+
+// The children of a node in a tree, in their order. `Node` derives from it and says what joining and leaving
+// mean; a child knows its Parent().
+//
+//     class Node : public ChildList<Node> {
+//         friend ChildList;
+//         // Refuses the child with false, or calls Insert.
+//         bool Join(const Ref<Node>& child, int index);
+//         // Calls Take.
+//         void Leave(const Ref<Node>& child, bool dispose);
+//     };
+template <class Node, class Child = Node>
+class ChildList {
+public:
+    int NumChildren() const noexcept { return children_ ? static_cast<int>(children_->size()) : 0; }
+
+    // As they are now. Whoever keeps it walks over these, whatever joins or leaves meanwhile. May be null.
+    using Snapshot = std::shared_ptr<const std::vector<Ref<Child>>>;
+    Snapshot Children() const noexcept { return children_; }
+
+    // At the end, or in front of the one at `index`. One that is here already only changes its place; null
+    // and places below 0 change nothing. False when the child is not here afterwards.
+    bool AddChild(const Ref<Child>& child) { return AddChildAt(child, NumChildren()); }
+    bool AddChildAt(const Ref<Child>& child, int index) {
+        if (!child || index < 0) return false;
+        if (!IsHere(*child)) return Self().Join(child, index);
+        SetChildIndex(*child, index);
+        return true;
+    }
+
+    // What is no child of this node stays where it is; so does a child whose new place is below 0.
+    void SetChildIndex(const Child& child, int index) {
+        const int old = GetChildIndex(child);
+        if (old < 0 || index < 0) return;
+        const auto begin = Changed().begin();
+        const auto last = std::min(index, NumChildren() - 1);
+        if (last < old) {
+            std::rotate(begin + last, begin + old, begin + old + 1);
+        } else {
+            std::rotate(begin + old, begin + old + 1, begin + last + 1);
+        }
+    }
+    // -1 for what is no child of this node.
+    int GetChildIndex(const Child& child) const {
+        if (!IsHere(child)) return -1;
+        const auto found = std::find_if(children_->begin(), children_->end(),
+                                        [&](const Ref<Child>& one) { return one.Get() == &child; });
+        // While it leaves, it is in the list no more.
+        return found == children_->end() ? -1 : static_cast<int>(found - children_->begin());
+    }
+    Ref<Child> GetChildAt(int index) const {
+        if (!HasIndex(index)) throw Exception("Invalid child index");
+        return (*children_)[static_cast<std::size_t>(index)];
+    }
+    void SwapChildren(const Child& child1, const Child& child2) {
+        const int index1 = GetChildIndex(child1), index2 = GetChildIndex(child2);
+        if (index1 < 0 || index2 < 0) throw Exception("Not a child of this container");
+        SwapChildrenAt(index1, index2);
+    }
+    void SwapChildrenAt(int index1, int index2) {
+        if (!HasIndex(index1) || !HasIndex(index2)) throw Exception("Invalid child index");
+        const auto begin = Changed().begin();
+        std::iter_swap(begin + index1, begin + index2);
+    }
+
+    // False when it is no child of this node.
+    bool RemoveChild(const Child& child, bool dispose) {
+        const int index = GetChildIndex(child);
+        if (index < 0) return false;
+        RemoveChildAt(index, dispose);
+        return true;
+    }
+    void RemoveChildAt(int index, bool dispose) {
+        if (!HasIndex(index)) throw Exception("RemoveChild Error :: mChildren Out of Bounds");
+        Self().Leave(GetChildAt(index), dispose);
+    }
+    // Both ends included. An end that is no place means the last one.
+    void RemoveChildren(int beginIndex, int endIndex, bool dispose) {
+        if (!HasIndex(endIndex)) endIndex = NumChildren() - 1;
+        for (int i = beginIndex; i <= endIndex; ++i) RemoveChildAt(beginIndex, dispose);
+    }
+
+protected:
+    ChildList() = default;
+
+    // In front of the one at `index`, or at the end. The child has this parent by now, or gets it next.
+    void Insert(const Ref<Child>& child, int index) {
+        auto& children = Changed();
+        children.insert(children.begin() + std::min(index, NumChildren()), child);
+    }
+    // While this is still its parent.
+    void Take(const Child& child) {
+        const int index = GetChildIndex(child);
+        if (index >= 0) Changed().erase(children_->begin() + index);
+    }
+
+private:
+    Node& Self() noexcept { return static_cast<Node&>(*this); }
+    bool HasIndex(int index) const noexcept { return index >= 0 && index < NumChildren(); }
+    bool IsHere(const Child& child) const { return child.Parent() == static_cast<const Node*>(this); }
+
+    // The list for changes. A walk goes on with the one of its beginning.
+    std::vector<Ref<Child>>& Changed() {
+        if (!children_) {
+            children_ = std::make_shared<std::vector<Ref<Child>>>();
+        } else if (children_.use_count() > 1) {
+            children_ = std::make_shared<std::vector<Ref<Child>>>(*children_);
+        }
+        return *children_;
+    }
+
+    std::shared_ptr<std::vector<Ref<Child>>> children_;
+};
+
+}  // namespace Varnis::Components

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "framework/core/components/ComponentCollection.h"
+
+namespace Varnis::Components {
+
+// A component that knows to whom it belongs. It belongs to one owner at a time, and is added and removed by
+// the owner's OwnedComponents. Owners have a ToString for error texts.
+template <class OwnerClass, class Base = IComponent>
+class OwnedComponent : public Base {
+public:
+    // Null while it is attached to nobody.
+    OwnerClass* Owner() const noexcept { return owner_; }
+    // Components with a lower one come first.
+    int Priority() const noexcept { return priority_; }
+
+    virtual void InternalAdded(OwnerClass& owner) {
+        if (owner_ != nullptr) throw Exception("Component already added : " + OwnerText());
+        owner_ = &owner;
+        try {
+            OnAdded();
+        } catch (...) {
+            owner_ = nullptr;
+            throw;
+        }
+    }
+    virtual void InternalRemoved(OwnerClass& owner) {
+        if (&owner != owner_) throw Exception("Component not object owner : " + OwnerText());
+        OnRemoved();
+        owner_ = nullptr;
+    }
+
+protected:
+    // Counts from the next time that the owner gets a component.
+    void SetPriority(int value) noexcept { priority_ = value; }
+
+    virtual void OnAdded() {}
+    // The owner is still known.
+    virtual void OnRemoved() {}
+
+private:
+    template <class, class>
+    friend class OwnedComponents;
+
+    std::string OwnerText() const { return owner_ != nullptr ? owner_->ToString() : std::string(); }
+
+    OwnerClass* owner_ = nullptr;
+    int priority_ = 0;
+};
+
+// The components of an owner, in the order of their priorities. They may outlive it.
+//
+//     class Node { OwnedComponents<Node, NodeComponent> components_{*this}; };
+template <class OwnerClass, class Component>
+class OwnedComponents : public ComponentCollection<Component> {
+public:
+    explicit OwnedComponents(OwnerClass& owner)
+        : ComponentCollection<Component>([](const Component& a, const Component& b) {
+              return (a.Priority() > b.Priority()) - (a.Priority() < b.Priority());
+          }) {
+        this->OnAdded.Add([&owner](const Ref<Component>& added) { added->InternalAdded(owner); });
+        this->OnRemoved.Add([&owner](const Ref<Component>& removed) { removed->InternalRemoved(owner); });
+    }
+    ~OwnedComponents() override { LeaveAll(); }
+
+protected:
+    void Disposing() override {
+        LeaveAll();
+        ComponentCollection<Component>::Disposing();
+    }
+
+private:
+    void LeaveAll() {
+        this->ForEach([](const Ref<Component>& component) { component->owner_ = nullptr; });
+    }
+};
+
+}  // namespace Varnis::Components

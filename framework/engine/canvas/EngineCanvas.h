@@ -1,0 +1,60 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "framework/engine/canvas/EngineGraphics.h"
+#include "framework/gui/scenegraph/IDisplayCanvas.h"
+#include "platform/engine/Application.h"
+
+namespace Varnis::Engine3D::Canvas {
+
+// The screen of the application as a canvas for a DisplayRoot. It hears the mouse, the first finger and the
+// keys, and shows in each frame what was painted last. Whoever draws the application's frames has to be there
+// already.
+//
+//     EngineCanvas canvas(application);
+//     GUI::SceneGraph::DisplayRoot root(canvas);
+class EngineCanvas : public GUI::SceneGraph::IDisplayCanvas {
+public:
+    explicit EngineCanvas(Engine::Application& application);
+    ~EngineCanvas() override;
+
+    Geometry::Vector2 Size() const override { return application_.ScreenSize(); }
+    Geometry::Vector2 MouseLocation() const override { return pointer_; }
+    // Every frame is painted anyway.
+    void RequestRepaint() override {}
+    // In the next frame, before its update. From any thread.
+    void Invoke(std::function<void()> action) override;
+
+    const Engine::Overlay& Picture() const noexcept { return graphics_.Result(); }
+
+private:
+    using MouseArgs = GUI::SceneGraph::MouseArgs;
+    using MouseButtons = GUI::Display::MouseButtons;
+
+    void Step();
+    void Show();
+    void Hear(const ::Window::PointerMove& move);
+    void Hear(const ::Window::KeyChange& change);
+    void Hear(const ::Window::WheelTurn& turn);
+    void Hear(const ::Window::FingerChange& change);
+    void Hear(const ::Window::TextTyped& typed);
+    void Hear(const auto&) {}
+    void MovePointer(const Geometry::Vector2& fromBottomLeft);
+    void Press(MouseButtons button, bool isDown);
+    MouseArgs Mouse(MouseButtons button) const;
+    GUI::SceneGraph::KeyboardArgs Keyboard(GUI::SceneGraph::Keys code) const;
+
+    Engine::Application& application_;
+    EngineGraphics graphics_;
+    Subscription update_;
+    Subscription draw_;
+    Geometry::Vector2 size_;
+    Geometry::Vector2 pointer_;
+    // Those that are held; moves tell the first of them.
+    MouseButtons held_ = MouseButtons::None;
+    std::optional<std::int64_t> finger_;
+};
+
+}  // namespace Varnis::Engine3D::Canvas

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "framework/gui/data/Layouts.schema.h"
+#include "framework/gui/display/Graphics.h"
+#include "framework/gui/text/PictureStore.h"
+
+namespace Varnis::Engine3D::Canvas {
+
+// Fills a rectangle at the origin with what a UILayoutMeta says, as the names of its styles suggest. A
+// picture has its clips as edges, which keep their size.
+void PaintLayout(GUI::Display::Graphics& g, const GUI::Data::UILayoutMeta& layout,
+                 GUI::RichText::PictureStore& pictures, float width, float height);
+
+}  // namespace Varnis::Engine3D::Canvas

@@ -1,0 +1,162 @@
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "framework/core/collections/Visitors.h"
+#include "framework/core/components/ChildList.h"
+#include "framework/core/components/OwnedComponents.h"
+#include "framework/core/types/Value.h"
+#include "framework/events/Event.h"
+#include "framework/gui/scenegraph/Transform.h"
+
+namespace Varnis::GUI::SceneGraph {
+
+class DisplayNode;
+class DisplayRoot;
+
+// Seconds since the last time.
+struct UpdateArgs {
+    float IntervalSEC = 0;
+};
+struct GraphicsArgs {
+    Display::Graphics& Graphics;
+    float IntervalSEC = 0;
+};
+
+// What gives a node something to do.
+class DisplayNodeComponents : public Components::OwnedComponent<DisplayNode> {
+public:
+    void InternalUpdate() { OnUpdate(); }
+
+protected:
+    void Disposing() override {}
+
+    // Once a frame, before the node itself.
+    virtual void OnUpdate() {}
+};
+
+// Something that shows, and what lies on it. Everything happens in the space of its parent: children move
+// along with their node, and are drawn over it, the last one topmost. Whoever derives from it overrides the
+// hooks; others listen to its events, which follow the hooks.
+//
+//     auto square = MakeRef<DisplayNode>();
+//     square->SetPosition({100, 50, 0});
+//     square->DrawBegin.Add([](DisplayNode&, const GraphicsArgs& args) { args.Graphics.FillRect(0, 0, 9, 9);
+//     }); root.AddChild(square);
+//
+// A walk over children goes over those of its beginning, whatever joins or leaves meanwhile.
+class DisplayNode : public Disposable, public Components::ChildList<DisplayNode> {
+public:
+    using Vector2 = Geometry::Vector2;
+    using Vector3 = Geometry::Vector3;
+
+    DisplayNode() = default;
+    ~DisplayNode() override;
+
+    Text Name;
+    Value Tag;
+
+    // Its name, or else that of its class.
+    std::string ToString() const;
+
+    // Null when there is none.
+    DisplayNode* Parent() const noexcept { return parent_; }
+    DisplayRoot* Root() const noexcept { return root_; }
+
+    // ---- Events. A listener of HitTest says whether that point of the node hits it; the last one counts.
+
+    Event<DisplayNode&, const UpdateArgs&> Update;
+    Event<DisplayNode&, const GraphicsArgs&> DrawBegin;  // below its children
+    Event<DisplayNode&, const GraphicsArgs&> DrawAfter;  // over them
+    Event<DisplayNode&, const GraphicsArgs&> DrawHUD;    // over the whole scene
+    Event<DisplayNode&, const Vector2&, bool&> HitTest;
+
+    // ---- Components. At most one of each class.
+
+    using ComponentList = Components::OwnedComponents<DisplayNode, DisplayNodeComponents>;
+    ComponentList& Components();
+    // Of this class or one derived from it; null when there is none.
+    template <class C>
+    Ref<C> GetComponentAs() const {
+        return components_ ? components_->GetComponentAs<C>(true) : Ref<C>();
+    }
+
+    // ---- Its place
+
+    const Vector3& Position() const noexcept { return transform_.Translation(); }
+    void SetPosition(const Vector3& value) noexcept { transform_.SetTranslation(value); }
+    float Rotation() const noexcept { return transform_.Rotation(); }
+    void SetRotation(float value) noexcept { transform_.SetRotation(value); }
+    const Vector2& Scale() const noexcept { return transform_.Scale(); }
+    void SetScale(const Vector2& value) noexcept { transform_.SetScale(value); }
+
+    // Where the pointer is now; NaN without a root.
+    virtual Vector2 LocalMouseLocation() const;
+
+    // To and from the space of its parent, or the one around the topmost node. For a node without a parent,
+    // the latter is its own.
+    Vector3 TransformLocalToParent(const Vector3& local) const { return transform_.LocalToParent(local); }
+    Vector3 TransformParentToLocal(const Vector3& parent) const { return transform_.ParentToLocal(parent); }
+    Vector3 TransformLocalToRoot(Vector3 local) const;
+    Vector3 TransformRootToLocal(const Vector3& root) const;
+
+    // ---- Children, beside what ChildList has. Who has another parent is removed and disposed of there
+    // first, and so arrives without children. A node in itself, or in what is below it, is an error.
+
+    // Whether it is this node, or anywhere below it.
+    bool ContainsChild(const DisplayNode& child) const;
+    void RemoveChildByName(const Text& name, bool dispose);
+    void RemoveAllChildren(bool dispose) { RemoveChildren(0, -1, dispose); }
+    void RemoveFromParent(bool dispose);
+
+    // With `recursion` also what is below them: all children first, then the first one's, and so on. A
+    // visitor that answers true ends the walk, and the answer says so.
+    template <class Visitor>
+    bool ForEachChildren(Visitor&& visitor, bool recursion) const {
+        const Snapshot children = Children();
+        if (!children) return false;
+        for (const Ref<DisplayNode>& child : *children)
+            if (StopsAt(visitor, child)) return true;
+        if (recursion)
+            for (const Ref<DisplayNode>& child : *children)
+                if (child->ForEachChildren(visitor, true)) return true;
+        return false;
+    }
+
+protected:
+    void Disposing() override {}
+
+    virtual void OnUpdate(const UpdateArgs&) {}
+    virtual void OnDrawHUD(const GraphicsArgs&) {}
+    virtual void OnDrawBegin(const GraphicsArgs&) {}
+    virtual void OnDrawAfter(const GraphicsArgs&) {}
+    virtual bool OnHitTest(const Vector2& /*localPoint*/) { return false; }
+
+    // ---- The frame, which the root begins
+
+    void InternalUpdate(const UpdateArgs& args);
+    void InternalVisit(const GraphicsArgs& args);
+    void InternalVisitHUD(const GraphicsArgs& args);
+    // The topmost node there, of those that `select` takes; null when there is none. Children are asked also
+    // below a node that it does not take.
+    DisplayNode* InternalHitTest(const Vector2& point, const VisitorRef<const DisplayNode&>& select);
+
+private:
+    friend ChildList;
+    friend DisplayRoot;
+
+    bool Join(const Ref<DisplayNode>& child, int index);
+    void Leave(const Ref<DisplayNode>& child, bool dispose);
+    void SetRoot(DisplayRoot* root);
+    // With the transform of the node, which goes again whatever happens.
+    template <class Draw>
+    void DrawInPlace(Display::Graphics& graphics, const Draw& draw);
+
+    DisplayNode* parent_ = nullptr;
+    DisplayRoot* root_ = nullptr;
+    Transform transform_;
+    std::unique_ptr<ComponentList> components_;  // made with the first one
+};
+
+}  // namespace Varnis::GUI::SceneGraph

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "framework/geometry/Vector2.h"
+#include "framework/geometry/Vector3.h"
+#include "framework/gui/display/Graphics.h"
+
+namespace Varnis::GUI::SceneGraph {
+
+// Where a node lies in its parent: its points are turned about the origin by radians, then scaled, then
+// moved. Depth is carried along, but not drawn.
+class Transform {
+public:
+    using Vector2 = Geometry::Vector2;
+    using Vector3 = Geometry::Vector3;
+
+    const Vector3& Translation() const noexcept { return translation_; }
+    void SetTranslation(const Vector3& value) noexcept { translation_ = value; }
+    float Rotation() const noexcept { return rotation_; }
+    void SetRotation(float value) noexcept;
+    const Vector2& Scale() const noexcept { return scale_; }
+    void SetScale(const Vector2& value) noexcept { scale_ = value; }
+
+    Vector3 LocalToParent(const Vector3& local) const noexcept;
+    // No number where a scale is 0.
+    Vector3 ParentToLocal(const Vector3& parent) const noexcept;
+    // What is drawn from now on lands where LocalToParent leads.
+    void Apply(Display::Graphics& gfx) const;
+
+private:
+    Vector3 translation_;
+    Vector2 scale_{1, 1};
+    float rotation_ = 0;
+    float sin_ = 0;
+    float cos_ = 1;
+};
+
+}  // namespace Varnis::GUI::SceneGraph

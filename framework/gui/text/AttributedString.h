@@ -1,0 +1,62 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "framework/gui/text/TextAttribute.h"
+
+namespace Varnis::GUI::RichText {
+
+// A text with an attribute for each letter. Places and lengths count UTF-16 units.
+//
+// Letters that came together share one attribute: whoever changes it for one of them changes it for all, in
+// every string that has it.
+class AttributedString {
+public:
+    using Attribute = Ref<TextAttribute>;
+
+    AttributedString() = default;
+    AttributedString(const Text& text, const Attribute& ta) { Append(text, ta); }
+
+    AttributedString& Append(const Text& other, const Attribute& ta);
+    AttributedString& Append(const AttributedString& other);
+    // Like the last letter, or white.
+    AttributedString& Append(const Text& other);
+
+    // False, and no change, when they reach beyond the end.
+    bool SetAttribute(int index, int len, const Attribute& ta);
+    // Combines the attribute of each letter with another one, also that of letters which share it.
+    void AddAttribute(const TextAttribute& attribute, bool isCover) {
+        AddAttribute(attribute, 0, Length(), isCover);
+    }
+    void AddAttribute(const TextAttribute& attribute, int beginIndex, int count, bool isCover);
+
+    void DeleteString(int beginIndex, int count);
+    void ClearString();
+
+    int Length() const noexcept { return static_cast<int>(text_.size()); }
+    const std::u16string& Units() const noexcept { return text_; }
+    std::string ToString() const;
+    std::string Substring(int start) const { return Substring(start, Length() - start); }
+    std::string Substring(int start, int count) const;
+    // 0 and null behind the end.
+    char16_t GetChar(int index) const;
+    Attribute GetAttribute(int index) const;
+
+    // Calls action(start, count, attribute) for all that follow one another and are alike.
+    void ForEachAttributesText(const std::function<void(int, int, const Attribute&)>& action) const;
+
+    // With the same letters, which look the same.
+    bool operator==(const AttributedString& other) const;
+    // No letter shares its attribute with another.
+    AttributedString Clone() const;
+
+private:
+    std::size_t Range(int beginIndex, int count) const;
+
+    std::u16string text_;
+    std::vector<Attribute> attributes_;
+};
+
+}  // namespace Varnis::GUI::RichText

@@ -1,0 +1,191 @@
+#include "client/modules/ActivityModule.h"
+#include "client/modules/BagModule.h"
+#include "gate/server/Flags.h"
+#include "gate/server/Goods.h"
+#include "gate/server/Lobby.h"
+#include "gate/server/Quests.h"
+#include "protocol/messages/activity/Activities.schema.h"
+#include "protocol/messages/role/Progress.schema.h"
+#include "tests/app/game/Evening.h"
+
+namespace Quen {
+namespace {
+
+using Gate::Server::Player;
+using Kavra::Data::Proto::ActivityData;
+using Kavra::Data::Proto::ActivityStatus;
+namespace Quests = Gate::Server::Quests;
+
+constexpr std::int32_t kCoins = 2, kEveryWeek = 103;
+
+class ActivityTest : public Evening {
+protected:
+    ActivityTest() {
+        home.GiveRole("Ann");
+        // Nobody is bothered with gifts before the end of the tutorial.
+        WithAnn([](Player& ann) {
+            Gate::Server::Flags::Set(ann, Kavra::Data::Info::Guide::CurrentGuideIdKey, -1);
+        });
+        LogIn("Ann");
+        // The first one of the week comes by itself.
+        Until([] { return IsOnTop(UITag::WeekSignWnd); });
+        Until([&] { return IsTaken(5301); });
+        Tap("btn_close");
+        Until([] { return IsOnTop(UITag::HUD); });
+    }
+
+    void WithAnn(const std::function<void(Player&)>& action) {
+        home.Server().WithPlayers([&](Gate::Server::Players& players) { action(*players.All().front()); });
+    }
+    std::int64_t Owned(std::int32_t item) {
+        std::int64_t count = 0;
+        WithAnn([&](Player& ann) { count = Gate::Server::Bags::Count(ann, item); });
+        return count;
+    }
+    bool IsTaken(std::int32_t task) {
+        bool isTaken = false;
+        WithAnn([&](Player& ann) {
+            const auto info = Quests::Find(ann, task);
+            isTaken = info && info->status == Quests::kTaken;
+        });
+        return isTaken;
+    }
+    static std::int32_t DayOf(std::int32_t activity) {
+        return GameGlobal::ActivityModule()->ActivityInfos.Get(activity)->TaskProgress;
+    }
+    // The same hour, once the client has heard of it.
+    void NextDay() {
+        const std::int32_t before = DayOf(kEveryWeek);
+        home.Server().Advance(Varnis::TimeSpan::FromDays(1));
+        Until([&] { return DayOf(kEveryWeek) != before; });
+    }
+
+    // Of a part of the window on top.
+    std::string PageOf(const std::string& path, const char* controller) {
+        return player->Find(path).Cast<Kui::Component>()->Controller(controller)->SelectedPage();
+    }
+    static std::string Tab() {
+        return UIManager::Instance().GetTopUIBaseWnd()->View()->Controller("view")->SelectedPage();
+    }
+};
+
+TEST_F(ActivityTest, EachOfTheFirstDaysHasItsGift) {
+    TapTo("btn_event", UITag::NewHandActivity);
+    Until([&] { return PageOf("d1", "status") == "ready"; });
+    const std::int64_t coins = Owned(kCoins);
+    Tap("btn_claim");
+    TryTap("btn_claim");
+    Until([&] { return PageOf("d1", "status") == "taken"; });
+    EXPECT_EQ(PageOf("SignActivityPage", "reward"), "waits");
+    EXPECT_EQ(Owned(kCoins), coins + 200);
+    // An open window begins the next day.
+    NextDay();
+    Until([&] { return PageOf("d2", "status") == "ready"; });
+    EXPECT_EQ(PageOf("d3", "status"), "ahead");
+}
+
+TEST_F(ActivityTest, WhatIsOverDisappears) {
+    for (int day = 1; day <= 14; ++day) NextDay();
+    TapTo("btn_event", UITag::NewHandActivity);
+    Until([&] { return CanTap("btn_claim"); });
+    EXPECT_FALSE(CanTap("sortList/1")) << "two weeks are over";
+    // Whoever takes the last one sees what there is still.
+    Until([&] { return TryTap("btn_claim"), IsTaken(5107); });
+    Until([&] { return Tab() == "week"; });
+    EXPECT_FALSE(CanTap("sortList/0"));
+
+    WithAnn([](Player& ann) {
+        ann.Get<ActivityData>().ActivityInfoMap->Get(kEveryWeek)->Status = ActivityStatus::End;
+    });
+    Tap("btn_close");
+    Tap("btn_event");
+    Until([&] { return ShowsTip("It is over. Be early next time."); });
+    EXPECT_TRUE(IsOnTop(UITag::HUD));
+});
+EXPECT_TRUE(ShowsTip("It is over. Be early next time."));
+}
+
+TEST_F(ActivityTest, ANewPlayerHasTasksForAWeek) {
+    NextDay();
+    TapTo("btn_event", UITag::NewHandActivity);
+    Tap("sortList/1");
+    EXPECT_EQ(PageOf("dayList/2", "status"), "locked");
+    EXPECT_FALSE(CanTap("dayList/2"));
+    // Today's come first, and what is taken last.
+    const auto title = [&](int row) {
+        return player->Find("taskList/" + std::to_string(row) + "/title")->Text();
+    };
+    EXPECT_EQ(title(0), "Second Day");
+    const std::int64_t coins = Owned(kCoins);
+    Tap("taskList/0/claimBtn");
+    TryTap("taskList/0/claimBtn");
+    Until([&] { return title(3) == "Second Day"; });
+    EXPECT_EQ(PageOf("taskList/3", "status"), "claimed");
+    EXPECT_EQ(Owned(kCoins), coins + 100);
+    Tap("dayList/0");
+    EXPECT_EQ(title(0), "First Day");
+}
+
+TEST_F(ActivityTest, AWeekLeadsToItsBestGift) {
+    // Also whoever does not stay for it gets it.
+    NextDay();
+    TapTo("btn_event", UITag::NewHandActivity);
+    Tap("sortList/2");
+    TapTo("btn_go", UITag::WeekSignWnd);
+    Until([&] { return PageOf("hero", "gift") == "ready"; });
+    Tap("btn_close");
+    Until([&] { return IsTaken(5302); });
+
+    TapTo("btn_go", UITag::WeekSignWnd);
+    for (int i = 0; i < 20; ++i) Frame();
+    EXPECT_EQ(PageOf("hero", "gift"), "taken");
+    Tap("btn_close");
+    Tap("btn_close");
+    // Monday.
+    for (int day = 0; day < 4; ++day) NextDay();
+    EXPECT_EQ(DayOf(kEveryWeek), 1);
+    UIManager::Instance().OpenUI(UITag::WeekSignWnd);
+    Until([&] { return IsTaken(5301); });
+}
+
+TEST_F(ActivityTest, ALostConnectionGivesNothingTwice) {
+    NextDay();
+    TapTo("btn_event", UITag::NewHandActivity);
+    for (const bool hasHeard : {false, true}) {
+        SCOPED_TRACE(hasHeard);
+        Until([&] { return CanTap("btn_claim"); });
+        home.Server().Change([&](auto& rules) { rules.Faults.NoAnswers = hasHeard; });
+        if (!hasHeard) home.Server().Cut();
+        TryTap("btn_claim");
+        if (hasHeard) {
+            Until([&] { return IsTaken(5101); });
+            home.Server().Change([](auto& rules) { rules.Faults.NoAnswers = false; });
+            home.Server().Cut();
+        }
+        ComeBack();
+        EXPECT_EQ(PageOf("d1", "status"), hasHeard ? "taken" : "ready");
+        EXPECT_EQ(GameGlobal::BagModule()->GetItemAmountByTemplateID(kCoins), Owned(kCoins));
+    }
+}
+
+TEST_F(ActivityTest, BadDataCostsOneCell) {
+    WithAnn([](Player& ann) {
+        auto& activities = *ann.Get<ActivityData>().ActivityInfoMap;
+        const auto unknown = Varnis::MakeRef<Kavra::Data::Proto::ActivityInfo>();
+        unknown->TemplateId = 999;
+        activities.Put(999, unknown);
+        activities.Get(kEveryWeek)->TaskProgress = 9;
+    });
+    TapTo("btn_event", UITag::NewHandActivity);
+    Until([&] { return DayOf(kEveryWeek) == 9; });
+    GameGlobal::ActivityModule()->TaskInfos.Remove(5103);
+    Tap("btn_claim");
+    Until([&] { return PageOf("d1", "status") == "taken"; });
+    Tap("sortList/2");
+    TapTo("btn_go", UITag::WeekSignWnd);
+    for (int i = 0; i < 20; ++i) Frame();
+    EXPECT_TRUE(Shows("Day 7", *UIManager::Instance().GetUI(UITag::WeekSignWnd)->View()));
+}
+
+}  // namespace
+}  // namespace Quen

@@ -1,0 +1,135 @@
+#include "app/screens/shop/shop/AskFriendPage.h"
+#include "app/ui/OwnOutfit.h"
+#include "client/modules/AvatarModule.h"
+#include "framework/uikit/lists/List.h"
+#include "tests/app/screens/shop/AnnsEvening.h"
+
+namespace Quen {
+namespace {
+
+constexpr std::int32_t kCoins = 2, kDiamonds = 3, kTicket = 4, kGlasses = 102001, kYarnBalls = 103002,
+                       kBunnySuit = 106001;
+constexpr int kEars = 3, kSuits = 6;
+
+class ShopTest : public AnnsEvening {
+protected:
+    std::string Text(const std::string& path) { return player->Find(path)->Text(); }
+    void Choose(int shelf, int goods) {
+        Tap("select_list/" + std::to_string(shelf));
+        Tap("show_item_list/" + std::to_string(goods));
+    }
+};
+
+TEST_F(ShopTest, ClothesAreTriedOnBeforeTheyAreBought) {
+    Give(kCoins, 200);
+    const Dressing worn = OwnOutfit::Instance().Get();
+    const std::int64_t coins = Owned(kCoins);
+    TapTo("btn_store", UITag::Shop);
+    EXPECT_FALSE(CanTap("btn_buy")) << "nothing is chosen";
+    const std::string value = Text("avatar_value/value");
+    Choose(kSuits, 0);
+    EXPECT_NE(Text("avatar_value/value"), value);
+    Tap("btn_clear_clothes");
+    EXPECT_EQ(Text("avatar_value/value"), value);
+    EXPECT_FALSE(CanTap("btn_buy"));
+
+    // Too dear.
+    Choose(kSuits, 0);
+    Tap("btn_buy");
+    Tap("btn_ok");
+    Until([&] { return ShowsTip("Not quite enough. Two more races?"); });
+    EXPECT_EQ(Owned(kBunnySuit), 0);
+
+    Choose(kEars, 1);
+    EXPECT_EQ(Text("clothes_name"), "Yarn Balls");
+    Tap("btn_buy");
+    Tap("btn_ok");
+    Until([&] { return SeenByHer(kYarnBalls) == 1; });
+    EXPECT_EQ(Owned(kCoins), coins - 140);
+    EXPECT_EQ(OwnOutfit::Instance().Get(), worn) << "she only has them";
+    // What she has lies behind the others, and nobody sells it twice.
+    Until([&] { return TryTap("CommonRewardWnd/btn_close") || CanTap("select_list/3"); });
+    Choose(kEars, 8);
+    EXPECT_EQ(Text("clothes_name"), "Yarn Balls");
+    EXPECT_FALSE(player->Find("btn_buy").As<Kui::Button>()->IsEnabled());
+}
+
+TEST_F(ShopTest, TicketsAreBoughtByTheDozen) {
+    Give(kDiamonds, 3000);
+    const std::int64_t tickets = Owned(kTicket);
+    TapTo("btn_store", UITag::Shop);
+    Tap("Toggle/sortList/1");
+    Until([&] { return CanTap("btn_buy"); });
+    Tap("btn_buy");
+    EXPECT_FALSE(CanTap("count/reduceBtn"));
+    Tap("addTenBtn");
+    Tap("count/addBtn");
+    EXPECT_EQ(Text("ShopBuyConfirmWnd/cost_item"), "360");
+    Tap("btn_ok");
+    Until([&] { return SeenByHer(kTicket) == tickets + 12; });
+    EXPECT_EQ(Owned(kDiamonds), SeenByHer(kDiamonds));
+
+    // There are 87 more today.
+    // As long as the last one is at work, nothing happens.
+    const auto buy = [&] {
+        TryTap("CommonRewardWnd/btn_close");
+        TryTap("btn_buy");
+        return CanTap("btn_ok");
+    };
+    Until(buy);
+    for (int i = 0; i < 9; ++i) Tap("addTenBtn");
+    EXPECT_EQ(Text("ShopBuyConfirmWnd/cost_item"), "2610");
+    Tap("btn_ok");
+    Until([&] { return SeenByHer(kTicket) == tickets + 99; });
+    Until(buy);
+    Tap("btn_ok");
+    Until([&] { return ShowsTip("Buy none? Have another look."); });
+}
+
+TEST_F(ShopTest, ALostConnectionBuysOnceOrNot) {
+    Give(kDiamonds, 1000);
+    for (const bool hasHeard : {false, true}) {
+        SCOPED_TRACE(hasHeard);
+        UIManager::Instance().CloseAll(true);
+        Open(UITag::Shop);
+        Tap("Toggle/sortList/1");
+        Tap("btn_buy");
+        Until([&] { return CanTap("btn_ok"); });
+        const std::int64_t tickets = Owned(kTicket), diamonds = Owned(kDiamonds);
+        TapAndLoseLine("btn_ok", hasHeard, [&] { return Owned(kTicket) > tickets; });
+        Until([&] {
+            TryTap("CommonRewardWnd/btn_close");
+            TryTap("btn_buy");
+            return CanTap("btn_ok");
+        });
+        EXPECT_EQ(Owned(kTicket), tickets + hasHeard);
+        EXPECT_EQ(Owned(kDiamonds), diamonds - 30 * hasHeard);
+        for (const std::int32_t item : {kTicket, kDiamonds}) EXPECT_EQ(SeenByHer(item), Owned(item)) << item;
+        EXPECT_EQ(Text("giftLimitTxt"), hasHeard ? "98 of 99 left" : "99 of 99 left");
+    }
+}
+
+// ---- A friend who pays, to whom nothing leads
+
+class BegWnd final : public UIBaseWnd {
+public:
+    UITag PackageTag() const override { return UITag::Shop; }
+    std::string ContentName() const override { return "ShopWnd"; }
+    AskFriendPage& Question() { return Page<AskFriendPage>("ShopAskWnd"); }
+};
+
+TEST_F(ShopTest, AFriendWouldPayTheWholePrice) {
+    UIDefine::Instance().Factories["ShopWnd"] = []() -> Varnis::Ref<UIBaseWnd> {
+        return Varnis::MakeRef<BegWnd>();
+    };
+    Open(UITag::Shop);
+    AskFriendPage& question = UIManager::Instance().GetUI(UITag::Shop).Cast<BegWnd>()->Question();
+    question.Open(nullptr, 2);
+    EXPECT_FALSE(question.IsHere());
+    question.Open(Kavra::Data::GameDataManager::Instance().GetStoreTemplate(kGlasses), 2);
+    EXPECT_EQ(Text("ShopAskWnd/cost_item"), "280");
+    EXPECT_FALSE(CanTap("askBtn"));
+}
+
+}  // namespace
+}  // namespace Quen

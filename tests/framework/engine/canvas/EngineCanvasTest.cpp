@@ -1,0 +1,234 @@
+#include <gtest/gtest.h>
+
+#include "framework/core/stream/FileStream.h"
+#include "framework/core/util/Utf16.h"
+#include "framework/engine/canvas/EngineCanvas.h"
+#include "framework/engine/canvas/FileNode.h"
+#include "framework/engine/canvas/FontPlatform.h"
+#include "framework/engine/driver/EngineDriver.h"
+#include "framework/gui/scenegraph/DisplayRoot.h"
+#include "platform/window/ScriptedWindow.h"
+
+namespace Varnis::Engine3D::Canvas {
+namespace {
+
+using namespace std::chrono_literals;
+using Geometry::Vector2;
+using GUI::Display::Color;
+using GUI::Display::Trans;
+using Impl::EngineDriver;
+
+class EngineCanvasTest : public testing::Test {
+protected:
+    EngineCanvasTest() {
+        // Counts once for the process.
+        EngineDriver::SetDirver(MakeRef<FontPlatform>(
+            std::make_shared<Fonts::Font>(Fonts::ReadFont(IO::ReadAllBytes("tests/files/Small.font")))));
+        EngineDriver::SetEngineDriver(MakeRef<EngineDriver>());
+    }
+    ~EngineCanvasTest() override { EngineDriver::SetEngineDriver(nullptr); }
+
+    const std::shared_ptr<Window::ScriptedWindow> window = std::make_shared<Window::ScriptedWindow>();
+    Engine::Application application{{.window = window}};
+};
+
+TEST_F(EngineCanvasTest, WhatIsAlikeIsOneLayer) {
+    EngineGraphics context;
+    GUI::Display::Graphics& g = context;
+    context.Begin();
+    const auto image = EngineDriver::EngineInstance().CreateRGBImage(4, 2);
+    const auto draw = [&](float x) {
+        g.FillRect(x, 0, 5, 5);
+        g.BeginImage(image);
+        g.DrawImage(x, 50);
+    };
+    draw(0), draw(100), draw(200);
+    context.End();
+    EXPECT_EQ(2u, context.Result().Layers.size());
+
+    context.Begin();
+    draw(0);
+    g.DrawImage(1, 1);
+    g.FillRect(0, 0, 5, 5);
+    context.End();
+    EXPECT_EQ(3u, context.Result().Layers.size()) << "the last one lies over a picture";
+
+    // What is clipped away as a whole, and what is not.
+    context.Begin();
+    g.Translate(100, 0);
+    g.SetClip(0, 0, 10, 10);
+    g.FillRect(2, 2, 5, 5);
+    g.FillRect(20, 2, 5, 5);
+    g.PushClip();
+    g.Translate(50, 0);
+    g.SetClip(0, 0, 10, 10);
+    g.PopClip();
+    g.FillRect(-45, 2, 50, 5);
+    context.End();
+    ASSERT_EQ(2u, context.Result().Layers.size());
+    EXPECT_FALSE(context.Result().Layers[0].IsClipped);
+    EXPECT_EQ(100, context.Result().Layers[1].Clip.Left);
+    image->Dispose();
+}
+
+TEST_F(EngineCanvasTest, TurnsPictures) {
+    const auto image = EngineDriver::EngineInstance().CreateRGBImage(4, 2);
+    // Which corner of the picture stands at the upper left, and at the upper right: 0 is the upper left one,
+    // and so on clockwise.
+    const struct {
+        Trans trans;
+        int left, right;
+    } cases[] = {{Trans::TRANS_NONE, 0, 1},          {Trans::TRANS_ROT90, 3, 0},
+                 {Trans::TRANS_ROT180, 2, 3},        {Trans::TRANS_ROT270, 1, 2},
+                 {Trans::TRANS_MIRROR, 1, 0},        {Trans::TRANS_MIRROR_ROT90, 2, 1},
+                 {Trans::TRANS_MIRROR_ROT180, 3, 2}, {Trans::TRANS_MIRROR_ROT270, 0, 3}};
+    const Vector2 corners[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}};
+    for (const auto& one : cases) {
+        EngineGraphics context;
+        GUI::Display::Graphics& g = context;
+        context.Begin();
+        g.BeginImage(image);
+        g.DrawImageTrans(10, 20, one.trans);
+        context.End();
+        const auto& points = context.Result().Points;
+        const bool isOnSide = (static_cast<int>(one.trans) & 1) != 0;
+        EXPECT_EQ(Vector2(10, 20), points[0].Place);
+        EXPECT_EQ(Vector2(isOnSide ? 12 : 14, isOnSide ? 24 : 22), points[2].Place);
+        EXPECT_EQ(corners[one.left], points[0].Texture) << static_cast<int>(one.trans);
+        EXPECT_EQ(corners[one.right], points[1].Texture) << static_cast<int>(one.trans);
+    }
+    image->Dispose();
+}
+
+TEST_F(EngineCanvasTest, FillsWhatIsNotConvex) {
+    EngineGraphics context;
+    GUI::Display::Graphics& g = context;
+    context.Begin();
+    const Vector2 arrow[] = {{0, 0}, {10, 0}, {10, 10}, {5, 2}, {0, 10}, {0, 0}};
+    g.FillPolygon(arrow);
+    context.End();
+    const auto& picture = context.Result();
+    float area = 0;
+    for (std::size_t i = 0; i < 9; i += 3) {
+        const auto at = [&](std::size_t k) { return picture.Points[picture.Triangles[i + k]].Place; };
+        const Vector2 a = at(1) - at(0), b = at(2) - at(0);
+        area += std::abs(a.X * b.Y - a.Y * b.X) / 2;
+    }
+    EXPECT_FLOAT_EQ(60, area);
+}
+
+TEST_F(EngineCanvasTest, WritesAndMeasures) {
+    auto& driver = EngineDriver::EngineInstance();
+    std::vector<float> fast, slow;
+    float height = 0;
+    const Text text = "To AVA: 一丁七万，丈三 😀 well";
+    driver.MeasureBeginnings(text, 28, {}, 0, fast, height);
+    driver.GraphicsDriver::MeasureBeginnings(text, 28, {}, 0, slow, height);
+    slow[std::size_t(17)] = fast[std::size_t(17)];  // half of a pair
+    EXPECT_EQ(slow, fast);
+
+    EngineGraphics context;
+    GUI::Display::Graphics& g = context;
+    context.Begin();
+    g.SetFontSize(20);
+    const Vector2 line = g.MeasureString("To AVA well"), lines = g.MeasureString("To AVA well", 80);
+    EXPECT_EQ(2 * line.Y, lines.Y);
+    g.DrawString("To AVA well", Vector2(100, 100), GUI::Display::Anchor::ANCHOR_RIGHT);
+    context.End();
+    ASSERT_EQ(1u, context.Result().Layers.size());
+    EXPECT_EQ(100 - line.X, context.Result().Points[0].Place.X);
+    g.Dispose();
+}
+
+TEST_F(EngineCanvasTest, HearsWhatArrivesInTheWindow) {
+    using namespace GUI::SceneGraph;
+    EngineCanvas canvas(application);
+    DisplayRoot root(canvas);
+    const auto square = MakeRef<DisplayNode>();
+    square->DrawBegin.Add(
+        [](DisplayNode&, const GraphicsArgs& args) { args.Graphics.FillRect(0, 0, 50, 50); });
+    root.AddChild(square);
+    const auto component =
+        square->Components().AddComponent(MakeRef<RectInteracviteComponent>(0.0f, 0.0f, 50.0f, 50.0f));
+    std::string heard;
+    component->MouseClick.Add([&](InteractiveComponent&, const MouseArgs& args) {
+        heard += args.Location == Vector2(10, 20) ? "click " : "elsewhere ";
+    });
+    canvas.KeyDown.Add([&](IDisplayCanvas&, const KeyboardArgs& args) {
+        heard += args.KeyCode == Keys::D3 && args.Shift ? "3 " : "";
+    });
+    canvas.KeyPress.Add(
+        [&](IDisplayCanvas&, const KeyboardArgs& args) { heard += static_cast<char>(args.KeyChar); });
+    const Vector2 size = canvas.Size();
+    // Pixels of a window count from the bottom.
+    const Vector2 place(size.X / 2 + 10, size.Y - (size.Y / 2 + 20));
+    window->Click(place);
+    application.Loop().Step(16ms);
+    window->Tap(place);
+    application.Loop().Step(16ms);
+    window->Press(Window::Key::LeftShift);
+    window->Press(Window::Key::Digit3);
+    window->Arrive(Window::TextTyped{"#"});
+    canvas.Invoke([&] { heard += "work "; });
+    application.Loop().Step(16ms);
+    EXPECT_EQ("click click work 3 #", heard);
+    EXPECT_EQ(3, root.Tick());
+    EXPECT_FALSE(canvas.Picture().Layers.empty());
+
+    // Dragged by a finger.
+    window->Touch(place, Window::FingerPhase::Began);
+    application.Loop().Step(16ms);
+    window->Touch(place + Vector2(30, 0), Window::FingerPhase::Moved);
+    application.Loop().Step(16ms);
+    EXPECT_EQ(30, square->Position().X);
+}
+
+TEST_F(EngineCanvasTest, ShowsEachKindOfFile) {
+    using namespace GUI::SceneGraph;
+    const std::filesystem::path folder = "build/art/res/canvas";
+    // How many things can be picked there.
+    const struct {
+        const char* file;
+        int things;
+    } cases[] = {
+        {"card.gui.xml", 7}, {"card.gui.bin", 7}, {"toys.xml", 5}, {"toys.bin", 5}, {"letter.xml", 1}};
+    for (const auto& one : cases) {
+        EngineCanvas canvas(application);
+        DisplayRoot root(canvas);
+        root.IsShowCrosshair = false;
+        root.AddChild(ShowFile(folder / one.file));
+        application.Loop().Step(16ms);
+        int things = 0;
+        root.ForEachChildren(
+            [&](const Ref<DisplayNode>& node) {
+                things += node->GetComponentAs<InteractiveComponent>() != nullptr;
+            },
+            true);
+        EXPECT_EQ(one.things, things) << one.file;
+        EXPECT_GT(canvas.Picture().Layers.size(), 1u) << one.file;
+    }
+    EXPECT_THROW(ShowFile(folder / "nothing.xml"), Exception);
+    const std::string broken = "<letter>";
+    EXPECT_THROW(ShowFile("a.xml", BytesOf(broken)), Exception);
+}
+
+TEST_F(EngineCanvasTest, LinksAnswer) {
+    using namespace GUI::SceneGraph;
+    const std::string letter =
+        "<letter size='20'>Here is what we ask of you <s link='map'>and here is the way</s></letter>";
+    EngineCanvas canvas(application);
+    DisplayRoot root(canvas);
+    root.IsShowCrosshair = false;
+    root.AddChild(ShowFile("letter.xml", BytesOf(letter)));
+    const auto layersAfterClick = [&](float x) {
+        window->Click(canvas.Size() / 2 + Vector2(x, 0));
+        application.Loop().Step(16ms);
+        return canvas.Picture().Layers.size();
+    };
+    const std::size_t beside = layersAfterClick(-300);
+    EXPECT_GT(layersAfterClick(60), beside) << "it says where it leads";
+    EXPECT_EQ(beside, layersAfterClick(-300));
+}
+
+}  // namespace
+}  // namespace Varnis::Engine3D::Canvas

@@ -1,0 +1,165 @@
+#include <gtest/gtest.h>
+
+#include "framework/archive/MPQFileSystem.h"
+#include "framework/archive/packer/Packer.h"
+#include "framework/core/threading/TaskExt.h"
+#include "framework/io/DefaultResourceLoader.h"
+#include "tests/framework/core/base/ErrorOf.h"
+#include "tests/framework/core/stream/TempFolder.h"
+#include "tests/framework/core/threading/RecordedLog.h"
+#include "tests/zone/data/Filled.h"
+#include "zone/data/ZoneDataFactory.h"
+#include "zone/data/root/DataRootFiles.h"
+#include "zone/data/root/EditorTemplates.h"
+
+namespace Orbel::Data::ZoneEditor {
+
+namespace {
+
+using Template::UnitInfo;
+using Texts = std::vector<std::string>;
+
+Ref<EditorTemplates> Open(const std::string& root, bool client = true) {
+    return ZoneDataFactory::Factory().CreateEditorTemplates(root, client);
+}
+
+class EditorTemplatesTest : public testing::Test {
+protected:
+    EditorTemplatesTest() { RecordedLog::Take(); }
+
+    std::string Root() const { return "file://" + folder.Path().string(); }
+
+    // A unit of its own kind in the list and in a file.
+    void WriteUnit(int id, const std::string& content) const {
+        folder.Write("units/" + std::to_string(id) + ".xml",
+                     "<root><ID>" + std::to_string(id) + "</ID>" + content + "</root>");
+        folder.Write("units/dir.list",
+                     folder.Read("units/dir.list") + "some/place;" + std::to_string(id) + " \r\n");
+    }
+
+    const TempFolder folder;
+};
+
+// What was loaded, as text.
+Texts TextsOf(const EditorTemplatesData& datas) {
+    Texts texts = {Varnis::XmlUtil::ObjectToXmlString(datas.DefaultConfig)};
+    for (const auto& one : datas.AllTemplates(true)) texts.push_back(Varnis::XmlUtil::ObjectToXmlString(one));
+    return texts;
+}
+
+Texts LoadAll(const std::string& path, bool async) {
+    const auto root = Open(path, false);
+    if (async) {
+        Varnis::TaskExt::WaitForResult(root->LoadAllTemplatesAsync());
+        return TextsOf({root->Templates(), Varnis::TaskExt::WaitForResult(root->LoadAllScenesAsync())});
+    }
+    root->LoadAllTemplates();
+    return TextsOf({root->Templates(), root->LoadAllScenes()});
+}
+
+}  // namespace
+
+TEST_F(EditorTemplatesTest, EveryRoadGivesTheSame) {
+    EditorTemplatesData datas;
+    EditorTemplatesData::ForEachMap(datas, [](auto& map) {
+        using One = typename std::remove_cvref_t<decltype(map)>::ValueType::Element;
+        for (const int id : {1, 30}) {
+            const auto one = Filled::Make(TypeOf<One>()).template As<Ref<One>>();
+            one->ID = id;
+            map.Add(id, one);
+        }
+    });
+    // Its settings have no place in a twin, so this one stays XML.
+    datas.Scenes[1]->OverrideConfig = MakeRef<Template::Config>();
+    datas.Scenes[30]->OverrideConfig = nullptr;
+    datas.DefaultConfig = Filled::Make(TypeOf<Template::Config>()).As<Ref<Template::Config>>();
+    datas.ExtCFG = ZoneDataFactory::Factory().CreateCommonCFG();
+    datas.DefaultTerrainDefinitions = MakeRef<Misc::TerrainDefinitionMap>();
+    datas.DefaultUnitActionDefinitions = MakeRef<Misc::UnitActionDefinitionMap>();
+    const TempFolder release;
+    SaveDataRoot(datas, folder.Path(), true);
+    EXPECT_TRUE(std::filesystem::exists(folder / "scenes/30.xml.bin"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "scenes/1.xml.bin"));
+
+    const auto files = MakeRef<Varnis::MPQ::MPQFileSystem>();
+    for (const auto& archive : Varnis::MPQ::Pack(folder.Path(), release.Path()))
+        files->LoadMPQ((release / archive.Name).string());
+    IO::DefaultResourceLoader::SetMPQ(files);
+    const Texts texts = LoadAll(Root(), false);
+    EXPECT_EQ(texts.size(), 17u);
+    for (const bool twins : {true, false}) {
+        EditorTemplates::DEFAULT_LOAD_FROM_BIN = twins;
+        for (const std::string& root : {Root(), std::string("mpq://")})
+            for (const bool async : {false, true})
+                EXPECT_TRUE(LoadAll(root, async) == texts) << root << async << twins;
+    }
+    EditorTemplates::DEFAULT_LOAD_FROM_BIN = true;
+    IO::DefaultResourceLoader::SetMPQ(nullptr);
+    EXPECT_TRUE(TextsOf(ReadDataRoot(folder.Path())) == texts);
+}
+
+TEST_F(EditorTemplatesTest, NothingThereIsNoError) {
+    const auto root = Open(Root() + "/nowhere");
+    root->LoadAllTemplates();
+    EXPECT_EQ(root->Templates().TemplatesCount(), 0);
+    EXPECT_EQ(root->Templates().DefaultConfig->SYSTEM_FPS, 30);
+    EXPECT_TRUE(root->LoadAllScenes().empty());
+    EXPECT_EQ(RecordedLog::Take(), Texts{});
+}
+
+TEST_F(EditorTemplatesTest, ABrokenFileCostsItsOwnTemplate) {
+    WriteUnit(1, "<Name>Wolf</Name>");
+    WriteUnit(2, "<Name>");
+    WriteUnit(3, "<HealthPoint>7</HealthPoint>");
+    const auto root = Open(Root());
+    root->LoadAllTemplates();
+    EXPECT_EQ(root->Templates().AllUnits().Count(), 2);
+    EXPECT_EQ(root->Templates().GetUnit(3)->HealthPoint, 7);
+    const Texts log = RecordedLog::Take();
+    ASSERT_EQ(log.size(), 2u);
+    for (const std::string& line : log) EXPECT_NE(line.find("/units/2.xml"), std::string::npos) << line;
+}
+
+TEST_F(EditorTemplatesTest, WhatIsThereTwiceEndsTheLoadBehindAllKinds) {
+    WriteUnit(1, "");
+    folder.Write("units/2.xml", "<root><ID>1</ID></root>");
+    folder.Write("units/dir.list", ";1\n;2\n");
+    folder.Write("items/5.xml", "<root><ID>5</ID></root>");
+    folder.Write("items/dir.list", "food;5\nno entry\n");
+    const auto root = Open(Root());
+    const std::string error = ErrorOf([&] { root->LoadAllTemplates(); });
+    for (const char* const part : {"/units/2.xml", "Orbel.Data.Template.UnitInfo", "the id 1"})
+        EXPECT_NE(error.find(part), std::string::npos) << error;
+    EXPECT_NE(root->Templates().AllItems().Get(5), nullptr);
+    EXPECT_EQ(root->Templates().AllUnits().Count(), 1);
+
+    folder.Write("items/5.xml.bin", "no twin");
+    folder.Write("units/dir.list", "");
+    EXPECT_NE(ErrorOf([&] { Open(Root())->LoadAllTemplates(); }).find("/items/5.xml.bin"), std::string::npos);
+}
+
+TEST_F(EditorTemplatesTest, ASceneCanBeReadAgain) {
+    const auto scene = [](int id, int number) {
+        return "<root><ID>" + std::to_string(id) +
+               "</ID><Regions><element><Name>Gate</Name><Abilities><element "
+               "type=\"Orbel.Data.ZoneEditor.SpawnUnitAbilityData\"><SpawnEffect><mSN>" +
+               std::to_string(number) +
+               "</mSN></SpawnEffect></element></Abilities></element></Regions></root>";
+    };
+    folder.Write("scenes/1.xml", scene(1, 7));
+    folder.Write("scenes/2.xml", scene(2, 7));
+    folder.Write("scenes/3.xml", scene(3, 0));
+    folder.Write("scenes/4.xml", scene(4, 0));
+    const auto root = Open(Root());
+    for (const int id : {1, 3, 4, 1}) EXPECT_EQ(root->LoadScene(id, false, true, false)->ID, id);
+    EXPECT_NE(root->Templates().GetSnData<ISNData>(7), nullptr);
+    EXPECT_EQ(root->Templates().GetSnData<ISNData>(0), nullptr);
+    EXPECT_NE(ErrorOf([&] { root->LoadScene(2, false, true, false); }).find("SerialNumber 7"),
+              std::string::npos);
+
+    const auto cached = root->LoadScene(3, true, false, false);
+    EXPECT_EQ(root->LoadScene(3, false, true, false), cached);
+    EXPECT_NE(root->LoadScene(3, false, false, true), cached);
+}
+
+}  // namespace Orbel::Data::ZoneEditor

@@ -1,0 +1,70 @@
+// tools/run zonedata [write|twins] [ROOT]
+//
+// Tells what the data root ROOT holds, kind by kind and scene by scene, and what is broken in it. With
+// "write" it also writes ROOT anew: whoever makes a template by hand writes only what differs from a new one,
+// in a file that is named by its id, and gets the rest. "twins" adds the binary twins, which load faster.
+
+#include <filesystem>
+#include <iostream>
+#include <string>
+#include <vector>
+
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/util/Format.h"
+#include "zone/data/ZoneDataFactory.h"
+#include "zone/data/root/DataRootFiles.h"
+
+namespace {
+
+using namespace Orbel::Data;
+using ZoneEditor::EditorTemplatesData;
+using ZoneEditor::SceneData;
+
+void Show(const EditorTemplatesData& datas) {
+    EditorTemplatesData::ForEachMap(datas, [](const auto& map) {
+        using Template = typename std::remove_cvref_t<decltype(map)>::ValueType::Element;
+        std::cout << TypeOf<Template>().Name() << ": " << map.Count() << "\n";
+        for (const auto& [id, one] : map) std::cout << "    " << one->ToString() << "\n";
+    });
+    for (const auto& [id, scene] : datas.Scenes) {
+        std::cout << "\n" << scene->ToString() << " on " << scene->VoxelFileName.Str() << "\n";
+        for (const auto& object : scene->AllObjects()) {
+            std::cout << Varnis::Format("    {0,-16}{1,-16}({2:F1}, {3:F1}, {4:F1})",
+                                        object->GetType().Name(), object->Name, object->X, object->Y,
+                                        object->Z);
+            for (const auto& ability : object->GetAbilities()) std::cout << "  " << ability->ToString();
+            std::cout << "\n";
+        }
+    }
+}
+
+int Run(std::vector<std::string> arguments) {
+    const bool twins = !arguments.empty() && arguments[0] == "twins";
+    const bool writes = twins || (!arguments.empty() && arguments[0] == "write");
+    if (writes) arguments.erase(arguments.begin());
+    const std::filesystem::path root = arguments.empty() ? "data/GameEditor/data" : arguments[0];
+    if (arguments.size() > 1 || !std::filesystem::is_directory(root)) {
+        std::cerr << "zonedata [write|twins] [ROOT]\n";
+        return 2;
+    }
+    ZoneDataFactory::Factory().OnEditorInit(std::filesystem::absolute(root).parent_path());
+    EditorTemplatesData datas = ZoneEditor::ReadDataRoot(std::filesystem::absolute(root));
+    if (writes) ZoneEditor::SaveDataRoot(datas, root, twins);
+    Show(datas);
+    const std::vector<std::string> faults = ZoneEditor::FindFaults(datas, root, "build/art");
+    if (!faults.empty()) std::cout << "\nBroken:\n";
+    for (const std::string& fault : faults) std::cout << "    " << fault << "\n";
+    return faults.empty() ? 0 : 1;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    Varnis::Exception::SetStackDepth(0);
+    try {
+        return Run({arguments + 1, arguments + count});
+    } catch (const std::exception& error) {
+        std::cerr << "zonedata: " << error.what() << '\n';
+        return 1;
+    }
+}

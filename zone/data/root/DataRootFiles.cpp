@@ -1,0 +1,229 @@
+#include "zone/data/root/DataRootFiles.h"
+
+#include <algorithm>
+#include <set>
+
+#include "framework/core/stream/FileStream.h"
+#include "framework/core/util/Format.h"
+#include "framework/core/util/NumberText.h"
+#include "framework/core/util/Utf16.h"
+#include "framework/io/files/CFiles.h"
+#include "framework/io/xml/XmlUtil.h"
+#include "framework/reflect/ObjectWalks.h"
+#include "zone/data/ZoneDataFactory.h"
+#include "zone/data/records/ZoneMarks.h"
+#include "zone/data/root/EditorTemplates.h"
+
+namespace Orbel::Data::ZoneEditor {
+
+namespace fs = std::filesystem;
+namespace CFiles = Varnis::IO::CFiles;
+using Varnis::Format;
+
+namespace {
+
+// The ids that the names of a folder's XML files are, in ascending order.
+std::set<std::int32_t> IdsIn(const fs::path& folder) {
+    std::set<std::int32_t> ids;
+    if (!fs::is_directory(folder)) return ids;
+    for (const auto& entry : fs::directory_iterator(folder)) {
+        std::int32_t id;
+        if (entry.path().extension() == ".xml" && Varnis::TryParseNumber(entry.path().stem().string(), id))
+            ids.insert(id);
+    }
+    return ids;
+}
+
+// Whether something else stood there. What is the same keeps its date.
+bool WriteText(const fs::path& file, std::string_view text) {
+    const auto bytes = Varnis::BytesOf(text);
+    if (fs::exists(file) && std::ranges::equal(Varnis::IO::ReadAllBytes(file), bytes)) return false;
+    CFiles::WriteAllBytes(file, bytes);
+    return true;
+}
+
+bool WriteObject(const fs::path& file, const Ref<Object>& data, bool twin) {
+    const bool isChanged = WriteText(file, Varnis::XmlUtil::ObjectToXmlString(data) + "\n");
+    const fs::path twinFile = file.string() + ".bin";
+    const auto& codec = ZoneDataFactory::Factory().PersistCodec();
+    std::string xml, retxml;
+    if (twin && EditorTemplates::ValidateBin(data, codec, xml, retxml)) {
+        EditorTemplates::SaveDataToBin(twinFile, data, codec);
+    } else {
+        fs::remove(twinFile);
+    }
+    return isChanged;
+}
+
+// Looks through one template or scene for references that lead nowhere.
+class FaultFinder {
+public:
+    FaultFinder(const EditorTemplatesData& datas, fs::path editor_root)
+        : datas_(datas), editorRoot_(std::move(editor_root)) {}
+
+    void Look(const Ref<TemplateData>& data) {
+        place_ = data->GetType().FullName() + " " + data->ToString();
+        const auto scene = data.As<SceneData>();
+        const std::set<std::string> names = scene != nullptr ? NamesIn(*scene) : std::set<std::string>();
+        Varnis::PropertyUtil::WalkObjects(
+            data, [&](const Value& owner, const Varnis::MemberKey& key, const Value& value) {
+                if (key.Member != nullptr && !value.IsNull()) CheckField(owner, *key.Member, value, names);
+                return Varnis::PropertyUtil::WalkStep::Into;
+            });
+        if (scene != nullptr) CheckScene(*scene);
+    }
+
+    std::vector<std::string> Faults;
+
+private:
+    template <class... Arguments>
+    void Add(std::string_view format, const Arguments&... arguments) {
+        Faults.push_back(place_ + ": " + Format(format, arguments...));
+    }
+
+    std::set<std::string> NamesIn(const SceneData& scene) {
+        std::set<std::string> names;
+        for (const auto& object : scene.AllObjects()) {
+            if (object->Name.IsNullOrEmpty()) {
+                Add("a {0} has no name", object->GetType().Name());
+            } else if (!names.insert(object->Name.Str()).second) {
+                Add("there are two objects {0}", object->Name);
+            }
+        }
+        return names;
+    }
+
+    bool IsThere(const TypeInfo& type, std::int32_t id) const {
+        bool isThere = false;
+        EditorTemplatesData::ForEachMap(datas_, [&](const auto& map) {
+            using Template = typename std::remove_cvref_t<decltype(map)>::ValueType::Element;
+            isThere = isThere || (TypeOf<Template>() == type && map.ContainsKey(id));
+        });
+        return isThere;
+    }
+
+    void CheckId(const Varnis::MemberInfo& member, const TypeInfo& type, std::int32_t id) {
+        if (id != 0 && !IsThere(type, id))
+            Add("{0} names {1} {2}, which is not there", member.Name, type.Name(), id);
+    }
+
+    void CheckField(const Value& owner, const Varnis::MemberInfo& member, const Value& value,
+                    const std::set<std::string>& names) {
+        if (!Varnis::DependOnPropertyAttribute::IsDepend(member, owner)) return;
+        for (const auto& mark : Varnis::PropertyExt::AttributesOf(member, true)) {
+            if (const auto one = mark.As<const TemplateIDAttribute>()) {
+                CheckId(member, one->TemplateType, value.As<std::int32_t>());
+            } else if (const auto many = mark.As<const TemplatesIDAttribute>()) {
+                for (const std::int32_t id : *value.As<Ref<ArrayList<std::int32_t>>>())
+                    CheckId(member, many->TemplateType, id);
+            } else if (mark.As<const SceneObjectIDAttribute>() != nullptr) {
+                const auto name = value.As<Text>();
+                if (!name.IsNullOrEmpty() && !names.contains(name.Str()))
+                    Add("{0} names {1}, which is not there", member.Name, name);
+            }
+        }
+    }
+
+    void CheckScene(const SceneData& scene) {
+        if (!scene.VoxelFileName.IsNullOrEmpty() &&
+            !fs::exists(editorRoot_.string() + scene.VoxelFileName.Str()))
+            Add("its world {0} is not there", scene.VoxelFileName);
+        for (const auto& point : *scene.Points) {
+            for (const Text& next : *point->NextNames) {
+                const auto other =
+                    std::ranges::find_if(*scene.Points, [&](const auto& one) { return one->Name == next; });
+                const bool isKnown = other != scene.Points->end() &&
+                                     std::ranges::find((*other)->NextNames->AsSpan(), point->Name) !=
+                                         (*other)->NextNames->AsSpan().end();
+                if (!isKnown) Add("there is no way back from {0} to {1}", next, point->Name);
+            }
+        }
+        for (const auto& region : *scene.Regions) {
+            for (const auto& transport : region->GetAbilitiesOf<SceneTransportAbilityData>()) {
+                const Ref<SceneData> next = datas_.Scenes.Get(transport->NextSceneID);
+                const auto isGoal = [&](const auto& one) {
+                    return one->Name == transport->NextScenePosition;
+                };
+                if (next != nullptr && std::ranges::none_of(*next->Regions, isGoal))
+                    Add("{0} leads to {1} in scene {2}, which is not there", region->Name,
+                        transport->NextScenePosition, next->ID);
+            }
+        }
+    }
+
+    const EditorTemplatesData& datas_;
+    const fs::path editorRoot_;
+    std::string place_;
+};
+
+}  // namespace
+
+EditorTemplatesData ReadDataRoot(const fs::path& data_root) {
+    const auto root = ZoneDataFactory::Factory().CreateEditorTemplates("file://" + data_root.string(), false);
+    const bool former = std::exchange(EditorTemplates::DEFAULT_LOAD_FROM_BIN, false);
+    root->LoadAllConfig();
+    Template::ForEachKind([&]<class T>(const char* folder) {
+        for (const std::int32_t id : IdsIn(data_root / folder)) root->LoadTemplate<T>(id);
+    });
+    std::vector<Ref<SceneData>> scenes;
+    for (const std::int32_t id : IdsIn(data_root / "scenes"))
+        if (const auto scene = root->LoadScene(id, false, false, false)) scenes.push_back(scene);
+    EditorTemplates::DEFAULT_LOAD_FROM_BIN = former;
+    return {root->Templates(), scenes};
+}
+
+void SaveDataRoot(EditorTemplatesData& datas, const fs::path& data_root, bool twins) {
+    const ZoneDataFactory& factory = ZoneDataFactory::Factory();
+    factory.OnEditorSaving(datas, data_root, false);
+    // Scenes and templates together, because the index of the scenes knows all of them by their numbers
+    // alone.
+    const auto all = MakeRef<ArrayList<Ref<TemplateData>>>();
+    for (const auto& one : datas.AllTemplates(true)) all->Add(one);
+    Varnis::SerialData::GenAllSerialNumber(all);
+
+    WriteObject(data_root / "config.xml", datas.DefaultConfig, false);
+    WriteObject(data_root / "config_ext.xml", datas.ExtCFG.Cast<Object>(), false);
+    WriteObject(data_root / "terrain_definition.xml", datas.DefaultTerrainDefinitions, false);
+    WriteObject(data_root / "unit_action_definition.xml", datas.DefaultUnitActionDefinitions, false);
+    std::string resources;
+    for (const std::string& name : datas.Resources)
+        if (!name.empty()) resources += name + "\n";
+    WriteText(data_root / "res.list", resources);
+
+    const auto writeKind = [&](const std::string& folder, const auto& templates, const auto& write) {
+        std::string list;
+        for (const auto& one : templates) {
+            list += Format("{0};{1}\n", one->EditorPath, one->ID);
+            write(data_root / folder / (Varnis::ToText(one->ID) + ".xml"), one);
+        }
+        WriteText(data_root / folder / "dir.list", list);
+    };
+    Template::ForEachKind([&]<class T>(const char* folder) {
+        std::vector<Ref<T>> templates;
+        for (const auto& one : *all)
+            if (auto found = one.template As<T>()) templates.push_back(std::move(found));
+        writeKind(folder, templates,
+                  [&](const fs::path& file, const auto& one) { WriteObject(file, one, twins); });
+    });
+    std::vector<Ref<SceneData>> scenes;
+    for (const auto& one : *all)
+        if (auto found = one.As<SceneData>()) scenes.push_back(std::move(found));
+    writeKind("scenes", scenes, [&](const fs::path& file, const Ref<SceneData>& scene) {
+        factory.OnEditorSavingSceneData(datas, *scene, data_root);
+        // A twin has the text of the terrain, so the XML has it, too.
+        scene->SetTerrain(scene->ZoneData(), true);
+        const bool isChanged = WriteObject(file, scene, twins);
+        factory.OnEditorSavedSceneData(datas, *scene, data_root, isChanged);
+    });
+    factory.OnEditorPluginSaved(datas, data_root, false);
+}
+
+std::vector<std::string> FindFaults(EditorTemplatesData& datas, const fs::path& data_root,
+                                    const fs::path& editor_root) {
+    ZoneDataFactory::Factory().OnEditorCheckExistDatas(datas, data_root);
+    FaultFinder finder(datas, editor_root);
+    for (const auto& one : datas.AllTemplates(true)) finder.Look(one);
+    return std::move(finder.Faults);
+}
+
+}  // namespace Orbel::Data::ZoneEditor
