@@ -128,8 +128,8 @@ void ImvoSdkManager::JoinChannel(const std::string& channel) {
 
 Varnis::Task<bool> ImvoSdkManager::SendTextMessage(const std::string& receiver, const std::string& text,
                                                    ImChatType type) {
-    const Varnis::TaskCompletionSource<bool> sent;
     if (sdk_ == nullptr) return Varnis::Task<bool>::FromResult(false);
+    const Varnis::TaskCompletionSource<bool> sent;
     sdk_->Send(static_cast<ChatType>(type), receiver, text,
                [this, sent](const std::string& error, const Ref<ChatMessage>& message) {
                    const bool isLost = error == ChatClient::Lost;
