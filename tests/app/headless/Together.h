@@ -27,6 +27,8 @@ public:
         const std::function<void(Gate::Server::LocalServer&)>& lead = [](auto&) {}) {
         const int server = static_cast<int>(names.size());
         Facts.HasServer = false;
+        // The rooms of the server before have looked at it to their end.
+        clock_.LeaveAll();
         Facts.Ended = 0;
         std::map<pid_t, std::string> clients;
         for (int number = 0; number < server; ++number)
@@ -56,7 +58,6 @@ public:
             }
             std::this_thread::sleep_for(std::chrono::microseconds(100));
         }
-        clock_.Leave(server);
     }
 
     // Lines of "tick checksum", as a client has written them.
