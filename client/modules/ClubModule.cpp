@@ -250,6 +250,7 @@ Ref<ClubModule::Snaps> ClubModule::Search(const Text& uuidOrName) const {
     const auto& last = last_ClientQueryClubListResponse;
     if (last != nullptr && last->s2c_list != nullptr)
         std::ranges::copy_if(*last->s2c_list, std::back_inserter(found), [&](const Ref<ClubSnap>& club) {
+            if (club == nullptr) return false;
             const std::string& text = uuidOrName.Str();
             return std::to_string(club->digitid).find(text) != std::string::npos ||
                    club->name.Str().find(text) != std::string::npos;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "protocol/messages/mail/Mails.schema.h"
+
 using namespace Varnis;
 using namespace Kavra::Data::Info;
 
@@ -12,6 +14,10 @@ FriendModule::FriendModule(KavraClient& client) : ServiceModule(client) {
     GameSession.Listen<CL_UpdateFriendNty>([this](const Ref<CL_UpdateFriendNty>& push) {
         friendList = push->FriendList;
         Client.Fire(EventConstants::OnUpdateFriend);
+    });
+    GameSession.Listen<NewMailComingNotify>([this](const Ref<NewMailComingNotify>& push) {
+        if (push->Mail != nullptr && push->Mail->content.As<MailAnnexFriendApplyData>() != nullptr)
+            OnApplied();
     });
 }
 

@@ -26,6 +26,9 @@ public:
     // As the server last told it, or null. Never changed in place.
     Ref<FriendList> friendList;
 
+    // Somebody would like to be a friend, and stands in the list of applications now.
+    Varnis::Event<> OnApplied;
+
     // Asks the server only when it has to, or when the list is not there yet. A failure drops it.
     Task<Ref<FriendList>> GetFriendList(bool isForceUpdate);
     bool IsExistFriend(const Text& roleId) const;

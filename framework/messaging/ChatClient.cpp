@@ -24,7 +24,6 @@ constexpr std::int64_t kFirstPauseMS = 500;
 constexpr std::int64_t kLongestPauseMS = 8'000;
 // Files are slow where many write.
 constexpr std::int64_t kSavePauseMS = 1'000;
-constexpr const char* kNoConnection = "There is no connection.";
 
 std::string Sign(const std::string& token, const std::string& secret) {
     if (secret.empty()) return {};
@@ -110,7 +109,8 @@ void ChatClient::OnAnswerAtTheDoor(const std::string& token, const WireException
     pauseMS_ = std::min(2 * pauseMS_, kLongestPauseMS);
     // A token can grow old on its way, and who was in before comes back as soon as the game lets him.
     const std::optional<Door> door = settings_.Entrance();
-    if (error != nullptr || entered_ == nullptr || !door || door->Token != token) return;
+    const bool isEarly = response != nullptr && response->s2c_code == EnterResponse::CODE_NOT_IN_GAME;
+    if (error != nullptr || isEarly || entered_ == nullptr || !door || door->Token != token) return;
     const Done refused = std::exchange(entered_, nullptr);
     Logout();
     refused(response != nullptr ? response->ToString() : "This is no hub.");
@@ -120,7 +120,7 @@ template <class RSP>
 void ChatClient::Ask(const Ref<Object>& request,
                      std::function<void(const std::string& error, const Ref<RSP>& answer)> done) {
     if (!isIn_) {
-        answers_.push_back([done] { done(kNoConnection, nullptr); });
+        answers_.push_back([done] { done(Lost, nullptr); });
         return;
     }
     wire_.Request<RSP>(request,
@@ -128,7 +128,7 @@ void ChatClient::Ask(const Ref<Object>& request,
                            GiveAnswers();
                            if (login != login_) return;
                            if (error != nullptr)
-                               done(error->what(), nullptr);
+                               done(Lost, nullptr);
                            else if (answer == nullptr || !answer->IsSuccess())
                                done(answer != nullptr ? answer->ToString() : "There is no answer.", nullptr);
                            else
@@ -152,7 +152,7 @@ void ChatClient::GiveAnswers() {
 
 void ChatClient::Join(const std::string& channel, Done done) {
     if (!IsLoggedIn()) {
-        answers_.push_back([done] { done(kNoConnection); });
+        answers_.push_back([done] { done(Lost); });
         return;
     }
     channels_[channel] = std::move(done);

@@ -49,12 +49,16 @@ public:
     using Sent = std::function<void(const std::string& error, const Ref<ChatMessage>& message)>;
     using Found = std::function<void(const std::string& error, const Messages& messages)>;
 
+    // The error of what has got no answer. It may have arrived all the same.
+    static constexpr const char* Lost = "There is no connection.";
+
     explicit ChatClient(Settings settings);
 
     // Whoever writes, in a channel or to this player alone. His own messages come to him by Send.
     std::function<void(const Ref<ChatMessage>& message)> OnMessage;
 
-    // `done` hears when he is in, or that the hub does not want him. Then he is logged out.
+    // `done` hears when he is in, or that the hub does not want him. Then he is logged out. A hub that waits
+    // for him to be in the game is asked again.
     void Login(std::string user, Done done);
     // At once. Whoever waits for something hears nothing more.
     void Logout();

@@ -2,8 +2,16 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ctime>
 
 namespace Gate::Server {
+
+// Whatever else the machine does.
+inline std::chrono::duration<double> WorkOfThisThread() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
 
 // So much at once, and so much a second for ever. Whoever spends more has to wait until he has made up for
 // it.

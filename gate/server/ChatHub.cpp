@@ -47,9 +47,9 @@ bool MayHear(const Player& player, const Text& channel) {
 }
 
 template <class RSP>
-Ref<RSP> Refuse(const char* reason) {
+Ref<RSP> Refuse(const char* reason, std::int32_t code = Protocol::Response::CODE_ERROR) {
     auto answer = MakeRef<RSP>();
-    answer->s2c_code = Protocol::Response::CODE_ERROR;
+    answer->s2c_code = code;
     answer->s2c_msg = reason;
     return answer;
 }
@@ -66,22 +66,30 @@ ChatHub::ChatHub(Lobby& lobby) : lobby_(lobby) {
 void ChatHub::Enter(Connection& connection, const EnterRequest& request) {
     lobby_.Clock.GoOn();
     Player* const player = lobby_.Players.Find(request.User);
-    const Account* const account = player != nullptr && player->IsInGame()
-                                       ? lobby_.Players.FindByUuid(player->Role->account_uuid)
-                                       : nullptr;
+    Account* const account =
+        player != nullptr ? lobby_.Players.FindByUuid(player->Role->account_uuid) : nullptr;
     if (account == nullptr || request.Token.IsNullOrEmpty() || account->SessionToken != request.Token) {
         connection.Acknowledge(Refuse<EnterResponse>("The token is not that of this role."));
+        return;
+    }
+    if (!player->IsInGame()) {
+        connection.Acknowledge(
+            Refuse<EnterResponse>("This role is not in the game.", EnterResponse::CODE_NOT_IN_GAME));
         return;
     }
     SendAway(player->Id());
     guests_.emplace(player->Id(), Guest{*player, connection, {}});
     connection.Trust();
-    connection.OnMessage = [this, id = player->Id(), &connection](Wire::RecvMessage& message) {
+    connection.OnMessage = [this, id = player->Id(), account, &connection](Wire::RecvMessage& message) {
         lobby_.Clock.GoOn();
         Guest* const guest = Find(id, connection);
         if (guest == nullptr) return;
+        const std::chrono::duration<double> begun = WorkOfThisThread();
         const Ref<Object> answer = Answer(*guest, message.ReadBody());
         if (answer != nullptr) connection.Respond(message.MsgSendID, answer);
+        // Out of the same purse as what he asks the game for.
+        account->Work.Spend((WorkOfThisThread() - begun).count());
+        connection.PauseUntil(account->Work.FreeAt());
         // Tasks and private messages are kept.
         if (lobby_.Clock.OnDone) lobby_.Clock.OnDone();
     };

@@ -90,9 +90,18 @@ std::vector<Player*> GameTeams::MembersOf(const Ref<GameTeam>& team) const {
     return members;
 }
 
+Ref<GameTeamData> GameTeams::ForClients(GameTeam& team) {
+    auto data = MakeRef<GameTeamData>(*team.CopyAsData());
+    auto members = MakeRef<HashMap<std::int32_t, Ref<GameMember>>>();
+    for (const auto& [number, member] : *data->GameTeamMembers)
+        members->Add(number, MatchRooms::ForOthers(*member));
+    data->GameTeamMembers = members;
+    return data;
+}
+
 void GameTeams::Push(const Ref<GameTeam>& team) const {
     auto notify = MakeRef<LCGameTeamUpdate>();
-    notify->gameTeam = team->CopyAsData();
+    notify->gameTeam = ForClients(*team);
     for (const Player* const member : MembersOf(team)) member->Push(notify);
 }
 

@@ -32,6 +32,8 @@ public:
     void Refresh(const Player& player);
 
     void Push(const Ref<GameTeam>& team) const;
+    // The team without what is nobody else's business.
+    static Ref<Kavra::Data::Info::GameTeamData> ForClients(GameTeam& team);
     std::vector<Player*> MembersOf(const Ref<GameTeam>& team) const;
 
 private:

@@ -8,7 +8,6 @@
 #include <asio/steady_timer.hpp>
 #include <asio/use_awaitable.hpp>
 #include <chrono>
-#include <ctime>
 #include <deque>
 #include <future>
 #include <set>
@@ -46,13 +45,6 @@ constexpr std::size_t kLongestAccount = 100;
 constexpr std::chrono::milliseconds kSavedAfter(300);
 // And so long nobody is answered meanwhile, besides the time that the largest player takes.
 constexpr std::chrono::milliseconds kLongestStep(2);
-
-// Whatever else the machine does.
-std::chrono::duration<double> WorkOfThisThread() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
-}
 
 // Each connection is an open file, and by default a process may have few.
 void AllowManyFiles() {

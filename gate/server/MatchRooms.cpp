@@ -38,6 +38,14 @@ Ref<CLGameMatchRoomNty> NotifyOf(const Ref<GameMatchRoomData>& room) {
     return notify;
 }
 
+Ref<GameMatchRoomData> ForClients(GameMatchRoom& room) {
+    auto data = MakeRef<GameMatchRoomData>(*room.CopyAsData());
+    auto members = MakeRef<ArrayList<Ref<GameMember>>>();
+    for (const Ref<GameMember>& member : *data->GameMembers) members->Add(MatchRooms::ForOthers(*member));
+    data->GameMembers = members;
+    return data;
+}
+
 }  // namespace
 
 struct MatchRooms::Room {
@@ -67,6 +75,12 @@ MatchRooms::~MatchRooms() = default;
 Ref<GameMember> MatchRooms::MemberOf(const Player& player) {
     const std::int32_t score = player.Get<QuenRaceInfo>().segmentScore;
     return GameTeamProto::CreateGameMember(player.Role, nullptr, nullptr, score, score);
+}
+
+Ref<GameMember> MatchRooms::ForOthers(const GameMember& member) {
+    auto shown = MakeRef<GameMember>(member);
+    shown->Role = Server::ForOthers(*member.Role);
+    return shown;
 }
 
 MatchRooms::Room* MatchRooms::RoomOf(const Text& roleId) const {
@@ -183,7 +197,7 @@ void MatchRooms::Changed(Room& room) {
         room.Members->InitRandomMap();
         room.Members->SetGameMatchRoomState(GameMatchRoomState::WAITING);
     }
-    Push(room, NotifyOf(room.Members->CopyAsData()));
+    Push(room, NotifyOf(ForClients(*room.Members)));
     if (isReady) AskForBattle(room);
 }
 
@@ -276,7 +290,7 @@ void MatchRooms::Begin(Room& room) {
     room.Timer = lobby_.Clock.After(kLongestRace, With(room, &MatchRooms::Close));
     room.IsRacing = true;
     room.Members->SetGameMatchRoomState(GameMatchRoomState::GAME);
-    room.Racing = room.Members->CopyAsData();
+    room.Racing = ForClients(*room.Members);
     if (room.Humans.size() > 1) Push(room, MakeRef<CLGameMatchRoomStartGameNty>());
 
     const auto maps = room.Racing->FixedMap->AsSpan();
@@ -350,7 +364,7 @@ void MatchRooms::ComeBack(const Player& player) {
         if (hasWaited) player.Push(NotifyOf(nullptr));
         return;
     }
-    player.Push(NotifyOf(room->IsRacing ? room->Racing : room->Members->CopyAsData()));
+    player.Push(NotifyOf(room->IsRacing ? room->Racing : ForClients(*room->Members)));
     if (room->IsRacing && !room->Entered.contains(player.Id()))
         player.Push(MakeRef<CLGameMatchRoomStartGameNty>());
 }

@@ -33,8 +33,10 @@ public:
     explicit MatchRooms(Lobby& lobby);
     ~MatchRooms();
 
-    // A player, as others in his room see him.
+    // A player for a team or a room, with his role itself.
     static Ref<GameMember> MemberOf(const Player& player);
+    // The same without the rest of his role, as it goes to clients.
+    static Ref<GameMember> ForOthers(const GameMember& member);
 
     void Enter(Party party);
     // False for who is in no room that waits, or in none that races.

@@ -18,6 +18,8 @@ void Player::Touch() const {
 
 Ref<Kavra::Data::Info::QuenRoleSnap> Player::Snap() const {
     const auto snap = Role->ToSnap();
+    // Whether he has paid for something is his own business.
+    snap->isRecharge = false;
     snap->onlineState =
         IsInGame() ? Gate::Data::RoleState::STATE_ONLINE : Gate::Data::RoleState::STATE_OFFLINE;
     return snap;
@@ -33,6 +35,21 @@ void Player::PushRole(std::initializer_list<RoleChangeField> fields) const {
     notify->role = Role;
     notify->fields = ArrayOf(fields);
     Push(notify);
+}
+
+Ref<QuenRoleInfo> ForOthers(const QuenRoleInfo& role) {
+    auto shown = MakeRef<QuenRoleInfo>();
+    shown->uuid = role.uuid;
+    shown->digitID = role.digitID;
+    shown->name = role.name;
+    shown->sex = role.sex;
+    shown->iconId = role.iconId;
+    shown->iconFrameId = role.iconFrameId;
+    shown->nameColorId = role.nameColorId;
+    shown->club_uuid = role.club_uuid;
+    shown->Avatar = MakeRef<Kavra::Data::Info::AvatarInfo>();
+    shown->Avatar->avatar = role.Avatar->avatar;
+    return shown;
 }
 
 }  // namespace Gate::Server

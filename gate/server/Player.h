@@ -49,4 +49,7 @@ private:
     PlayerSession* session_ = nullptr;
 };
 
+// What windows show of somebody, ask with or check. Nothing else of a role leaves for other clients.
+Ref<QuenRoleInfo> ForOthers(const QuenRoleInfo& role);
+
 }  // namespace Gate::Server

@@ -20,7 +20,12 @@ void ApplicantsPage::OnAwake() {
 }
 
 Task<> ApplicantsPage::Refresh() {
-    const auto found = co_await Here(GameGlobal::Client()->ClubModule->ClientGetApplyList());
+    Varnis::Ref<Varnis::Array<Applicant>> found;
+    // A list that he has answered since it was asked for would bring somebody back.
+    for (int answers = -1; answers != answers_;) {
+        answers = answers_;
+        found = co_await Here(GameGlobal::Client()->ClubModule->ClientGetApplyList());
+    }
     std::vector<Applicant> applicants;
     if (found) applicants.assign(found->begin(), found->end());
     Fill(std::move(applicants));
@@ -51,6 +56,7 @@ Task<> ApplicantsPage::Answer(bool isIn, std::vector<Applicant> applicants) {
     std::vector<Applicant> others = applicants_.Data();
     std::erase_if(others, [&](const Applicant& one) { return std::ranges::count(ids, one->uuid) > 0; });
     Fill(std::move(others));
+    ++answers_;
     try {
         co_await Here(GameGlobal::Client()->ClubModule->RequestServerLookRequestOperateList(
             isIn, Varnis::ArrayOf(ids)));

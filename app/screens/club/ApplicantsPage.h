@@ -21,6 +21,7 @@ private:
     Varnis::Task<> Answer(bool isIn, std::vector<Applicant> applicants);
 
     Rows<Applicant> applicants_;
+    int answers_ = 0;
 };
 
 }  // namespace Quen

@@ -1,5 +1,7 @@
 #include "app/screens/club/ClubListPage.h"
 
+#include <set>
+
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/screens/club/ClubTexts.h"
@@ -9,6 +11,7 @@
 #include "app/ui/widgets/ClubLogo.h"
 #include "app/ui/widgets/GenderIcon.h"
 #include "client/modules/ClubModule.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/core/util/Utf16.h"
 
 namespace Quen {
@@ -22,17 +25,17 @@ void ClubListPage::OnAwake() {
         Part("quick_query/input_club_id/content")->SetText("");
         return Refresh();
     });
-    OnTap("quick_query/btn_search", [this] { Search(); });
+    OnTap("quick_query/btn_search", [this] { return Search(); });
     OnTap("btn_apply", [this] { return Apply(); });
 }
 
 Task<> ClubListPage::Refresh() {
-    Fill(co_await Here(Find()), "nobody");
+    Fill(co_await Here(Find(0)), "nobody");
 }
 
-Task<ClubListPage::Clubs> ClubListPage::Find() {
+Task<ClubListPage::Clubs> ClubListPage::Find(int offset) {
     try {
-        co_return co_await GameGlobal::Client()->ClubModule->ClientGetClubListRequest(0, 0);
+        co_return co_await GameGlobal::Client()->ClubModule->ClientGetClubListRequest(offset, 0);
     } catch (const Varnis::Exception& error) {
         Log().Warn("Nobody tells which clubs there are", error);
         co_return nullptr;
@@ -78,10 +81,22 @@ void ClubListPage::ShowChosen() {
     Part("slogan")->SetText(club.Notice ? ClubTexts::Notice(Varnis::AsText(club.Notice->AsSpan())) : "");
 }
 
-void ClubListPage::Search() {
+// The server tells only so many at once.
+Task<> ClubListPage::Search() {
     const std::string text = Part("quick_query/input_club_id/content")->Text();
-    if (text.empty()) return FloatingTipsManager::Instance().Fire("输入框不能为空");
-    Fill(GameGlobal::Client()->ClubModule->Search(text), "unfound");
+    if (text.empty()) co_return FloatingTipsManager::Instance().Fire("输入框不能为空");
+    std::set<Varnis::Text> known;
+    std::vector<Club> found;
+    for (bool isNew = true; isNew;) {
+        const Clubs more = co_await Here(Find(static_cast<int>(known.size())));
+        if (!more) co_return Fill(nullptr, "");
+        const Clubs named = GameGlobal::Client()->ClubModule->Search(text);
+        for (const Club& club : *named)
+            if (!known.contains(club->uuid)) found.push_back(club);
+        isNew = false;
+        for (const Club& club : *more) isNew |= club && known.insert(club->uuid).second;
+    }
+    Fill(Varnis::ArrayOf(found), "unfound");
 }
 
 Task<> ClubListPage::Apply() {

@@ -20,12 +20,12 @@ private:
     using Club = Varnis::Ref<Kavra::Data::Info::ClubSnap>;
     using Clubs = Varnis::Ref<Varnis::Array<Club>>;
 
-    // Null when the server does not tell.
-    static Varnis::Task<Clubs> Find();
+    // Those from this place on, or null when the server does not tell.
+    static Varnis::Task<Clubs> Find(int offset);
     void Fill(const Clubs& clubs, const char* whyEmpty);
     static void ShowRow(const Club& club, Kui::Component& row);
     void ShowChosen();
-    void Search();
+    Varnis::Task<> Search();
     Varnis::Task<> Apply();
 
     Rows<Club> clubs_;

@@ -89,9 +89,8 @@ Task<> OverviewPage::LearnCaptain(Varnis::Ref<Kavra::Client::Modules::ClubDetail
 }
 
 Task<> OverviewPage::LearnChampion() {
-    const auto module = GameGlobal::Client()->ClubModule;
-    auto champion = module->LastWeekChampoinClub;
-    if (!champion) champion = co_await Here(module->GetClubPointWeekRankAndLastWeekChampoin());
+    const auto champion =
+        co_await Here(GameGlobal::Client()->ClubModule->GetClubPointWeekRankAndLastWeekChampoin());
     SetPage("HaveChampoinClub", champion != nullptr);
     if (!champion) co_return;
     Part<ClubLogo>("championClubIcon")->Show(champion->Logo, champion->LogoBg);

@@ -162,7 +162,7 @@ Varnis::Task<> RaceControls::RefreshSkill() {
     takeOnSkill_ = id >= 1 ? Kavra::Data::GameDataManager::Instance().GetSkillById(id) : nullptr;
     skillButton_->SetVisible(static_cast<bool>(takeOnSkill_));
     if (!takeOnSkill_) co_return;
-    skillIconLoader_->SetIcon(Utilities::GetItemUrl(UITag::Common2, "skill" + std::to_string(id)));
+    skillIconLoader_->SetIcon(Utilities::GetItemUrl(UITag::Common2, takeOnSkill_->Icon));
     skillCdTime_ = co_await skills->GetNotActiveSkillAdditionalSumByType(4) + takeOnSkill_->CD;
 }
 

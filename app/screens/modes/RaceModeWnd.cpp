@@ -39,6 +39,7 @@ protected:
         Utilities::RefreshFunctionView(*this);
         CentreModes();
     }
+    void OnHide() override { SetPage("ShowBranchSelect", "hidden"); }
     // The player's rank, on the button of the ranked race.
     Task<> Refresh() override {
         const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());

@@ -58,9 +58,9 @@ protected:
         phrases_.Fill({Lang("快捷聊天1"), Lang("快捷聊天2"), Lang("快捷聊天3")});
 
         View()->Controller("channel")->OnChange().Add([this] { ChangeChannel(); });
-        OnTap("btn_send_chat", [this] { Send(); });
+        OnTap("btn_send_chat", [this] { Begin(Send()); });
         Input()->On(Kui::TextInput::Entered).Add([this] {
-            Send();
+            Begin(Send());
             Kui::Root::Current().SetFocus(Input());
         });
         OnTap("btn_to_bottom", [this] { ShowMessages(true); });
@@ -203,22 +203,22 @@ private:
                : chosen          ? (*chosen)->RoleId.Str()
                                  : "";
     }
-    void Send() {
+    Task<> Send() {
         const std::string text(Varnis::CUtils::Trim(Input()->Text()));
-        if (text.empty()) return FloatingTipsManager::Instance().Fire("请输入聊天内容");
+        if (text.empty()) co_return FloatingTipsManager::Instance().Fire("请输入聊天内容");
         const std::string receiver = Receiver();
-        if (IsCommand(text))
-            Begin(GameGlobal::Client()->ChatModule->SendChat(text));
-        else if (!receiver.empty())
-            ImvoSdkManager::Instance().SendTextMessage(
-                receiver, text, Shown() == Friends ? ImChatType::Private : ImChatType::Room);
-        else
-            return;
+        const bool isCommand = IsCommand(text);
+        if (receiver.empty() && !isCommand) co_return;
         Input()->SetText("");
+        if (isCommand) co_return Begin(GameGlobal::Client()->ChatModule->SendChat(text));
+        const bool hasArrived = co_await Here(ImvoSdkManager::Instance().SendTextMessage(
+            receiver, text, Shown() == Friends ? ImChatType::Private : ImChatType::Room));
+        // He can try again, unless he writes something else by now.
+        if (!hasArrived && Input()->Text().empty()) Input()->SetText(text);
     }
     void SayPhrase() {
         Input()->SetText(*phrases_.Chosen());
-        Send();
+        Begin(Send());
         SetPage("showShort", "hidden");
         phrases_.List()->Select(-1);
     }

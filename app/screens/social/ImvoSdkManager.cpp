@@ -7,6 +7,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/startup/GlobalConfig.h"
+#include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
 #include "framework/reflect/json/PlainJson.h"
 
@@ -125,13 +126,21 @@ void ImvoSdkManager::JoinChannel(const std::string& channel) {
 
 // ---- Messages
 
-void ImvoSdkManager::SendTextMessage(const std::string& receiver, const std::string& text, ImChatType type) {
-    if (sdk_ == nullptr) return;
+Varnis::Task<bool> ImvoSdkManager::SendTextMessage(const std::string& receiver, const std::string& text,
+                                                   ImChatType type) {
+    if (sdk_ == nullptr) return Varnis::Task<bool>::FromResult(false);
+    const Varnis::TaskCompletionSource<bool> sent;
     sdk_->Send(static_cast<ChatType>(type), receiver, text,
-               [this](const std::string& error, const Ref<ChatMessage>& message) {
-                   if (!error.empty()) return Log().Error("发送消息失败, errorcode: " + error);
-                   OnReceiveMessage(*message);
+               [this, sent](const std::string& error, const Ref<ChatMessage>& message) {
+                   const bool isLost = error == ChatClient::Lost;
+                   if (isLost) FloatingTipsManager::Instance().Fire("tip_offline");
+                   if (error.empty())
+                       OnReceiveMessage(*message);
+                   else
+                       Log().Error("发送消息失败, errorcode: " + error);
+                   sent.SetResult(!isLost);
                });
+    return sent.GetTask();
 }
 
 Ref<ImChatMessage> ImvoSdkManager::Show(const ChatMessage& message) const {

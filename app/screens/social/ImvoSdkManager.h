@@ -38,7 +38,8 @@ public:
     void CheckOrEnterClubChannel();
 
     // To a channel, or to a friend by the uuid of his role. What the hub refuses is gone without a word.
-    void SendTextMessage(const std::string& receiver, const std::string& text, ImChatType type);
+    // When there is no way to it, the player is told, and this gives false.
+    Varnis::Task<bool> SendTextMessage(const std::string& receiver, const std::string& text, ImChatType type);
 
     // In the order in which they came, and null when there are none. Copy what you keep.
     const Messages* GetMessageList(const std::string& channel) const { return Find(messages_, channel); }

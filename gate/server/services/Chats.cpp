@@ -21,7 +21,7 @@ bool IsCommand(std::string_view text) {
 
 // The answer looks like what everybody gets.
 void Say(Player& player, const CLChatNoticeReq& request, LCChatNoticeNtf& answer) {
-    answer.roleSnap = player.Role;
+    answer.roleSnap = ForOthers(*player.Role);
     answer.notice = request.notice;
     const std::string_view text = request.notice;
     if (!Words::CanBeSeen(text) || LengthUtf16(text) > kLongest || IsCommand(text)) return;

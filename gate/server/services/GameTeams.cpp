@@ -37,7 +37,7 @@ std::int32_t Open(Player& player, const REQ& request, RSP& answer, PlayerNumMode
     team->PlayerNumMode = numbers;
     if (team->IsClubMode() && player.Role->club_uuid.IsNullOrEmpty()) return ERROR;
     player.Lobby().Get<GameTeams>().Open(team, player);
-    answer.GameTeamData = team->CopyAsData();
+    answer.GameTeamData = GameTeams::ForClients(*team);
     return OK;
 }
 
@@ -59,7 +59,7 @@ Ref<GameTeam> FindTeam(const Player& player, const Text& id) {
 std::int32_t SearchTeam(Player& player, const CLExistGameTeameReq& request, CLExistGameTeameRsp& answer) {
     const Ref<GameTeam> team = FindTeam(player, request.GameTeamId);
     if (team == nullptr) return ERROR;
-    answer.GameTeamData = team->CopyAsData();
+    answer.GameTeamData = GameTeams::ForClients(*team);
     return OK;
 }
 
@@ -73,7 +73,7 @@ std::int32_t JoinTeam(Player& player, const CLJoinGameTeamReq& request, CLJoinGa
             !teams.Join(team, player))
             return ERROR;
     }
-    answer.GameTeamData = team->CopyAsData();
+    answer.GameTeamData = GameTeams::ForClients(*team);
     return OK;
 }
 

@@ -182,27 +182,17 @@ Ref<Array<float>> Strengths(const Statistics& statistics) {
 
 // ---- The card
 
-// What the profile of somebody shows to others, and what it asks with. Nothing else of a role is theirs.
+// What the profile of somebody shows besides, and what it asks with.
 Ref<QuenRoleInfo> CardOf(const QuenRoleInfo& role) {
-    auto card = MakeRef<QuenRoleInfo>();
-    card->uuid = role.uuid;
-    card->digitID = role.digitID;
-    card->name = role.name;
+    const Ref<QuenRoleInfo> card = ForOthers(role);
     card->account_uuid = role.account_uuid;
     card->create_time = role.create_time;
-    card->sex = role.sex;
-    card->iconId = role.iconId;
-    card->iconFrameId = role.iconFrameId;
-    card->nameColorId = role.nameColorId;
-    card->club_uuid = role.club_uuid;
     card->role_sign = role.role_sign;
     card->tags = role.tags;
     card->show_avatars = role.show_avatars;
     card->show_bg = role.show_bg;
     card->show_title = role.show_title;
     card->is_hide_data = role.is_hide_data;
-    card->Avatar = MakeRef<AvatarInfo>();
-    card->Avatar->avatar = role.Avatar->avatar;
     return card;
 }
 

@@ -32,10 +32,11 @@ bool IsInRoom() {
 // One founds a club, the other joins it, and they race for it.
 class Member {
 public:
-    explicit Member(ClientProcess& process) : process_(AtHome(process)), finger_(process) {}
+    explicit Member(ClientProcess& process) : process_(AtHome(process)), finger_(process) {
+        GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;  // which opens all modes
+    }
 
     void Play() {
-        GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;  // which opens all modes
         if (leads_)
             Found();
         else
@@ -51,10 +52,23 @@ public:
         Meet();
         leads_ ? PutOut() : LeaveUnwillingly();
         Meet();
-        if (testing::Test::HasFailure()) throw Varnis::Exception("Their club is not what it should be");
+        CheckAll();
+    }
+    // When the server has been started anew.
+    void SeeClubAgain() {
+        finger_.Tap("btn_club");
+        ReadNoticeAndBadge();
+        EXPECT_EQ(TextOf("t0/lb_name"), "Toads");
+        EXPECT_GT(Club().ClubData->WeekGamePoints, 0U);
+        EXPECT_EQ(TextOf("t0/lb_Integral"), std::to_string(Club().ClubData->WeekScore));
+        EXPECT_EQ(Club().MemberRecords().size(), 1U);
+        CheckAll();
     }
 
 private:
+    static void CheckAll() {
+        if (testing::Test::HasFailure()) throw Varnis::Exception("Their club is not what it should be");
+    }
     static ClientProcess& AtHome(ClientProcess& process) {
         process.Until([&] { return process.Client.IsAtHome(); });
         return process;
@@ -272,10 +286,13 @@ private:
 
 TEST(ClubOfFriends, IsFoundedFilledAndRacedFor) {
     Together together;
+    together.KeepsPlayers = true;
     Sponsor sponsor;
     ASSERT_NO_FATAL_FAILURE(together.Play(
         {"ann", "bob"}, [](ClientProcess& process) { Member(process).Play(); },
         [&](Gate::Server::LocalServer& server) { sponsor.Help(server); }));
+    ASSERT_NO_FATAL_FAILURE(
+        together.Play({"ann"}, [](ClientProcess& process) { Member(process).SeeClubAgain(); }));
 }
 
 }  // namespace

@@ -56,7 +56,8 @@ public:
     // Until he stands where one cannot go further back.
     void GoHome() {
         process_.Until([&] {
-            for (const char* const button : {"btn_close", "backTitleBtn", "backBtn", "ContentBackBtn"})
+            for (const char* const button :
+                 {"btn_close", "backTitleBtn", "backBtn", "BackBtn", "ContentBackBtn"})
                 if (!UIManager::Instance().IsOnTop(UITag::HUD)) finger_.TryTap(button);
             return UIManager::Instance().IsOnTop(UITag::HUD);
         });
@@ -123,8 +124,8 @@ void Talk(ClientProcess& process, Guest& guest) {
 
 void RaceAsInvited(ClientProcess& process, Guest& guest) {
     if (process.Name == "ann") {
-        for (const char* const tap :
-             {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn", "friendBtn", "playerList/0/inviteBtn"})
+        for (const char* const tap : {"btn_battle", "MatchBtn", "btn_onclick", "Btn_EnterGroup", "inviteBtn",
+                                      "friendBtn", "playerList/0/inviteBtn"})
             guest.Tap(tap);
         process.Until([] { return MembersOfTeam() == 2; });
         guest.Tap("RoomInviteAndApply/bg/closeDialogBtn");
@@ -166,8 +167,7 @@ void PlayAnEvening(ClientProcess& process) {
     Meet(process, 4);
 }
 
-// By hand: she does not always find her way home from the race.
-TEST(Meeting, DISABLED_TwoStrangersBecomeFriendsTalkRaceAndPart) {
+TEST(Meeting, TwoStrangersBecomeFriendsTalkRaceAndPart) {
     Together together;
     // She comes back when she has left.
     ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob", "ann"}, PlayAnEvening));

@@ -18,7 +18,9 @@ public:
     using Time = std::chrono::nanoseconds;
 
     // At most `speed` times as fast as a real one.
-    explicit SharedClock(int speed) : speed_(speed), shared_(*new (SharedMemory(sizeof(Shared))) Shared) {}
+    explicit SharedClock(int speed) : speed_(speed), shared_(*new (SharedMemory(sizeof(Shared))) Shared) {
+        LeaveAll();
+    }
     ~SharedClock() { munmap(&shared_, sizeof(Shared)); }
     SharedClock(const SharedClock&) = delete;
     SharedClock& operator=(const SharedClock&) = delete;
@@ -51,6 +53,11 @@ public:
 
     // ---- For the one who leads them
 
+    // Before others take part.
+    void LeaveAll() noexcept {
+        for (auto& done : shared_.Done) done = Time::max().count();
+    }
+
     static constexpr std::chrono::milliseconds Step{66};
     // Takes a step if everybody is ready for it.
     bool Update() noexcept {
@@ -68,10 +75,6 @@ private:
     struct Shared {
         std::atomic<Time::rep> Now{1};
         std::array<std::atomic<Time::rep>, 8> Done;
-
-        Shared() {
-            for (auto& done : Done) done = Time::max().count();
-        }
     };
     static_assert(std::atomic<Time::rep>::is_always_lock_free);
 

@@ -27,6 +27,8 @@ public:
         const std::function<void(Gate::Server::LocalServer&)>& lead = [](auto&) {}) {
         const int server = static_cast<int>(names.size());
         Facts.HasServer = false;
+        // The rooms of the server before have looked at it to their end.
+        clock_.LeaveAll();
         Facts.Ended = 0;
         std::map<pid_t, std::string> clients;
         for (int number = 0; number < server; ++number)

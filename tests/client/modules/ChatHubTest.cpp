@@ -282,6 +282,23 @@ TEST_F(ChatHubThreads, WhoComesBackToTheGameIsBackInHisChannels) {
     Until([&] { return ann.Heard == "I am back; "; });
 }
 
+TEST_F(ChatHubThreads, WhoComesToTheChatBeforeHisRoleIsInTheGameIsLetInBehindIt) {
+    Chatter& ann = Come("ann");
+    const std::string id = Join("bea").CharacterModule->GetRoleId().Str();
+    KavraClient& again = *clients_.emplace_back(manager_->CreateClient());
+    again.LoginModule->AccountID = "bea";
+    ASSERT_TRUE(Result(again.LoginModule->Connect()));
+    ASSERT_TRUE(Result(again.CharacterModule->C2S_GetCharacterRequest()));
+    std::optional<std::string> said;
+    Chatter& bea = *chatters_.emplace_back(std::make_unique<Chatter>(again));
+    bea.Chat.Login(id, [&](const std::string& error) { said = error; });
+    // Meanwhile the hub has had its say.
+    EXPECT_EQ(LogIn(ann, ann.Id()), "");
+    Result(again.CharacterModule->C2S_CharacterEnterGameRequest(id, ""));
+    Until([&] { return said.has_value(); });
+    EXPECT_EQ(*said, "");
+}
+
 TEST_F(ChatHubThreads, BothHubAndMachineRememberWhatWasSaid) {
     Chatter& ann = Come("ann");
     const TempFolder folder;

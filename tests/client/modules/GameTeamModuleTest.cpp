@@ -58,6 +58,29 @@ TEST_F(GameTeamModuleThreads, MembersComeGetReadyAndGo) {
     EXPECT_EQ(StateOf(ann_), PlayerState::Empty);
 }
 
+TEST_F(GameTeamModuleThreads, OthersInATeamOrAMatchAreAsTheyShow) {
+    WithPlayer(bea_, [](Player& player) { player.Role->exp = 500; });
+    ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
+    ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(TeamOf(ann_).GameTeam()->Teamid)));
+    Until([&] { return Size(ann_) == 2; });
+    const auto expectFigure = [](const GameMember& member) {
+        const QuenRoleInfo& role = *member.Role;
+        EXPECT_EQ(role.name, "bea");
+        EXPECT_GT(role.Avatar->avatar->Count(), 0);
+        EXPECT_EQ(role.exp, 0);
+        EXPECT_TRUE(role.account_uuid.IsNullOrEmpty());
+        EXPECT_EQ(role.Avatar->OutfitSaving, nullptr);
+    };
+    expectFigure(*TeamOf(ann_).GameTeam()->GameTeamMembers->Get(1));
+    expectFigure(
+        *Result(TeamOf(ann_).SearchGameTeam(TeamOf(ann_).GameTeam()->Teamid))->GameTeamMembers->Get(1));
+    ASSERT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
+    ASSERT_TRUE(Result(TeamOf(ann_).StartGameTeamMatch()));
+    Until([&] { return RoomOf(ann_) != nullptr; });
+    for (const Ref<GameMember>& member : *RoomOf(ann_)->GameMembers)
+        if (member->Role->uuid == IdOf(bea_)) expectFigure(*member);
+}
+
 // Her client would close the window of the new team if it heard that she has left the old one.
 TEST_F(GameTeamModuleThreads, WhoOpensAnotherTeamIsNeverWithoutOne) {
     ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));

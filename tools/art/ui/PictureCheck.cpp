@@ -31,7 +31,7 @@ std::map<std::filesystem::path, std::string> PicturesOfOneWindow(const UiSources
     std::set<std::string, std::less<>> asked = TextsOfCode();
     for (const auto& [package, names] : WantedArt().Names) asked.insert(names.begin(), names.end());
     return sources.Misplaced([&](const std::string& picture) {
-        // Code writes "skill" for "skill12".
+        // Code writes "stars-" for "stars-3".
         const std::size_t end = picture.find_last_not_of("0123456789") + 1;
         return asked.contains(picture) || asked.contains(picture.substr(0, end));
     });

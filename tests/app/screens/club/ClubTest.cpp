@@ -93,7 +93,7 @@ TEST_F(ClubTest, StrangeClubsHaveTheirRows) {
         data->Level = 99;
         data->Logo = data->LogoBg = data->JoinLevel = data->AutoJoinLevel = 999;
         data->Notice = std::string(10'000, '\n') + "[img]";
-        for (int i = 0; i < 199; ++i) {
+        for (int i = 0; i < 250; ++i) {
             const std::string name = "Club " + std::to_string(i);
             FoundClub(AddRole(players.Lobby(), name), name);
         }
@@ -109,13 +109,23 @@ TEST_F(ClubTest, StrangeClubsHaveTheirRows) {
 
     // A server may know no captain.
     (*GameGlobal::Client()->ClubModule->last_ClientQueryClubListResponse->s2c_list)[0]->Captain = nullptr;
-    player->Find("input_club_id/content")->SetText("color");
-    Tap("btn_search");
-    EXPECT_EQ(List("ClubJoin/list")->Count(), 1);
-    EXPECT_FALSE(CanTap("ClubJoin/captain_name"));
-    player->Find("input_club_id/content")->SetText("nobody");
-    Tap("btn_search");
-    EXPECT_EQ(Window().Child<Kui::Component>("ClubJoin")->Controller("showWhy")->SelectedPage(), "unfound");
+    Tap("ClubJoin/list/1");
+    EXPECT_TRUE(Window().Child("ClubJoin/captain_name")->IsOnScreen());
+    Tap("ClubJoin/list/0");
+    EXPECT_FALSE(Window().Child("ClubJoin/captain_name")->IsOnScreen());
+
+    const auto search = [this](const char* name) {
+        player->Find("input_club_id/content")->SetText(name);
+        Tap("btn_search");
+    };
+    search("color");
+    Until([] { return List("ClubJoin/list")->Count() == 1; });
+    search("Club 24");
+    Until([] { return List("ClubJoin/list")->Count() == 11; });
+    search("nobody");
+    Until([] {
+        return Window().Child<Kui::Component>("ClubJoin")->Controller("showWhy")->SelectedPage() == "unfound";
+    });
 }
 
 // Members, points and a window that is closed.
@@ -172,6 +182,39 @@ TEST_F(ClubTest, WhoeverIsPutOutDuringARaceHasNothingToTake) {
     UIManager::Instance().OpenUI(UITag::Club,
                                  Varnis::MakeRef<ClubWndArgs>(ClubWndArgs::ClubWndOpenType::ClubMatch));
     Until([] { return ShowsPage("list"); });
+}
+
+TEST_F(ClubTest, WhoWasRefusedDoesNotComeBackWithALateList) {
+    With([](Players& players, Player& ann) {
+        const auto club = FoundClub(ann, "Toads");
+        for (const char* const name : {"Bea", "Cyd"})
+            club->Applicants->Add(AddRole(players.Lobby(), name).Id());
+    });
+    Open();
+    Tap(kMembers);
+    Tap("t2/btn_apply");
+    Until([&] { return CanTap("ClubApplyList/list/1/btn_refuse"); });
+    const auto module = GameGlobal::Client()->ClubModule;
+    // The list is on its way when she refuses him.
+    static_cast<void>(module->OnClubApplyChanged.InvokeAsync());
+    player->Tap("ClubApplyList/list/0/btn_refuse");
+    Until([&] { return module->last_ClientOperateApplyResponse != nullptr; });
+    EXPECT_EQ(List("ClubApplyList/list")->Count(), 1);
+}
+
+TEST_F(ClubTest, WhoIsThereWhenAWeekEndsSeesTheNewChampion) {
+    const auto win = [this](const char* name, std::uint32_t points) {
+        With([&](Players& players, Player& ann) {
+            FoundClub(AddRole(players.Lobby(), name), name)->Data->LastWeekGamePoints = points;
+            if (const auto own = Clubs::Of(ann)) Clubs::TellAll(players.Lobby(), *own);
+        });
+    };
+    With([](Players&, Player& ann) { FoundClub(ann, "Toads"); });
+    Open();
+    win("Frogs", 10);
+    Until([] { return TextOf("t0/championClubName") == "Frogs"; });
+    win("Newts", 20);
+    Until([] { return TextOf("t0/championClubName") == "Newts"; });
 }
 
 // She comes back to where she was, and begins anew when she has closed it.

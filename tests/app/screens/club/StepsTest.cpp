@@ -31,6 +31,7 @@ const std::string kQuests = "leftTab/sortList/1";
 
 const Step kSteps[] = {
     {.Window = UITag::Club, .Tap = "btn_fresh"},
+    {.Window = UITag::Club, .Tap = "btn_search", .Input = "input_club_id/content"},
     {.Window = UITag::Club, .Tap = "ClubJoin/btn_apply", .Before = KnowAClub},
     {.Window = UITag::Club,
      .Taps = {"btn_club", "btn_create"},

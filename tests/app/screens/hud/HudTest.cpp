@@ -9,6 +9,7 @@
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/text/TextField.h"
+#include "gate/server/Flags.h"
 #include "platform/window/ScriptedWindow.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "protocol/messages/match/Matches.schema.h"
@@ -130,6 +131,24 @@ TEST_F(HudTest, WhoeverHasLookedOnHasHisControlsInTheNextCountDown) {
     EXPECT_FALSE(stick->IsOnScreen());
     Fire(EventConstants::OnGameStartCount);
     EXPECT_TRUE(stick->IsOnScreen());
+}
+
+TEST_F(HudTest, TheSkillThatOneTakesAlongIsOnTheButton) {
+    for (const auto& [skill, icon] :
+         {std::pair(13, "ui://Common2Package/push"), std::pair(14, "ui://Common2Package/pull")}) {
+        home.Server().WithPlayers([&, skill = skill](Gate::Server::Players& players) {
+            for (Gate::Server::Player* const player : players.All())
+                for (const int other : {13, 14})
+                    Gate::Server::Flags::Set(*player, Kavra::Data::GameDataManager::GetSkillFlagKey(other),
+                                             other == skill ? 1 : 2);
+        });
+        StartAlone(1001);
+        const auto button = Part("GameOperate")->Child<Kui::Component>("gameSkillBtn");
+        PassUntil([&, icon = icon] {
+            return button->IsOnScreen() && button->Child("SkillIcon/iconLoader")->Icon() == icon;
+        });
+        Fire(EventConstants::OnPlayerActiveExit);
+    }
 }
 
 class RefusedTest : public BattleEvening {

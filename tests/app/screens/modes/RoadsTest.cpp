@@ -121,6 +121,14 @@ TEST_F(ModesTest, TheNextSeasonShowsAsSoonAsTheWindowOpens) {
     OpenAndRead("1 March 2025\nto 31 May 2025");
 }
 
+TEST_F(ModesTest, WhoComesBackFromARoomIsNotAskedAgainWithWhomToRace) {
+    TapTo("btn_battle", UITag::RaceMode);
+    Tap("Content/RestBtn");
+    TapTo("BranchSelectPop/GroupBtn", UITag::OrganizeRoom);
+    TapTo("backBtn", UITag::RaceMode);
+    TapTo("ContentBackBtn", UITag::HUD);
+}
+
 TEST_F(ModesTest, WhoHasTrainedEnoughHearsSo) {
     home.Server().WithPlayers([](Gate::Server::Players& players) {
         for (Gate::Server::Player* const player : players.All())

@@ -160,6 +160,20 @@ TEST_F(ChatTest, TextsGoWhereHeLooksAndCommandsToNoPlayer) {
     Change([](Players&, Player& self) { EXPECT_EQ(Gate::Server::Flags::Get(self, "fCount_chatLines"), 3); });
 }
 
+TEST_F(ChatTest, WhatFindsNoWayOutIsStillThere) {
+    Open();
+    Chat().Logout();
+    Say("Anybody?");
+    Until([] { return ShowsTip("No signal. A seagull has the cable."); });
+    EXPECT_EQ(player->Find("chat_text")->Text(), "Anybody?");
+    arrivals_.Channels.clear();
+    Chat().Login(Self());
+    Until([&] { return arrivals_.Channels.contains("lobby_1"); });
+    Tap("btn_send_chat");
+    UntilSeen("Anybody?");
+    EXPECT_EQ(player->Find("chat_text")->Text(), "");
+}
+
 TEST_F(ChatTest, TheChoiceStaysWithTheFriendAsLongAsHeIsOne) {
     home.GiveRole("bea");
     home.GiveRole("cat");

@@ -67,10 +67,8 @@ TEST_F(FriendTest, AppliesAndIsAnswered) {
     Tap("ApplyListCom/playerList/0/acceptBtn");
     Until([&] { return Names(kWaiting) == "Cyd " && Names(kFriends) == "Bob "; });
 
-    // All are refused, also when one of them is gone since.
+    // All are refused, also who has come while one looks, and when one of them is gone since.
     WithAnnAnd("Dan", apply);
-    Tap("closeDialogBtn");
-    Tap("applyLilstBtn");
     Until([&] { return CountOf(kWaiting) == 2; });
     WithAnnAnd("Cyd", [](Player& ann, Player& cyd) { Gate::Server::Friends::Befriend(ann, cyd); });
     Tap("ApplyListCom/refuseAllBtn");

@@ -61,7 +61,7 @@ protected:
     void Say(const std::string& text, ImChatType type = ImChatType::Room, const std::string& to = "lobby_1") {
         Until([&] { return arrivals_.Channels.contains("lobby_1"); });
         const std::string before = All();
-        Manager().SendTextMessage(to, text, type);
+        static_cast<void>(Manager().SendTextMessage(to, text, type));
         Until([&] { return All() != before; });
     }
     void LogOut() {
@@ -135,7 +135,7 @@ TEST_F(ImvoSdkManagerTest, TheChannelOfTheClubFollowsTheClub) {
     change([](Player& player) { Gate::Server::Clubs::Leave(player); });
     Until([] { return Manager().GetClubChannelId().empty(); });
     Manager().CheckOrEnterClubChannel();
-    Manager().SendTextMessage(club, "Anybody?", ImChatType::Room);
+    static_cast<void>(Manager().SendTextMessage(club, "Anybody?", ImChatType::Room));
     Say("Bye");
     EXPECT_EQ(TextOf(Manager().GetMessageList(club)), "Only we; ");
 }
