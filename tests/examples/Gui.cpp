@@ -10,18 +10,17 @@ using namespace Varnis;
 using namespace Varnis::GUI;
 using Display::Color;
 
-
 namespace Lists {
 using Components::ChildList;
 #include "framework/core/components/ChildList.h.example"
-}
+}  // namespace Lists
 
 namespace Owners {
 using Components::OwnedComponents;
 class Node;
 class NodeComponent;
 #include "framework/core/components/OwnedComponents.h.example"
-}
+}  // namespace Owners
 
 void GraphicsExample(Display::Graphics& g) {
 #include "framework/gui/display/Graphics.h.example"

@@ -55,7 +55,6 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
 
     TapTo("fullscreen_bgBackBtn", UITag::GameMultiCommonSuccess);
     TapTo("MainContent/backBtn", UITag::RaceMode);
-    Tap("BranchSelectPop/bg/closeDialogBtn");
     TapTo("ContentBackBtn", UITag::HUD);
     // Somebody is proud of him.
     Tap("guide_veil");

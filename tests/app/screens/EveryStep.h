@@ -124,6 +124,8 @@ protected:
         // With a server that is well again, the way goes on, or begins anew.
         const auto goesOn = [&] {
             if (TryTap("onlyConfBtn")) return false;
+            // It may lie above the question whether to connect again.
+            if (step.Next == UITag::CommonConfirm && HasLedOn(step)) return true;
             // No finger is faster than the veil over a client that returns.
             if (IsInGame(step.Window) && !IsOnTop(UITag::Login) && !IsConnected()) return false;
             if (HasLedOn(step)) return true;
