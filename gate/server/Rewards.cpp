@@ -89,6 +89,14 @@ Goods Draw(Lobby& lobby, std::int32_t dropId, std::int32_t sex) {
     return opening.Found;
 }
 
+Goods Draw(const Player& player, std::int32_t dropId) {
+    return Draw(player.Lobby(), dropId, SexOf(player));
+}
+
+std::int32_t SexOf(const Player& player) {
+    return static_cast<std::int32_t>(player.Role->Avatar->Sex);
+}
+
 bool IsGift(const Kavra::Data::Table::Data::ItemInfo& item) {
     return item.DropId != 0 || (item.reward != nullptr && item.reward->Count() > 0);
 }
@@ -98,8 +106,7 @@ Goods Inside(const Player& player, const Kavra::Data::Table::Data::ItemInfo& gif
     Goods inside;
     if (!always.IsEmpty()) inside.Add(always.Times(count));
     if (gift.DropId == 0) return inside;
-    const auto sex = static_cast<std::int32_t>(player.Role->sex);
-    for (; count > 0; --count) inside.Add(Draw(player.Lobby(), gift.DropId, sex));
+    for (; count > 0; --count) inside.Add(Draw(player, gift.DropId));
     return inside;
 }
 

@@ -16,6 +16,10 @@ bool Give(Player& player, std::int32_t rewardId, Kavra::Data::ItemSourceEnum sou
 // What comes out this time, by chance; a drop that leads back to itself is opened once. Sex is 0 for female
 // and 1 for male; others get nothing of what is for one of them.
 Goods Draw(Lobby& lobby, std::int32_t dropId, std::int32_t sex);
+// The same for a player, whose clothes are for the outfit that he wears. The wardrobe changes its sex, and
+// not that of the role.
+Goods Draw(const Player& player, std::int32_t dropId);
+std::int32_t SexOf(const Player& player);
 
 // Gifts have something inside, by chance or always the same.
 bool IsGift(const Kavra::Data::Table::Data::ItemInfo& item);

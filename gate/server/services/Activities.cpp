@@ -215,7 +215,7 @@ void BreakPiggyBank(Player& player, const QuenPiggyBank& pig) {
         info->Status = ActivityStatus::completely;
     const Goods coins(pig.RewardId, Bags::Count(player, pig.RewardId));
     static_cast<void>(Bags::Take(player, coins, ItemSourceEnum::CostNone));
-    Bags::Give(player, Rewards::Draw(player.Lobby(), pig.Drop, player.Role->sex), ItemSourceEnum::SHOP_BUY);
+    Bags::Give(player, Rewards::Draw(player, pig.Drop), ItemSourceEnum::SHOP_BUY);
     Push(player);
 }
 

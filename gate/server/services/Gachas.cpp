@@ -45,13 +45,8 @@ Goods PriceOf(const Player& player, const Goods::Item& tickets) {
     return price.Add(Goods(each->id, each->price).Times(tickets.num - owned));
 }
 
-// Whose clothes come out: that of his outfit, which the wardrobe changes.
-std::int32_t SexOf(const Player& player) {
-    return static_cast<std::int32_t>(player.Role->Avatar->Sex);
-}
-
 std::int32_t Refusal(const Player& player, const Gacha& machine, std::int32_t count) {
-    const auto sex = SexOf(player);
+    const std::int32_t sex = Rewards::SexOf(player);
     if (count != 1 && count != kMany) return Answer::CODE_ERROR;
     if ((machine.Sex == 0 || machine.Sex == 1) && machine.Sex != sex) return Answer::CODE_ERROR_ERRORSEX;
     if (!player.Lobby().Clock.IsBetween(machine.DateOpen.View(), machine.DateClose.View()))
@@ -72,10 +67,10 @@ std::int32_t Draw(Player& player, std::int32_t machineId, std::int32_t count,
     const Goods price = PriceOf(player, *(*machine->cost)[count == 1 ? 0 : 1]);
     if (price.IsEmpty() || !Bags::Has(player, price)) return Answer::CODE_ERROR_Insufficient_Item;
 
-    const auto sex = SexOf(player);
+    const std::int32_t drop = Rewards::SexOf(player) == 0 ? machine->DropBag0 : machine->DropBag1;
     Goods all;
     for (int i = 0; i < count; ++i) {
-        const Goods egg = Rewards::Draw(lobby, sex == 0 ? machine->DropBag0 : machine->DropBag1, sex);
+        const Goods egg = Rewards::Draw(player, drop);
         drawn.insert(drawn.end(), egg.begin(), egg.end());
         all.Add(egg);
     }

@@ -37,7 +37,7 @@ std::int32_t TakeReward(Player& player, const CLReceiveSegmentRewardReq& request
     std::int64_t count = 0;
     TryParseNumber(reward->Count, count);
     Goods goods(reward->ItemId, count);
-    if (reward->Drop != 0) goods.Add(Rewards::Draw(lobby, reward->Drop, static_cast<int>(player.Role->sex)));
+    if (reward->Drop != 0) goods.Add(Rewards::Draw(player, reward->Drop));
     Flags::Set(player, reward->Flag, 1);
     Bags::Give(player, goods, ItemSourceEnum::None);
     return OK;

@@ -93,8 +93,7 @@ std::int32_t ClaimGift(Player& player, const ClientClaimWeekPointGiftRequest& re
     if (!Bags::Has(player, Goods(gift->CostItem->id, gift->CostItem->num)))
         return answer.CODE_ERROR_PointNotEnough;
     Flags::Set(player, gift->FlagID, 1);
-    Bags::Give(player, Rewards::Draw(player.Lobby(), gift->DropId, player.Role->sex),
-               ItemSourceEnum::WEEK_TASK_POINT_GET);
+    Bags::Give(player, Rewards::Draw(player, gift->DropId), ItemSourceEnum::WEEK_TASK_POINT_GET);
     Flags::Set(player, "redTask", 1);  // one less to take
     answer.taskPointReward = StatesOf(player);
     return OK;
@@ -106,7 +105,7 @@ std::int32_t TurnWheel(Player& player, const ClientClaimDailyTurnRequest& reques
     if (wheel == nullptr || wheel->Type != kWheel) return answer.CODE_ERROR_TEMPLATE;
     if (!Bags::Take(player, Goods(wheel->CostItem->id, wheel->CostItem->num), ItemSourceEnum::CostNone))
         return answer.CODE_ERROR_ItemNotEnough;
-    const Goods prize = Rewards::Draw(player.Lobby(), wheel->DropId, player.Role->sex);
+    const Goods prize = Rewards::Draw(player, wheel->DropId);
     Bags::Give(player, prize, ItemSourceEnum::DAILY_TASK_POINT_GET);
     Flags::Add(player, wheel->FlagID, 1);
     Flags::Add(player, "fCount_wheelSpins", 1);
