@@ -37,8 +37,10 @@ void ConsumeManager::Init() {
 }
 
 void ConsumeManager::Pay(const Ref<SDKEventData::Map>& order) {
-    Engine::Application::Current().Preferences().SetText(kPayer,
-                                                         GameGlobal::CharacterModule()->GetRoleId().Str());
+    Engine::Preferences& preferences = Engine::Application::Current().Preferences();
+    preferences.SetText(kPayer, GameGlobal::CharacterModule()->GetRoleId().Str());
+    // Behind the payment screen the phone may end the game without a word.
+    preferences.Save();
     SimpleSDK::Instance().Pay(order, nullptr);
 }
 
