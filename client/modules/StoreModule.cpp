@@ -62,7 +62,7 @@ std::vector<Ref<StoreModule::Store>> StoreModule::GetItemSortByType(const StoreS
 
 Task<bool> StoreModule::C2S_GetPurchaseRestrictions() {
     const auto reply = co_await Ask(last_PurchaseRestrictionsRequest, last_PurchaseRestrictionsResponse);
-    if (reply.IsSuccess()) Restrictions = reply->LimitList;
+    if (reply.IsSuccess() && reply->LimitList != nullptr) Restrictions = reply->LimitList;
     OnStoreInit();
     co_return reply.IsSuccess();
 }

@@ -66,6 +66,9 @@ void FirstWeekPage::ShowDay(std::int32_t day, Kui::Component& row) {
 
 void FirstWeekPage::ShowTasks() {
     std::vector<std::int32_t> tasks = TasksOf(chosen_);
+    // The server knows nothing of them, so a row could only show the task that it had before.
+    std::erase_if(
+        tasks, [](std::int32_t task) { return !GameGlobal::ActivityModule()->TaskInfos.ContainsKey(task); });
     std::ranges::sort(tasks, {}, [](std::int32_t task) { return std::pair(IsTaken(task), task); });
     tasks_.Fill(std::move(tasks));
 }

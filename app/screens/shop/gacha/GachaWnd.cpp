@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
 #include "app/screens/shop/gacha/GachaMachine.h"
 #include "app/screens/shop/gacha/GachaReward.h"
 #include "app/screens/shop/gacha/GachaTips.h"
@@ -136,13 +137,14 @@ private:
         return "X" + std::to_string(PriceOf(pool, count));
     }
 
-    // Whichever answer comes last, it is about the chosen one.
     Task<> AskLeft() {
         const Pool pool = *pools_.Chosen();
         const auto info = co_await Here(GameGlobal::Client()->GachaModule->GetGachaInfo(pool->Id));
-        if (info && pool == *pools_.Chosen()) ShowLeft(*info);
+        if (info) ShowLeft(pool, *info);
     }
-    void ShowLeft(const GachaInfo& info) const {
+    // Whichever answer comes last, the chosen one counts.
+    void ShowLeft(const Pool& pool, const GachaInfo& info) const {
+        if (pool != *pools_.Chosen()) return;
         Part("leftCountTxt")
             ->SetText(
                 Lang("今日剩余次数：{0}/{1}", info.MaxGachaCount - info.LeftGachaCount, info.MaxGachaCount));
@@ -192,7 +194,7 @@ private:
         Part("gachaReward/againBtn/numTxt")->SetText(PriceText(pool, count));
         const auto info = co_await Here(GameGlobal::Client()->GachaModule->GetGachaInfo(pool->Id));
         if (!info) co_return;
-        ShowLeft(*info);
+        ShowLeft(pool, *info);
         if (info->LeftGachaCount + count > info->MaxGachaCount) {
             FloatingTipsManager::Instance().Fire("扭蛋剩余次数不足");
             co_return;
@@ -206,11 +208,19 @@ private:
         const std::vector<Egg> eggs = EggsOf(*drawn);
         if (eggs.empty()) co_return;
         SetPage("showGacha", "result");
+        auto& machine = Page<GachaMachine>("gachaMachine");
         auto& reward = Page<GachaReward>("gachaReward");
         reward.Show();
-        if (isAnimated_) co_await Here(Page<GachaMachine>("gachaMachine").Play(eggs));
-        Page<GachaMachine>("gachaMachine").StepAside();
-        co_await Here(reward.Open(eggs, isAnimated_));
+        try {
+            if (isAnimated_) co_await Here(machine.Play(eggs));
+            machine.StepAside();
+            co_return co_await Here(reward.Open(eggs, isAnimated_));
+        } catch (const std::exception& error) {
+            Log().Error("The eggs do not move", error);
+        }
+        // They are his all the same, and only open ones have a way back.
+        machine.StepAside();
+        co_await Here(reward.Open(eggs, false));
     }
     // With diamonds for missing tickets, if he likes.
     Task<bool> CanPay(std::int64_t tickets) {

@@ -38,7 +38,7 @@ Varnis::Task<> BuyPage::Refresh() {
     Part("giftDesTxt")->SetText(Lang(item->Des));
     Part("giftOwnerTxt")
         ->SetText(Lang("已拥有{0}", GameGlobal::BagModule()->GetItemAmountByTemplateID(item->Id)));
-    count_->MaxNum = limit->max - limit->val;
+    count_->MaxNum = std::max(limit->max - limit->val, 0);
     Part("giftLimitTxt")->SetText(Lang("限购 {0}/{1}", count_->MaxNum, limit->max));
     Part("addTenBtn")->SetVisible(count_->MaxNum > 10);
     count_->SetNum(count_->MaxNum > 0 ? 1 : 0);

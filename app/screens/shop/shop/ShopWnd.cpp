@@ -212,8 +212,10 @@ private:
 
     Varnis::Task<> Buy() {
         const Goods goods = chosen_;
-        const int count = co_await Here(Page<BuyPage>("ShopBuyConfirmWnd").Ask(goods));
         const auto store = GameGlobal::StoreModule();
+        // Nobody may have told when the shop opened.
+        if (!store->Restrictions->ContainsKey(goods->Id)) co_await Here(store->C2S_GetPurchaseRestrictions());
+        const int count = co_await Here(Page<BuyPage>("ShopBuyConfirmWnd").Ask(goods));
         if (co_await Here(store->RequestBuyShop(goods->Id, count))) {
             GameGlobal::Fire(EventConstants::OnShopSuccess);
         } else {

@@ -1,6 +1,7 @@
 #include "app/screens/shop/shop/AskFriendPage.h"
 #include "app/ui/OwnOutfit.h"
 #include "client/modules/AvatarModule.h"
+#include "client/modules/StoreModule.h"
 #include "framework/uikit/lists/List.h"
 #include "tests/app/screens/shop/AnnsEvening.h"
 
@@ -115,6 +116,15 @@ TEST_F(ShopTest, ALostConnectionBuysOnceOrNot) {
         for (const std::int32_t item : {kTicket, kDiamonds}) EXPECT_EQ(SeenByHer(item), Owned(item)) << item;
         EXPECT_EQ(Text("giftLimitTxt"), hasHeard ? "98 of 99 left" : "99 of 99 left");
     }
+}
+
+TEST_F(ShopTest, LimitsThatNobodyToldAreAskedForAgain) {
+    TapTo("btn_store", UITag::Shop);
+    Tap("Toggle/sortList/1");
+    Until([&] { return CanTap("btn_buy"); });
+    GameGlobal::StoreModule()->Restrictions->Clear();
+    Tap("btn_buy");
+    Until([&] { return CanTap("btn_ok"); });
 }
 
 // ---- A friend who pays, to whom nothing leads
