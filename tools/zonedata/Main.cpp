@@ -2,7 +2,8 @@
 //
 // Tells what the data root ROOT holds, kind by kind and scene by scene, and what is broken in it. With
 // "write" it also writes ROOT anew: whoever makes a template by hand writes only what differs from a new one,
-// in a file that is named by its id, and gets the rest. "twins" adds the binary twins, which load faster.
+// in a file that is named by its id, and gets the rest. While a file cannot be read, nothing is written.
+// "twins" adds the binary twins, which load faster.
 
 #include <filesystem>
 #include <iostream>
@@ -22,8 +23,7 @@ using ZoneEditor::SceneData;
 
 void Show(const EditorTemplatesData& datas) {
     EditorTemplatesData::ForEachMap(datas, [](const auto& map) {
-        using Template = typename std::remove_cvref_t<decltype(map)>::ValueType::Element;
-        std::cout << TypeOf<Template>().Name() << ": " << map.Count() << "\n";
+        std::cout << TypeOf<ZoneEditor::TemplateOf<decltype(map)>>().Name() << ": " << map.Count() << "\n";
         for (const auto& [id, one] : map) std::cout << "    " << one->ToString() << "\n";
     });
     for (const auto& [id, scene] : datas.Scenes) {
@@ -48,10 +48,14 @@ int Run(std::vector<std::string> arguments) {
         return 2;
     }
     ZoneDataFactory::Factory().OnEditorInit(std::filesystem::absolute(root).parent_path());
-    EditorTemplatesData datas = ZoneEditor::ReadDataRoot(std::filesystem::absolute(root));
-    if (writes) ZoneEditor::SaveDataRoot(datas, root, twins);
+    std::vector<std::string> faults;
+    EditorTemplatesData datas = ZoneEditor::ReadDataRoot(std::filesystem::absolute(root), faults);
+    // Else what could not be read would be missing in lists, or have its defaults.
+    if (writes && faults.empty()) ZoneEditor::SaveDataRoot(datas, root, twins);
+    if (writes && !faults.empty()) faults.emplace_back("Nothing was written.");
     Show(datas);
-    const std::vector<std::string> faults = ZoneEditor::FindFaults(datas, root, "build/art");
+    for (std::string& fault : ZoneEditor::FindFaults(datas, root, "build/art"))
+        faults.push_back(std::move(fault));
     if (!faults.empty()) std::cout << "\nBroken:\n";
     for (const std::string& fault : faults) std::cout << "    " << fault << "\n";
     return faults.empty() ? 0 : 1;

@@ -42,7 +42,8 @@ void Prepare() {
         Varnis::Log::LoggerFactory::Silence();
         fs::remove_all(folder);
         fs::remove_all(release);
-        auto datas = ZoneEditor::ReadDataRoot(fs::absolute("data/GameEditor/data"));
+        std::vector<std::string> faults;
+        auto datas = ZoneEditor::ReadDataRoot(fs::absolute("data/GameEditor/data"), faults);
         Multiply(datas.Units, 250);
         Multiply(datas.Skills, 250);
         Multiply(datas.Spells, 200);

@@ -47,7 +47,9 @@ TEST(BattleManager, BeginsAgainWithEveryManagerOfClients) {
 // What data/ holds has no faults.
 TEST(BattleManager, TheZonesOfDataAreWhole) {
     namespace Editor = Orbel::Data::ZoneEditor;
-    auto datas = Editor::ReadDataRoot(std::filesystem::absolute("data/GameEditor/data"));
+    std::vector<std::string> faults;
+    auto datas = Editor::ReadDataRoot(std::filesystem::absolute("data/GameEditor/data"), faults);
+    EXPECT_EQ(faults, std::vector<std::string>{});
     EXPECT_EQ(datas.Scenes.Count(), 2);
     EXPECT_EQ(Editor::FindFaults(datas, "data/GameEditor/data", "build/art"), std::vector<std::string>{});
 }

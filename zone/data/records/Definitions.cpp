@@ -95,7 +95,8 @@ std::int32_t CellAt(float position, std::int32_t cellSize, std::int32_t count) {
 }  // namespace
 
 void ZoneInfo::CheckSize(std::int32_t xcount, std::int32_t ycount) {
-    if (xcount < 0 || ycount < 0 || std::int64_t{xcount} * ycount > MostCells)
+    // Rows without cells have a text, too.
+    if (xcount < 0 || ycount < 0 || std::int64_t{std::max(xcount, 1)} * std::max(ycount, 1) > MostCells)
         throw Varnis::ArgumentException(
             Varnis::Format("A zone cannot have {0} x {1} cells.", xcount, ycount));
 }

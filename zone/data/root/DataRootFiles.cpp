@@ -6,10 +6,12 @@
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/NumberText.h"
+#include "framework/core/util/TextUtils.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/io/files/CFiles.h"
 #include "framework/io/xml/XmlUtil.h"
 #include "framework/reflect/ObjectWalks.h"
+#include "framework/reflect/xml/XmlMembers.h"
 #include "zone/data/ZoneDataFactory.h"
 #include "zone/data/records/ZoneMarks.h"
 #include "zone/data/root/EditorTemplates.h"
@@ -22,6 +24,14 @@ using Varnis::Format;
 
 namespace {
 
+std::string FolderOf(const TypeInfo& type) {
+    std::string found = "scenes";
+    Template::ForEachKind([&]<class T>(const char* folder) {
+        if (TypeOf<T>() == type) found = folder;
+    });
+    return found;
+}
+
 // The ids that the names of a folder's XML files are, in ascending order.
 std::set<std::int32_t> IdsIn(const fs::path& folder) {
     std::set<std::int32_t> ids;
@@ -32,6 +42,34 @@ std::set<std::int32_t> IdsIn(const fs::path& folder) {
             ids.insert(id);
     }
     return ids;
+}
+
+// Null when there is no such file, and when it cannot be read. What is wrong in it becomes faults, also
+// fields that nobody knows.
+Ref<Object> ReadXmlFile(const fs::path& file, const TypeInfo& type, std::vector<std::string>& faults) {
+    if (!fs::exists(file)) return nullptr;
+    const auto add = [&](const std::string& fault) { faults.push_back(file.string() + ": " + fault); };
+    Varnis::XmlSerializer serializer;
+    serializer.OnError.Add([&](const std::exception& error) { add(error.what()); });
+    serializer.OnTrySetField.Add(
+        [&](Varnis::XmlSerializer&, const Value& owner, const pugi::xml_node& element, bool&) {
+            std::size_t next = 0;
+            if (element && Varnis::XmlMembers::Of(owner.Type()).Find(element.name(), next) == nullptr)
+                add(Format("a {0} has no {1}", owner.Type().FullName(), element.name()));
+        });
+    try {
+        const auto xml = Varnis::XmlUtil::LoadXML(Varnis::IO::ReadAllBytes(file));
+        auto object = serializer.XmlToObject(type, xml).As<Ref<Object>>();
+        if (object == nullptr) add("it holds no " + type.FullName());
+        return object;
+    } catch (const std::exception& error) {
+        add(error.what());
+        return nullptr;
+    }
+}
+
+Ref<EditorTemplates> OpenDataRoot(const fs::path& data_root) {
+    return ZoneDataFactory::Factory().CreateEditorTemplates("file://" + data_root.string(), false);
 }
 
 // Whether something else stood there. What is the same keeps its date.
@@ -96,8 +134,7 @@ private:
     bool IsThere(const TypeInfo& type, std::int32_t id) const {
         bool isThere = false;
         EditorTemplatesData::ForEachMap(datas_, [&](const auto& map) {
-            using Template = typename std::remove_cvref_t<decltype(map)>::ValueType::Element;
-            isThere = isThere || (TypeOf<Template>() == type && map.ContainsKey(id));
+            isThere = isThere || (TypeOf<TemplateOf<decltype(map)>>() == type && map.ContainsKey(id));
         });
         return isThere;
     }
@@ -158,18 +195,34 @@ private:
 
 }  // namespace
 
-EditorTemplatesData ReadDataRoot(const fs::path& data_root) {
-    const auto root = ZoneDataFactory::Factory().CreateEditorTemplates("file://" + data_root.string(), false);
-    const bool former = std::exchange(EditorTemplates::DEFAULT_LOAD_FROM_BIN, false);
-    root->LoadAllConfig();
-    Template::ForEachKind([&]<class T>(const char* folder) {
-        for (const std::int32_t id : IdsIn(data_root / folder)) root->LoadTemplate<T>(id);
+EditorTemplatesData ReadDataRoot(const fs::path& data_root, std::vector<std::string>& faults) {
+    const auto root = OpenDataRoot(data_root);
+    root->Templates().SetResourcesList(Varnis::CUtils::Split(root->LoadTextFromDataRoot("res.list"), '\n'));
+    EditorTemplatesData datas(root->Templates(), {});
+
+    // What is not there keeps its default.
+    const auto readSettings = [&]<class T>(const char* name, Ref<T>& settings) {
+        const TypeInfo& type = settings.template Cast<Object>()->GetType();
+        if (const auto found = ReadXmlFile(data_root / name, type, faults))
+            settings = found.template Cast<T>();
+    };
+    readSettings("config.xml", datas.DefaultConfig);
+    readSettings("config_ext.xml", datas.ExtCFG);
+    readSettings("terrain_definition.xml", datas.DefaultTerrainDefinitions);
+    readSettings("unit_action_definition.xml", datas.DefaultUnitActionDefinitions);
+
+    EditorTemplatesData::ForEachMap(datas, [&](auto& map) {
+        const TypeInfo& type = TypeOf<TemplateOf<decltype(map)>>();
+        const fs::path folder = data_root / FolderOf(type);
+        for (const std::int32_t id : IdsIn(folder)) {
+            const fs::path file = folder / (Varnis::ToText(id) + ".xml");
+            const auto one = ReadXmlFile(file, type, faults).template As<TemplateOf<decltype(map)>>();
+            if (one == nullptr) continue;
+            if (one->ID != id) faults.push_back(Format("{0}: it holds the id {1}", file.string(), one->ID));
+            map.Add(id, one);
+        }
     });
-    std::vector<Ref<SceneData>> scenes;
-    for (const std::int32_t id : IdsIn(data_root / "scenes"))
-        if (const auto scene = root->LoadScene(id, false, false, false)) scenes.push_back(scene);
-    EditorTemplates::DEFAULT_LOAD_FROM_BIN = former;
-    return {root->Templates(), scenes};
+    return datas;
 }
 
 void SaveDataRoot(EditorTemplatesData& datas, const fs::path& data_root, bool twins) {
@@ -222,7 +275,17 @@ std::vector<std::string> FindFaults(EditorTemplatesData& datas, const fs::path& 
                                     const fs::path& editor_root) {
     ZoneDataFactory::Factory().OnEditorCheckExistDatas(datas, data_root);
     FaultFinder finder(datas, editor_root);
-    for (const auto& one : datas.AllTemplates(true)) finder.Look(one);
+    // It would end the load of this root.
+    const auto root = OpenDataRoot(data_root);
+    for (const auto& one : datas.AllTemplates(true)) {
+        finder.Look(one);
+        try {
+            const auto scene = one.As<SceneData>();
+            scene != nullptr ? root->Templates().RehashScene(scene) : root->Templates().RehashTemplate(one);
+        } catch (const Varnis::DuplicateKeyException& error) {
+            finder.Faults.emplace_back(error.what());
+        }
+    }
     return std::move(finder.Faults);
 }
 

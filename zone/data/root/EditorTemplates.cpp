@@ -84,8 +84,16 @@ IO::ResourceData EditorTemplates::LoadDataFromDataRoot(std::string_view subfile)
     return Resource::LoadData(dir_ + "/" + std::string(subfile));
 }
 
+Task<IO::ResourceData> EditorTemplates::LoadDataFromDataRootAsync(std::string_view subfile) const {
+    return Resource::LoadDataAsync(dir_ + "/" + std::string(subfile));
+}
+
 Text EditorTemplates::LoadTextFromDataRoot(std::string_view subfile) const {
     return Resource::LoadAllText(dir_ + "/" + std::string(subfile));
+}
+
+Task<Text> EditorTemplates::LoadTextFromDataRootAsync(std::string_view subfile) const {
+    return Resource::LoadAllTextAsync(dir_ + "/" + std::string(subfile));
 }
 
 Ref<SceneGraph::SceneGraphData> EditorTemplates::LoadSceneGraphData() const {

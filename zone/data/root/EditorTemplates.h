@@ -125,11 +125,16 @@ public:
     // ---- Other files below the root, by their paths in it. Null when there is none; errors are raised.
 
     IO::ResourceData LoadDataFromDataRoot(std::string_view subfile) const;
+    Task<IO::ResourceData> LoadDataFromDataRootAsync(std::string_view subfile) const;
     Text LoadTextFromDataRoot(std::string_view subfile) const;
+    Task<Text> LoadTextFromDataRootAsync(std::string_view subfile) const;
     template <class T>
     Ref<T> LoadXMLFromDataRoot(std::string_view subfile) const {
-        const Text text = LoadTextFromDataRoot(subfile);
-        return text.IsNull() ? nullptr : Varnis::XmlUtil::XmlTextToObject<Ref<T>>(text);
+        return FromXml<T>(LoadTextFromDataRoot(subfile));
+    }
+    template <class T>
+    Task<Ref<T>> LoadXMLFromDataRootAsync(std::string_view subfile) const {
+        co_return FromXml<T>(co_await LoadTextFromDataRootAsync(subfile));
     }
     Ref<SceneGraph::SceneGraphData> LoadSceneGraphData() const;
 
@@ -159,6 +164,11 @@ private:
     Task<T> Held(Task<T> task) {
         const auto self = shared_from_this();
         co_return co_await task;
+    }
+
+    template <class T>
+    static Ref<T> FromXml(const Text& text) {
+        return text.IsNull() ? nullptr : Varnis::XmlUtil::XmlTextToObject<Ref<T>>(text);
     }
 
     Task<IO::ResourceData> Read(std::string path, Way way) const;

@@ -7,9 +7,6 @@ namespace Orbel::Data::ZoneEditor {
 
 namespace {
 
-template <class Map>
-using TemplateOf = typename std::remove_cvref_t<Map>::ValueType::Element;
-
 // That of its class in the order of the maps, or one behind them.
 int PlaceOfKind(const TypeInfo& type) {
     static const EditorTemplatesData none;

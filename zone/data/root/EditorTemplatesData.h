@@ -1,11 +1,16 @@
 #pragma once
 
 #include <string>
+#include <type_traits>
 #include <vector>
 
 #include "zone/data/root/TemplateManager.h"
 
 namespace Orbel::Data::ZoneEditor {
+
+// The class in one of the maps below.
+template <class Map>
+using TemplateOf = typename std::remove_cvref_t<Map>::ValueType::Element;
 
 // All that a data root holds at a moment, for tools that check or save it. It shares the objects, and keeps
 // maps of its own.

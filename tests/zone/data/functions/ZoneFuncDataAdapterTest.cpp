@@ -29,7 +29,8 @@ TEST(ZoneFuncDataAdapter, TemplatesTakeTheirValuesFromTables) {
     unit->ID = 1;
     unit->FuncID = Samples::Units::Table({Samples::Units::Function("strong", 1)});
     const auto path = folder / "data";
-    auto datas = ZoneEditor::ReadDataRoot(path);
+    std::vector<std::string> faults;
+    auto datas = ZoneEditor::ReadDataRoot(path, faults);
     datas.Units.Add(1, unit);
 
     ZoneDataFactory::Factory().OnEditorInit(folder.Path());

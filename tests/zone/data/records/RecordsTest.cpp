@@ -111,6 +111,7 @@ TEST(ZoneRecords, AGridKnowsItsCells) {
     bytes[6] = bytes[7] = 0x7F;
     EXPECT_NE(ErrorOfReading(bytes).find("cannot have"), std::string::npos);
     EXPECT_THROW(ZoneInfo(4096, 4097, 1, 1, 0), Varnis::ArgumentException);
+    EXPECT_THROW(ZoneInfo(0, 1 << 25, 1, 1, 0), Varnis::ArgumentException);
 }
 
 TEST(ZoneRecords, ATerrainIsTextAndGrid) {

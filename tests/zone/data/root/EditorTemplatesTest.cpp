@@ -94,8 +94,45 @@ TEST_F(EditorTemplatesTest, EveryRoadGivesTheSame) {
                 EXPECT_TRUE(LoadAll(root, async) == texts) << root << async << twins;
     }
     EditorTemplates::DEFAULT_LOAD_FROM_BIN = true;
+    const auto config = Open("mpq://")->LoadXMLFromDataRootAsync<Template::Config>("config.xml");
+    EXPECT_EQ(Varnis::XmlUtil::ObjectToXmlString(Varnis::TaskExt::WaitForResult(config)), texts[0]);
     IO::DefaultResourceLoader::SetMPQ(nullptr);
-    EXPECT_TRUE(TextsOf(ReadDataRoot(folder.Path())) == texts);
+    Texts faults;
+    EXPECT_TRUE(TextsOf(ReadDataRoot(folder.Path(), faults)) == texts);
+    EXPECT_EQ(faults, Texts{});
+}
+
+// Whoever writes a root anew loses what was not read.
+TEST_F(EditorTemplatesTest, ToolsHearOfAllThatCannotBeRead) {
+    folder.Write("config.xml", "<root><SYSTEM_FPS>20</SYSTEM_FPS>");
+    folder.Write("units/1.xml", "<root><ID>1</ID><Nmae>Wolf</Nmae></root>");
+    folder.Write(
+        "units/2.xml",
+        "<root><ID>2</ID><Abilities><element type=\"Orbel.Data.Template.UnitInfo\"/></Abilities></root>");
+    folder.Write("units/3.xml", "<root><ID>1</ID></root>");
+    Texts faults;
+    ReadDataRoot(folder.Path(), faults);
+    ASSERT_EQ(faults.size(), 4u);
+    for (const auto& [index, part] : {std::pair(0, "config.xml"), {1, "Nmae"}, {2, "2.xml"}, {3, "the id 1"}})
+        EXPECT_NE(faults[index].find(part), std::string::npos) << faults[index];
+}
+
+// A designer begins with a copy of another template.
+TEST_F(EditorTemplatesTest, ACopyGetsSerialNumbersOfItsOwn) {
+    for (const char* const id : {"1", "2"})
+        folder.Write(std::string("units/") + id + ".xml",
+                     std::string("<root><ID>") + id +
+                         "</ID><Abilities><element type=\"Orbel.Data.Template.UnitSkillAbility\">"
+                         "<BaseSkillID><mSN>7</mSN></BaseSkillID></element></Abilities></root>");
+    Texts faults;
+    auto datas = ReadDataRoot(folder.Path(), faults);
+    EXPECT_EQ(faults, Texts{});
+    ASSERT_EQ(FindFaults(datas, folder.Path(), folder.Path()).size(), 1u);
+    SaveDataRoot(datas, folder.Path(), false);
+    EXPECT_EQ(FindFaults(datas, folder.Path(), folder.Path()), Texts{});
+    const auto root = Open(Root());
+    root->LoadAllTemplates();
+    EXPECT_EQ(root->Templates().AllUnits().Count(), 2);
 }
 
 TEST_F(EditorTemplatesTest, NothingThereIsNoError) {
