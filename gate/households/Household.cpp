@@ -290,8 +290,12 @@ private:
     void Dress(Player& player, int number) {
         Random random(number);
         const auto worn = tables_.GetRandomAvatar(random);
-        player.Role->Avatar->avatar = worn;
-        player.Role->Avatar->Sex = static_cast<std::uint32_t>(tables_.GetAvatarSex(*worn));
+        const auto sex = static_cast<std::uint32_t>(tables_.GetAvatarSex(*worn));
+        auto& avatar = *player.Role->Avatar;
+        // What he has worn so far is the outfit of the other sex then.
+        if (avatar.Sex != sex) avatar.OtherAvatar = avatar.avatar;
+        avatar.avatar = worn;
+        avatar.Sex = sex;
         Goods clothes;
         for (const std::uint32_t id : worn->Values())
             if (id != GameDataManager::DefaultSkeleton) clothes.Add(static_cast<std::int32_t>(id), 1);

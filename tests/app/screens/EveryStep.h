@@ -48,6 +48,16 @@ protected:
         return args;
     }
 
+    // Some buttons do nothing before the window has heard what it shows.
+    void OpenWithAnswers(UITag window) {
+        auto& session = GameGlobal::Client()->GameSession();
+        int asked = 0, answered = 0;
+        const Varnis::Subscription starts = session.OnRequestStart.Subscribe([&](auto&&...) { ++asked; });
+        const Varnis::Subscription ends = session.OnRequestEnd.Subscribe([&](auto&&...) { ++answered; });
+        UIManager::Instance().OpenUI(window, ArgsFor(window));
+        Until([&] { return IsOnTop(window) && answered >= asked; });
+    }
+
     void GoTo(const Step& step, const std::string& name) {
         if (IsInGame(step.Window)) {
             // Some buttons are about others.
@@ -69,8 +79,7 @@ protected:
                         Gate::Server::Bags::Give(*player, Gate::Server::Goods(item, 1000),
                                                  Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
             });
-            if (step.Taps.empty() && step.Window != UITag::HUD)
-                UIManager::Instance().OpenUI(step.Window, ArgsFor(step.Window));
+            if (step.Taps.empty() && step.Window != UITag::HUD) OpenWithAnswers(step.Window);
         }
         if (!IsInGame(step.Window)) player->Find("account_input/content")->SetText(name);
         for (const std::string& tap : step.Taps) Tap(tap);

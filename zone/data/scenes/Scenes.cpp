@@ -110,6 +110,11 @@ Ref<ZoneInfo> TerrainData::ToZoneData(const TerrainData& terrain, bool client) {
 Text TerrainData::WriteMap(const Ref<ZoneInfo>& zonedata) {
     if (zonedata == nullptr) return nullptr;
     std::string text = "\n";
+    // Without flags or columns, a grid is a few bytes in a file, and would be a text of a hundred megabytes.
+    // Missing rows read as 0.
+    constexpr std::int64_t kMostWithoutMatrix = 1 << 20;
+    const bool isLarge = std::int64_t{zonedata->XCount} * zonedata->YCount > kMostWithoutMatrix;
+    if (zonedata->XCount == 0 || (isLarge && !zonedata->HasMatrix())) return text;
     for (std::int32_t y = 0; y < zonedata->YCount; ++y) {
         text += '{';
         for (std::int32_t x = 0; x < zonedata->XCount; ++x) {
