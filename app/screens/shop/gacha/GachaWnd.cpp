@@ -75,6 +75,11 @@ protected:
         ShowMachine();
         std::vector<Pool> pools;
         for (const auto& [id, pool] : GameDataManager::Instance().GachaTemplates) pools.push_back(pool);
+        if (pools.empty()) {
+            Log().Error("There are no machines with eggs");
+            Close();
+            co_return;
+        }
         pools_.Fill(std::move(pools), std::max(pools_.List()->Selected(), 0));
         TakeOff();
         ShowPool();
@@ -138,6 +143,7 @@ private:
     }
 
     Task<> AskLeft() {
+        if (pools_.Data().empty()) co_return;
         const Pool pool = *pools_.Chosen();
         const auto info = co_await Here(GameGlobal::Client()->GachaModule->GetGachaInfo(pool->Id));
         if (info) ShowLeft(pool, *info);
