@@ -129,9 +129,11 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
         if (!stage.IsEverybodyAtHome || stage.IsQueueOpen) return;
         server.WithPlayers([&](Gate::Server::Players& players) {
             const auto& rooms = players.Lobby().Get<Gate::Server::MatchRooms>();
-            stage.IsQueueOpen = std::ranges::count_if(players.All(), [&](const Gate::Server::Player* player) {
-                                    return rooms.IsWaiting(player->Id());
-                                }) >= 2;
+            stage.IsQueueOpen =
+                std::ranges::count_if(players.All(), [&](const Gate::Server::Player* player) {
+                    const std::string name = player->Role->name.Str();
+                    return (name == "ruler" || name == "winner") && rooms.IsWaiting(player->Id());
+                }) >= 2;
         });
     };
     ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, race, lead));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/core/figures/Dressing.h"
 #include "client/modules/BagModule.h"
 #include "gate/households/Household.h"
 #include "gate/server/Goods.h"
@@ -15,7 +16,13 @@ protected:
 
     explicit AnnsEvening(Gate::Server::Household household = Gate::Server::Household::New) {
         home.GiveRole("Ann");
-        WithAnn([&](Player& ann) { Furnish(ann, household); });
+        WithAnn([&](Player& ann) {
+            Furnish(ann, household);
+            // Chance has dressed her, in clothes of both sexes.
+            const Dressing own(*ann.Role->Avatar);
+            ann.Role->Avatar->avatar = own.Worn();
+            ann.Role->Avatar->OtherAvatar = own.WornByOther();
+        });
         LogIn("Ann");
     }
 
