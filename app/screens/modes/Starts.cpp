@@ -44,6 +44,12 @@ Varnis::Task<bool> LookForMatch(GameMode mode) {
     return GameGlobal::Client()->GameMatchModule->StartSingleMatch(TeamFor(mode));
 }
 
+// The server knows by the team which cup it is.
+Varnis::Task<bool> LookForCupMatch(std::int32_t teamTemplate) {
+    Choose(GameMode::PrixTimingGame, PlayerNumMode::SINGLE, teamTemplate);
+    return GameGlobal::Client()->GameMatchModule->StartSingleMatch(teamTemplate);
+}
+
 void OpenRoomFor(GameMode mode) {
     Choose(mode, PlayerNumMode::MULTIPLE, TeamFor(mode));
     UIManager::Instance().OpenUI(UITag::OrganizeRoom, Varnis::MakeRef<OrganizeRoomArgs>());

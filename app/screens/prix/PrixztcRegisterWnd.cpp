@@ -13,8 +13,8 @@
 #include "client/modules/BagModule.h"
 #include "client/modules/PrixGameModule.h"
 #include "client/modules/RaceModule.h"
-#include "framework/uikit/nodes/Button.h"
 #include "framework/sdk/SimpleSDK.h"
+#include "framework/uikit/nodes/Button.h"
 
 namespace Quen {
 

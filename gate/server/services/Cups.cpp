@@ -4,6 +4,7 @@
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/core/util/NumberText.h"
 #include "gate/server/Boards.h"
+#include "gate/server/CupRaces.h"
 #include "gate/server/Cups.schema.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Mails.h"
@@ -67,10 +68,11 @@ std::int32_t Enter(Player& player, const ClientApplyPrixGameInfoRequest& request
                    ClientApplyPrixGameInfoResponse& answer) {
     const Lobby& lobby = player.Lobby();
     const auto cup = lobby.Tables().PrixGameTemplates.Get(request.Id);
-    if (cup == nullptr || !IsOpen(lobby, *cup)) return answer.CODE_ERROR;
+    if (cup == nullptr) return answer.CODE_ERROR;
+    if (!IsOpen(lobby, *cup)) return answer.CODE_ERROR_OPEN_ACTIVITY;
     // Who found nobody to race with has not lost his ticket.
     if (Flags::Get(player, EntryOf(*cup)) == kPaid) return OK;
-    if (TriesLeft(player, *cup) == 0) return answer.CODE_ERROR;
+    if (TriesLeft(player, *cup) == 0) return answer.CODE_ERROR_GameCountNotEnough;
     if (!Bags::Take(player, Goods(cup->Ticket, cup->Number), ItemSourceEnum::ApplyPrixGame))
         return answer.CODE_ERROR_ItemNotEnough;
     Flags::Add(player, cup->OpportunityFlag, 1);
@@ -79,18 +81,6 @@ std::int32_t Enter(Player& player, const ClientApplyPrixGameInfoRequest& request
 }
 
 // ---- Races
-
-bool IsGrandPrix(GameMode mode) {
-    return mode == GameMode::PrixClassicGame || mode == GameMode::PrixInKindGame ||
-           mode == GameMode::PrixTimingGame;
-}
-
-// The cup that is raced by teams of this kind, or null.
-Ref<const PrixGame> CupOf(const Lobby& lobby, std::int32_t teamTemplate) {
-    for (const auto& cup : lobby.Tables().PrixGameTemplates.Values())
-        if (cup->Map == teamTemplate) return cup;
-    return nullptr;
-}
 
 void CheckEntry(Player& player, const MatchWanted& news) {
     const auto cup = CupOf(player.Lobby(), news.TeamTemplate);

@@ -1,0 +1,56 @@
+#include "app/screens/prix/CupBoardsPage.h"
+
+#include <array>
+#include <vector>
+
+#include "app/core/GameGlobal.h"
+#include "app/ui/widgets/CommonLeftTabNew.h"
+#include "client/data/GameDataManager.h"
+#include "client/modules/PrixGameModule.h"
+
+namespace Quen {
+
+namespace {
+
+struct Period {
+    const char* Name;
+    const char* Icon;
+};
+constexpr std::array kPeriods = {Period{"今日", "icon/flag"}, Period{"本周", "icon/calendar"},
+                                 Period{"本月", "icon/trophy"}};
+
+}  // namespace
+
+void CupBoardsPage::OnAwake() {
+    places_.Begin(Part<Kui::List>("_typeRankList"), Part<Kui::Component>("own"));
+}
+
+void CupBoardsPage::Open(std::int32_t cup) {
+    Show();
+    // Those of one family have numbers behind each other, from 1 on.
+    constexpr std::int32_t kFamily = 10;
+    const std::int32_t first = cup / kFamily * kFamily + 1;
+    std::vector<LeftTabItemData> tabs;
+    const auto& cups = Kavra::Data::GameDataManager::Instance().PrixGameTemplates;
+    std::int32_t next = first;
+    for (const Period& period : kPeriods)
+        if (cups.ContainsKey(next++)) tabs.push_back({Lang(period.Name), period.Icon});
+    const auto bar = Part<CommonLeftTabNew>("tabs");
+    bar->SetVisible(tabs.size() > 1);
+    bar->InitComp(
+        std::move(tabs), [this, first](int tab) { Begin(ShowBoard(first + tab)); }, cup - first, true);
+}
+
+Varnis::Task<> CupBoardsPage::ShowBoard(std::int32_t cup) {
+    shown_ = cup;
+    const auto row = Kavra::Data::GameDataManager::Instance().PrixGameTemplates.Get(cup);
+    Part("bg")->SetText(Lang(row->Des));
+    const auto board =
+        co_await Here(GameGlobal::Client()->PrixGameModule->GetPrixGameRank(cup, (*row->Settle)[0]));
+    // Another tab may have been tapped.
+    if (shown_ != cup) co_return;
+    places_.Fill(RankedPlayers(board));
+    SetPage("RankIsNull", places_.IsEmpty());
+}
+
+}  // namespace Quen

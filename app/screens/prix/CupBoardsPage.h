@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+
+#include "app/screens/prix/CupPlaces.h"
+#include "app/ui/IPage.h"
+
+namespace Quen {
+
+// The boards of a cup and of those that belong to it: today's, the week's and the month's.
+class CupBoardsPage : public IPage {
+public:
+    void Open(std::int32_t cup);
+
+protected:
+    void OnAwake() override;
+
+private:
+    Varnis::Task<> ShowBoard(std::int32_t cup);
+
+    CupPlaces places_;
+    std::int32_t shown_ = 0;
+};
+
+}  // namespace Quen

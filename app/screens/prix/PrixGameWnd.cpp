@@ -1,0 +1,182 @@
+#include <algorithm>
+#include <map>
+#include <tuple>
+#include <utility>
+
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/screens/modes/Starts.h"
+#include "app/screens/prix/CupPage.h"
+#include "app/ui/PrixGameWndArgs.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/PrixGameModule.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Varnis::Task;
+
+namespace {
+
+// The first digit of a cup's number.
+std::int32_t KindOf(std::int32_t cup) {
+    constexpr std::int32_t kOfOneKind = 1000;
+    return cup / kOfOneKind;
+}
+
+Kavra::Client::Modules::PrixGameModule& Cups() {
+    return *GameGlobal::Client()->PrixGameModule;
+}
+
+class RulesPage : public IPage {};
+
+// Cups that pay those who race well: their kinds, those of a kind, and the page of each.
+class PrixGameWnd final : public UIBaseWnd {
+protected:
+    void OnAwake() override {
+        OnTap("closeButton", [this] { Close(); });
+        OnTap("SelectModePage/BackTitleBtn", [this] { SetPage("page_controller", kKinds); });
+        kinds_.Begin(Part<Kui::List>("ModeList"), [this](const CupInfo& cup, Kui::Component& card) {
+            const std::int32_t kind = KindOf(cup->TemplateId);
+            ShowCard(*cup, card);
+            card.Controller("Islock")->Select("no");
+            OnTap(Kui::Ref<Kui::Node>(card.shared_from_this()), [this, kind] { OpenKind(kind); });
+        });
+        cups_.Begin(Part<Kui::List>("SelectModePage/ModeList"),
+                    [this](const CupInfo& cup, Kui::Component& card) {
+                        ShowCard(*cup, card);
+                        card.Controller("Islock")->Select(!cup->IsOpen);
+                        OnTap(Kui::Ref<Kui::Node>(card.shared_from_this()), [this, cup] {
+                            if (cup->IsOpen)
+                                OpenCup(cup);
+                            else
+                                FloatingTipsManager::Instance().Fire("暂未开放哦~");
+                        });
+                    });
+        pages_ = {&Page<CupPage>("ClassicGamePage"), &Page<RankedCupPage>("PrixInKindGamePage"),
+                  &Page<RankedCupPage>("PrixTimingGamePage")};
+        for (CupPage* const page : pages_) {
+            page->Left.Add([this] { LeaveCup(); });
+            page->Closed.Add([this] { Close(); });
+            page->AskedForRules.Add([this] { Page<RulesPage>("PrixGameTips").Show(); });
+            page->Enter = [this](CupInfo cup) { return Enter(std::move(cup)); };
+        }
+    }
+    // What shows stays, with what is true now.
+    Task<> Refresh() override {
+        const auto wish = std::exchange(args, nullptr).As<PrixGameWndArgs>();
+        const auto all = co_await Here(Cups().GetPrixGameInfo());
+        if (!all) co_return;
+        Sort({all->begin(), all->end()});
+        if (wish) {
+            for (const auto& cup : *all)
+                if (cup->TemplateId == wish->ShowGameId) {
+                    isDirect_ = true;
+                    OpenCup(cup);
+                }
+        } else if (CupPage* const page = Shown()) {
+            for (const auto& cup : *all)
+                if (cup->TemplateId == page->Cup()->TemplateId) page->Open(cup);
+        }
+    }
+    void OnHide() override {
+        isDirect_ = false;
+        SetPage("page_controller", kKinds);
+        for (CupPage* const page : pages_) page->Hide();
+    }
+
+private:
+    // Of "page_controller". The pages of a cup stand at its kind.
+    enum Shows : int { kKinds, kList = 4 };
+
+    // Null when none shows.
+    CupPage* Shown() const {
+        const int page = View()->Controller("page_controller")->Selected();
+        return page == kKinds || page == kList ? nullptr : pages_[static_cast<std::size_t>(page) - 1];
+    }
+
+    // Those that are open come first in their kind, then the latest.
+    void Sort(std::vector<CupInfo> cups) {
+        std::erase_if(cups, [](const CupInfo& cup) {
+            const std::int32_t kind = KindOf(cup->TemplateId);
+            const bool isKnown = kind >= 1 && kind < kList &&
+                                 GameDataManager::Instance().PrixGameTemplates.ContainsKey(cup->TemplateId);
+            if (!isKnown) Log().Warn("No sheet knows cup " + std::to_string(cup->TemplateId));
+            return !isKnown;
+        });
+        std::ranges::sort(cups, {}, [](const CupInfo& cup) {
+            return std::tuple(KindOf(cup->TemplateId), !cup->IsOpen, -cup->TemplateId);
+        });
+        byKind_.clear();
+        std::vector<CupInfo> first;
+        for (const CupInfo& cup : cups) {
+            auto& kind = byKind_[KindOf(cup->TemplateId)];
+            if (kind.empty()) first.push_back(cup);
+            kind.push_back(cup);
+        }
+        kinds_.Fill(std::move(first));
+        cups_.Fill(byKind_[kind_]);
+    }
+
+    static void ShowCard(const Kavra::Data::Proto::PrixGameInfo& cup, Kui::Component& card) {
+        const auto row = GameDataManager::Instance().PrixGameTemplates.Get(cup.TemplateId);
+        card.Controller("kind")->Select(KindOf(cup.TemplateId) - 1);
+        card.Child("title")->SetText(Lang(row->Des));
+        card.Child("opTimeDes")->SetText(HoursOf(*row));
+        card.Child("icon")->SetIcon(Utilities::GetItemUrl(UITag::PrixGame, row->Banner1));
+    }
+
+    void OpenKind(std::int32_t kind) {
+        kind_ = kind;
+        cups_.Fill(byKind_[kind]);
+        SetPage("page_controller", kList);
+    }
+    void OpenCup(const CupInfo& cup) {
+        const std::int32_t kind = KindOf(cup->TemplateId);
+        SetPage("page_controller", kind);
+        pages_[static_cast<std::size_t>(kind) - 1]->Open(cup);
+    }
+    void LeaveCup() {
+        if (isDirect_) return Close();
+        Shown()->Hide();
+        SetPage("page_controller", kList);
+    }
+
+    // ---- Into a race
+
+    Task<> Enter(CupInfo cup) {
+        const auto& tables = GameDataManager::Instance();
+        const auto row = tables.PrixGameTemplates.Get(cup->TemplateId);
+        const std::string price = Utilities::GetItemCountStr(row->Ticket, row->Number);
+        constexpr std::int32_t kCounted = 301, kAsOftenAsOneLikes = 302;
+        if (!co_await Ask(row->Opportunity < 0
+                              ? Lang(tables.GetAlertConstans(kAsOftenAsOneLikes), price, Lang(row->Des))
+                              : Lang(tables.GetAlertConstans(kCounted), price, Lang(row->Des),
+                                     cup->RemainCount, row->Opportunity)))
+            co_return;
+        if (cup->RemainCount == 0) co_return FloatingTipsManager::Instance().Fire("参赛次数不足，参赛失败！");
+        if (!co_await Here(Cups().TryApplyGame(cup->TemplateId))) co_return;
+        if (!co_await Here(LookForCupMatch(row->Map)))
+            co_return FloatingTipsManager::Instance().Fire("没有找到比赛，报名仍然有效。");
+        UIManager::Instance().CloseUI(UITag::PrixztcRegister);
+        LeaveTo(UITag::Match);
+    }
+
+    Rows<CupInfo> kinds_;
+    Rows<CupInfo> cups_;
+    std::map<std::int32_t, std::vector<CupInfo>> byKind_;
+    std::int32_t kind_ = 1;
+    std::vector<CupPage*> pages_;
+    // Opened for one cup alone.
+    bool isDirect_ = false;
+};
+
+}  // namespace
+
+Varnis::Ref<UIBaseWnd> MakePrixGameWnd() {
+    return Varnis::MakeRef<PrixGameWnd>();
+}
+
+}  // namespace Quen

@@ -1,0 +1,87 @@
+#include "app/ui/PrixGameWndArgs.h"
+#include "client/modules/GameDataModule.h"
+#include "framework/uikit/lists/List.h"
+#include "tests/app/game/Evening.h"
+#include "tests/app/screens/EveryStep.h"
+
+namespace Quen {
+namespace {
+
+using Kavra::Data::ItemSourceEnum;
+
+constexpr std::int32_t kCoins = 2;
+const char* const kYes = "CommonConfirmWnd/bg/rightButton";
+
+class PrixGameTest : public Evening {
+protected:
+    PrixGameTest() {
+        home.GiveRole("Ann");
+        home.Server().WithPlayers([](Gate::Server::Players& players) {
+            players.All().front()->Role->exp = 10'000'000;  // which opens all windows
+        });
+        LogIn("Ann");
+    }
+
+    // What the bag has is told to the client, too.
+    void HaveCoins(std::int32_t count) {
+        home.Server().WithPlayers([count](Gate::Server::Players& players) {
+            for (Gate::Server::Player* const player : players.All()) {
+                static_cast<void>(Gate::Server::Bags::Take(
+                    *player, Gate::Server::Goods(kCoins, Gate::Server::Bags::Count(*player, kCoins)),
+                    ItemSourceEnum::ApplyPrixGame));
+                if (count > 0)
+                    Gate::Server::Bags::Give(*player, Gate::Server::Goods(kCoins, count),
+                                             ItemSourceEnum::GAME_REWARD);
+            }
+        });
+    }
+    void OpenCup(const char* kind, const char* cup) {
+        TapTo("btn_prixGame", UITag::PrixGame);
+        Until([this] { return player->Find("ModeList").As<Kui::List>()->Count() == 3; });
+        Tap(kind);
+        Tap(cup);
+    }
+};
+
+TEST_F(PrixGameTest, TheCupThatOneTapsIsTheOneThatOnePaysFor) {
+    HaveCoins(100);
+    OpenCup("ModeList/2", "SelectModePage/ModeList/1");
+    EXPECT_EQ(player->Find("PrixTimingGamePage/closeBtn")->Text(), "Curling Tea");
+    Tap("PrixTimingGamePage/goBtn");
+    Until([] { return IsOnTop(UITag::CommonConfirm); });
+    Tap(kYes);
+    Until([] { return IsOnTop(UITag::Match); });
+    EXPECT_EQ(GameGlobal::GameDataModule()->CurrentTeamTemplateId, 3011);
+}
+
+TEST_F(PrixGameTest, WhoHasNoCoinsHearsSoAndStays) {
+    HaveCoins(0);
+    OpenCup("ModeList/0", "SelectModePage/ModeList/0");
+    Tap("ClassicGamePage/goBtn");
+    Until([] { return IsOnTop(UITag::CommonConfirm); });
+    Tap(kYes);
+    Until([] { return ShowsTip("You do not have enough of that."); });
+    EXPECT_TRUE(IsOnTop(UITag::PrixGame));
+}
+
+TEST_F(PrixGameTest, TheWayToTheFinalsLeadsToTheCupWithTickets) {
+    UIManager::Instance().OpenUI(UITag::PrixztcRegister);
+    Until([] { return IsOnTop(UITag::PrixztcRegister); });
+    TapTo("toZTCTaskBtn", UITag::PrixGame);
+    Until([this] { return player->Find("PrixInKindGamePage/closeBtn")->Text() == "Sweater Cup"; });
+    Tap("PrixInKindGamePage/closeBtn");
+    Until([] { return IsOnTop(UITag::PrixztcRegister); });
+}
+
+const Step kSteps[] = {
+    {UITag::CommonConfirm,
+     {"btn_prixGame", "ModeList/0", "SelectModePage/ModeList/0", "ClassicGamePage/goBtn"},
+     kYes,
+     {},
+     "ClassicGamePage/goBtn"},
+};
+
+INSTANTIATE_TEST_SUITE_P(Prix, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
+
+}  // namespace
+}  // namespace Quen
