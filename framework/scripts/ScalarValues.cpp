@@ -77,7 +77,12 @@ void ShowFormatted(EventStringBuilder& text, const Text& format, const Texts& te
         EventStringBuilder inner;
         arguments.emplace_back("]]>" + inner.AppendValue(one).ToString() + "<![CDATA[");
     }
-    text.Append(Format(EventStringBuilder::Plain(format), arguments, LongestText));
+    const std::string markup = EventStringBuilder::Plain(format);
+    try {
+        text.Append(Format(markup, arguments, LongestText));
+    } catch (const FormatException&) {  // as long as arguments are missing
+        text.Append(markup);
+    }
 }
 
 }  // namespace

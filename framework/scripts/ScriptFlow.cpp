@@ -133,6 +133,14 @@ void DoAction3::DoAction(const EventRun& run) const {
         if (action != nullptr) run.Do(action);
 }
 
+void DoAction2::GetText(EventStringBuilder& text) const {
+    text.AppendLine(Action1).AppendValue(Action2);
+}
+
+void DoAction3::GetText(EventStringBuilder& text) const {
+    text.AppendLine(Action1).AppendLine(Action2).AppendValue(Action3);
+}
+
 void DoActionQueue::DoAction(const EventRun& run) const {
     for (int i = 0; i < ActionQueue->Count(); ++i) run.Do((*ActionQueue)[i]);
 }
