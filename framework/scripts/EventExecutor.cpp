@@ -108,7 +108,7 @@ void EventExecutor::Count(std::size_t steps) {
     if (call_ != host_.CallNumber()) work_ = 0;
     call_ = host_.CallNumber();
     work_ += steps;
-    if (work_ > EventHost::MostWork) SwitchOff("does too much at once");
+    if (work_ > host_.MostWork) SwitchOff("does too much at once");
 }
 
 void EventExecutor::Start() {

@@ -32,7 +32,8 @@ namespace Varnis::EventTrigger {
 // One thread has the host and all its events.
 class EventHost {
 public:
-    static constexpr std::size_t MostWork = 1'000'000;
+    // In steps, of which each node takes one and a long text more: about ten milliseconds.
+    std::size_t MostWork = 1'000'000;
     static constexpr std::size_t MostTimers = 1'000;  // of one event
     static constexpr int MostVariables = 10'000;
 
