@@ -20,7 +20,7 @@ namespace Varnis::EventTrigger {
 // variables that they share.
 //
 //     EventHost host("market");
-//     for (const auto& variable : scene->EnvironmentVars)
+//     for (const auto& variable : *scene->EnvironmentVars)
 //         host.SetEnvironmentVar(variable->GetKey(), variable->GetValue());
 //     host.Bind(*scene->Events);
 //     while (isOpen) host.Update(frame.PassedMS());

@@ -9,9 +9,7 @@
 #include "framework/scripts/ScriptVariables.schema.h"
 #include "zone/data/ZoneEvents.schema.h"
 
-// Events as short as a designer thinks of them:
-//
-//     New<ConditionAction>(true, New<SetLocalInteger>("Apples", 3))
+// Events as short as a designer thinks of them: New<ConditionAction>(true, New<SetLocalInteger>("Apples", 3)).
 namespace Varnis::EventTrigger::Data {
 
 // A new node with its own fields in their order. A plain value becomes a constant where the node wants one,
