@@ -165,6 +165,27 @@ TEST_F(EventsTest, WhoStartsItselfFails) {
     EXPECT_EQ(host.After(1000, "Echo"), 10);
 }
 
+TEST_F(EventsTest, ARowOfEventsHasAnEnd) {
+    const auto row = [](int count, int times) {
+        std::vector events{Event("0", {New<TimeElapsed>(1.0F)}, {}, {Add("Runs")})};
+        for (int i = 1; i < count; ++i) {
+            const Nodes<AbstractTrigger> triggers(static_cast<std::size_t>(times),
+                                                  New<EventEndInvoke>(std::to_string(i - 1)));
+            events.push_back(Event(std::to_string(i), triggers, {}, {Add("Runs")}));
+        }
+        return events;
+    };
+    const struct {
+        int Count, Times, Failures;
+    } cases[] = {{100, 1, 0}, {10'000, 1, 1}, {30, 2, 1}};  // too deep, and too many
+    for (const auto& [count, times, failures] : cases) {
+        Scripted place;
+        place.Bind(row(count, times));
+        place.Update(1000);
+        EXPECT_EQ(place.Failures, failures) << count;
+    }
+}
+
 TEST_F(EventsTest, AnErrorNamesTheEvent) {
     Bind({Event("broken", {}, {}, {Add("Sum"), New<DoActionQueue>(nullptr), Add("Sum")})});
     const std::string error = ErrorOf([&] { Find("broken").TestAndDoAction(MakeRef<EventArguments>()); });

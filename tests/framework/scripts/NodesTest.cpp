@@ -109,6 +109,51 @@ TEST_F(NodesTest, DrawInTheirOrder) {
     EXPECT_EQ(ValueOf(draw), next());
 }
 
+// A unit of a host, and how its events come to it.
+class TheHost : public AbstractValue {
+public:
+    Varnis::Value GetBoxed(const EventRun&) const override { return unit_; }
+
+private:
+    Ref<Orbel::Data::ZoneEditor::ZoneEvent> unit_ = Event("Ann", {}, {}, {}, 7);
+};
+template <class Base>
+class FieldOfHost : public Base {
+public:
+    explicit FieldOfHost(const char* name) {
+        this->FieldName = name;
+        this->Object = MakeRef<TheHost>();
+    }
+};
+
+TEST_F(NodesTest, ReadFieldsOfRegisteredClasses) {
+    const auto delay = MakeRef<FieldOfHost<ObjectFieldIntegerValue>>("DelayTimeMS");
+    EXPECT_EQ(ValueOf(delay), 0);
+    host.NameSpace.AddObjectType(TypeOf<Orbel::Data::ZoneEditor::ZoneEvent>());
+    EXPECT_EQ(ValueOf(delay), 7);
+    EXPECT_EQ(ValueOf(MakeRef<FieldOfHost<ObjectFieldStringValue>>("Name")), "Ann");
+    EXPECT_EQ(ValueOf(MakeRef<FieldOfHost<ObjectFieldBoolValue>>("Active")), true);
+    EXPECT_EQ(ValueOf(MakeRef<FieldOfHost<ObjectFieldRealValue>>("Name")), 0.0F);
+}
+
+TEST_F(NodesTest, BelongToFamilies) {
+    const ValueNameSpace& families = host.NameSpace;
+    EXPECT_EQ(families.DescTypes().size(), 8u);
+    const auto* const integers = families.GetBaseValueType(TypeOf<ArrayLength>());
+    ASSERT_NE(integers, nullptr);
+    EXPECT_EQ(ValueOf(families.MakeDefault(integers->BaseType.DataType())), 10);
+    EXPECT_EQ(families.GetBaseValueType(TypeOf<DoNoting>()), nullptr);
+    EXPECT_EQ(families.MakeDefault(TypeOf<IntegerValue>()), nullptr);
+}
+
+// Files know these names.
+TEST_F(NodesTest, KeepTheirNames) {
+    EXPECT_EQ(TypeOf<BooleanOP>().FullName(), "Varnis.Formula.BooleanOP");
+    EXPECT_EQ(TypeOf<StringValue_NULL>().FullName(), "Varnis.EventTrigger.Data.StringValue+NULL");
+    EXPECT_EQ(TypeOf<SwitchCaseString_CaseActionString>().FullName(),
+              "Varnis.EventTrigger.Data.SwitchCaseString+CaseActionString");
+}
+
 TEST_F(NodesTest, FailWithAnError) {
     const auto null = New<StringValue_NULL>();
     const std::string half(LongestText / 2 + 1, 'a');
@@ -145,6 +190,8 @@ TEST_F(NodesTest, ReadLikeSentences) {
     EXPECT_EQ(sum->ToString(), "(1) + (获取临时变量\"<b>\")");
     EXPECT_EQ(New<StringValue_StringFormat4>("{0} ]]> & {{", "me", "", "", "")->ToString(), "me ]]> & {");
     EXPECT_EQ(New<EventBeginInvoke>()->ToString(), "NULL将执行");
+    // Only the text of a whole event keeps blanks between two colours.
+    EXPECT_EQ(New<DoAction2>(New<CommentAction>("a"), New<CommentAction>("b"))->ToString(), "# a# b");
 
     const auto text = [](const IEventDataNode& event) {
         return XmlUtil::GetXmlNodeText(*EventStringBuilder::FunctionDocument(event));

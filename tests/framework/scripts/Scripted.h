@@ -9,7 +9,8 @@
 #include "framework/scripts/ScriptVariables.schema.h"
 #include "zone/data/ZoneEvents.schema.h"
 
-// Events as short as a designer thinks of them: New<ConditionAction>(true, New<SetLocalInteger>("Apples", 3)).
+// Events as short as a designer thinks of them: New<ConditionAction>(true, New<SetLocalInteger>("Apples",
+// 3)).
 namespace Varnis::EventTrigger::Data {
 
 // A new node with its own fields in their order. A plain value becomes a constant where the node wants one,
@@ -62,7 +63,9 @@ inline Ref<Orbel::Data::ZoneEditor::ZoneEvent> Event(std::string name, const Nod
 
 class Scripted : public EventHost {
 public:
-    explicit Scripted(std::uint64_t seed = 1) : EventHost("test", Random(seed)) {}
+    explicit Scripted(std::uint64_t seed = 1) : EventHost("test", Random(seed)) {
+        EventExecutor::Statistics().SetEnable(false);  // else it warns of slow runs
+    }
 
     void OnFailed(const std::exception_ptr&) override { ++Failures; }
 
