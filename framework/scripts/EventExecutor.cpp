@@ -17,7 +17,7 @@ Log::Logger& Log() {
     return log;
 }
 
-// Measuring a run takes as long as so many nodes.
+// Beginning a run, or a timer, takes as long as so many nodes.
 constexpr std::size_t StepsOfStart = 100;
 
 // Measures as long as it lives.
@@ -193,6 +193,7 @@ void EventExecutor::SetLocalVar(const Text& key, const Value& value) {
 
 void EventExecutor::AddTimer(Timers& timers, std::int32_t intervalMS, std::int32_t delayMS,
                              std::int32_t repeat, std::function<void()> action) {
+    Count(StepsOfStart);
     std::erase_if(timers, [](const auto& timer) { return timer->IsExit(); });
     if (timers.size() >= EventHost::MostTimers) SwitchOff("waits for too many timers");
     timers.push_back(host_.Timers().AddTimeTask(

@@ -35,7 +35,7 @@ public:
     // In steps, of which each node takes one and a long text more: about ten milliseconds.
     std::size_t MostWork = 1'000'000;
     static constexpr std::size_t MostTimers = 1'000;  // of one event
-    static constexpr int MostVariables = 10'000;
+    static constexpr int MostVariables = 2'000;
 
     explicit EventHost(std::string name, Random random = Random())
         : random_(std::move(random)), name_(std::move(name)) {
