@@ -37,7 +37,6 @@ public:
 
     static std::string Keyword(std::string_view word) { return Colored(KeywordColor, word); }
     static std::string Constant(std::string_view markup) { return Colored(ConstantColor, markup); }
-    static std::string Comment(std::string_view text) { return Colored(CommentColor, "# " + Plain(text)); }
     // Any text as markup.
     static std::string Plain(std::string_view text);
 
