@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/io/codec/ObjectBytes.h"
+#include "framework/reflect/xml/XmlObjects.h"
 #include "framework/scripts/EventDiary.h"
 #include "zone/data/Scenes.schema.h"
 #include "zone/data/ZoneDataFactory.h"
@@ -50,4 +51,33 @@ TEST(DesignedEvents, RunAlikeFromXmlFromBytesAndAfterAPause) {
     const auto read = Varnis::IO::IOUtil::BinToObjectAny(codec, bytes).Cast<SceneData>();
     EXPECT_EQ(Played(*read, false), lines);
     EXPECT_EQ(Played(*scene, true), lines);
+}
+
+TEST(DesignedEvents, BrokenOnesAreErrors) {
+    std::vector<std::string> faults;
+    const auto datas = Orbel::Data::ZoneEditor::ReadDataRoot("data/GameEditor/data", faults);
+    const Ref<Varnis::Object> event = (*datas.Scenes[1]->Events)[1];
+    const auto& codec = ZoneDataFactory::Factory().PersistCodec();
+    const auto bytes = Varnis::IO::IOUtil::ObjectToBin(codec, event);
+    for (std::size_t size = 1; size < bytes.size(); size += 13)
+        EXPECT_THROW(Varnis::IO::IOUtil::BinToObjectAny(codec, std::span(bytes).first(size)),
+                     Varnis::Exception);
+
+    const std::string xml = Varnis::XmlUtil::ObjectToXmlString(event);
+    const struct {
+        std::string_view Good, Bad;
+    } cases[] = {
+        {"IteratorForInt32Action", "Nobody"},          // no such node
+        {"IteratorForInt32Action", "AlwaysTrue"},      // that is no action
+        {"IteratorForInt32Action", "AbstractAction"},  // of which there are none
+    };
+    for (const auto& [good, bad] : cases) {
+        std::string broken = xml;
+        broken.replace(broken.find(good), good.size(), bad);
+        Varnis::XmlSerializer reader;
+        int errors = 0;
+        reader.OnError.Add([&](const std::exception&) { ++errors; });
+        reader.XmlToObject(Varnis::XmlUtil::FromString(broken));
+        EXPECT_GT(errors, 0) << bad;
+    }
 }
