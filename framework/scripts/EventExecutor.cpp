@@ -111,19 +111,34 @@ void EventExecutor::Count(std::size_t steps) {
     if (work_ > host_.MostWork) SwitchOff("does too much at once");
 }
 
+template <class Do>
+auto EventExecutor::NamedInErrors(Do what) const {
+    try {
+        return what();
+    } catch (const std::exception& error) {
+        throw Exception("EventTrigger:\"" + Name() + "\" Exception : " + error.what(),
+                        std::current_exception());
+    }
+}
+
 void EventExecutor::Start() {
-    const EventHost::Call call(host_);
-    const EventRun run(shared_from_this(), MakeRef<EventArguments>());
-    ForEachNode(data_->GetEventTriggers(), [&](const auto& trigger) {
-        listening_ = trigger;
-        trigger->Listen(run);
-        return true;
+    NamedInErrors([this] {
+        const EventHost::Call call(host_);
+        const EventRun run(shared_from_this(), MakeRef<EventArguments>());
+        ForEachNode(data_->GetEventTriggers(), [&](const auto& trigger) {
+            listening_ = trigger;
+            trigger->Listen(run);
+            return true;
+        });
+        listening_ = nullptr;
     });
-    listening_ = nullptr;
 }
 
 void EventExecutor::ResetTimeTask() {
-    for (const auto& timer : timers_) timer->Reset();
+    for (const auto& timer : timers_) {
+        timer->Reset();
+        if (!isActive_) timer->Pause();
+    }
 }
 
 void EventExecutor::Trigger(const Ref<Data::AbstractTrigger>& trigger, const Ref<EventArguments>& args) {
@@ -133,7 +148,7 @@ void EventExecutor::Trigger(const Ref<Data::AbstractTrigger>& trigger, const Ref
 
 bool EventExecutor::TestAndDoAction(const Ref<EventArguments>& args) {
     if (!isActive_ || IsDisposed()) return false;
-    try {
+    return NamedInErrors([&] {
         const EventHost::Call call(host_);
         const EventRun run(shared_from_this(), args);
         if (!Test(run)) return false;
@@ -143,10 +158,7 @@ bool EventExecutor::TestAndDoAction(const Ref<EventArguments>& args) {
         else
             AddTimer(delayedRuns_, 0, delay, 0, [this, args] { Run({shared_from_this(), args}); });
         return true;
-    } catch (const std::exception& error) {
-        throw Exception("EventTrigger:\"" + Name() + "\" Exception : " + error.what(),
-                        std::current_exception());
-    }
+    });
 }
 
 bool EventExecutor::Test(const EventRun& run) {
@@ -157,6 +169,7 @@ bool EventExecutor::Test(const EventRun& run) {
     for (int i = 0; i < variables->Count(); ++i) {
         const auto variable = (*variables)[i];
         run.Count();
+        run.CountText(variable->Key);
         SetLocalVar(variable->Key, variable->GetAbstractValue()->GetBoxed(run));
     }
     bool holds = true;
@@ -187,7 +200,7 @@ void EventExecutor::Run(const EventRun& run) {
 
 void EventExecutor::SetLocalVar(const Text& key, const Value& value) {
     if (key.IsNullOrEmpty() || IsDisposed()) return;
-    localVars_.Put(key.Str(), value);
+    EventHost::Put(localVars_, key, value);
     host_.OnLocalVar(*this, key, value);
 }
 

@@ -38,7 +38,7 @@ public:
     bool IsActive() const { return isActive_; }
     void SetIsActive(bool isActive);
 
-    // Lets the triggers listen.
+    // Lets the triggers listen. Errors are like those of TestAndDoAction.
     void Start();
     // The delays and repetitions of all triggers begin anew.
     void ResetTimeTask();
@@ -52,7 +52,7 @@ public:
 
     // ---- Variables of the present run
 
-    // A key that is null or empty changes nothing.
+    // A key that is null or empty changes nothing. Too many variables are an error.
     void SetLocalVar(const Text& key, const Value& value);
     // Null when there is no such variable.
     Value GetLocalVar(const Text& key) const { return localVars_.Get(key.Str()); }
@@ -77,6 +77,9 @@ protected:
 private:
     using Timers = std::vector<Ref<TimeTaskMS>>;
 
+    // Does it, and gives what it gives.
+    template <class Do>
+    auto NamedInErrors(Do what) const;
     bool Test(const EventRun& run);
     void Run(const EventRun& run);
     void AddTimer(Timers& timers, std::int32_t intervalMS, std::int32_t delayMS, std::int32_t repeat,

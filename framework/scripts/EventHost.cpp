@@ -12,18 +12,34 @@ EventHost::~EventHost() {
     timers_.Dispose();
 }
 
+void EventHost::Start(EventExecutor& event) {
+    try {
+        event.Start();
+    } catch (const std::exception&) {
+        OnFailed(std::current_exception());
+    }
+}
+
 void EventHost::Update(std::int32_t intervalMS) {
-    constexpr std::int32_t longest = 100;
-    for (; intervalMS > 0; intervalMS -= longest) {
-        const Call call(*this);
-        timers_.Update(std::min(intervalMS, longest));
+    // However long the frames are, events may do the same in this time.
+    constexpr std::int32_t countedMS = 100;
+    while (intervalMS > 0) {
+        const Call call(*this, time_ > 0);
+        const std::int32_t passed = std::min(intervalMS, countedMS - time_);
+        time_ = (time_ + passed) % countedMS;
+        intervalMS -= passed;
+        timers_.Update(passed);
     }
 }
 
 void EventHost::SetEnvironmentVar(const Text& key, const Value& value) {
-    if (variables_.Count() >= MostVariables && !variables_.ContainsKey(key.Str()))
+    Put(variables_, key, value);
+}
+
+void EventHost::Put(HashMap<std::string, Value>& variables, const Text& key, const Value& value) {
+    if (variables.Count() >= MostVariables && !variables.ContainsKey(key.Str()))
         throw Exception("There are too many variables for \"" + key.Str() + "\"");
-    variables_.Put(key.Str(), value);
+    variables.Put(key.Str(), value);
 }
 
 void EventHost::OnFailed(const std::exception_ptr& error) {
@@ -35,9 +51,9 @@ void EventHost::OnFailed(const std::exception_ptr& error) {
     }
 }
 
-EventHost::Call::Call(EventHost& host) : host_(host) {
+EventHost::Call::Call(EventHost& host, bool goesOn) : host_(host) {
     if (host.depth_ >= DepthLimit) throw Exception(NestingOverflow("events that start each other"));
-    if (host.depth_++ == 0) ++host.call_;
+    if (host.depth_++ == 0 && !goesOn) ++host.call_;
 }
 
 }  // namespace Varnis::EventTrigger

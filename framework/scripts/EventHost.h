@@ -25,9 +25,10 @@ namespace Varnis::EventTrigger {
 //     host.Bind(*scene->Events);
 //     while (isOpen) host.Update(frame.PassedMS());
 //
-// Events come from files, and no file may hang the game. What an event does is counted: with more than
-// MostWork in a tenth of a second it fails and is switched off. So is one that piles up timers. Events that
-// start each other without a delay fail instead of running in circles.
+// Events come from files, and no file may hang the game. What an event does is counted, not timed: with more
+// than MostWork in a tenth of a second of the host's clock it fails and is switched off, the same on every
+// machine. So is one that piles up timers. Events that start each other without a delay fail instead of
+// running in circles.
 //
 // One thread has the host and all its events.
 class EventHost {
@@ -49,7 +50,8 @@ public:
     // For people.
     const std::string& Name() const { return name_; }
 
-    // Starts events. Each gets an EventExecutor; one whose name is taken raises DuplicateKeyException.
+    // Starts events. Each gets an EventExecutor; one whose name is taken raises DuplicateKeyException. When
+    // the triggers of one fail, OnFailed hears of it, and the others start.
     template <class Events>
     void Bind(const Events& events) {
         std::vector<Ref<EventExecutor>> added;
@@ -58,7 +60,7 @@ public:
             events_.Add(added.back()->Name(), added.back());
         }
         // Now they find each other.
-        for (const auto& event : added) event->Start();
+        for (const auto& event : added) Start(*event);
     }
     // In the order of their binding.
     auto Events() const { return events_.Values(); }
@@ -84,15 +86,16 @@ public:
     virtual void OnTested(const EventExecutor&, const Data::AbstractCondition&, bool /* holds */) {}
     virtual void OnDoing(const EventExecutor&, const Data::AbstractAction&) {}
     virtual void OnLocalVar(const EventExecutor&, const Text& /* key */, const Value&) {}
-    // What a timer has led to has failed. Writes it into the log.
+    // A start of triggers has failed, or what a timer has led to. Writes it into the log.
     virtual void OnFailed(const std::exception_ptr& error);
 
     // ---- For events
 
-    // Lasts as long as a call into events. The work of those inside of another one counts together.
+    // Lasts as long as a call into events. Their work is counted anew, unless this is inside of another call
+    // or goes on with the last one.
     class Call {
     public:
-        explicit Call(EventHost& host);
+        explicit Call(EventHost& host, bool goesOn = false);
         Call(const Call&) = delete;
         Call& operator=(const Call&) = delete;
         ~Call() { --host_.depth_; }
@@ -100,10 +103,15 @@ public:
     private:
         EventHost& host_;
     };
-    // Changes with each call that is not inside of another one.
+    // Changes when work is counted anew.
     std::uint64_t CallNumber() const { return call_; }
 
+    // Where scripts keep their variables. Raises an Exception when there are too many.
+    static void Put(HashMap<std::string, Value>& variables, const Text& key, const Value& value);
+
 private:
+    void Start(EventExecutor& event);
+
     CollectionPool pool_;
     TimeTaskQueue timers_{pool_};
     Random random_;
@@ -112,6 +120,7 @@ private:
     HashMap<std::string, Ref<EventExecutor>> events_;
     std::uint64_t call_ = 0;
     int depth_ = 0;
+    std::int32_t time_ = 0;  // since work was last counted anew
 };
 
 }  // namespace Varnis::EventTrigger

@@ -56,7 +56,7 @@ public:
     auto Get(const Ref<Node>& value) const {
         Count();
         auto result = value->GetValue(*this);
-        if constexpr (std::is_same_v<decltype(result), Text>) Count(result.Str().size() / BytesPerStep);
+        if constexpr (std::is_same_v<decltype(result), Text>) CountText(result);
         return result;
     }
 
@@ -89,11 +89,14 @@ public:
     void Do(const Ref<Data::AbstractAction>& action) const;
 
     void Count(std::size_t steps = 1) const;
+    // For the time that it takes to read a text.
+    void CountText(const Text& text) const { Count(text.Str().size() / 64); }
 
 private:
-    static constexpr std::size_t BytesPerStep = 64;
-
-    static const Text& NameOf(const Text& key) { return key; }
+    const Text& NameOf(const Text& key) const {
+        CountText(key);
+        return key;
+    }
     template <class Node>
     Text NameOf(const Ref<Node>& key) const {
         return Get(key);

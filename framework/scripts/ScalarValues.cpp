@@ -66,6 +66,7 @@ template <class Texts>
 std::string Formatted(const EventRun& run, const Text& format, const Texts& texts) {
     std::vector<Value> arguments;
     for (const auto& text : texts) arguments.emplace_back(run.Get(text));
+    run.Count(format.Str().size());  // every few letters may be a place
     return Format(format, arguments, LongestText);
 }
 
@@ -160,6 +161,7 @@ bool BooleanValue_CurrentEventTriggerIsActive::GetValue(const EventRun& run) con
 }
 
 bool BooleanValue_SpecifyEventTriggerIsActive::GetValue(const EventRun& run) const {
+    run.CountText(EventName);
     const auto event = run.Event().Host().GetEditEvent(EventName);
     return event != nullptr && event->IsActive();
 }

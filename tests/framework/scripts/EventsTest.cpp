@@ -109,6 +109,9 @@ TEST_F(EventsTest, TimeStandsStillForWhoIsSwitchedOff) {
     Find("off").SetIsActive(true);
     EXPECT_EQ(host.After(100, "Later"), 1);
     EXPECT_EQ(host.After(500, "Now"), 2);
+    Find("off").SetIsActive(false);
+    Find("off").ResetTimeTask();
+    EXPECT_EQ(host.After(5000, "Later"), 1);
 }
 
 TEST_F(EventsTest, NothingHappensAfterTheEnd) {
@@ -147,6 +150,54 @@ TEST_F(EventsTest, LoopsEnd) {
     EXPECT_EQ(host.After(10'000, "Other"), 10);
     EXPECT_EQ(host.After(0, "Starts"), 1);
     EXPECT_FALSE(Find("endless").IsActive());
+}
+
+// Slow machines have long frames.
+TEST_F(EventsTest, AsMuchMayBeDoneInFramesOfAnyLength) {
+    const struct {
+        std::size_t MostWork;
+        int Starts;
+    } cases[] = {{1100, 100}, {1000, 9}};  // a start takes a little more than a hundred
+    for (const auto& [mostWork, starts] : cases) {
+        for (const int frame : {1, 16, 100, 1000}) {
+            Scripted place;
+            place.MostWork = mostWork;
+            place.Bind(std::vector{Event("busy", {New<TimePeriodic>(0.01F)}, {}, {Add("Starts")})});
+            for (int time = 0; time < 1000; time += frame) place.Update(std::min(frame, 1000 - time));
+            EXPECT_EQ(place.After(0, "Starts"), starts) << frame;
+        }
+    }
+}
+
+TEST_F(EventsTest, LongTextsTakeLong) {
+    const std::string name(64'000, 'a');
+    std::string format;
+    while (format.size() < name.size()) format += "{0}";
+    const Ref<AbstractAction> cases[] = {
+        New<SetLocalInteger>(name, 1),
+        New<SetLocalInteger>("A", New<GetEnvironmentAsInteger>(name)),
+        New<SetLocalBool>("A", New<BooleanValue_SpecifyEventTriggerIsActive>(name)),
+        New<SetLocalString>("A", New<StringValue_StringFormat4>(format)),
+    };
+    for (const auto& action : cases) {
+        Scripted place;
+        const auto loop = New<IteratorForInt32Action>(0, 1, Highest, New<DoAction2>(Add("Rounds"), action));
+        place.Bind(std::vector{Event("loop", {New<TimeElapsed>(1.0F)}, {}, {loop})});
+        EXPECT_LT(place.After(1000, "Rounds"), 1100);
+        EXPECT_FALSE(place.GetEditEvent("loop")->IsActive());
+    }
+}
+
+TEST_F(EventsTest, VariablesDoNotFillTheMemory) {
+    const auto name = New<StringValue_IntegerToString>(New<IntegerValue_PickingIteratorInt32>());
+    for (const Ref<AbstractAction>& write : {Ref<AbstractAction>(New<SetLocalIntegerSV>(name, 1)),
+                                             Ref<AbstractAction>(New<SetEnvironmentIntegerSV>(name, 1))}) {
+        Scripted place;
+        place.Bind(std::vector{Event("fill", {New<TimeElapsed>(1.0F)}, {},
+                                     {New<IteratorForInt32Action>(0, 1, 5000, write), Add("End")})});
+        place.Update(1000);
+        EXPECT_EQ(place.Failures, 1);
+    }
 }
 
 TEST_F(EventsTest, WhoStartsItselfFails) {
@@ -192,6 +243,12 @@ TEST_F(EventsTest, AnErrorNamesTheEvent) {
     EXPECT_TRUE(error.starts_with("EventTrigger:\"broken\" Exception : ")) << error;
     EXPECT_EQ(host.After(0, "Sum"), 1);
     EXPECT_THROW(Bind({Event("broken", {}, {}, {})}), DuplicateKeyException);
+
+    // Triggers that fail leave those of others alone.
+    Bind({Event("mute", {New<ValuedTimeElapsed>(nullptr)}, {}, {}),
+          Event("next", {EverySecond()}, {}, {Add("Next")})});
+    EXPECT_EQ(host.Failures, 1);
+    EXPECT_EQ(host.After(1000, "Next"), 1);
 }
 
 TEST_F(EventsTest, ArraysAndCasesLeadActions) {
