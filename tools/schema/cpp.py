@@ -208,6 +208,8 @@ class HeaderWriter:
         forward: dict[str, set[str]] = {}
         for declaration in own:
             whole = set(needs_whole(declaration))
+            if declaration.parameters:  # its description stands here, too
+                includes.update(mark.target.header for mark in marks_in(declaration))
             for type in types_in(declaration):
                 if type.name in HEADERS and type.target is None:
                     includes.add(f"framework/core/types/{HEADERS[type.name]}.h")

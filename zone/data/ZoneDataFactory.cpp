@@ -103,7 +103,7 @@ ZoneTypes::ZoneTypes() {
          {&IO::IOAssembly(), &DataAssembly(), &ScriptsAssembly(), &ZoneDataAssembly()})
         ReflectionUtil::RegistAssembly(*assembly);
     RegistCodeGenFields({ZoneDataCodecs()});
-    RegistExternalizableAssembly({&ZoneDataAssembly()});
+    RegistExternalizableAssembly({&ScriptsAssembly(), &ZoneDataAssembly()});
 }
 
 ZoneDataFactory& ZoneDataFactory::Factory() {

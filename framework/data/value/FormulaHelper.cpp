@@ -7,11 +7,6 @@ namespace Varnis::FormulaHelper {
 
 namespace {
 
-std::string CaptionOf(const Value& op) {
-    const bool hasName = op.Type().MemberOf(*op.Integer()) != nullptr;
-    return hasName ? std::string(PropertyUtil::GetEnumDescriptionText(op)) : " nop ";
-}
-
 bool Ask(const std::function<bool()>& operand) {
     if (!operand) throw NullReferenceException();
     return operand();
@@ -104,6 +99,11 @@ float Calculate(float a, NumericOP op, float b) {
             return std::fmod(a, b);
     }
     Detail::ThrowUnknown(op);
+}
+
+std::string CaptionOf(const Value& op) {
+    const bool hasName = op.Type().MemberOf(*op.Integer()) != nullptr;
+    return hasName ? std::string(PropertyUtil::GetEnumDescriptionText(op)) : " nop ";
 }
 
 std::string ToString(NumericComparisonOP op) {

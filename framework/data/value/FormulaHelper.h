@@ -13,6 +13,8 @@
 // divided by 0 they give 0. An operator that has no name raises an Exception.
 namespace Varnis::FormulaHelper {
 
+using namespace Formula;
+
 // Null equals only null.
 bool Compare(const Value& a, ObjectComparisonOP op, const Value& b);
 // A template, so that nothing else becomes a truth value on its way.
@@ -51,5 +53,7 @@ std::string ToString(NumericComparisonOP op);
 std::string ToString(ObjectComparisonOP op);
 std::string ToString(BooleanOP op);
 std::string ToString(NumericOP op);
+// The same for a boxed operator of any of these kinds.
+std::string CaptionOf(const Value& op);
 
 }  // namespace Varnis::FormulaHelper

@@ -1,5 +1,6 @@
 #include "framework/gui/data/UIEditorMeta.h"
 
+#include <algorithm>
 #include <functional>
 #include <ostream>
 
@@ -16,7 +17,6 @@ namespace Varnis::GUI::Data::UIEditorMeta {
 
 namespace {
 
-constexpr std::string_view Prefix = "com.Zemo.studio.ui.edit.gui.";
 constexpr std::string_view RootTag = "com.Zemo.studio.ui.edit.gui.UERoot";
 
 // In the order of the numbers under which they travel, from 2 on.
@@ -50,6 +50,13 @@ Ref<const IO::IExternalizableFactory> Factory() {
     return factory;
 }
 
+// Null for what is no component.
+const Kind* KindOf(std::string_view tag) {
+    if (!tag.starts_with(Prefix)) return nullptr;
+    const auto* const found = std::ranges::find(Kinds, tag.substr(Prefix.size()), &Kind::Name);
+    return found != std::end(Kinds) ? found : nullptr;
+}
+
 void SetParents(UIComponentMeta& meta) {
     if (!meta.Childs) return;
     for (const Ref<UIComponentMeta>& child : *meta.Childs) {
@@ -79,12 +86,14 @@ bool ForEachFile(const std::filesystem::path& path, std::ostream& report,
 
 }  // namespace
 
+bool IsComponent(std::string_view tag) {
+    return KindOf(tag) != nullptr;
+}
+
 Ref<UIComponentMeta> CreateComponent(std::string_view tag) {
-    if (tag.starts_with(Prefix))
-        for (const Kind& kind : Kinds)
-            if (tag.substr(Prefix.size()) == kind.Name)
-                return kind.Type().Create().As<Ref<Object>>().Cast<UIComponentMeta>();
-    return MakeRef<UECanvasMeta>();
+    const Kind* const kind = KindOf(tag);
+    if (kind == nullptr) return MakeRef<UECanvasMeta>();
+    return kind->Type().Create().As<Ref<Object>>().Cast<UIComponentMeta>();
 }
 
 Ref<UIComponentMeta> CreateFromXml(const pugi::xml_node& node) {

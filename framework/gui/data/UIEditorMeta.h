@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <iosfwd>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "framework/gui/data/Layouts.schema.h"
@@ -12,8 +13,13 @@
 // Screens of the UI editor, from its XML (".gui.xml") and from a compact form without names (".gui.bin").
 namespace Varnis::GUI::Data::UIEditorMeta {
 
+// How the names of all elements that are components begin.
+inline constexpr std::string_view Prefix = "com.Zemo.studio.ui.edit.gui.";
+bool IsComponent(std::string_view tag);
 // An empty one for the name of an element. A canvas for an unknown one.
 Ref<UIComponentMeta> CreateComponent(std::string_view tag);
+// One as the editor begins with it. An unknown name is a canvas here, too.
+Ref<UIComponentMeta> CreateDefaultComponent(std::string_view tag);
 
 // A missing or malformed attribute is a FormatException.
 Ref<UIComponentMeta> CreateFromXml(const pugi::xml_node& node);

@@ -397,6 +397,21 @@ void BaseRichTextLayer::Render(Display::Graphics& g, float dx, float dy, float d
     }
 }
 
+void BaseRichTextLayer::FitIntoBubble(int height) {
+    for (const Line& line : lines_) {
+        for (const Ref<Region>& region : line.Regions) {
+            RectangleF& bounds = region->Bounds;
+            const float above = static_cast<float>(height) - bounds.Height;
+            if (line.Index > 0)
+                bounds.Y = std::min(bounds.Y + 2 * above, above + static_cast<float>(height));
+            else if (region->Units().starts_with(u'T'))
+                bounds.Y = above + (bounds.Height - line.Regions.front()->Bounds.Height) / 2;
+            else
+                bounds.Y = above;
+        }
+    }
+}
+
 Ref<Region> BaseRichTextLayer::Click(float cx, float cy) const {
     const auto hit = std::ranges::find_if(
         regions_, [cx, cy](const Ref<Region>& region) { return region->Bounds.Contains(cx, cy); });

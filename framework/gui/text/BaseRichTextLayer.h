@@ -117,6 +117,10 @@ public:
         Render(g, dx, dy, width_, contentHeight_, 0, 0, 0);
     }
 
+    // Moves all regions to the bottom of a chat bubble of that height, until lines are placed anew. What
+    // begins with a "T" stands in the middle of its line, and further lines go below the bubble.
+    void FitIntoBubble(int height);
+
     // The region there, whose attribute may have a link; null when there is none.
     Ref<Region> Click(float cx, float cy) const;
 

@@ -5,6 +5,7 @@
 namespace Varnis {
 namespace {
 
+using namespace Formula;
 using FormulaHelper::Calculate;
 using FormulaHelper::Compare;
 

@@ -67,6 +67,34 @@ TEST(UIEditorMetaTest, ReadsXml) {
     EXPECT_EQ(nullptr, root->FindChildByName("m", true));
 }
 
+TEST(UIEditorMetaTest, BeginsAndCopiesComponents) {
+    const auto component = [](const std::string& kind) {
+        return UIEditorMeta::CreateDefaultComponent("com.Zemo.studio.ui.edit.gui." + kind);
+    };
+    const auto button = component("UEToggleButton").Cast<UEToggleButtonMeta>();
+    EXPECT_EQ("ToggleButton", button->EditorName);
+    EXPECT_EQ(65, button->Height);
+    EXPECT_EQ("别摸", button->textDown);
+    EXPECT_EQ(TextStyle::Bold, button->textFontStyle);
+    EXPECT_EQ("Images/toggleButton02.png", button->layout_down->ImageName);
+    EXPECT_EQ("", button->imageAtlasUp);
+    EXPECT_EQ("Canvas", UIEditorMeta::CreateDefaultComponent("nothing")->EditorName);
+
+    // Each kind takes over all of its own kind. Of others it takes what all have.
+    const auto screen = Read(EveryKind);
+    const auto copy = component("UERoot");
+    copy->Layout = nullptr;
+    copy->Clone(*screen);
+    EXPECT_EQ(UIEditorMeta::SaveToBin(screen), UIEditorMeta::SaveToBin(copy));
+    EXPECT_NE(copy->Layout, screen->Layout);
+    const auto label = component("UELabel").Cast<UELabelMeta>();
+    label->Clone(*button);
+    EXPECT_EQ("ToggleButton", label->EditorName);
+    EXPECT_EQ("I'm Label!", label->text);
+    for (const auto& child : *screen->Childs)
+        EXPECT_EQ(component(child->ClassName.Str().substr(28))->ClassName, child->ClassName);
+}
+
 TEST(UIEditorMetaTest, ReadsItsOwnBytes) {
     const auto bytes = UIEditorMeta::SaveToBin(Read(EveryKind));
     const auto copy = UIEditorMeta::CreateFromBin(bytes);

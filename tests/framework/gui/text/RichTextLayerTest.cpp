@@ -34,6 +34,13 @@ protected:
     RichTextLayer layer{100, RichTextAlignment::taLEFT};
 };
 
+TEST_F(RichTextLayerTest, FitsIntoABubble) {
+    Show("hello wonderful");
+    layer.FitIntoBubble(60);
+    EXPECT_EQ(layer.AllLines()[0].Regions[0]->Bounds.Y, 40);
+    EXPECT_EQ(layer.AllLines()[1].Regions[0]->Bounds.Y, 100);
+}
+
 TEST_F(RichTextLayerTest, EndsLinesWhereItCan) {
     const struct {
         std::string text, lines;

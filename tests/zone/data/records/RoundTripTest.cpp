@@ -45,7 +45,8 @@ void ForgetWhatMeansNothing(const Value& object) {
 TEST(ZoneRecords, EachComesBackFromXmlAndFromBytes) {
     const auto codec = ZoneDataFactory::Factory().PersistCodec();
     const auto types = codec->AllTypes();
-    EXPECT_GT(types.size(), 115u);
+    EXPECT_GT(types.size(), 230u);
+    EXPECT_NE(codec->GetTypeByName("Varnis.EventTrigger.Data.DoAction2"), nullptr);  // a node of events
     for (const auto& one : types) {
         const TypeInfo& type = one->MessageType;
         SCOPED_TRACE(type.FullName());

@@ -1,0 +1,59 @@
+#include "framework/scripts/EventHost.h"
+
+#include <algorithm>
+
+#include "framework/core/base/DepthLimit.h"
+#include "framework/core/log/LazyLogger.h"
+
+namespace Varnis::EventTrigger {
+
+EventHost::~EventHost() {
+    for (const auto& event : events_.Values()) event->Dispose();
+    timers_.Dispose();
+}
+
+void EventHost::Start(EventExecutor& event) {
+    try {
+        event.Start();
+    } catch (const std::exception&) {
+        OnFailed(std::current_exception());
+    }
+}
+
+void EventHost::Update(std::int32_t intervalMS) {
+    // However long the frames are, events may do the same in this time.
+    constexpr std::int32_t countedMS = 100;
+    while (intervalMS > 0) {
+        const Call call(*this, time_ > 0);
+        const std::int32_t passed = std::min(intervalMS, countedMS - time_);
+        time_ = (time_ + passed) % countedMS;
+        intervalMS -= passed;
+        timers_.Update(passed);
+    }
+}
+
+void EventHost::SetEnvironmentVar(const Text& key, const Value& value) {
+    Put(variables_, key, value);
+}
+
+void EventHost::Put(HashMap<std::string, Value>& variables, const Text& key, const Value& value) {
+    if (variables.Count() >= MostVariables && !variables.ContainsKey(key.Str()))
+        throw Exception("There are too many variables for \"" + key.Str() + "\"");
+    variables.Put(key.Str(), value);
+}
+
+void EventHost::OnFailed(const std::exception_ptr& error) {
+    static auto& log = *new Log::LazyLogger("EventTriggerAdapter");
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& failure) {
+        log.Error(name_ + ": " + failure.what());
+    }
+}
+
+EventHost::Call::Call(EventHost& host, bool goesOn) : host_(host) {
+    if (host.depth_ >= DepthLimit) throw Exception(NestingOverflow("events that start each other"));
+    if (host.depth_++ == 0 && !goesOn) ++host.call_;
+}
+
+}  // namespace Varnis::EventTrigger
