@@ -126,21 +126,24 @@ private:
     }
 
     void WriteFalls(float count) {
-        std::map<std::string, int> places;
+        std::map<std::string, int> places, knocks;
         std::vector<float> costs;
         int falls = 0;
-        for (const PlayedRound& round : rounds_)
+        for (const PlayedRound& round : rounds_) {
+            for (const auto& [place, number] : round.Knocks) knocks[place] += number;
             for (const PlayedRound::Fall& fall : round.Falls) {
                 ++falls, ++places[fall.Place];
                 if (fall.Cost > 0) costs.push_back(fall.Cost);
             }
+        }
         Promise("falls of a runner:", static_cast<float>(falls) / count / PlayedRound::Runners, 0.5f, 2, "");
         int most = 0;
         for (const auto& [place, number] : places) most = std::max(most, number);
         Promise("of all falls, one place has",
                 100 * static_cast<float>(most) / static_cast<float>(std::max(falls, 1)), 0, 50, "%");
         Promise("a fall costs", Middle(costs), 4, 8, "s");
-        std::cout << "          falls in a round: " << Shares(places, count, "", 12) << '\n';
+        std::cout << "          falls in a round: " << Shares(places, count, "", 12)
+                  << "\n          knocked down in a round: " << Shares(knocks, count, "", 12) << '\n';
     }
 
     float RowsApart() const {

@@ -33,7 +33,8 @@ public:
 
     Input Play(const Frame& frame, int person) {
         if (tick_++ % Moment == 0) stops_ = chance_.Next(0, 5) == 0;
-        late_.push_back(stops_ ? Input() : player_.Play(frame, person));
+        const Input wish = player_.Play(frame, person);  // he goes on looking
+        late_.push_back(stops_ ? Input() : wish);
         if (static_cast<int>(late_.size()) <= Reaction) return {};
         const Input input = late_.front();
         late_.pop_front();
@@ -50,7 +51,7 @@ private:
 
 struct Runner {
     int Row = 0;
-    bool IsPerson = false, WasDead = false, HasArrived = false;
+    bool IsPerson = false, WasDown = false, WasDead = false, HasArrived = false;
     FixedVector3 Stand;  // where he was when he last moved on
     int StoodFor = 0;
     int Line = 0;  // that he crossed last
@@ -85,6 +86,9 @@ public:
             }
             runner.Distance = std::sqrt(RoleRules::GetDisSqrFromFinish(frame, *role).ToFloat());
             if (first == 0 || runner.Distance < nearest) first = role->UUID, nearest = runner.Distance;
+            const bool isDown = RoleRules::Is(*role, RoleRules::IsHited);
+            if (isDown && !runner.WasDown) ++round_.Knocks[places_.NameAt(position)];
+            runner.WasDown = isDown;
             SeeFall(runner, RoleRules::Is(*role, RoleRules::IsDied), position);
             if (!runner.WasDead) SeeWay(frame, runner, role->UUID, position);
         }
@@ -146,7 +150,7 @@ private:
             const auto* const link = frame.TryGet<Lockstep::MapEntityLink>(entity);
             if (link && std::abs((place.Y - position.Y).ToFloat()) < 3 &&
                 BotRules::IsInArea(frame, position, entity))
-                round_.Ways[map.Names[static_cast<std::size_t>(link->MapEntity - 1)]].insert(id);
+                round_.Ways[map.Names[static_cast<std::size_t>(link->MapEntity)]].insert(id);
         }
     }
 
@@ -206,10 +210,11 @@ PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::C
     }
     watch.Finish();
     result.WasTimeUp = result.Seconds >= static_cast<float>(course.MaxTime) - 0.1f;
-    for (const auto [entity, role] : round.Frame().Walk<Role>())
+    for (const auto [entity, role] : round.Frame().Walk<Role>()) {
         if (!round.Frame().Has<Bot>(entity))
             result.Passed[static_cast<std::size_t>(role->PlayerRef)] =
                 globals.IsPassCurGround(round.Frame(), role->UUID);
+    }
     return result;
 }
 

@@ -47,6 +47,7 @@ struct PlayedRound {
     bool HasEarlyWinner = false;  // who led at half-time won
     std::array<bool, People> Passed{};
     std::vector<Fall> Falls;
+    std::map<std::string, int> Knocks;  // where somebody was knocked down, how often
     std::vector<std::string> Stops;             // where somebody stood for 5 s
     std::vector<std::pair<int, int>> Rows;      // of each runner: the row from which he started, his place
     std::map<std::pair<int, int>, int> Strips;  // bots in each 2 m of a line across a wide way

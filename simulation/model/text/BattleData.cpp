@@ -162,6 +162,7 @@ void LoadFiles(const std::string& root, const std::string& path, std::vector<Bat
     const Varnis::IO::ResourceNames folders = Resource::ListDirectories(folder, false);
     if (!names || !folders) throw Varnis::IOException("there is no folder " + folder);
     for (const std::string& name : *names) {
+        if (name == "README.md") continue;  // for people alone
         const Varnis::Text text = Resource::LoadAllText(folder + "/" + name);
         if (text.IsNull()) throw Varnis::IOException("cannot read " + folder + "/" + name);
         files.push_back({path + name, text.Str()});
