@@ -79,18 +79,19 @@ Shape HighCloud(const Props& props) {
     return cloud;
 }
 
-void AddWater(Props& props, GameObject& parent, const Vector3& place, std::vector<Vector4> shores) {
+void AddWater(Props& props, GameObject& parent, const Vector3& place, std::vector<Vector4> shores,
+              std::string_view colour, std::string_view foam) {
     GameObject& object = *parent.Home().Create("Water", parent);
     const Vector3 half(700, 0.5f, 700);
     object.Transform().SetLocalPosition(place - Vector3(0, half.Y, 0));
-    props.Show(object, Slab{half, 0.01f, {props["Water"]}}, {}, Shadow::None);
+    props.Show(object, Slab{half, 0.01f, {props[colour]}}, {}, Shadow::None);
     const auto material = std::make_shared<Engine::Material>("Water");
-    const auto colour = [&](std::string_view name) {
+    const auto valueOf = [&](std::string_view name) {
         const Engine::Colour value = props[name];
         return Vector4(value.R, value.G, value.B, 255) / 255.0f;
     };
-    material->SetVector("_Color", colour("Water"));
-    material->SetVector("_Foam", colour("Foam"));
+    material->SetVector("_Color", valueOf(colour));
+    material->SetVector("_Foam", valueOf(foam));
     material->SetVectors("_Shores", std::move(shores));
     object.GetComponent<Engine::MeshRenderer>()->SetMaterials({material});
 }
