@@ -93,6 +93,13 @@ public:
                 "times");
         Promise("who leads at half-time wins", share([](const PlayedRound& r) { return r.HasEarlyWinner; }),
                 0, 40, "% of rounds");
+        if (saysAll_)
+            std::cout << "          the player arrives after "
+                      << Text(middle([](const PlayedRound& r) { return r.Arrived[Tools::Course::Player]; }))
+                      << " s and wins " << Text(share([](const PlayedRound& r) { return r.HasPlayerWon; }))
+                      << "% of rounds, the newcomer after "
+                      << Text(middle([](const PlayedRound& r) { return r.Arrived[Tools::Course::Newcomer]; }))
+                      << " s\n";
         WriteFalls(count);
         Promise("mean places of the rows at the start differ by", RowsApart(), 0, 4, "");
         Promise("the player passes",
@@ -126,13 +133,14 @@ private:
     }
 
     void WriteFalls(float count) {
-        std::map<std::string, int> places, knocks;
+        std::map<std::string, int> places, knocks, ofNewcomer;
         std::vector<float> costs;
         int falls = 0;
         for (const PlayedRound& round : rounds_) {
             for (const auto& [place, number] : round.Knocks) knocks[place] += number;
             for (const PlayedRound::Fall& fall : round.Falls) {
                 ++falls, ++places[fall.Place];
+                if (fall.IsNewcomer) ++ofNewcomer[fall.Place];
                 if (fall.Cost > 0) costs.push_back(fall.Cost);
             }
         }
@@ -143,6 +151,7 @@ private:
                 100 * static_cast<float>(most) / static_cast<float>(std::max(falls, 1)), 0, 50, "%");
         Promise("a fall costs", Middle(costs), 4, 8, "s");
         std::cout << "          falls in a round: " << Shares(places, count, "", 12)
+                  << "\n          the newcomer's: " << Shares(ofNewcomer, count, "", 12)
                   << "\n          knocked down in a round: " << Shares(knocks, count, "", 12) << '\n';
     }
 

@@ -51,7 +51,7 @@ private:
 
 struct Runner {
     int Row = 0;
-    bool IsPerson = false, WasDown = false, WasDead = false, HasArrived = false;
+    bool IsPerson = false, IsNewcomer = false, WasDown = false, WasDead = false, HasArrived = false;
     FixedVector3 Stand;  // where he was when he last moved on
     int StoodFor = 0;
     int Line = 0;  // that he crossed last
@@ -74,6 +74,7 @@ public:
             if (tick_ == 1) {
                 runner.Row = static_cast<int>(std::lround(position.Z.ToFloat()));
                 runner.IsPerson = !frame.Has<Bot>(entity);
+                runner.IsNewcomer = runner.IsPerson && role->PlayerRef == Newcomer;
                 runner.Stand = position;
                 runner.Line = LineAt(position);
             }
@@ -81,6 +82,10 @@ public:
             if (!RoleRules::IsActive(*role)) {
                 runner.HasArrived = true;
                 round_.Arrivals.push_back(Time());
+                if (runner.IsPerson) {
+                    round_.HasPlayerWon |= arrived_.empty();
+                    round_.Arrived[static_cast<std::size_t>(role->PlayerRef)] = Time();
+                }
                 arrived_.push_back(role->UUID);
                 continue;
             }
@@ -121,7 +126,7 @@ private:
         if (isDead && !runner.WasDead) {
             if (runner.FellIn < 0) runner.FellAt = runner.Distance, runner.FellTick = tick_;
             runner.FellIn = static_cast<int>(round_.Falls.size());
-            round_.Falls.push_back({places_.NameAt(position)});
+            round_.Falls.push_back({places_.NameAt(position), runner.IsNewcomer});
         } else if (!isDead && runner.FellIn >= 0 && runner.Distance <= runner.FellAt) {
             round_.Falls[static_cast<std::size_t>(runner.FellIn)].Cost =
                 static_cast<float>(tick_ - runner.FellTick) / Second;

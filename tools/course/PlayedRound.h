@@ -37,6 +37,7 @@ struct PlayedRound {
 
     struct Fall {
         std::string Place;
+        bool IsNewcomer = false;
         float Cost = 0;  // seconds until somebody was as far again; 0 if he never was
     };
 
@@ -46,8 +47,10 @@ struct PlayedRound {
     int LeadChanges = 0;
     bool HasEarlyWinner = false;  // who led at half-time won
     std::array<bool, People> Passed{};
+    std::array<float, People> Arrived{};  // in seconds; 0 for who didn't
+    bool HasPlayerWon = false;
     std::vector<Fall> Falls;
-    std::map<std::string, int> Knocks;  // where somebody was knocked down, how often
+    std::map<std::string, int> Knocks;          // where somebody was knocked down, how often
     std::vector<std::string> Stops;             // where somebody stood for 5 s
     std::vector<std::pair<int, int>> Rows;      // of each runner: the row from which he started, his place
     std::map<std::pair<int, int>, int> Strips;  // bots in each 2 m of a line across a wide way

@@ -83,8 +83,14 @@ private:
     }
 
     Fixed Factor() {
-        if (Take('-')) return -Word();
-        if (!Take('(')) return Word();
+        bool isNegative = false;
+        while (Take('-')) isNegative = !isNegative;
+        const Fixed value = Take('(') ? Inside() : Word();
+        return isNegative ? -value : value;
+    }
+
+    // Of parentheses.
+    Fixed Inside() {
         if (++depth_ > 8) throw FormatException("there are too many parentheses");
         const Fixed value = Sum();
         if (!Take(')')) Fail();
