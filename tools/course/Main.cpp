@@ -1,8 +1,10 @@
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 #include <functional>
 #include <iomanip>
 #include <iostream>
+#include <set>
 #include <sstream>
 
 #include "client/data/GameDataManager.h"
@@ -20,14 +22,15 @@ using Tools::Course::PlayedRound;
 namespace {
 
 constexpr std::string_view Usage =
-    R"(course [--rounds NUMBER] NAME...    plays rounds on courses, and says which promises they keep
-course --missing                     names the obstacles that stand in no course
+    R"(course [--rounds NUMBER] [--broken] [NAME...]    plays rounds on courses, and says which promises they keep
+course --missing                                 names the obstacles that stand in no course
 
-  --rounds NUMBER    so many on each; 100 otherwise
+  --rounds NUMBER    so many on each; 100 otherwise. With fewer, shares may miss by what chance makes of them
   --broken           says only what is broken
 
-A course is named like its folder in data/battle/Map. In each round run 30 bots, a player who knows the way, and a
-newcomer; 16 pass. data/battle/README.md tells what to do about a promise that is broken.
+A course is named like its folder in data/battle/Map; without a name, all are played that are put together from
+pieces. In each round run 30 bots, a player who knows the way, and a newcomer; 16 pass. data/battle/README.md tells
+what to do about a promise that is broken.
 )";
 
 constexpr int FirstRaces = 11;  // their row in MatchMap
@@ -88,11 +91,11 @@ public:
         };
         Promise("the first arrives after", middle(arrival(1)), 45, 75, "s");
         Promise("the 16th arrives after", middle(arrival(PlayedRound::Passing)), 65, 110, "s");
-        Promise("rounds in which 5 at most arrive in a second", share(HasNoCrowd), 90, 100, "%");
+        Promise("rounds in which 5 at most arrive in a second", share(HasNoCrowd), 90, 100, "%", Chance());
         Promise("the lead changes", middle([](const PlayedRound& r) { return r.LeadChanges; }), 5, 1000,
                 "times");
         Promise("who leads at half-time wins", share([](const PlayedRound& r) { return r.HasEarlyWinner; }),
-                0, 40, "% of rounds");
+                0, 40, "% of rounds", Chance());
         if (saysAll_)
             std::cout << "          the player arrives after "
                       << Text(middle([](const PlayedRound& r) { return r.Arrived[Tools::Course::Player]; }))
@@ -104,10 +107,10 @@ public:
         Promise("mean places of the rows at the start differ by", RowsApart(), 0, 4, "");
         Promise("the player passes",
                 share([](const PlayedRound& r) { return r.Passed[Tools::Course::Player]; }), 80, 100,
-                "% of rounds");
+                "% of rounds", Chance());
         Promise("the newcomer passes",
                 share([](const PlayedRound& r) { return r.Passed[Tools::Course::Newcomer]; }),
-                isForFirstRaces_ ? 60 : 25, 100, "% of rounds");
+                isForFirstRaces_ ? 60 : 25, 100, "% of rounds", Chance());
         Promise("rounds that end because the time is up",
                 share([](const PlayedRound& r) { return r.WasTimeUp; }), 0, 0, "%");
         WriteCrowding();
@@ -117,8 +120,14 @@ public:
     }
 
 private:
-    void Promise(std::string_view what, float value, float least, float most, std::string_view unit) {
-        const bool holds = value >= least && value <= most;
+    // Of rounds: 0 when there are as many as the promise is made for.
+    float Chance() const {
+        return rounds_.size() < 100 ? 50 / std::sqrt(static_cast<float>(rounds_.size())) : 0;
+    }
+
+    void Promise(std::string_view what, float value, float least, float most, std::string_view unit,
+                 float slack = 0) {
+        const bool holds = value >= least - slack && value <= most + slack;
         holdsAll_ &= holds;
         if (holds && !saysAll_) return;
         std::cout << (holds ? "  holds   " : "  BROKEN  ") << what << ' ' << Text(value) << ' ' << unit;
@@ -150,6 +159,7 @@ private:
         Promise("of all falls, one place has",
                 100 * static_cast<float>(most) / static_cast<float>(std::max(falls, 1)), 0, 50, "%");
         Promise("a fall costs", Middle(costs), 4, 8, "s");
+        if (!saysAll_) return;
         std::cout << "          falls in a round: " << Shares(places, count, "", 12)
                   << "\n          the newcomer's: " << Shares(ofNewcomer, count, "", 12)
                   << "\n          knocked down in a round: " << Shares(knocks, count, "", 12) << '\n';
@@ -196,7 +206,8 @@ private:
             for (const std::string& place : round.Stops) ++stops, ++places[place];
         Promise("runners who stand in one place for 5 s:",
                 100 * static_cast<float>(stops) / count / PlayedRound::Runners, 0, 1, "%");
-        if (stops > 0) std::cout << "          stuck in a round: " << Shares(places, count, "") << '\n';
+        if (stops > 0 && saysAll_)
+            std::cout << "          stuck in a round: " << Shares(places, count, "") << '\n';
         float longest = 0;
         for (const auto& entity : map_.Entities)
             for (const auto& waypoint : dynamic_cast<const FlatEntityPrototypeContainer&>(*entity).BotPaths)
@@ -244,6 +255,48 @@ bool Measure(const Lockstep::AssetDatabase& assets, const GameDataManager& table
     return Report(rounds, *map, isForFirstRaces, saysAll).WriteRace();
 }
 
+std::vector<std::string> AllCourses() {
+    std::vector<std::string> names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("data/battle/Map"))
+        if (entry.path().extension() == ".course") names.push_back(entry.path().stem());
+    std::ranges::sort(names);
+    return names;
+}
+
+// What an entity is made of, apart from what all obstacles have.
+std::set<std::string> PartsOf(const Lockstep::EntityPrototypeContainer& entity) {
+    std::set<std::string> parts;
+    VisitFields(dynamic_cast<const FlatEntityPrototypeContainer&>(entity),
+                [&](std::string_view name, const auto& list) {
+                    if (!list.empty()) parts.emplace(name);
+                });
+    for (const char* const common : {"Transform3D", "Collider3D", "ItemBase", "BotPaths"})
+        parts.erase(common);
+    return parts;
+}
+
+// The small maps of obstacles that have something which no course has.
+void WriteMissing(const Lockstep::AssetDatabase& assets) {
+    std::vector<std::set<std::string>> built;
+    std::vector<const Map*> obstacles;
+    for (const auto& [id, asset] : assets.All()) {
+        const auto* const map = dynamic_cast<const Map*>(asset.get());
+        if (!map) continue;
+        if (map->Path.find("/Obstacles/") != std::string::npos)
+            obstacles.push_back(map);
+        else
+            for (const auto& entity : map->Entities) built.push_back(PartsOf(*entity));
+    }
+    std::ranges::sort(obstacles, {}, &Map::Path);
+    for (const Map* const map : obstacles)
+        if (!std::ranges::all_of(map->Entities, [&](const auto& entity) {
+                return std::ranges::any_of(built, [parts = PartsOf(*entity)](const auto& other) {
+                    return std::ranges::includes(other, parts);
+                });
+            }))
+            std::cout << map->Path.substr(map->Path.rfind('/') + 1) << '\n';
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -251,19 +304,25 @@ int main(int argc, char** argv) {
     Varnis::Log::LoggerFactory::Silence();
     try {
         int rounds = 100;
-        bool saysAll = true;
+        bool saysAll = true, wantsMissing = false;
         std::vector<std::string> names;
         for (int i = 1; i < argc; ++i) {
             const std::string word = argv[i];
             if (word == "--broken")
                 saysAll = false;
+            else if (word == "--missing")
+                wantsMissing = true;
             else if (word != "--rounds")
                 names.push_back(word);
             else if (++i == argc || !Varnis::TryParseNumber(std::string(argv[i]), rounds) || rounds < 1)
                 throw UsageError{"behind --rounds stands a number from 1 on"};
         }
-        if (names.empty()) throw UsageError{"a course has to be named"};
         const Lockstep::AssetDatabase assets = LoadBattleData("data/battle");
+        if (wantsMissing) {
+            WriteMissing(assets);
+            return 0;
+        }
+        if (names.empty()) names = AllCourses();
         const GameDataManager tables(nullptr, "data", true);
         bool holds = true;
         for (const std::string& name : names) holds &= Measure(assets, tables, name, rounds, saysAll);
