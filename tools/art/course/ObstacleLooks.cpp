@@ -164,10 +164,10 @@ void Hammer(const Obstacle& o) {
 // stands on a bow behind them.
 void Turning(const Obstacle& o) {
     AddMover(o, Moving(o.Props, IsFlat(o) ? Look::Rings : Look::Panel));
-    const bool isSail = !o.Parts.ItemRotate.empty() && o.Parts.ItemRotate[0].axis.Z != 0;
     const Vector3 pivot = PlaceOf(o);
     // One mill for all sails.
-    if (!isSail || o.Parts.Transform3D[0].Rotation.Z != 0 || !o.Site || o.Site->IsWithinReach(pivot, 0.3f))
+    if (!TurnsOver(o.Parts) || o.Parts.Transform3D[0].Rotation.Z != 0 || !o.Site ||
+        o.Site->IsWithinReach(pivot, 0.3f))
         return;
     constexpr float behind = 2.2f;
     const Vector3 place = pivot + Vector3(0, 0, behind);
