@@ -1,31 +1,47 @@
 #include "simulation/headless/BotRound.h"
 
+#include <algorithm>
+
 #include "framework/core/base/Exceptions.h"
+#include "platform/lockstep/run/Callbacks.h"
 #include "simulation/model/text/BattleData.h"
 #include "simulation/rules/match/FightRules.h"
 
 namespace Simulation {
 
-BotRound::BotRound(const Lockstep::AssetDatabase& assets, const Course& course, int bots) {
+BotRound::BotRound(const Lockstep::AssetDatabase& assets, const Course& course, int bots, int people,
+                   int seed) {
     const Lockstep::AssetBase* const map = FindBattleAsset(assets, course.Map);
     if (!map) throw Varnis::ArgumentException("there is no " + std::string(course.Map));
     RuntimeConfig config;
-    config.Seed = 7;
+    config.Seed = seed;
     SetMap(config, assets, *map);
     config.LevelType = course.Type;
     config.MaxTime = course.MaxTime;
     config.GameMode = GameMode::CommonMatch;
     config.isNormal = true;
-    config.PlayerCount = static_cast<std::uint8_t>(std::max(bots, 1));
+    config.PlayerCount = static_cast<std::uint8_t>(std::max(bots + people, 1));
     config.MaxPassCount = static_cast<std::uint8_t>((config.PlayerCount + 1) / 2);
     for (int i = 0; i < bots; ++i) config.AIPlayers.push_back(MakePlayer(assets, EPlayerType::AI, 1 + i, ""));
     game_ = std::make_unique<Lockstep::Game>(definition_, config, nullptr, assets, TicksPerSecond, 0, log_);
     game_->Initialize();
     FightRules::OnPlayerConnected(Frame(), Frame().fight());
+    for (int i = 0; i < people; ++i)
+        FightRules::SpawnPlayer(Frame(), Frame().fight(),
+                                MakePlayer(assets, EPlayerType::Player, 1 + bots + i, ""),
+                                EPlayerType::Player, i);
+}
+
+void BotRound::SetInput(int person, const Input& input) {
+    Lockstep::BitStream stream;
+    Lockstep::InputPoll poll{.Game = *game_, .Player = person, .Tick = 0, .Stream = stream, .Input = {}};
+    poll.Set(input);
+    tick_.Inputs.push_back(poll.Input);
 }
 
 void BotRound::Tick(const Lockstep::ViewEvents& events) {
-    game_->Simulate({});
+    game_->Simulate(tick_);
+    tick_.Inputs.clear();
     game_->DeliverEvents(events, false);
 }
 

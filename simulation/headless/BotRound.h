@@ -9,11 +9,16 @@
 
 namespace Simulation {
 
-// A round of bots alone, tick by tick, for whoever wants to see what happens on a course.
+// A round of bots, tick by tick, for whoever wants to see what happens on a course. People can take part:
+// their numbers count from 0.
 class BotRound {
 public:
     // `assets` must stay for as long as this object.
-    BotRound(const Lockstep::AssetDatabase& assets, const Course& course, int bots);
+    BotRound(const Lockstep::AssetDatabase& assets, const Course& course, int bots, int people = 0,
+             int seed = 7);
+
+    // What somebody does from the next tick on.
+    void SetInput(int person, const Input& input);
 
     void Tick() { Tick(events_); }
     // Tells them what happened in it.
@@ -28,6 +33,7 @@ private:
     const Lockstep::LogSink log_ = [](Lockstep::LogLevel, std::string_view) {};
     Lockstep::ViewEvents events_{log_};
     std::unique_ptr<Lockstep::Game> game_;
+    Lockstep::ConfirmedTick tick_;  // the next one
 };
 
 }  // namespace Simulation

@@ -161,6 +161,11 @@ std::string PathIn(const std::string& data, const std::string& file) {
     return weakly_canonical(file).lexically_relative(weakly_canonical(data)).string();
 }
 
+// Written out, or put together from pieces.
+bool IsMap(const std::filesystem::path& file) {
+    return file.extension() == ".map" || file.extension() == ".course";
+}
+
 // Leaves out the maps that are not played: all of them take longer to read than a short match.
 Lockstep::AssetDatabase LoadData(const Options& options) {
     std::vector<BattleFile> files = LoadBattleFiles(options.Data);
@@ -168,9 +173,8 @@ Lockstep::AssetDatabase LoadData(const Options& options) {
     std::set<std::string> played;
     for (const std::string& file : options.Files) played.insert(PathIn(options.Data, file));
     if (options.Replay.empty())
-        std::erase_if(files, [&](const BattleFile& file) {
-            return file.Path.ends_with(".map") && !played.contains(file.Path);
-        });
+        std::erase_if(
+            files, [&](const BattleFile& file) { return IsMap(file.Path) && !played.contains(file.Path); });
     Lockstep::AssetDatabase assets = ReadBattleData(options.Data, files);
     assets.Digest = digest;
     return assets;
@@ -179,10 +183,9 @@ Lockstep::AssetDatabase LoadData(const Options& options) {
 Lockstep::AssetRef<Lockstep::MapAsset> FindMap(const Lockstep::AssetDatabase& assets, const std::string& data,
                                                const std::string& file) {
     std::filesystem::path name = PathIn(data, file);
-    const auto* const map = name.extension() == ".map"
-                                ? dynamic_cast<const Lockstep::MapAsset*>(
-                                      FindBattleAsset(assets, name.replace_extension().string()))
-                                : nullptr;
+    const auto* const map = IsMap(name) ? dynamic_cast<const Lockstep::MapAsset*>(
+                                              FindBattleAsset(assets, name.replace_extension().string()))
+                                        : nullptr;
     if (!map) throw Varnis::IOException("there is no map " + file + " in " + data);
     return {map->Guid};
 }

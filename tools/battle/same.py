@@ -49,9 +49,9 @@ def matches():
     result = {name: Match(arguments, LONGEST, 500) for name, arguments in long.items()}
     for data in DATA, TESTS:
         maps = ROOT / data / "Map"
-        for file in sorted(maps.rglob("*.map")):
+        for file in sorted([*maps.rglob("*.map"), *maps.rglob("*.course")]):
             # Bots run the whole way where they find it; elsewhere, players run about for a while.
-            has_ways = "BotPaths:" in file.read_text()
+            has_ways = file.suffix == ".course" or "BotPaths:" in file.read_text()
             result["-".join(file.relative_to(maps).with_suffix("").parts)] = Match(
                 ["--data", data, *(BOTS if has_ways else []), file.relative_to(ROOT)], 1800 if has_ways else 600, 50)
     return result

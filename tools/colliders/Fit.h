@@ -39,7 +39,8 @@ struct Fit {
     float Outside = 0;  // the most that something drawn stands out
     float Gap = 0;      // from the collider's surface to what is drawn, at the worst place
 
-    static constexpr float MostOutside = 0.01f, WidestGap = 0.05f;
+    // A centimetre, and what rounding makes of it far from the start.
+    static constexpr float MostOutside = 0.0101f, WidestGap = 0.05f;
     bool IsGood() const { return Outside <= MostOutside && Gap <= WidestGap; }
 };
 

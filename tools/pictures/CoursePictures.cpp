@@ -106,6 +106,26 @@ void DrawFlight(const std::filesystem::path& file, BattleStudio& studio, Round& 
     round.Rig.Control->ReturnCamera(0.5f);
 }
 
+// What one of the runners sees, every 5 s from the start to the end of his way.
+void DrawWay(const std::filesystem::path& file, BattleStudio& studio, const Simulation::Course& course) {
+    constexpr int columns = 4, rows = 5, seconds = 5;
+    const Varnis::Geometry::Size2D size(640, 360);
+    studio.Resize(size);
+    Round round(studio, course, 32);
+    while (round.Frame().Global().State != Simulation::EGameplayState::InProgress) round.Play(1);
+    // Whoever comes first in the frame does as well as any other.
+    const auto [entity, role] = *round.Frame().Walk<Simulation::Role>().begin();
+    const Handle<GameObject> runner = round.Views->GetView(entity)->Object();
+    round.Rig.Control->SetTarget(&runner->Transform());
+    studio.Frame(0.5);  // until the camera is there
+    Tiles sheet(columns, rows, size);
+    for (int i = 0; i < columns * rows && Simulation::RoleRules::IsActive(*role); ++i) {
+        sheet.Put(i, *studio.Take());
+        round.Play(seconds * BotRound::TicksPerSecond);
+    }
+    sheet.Save(file);
+}
+
 // A race is longer than wide; all others happen around the middle.
 void LookFromAbove(BattleStudio& studio, Round& round, bool isRace, const Vector3& runner) {
     const Art::Site site(dynamic_cast<const Simulation::Map&>(*round.Frame().Map()));
@@ -123,6 +143,8 @@ void LookFromAbove(BattleStudio& studio, Round& round, bool isRace, const Vector
 
 void DrawCourse(const std::filesystem::path& folder, const Simulation::Course& course) {
     BattleStudio studio;
+    const bool isRace = course.Type == Simulation::LevelType::Speed;
+    if (isRace) DrawWay(folder / "way.png", studio, course);
     Round round(studio, course, 16);
     round.Play(BotRound::TicksPerSecond);
     DrawFlight(folder / "flight.png", studio, round);
@@ -135,8 +157,7 @@ void DrawCourse(const std::filesystem::path& folder, const Simulation::Course& c
     studio.Frame(0.5);  // until the camera is there
     studio.Save(folder / "race.png");
 
-    LookFromAbove(studio, round, course.Type == Simulation::LevelType::Speed,
-                  runner ? runner->Transform().Position() : Vector3());
+    LookFromAbove(studio, round, isRace, runner ? runner->Transform().Position() : Vector3());
     studio.Save(folder / "above.png");
 }
 

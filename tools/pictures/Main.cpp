@@ -69,6 +69,17 @@ void AddGallery(std::vector<Picture>& pictures) {
                         });
 }
 
+// The courses that are put together from pieces, by their names in battles.
+std::vector<std::string> MadeOfPieces() {
+    std::vector<std::string> maps;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("data/battle/Map"))
+        if (entry.path().extension() == ".course")
+            maps.push_back("Map" +
+                           std::filesystem::path(entry.path()).replace_extension().string().substr(15));
+    std::ranges::sort(maps);
+    return maps;
+}
+
 std::vector<Picture> AllPictures() {
     std::vector<Picture> pictures = {
         {"figure", "a dressed figure from four sides", Pictures::DrawFigure},
@@ -129,10 +140,13 @@ std::vector<Picture> AllPictures() {
     // Where somebody runs first.
     courses.push_back({"Map/Meadow/Meadow", Simulation::LevelType::Speed, 90});
     courses.push_back({"Map/FirstSteps/FirstSteps", Simulation::LevelType::Speed, 180});
+    static const std::vector<std::string> made = MadeOfPieces();
+    for (const std::string& map : made) courses.push_back({map, Simulation::LevelType::Speed, 180});
     for (const Simulation::Course& course : courses) {
-        pictures.push_back({Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1)),
-                            "the flight over a course, and bots ten seconds into the race",
-                            [course](const auto& folder) { Pictures::DrawCourse(folder, course); }, true});
+        pictures.push_back(
+            {Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1)),
+             "a course: the flight over it, what a runner sees on his way, and bots after ten seconds",
+             [course](const auto& folder) { Pictures::DrawCourse(folder, course); }, true});
     }
     return pictures;
 }

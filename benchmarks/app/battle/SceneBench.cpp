@@ -102,15 +102,18 @@ void PictureOfAScene(benchmark::State& state) {
 }
 BENCHMARK(PictureOfAScene)->DenseRange(0, 3, 3)->Unit(benchmark::kMillisecond)->Iterations(20)->UseRealTime();
 
-// A race of 16 as a player sees it, at each quality, beside the triangles of its last frame without any
-// paint. All of it as time of the processors, since other programs disturb that of the clock.
+// A race of 16 as a player sees it, at each quality, on a short course and on a long one, beside the
+// triangles of its last frame without any paint. All of it as time of the processors, since other programs
+// disturb that of the clock.
 void RaceInSoftware(benchmark::State& state) {
     const OpenGl::Offscreen context(OpenGl::Offscreen::Kind::Desktop, 1280, 720);
     const auto device = std::make_shared<CallRecorder>(OpenGl::MakeDevice());
     const Lockstep::AssetDatabase assets = Simulation::LoadBattleData("data/battle");
-    Simulation::BotRound round(assets, Simulation::Courses[0], 16);
+    const std::string name = state.range(1) == 0 ? "MillRace" : "WindmillLane",
+                      map = "Map/" + name + "/" + name;
+    Simulation::BotRound round(assets, {map, Simulation::LevelType::Speed, 180}, 16);
     Show show(device, static_cast<int>(state.range(0)), Render::Painter::Screen::Window);
-    show.BeginRace("MillRace", round.Game());
+    show.BeginRace(name, round.Game());
     const auto pass = [&] {
         round.Tick();
         show.Follow(round.Frame());
@@ -142,7 +145,11 @@ void RaceInSoftware(benchmark::State& state) {
     }
     state.counters["ms without paint"] = 1000 * white / times;
 }
-BENCHMARK(RaceInSoftware)->DenseRange(0, 3)->Unit(benchmark::kMillisecond)->Iterations(30)->UseManualTime();
+BENCHMARK(RaceInSoftware)
+    ->ArgsProduct({{0, 1, 2, 3}, {0, 1}})
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(30)
+    ->UseManualTime();
 
 }  // namespace
 }  // namespace Fight

@@ -5,13 +5,23 @@
 
 namespace Engine {
 
-// Brings a sun of its own, for a place that is not looked at from where all others are: the Surroundings have
-// it while this is on.
+// Brings a sun and a sky of its own, for a course with another hour, or for a place that is not looked at
+// from where all others are: the Surroundings have them while this is on. Of several, the last one that came
+// shines; each goes when it likes.
 class Daylight final : public Component {
 public:
     using Component::Component;
 
-    Vector3 Sun = Surroundings::FrontLight;  // towards it, in the axes of the object
+    // What it changes.
+    struct Hour {
+        Vector3 Sun;  // towards it, in the axes of the object
+        Vector3 SunLight;
+        Vector3 Above, Beside, Below;  // light from all around
+        Colour SkyTop, SkyLow, Fog;
+
+        static Hour Of(const Surroundings& surroundings);
+    };
+    Hour Light = Hour::Of(Surroundings());
 
     void Describe(Fields& fields) override;
 
@@ -19,7 +29,9 @@ private:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    Vector3 before_;
+    Hour before_;
+    Daylight* below_ = nullptr;  // that shone before this one
+    bool isLast_ = false;
 };
 
 }  // namespace Engine

@@ -9,6 +9,7 @@
 #include "simulation/model/Lockstep.schema.io.h"
 #include "simulation/model/assets/Map.h"
 #include "simulation/model/text/AssetKinds.h"
+#include "simulation/model/text/CourseText.h"
 #include "simulation/model/text/EntityText.h"
 
 namespace Simulation {
@@ -26,6 +27,9 @@ namespace {
 constexpr std::string_view MapEnding = ".map";
 constexpr std::string_view EntityEnding = ".entity";
 constexpr std::string_view AssetEnding = ".asset";
+constexpr std::string_view CourseEnding = ".course";
+constexpr std::string_view PieceEnding = ".piece";
+constexpr std::string_view SettingPart = "_setting";         // behind the name of its map
 constexpr std::string_view StaticsName = "StaticColliders";  // in a map, beside its entities
 constexpr std::string_view PrototypePart = "|EntityPrototype";
 
@@ -50,7 +54,7 @@ public:
         std::ranges::stable_partition(entries_, [](const Entry& entry) {
             return entry.Kind && entry.Kind->Type == typeid(SimulationConfig);
         });
-        for (Entry& entry : entries_) Read(entry);
+        for (const Entry& entry : entries_) Read(entry);
         assets_.Digest = DigestOf(files);
     }
 
@@ -62,6 +66,7 @@ private:
         std::vector<TextNode> Nodes;
         const AssetKind* Kind;  // null for maps and entities
         std::shared_ptr<AssetBase> Asset;
+        std::shared_ptr<MapSetting> Setting = nullptr;  // of a course
     };
 
     void Make(const std::string& folder, const BattleFile& file) {
@@ -69,11 +74,19 @@ private:
         const auto fail = [&](const std::string& what) { throw FormatException(entry.File + ":1: " + what); };
         std::string path = file.Path.substr(0, file.Path.rfind('.'));
         const std::string_view ending = std::string_view(file.Path).substr(path.size());
-        if (ending != MapEnding && ending != EntityEnding && ending != AssetEnding)
-            fail("this is neither a map, an entity nor an asset");
+        if (ending != MapEnding && ending != EntityEnding && ending != AssetEnding &&
+            ending != CourseEnding && ending != PieceEnding)
+            fail("this is neither a map, a course, a piece, an entity nor an asset");
         entry.Nodes = Varnis::ReadNodes(entry.File, file.Text);
+        if (ending == PieceEnding) {
+            pieces_[path.substr(path.rfind('/') + 1)] = {entry.File, std::move(entry.Nodes)};
+            return;
+        }
         if (ending == MapEnding) {
             entry.Asset = std::make_shared<Map>();
+        } else if (ending == CourseEnding) {
+            entry.Asset = std::make_shared<Map>();
+            entry.Setting = std::make_shared<MapSetting>();
         } else if (ending == EntityEnding) {
             entry.Asset = std::make_shared<EntityPrototype>();
             path += PrototypePart;
@@ -86,12 +99,16 @@ private:
         }
         if (!TextNames::IsUsable(path)) fail("no field could name this asset");
         path.insert(0, PathOf(folder));
-        if (assets_.Find(path)) fail("another file holds an asset of this name");
-        try {
-            assets_.Add(entry.Asset, path);
-        } catch (const std::invalid_argument& error) {
-            fail(error.what());
-        }
+        const auto add = [&](const std::shared_ptr<AssetBase>& asset, const std::string& name) {
+            if (assets_.Find(name)) fail("another file holds an asset of this name");
+            try {
+                assets_.Add(asset, name);
+            } catch (const std::invalid_argument& error) {
+                fail(error.what());
+            }
+        };
+        add(entry.Asset, path);
+        if (entry.Setting) add(entry.Setting, path.append(SettingPart));
         entries_.push_back(std::move(entry));
     }
 
@@ -104,6 +121,9 @@ private:
                 FieldReader::CheckParts(node);
                 entry.Kind->Read(reader, node.Parts, *entry.Asset);
             });
+        } else if (entry.Setting) {
+            ReadCourse(entry.File, entry.Nodes, pieces_, names, static_cast<Map&>(*entry.Asset),
+                       *entry.Setting);
         } else if (auto* const map = dynamic_cast<Map*>(entry.Asset.get())) {
             ReadMap(reader, entry.Nodes, names, *map);
         } else {
@@ -132,6 +152,7 @@ private:
 
     AssetDatabase assets_;
     std::vector<Entry> entries_;
+    Pieces pieces_;
 };
 
 // `path` is that of a folder below `root`, with "/" behind it unless it is empty.
@@ -141,6 +162,7 @@ void LoadFiles(const std::string& root, const std::string& path, std::vector<Bat
     const Varnis::IO::ResourceNames folders = Resource::ListDirectories(folder, false);
     if (!names || !folders) throw Varnis::IOException("there is no folder " + folder);
     for (const std::string& name : *names) {
+        if (name == "README.md") continue;  // for people alone
         const Varnis::Text text = Resource::LoadAllText(folder + "/" + name);
         if (text.IsNull()) throw Varnis::IOException("cannot read " + folder + "/" + name);
         files.push_back({path + name, text.Str()});

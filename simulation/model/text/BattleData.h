@@ -11,6 +11,8 @@
 //
 //     Map/Meadow.map          the entities by their names, in the order in which they are created; below
 //                             "StaticColliders", before them, the parts of the course that are no entities
+//     Map/WindmillLane.course a map and its settings, put together from pieces; README.md there tells how
+//     Piece/Windmill.piece    such a piece
 //     Character/Runner.entity the components of one entity, which calls itself "self"
 //     Character/Runner.asset  the fields of an asset, below the name of its kind
 //

@@ -317,9 +317,9 @@ TEST_F(RaceModuleThreads, TrialsKeepTheBestTime) {
     EXPECT_EQ(ann_.RankModule->Data->Get(1001), 40'000);
     EXPECT_EQ(races_.RaceInfo->TimeTrial->TimeTrialResult->Count(), 1);
 
-    EXPECT_EQ(Result(races_.C2S_ClientUpdateTimingSelectedMapRequest(1003)), 200);
+    EXPECT_EQ(Result(races_.C2S_ClientUpdateTimingSelectedMapRequest(1006)), 200);
     EXPECT_EQ(Result(races_.C2S_ClientUpdateTimingSelectedMapRequest(1031)), 500) << "not on offer";
-    EXPECT_EQ(races_.GetTimingSelectMap(), 1003);
+    EXPECT_EQ(races_.GetTimingSelectMap(), 1006);
 }
 
 TEST_F(RaceModuleThreads, TrainingsAreCounted) {

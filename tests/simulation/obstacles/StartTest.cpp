@@ -50,16 +50,22 @@ std::vector<std::string> MapsWithStarts() {
     std::vector<std::string> maps;
     const std::filesystem::path folder = "data/battle/Map";
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
-        if (std::string name = file.path().lexically_relative(folder); name.ends_with("_setting.asset"))
-            maps.push_back(name.substr(0, name.rfind('_')));
+        if (std::string name = file.path().lexically_relative(folder);
+            name.ends_with("_setting.asset") || name.ends_with(".course"))
+            maps.push_back(name.substr(0, name.find_first_of("_.")));
     std::ranges::sort(maps);
     return maps;
 }
 
 class StartTest : public testing::TestWithParam<std::string> {};
 
+bool IsPutTogether(const std::string& map) {
+    return std::filesystem::exists("data/battle/Map/" + map + ".course");
+}
+
 TEST_P(StartTest, NobodyIsTouchedBeforeTheRace) {
     FullStart course(GetParam());
+    if (IsPutTogether(GetParam())) EXPECT_GE(course.Places.size(), 32u) << "two would have to share a place";
     while (course->Global().State != EGameplayState::InProgress) {
         course.Tick();
         ASSERT_EQ(course.FindTouched(), "") << "after " << course->Number() << " ticks";

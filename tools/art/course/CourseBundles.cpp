@@ -51,8 +51,8 @@ struct Stock {
 
 Maker MakerOf(std::string name, std::function<void(IOutput&)> make) {
     return {std::move(name),
-            {"data/battle", "art/palette.txt", "art/fonts", "tools/art/fonts", "tools/art/course",
-             "tools/art/solids", "platform/engine", "simulation/model"},
+            {"data/battle", "art/courses", "art/palette.txt", "art/fonts", "tools/art/fonts",
+             "tools/art/course", "tools/art/solids", "platform/engine", "simulation/model"},
             std::move(make)};
 }
 
@@ -108,7 +108,8 @@ std::vector<Maker> CourseBundles() {
     std::vector<fs::path> maps;
     for (const auto& entry : fs::recursive_directory_iterator(Data / "Map")) {
         const fs::path map = fs::relative(entry.path(), Data / "Map").replace_extension();
-        if (entry.path().extension() == ".map" && *map.begin() != "Obstacles") maps.push_back(map);
+        const bool isCourse = entry.path().extension() == ".map" || entry.path().extension() == ".course";
+        if (isCourse && *map.begin() != "Obstacles") maps.push_back(map);
     }
     std::ranges::sort(maps);
     std::vector<Maker> makers = {MakerOf("things", MakeThings)};

@@ -41,6 +41,7 @@ Handle<GameObject> CourseMaker::MakeCourse(std::string_view path) {
     const auto& map = Find<Simulation::Map>(assets_, "Map/" + std::string(path));
     const Handle<GameObject> course = scenes_.CreateTemplate(NameIn(path));
     const Site site(map);
+    const Scene scene = ReadScene(NameIn(path));
     Props props(palette_, meshes_);
     const std::set<std::int32_t> leaves = FindDoorLeaves(map);
     for (std::size_t i = 0; i < map.Entities.size(); ++i) {
@@ -54,7 +55,8 @@ Handle<GameObject> CourseMaker::MakeCourse(std::string_view path) {
         if (object.FindComponents<Engine::Renderer>(Engine::Search::Everything).empty()) object.Destroy();
     }
     GameObject& land = *scenes_.Create("Land", *course);
-    AddLand(props, land, map, site);
+    AddLand(props, land, map, site, scene);
+    AddHour(*course, scene);
     props.JoinFixed(land, site.WaterLevel());
     return course;
 }

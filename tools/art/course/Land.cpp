@@ -183,7 +183,8 @@ void AddFinish(Props& props, const Site& site, const Vector3& centre, const Vect
 
 }  // namespace
 
-void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const Site& site) {
+void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const Site& site,
+             const Scene& scene) {
     std::vector<Vector4> shores;
     auto ground = site.Grounds().begin();
     for (const Lockstep::StaticCollider3D& collider : map.StaticColliders) {
@@ -208,7 +209,9 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
         }
     }
     AddScenery(props, land, site, shores);
-    AddWater(props, land, {site.Centre().X, site.WaterLevel(), site.Centre().Z}, std::move(shores));
+    AddLandmarks(props, land, site, scene);
+    AddWater(props, land, {site.Centre().X, site.WaterLevel(), site.Centre().Z}, std::move(shores), scene.Sea,
+             scene.Foam);
 }
 
 }  // namespace Art

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tools/art/course/Landmarks.h"
 #include "tools/art/course/Props.h"
 #include "tools/art/course/Site.h"
 
@@ -7,6 +8,7 @@ namespace Art {
 
 // Adds what never moves below `course`: the ground with its rims and piles, walls, checkpoints, the finish,
 // the water, and islands and clouds around. Each ground is an object of its own, named like its collider.
-void AddLand(Props& props, GameObject& course, const Simulation::Map& map, const Site& site);
+void AddLand(Props& props, GameObject& course, const Simulation::Map& map, const Site& site,
+             const Scene& scene);
 
 }  // namespace Art

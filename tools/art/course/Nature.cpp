@@ -1,5 +1,8 @@
 #include "tools/art/course/Nature.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "platform/engine/scene/Scenes.h"
 
 namespace Art {
@@ -79,20 +82,38 @@ Shape HighCloud(const Props& props) {
     return cloud;
 }
 
-void AddWater(Props& props, GameObject& parent, const Vector3& place, std::vector<Vector4> shores) {
-    GameObject& object = *parent.Home().Create("Water", parent);
-    const Vector3 half(700, 0.5f, 700);
-    object.Transform().SetLocalPosition(place - Vector3(0, half.Y, 0));
-    props.Show(object, Slab{half, 0.01f, {props["Water"]}}, {}, Shadow::None);
-    const auto material = std::make_shared<Engine::Material>("Water");
-    const auto colour = [&](std::string_view name) {
+void AddWater(Props& props, GameObject& parent, const Vector3& place, std::vector<Vector4> shores,
+              std::string_view colour, std::string_view foam) {
+    constexpr std::size_t most = 48;  // that the shader looks at
+    constexpr float reach = 700, foamReach = 16;
+    const auto valueOf = [&](std::string_view name) {
         const Engine::Colour value = props[name];
         return Vector4(value.R, value.G, value.B, 255) / 255.0f;
     };
-    material->SetVector("_Color", colour("Water"));
-    material->SetVector("_Foam", colour("Foam"));
-    material->SetVectors("_Shores", std::move(shores));
-    object.GetComponent<Engine::MeshRenderer>()->SetMaterials({material});
+    GameObject& water = *parent.Home().Create("Water", parent);
+    water.Transform().SetLocalPosition(place);
+    std::ranges::sort(shores, {}, &Vector4::Y);
+    // One sheet, or several behind each other, each with the shores that it touches.
+    const std::size_t sheets = shores.size() <= most ? 1 : 2 * shores.size() / most + 1;
+    float start = -reach;
+    for (std::size_t i = 0; i < sheets; ++i) {
+        const float end = i + 1 == sheets ? reach : shores[(i + 1) * shores.size() / sheets].Y - place.Z;
+        std::vector<Vector4> touched;
+        for (const Vector4& shore : shores) {
+            const float way = shore.Y - place.Z, half = std::abs(shore.W) + foamReach;
+            if (way + half > start && way - half < end) touched.push_back(shore);
+        }
+        GameObject& sheet = *parent.Home().Create("Sheet", water);
+        const Vector3 half(reach, 0.5f, (end - start) / 2);
+        sheet.Transform().SetLocalPosition({0, -half.Y, (start + end) / 2});
+        props.Show(sheet, Slab{half, 0.01f, {props[colour]}}, {}, Shadow::None);
+        const auto material = std::make_shared<Engine::Material>("Water");
+        material->SetVector("_Color", valueOf(colour));
+        material->SetVector("_Foam", valueOf(foam));
+        material->SetVectors("_Shores", std::move(touched));
+        sheet.GetComponent<Engine::MeshRenderer>()->SetMaterials({material});
+        start = end;
+    }
 }
 
 }  // namespace Art

@@ -16,6 +16,7 @@ Shape HighCloud(const Props& props);
 
 // The sea to the horizon. `place` is a point on it; `shores` tells what stands in it: the middle of each
 // thing and half its size, below 0 in the first number for round ones.
-void AddWater(Props& props, GameObject& parent, const Vector3& place, std::vector<Vector4> shores);
+void AddWater(Props& props, GameObject& parent, const Vector3& place, std::vector<Vector4> shores,
+              std::string_view colour = "Water", std::string_view foam = "Foam");
 
 }  // namespace Art

@@ -10,6 +10,7 @@
 #include "simulation/model/FrameTables.schema.io.h"
 #include "simulation/obstacles/ObstacleKinds.h"
 #include "simulation/rules/utilities/CustomUtilities.h"
+#include "tools/art/course/Landmarks.h"
 
 namespace Art {
 
@@ -91,11 +92,6 @@ void Toy(const Obstacle& o) {
     AddBody(o, {o.Props["Candy"], o.Props["LightCream"], Look::Stripes});
 }
 
-// Flat ones carry people around; the others push.
-void Turning(const Obstacle& o) {
-    AddMover(o, Moving(o.Props, IsFlat(o) ? Look::Rings : Look::Panel));
-}
-
 void Seesaw(const Obstacle& o) {
     AddBody(o, Planks(o.Props));
     if (!o.Site) return;
@@ -129,12 +125,10 @@ std::vector<Vector3> BowPoints(float side, float foot, float top) {
     return points;
 }
 
-void Hammer(const Obstacle& o) {
-    if (ShapeOf(o)->Kind != ShapeKind3D::Sphere) return AddBody(o, {o.Props["LightCream"]});
-    Hitter(o);
-    const Vector3 pivot = PlaceOf(o);
+// Over the ground below a place, so that nobody touches it. Gives the height of its top, or 0 without ground.
+float AddBow(const Obstacle& o, const Vector3& pivot) {
     const Site::Ground* const ground = o.Site ? o.Site->GroundBelow(pivot) : nullptr;
-    if (!ground) return;
+    if (!ground) return 0;
     constexpr float thickness = 0.3f, sleeve = 0.42f;
     const float reach = ground->Half.X + Site::Overhang + sleeve + 0.05f, aside = pivot.X - ground->Centre.X;
     const float foot = o.Site->WaterLevel() - 1 - ground->Top();
@@ -153,10 +147,32 @@ void Hammer(const Obstacle& o) {
     bow.In({o.Props["LightCream"]}, 0.05f).Disc({points.front().X, 0.25f, 0}, sleeve, 0.22f, 0.1f);
     if (isWhole) bow.Disc({points.back().X, 0.25f, 0}, sleeve, 0.22f, 0.1f);
     o.Props.Fix(bow, {{ground->Centre.X, ground->Top(), pivot.Z}});
-    if (o.Site->IsWithinReach(pivot, 0.42f)) return;
+    return ground->Top() + top;
+}
+
+void Hammer(const Obstacle& o) {
+    if (ShapeOf(o)->Kind != ShapeKind3D::Sphere) return AddBody(o, {o.Props["LightCream"]});
+    Hitter(o);
+    const Vector3 pivot = PlaceOf(o);
+    if (AddBow(o, pivot) == 0 || o.Site->IsWithinReach(pivot, 0.42f)) return;
     Shape hub(0.08f);
     hub.In({o.Props["Sun"]}).Disc({}, 0.42f, 0.42f, 0.14f, Space::Forward);
     o.Props.Fix(hub, {pivot});
+}
+
+// Flat ones carry people around; the others push. High ones that turn upright are the sails of a mill, which
+// stands on a bow behind them.
+void Turning(const Obstacle& o) {
+    AddMover(o, Moving(o.Props, IsFlat(o) ? Look::Rings : Look::Panel));
+    const Vector3 pivot = PlaceOf(o);
+    // One mill for all sails.
+    if (!TurnsOver(o.Parts) || o.Parts.Transform3D[0].Rotation.Z != 0 || !o.Site ||
+        o.Site->IsWithinReach(pivot, 0.3f))
+        return;
+    constexpr float behind = 2.2f;
+    const Vector3 place = pivot + Vector3(0, 0, behind);
+    const float top = AddBow(o, place);
+    if (top != 0) o.Props.Fix(MillHouse(o.Props, pivot.Y - top, behind), {{place.X, top, place.Z}});
 }
 
 // ---- areas on the ground, which stop nobody and show exactly what they cover

@@ -20,7 +20,9 @@ Site::Site(const Simulation::Map& map) {
     }
     for (const auto& entity : map.Entities) {
         const auto& parts = dynamic_cast<const Components&>(*entity);
-        if (parts.Collider3D.empty() || parts.Transform3D.empty() || parts.Collider3D[0].IsTrigger) continue;
+        if (parts.Collider3D.empty() || parts.Transform3D.empty() || parts.Collider3D[0].IsTrigger ||
+            TurnsOver(parts))
+            continue;
         add(parts.Collider3D[0].Shape, ToVector(parts.Transform3D[0].Position),
             ToVector(parts.Transform3D[0].Rotation), true);
     }

@@ -21,6 +21,11 @@ using Varnis::Geometry::BoundingBox;
 // The components of an entity as designers wrote them, a list for each kind with one item or none.
 using Components = Simulation::FlatEntityPrototypeContainer;
 
+// The sails of a mill: nobody stands on what turns over.
+inline bool TurnsOver(const Components& parts) {
+    return !parts.ItemRotate.empty() && parts.ItemRotate[0].axis.Y == 0;
+}
+
 // Where things of a map stand, and where people get.
 class Site {
 public:

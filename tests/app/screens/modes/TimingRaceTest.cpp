@@ -12,7 +12,7 @@ using Kavra::Data::Info::RankPersonInfo;
 using Varnis::MakeRef;
 using Varnis::Ref;
 
-constexpr std::int32_t kWindmillLane = 1003;
+constexpr std::int32_t kWindmillLane = 1006;
 
 // Somebody who may run against the clock.
 class TimingRaceTest : public BattleEvening {

@@ -24,5 +24,26 @@ TEST(DaylightTest, ShinesOnlyWhileItIsOn) {
     EXPECT_EQ(application.Surroundings().Sun, sun);
 }
 
+// The next course can be there before the old one has gone, and the other way round.
+TEST(DaylightTest, TheLastOneThatCameShines) {
+    for (const bool isOldGoneFirst : {true, false}) {
+        Application application;
+        const Colour noon = application.Surroundings().SkyTop, red(200, 0, 0, 255), blue(0, 0, 200, 255);
+        const auto begin = [&](const Colour& sky) {
+            const auto place = application.Scenes().Create("place");
+            place->SetActive(false);
+            place->AddComponent<Daylight>()->Light.SkyTop = sky;
+            place->SetActive(true);
+            return place;
+        };
+        const auto old = begin(red), next = begin(blue);
+        EXPECT_EQ(application.Surroundings().SkyTop, blue);
+        (isOldGoneFirst ? old : next)->Destroy();
+        EXPECT_EQ(application.Surroundings().SkyTop, isOldGoneFirst ? blue : red);
+        (isOldGoneFirst ? next : old)->Destroy();
+        EXPECT_EQ(application.Surroundings().SkyTop, noon);
+    }
+}
+
 }  // namespace
 }  // namespace Engine

@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <gtest/gtest.h>
 
 #include "framework/core/base/DepthLimit.h"
@@ -37,6 +38,8 @@ TEST(BattleData, FilesAreWrittenAsTheyWereRead) {
     EXPECT_FALSE(Data().All().empty());
     for (const auto& [id, asset] : Data().All()) {
         const BattleFile file = WriteBattleFile(*asset, Data());
+        const std::string map = file.Path.substr(0, file.Path.find_first_of("_."));
+        if (std::filesystem::exists("data/battle/" + map + ".course")) continue;  // put together from pieces
         EXPECT_EQ(file.Text, Varnis::IO::Resource::LoadAllText("data/battle/" + file.Path).View())
             << file.Path;
     }
@@ -149,7 +152,7 @@ TEST(BattleData, ErrorsNameThePlace) {
         {"A.map", "Gate:\n\nGate:\n", "3: Gate: this stands already in line 1"},
         {"A.map", "none:\n", "1: none: no field could name this entity"},
         {"A.asset", "RollConfig:\n", "1: there is no kind of asset \"RollConfig\""},
-        {"A.txt", "", "1: this is neither a map, an entity nor an asset"},
+        {"A.txt", "", "1: this is neither a map, a course, a piece, an entity nor an asset"},
         {"Map/Meadow/Meadow.asset", "GroundConfig:\n", "1: another file holds an asset of this name"},
     };
     for (const auto& one : cases)

@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include "simulation/model/BattleAssets.schema.h"
+#include "simulation/model/assets/Map.h"
+#include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
+#include "simulation/model/text/BattleData.h"
+#include "tests/framework/core/base/ErrorOf.h"
+
+namespace Simulation {
+namespace {
+
+using Lockstep::Fixed;
+using Lockstep::FixedVector3;
+
+// A board with a way in at each side, from where it leads on.
+constexpr std::string_view Board = R"(Numbers:
+  length: 10
+  width: 4
+End: 0 0 {length}
+StaticColliders:
+  - Name: "{piece}"
+    Position: 1 0 {length / 2}
+    Shape:
+      Kind: Box
+      HalfExtents: {width / 2} 1 {length / 2}
+MapSetting:
+  checkPoints:
+    - name: "{piece}"
+      level: {number}
+      rebirthPosition: 1 0 2
+      halfX: {width / 4}
+      halfZ: 0
+Entities:
+  InLeft:
+    Transform3D:
+      Position: {-(width - 1) * 2} 0 1
+    BotPaths:
+      Paths:
+        - NextEntity: {InRight}
+        - NextEntity: {next}
+          DelayMove: 1.5
+  InRight:
+    Transform3D:
+)";
+
+Lockstep::AssetDatabase Read(std::string_view course, std::string_view board = Board) {
+    return ReadBattleData(
+        "data/battle", {{"Map/A/A.course", std::string(course)}, {"Piece/Board.piece", std::string(board)}});
+}
+
+TEST(CourseText, PiecesBeginWhereTheLastOneEnds) {
+    const Lockstep::AssetDatabase assets =
+        Read("One: Board\nTwo: Board, length 6, right 3, up -1, turn 90\nThree: Board, turn -90\n");
+    const auto& map = dynamic_cast<const Map&>(*FindBattleAsset(assets, "Map/A/A"));
+    const auto& setting = dynamic_cast<const MapSetting&>(*FindBattleAsset(assets, "Map/A/A_setting"));
+    ASSERT_EQ(map.StaticColliders.size(), 3u);
+    EXPECT_EQ(map.StaticColliders[0].Position, FixedVector3(1, 0, 5));
+    // To the right now, so its width lies along Z.
+    EXPECT_EQ(map.StaticColliders[1].Position, FixedVector3(6, -1, 9));
+    EXPECT_EQ(map.StaticColliders[1].Shape.HalfExtents, FixedVector3(3, 1, 2));
+    EXPECT_EQ(map.StaticColliders[2].Position, FixedVector3(10, -1, 15));
+    EXPECT_EQ(map.StaticColliders[2].Name, "Three");
+
+    EXPECT_EQ(map.Names, (std::vector<std::string>{"One.InLeft", "One.InRight", "Two.InLeft", "Two.InRight",
+                                                   "Three.InLeft", "Three.InRight"}));
+    const auto& second = dynamic_cast<const FlatEntityPrototypeContainer&>(*map.Entities[2]);
+    EXPECT_EQ(second.Transform3D[0].Position, FixedVector3(4, -1, 16));
+    EXPECT_EQ(second.Transform3D[0].Rotation, FixedVector3(0, 90, 0));
+    const auto& paths = second.BotPaths[0].Paths;
+    ASSERT_EQ(paths.size(), 3u) << "one stays here, two lead into the next piece";
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(paths[i].NextEntity.Value, 4 + i);
+    EXPECT_EQ(paths[2].DelayMove, Fixed(3) / 2);
+
+    ASSERT_EQ(setting.checkPoints.size(), 3u);
+    EXPECT_EQ(setting.checkPoints[1].level, 2);
+    EXPECT_EQ(setting.checkPoints[1].rebirthPosition, FixedVector3(5, -1, 9));
+    EXPECT_EQ(setting.checkPoints[1].rebirthRotation, 90);
+    EXPECT_EQ(setting.checkPoints[1].halfX, 0);
+    EXPECT_EQ(setting.checkPoints[1].halfZ, 1);
+}
+
+TEST(CourseText, MistakesNameTheirPlace) {
+    const std::string course = "data/battle/Map/A/A.course:", piece = "data/battle/Piece/Board.piece:";
+    const struct {
+        std::string Course, Board, Error;
+    } cases[] = {
+        {"One: Bord\n", "", course + "1: One: there is no piece \"Bord\""},
+        {"One: Board\nOne: Board\n", "", course + "2: One: this stands already in line 1"},
+        {"One: Board, lenght 3\n", "", course + "1: One: this piece has no number \"lenght\""},
+        {"One: Board, turn 45\n", "", course + "1: One: a piece turns by quarters: 90, 180 or -90"},
+        {"One: Board\n", "Walls:\n", piece + "1: One: a piece has no \"Walls\""},
+        {"One: Board\n", "End: 0 0 {1 / 0}\n",
+         course + "1: One: " + piece + "1: One: nothing can be divided by 0"},
+        {"One: Board\n", "Entities:\n  In:\n    Transform3D:\n      Position: 0 0 {deep}\n",
+         piece + "4: One: there is no number \"deep\""},
+        {"One: Board\n", "Entities:\n  In:\n    Transform4D:\n",
+         piece + "3: One.In.Transform4D: there is no such component"},
+    };
+    for (const auto& one : cases)
+        EXPECT_EQ(ErrorOf([&] { Read(one.Course, one.Board.empty() ? Board : std::string_view(one.Board)); }),
+                  one.Error);
+}
+
+}  // namespace
+}  // namespace Simulation

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "tools/art/course/Props.h"
+#include "tools/art/course/Site.h"
+
+namespace Art {
+
+// What one knows a course by, and the light in which it stands: art/courses has a file for each course that
+// is put together from pieces, and README.md there tells what can stand in it.
+struct Scene {
+    std::string Hour;                          // of art/courses/hours.txt
+    std::string Sea = "Water", Foam = "Foam";  // colours of the palette
+    struct Landmark {
+        std::string Name;
+        Vector3 Place;  // from the start on; Y counts from the sea
+        float Size = 1;
+    };
+    std::vector<Landmark> Landmarks;
+};
+
+// What the file says; a course without one has noon and the sea.
+Scene ReadScene(std::string_view course);
+
+// Gives the course its hour.
+void AddHour(GameObject& course, const Scene& scene);
+void AddLandmarks(Props& props, GameObject& land, const Site& site, const Scene& scene);
+
+// A mill without sails, on 0. Its axle leads towards -Z, as high and as long as that.
+Shape MillHouse(const Props& props, float axleHeight, float axleLength);
+
+}  // namespace Art

@@ -1,0 +1,337 @@
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+#include <functional>
+#include <iomanip>
+#include <iostream>
+#include <set>
+#include <sstream>
+
+#include "client/data/GameDataManager.h"
+#include "framework/core/base/Exceptions.h"
+#include "framework/core/log/LoggerFactory.h"
+#include "framework/core/util/NumberText.h"
+#include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
+#include "simulation/model/text/BattleData.h"
+#include "tools/course/PlayedRound.h"
+
+using namespace Simulation;
+using Kavra::Data::GameDataManager;
+using Tools::Course::PlayedRound;
+
+namespace {
+
+constexpr std::string_view Usage =
+    R"(course [--rounds NUMBER] [--broken] [NAME...]    plays rounds on courses, and says which promises they keep
+course --missing                                 names the obstacles that stand in no course
+
+  --rounds NUMBER    so many on each; 100 otherwise. With fewer, shares may miss by what chance makes of them
+  --broken           says only what is broken
+
+A course is named like its folder in data/battle/Map; without a name, all are played that are put together from
+pieces. In each round run 30 bots, a player who knows the way, and a newcomer; 16 pass. data/battle/README.md tells
+what to do about a promise that is broken.
+)";
+
+constexpr int FirstRaces = 11;  // their row in MatchMap
+
+struct UsageError {
+    std::string Text;
+};
+
+// Of figures from all rounds.
+float Middle(std::vector<float> values) {
+    if (values.empty()) return 0;
+    std::ranges::sort(values);
+    return values[values.size() / 2];
+}
+
+std::string Text(float number) {
+    std::ostringstream text;
+    text << std::round(number * 10) / 10;
+    return text.str();
+}
+
+template <class TName>
+std::string Shares(const std::map<TName, int>& counts, float whole, std::string_view unit,
+                   std::size_t most = 6) {
+    std::vector<std::pair<int, TName>> order;
+    for (const auto& [name, count] : counts) order.emplace_back(count, name);
+    std::ranges::sort(order, std::greater());
+    std::string text;
+    for (std::size_t i = 0; i < std::min(most, order.size()); ++i) {
+        std::ostringstream one;
+        one << (i > 0 ? ", " : "") << order[i].second << ' '
+            << Text(static_cast<float>(order[i].first) / whole);
+        text += one.str();
+    }
+    return text.empty() ? "none" : text.append(unit);
+}
+
+class Report {
+public:
+    Report(const std::vector<PlayedRound>& rounds, const Map& map, bool isForFirstRaces, bool saysAll)
+        : rounds_(rounds), map_(map), isForFirstRaces_(isForFirstRaces), saysAll_(saysAll) {}
+
+    // Gives whether all promises hold.
+    bool WriteRace() {
+        const float count = static_cast<float>(rounds_.size());
+        const auto middle = [&](const auto& value) {
+            std::vector<float> values;
+            for (const PlayedRound& round : rounds_) values.push_back(static_cast<float>(value(round)));
+            return Middle(values);
+        };
+        const auto share = [&](const auto& holds) {
+            return 100 * static_cast<float>(std::ranges::count_if(rounds_, holds)) / count;
+        };
+        const auto arrival = [](std::size_t place) {
+            return [=](const PlayedRound& round) {
+                return round.Arrivals.size() >= place ? round.Arrivals[place - 1] : 1000;
+            };
+        };
+        Promise("the first arrives after", middle(arrival(1)), 45, 75, "s");
+        Promise("the 16th arrives after", middle(arrival(PlayedRound::Passing)), 65, 110, "s");
+        Promise("rounds in which 5 at most arrive in a second", share(HasNoCrowd), 90, 100, "%", Chance());
+        Promise("the lead changes", middle([](const PlayedRound& r) { return r.LeadChanges; }), 5, 1000,
+                "times");
+        Promise("who leads at half-time wins", share([](const PlayedRound& r) { return r.HasEarlyWinner; }),
+                0, 40, "% of rounds", Chance());
+        if (saysAll_)
+            std::cout << "          the player arrives after "
+                      << Text(middle([](const PlayedRound& r) { return r.Arrived[Tools::Course::Player]; }))
+                      << " s and wins " << Text(share([](const PlayedRound& r) { return r.HasPlayerWon; }))
+                      << "% of rounds, the newcomer after "
+                      << Text(middle([](const PlayedRound& r) { return r.Arrived[Tools::Course::Newcomer]; }))
+                      << " s\n";
+        WriteFalls(count);
+        Promise("mean places of the rows at the start differ by", RowsApart(), 0, 4, "");
+        Promise("the player passes",
+                share([](const PlayedRound& r) { return r.Passed[Tools::Course::Player]; }), 80, 100,
+                "% of rounds", Chance());
+        Promise("the newcomer passes",
+                share([](const PlayedRound& r) { return r.Passed[Tools::Course::Newcomer]; }),
+                isForFirstRaces_ ? 60 : 25, 100, "% of rounds", Chance());
+        Promise("rounds that end because the time is up",
+                share([](const PlayedRound& r) { return r.WasTimeUp; }), 0, 0, "%");
+        WriteCrowding();
+        WriteStops(count);
+        if (saysAll_) WriteWays(count);
+        return holdsAll_;
+    }
+
+private:
+    // Of rounds: 0 when there are as many as the promise is made for.
+    float Chance() const {
+        return rounds_.size() < 100 ? 50 / std::sqrt(static_cast<float>(rounds_.size())) : 0;
+    }
+
+    void Promise(std::string_view what, float value, float least, float most, std::string_view unit,
+                 float slack = 0) {
+        const bool holds = value >= least - slack && value <= most + slack;
+        holdsAll_ &= holds;
+        if (holds && !saysAll_) return;
+        std::cout << (holds ? "  holds   " : "  BROKEN  ") << what << ' ' << Text(value) << ' ' << unit;
+        if (!holds) std::cout << ", not " << Text(least) << (most < 1000 ? " to " + Text(most) : " or more");
+        std::cout << '\n';
+    }
+
+    static bool HasNoCrowd(const PlayedRound& round) {
+        for (std::size_t i = 0; i + 5 < round.Arrivals.size(); ++i)
+            if (round.Arrivals[i + 5] - round.Arrivals[i] < 1) return false;
+        return true;
+    }
+
+    void WriteFalls(float count) {
+        std::map<std::string, int> places, knocks, ofNewcomer;
+        std::vector<float> costs;
+        int falls = 0;
+        for (const PlayedRound& round : rounds_) {
+            for (const auto& [place, number] : round.Knocks) knocks[place] += number;
+            for (const PlayedRound::Fall& fall : round.Falls) {
+                ++falls, ++places[fall.Place];
+                if (fall.IsNewcomer) ++ofNewcomer[fall.Place];
+                if (fall.Cost > 0) costs.push_back(fall.Cost);
+            }
+        }
+        Promise("falls of a runner:", static_cast<float>(falls) / count / PlayedRound::Runners, 0.5f, 2, "");
+        int most = 0;
+        for (const auto& [place, number] : places) most = std::max(most, number);
+        Promise("of all falls, one place has",
+                100 * static_cast<float>(most) / static_cast<float>(std::max(falls, 1)), 0, 50, "%");
+        Promise("a fall costs", Middle(costs), 4, 8, "s");
+        if (!saysAll_) return;
+        std::cout << "          falls in a round: " << Shares(places, count, "", 12)
+                  << "\n          the newcomer's: " << Shares(ofNewcomer, count, "", 12)
+                  << "\n          knocked down in a round: " << Shares(knocks, count, "", 12) << '\n';
+    }
+
+    float RowsApart() const {
+        std::map<int, std::pair<float, int>> rows;
+        for (const PlayedRound& round : rounds_)
+            for (const auto& [row, place] : round.Rows) {
+                rows[row].first += static_cast<float>(place);
+                ++rows[row].second;
+            }
+        float least = 1000, most = 0;
+        for (const auto& [row, sum] : rows) {
+            const float mean = sum.first / static_cast<float>(sum.second);
+            least = std::min(least, mean), most = std::max(most, mean);
+        }
+        return most - least;
+    }
+
+    // How many take the same 2 m of a wide way.
+    void WriteCrowding() {
+        std::map<int, std::map<int, int>> lines;
+        for (const PlayedRound& round : rounds_)
+            for (const auto& [strip, count] : round.Strips) lines[strip.first][strip.second] += count;
+        float worst = 0;
+        int where = 0;
+        for (const auto& [line, strips] : lines) {
+            int all = 0, most = 0;
+            for (const auto& [x, count] : strips) all += count, most = std::max(most, count);
+            // Some bots alone are no crowd.
+            if (all < 10 * static_cast<int>(rounds_.size())) continue;
+            if (const float share = 100 * static_cast<float>(most) / static_cast<float>(all); share > worst)
+                worst = share, where = line;
+        }
+        Promise("of all bots on a wide way, one strip of 2 m has", worst, 0, 40,
+                "% (Z " + std::to_string(4 * where) + ")");
+    }
+
+    void WriteStops(float count) {
+        std::map<std::string, int> places;
+        int stops = 0;
+        for (const PlayedRound& round : rounds_)
+            for (const std::string& place : round.Stops) ++stops, ++places[place];
+        Promise("runners who stand in one place for 5 s:",
+                100 * static_cast<float>(stops) / count / PlayedRound::Runners, 0, 1, "%");
+        if (stops > 0 && saysAll_)
+            std::cout << "          stuck in a round: " << Shares(places, count, "") << '\n';
+        float longest = 0;
+        for (const auto& entity : map_.Entities)
+            for (const auto& waypoint : dynamic_cast<const FlatEntityPrototypeContainer&>(*entity).BotPaths)
+                for (const auto& path : waypoint.Paths) longest = std::max(longest, path.DelayMove.ToFloat());
+        Promise("bots wait of their own will for", longest, 0, 2, "s");
+    }
+
+    void WriteWays(float count) {
+        std::map<std::string, int> ways;
+        for (const PlayedRound& round : rounds_)
+            for (const auto& [name, ids] : round.Ways) ways[name] += static_cast<int>(ids.size());
+        std::cout << "          bots who came through each waypoint, in the order of the map:\n";
+        for (const std::string& name : map_.Names)
+            if (const auto way = ways.find(name); way != ways.end())
+                std::cout << "            " << std::setw(3)
+                          << std::lround(100 * static_cast<float>(way->second) / count / 30) << "% " << name
+                          << '\n';
+    }
+
+    const std::vector<PlayedRound>& rounds_;
+    const Map& map_;
+    const bool isForFirstRaces_;
+    const bool saysAll_;
+    bool holdsAll_ = true;
+};
+
+bool Measure(const Lockstep::AssetDatabase& assets, const GameDataManager& tables, const std::string& name,
+             int count, bool saysAll) {
+    const std::string path = "Map/" + name + "/" + name;
+    const auto* const map = dynamic_cast<const Map*>(FindBattleAsset(assets, path));
+    if (!map) throw UsageError{"there is no course " + name};
+    Simulation::Course course{path, LevelType::Speed, 180};
+    bool isForFirstRaces = false;
+    const auto* const first = tables.MatchMapTemplate.Find(FirstRaces);
+    for (const auto& row : tables.MapTemplates.Values()) {
+        if (row->MapId.Str() != name) continue;
+        course.MaxTime = row->TimeLim;
+        isForFirstRaces |= first && ("|" + (*first)->RandomMaps.Str()).find(std::to_string(row->Id) + "|") !=
+                                        std::string::npos;
+    }
+    const Tools::Course::Places places(*map);
+    std::vector<PlayedRound> rounds;
+    for (int seed = 1; seed <= count; ++seed) rounds.push_back(PlayRound(assets, course, places, seed));
+    std::cout << name << ", " << count << " rounds\n";
+    return Report(rounds, *map, isForFirstRaces, saysAll).WriteRace();
+}
+
+std::vector<std::string> AllCourses() {
+    std::vector<std::string> names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("data/battle/Map"))
+        if (entry.path().extension() == ".course") names.push_back(entry.path().stem());
+    std::ranges::sort(names);
+    return names;
+}
+
+// What an entity is made of, apart from what all obstacles have.
+std::set<std::string> PartsOf(const Lockstep::EntityPrototypeContainer& entity) {
+    std::set<std::string> parts;
+    VisitFields(dynamic_cast<const FlatEntityPrototypeContainer&>(entity),
+                [&](std::string_view name, const auto& list) {
+                    if (!list.empty()) parts.emplace(name);
+                });
+    for (const char* const common : {"Transform3D", "Collider3D", "ItemBase", "BotPaths"})
+        parts.erase(common);
+    return parts;
+}
+
+// The small maps of obstacles that have something which no course has.
+void WriteMissing(const Lockstep::AssetDatabase& assets) {
+    std::vector<std::set<std::string>> built;
+    std::vector<const Map*> obstacles;
+    for (const auto& [id, asset] : assets.All()) {
+        const auto* const map = dynamic_cast<const Map*>(asset.get());
+        if (!map) continue;
+        if (map->Path.find("/Obstacles/") != std::string::npos)
+            obstacles.push_back(map);
+        else
+            for (const auto& entity : map->Entities) built.push_back(PartsOf(*entity));
+    }
+    std::ranges::sort(obstacles, {}, &Map::Path);
+    for (const Map* const map : obstacles)
+        if (!std::ranges::all_of(map->Entities, [&](const auto& entity) {
+                return std::ranges::any_of(built, [parts = PartsOf(*entity)](const auto& other) {
+                    return std::ranges::includes(other, parts);
+                });
+            }))
+            std::cout << map->Path.substr(map->Path.rfind('/') + 1) << '\n';
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    Varnis::Exception::SetStackDepth(0);
+    Varnis::Log::LoggerFactory::Silence();
+    try {
+        int rounds = 100;
+        bool saysAll = true, wantsMissing = false;
+        std::vector<std::string> names;
+        for (int i = 1; i < argc; ++i) {
+            const std::string word = argv[i];
+            if (word == "--broken")
+                saysAll = false;
+            else if (word == "--missing")
+                wantsMissing = true;
+            else if (word != "--rounds")
+                names.push_back(word);
+            else if (++i == argc || !Varnis::TryParseNumber(std::string(argv[i]), rounds) || rounds < 1)
+                throw UsageError{"behind --rounds stands a number from 1 on"};
+        }
+        const Lockstep::AssetDatabase assets = LoadBattleData("data/battle");
+        if (wantsMissing) {
+            WriteMissing(assets);
+            return 0;
+        }
+        if (names.empty()) names = AllCourses();
+        const GameDataManager tables(nullptr, "data", true);
+        bool holds = true;
+        for (const std::string& name : names) holds &= Measure(assets, tables, name, rounds, saysAll);
+        return holds ? 0 : 1;
+    } catch (const UsageError& error) {
+        std::cerr << "course: " << error.Text << "\n\n" << Usage;
+        return 2;
+    } catch (const std::exception& error) {
+        std::cerr << "course: " << error.what() << '\n';
+        return 1;
+    }
+}

@@ -1,0 +1,226 @@
+#include "tools/course/PlayedRound.h"
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+
+#include "platform/lockstep/entities/BuiltInComponents.h"
+#include "platform/lockstep/numbers/FixedRandom.h"
+#include "simulation/headless/BotRound.h"
+#include "simulation/model/Bots.schema.h"
+#include "simulation/rules/bots/BotRules.h"
+#include "simulation/rules/characters/RoleFlags.h"
+#include "simulation/rules/characters/RoleRules.h"
+
+namespace Tools::Course {
+
+using namespace Simulation;
+using Lockstep::FixedVector3;
+using Lockstep::Transform3D;
+
+namespace {
+
+constexpr int Second = BotRound::TicksPerSecond;
+constexpr int Reaction = 2 * Second / 5;  // of a newcomer, in ticks
+constexpr int Moment = Second / 2;        // he makes up his mind so often whether to stop
+constexpr int LinesApart = 4;             // metres between the lines across the way
+constexpr float WideWay = 12;
+constexpr int LongStop = 5 * Second;
+
+class SlowHands {
+public:
+    explicit SlowHands(int seed) : chance_(Lockstep::FixedRandom::FromSeed(seed)) {}
+
+    Input Play(const Frame& frame, int person) {
+        if (tick_++ % Moment == 0) stops_ = chance_.Next(0, 5) == 0;
+        const Input wish = player_.Play(frame, person);  // he goes on looking
+        late_.push_back(stops_ ? Input() : wish);
+        if (static_cast<int>(late_.size()) <= Reaction) return {};
+        const Input input = late_.front();
+        late_.pop_front();
+        return input;
+    }
+
+private:
+    CoursePlayer player_;
+    Lockstep::FixedRandom chance_;
+    std::deque<Input> late_;
+    int tick_ = 0;
+    bool stops_ = false;
+};
+
+struct Runner {
+    int Row = 0;
+    bool IsPerson = false, IsNewcomer = false, WasDown = false, WasDead = false, HasArrived = false;
+    FixedVector3 Stand;  // where he was when he last moved on
+    int StoodFor = 0;
+    int Line = 0;  // that he crossed last
+    float Distance = 0, FellAt = 0;
+    int FellIn = -1;  // the number of a fall that still costs him time
+    int FellTick = 0;
+};
+
+class Watch {
+public:
+    Watch(const Places& places, PlayedRound& round) : places_(places), round_(round) {}
+
+    void See(const Frame& frame) {
+        ++tick_;
+        int first = 0;
+        float nearest = 0;
+        for (const auto [entity, role] : frame.Walk<Role>()) {
+            Runner& runner = runners_[role->UUID];
+            const FixedVector3 position = frame.Get<Transform3D>(entity).Position;
+            if (tick_ == 1) {
+                runner.Row = static_cast<int>(std::lround(position.Z.ToFloat()));
+                runner.IsPerson = !frame.Has<Bot>(entity);
+                runner.IsNewcomer = runner.IsPerson && role->PlayerRef == Newcomer;
+                runner.Stand = position;
+                runner.Line = LineAt(position);
+            }
+            if (runner.HasArrived) continue;
+            if (!RoleRules::IsActive(*role)) {
+                runner.HasArrived = true;
+                round_.Arrivals.push_back(Time());
+                if (runner.IsPerson) {
+                    round_.HasPlayerWon |= arrived_.empty();
+                    round_.Arrived[static_cast<std::size_t>(role->PlayerRef)] = Time();
+                }
+                arrived_.push_back(role->UUID);
+                continue;
+            }
+            runner.Distance = std::sqrt(RoleRules::GetDisSqrFromFinish(frame, *role).ToFloat());
+            if (first == 0 || runner.Distance < nearest) first = role->UUID, nearest = runner.Distance;
+            const bool isDown = RoleRules::Is(*role, RoleRules::IsHited);
+            if (isDown && !runner.WasDown) ++round_.Knocks[places_.NameAt(position)];
+            runner.WasDown = isDown;
+            SeeFall(runner, RoleRules::Is(*role, RoleRules::IsDied), position);
+            if (!runner.WasDead) SeeWay(frame, runner, role->UUID, position);
+        }
+        if (tick_ % Second != 0) return;
+        leaders_.push_back(arrived_.empty() ? first : arrived_.front());
+        if (leaders_.size() > 1 && leaders_.back() != leaders_[leaders_.size() - 2] && arrived_.size() < 2)
+            ++round_.LeadChanges;
+    }
+
+    void Finish() {
+        round_.Seconds = Time();
+        std::vector<std::pair<float, int>> order;
+        for (const auto& [id, runner] : runners_)
+            if (!runner.HasArrived) order.emplace_back(runner.Distance, id);
+        std::ranges::sort(order);
+        std::vector<int> ranks = arrived_;
+        for (const auto& [distance, id] : order) ranks.push_back(id);
+        for (std::size_t i = 0; i < ranks.size(); ++i)
+            round_.Rows.emplace_back(runners_[ranks[i]].Row, static_cast<int>(i) + 1);
+        if (arrived_.empty()) return;
+        const auto half = static_cast<std::size_t>(round_.Arrivals[0] / 2);
+        round_.HasEarlyWinner = half > 0 && leaders_[half - 1] == arrived_[0];
+    }
+
+private:
+    float Time() const { return static_cast<float>(tick_) / Second; }
+    static int LineAt(const FixedVector3& position) { return (position.Z / LinesApart).ToInt(); }
+
+    void SeeFall(Runner& runner, bool isDead, const FixedVector3& position) {
+        if (isDead && !runner.WasDead) {
+            if (runner.FellIn < 0) runner.FellAt = runner.Distance, runner.FellTick = tick_;
+            runner.FellIn = static_cast<int>(round_.Falls.size());
+            round_.Falls.push_back({places_.NameAt(position), runner.IsNewcomer});
+        } else if (!isDead && runner.FellIn >= 0 && runner.Distance <= runner.FellAt) {
+            round_.Falls[static_cast<std::size_t>(runner.FellIn)].Cost =
+                static_cast<float>(tick_ - runner.FellTick) / Second;
+            runner.FellIn = -1;
+        }
+        runner.WasDead = isDead;
+    }
+
+    void SeeWay(const Frame& frame, Runner& runner, int id, const FixedVector3& position) {
+        if ((position - runner.Stand).Length() > 1) {
+            runner.Stand = position;
+            runner.StoodFor = 0;
+        } else if (++runner.StoodFor == LongStop && !runner.IsPerson) {
+            round_.Stops.push_back(places_.NameAt(position));
+        }
+        if (runner.IsPerson) return;
+        if (const int line = LineAt(position); line > runner.Line) {
+            runner.Line = line;
+            if (places_.WidthAt(position) > WideWay)
+                ++round_.Strips[{line, static_cast<int>(std::floor(position.X.ToFloat() / 2))}];
+        }
+        if (tick_ % 4 != 0) return;
+        const auto& map = dynamic_cast<const Map&>(*frame.Map());
+        for (const auto [entity, waypoint] : frame.Walk<BotPaths>()) {
+            const auto& place = frame.Get<Transform3D>(entity).Position;
+            const auto* const link = frame.TryGet<Lockstep::MapEntityLink>(entity);
+            if (link && std::abs((place.Y - position.Y).ToFloat()) < 3 &&
+                BotRules::IsInArea(frame, position, entity))
+                round_.Ways[map.Names[static_cast<std::size_t>(link->MapEntity)]].insert(id);
+        }
+    }
+
+    const Places& places_;
+    PlayedRound& round_;
+    std::map<int, Runner> runners_;
+    std::vector<int> arrived_, leaders_;
+    int tick_ = 0;
+};
+
+}  // namespace
+
+Places::Places(const Map& map) {
+    for (const Lockstep::StaticCollider3D& collider : map.StaticColliders)
+        if (!collider.IsTrigger && collider.Shape.Kind == Lockstep::ShapeKind3D::Box)
+            grounds_.push_back(
+                {collider.Name, collider.Position + collider.Shape.Offset, collider.Shape.HalfExtents});
+}
+
+std::string Places::NameAt(const FixedVector3& position) const {
+    const Ground* nearest = nullptr;
+    float least = 0;
+    for (const Ground& ground : grounds_) {
+        const FixedVector3 way = position - ground.Centre;
+        const float x = std::max(0.0f, std::abs(way.X.ToFloat()) - ground.Half.X.ToFloat());
+        const float z = std::max(0.0f, std::abs(way.Z.ToFloat()) - ground.Half.Z.ToFloat());
+        if (const float away = std::hypot(x, z); !nearest || away < least) nearest = &ground, least = away;
+    }
+    return nearest ? nearest->Name : "nowhere";
+}
+
+float Places::WidthAt(const FixedVector3& position) const {
+    float width = 0;
+    for (const Ground& ground : grounds_) {
+        const FixedVector3 way = position - ground.Centre;
+        if (std::abs(way.X.ToFloat()) <= ground.Half.X.ToFloat() &&
+            std::abs(way.Z.ToFloat()) <= ground.Half.Z.ToFloat() && ground.Half.Y < 2)
+            width = std::max(width, 2 * ground.Half.X.ToFloat());
+    }
+    return width;
+}
+
+PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
+                      const Places& places, int seed) {
+    PlayedRound result;
+    BotRound round(assets, course, PlayedRound::Runners - People, People, seed);
+    CoursePlayer player;
+    SlowHands newcomer(seed);
+    Watch watch(places, result);
+    const auto& globals = round.Frame().Global();
+    while (globals.State != EGameplayState::InProgress) round.Tick();
+    while (globals.State == EGameplayState::InProgress) {
+        watch.See(round.Frame());
+        round.SetInput(Player, player.Play(round.Frame(), Player));
+        round.SetInput(Newcomer, newcomer.Play(round.Frame(), Newcomer));
+        round.Tick();
+    }
+    watch.Finish();
+    result.WasTimeUp = result.Seconds >= static_cast<float>(course.MaxTime) - 0.1f;
+    for (const auto [entity, role] : round.Frame().Walk<Role>()) {
+        if (!round.Frame().Has<Bot>(entity))
+            result.Passed[static_cast<std::size_t>(role->PlayerRef)] =
+                globals.IsPassCurGround(round.Frame(), role->UUID);
+    }
+    return result;
+}
+
+}  // namespace Tools::Course

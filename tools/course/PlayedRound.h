@@ -1,0 +1,63 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "simulation/headless/CoursePlayer.h"
+#include "simulation/headless/MatchSetup.h"
+#include "simulation/model/assets/Map.h"
+
+namespace Tools::Course {
+
+// Two people run among the bots. Both know the way; but what the newcomer does comes late, and he often
+// stops.
+enum Person { Player, Newcomer, People };
+
+// Names places by what stands there: the piece, or the ground of a map that has none.
+class Places {
+public:
+    explicit Places(const Simulation::Map& map);
+    std::string NameAt(const Lockstep::FixedVector3& position) const;
+    // How wide the ground is where X and Z are those.
+    float WidthAt(const Lockstep::FixedVector3& position) const;
+
+private:
+    struct Ground {
+        std::string Name;
+        Lockstep::FixedVector3 Centre, Half;
+    };
+    std::vector<Ground> grounds_;
+};
+
+struct PlayedRound {
+    static constexpr int Runners = 32, Passing = 16;
+
+    struct Fall {
+        std::string Place;
+        bool IsNewcomer = false;
+        float Cost = 0;  // seconds until somebody was as far again; 0 if he never was
+    };
+
+    float Seconds = 0;  // until it was over
+    bool WasTimeUp = false;
+    std::vector<float> Arrivals;  // in seconds
+    int LeadChanges = 0;
+    bool HasEarlyWinner = false;  // who led at half-time won
+    std::array<bool, People> Passed{};
+    std::array<float, People> Arrived{};  // in seconds; 0 for who didn't
+    bool HasPlayerWon = false;
+    std::vector<Fall> Falls;
+    std::map<std::string, int> Knocks;          // where somebody was knocked down, how often
+    std::vector<std::string> Stops;             // where somebody stood for 5 s
+    std::vector<std::pair<int, int>> Rows;      // of each runner: the row from which he started, his place
+    std::map<std::pair<int, int>, int> Strips;  // bots in each 2 m of a line across a wide way
+    std::map<std::string, std::set<int>> Ways;  // who came through a waypoint
+};
+
+PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
+                      const Places& places, int seed);
+
+}  // namespace Tools::Course
