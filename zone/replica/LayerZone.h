@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "framework/core/base/Disposable.h"
 #include "framework/core/collections/ArrayList.h"
@@ -21,6 +22,8 @@
 #include "zone/replica/ILayerZoneEntity.h"
 #include "zone/replica/LayerObjectMap.h"
 #include "zone/replica/Names.h"
+#include "zone/replica/space/LayerSpaceDivision.h"
+#include "zone/replica/space/Nearest.h"
 #include "zone/replica/terrain/ILayerZoneTerrain.h"
 
 namespace Orbel::Data::Message {
@@ -241,7 +244,102 @@ public:
     // Puts an object into the cell in which it stands now.
     void SwapSpace(Helper::ILayerZoneEntity& entity, bool dirty);
 
-    // ---- What is near: see zone/replica/space
+    // ---- What is near
+    //
+    // Walks offer the objects in the cells around a place, so some that are further away as well, and all of
+    // them in a zone without a division: the visitor measures. One that answers true ends the walk and gives
+    // it its result; otherwise that is null. Visitors neither add nor remove objects.
+
+    template <class T, class Visitor>
+    T* ForEachNearObjects(float x, float y, Visitor visitor) const {
+        if (SpaceDiv() != nullptr) return SpaceDiv()->ForEachNearObjects<T>(x, y, std::ref(visitor));
+        return Registry().ForEachObjects<T>(std::ref(visitor)).Get();
+    }
+    template <class T, class Visitor>
+    T* ForEachNearObjects(float x, float y, float r, Visitor visitor) const {
+        if (SpaceDiv() != nullptr) return SpaceDiv()->ForEachNearObjects<T>(x, y, r, std::ref(visitor));
+        return Registry().ForEachObjects<T>(std::ref(visitor)).Get();
+    }
+    // Between any two opposite corners.
+    template <class T, class Visitor>
+    T* ForEachNearObjectsRect(float x1, float y1, float x2, float y2, Visitor visitor) const {
+        if (SpaceDiv() != nullptr)
+            return SpaceDiv()->ForEachNearObjectsRect<T>(x1, y1, x2, y2, std::ref(visitor));
+        return Registry().ForEachObjects<T>(std::ref(visitor)).Get();
+    }
+    // What is in the way like a wall: units near a place, and all decorations, since they may be large.
+    Helper::ILayerZoneEntity* ForEachNearStaticBlock(
+        float x, float y, float r, const BreakPredicate<Helper::ILayerZoneEntity&>& visitor) const;
+
+    // The nearest unit of a kind that `select` allows.
+    template <class T, class Select>
+    T* GetNearUnit(const Vector3& pos, float range, Select select) const {
+        Helper::Nearest<T> nearest(pos, range);
+        ForEachNearObjects<T>(pos.X, pos.Y, range, [&](T& unit) {
+            if (select(unit)) nearest(unit);
+        });
+        return nearest.Get();
+    }
+    LayerUnit* GetNearTarget(const LayerPlayer& owner, float range, CastTarget expect) const;
+    // Whether a skill or spell for `expectTarget` may hit the target.
+    virtual bool IsAttackable(const LayerUnit& src, const LayerUnit& target, CastTarget expectTarget) const;
+    // Appends all whom the skill can reach from where its unit stands.
+    void GetSkillAttackableUnits(const LayerUnit& src, const SkillTemplate& skill,
+                                 std::vector<LayerUnit*>& list) const;
+
+    // With `no_touch` also one that the player does not touch.
+    virtual bool IsPickableItem(const LayerPlayer& owner, const LayerItem& item, bool no_touch) const;
+    LayerItem* GetNearPickableItem(const LayerPlayer& owner, float range, bool no_touch) const;
+    // Of one template, whether the player touches it or not.
+    LayerItem* GetNearPickableItem(const LayerPlayer& owner, float range, std::int32_t itemTemplateID) const;
+
+    // Whether something is in the ground,
+    bool TouchMap(const LayerUnit& unit) const;
+    // meets something else, here or if it stood at a place,
+    static bool TouchObject2(const Helper::ILayerZoneEntity& s, const Helper::ILayerZoneEntity& d) {
+        return TryTouchObject2(s, s.Position(), d);
+    }
+    static bool TryTouchObject2(const Helper::ILayerZoneEntity& s, const Vector3& pos,
+                                const Helper::ILayerZoneEntity& d);
+    // and whom or what it meets. Null for none.
+    LayerUnit* TouchUnit(const LayerUnit& src) const;
+    LayerUnit* TryTouchUnit(const LayerUnit& src, const Vector3& pos) const;
+    Helper::ILayerZoneEntity* TouchStaticBlock(const LayerUnit& src) const;
+
+    // The area that covers a place. Null when there is none, or no division.
+    LayerEditorArea* GetAreaByPos(const Vector3& pos) const;
+    // Markers of a kind, in the order of the registry.
+    template <class T, class Predicate>
+    T* FindFlag(Predicate predicate) const {
+        return Registry().ForEachFlags<T>(predicate).Get();
+    }
+    template <class T, class Ability>
+    T* FindFlagWithAbility() const {
+        return FindFlag<T>(
+            [](const T& flag) { return flag.EditorData().template GetAbilityOf<Ability>() != nullptr; });
+    }
+    template <class T, class Predicate>
+    std::vector<T*> FindFlags(Predicate predicate) const {
+        std::vector<T*> found;
+        Registry().ForEachFlags<T>([&](T& flag) {
+            if (predicate(flag)) found.push_back(&flag);
+        });
+        return found;
+    }
+    // Null when there is none.
+    template <class T, class Predicate>
+    T* FindRandomFlag(Random& random, Predicate predicate) const {
+        const std::vector<T*> found = FindFlags<T>(predicate);
+        return found.empty() ? nullptr : found[static_cast<std::size_t>(random.Next(static_cast<int>(found.size())))];
+    }
+    template <class T, class Predicate>
+    T* GetNearZoneFlag(const Vector3& pos, Predicate select) const {
+        Helper::Nearest<T> nearest(pos);
+        Registry().ForEachFlags<T>([&](T& flag) {
+            if (select(flag)) nearest(flag);
+        });
+        return nearest.Get();
+    }
 
     // ---- Events
 

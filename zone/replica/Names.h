@@ -3,6 +3,7 @@
 #include "framework/geometry/Vector2.h"
 #include "framework/geometry/Vector3.h"
 #include "zone/data/Basics.h"
+#include "zone/data/ZoneEnums.schema.h"
 
 namespace Orbel::Data::Helper {
 class WayPointAstar;
@@ -36,6 +37,7 @@ using namespace Orbel::Data::Message;
 using namespace Orbel::Data::Misc;
 using namespace Orbel::Data::Template;
 using namespace Orbel::Data::ZoneEditor;
+using CastTarget = SkillTemplate_CastTarget;
 using Orbel::Data::Helper::WayPointAstar;
 
 namespace Layer {

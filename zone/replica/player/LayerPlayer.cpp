@@ -112,11 +112,11 @@ void LayerPlayer::MoveByClient(std::int32_t intervalMS) {
 
     // When a skill begins and ends, the server knows better.
     const UnitActionStatus state = CurrentState() == Skill ? NA : CurrentState();
-    const auto pos = NewPosAction(Position(), Direction(), state);
-    if (newPos_) pos->subst = newPos_->subst;
-    if (pos->DataEquals(lastSentPos_)) return;
-    lastSentPos_ = pos;
-    SendAction(pos);
+    UnitUpdatePosAction pos = PosAction(Position(), Direction(), state);
+    if (newPos_) pos.subst = newPos_->subst;
+    if (pos.DataEquals(lastSentPos_)) return;
+    lastSentPos_ = MakeRef<UnitUpdatePosAction>(std::move(pos));
+    SendAction(lastSentPos_);
 }
 
 void LayerPlayer::Push(const UnitAxisAction& axis, std::int32_t intervalMS) {
@@ -199,13 +199,13 @@ void LayerPlayer::StopSkillWithServer() {
 }
 
 void LayerPlayer::DoUnitForceSyncPosEvent(const Ref<UnitForceSyncPosEvent>& e) {
-    SendAction(NewPosAction(e->Position, e->Direction, e->UnitMainState));
+    SendAction(MakeRef<UnitUpdatePosAction>(PosAction(e->Position, e->Direction, e->UnitMainState)));
     LayerUnit::DoUnitForceSyncPosEvent(e);
     StopSkillWithServer();
 }
 
 void LayerPlayer::DoForceSyncStateEvent(const Ref<UnitForceSyncStateEvent>& e) {
-    SendAction(NewPosAction(Position(), Direction(), e->UnitMainState));
+    SendAction(MakeRef<UnitUpdatePosAction>(PosAction(Position(), Direction(), e->UnitMainState)));
     LayerUnit::DoForceSyncStateEvent(e);
     StopSkillWithServer();
 }
@@ -216,7 +216,7 @@ void LayerPlayer::DoJump(const Ref<UnitJumpEvent>& e) {
 }
 
 void LayerPlayer::DoStopPick(const Ref<UnitStopPickObjectEvent>& pick) {
-    SendAction(NewPosAction(Position(), Direction(), Idle));
+    SendAction(MakeRef<UnitUpdatePosAction>(PosAction(Position(), Direction(), Idle)));
     SetRemoteState(Idle, CurrentSubState());
     LayerUnit::DoStopPick(pick);
 }
@@ -289,19 +289,19 @@ void LayerPlayer::SendUnit3DAxisAngle(float angle, float distance, float faceto,
     SetAxis(axis, angle, distance, faceto);
 }
 
-Ref<UnitUpdatePosAction> LayerPlayer::NewPosAction(const Vector3& pos, float direction,
-                                                   UnitActionStatus st) const {
-    auto action = NewAction<UnitUpdatePosAction>();
-    action->pos = pos;
-    action->d = direction;
-    action->st = st;
+UnitUpdatePosAction LayerPlayer::PosAction(const Vector3& pos, float direction, UnitActionStatus st) const {
+    UnitUpdatePosAction action;
+    action.object_id = ObjectID();
+    action.pos = pos;
+    action.d = direction;
+    action.st = st;
     return action;
 }
 
 bool LayerPlayer::SendUpdatePos(const Vector3& pos, float direction, UnitActionStatus st, const Text& subst) {
     axis_ = nullptr;
     if (!IsClientControlMove()) return false;
-    newPos_ = NewPosAction(pos, direction, st);
+    newPos_ = MakeRef<UnitUpdatePosAction>(PosAction(pos, direction, st));
     newPos_->subst = subst;
     return true;
 }
@@ -351,7 +351,7 @@ void LayerPlayer::SendUnitGuard(bool automatic, const Text& reason) {
     DropInput();
     isGuard_ = automatic;
     const auto guard = NewAction<UnitGuardAction>();
-    guard->SetGuard(automatic);
+    guard->set_guard(automatic);
     guard->reason = reason;
     SendAction(guard);
 }
@@ -446,7 +446,7 @@ void LayerPlayer::SendUnitLaunchSkill(std::int32_t skillID, std::uint32_t target
     const auto launch = NewAction<UnitLaunchSkillRequest>();
     launch->SkillID = skillID;
     launch->TargetObjID = targetObjectID;
-    launch->SetAutoFocusNearTarget(IsSkillAutoFocusTarget);
+    launch->SetIsAutoFocusNearTarget(IsSkillAutoFocusTarget);
     SendUnitLaunchSkill(launch);
 }
 
@@ -454,7 +454,7 @@ void LayerPlayer::SendUnitLaunchSkill(std::int32_t skillID, std::optional<Vector
     const auto launch = NewAction<UnitLaunchSkillRequest>();
     launch->SkillID = skillID;
     launch->SpellTargetPos = spellTargetPos;
-    launch->SetAutoFocusNearTarget(IsSkillAutoFocusTarget);
+    launch->SetIsAutoFocusNearTarget(IsSkillAutoFocusTarget);
     SendUnitLaunchSkill(launch);
 }
 

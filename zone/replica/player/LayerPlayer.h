@@ -4,7 +4,8 @@
 #include <optional>
 #include <utility>
 
-#include "zone/messages/Messages.h"
+#include "zone/messages/PlayerNotifies.schema.h"
+#include "zone/messages/UnitActions.schema.h"
 #include "zone/replica/LayerZone.h"
 #include "zone/replica/player/MoveBlockResult.h"
 #include "zone/replica/player/PlayerAgents.h"
@@ -190,7 +191,7 @@ private:
     void Rest(std::int32_t intervalMS);
     // He is moved by the server for now, although he moves here otherwise.
     bool IsLedByServer() const;
-    Ref<UnitUpdatePosAction> NewPosAction(const Vector3& pos, float direction, UnitActionStatus st) const;
+    UnitUpdatePosAction PosAction(const Vector3& pos, float direction, UnitActionStatus st) const;
     // The server no longer plays a skill.
     void StopSkillWithServer();
 

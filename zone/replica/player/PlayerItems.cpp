@@ -23,9 +23,9 @@ const PlayerItems::CoolDown* PlayerItems::GetCoolDownItem(std::int32_t itemTempl
     return found != coolDowns_.end() ? &*found : nullptr;
 }
 
-void PlayerItems::SyncItems(const ArrayList<UnitItemStatus>& items) {
-    Reset(items.Count());
-    for (std::int32_t index = 0; index < items.Count(); ++index)
+void PlayerItems::SyncItems(const Array<ClientStruct_UnitItemStatus>& items) {
+    Reset(items.Length());
+    for (std::int32_t index = 0; index < items.Length(); ++index)
         if (items[index].Count > 0) SyncItem(index, items[index].ItemTemplateID, items[index].Count);
 }
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "framework/core/time/TimeExpire.h"
-#include "zone/messages/Structs.schema.h"
+#include "zone/messages/ObjectRecords.schema.h"
 #include "zone/replica/Names.h"
 
 namespace Varnis::Game3D::Slave::Layer {
@@ -33,7 +33,7 @@ public:
     // ---- What the server tells. Items without a template leave their slot as it was.
 
     void Reset(std::int32_t count) { slots_.assign(static_cast<std::size_t>(std::max(count, 0)), {}); }
-    void SyncItems(const ArrayList<UnitItemStatus>& items);
+    void SyncItems(const Array<ClientStruct_UnitItemStatus>& items);
     void SyncItem(std::int32_t index, std::int32_t itemTemplateID, std::int32_t count);
     // Used an item.
     void Use(std::int32_t itemTemplateID);

@@ -4,7 +4,7 @@
 
 #include "framework/geometry/VectorHelper.h"
 #include "zone/data/moves/MoveHelper.h"
-#include "zone/messages/Messages.h"
+#include "zone/messages/UnitEvents.schema.h"
 #include "zone/replica/player/LayerPlayer.h"
 
 namespace Varnis::Game3D::Slave::Layer {
