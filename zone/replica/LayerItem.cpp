@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "zone/messages/ZoneNotifies.schema.h"
+#include "zone/messages/All.schema.h"
 #include "zone/replica/LayerZone.h"
 #include "zone/replica/MessageHandlers.h"
 

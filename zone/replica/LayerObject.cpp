@@ -2,8 +2,7 @@
 
 #include <utility>
 
-#include "zone/messages/UnitEvents.schema.h"
-#include "zone/messages/ZoneNotifies.schema.h"
+#include "zone/messages/All.schema.h"
 #include "zone/replica/LayerZone.h"
 #include "zone/replica/units/LayerObjectComponent.h"
 

@@ -15,7 +15,7 @@ void LayerObjectMap::Add(const Ref<LayerZoneObject>& object) {
     objects_.Add(id, object);
     if (const auto unit = object.As<LayerUnit>()) {
         units_.Add(id, unit);
-        if (!unit->PlayerUUID().empty()) players_.Put(unit->PlayerUUID(), unit);
+        if (!unit->PlayerUUID().IsNullOrEmpty()) players_.Put(unit->PlayerUUID(), unit);
     } else if (const auto item = object.As<LayerItem>()) {
         items_.Add(id, item);
     } else if (const auto spell = object.As<LayerSpell>()) {
@@ -31,8 +31,8 @@ Ref<LayerZoneObject> LayerObjectMap::RemoveObjectByKey(std::uint32_t id) {
     const Ref<LayerZoneObject> object = objects_.RemoveByKey(id);
     if (const auto unit = units_.RemoveByKey(id)) {
         // Somebody else may have come under the same name.
-        const Text player = unit->PlayerUUID();
-        if (players_.Get(player) == unit) players_.Remove(player);
+        const Text& player = unit->PlayerUUID();
+        if (!player.IsNullOrEmpty() && players_.Get(player) == unit) players_.Remove(player);
     }
     items_.Remove(id);
     spells_.Remove(id);

@@ -7,7 +7,7 @@
 #include "framework/geometry/CMath.h"
 #include "zone/data/graph/WayPointAstar.h"
 #include "zone/data/moves/MoveHelper.h"
-#include "zone/messages/ZoneNotifies.schema.h"
+#include "zone/messages/All.schema.h"
 #include "zone/replica/LayerFlag.h"
 #include "zone/replica/LayerItem.h"
 #include "zone/replica/ZoneSlaveFactory.h"

@@ -4,7 +4,7 @@
 
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/util/Clock.h"
-#include "zone/messages/ZoneNotifies.schema.h"
+#include "zone/messages/All.schema.h"
 #include "zone/replica/LayerFlag.h"
 #include "zone/replica/LayerItem.h"
 #include "zone/replica/LayerZone.h"
@@ -158,7 +158,7 @@ void LayerZone::SyncObject(const Ref<SyncObjectInfo>& info) {
         }
         AddObject(object);
     } else if (const auto unit = object.As<LayerUnit>(); unit != nullptr && info.As<SyncUnitInfo>()) {
-        unit->DoSyncInfo(info.As<SyncUnitInfo>());
+        unit->DoSyncInfo(*info.As<SyncUnitInfo>());
     } else if (!(object.As<LayerItem>() && info.As<SyncItemInfo>()) &&
                !(object.As<LayerSpell>() && info.As<SyncSpellInfo>())) {
         ZoneLog().ErrorFormat("SyncObject : Unknow Unit : {0} as {1}", info->GetType().FullName(),

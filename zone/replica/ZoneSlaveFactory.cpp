@@ -4,7 +4,7 @@
 #include "framework/voxel/terrain/TerrainFactory.h"
 #include "zone/data/ZoneDataFactory.h"
 #include "zone/data/graph/WayPointAstar.h"
-#include "zone/messages/ZoneNotifies.schema.h"
+#include "zone/messages/All.schema.h"
 #include "zone/replica/LayerItem.h"
 #include "zone/replica/LayerZone.h"
 #include "zone/replica/player/LayerPlayer.h"
@@ -55,7 +55,7 @@ Ref<Layer::LayerSpell> ZoneSlaveFactory::CreateClientSpell(Layer::LayerZone& par
                                                            const Ref<SpellTemplate>& info,
                                                            const Ref<SyncSpellInfo>& syn,
                                                            const Ref<AddSpellEvent>& add) {
-    return Make<Layer::LayerSpell>(info, syn, parent, add);
+    return Make<Layer::LayerSpell>(info, *syn, parent, add);
 }
 
 Ref<Layer::LayerItem> ZoneSlaveFactory::CreateClientItem(Layer::LayerZone& parent,
