@@ -31,10 +31,10 @@ void LayerEditorArea::OnInit() {
     const float w = Data.W / 2, h = Data.H / 2;
     const auto cells = division->Clamp(X() - w, Y() - h, X() + w, Y() + h);
     const float edge = Parent().SpaceDivSizeW();
-    aabb_ = Geometry::BoundingBox(
-        {static_cast<float>(cells.x1) * edge, static_cast<float>(cells.y1) * edge, Z() - Data.Height},
-        {static_cast<float>(cells.x2 + 1) * edge, static_cast<float>(cells.y2 + 1) * edge,
-         Z() + Data.Height});
+    aabb_.Min =
+        Vector3(static_cast<float>(cells.x1) * edge, static_cast<float>(cells.y1) * edge, Z() - Data.Height);
+    aabb_.Max = Vector3(static_cast<float>(cells.x2 + 1) * edge, static_cast<float>(cells.y2 + 1) * edge,
+                        Z() + Data.Height);
     for (int x = cells.x1; x <= cells.x2; ++x)
         for (int y = cells.y1; y <= cells.y2; ++y)
             static_cast<Helper::ZoneSpaceCellNode*>(division->GetSpaceCell(x, y))->Area = this;

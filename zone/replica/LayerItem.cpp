@@ -33,13 +33,7 @@ std::string_view LayerItem::Name() const {
 }
 
 void LayerItem::OnAdded() {
-    if (info_->DropEffect == nullptr) return;
-    const auto shown = MakeRef<AddEffectEvent>();
-    shown->senderID = ObjectID();
-    shown->pos = Position();
-    shown->direction = Direction();
-    shown->effect = info_->DropEffect;
-    Parent().PreQueueEvent(shown);
+    PlayEffectAt(Position(), info_->DropEffect);
 }
 
 void LayerItem::DoEvent(const Ref<ObjectNotify>& e) {

@@ -68,6 +68,24 @@ std::string LayerZoneObject::ToString() const {
     return "[" + std::to_string(id_) + "]" + std::string(DisplayName());
 }
 
+void LayerZoneObject::PlayEffect(const Ref<LaunchEffect>& effect) {
+    if (effect == nullptr) return;
+    const auto shown = MakeRef<UnitEffectEvent>();
+    shown->object_id = ObjectID();
+    shown->effect = effect;
+    Parent().PreQueueEvent(shown);
+}
+
+void LayerZoneObject::PlayEffectAt(const Vector3& pos, const Ref<LaunchEffect>& effect) {
+    if (effect == nullptr) return;
+    const auto shown = MakeRef<AddEffectEvent>();
+    shown->senderID = ObjectID();
+    shown->pos = pos;
+    shown->direction = Direction();
+    shown->effect = effect;
+    Parent().PreQueueEvent(shown);
+}
+
 void LayerZoneObject::SyncPos(const UnitSyncPos& pos) {
     if (pos.HasModifer(UnitSyncModifer::Posistion)) position_ = pos.Position();
     if (pos.HasModifer(UnitSyncModifer::Direction)) direction_ = pos.Direction();

@@ -84,7 +84,7 @@ private:
 // The factory (ZoneSlaveFactory::Make) makes an object and then calls OnCreated; the zone calls OnAdded when
 // it can be found there, and disposes it when it leaves. Neither objects nor their listeners add or remove
 // any within an update, but every listener may dispose the whole zone.
-class LayerZoneObject : public LayerObject {
+class LayerZoneObject : public LayerObject, public std::enable_shared_from_this<LayerZoneObject> {
 public:
     using ComponentList = Components::OwnedComponents<LayerZoneObject, LayerObjectComponent>;
 
@@ -108,6 +108,10 @@ public:
 
     // The object has handled a message.
     Event<LayerZoneObject&, const Ref<ObjectNotify>&> OnDoEvent;
+
+    // Something that one sees and hears, on this object or at a place. Null is nothing.
+    void PlayEffect(const Ref<LaunchEffect>& effect);
+    void PlayEffectAt(const Vector3& pos, const Ref<LaunchEffect>& effect);
 
     // "[7]Guard"
     std::string ToString() const override;

@@ -112,9 +112,9 @@ void LayerZone::DoActorResponse(const Ref<ActorResponse>& e) {
 // ---- About the connection
 
 void LayerZone::DoPack(const Ref<PackNotify>& e) {
-    for (const Ref<Object>& event : *e->events) {
+    for (const auto& event : *e->events) {
         if (IsDisposed()) return;
-        if (event.As<Protocol::IMessage>()) DoEvent(event);
+        if (event != nullptr) DoEvent(event);
     }
 }
 

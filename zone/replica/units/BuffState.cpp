@@ -56,7 +56,7 @@ void BuffState::OnUpdate(std::int32_t intervalMS) {
     // Only the beginning counts besides the whole intervals.
     hits_.SetFirstTimeEnable(false);
     if (hits && data_->HitKeyFrame) Owner().PlayEffect(data_->HitKeyFrame->Effect);
-    passTimeMS_ = TruncateTo<std::int32_t>(double{passTimeMS_} + intervalMS);
+    passTimeMS_ = TimeAfter(passTimeMS_, intervalMS);
 }
 
 void BuffState::OnEnd() {

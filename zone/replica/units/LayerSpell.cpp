@@ -7,6 +7,7 @@
 #include "framework/geometry/VectorHelper.h"
 #include "framework/geometry/numbers/Trigonometry.h"
 #include "zone/data/moves/MoveHelper.h"
+#include "zone/messages/All.schema.h"
 #include "zone/replica/LayerZone.h"
 #include "zone/replica/MessageHandlers.h"
 #include "zone/replica/space/ObjectSorters.h"
@@ -62,10 +63,9 @@ void LayerSpell::OnAdded() {
         direction_ = startDirection_;
     }
     if (Target) {
-        PlayEffect(Target->ObjectID(), info_->TargetEffect);
-    } else if (TargetPos && info_->TargetEffect) {
-        Parent().PreQueueEvent(
-            MakeRef<AddEffectEvent>(ObjectID(), *TargetPos, Direction(), info_->TargetEffect));
+        Target->PlayEffect(info_->TargetEffect);
+    } else if (TargetPos) {
+        PlayEffectAt(*TargetPos, info_->TargetEffect);
     }
 }
 
@@ -267,7 +267,7 @@ void LayerSpell::UpdateRayTouchEnd() {
     const auto ray = Geometry::VoxelStripe::InitFromRay(localPos_, direction_, info_->RectWide, distance_,
                                                         info_->BodyHeight);
     const Helper::ObjectBodySorterNearest nearer(localPos_, 0);
-    const LayerUnit* first = nullptr;
+    LayerUnit* first = nullptr;
     Parent().ForEachNearObjectsRect<LayerUnit>(
         ray.LineP.X, ray.LineP.Y, ray.LineQ.X, ray.LineQ.Y, [&](LayerUnit& unit) {
             if (Parent().IsAttackable(*Launcher, unit, info_->ExpectTarget) &&
@@ -299,21 +299,17 @@ void LayerSpell::UpdateLine() {
     FaceTo(distancePos_);
 }
 
-void LayerSpell::PlayEffect(std::uint32_t objectID, const Ref<LaunchEffect>& effect) {
-    if (effect) Parent().PreQueueEvent(MakeRef<UnitEffectEvent>(objectID, effect));
-}
-
 void LayerSpell::UpdateKeyFrames(std::int32_t intervalMS) {
     // These hit once, at their end.
     if (info_->MType == MotionType::Missile || info_->MType == MotionType::Cannon ||
         info_->MType == MotionType::SeekerMissile || info_->MType == MotionType::Chain || IsLine())
         return;
-    frames_.DoKeyFrames(passTimeMS_, [this](const auto& frame) { PlayEffect(ObjectID(), frame->Effect); });
+    frames_.DoKeyFrames(passTimeMS_, [this](const auto& frame) { PlayEffect(frame->Effect); });
     const bool hits = hits_.Update(intervalMS);
     // Only the beginning counts besides the whole intervals.
     hits_.SetFirstTimeEnable(false);
     if (hits && !info_->HitOnExplosion && info_->HitIntervalKeyFrame)
-        PlayEffect(ObjectID(), info_->HitIntervalKeyFrame->Effect);
+        PlayEffect(info_->HitIntervalKeyFrame->Effect);
 }
 
 }  // namespace Varnis::Game3D::Slave::Layer

@@ -6,7 +6,7 @@
 #include "zone/data/SkillTemplates.schema.h"
 #include "zone/data/moves/PopupKeyFrames.h"
 #include "zone/data/moves/Vectors.h"
-#include "zone/messages/Messages.h"
+#include "zone/messages/ZoneNotifies.schema.h"
 #include "zone/replica/LayerObject.h"
 #include "zone/replica/units/LayerUnit.h"
 
@@ -85,7 +85,6 @@ private:
     void BindTo(const LayerZoneObject& obj);
     Vector3 GetBindingPos(const LayerZoneObject& obj) const;
     void MoveOnGround(const Vector2& target, float distance);
-    void PlayEffect(std::uint32_t objectID, const Ref<LaunchEffect>& effect);
     // From 0 up to 1 in the middle of its life, and back.
     float Swing() const;
 

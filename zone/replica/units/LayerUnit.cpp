@@ -8,6 +8,7 @@
 #include "zone/data/ZoneConfig.schema.h"
 #include "zone/data/moves/MoveHelper.h"
 #include "zone/data/records/StateHelper.h"
+#include "zone/messages/All.schema.h"
 #include "zone/replica/LayerZone.h"
 #include "zone/replica/MessageHandlers.h"
 #include "zone/replica/units/ZeroGravityFlyComponent.h"
@@ -23,10 +24,11 @@ void UnitPart::KeepOwner() {
 // ---- How it comes and goes
 
 LayerUnit::LayerUnit(Ref<UnitInfo> info, Ref<SyncUnitInfo> syn, LayerZone& parent,
-                     const Ref<AddUnitEvent>& /*add*/)
+                     const Ref<AddUnitEvent>& add)
     : LayerZoneEntity(syn->ObjectID, parent),
       info_(std::move(info)),
       syncInfo_(std::move(syn)),
+      eventSender_(add != nullptr ? add->sender : nullptr),
       bodySize_(info_->BodySize),
       bodyHitSize_(info_->BodyHitSize),
       pickRange_(info_->PickRange),
@@ -43,7 +45,6 @@ LayerUnit::~LayerUnit() = default;
 
 void LayerUnit::OnCreated() {
     localPos_ = Parent().Terrain3D()->CreateUnitPosition(*this);
-    SetRemoteState(StateOf(syncInfo_->status), syncInfo_->sub_status);
     SyncBody(*syncInfo_);
     DoSyncFields(syncInfo_->fields);
     ResetSkills();
@@ -70,7 +71,8 @@ void LayerUnit::SyncBody(const SyncUnitInfo& syn) {
                     ? info_->BodySize > 0
                     : syn.IsTouchObj() && type != UnitType::TYPE_PET && type != UnitType::TYPE_TRIGGER;
     touchMap_ = syn.IsTouchMap();
-    ForceSyncCurrentState(StateOf(syn.status), syn.sub_status);
+    SetRemoteState(syn.status, syn.sub_status);
+    AdoptRemoteState();
     ForceSyncPos(syn.pos);
     SetDirection(syn.direction, false);
 }
@@ -192,13 +194,13 @@ void LayerUnit::Turn(std::int32_t intervalMS) {
 }
 
 void LayerUnit::SyncPos(const UnitSyncPos& pos) {
-    if (pos.HasModifer(UnitSyncModifer::LayerUpward)) layerUpward_ = pos.LayerUpward;
+    if (pos.HasModifer(UnitSyncModifer::LayerUpward)) layerUpward_ = pos.LayerUpward();
     if (pos.HasModifer(UnitSyncModifer::Posistion)) {
-        position_ = pos.Position;
+        position_ = pos.Position();
         if (IsMovedByServer()) localPos_->SetPos(position_);
     }
     if (pos.HasModifer(UnitSyncModifer::Direction)) {
-        directionChange_ = pos.Direction;
+        directionChange_ = pos.Direction();
         Turn(Parent().CurrentIntervalMS());
     }
     SyncState(pos);
@@ -234,12 +236,12 @@ void LayerUnit::DoUnitForceSyncPosEvent(const Ref<UnitForceSyncPosEvent>& e) {
     ForceSyncPos(e->Position);
     SetDirection(e->Direction, false);
     layerUpward_ = e->LayerUpward;
-    SetRemoteState(StateOf(e->UnitMainState), e->UnitSubState);
+    SetRemoteState(e->UnitMainState, e->UnitSubState);
     AdoptRemoteState();
 }
 
 void LayerUnit::DoForceSyncStateEvent(const Ref<UnitForceSyncStateEvent>& e) {
-    SetRemoteState(StateOf(e->UnitMainState), e->UnitSubState);
+    SetRemoteState(e->UnitMainState, e->UnitSubState);
     AdoptRemoteState();
 }
 
@@ -290,23 +292,25 @@ void LayerUnit::UpdateState(const Ref<ObjectNotify>& cause) {
     if (std::exchange(isSubStateNew_, false)) OnSubActionChanged(*this, subState_);
 }
 
-void LayerUnit::SetRemoteState(UnitActionStatus state, const Text& subState) {
-    remoteState_ = state;
+void LayerUnit::SetRemoteState(std::uint8_t state, const Text& subState) {
+    remoteState_ = static_cast<UnitActionStatus>(state);
     remoteSubState_ = subState;
 }
 
 void LayerUnit::MergeRemoteState(const UnitSyncPos& pos) {
-    if (pos.HasModifer(UnitSyncModifer::MainState)) remoteState_ = StateOf(pos.UnitMainState);
-    if (pos.HasModifer(UnitSyncModifer::SubState)) remoteSubState_ = pos.UnitSubState;
+    if (pos.HasModifer(UnitSyncModifer::MainState))
+        remoteState_ = static_cast<UnitActionStatus>(pos.UnitMainState());
+    if (pos.HasModifer(UnitSyncModifer::SubState)) remoteSubState_ = pos.UnitSubState();
 }
 
 void LayerUnit::SyncCurrentState(const UnitSyncPos& pos) {
-    if (pos.HasModifer(UnitSyncModifer::MainState)) SetCurrentMainState(StateOf(pos.UnitMainState));
+    if (pos.HasModifer(UnitSyncModifer::MainState))
+        SetCurrentMainState(static_cast<UnitActionStatus>(pos.UnitMainState()));
     SyncCurrentSubState(pos);
 }
 
 void LayerUnit::SyncCurrentSubState(const UnitSyncPos& pos) {
-    if (pos.HasModifer(UnitSyncModifer::SubState)) SetCurrentSubState(pos.UnitSubState);
+    if (pos.HasModifer(UnitSyncModifer::SubState)) SetCurrentSubState(pos.UnitSubState());
 }
 
 void LayerUnit::SyncState(const UnitSyncPos& pos) {
@@ -328,10 +332,6 @@ bool LayerUnit::IsTimeLineEnable(int index) const {
 
 void LayerUnit::DoMultiTimeLine(const Ref<UnitSyncMultiTimeLine>& e) {
     timeLines_ = e;
-}
-
-void LayerUnit::PlayEffect(const Ref<LaunchEffect>& effect) {
-    if (effect) Parent().PreQueueEvent(MakeRef<UnitEffectEvent>(ObjectID(), effect));
 }
 
 void LayerUnit::DoHit(const Ref<UnitHitEvent>& e) {

@@ -9,12 +9,17 @@
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/time/TimeExpire.h"
 #include "zone/data/UnitTemplates.schema.h"
-#include "zone/messages/Messages.h"
+#include "zone/messages/PlayerNotifies.schema.h"
+#include "zone/messages/UnitEvents.schema.h"
 #include "zone/replica/LayerObject.h"
 #include "zone/replica/terrain/ILayerZoneTerrain.h"
 #include "zone/replica/units/BuffState.h"
 #include "zone/replica/units/SkillState.h"
 #include "zone/replica/units/UnitSkillAction.h"
+
+namespace Orbel::Data::Message {
+struct AddUnitEvent;
+}
 
 namespace Varnis::Game3D::Slave::Layer {
 
@@ -58,6 +63,8 @@ public:
     const Text& Alias() const { return syncInfo_->Alias; }
     // Null for what is no player.
     const Text& PlayerUUID() const { return syncInfo_->PlayerUUID; }
+    // Who sent the message that brought it; may be null.
+    const Ref<Object>& EventSender() const noexcept { return eventSender_; }
     // Its side.
     std::uint8_t Force() const { return syncInfo_->Force; }
 
@@ -220,8 +227,6 @@ public:
 
     // ---- For its parts
 
-    // Something that one sees and hears on this unit. Null is nothing.
-    void PlayEffect(const Ref<LaunchEffect>& effect);
     void invokeSkillActionStart(UnitSkillAction& action) { OnSkillActionStart(*this, action); }
 
 protected:
@@ -238,9 +243,9 @@ protected:
     // As far as the record has them.
     void SyncCurrentState(const UnitSyncPos& pos);
     void SyncCurrentSubState(const UnitSyncPos& pos);
-    // What the server has told of what the unit does. The last one makes that its state here, too.
+    // What the unit does on the server. The last one makes that its state here, too.
     void MergeRemoteState(const UnitSyncPos& pos);
-    void SetRemoteState(UnitActionStatus state, const Text& subState);
+    void SetRemoteState(std::uint8_t state, const Text& subState);
     void AdoptRemoteState() { ForceSyncCurrentState(remoteState_, remoteSubState_); }
 
     // ---- Places
@@ -293,15 +298,15 @@ protected:
     // Those of its template. A unit without an ability for skills keeps what it has.
     virtual void ResetSkills();
     void InitSkills(const Ref<SkillTemplate>& baseSkill, const ArrayList<Ref<SkillTemplate>>& skills);
-    void SyncSkillStatus(const ArrayList<ClientStruct_UnitSkillStatus>& skills);
+    void SyncSkillStatus(const Ref<ArrayND<ClientStruct_UnitSkillStatus, 1>>& skills);
     virtual Ref<UnitSkillAction> CreateSkillAction(const Ref<SkillState>& skill);
     virtual void updateSkillAction(std::int32_t intervalMS);
     void clearSkillAction();
 
     // ---- Buffs
 
-    void SyncBuffStatus(const Ref<ArrayList<ClientStruct_UnitBuffStatus>>& buffs);
-    void SyncAuraStatus(const Ref<ArrayList<ClientStruct_UnitAuraStatus>>& auras);
+    void SyncBuffStatus(const Ref<ArrayND<ClientStruct_UnitBuffStatus, 1>>& buffs);
+    void SyncAuraStatus(const Ref<ArrayND<ClientStruct_UnitAuraStatus, 1>>& auras);
 
 private:
     // What the first report and all later ones have alike.
@@ -319,6 +324,7 @@ private:
 
     const Ref<UnitInfo> info_;
     const Ref<SyncUnitInfo> syncInfo_;
+    const Ref<Object> eventSender_;
     Text displayName_;
 
     std::int32_t hp_ = 0, mp_ = 0, sp_ = 0;

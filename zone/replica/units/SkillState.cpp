@@ -62,8 +62,7 @@ void SkillState::TimeChange(std::int32_t passTimeMS, std::int32_t totalTimeMS) {
 }
 
 void SkillState::DecreaseCD(std::int32_t timeMS) noexcept {
-    // A skill that nobody uses for weeks stays ready.
-    passTimeMS_ = TruncateTo<std::int32_t>(double{passTimeMS_} + timeMS);
+    passTimeMS_ = TimeAfter(passTimeMS_, timeMS);
 }
 
 void SkillState::DecreaseCD_Pct(float pct) noexcept {

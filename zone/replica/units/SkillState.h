@@ -1,6 +1,7 @@
 #pragma once
 
 #include "zone/data/SkillTemplates.schema.h"
+#include "zone/messages/UnitEvents.schema.h"
 #include "zone/replica/Names.h"
 #include "zone/replica/units/UnitPart.h"
 

@@ -15,7 +15,7 @@ void LayerUnit::TryAddBuff(const ClientStruct_UnitBuffStatus& buff) {
     (isNew ? OnBuffAdded : OnBuffChanged)(*this, state);
 }
 
-void LayerUnit::SyncBuffStatus(const Ref<ArrayList<ClientStruct_UnitBuffStatus>>& buffs) {
+void LayerUnit::SyncBuffStatus(const Ref<ArrayND<ClientStruct_UnitBuffStatus, 1>>& buffs) {
     if (!buffs) return;
     for (const auto& buff : *buffs) TryAddBuff(buff);
 }
@@ -52,7 +52,7 @@ void LayerUnit::TryAddAura(const ClientStruct_UnitAuraStatus& aura) {
         auras_.Put(aura.AuraTemplateID, {std::move(data), aura.TotalTime, aura.PassTime, aura.Range});
 }
 
-void LayerUnit::SyncAuraStatus(const Ref<ArrayList<ClientStruct_UnitAuraStatus>>& auras) {
+void LayerUnit::SyncAuraStatus(const Ref<ArrayND<ClientStruct_UnitAuraStatus, 1>>& auras) {
     if (!auras) return;
     for (const auto& aura : *auras) TryAddAura(aura);
 }

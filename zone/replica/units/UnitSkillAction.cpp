@@ -29,7 +29,7 @@ void UnitSkillAction::onLaunch(const Ref<UnitLaunchSkillEvent>& e) {
         actionTimesMS_ = skill.ActionQueueTimeArray();
     }
     hasOwnTimes_ = e->action_time_array != nullptr && e->action_time_array->Count() > 0;
-    if (hasOwnTimes_) actionTimesMS_ = e->action_time_array->ToArray();
+    if (hasOwnTimes_) actionTimesMS_.assign(e->action_time_array->begin(), e->action_time_array->end());
     total_.Reset(std::accumulate(actionTimesMS_.begin(), actionTimesMS_.end(), 0));
     currentIndex_ = FirstActionIndex();
     NextAction(currentIndex_);
@@ -57,7 +57,7 @@ bool UnitSkillAction::NextAction(std::int32_t index) {
 void UnitSkillAction::onUpdate(std::int32_t intervalMS) {
     const auto passed = TruncateTo<std::int32_t>(FastActionRate() * static_cast<float>(intervalMS));
     total_.Update(passed);
-    currentPassMS_ = TruncateTo<std::int32_t>(double{currentPassMS_} + passed);
+    currentPassMS_ = TimeAfter(currentPassMS_, passed);
     if (!current_ && NextAction(currentIndex_ + 1)) Owner().invokeSkillActionStart(*this);
     if (!current_) return Finish();
     frames_.DoKeyFrames(currentPassMS_, [this](const auto& frame) { doKeyFrame(*frame); });

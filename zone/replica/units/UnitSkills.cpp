@@ -74,16 +74,17 @@ void LayerUnit::DoSkillRemoved(const Ref<PlayerSkillRemovedEvent>& e) {
 void LayerUnit::DoPlayerSkillActiveChangedEvent(const Ref<PlayerSkillActiveChangedEvent>& e) {
     // The first of several for one skill counts.
     for (int i = e->Skills->Count(); --i >= 0;) {
-        const auto& change = (*e->Skills)[i];
-        if (const auto skill = GetSkillState(change->SkillTemplateID)) skill->SetActive(change->ST);
+        const PlayerSkillActiveChangedEvent_State& change = (*e->Skills)[i];
+        if (const auto skill = GetSkillState(change.SkillTemplateID)) skill->SetActive(change.ST);
     }
     OnSkillChanged(*this);
 }
 
 // ---- How they cool down
 
-void LayerUnit::SyncSkillStatus(const ArrayList<ClientStruct_UnitSkillStatus>& skills) {
-    for (const auto& status : skills)
+void LayerUnit::SyncSkillStatus(const Ref<ArrayND<ClientStruct_UnitSkillStatus, 1>>& skills) {
+    if (!skills) return;
+    for (const auto& status : *skills)
         if (const auto skill = GetSkillState(status.SkillTemplateID)) skill->SetPassTime(status.PassTime);
 }
 

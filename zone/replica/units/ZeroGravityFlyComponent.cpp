@@ -6,6 +6,7 @@
 #include "framework/core/components/ComponentTagAttribute.h"
 #include "zone/data/moves/MoveHelper.h"
 #include "zone/data/records/StateHelper.h"
+#include "zone/messages/All.schema.h"
 #include "zone/replica/LayerZone.h"
 
 namespace Varnis {
