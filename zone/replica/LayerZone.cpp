@@ -7,7 +7,8 @@
 #include "framework/geometry/CMath.h"
 #include "zone/data/graph/WayPointAstar.h"
 #include "zone/data/moves/MoveHelper.h"
-#include "zone/messages/All.schema.h"
+#include "zone/messages/Recycle.h"
+#include "zone/messages/ZoneNotifies.schema.h"
 #include "zone/replica/LayerFlag.h"
 #include "zone/replica/LayerItem.h"
 #include "zone/replica/ZoneSlaveFactory.h"
@@ -115,8 +116,10 @@ void LayerZone::BeginUpdate(std::int32_t intervalMS) {
 void LayerZone::Update() {
     if (IsDisposed()) return;
     const Running running(*this);
-    messages_.ProcessMessages([this](const Ref<Object>& message) {
-        if (!IsDisposed()) DoEvent(message);
+    messages_.ProcessMessages([this](Ref<Object>& message) {
+        if (IsDisposed()) return;
+        DoEvent(message);
+        Orbel::Data::Message::Recycle(std::move(message));
     });
     if (IsDisposed()) return;
     ForEachObject([](LayerZoneObject& object) { object.InternalUpdate(); });

@@ -16,7 +16,8 @@ struct ObjectNotify;
 }  // namespace Orbel::Data::Message
 namespace Orbel::Data::Misc {
 struct IZoneShape;
-}
+struct LaunchEffect;
+}  // namespace Orbel::Data::Misc
 namespace Orbel::Data::Template {
 struct Config;
 struct ItemTemplate;
