@@ -26,6 +26,8 @@ namespace Varnis::Game3D::Slave::Layer {
 class TestZone : public testing::Test, public ILayerZoneListener {
 protected:
     static constexpr float GroundZ = 0.5f;
+    // A row of it.
+    static constexpr char Plane[] = "................................................";
 
     void SetUp() override { Enter(Voxel::Data::Rows(48, std::string_view(Plane))); }
     ~TestZone() override {
@@ -33,7 +35,7 @@ protected:
         ZoneSlaveFactory::SetFactory(MakeRef<ZoneSlaveFactory>());
     }
 
-    // Begins anew on another ground.
+    // Begins anew on another ground. A scene whose zone has no division has no areas either.
     void Enter(const Voxel::Data::Rows& rows, float spaceDivW = 4) {
         if (zone != nullptr) zone->Dispose();
         ZoneSlaveFactory::SetFactory(MakeRef<GroundFactory>(rows));
@@ -113,7 +115,17 @@ protected:
     std::vector<Ref<BattleAction>> sent;
 
 private:
-    static constexpr char Plane[] = "................................................";
+    class SomeZone : public LayerZone {
+    public:
+        using LayerZone::LayerZone;
+
+    protected:
+        Ref<SceneData> LoadSceneData(const ClientEnterScene& msg) override {
+            auto scene = LayerZone::LoadSceneData(msg);
+            if (!(msg.spaceDivW > 1)) scene->Areas->Clear();
+            return scene;
+        }
+    };
 
     class GroundFactory : public ZoneSlaveFactory {
     public:
@@ -132,6 +144,10 @@ private:
                                                       MakeRef<Voxel::Data::PathFinder::VoxelAstar>(terrain));
         }
 
+        Ref<LayerZone> CreateClientZoneLayer(const Ref<EditorTemplates>& templates,
+                                             ILayerZoneListener* listener) override {
+            return MakeRef<SomeZone>(templates, listener);
+        }
         Ref<ILayerZoneTerrain> CreateClientTerrain(const Ref<ClientEnterScene>& /*enter*/,
                                                    LayerZone& zone) override {
             return MakeRef<VoxelClientTerrain3D>(zone, world_);
