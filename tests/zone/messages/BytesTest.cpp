@@ -2,8 +2,8 @@
 
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/collections/ArrayND.h"
-#include "framework/core/util/Hex.h"
 #include "tests/framework/core/base/ErrorOf.h"
+#include "tests/zone/messages/SpacedHex.h"
 #include "tests/zone/messages/TestCodec.h"
 #include "zone/messages/ClientNotifies.schema.h"
 #include "zone/messages/InputActions.schema.h"
@@ -41,9 +41,7 @@ TEST(ZoneMessages, HaveTheseBytes) {
         Case<PackNotify>("ac0200", [](auto& m) { m.sequenceNo = 300; }),
         Case<UnitRebirthEvent>("ac02", [](auto& m) { m.object_id = 300; }),
         // SP before speed, and nothing for the bits that stand for no field.
-        Case<UnitFieldChangedEvent>("01b0808007"
-                                    "05000000"
-                                    "0000803f",
+        Case<UnitFieldChangedEvent>("01b0808007 05000000 0000803f",
                                     [](auto& m) {
                                         m.object_id = 1;
                                         m.mask = UnitFieldChangedEvent::MASK_SPEED |
@@ -51,15 +49,7 @@ TEST(ZoneMessages, HaveTheseBytes) {
                                         m.currentSpeed = 1;
                                         m.currentSP = 5;
                                     }),
-        Case<SyncItemInfo>("02"
-                           "05"
-                           "06000000"
-                           "00000000000000000000000000000000"
-                           "07"
-                           "04"
-                           "02"
-                           "01004100"
-                           "06",
+        Case<SyncItemInfo>("02 05 06000000 00000000000000000000000000000000 07 04 02 01004100 06",
                            [](auto& m) {
                                m.ObjectID = 5;
                                m.TemplateID = 6;
@@ -71,35 +61,20 @@ TEST(ZoneMessages, HaveTheseBytes) {
                                m.PickTimes = 3;
                            }),
         // Without ExtData the speed stays here, whatever the flag said.
-        Case<SyncSpellInfo>("00"
-                            "05"
-                            "00000000"
-                            "00000000000000000000000000000000"
-                            "00",
+        Case<SyncSpellInfo>("00 05 00000000 00000000000000000000000000000000 00",
                             [](auto& m) {
                                 m.ObjectID = 5;
                                 m.CurSpeed = 9;
                                 m.mask.Set(4, true);
                             }),
-        Case<AddSpellEvent>("01"
-                            "05"
-                            "00"
-                            "07"
-                            "0000803f"
-                            "00",
+        Case<AddSpellEvent>("01 05 00 07 0000803f 00",
                             [](auto& m) {
                                 m.SetIsLauncherSender(true);
                                 m.spell_id = 5;
                                 m.sender_unit_id = m.launcher_unit_id = 7;
                                 m.direction = 1;
                             }),
-        Case<SyncPosEvent>("00"
-                           "08"
-                           "02"
-                           "05"
-                           "06"
-                           "0000803f"
-                           "09",
+        Case<SyncPosEvent>("00 08 02 05 06 0000803f 09",
                            [](auto& m) {
                                m.Init(1, 4);
                                UnitSyncPos record;
@@ -108,10 +83,7 @@ TEST(ZoneMessages, HaveTheseBytes) {
                                record.SetUnitMainState(9);
                                m.readed_units_pos->Add(record);
                            }),
-        Case<PlayerCDEvent>("01"
-                            "07"
-                            "0000803f"
-                            "04",
+        Case<PlayerCDEvent>("01 07 0000803f 04",
                             [](auto& m) {
                                 m.object_id = 1;
                                 m.set_is_all(true);
@@ -120,48 +92,32 @@ TEST(ZoneMessages, HaveTheseBytes) {
                                 m.decrease_pct = 1;
                                 m.decrease_timeMS = 2;
                             }),
-        Case<UnitAxisAction>("00000000"
-                             "0000803f",
+        Case<UnitAxisAction>("00000000 0000803f",
                              [](auto& m) {
                                  m.angle = 3;
                                  m.faceto = 1;
                              }),
         // An empty text is there, a null one is not.
-        Case<UnitLaunchSkillRequest>("0e"
-                                     "11"
-                                     "05000000"
-                                     "0000",
+        Case<UnitLaunchSkillRequest>("0e 11 05000000 0000",
                                      [](auto& m) {
                                          m.SetMessageID(7);
                                          m.SetIsAutoFocusNearTarget(true);
                                          m.SkillID = 5;
                                          m.LaunchArgs = "";
                                      }),
-        Case<UnitLaunchSkillResponse>("01"
-                                      "0e"
-                                      "01",
+        Case<UnitLaunchSkillResponse>("01 0e 01",
                                       [](auto& m) {
                                           m.object_id = 1;
                                           m.SetMessageID(7);
                                       }),
         Case<CameraFocusUnitEvent>("05000000", [](auto& m) { m.ObjectID = 5; }),
-        Case<ChatNotify>("00"
-                         "01004100",
+        Case<ChatNotify>("00 01004100",
                          [](auto& m) {
                              m.Message = "A";
                              m.FromPlayerUUID = "somebody";
                          }),
-        Case<Pong>("0a"
-                   "00",
-                   [](auto& m) { m.ClientTimeDayOfMS = 5; }),
-        Case<UI::MouseDownAction>("05000000"
-                                  "ffff"
-                                  "00001000"
-                                  "0800"
-                                  "0000803f"
-                                  "00000040"
-                                  "01000000"
-                                  "00000000",
+        Case<Pong>("0a 00", [](auto& m) { m.ClientTimeDayOfMS = 5; }),
+        Case<UI::MouseDownAction>("05000000 ffff 00001000 0800 0000803f 00000040 01000000 00000000",
                                   [](auto& m) {
                                       m.SenderObjectID = 5;
                                       m.Button = UI::MouseButton::Left;
@@ -173,7 +129,8 @@ TEST(ZoneMessages, HaveTheseBytes) {
     for (const auto& [message, expected] : cases) {
         std::vector<std::uint8_t> bytes;
         codec.doEncode(message, bytes);
-        EXPECT_EQ(CUtils::BinToHex(bytes).substr(8), expected) << message->GetType().FullName();
+        EXPECT_EQ(std::vector(bytes.begin() + 4, bytes.end()), BytesOf(expected))
+            << message->GetType().FullName();
     }
 }
 
@@ -181,7 +138,7 @@ TEST(BattleCodec, FramesAndBatches) {
     TestCodec codec;
     std::vector<std::uint8_t> frame;
     EXPECT_TRUE(codec.doEncodeTo(MakeRef<PackAction>(), frame));
-    EXPECT_EQ(CUtils::BinToHex(frame), "050000000686000000");
+    EXPECT_EQ(frame, BytesOf("05000000 06860000 00"));
     IO::MemoryStream buffer;
     buffer.Write(std::vector<std::uint8_t>(10));
     EXPECT_TRUE(codec.doEncodeTo(MakeRef<PackAction>(), buffer));
