@@ -17,7 +17,7 @@
 namespace Varnis::Game3D::Slave::Layer {
 namespace {
 
-constexpr int Units = 2000;
+constexpr int AllUnits = 2000;
 constexpr int Moving = 200;
 constexpr int IntervalMS = 33;
 constexpr float Cell = 18;
@@ -43,7 +43,7 @@ public:
         enter->spaceDivW = Cell;
         enter->gravity = 9.8f;
         ProcessMessage(enter);
-        for (int i = 0; i < Units; ++i) {
+        for (int i = 0; i < AllUnits; ++i) {
             const auto add = MakeRef<AddUnitEvent>();
             add->Sync = MakeRef<SyncUnitInfo>();
             add->Sync->ObjectID = static_cast<std::uint32_t>(i + 1);
@@ -77,7 +77,7 @@ protected:
 void FrameOfAZone(benchmark::State& state) {
     const std::size_t before = mallinfo2().uordblks;
     const auto zone = MakeRef<Meadow>();
-    state.counters["bytes of a unit"] = static_cast<double>(mallinfo2().uordblks - before) / Units;
+    state.counters["bytes of a unit"] = static_cast<double>(mallinfo2().uordblks - before) / AllUnits;
 
     const auto moves = MakeRef<SyncPosEvent>();
     int frame = 0;
@@ -85,7 +85,7 @@ void FrameOfAZone(benchmark::State& state) {
         ++frame;
         moves->readed_units_pos->Clear();
         for (int i = 0; i < Moving; ++i) {
-            const int unit = i * (Units / Moving);
+            const int unit = i * (AllUnits / Moving);
             UnitSyncPos record;
             record.Begin(static_cast<std::uint32_t>(unit + 1));
             record.SetPosition(PlaceOf(unit, frame));
@@ -113,14 +113,14 @@ struct Point {
 
 // Beside it: as many points in as many cells.
 void FrameOfPoints(benchmark::State& state) {
-    std::vector<Point> points(Units);
+    std::vector<Point> points(AllUnits);
     Space::SpaceDivision<Point> division(World, World, Cell, Cell);
     division.Init();
     int frame = 0;
     float sum = 0;
     for (auto _ : state) {
         ++frame;
-        for (int i = 0; i < Units; i += Units / Moving) {
+        for (int i = 0; i < AllUnits; i += AllUnits / Moving) {
             Point& point = points[static_cast<std::size_t>(i)];
             point.position = PlaceOf(i, frame);
             division.SwapSpace(point.entry, point.position.X, point.position.Y, true);
