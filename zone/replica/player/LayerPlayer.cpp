@@ -5,6 +5,8 @@
 #include "framework/geometry/VectorHelper.h"
 #include "zone/data/moves/MoveHelper.h"
 #include "zone/data/records/StateHelper.h"
+#include "zone/messages/UnitEvents.schema.h"
+#include "zone/messages/ZoneNotifies.schema.h"
 #include "zone/replica/MessageHandlers.h"
 #include "zone/replica/player/PreSkillByClient.h"
 
@@ -13,6 +15,15 @@ namespace Varnis::Game3D::Slave::Layer {
 namespace MoveHelper = Orbel::Data::Helper::MoveHelper;
 using StateHelper::IsControllable;
 using enum UnitActionStatus;
+
+namespace {
+
+template <class Event>
+UnitActionStatus StatusOf(const Event& e) {
+    return static_cast<UnitActionStatus>(e.UnitMainState);
+}
+
+}  // namespace
 
 LayerPlayer::LayerPlayer(const Ref<UnitInfo>& unit, Ref<LockActorEvent> info, LayerZone& parent)
     : LayerUnit(unit, info->UnitData, parent, nullptr),
@@ -23,15 +34,19 @@ LayerPlayer::LayerPlayer(const Ref<UnitInfo>& unit, Ref<LockActorEvent> info, La
 void LayerPlayer::OnCreated() {
     LayerUnit::OnCreated();
     items_.Reset(InventorySize());
-    if (loginData_->CurrentPlayerVars)
-        for (const auto& variable : *loginData_->CurrentPlayerVars)
-            SetEnvironmentVar(variable.Key, variable.Value);
+    if (!loginData_->CurrentPlayerVars) return;
+    for (const auto& variable : *loginData_->CurrentPlayerVars) {
+        const auto e = MakeRef<PlayerSyncEnvironmentVarEvent>();
+        e->Key = variable->Key;
+        e->Value = variable->Value;
+        DoSyncUnitVarEvent(e);
+    }
 }
 
 void LayerPlayer::OnAdded() {
     LayerUnit::OnAdded();
     if (loginData_->Skills) DoEvent(loginData_->Skills);
-    if (loginData_->CurrentSkillStatus) SyncSkillStatus(*loginData_->CurrentSkillStatus);
+    SyncSkillStatus(loginData_->CurrentSkillStatus);
     if (loginData_->CurrentItemStatus) items_.SyncItems(*loginData_->CurrentItemStatus);
 }
 
@@ -199,13 +214,13 @@ void LayerPlayer::StopSkillWithServer() {
 }
 
 void LayerPlayer::DoUnitForceSyncPosEvent(const Ref<UnitForceSyncPosEvent>& e) {
-    SendAction(MakeRef<UnitUpdatePosAction>(PosAction(e->Position, e->Direction, e->UnitMainState)));
+    SendAction(MakeRef<UnitUpdatePosAction>(PosAction(e->Position, e->Direction, StatusOf(*e))));
     LayerUnit::DoUnitForceSyncPosEvent(e);
     StopSkillWithServer();
 }
 
 void LayerPlayer::DoForceSyncStateEvent(const Ref<UnitForceSyncStateEvent>& e) {
-    SendAction(MakeRef<UnitUpdatePosAction>(PosAction(Position(), Direction(), e->UnitMainState)));
+    SendAction(MakeRef<UnitUpdatePosAction>(PosAction(Position(), Direction(), StatusOf(*e))));
     LayerUnit::DoForceSyncStateEvent(e);
     StopSkillWithServer();
 }
@@ -217,7 +232,7 @@ void LayerPlayer::DoJump(const Ref<UnitJumpEvent>& e) {
 
 void LayerPlayer::DoStopPick(const Ref<UnitStopPickObjectEvent>& pick) {
     SendAction(MakeRef<UnitUpdatePosAction>(PosAction(Position(), Direction(), Idle)));
-    SetRemoteState(Idle, CurrentSubState());
+    SetRemoteState(static_cast<std::uint8_t>(Idle), CurrentSubState());
     LayerUnit::DoStopPick(pick);
 }
 
@@ -461,7 +476,7 @@ void LayerPlayer::SendUnitLaunchSkill(std::int32_t skillID, std::optional<Vector
 Ref<UnitSkillAction> LayerPlayer::CreateSkillAction(const Ref<SkillState>& skill) {
     if (!IsClientControlMove()) return LayerUnit::CreateSkillAction(skill);
     // A position that was on its way does not end it.
-    SetRemoteState(Skill, CurrentSubState());
+    SetRemoteState(static_cast<std::uint8_t>(Skill), CurrentSubState());
     return MakeRef<PreSkillByClient>(*this, skill);
 }
 

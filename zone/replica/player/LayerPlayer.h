@@ -60,8 +60,8 @@ public:
     void SendActorRequest(const Ref<ActorRequest>& req, std::function<void(const Ref<TRsp>&)> handler,
                           std::int32_t timeOutMS) {
         if (!handler) return Parent().SendRequest(req, nullptr, timeOutMS);
-        const auto answer = [handler = std::move(handler)](LayerZone::Request& request) {
-            handler(request.ResponseMessage.template As<TRsp>());
+        const auto answer = [handler = std::move(handler)](const LayerZone::Request& request) {
+            handler(request.ResponseMessage().template As<TRsp>());
         };
         Parent().SendRequest(req, answer, timeOutMS);
     }

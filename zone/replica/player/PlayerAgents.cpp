@@ -11,12 +11,19 @@ namespace Varnis::Game3D::Slave::Layer {
 
 using Agent::AbstractAgent;
 
+namespace {
+
+const std::type_info& TypeOfAgent(const AbstractAgent& agent) {
+    return typeid(agent);
+}
+
+}  // namespace
+
 Ref<AbstractAgent> PlayerAgents::Add(const Ref<AbstractAgent>& agent) {
     if (std::ranges::find(agents_, agent) != agents_.end()) return nullptr;
     if (!agent->IsDuplicate()) {
-        const auto isReplaced = [&](const Ref<AbstractAgent>& other) {
-            return typeid(*other) == typeid(*agent);
-        };
+        const std::type_info& type = TypeOfAgent(*agent);
+        const auto isReplaced = [&](const Ref<AbstractAgent>& other) { return TypeOfAgent(*other) == type; };
         const auto replaced = std::ranges::stable_partition(agents_, std::not_fn(isReplaced));
         const std::vector gone(replaced.begin(), replaced.end());
         agents_.erase(replaced.begin(), replaced.end());

@@ -23,9 +23,9 @@ const PlayerItems::CoolDown* PlayerItems::GetCoolDownItem(std::int32_t itemTempl
     return found != coolDowns_.end() ? &*found : nullptr;
 }
 
-void PlayerItems::SyncItems(const Array<ClientStruct_UnitItemStatus>& items) {
-    Reset(items.Length());
-    for (std::int32_t index = 0; index < items.Length(); ++index)
+void PlayerItems::SyncItems(const Varnis::Array<ClientStruct_UnitItemStatus>& items) {
+    Reset(items.Length(0));
+    for (std::int32_t index = 0; index < items.Length(0); ++index)
         if (items[index].Count > 0) SyncItem(index, items[index].ItemTemplateID, items[index].Count);
 }
 
@@ -37,10 +37,10 @@ void PlayerItems::SyncItem(std::int32_t index, std::int32_t itemTemplateID, std:
 
 void PlayerItems::Use(std::int32_t itemTemplateID) {
     const Ref<ItemTemplate> item = templates_.GetItem(itemTemplateID);
-    const auto use = item ? item->GetAbilityOf<ItemUseable>() : nullptr;
+    const auto use = item ? item->Abilities->GetComponentAs<ItemUseable>(false) : nullptr;
     if (!use || use->UseCoolDownTimeMS < 1) return;
     std::erase_if(coolDowns_, [&](const CoolDown& coolDown) { return coolDown.Tag->ID == itemTemplateID; });
-    coolDowns_.emplace_back(use->UseCoolDownTimeMS, item);
+    coolDowns_.emplace_back(item, use->UseCoolDownTimeMS);
 }
 
 void PlayerItems::Update(std::int32_t intervalMS) {

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "framework/core/collections/ArrayND.h"
 #include "framework/core/time/TimeExpire.h"
 #include "zone/messages/ObjectRecords.schema.h"
 #include "zone/replica/Names.h"
@@ -33,7 +34,7 @@ public:
     // ---- What the server tells. Items without a template leave their slot as it was.
 
     void Reset(std::int32_t count) { slots_.assign(static_cast<std::size_t>(std::max(count, 0)), {}); }
-    void SyncItems(const Array<ClientStruct_UnitItemStatus>& items);
+    void SyncItems(const Varnis::Array<ClientStruct_UnitItemStatus>& items);
     void SyncItem(std::int32_t index, std::int32_t itemTemplateID, std::int32_t count);
     // Used an item.
     void Use(std::int32_t itemTemplateID);

@@ -8,6 +8,7 @@
 #include "zone/replica/LayerFlag.h"
 #include "zone/replica/LayerZone.h"
 #include "zone/replica/player/LayerPlayer.h"
+#include "zone/replica/units/ZeroGravityFlyComponent.h"
 
 namespace Varnis::Game3D::Slave::Layer {
 

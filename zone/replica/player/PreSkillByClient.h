@@ -4,6 +4,10 @@
 
 #include "zone/replica/units/UnitSkillAction.h"
 
+namespace Orbel::Data::Message {
+struct UnitAxisAction;
+}
+
 namespace Varnis::Game3D::Slave::Layer {
 
 // A skill that the own player plays here first: it dashes, turns to its target and lets the stick steer it or

@@ -27,7 +27,7 @@ bool LayerZone::IsAttackable(const LayerUnit& src, const LayerUnit& target, Cast
         case CastTarget::Self:
             return isSelf;
         case CastTarget::PetForMaster:
-            return isFriend && !isSelf && src.Info()->UType == UnitType::TYPE_PET;
+            return isFriend && !isSelf && src.Info().UType == UnitType::TYPE_PET;
         case CastTarget::EveryOne:
             return true;
         case CastTarget::AlliesIncludeSelf:
@@ -59,8 +59,8 @@ void LayerZone::GetSkillAttackableUnits(const LayerUnit& src, const SkillTemplat
 
 bool LayerZone::IsPickableItem(const LayerPlayer& owner, const LayerItem& item, bool no_touch) const {
     if (!no_touch && !item.VoxelBody().Intersects(owner.VoxelBody())) return false;
-    const ItemPickable* const pickable = item.APickable();
-    return pickable != nullptr && (pickable->DropForAll || item.Force() == owner.Force());
+    const Ref<ItemPickable> pickable = item.GetAbility<ItemPickable>();
+    return pickable && (pickable->DropForAll || item.Force() == owner.Force());
 }
 
 LayerItem* LayerZone::GetNearPickableItem(const LayerPlayer& owner, float range, bool no_touch) const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "zone/data/moves/MoveHelper.h"
 #include "zone/data/records/StateHelper.h"
 #include "zone/replica/LayerZone.h"
 #include "zone/replica/player/LayerPlayer.h"
