@@ -13,7 +13,7 @@ protected:
         unit = AddUnit(7, 1, {4, 6, 0.5f});
         buff = MakeRef<BuffTemplate>();
         buff->ID = 90;
-        zone->Templates().AddTemplateData(buff);
+        AddTemplate(*zone, buff);
         unit->OnBuffAdded.Add(Writes("+"));
         unit->OnBuffChanged.Add(Writes("~"));
         unit->OnBuffRemoved.Add(Writes("-"));

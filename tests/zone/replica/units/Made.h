@@ -36,6 +36,12 @@ inline Ref<SkillTemplate> MakeSkill(std::int32_t id, std::initializer_list<std::
     return skill;
 }
 
+// In place of the one that another test has added; the other templates are loaded again when somebody asks.
+inline void AddTemplate(const LayerZone& zone, const Ref<Orbel::Data::TemplateData>& data) {
+    zone.Templates().Flush();
+    zone.Templates().AddTemplateData(data);
+}
+
 // An effect that one finds again in the messages that show it.
 inline Ref<LaunchEffect> MakeEffect(const char* name) {
     auto effect = MakeRef<LaunchEffect>();

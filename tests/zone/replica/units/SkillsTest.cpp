@@ -19,7 +19,7 @@ protected:
 
     Ref<SkillTemplate> Add(std::int32_t id, std::initializer_list<std::int32_t> timesMS) {
         const auto skill = MakeSkill(id, timesMS);
-        zone->Templates().AddTemplateData(skill);
+        AddTemplate(*zone, skill);
         return skill;
     }
     void Tell(const Ref<ObjectNotify>& message) {
@@ -54,15 +54,16 @@ TEST_F(SkillsTest, ActionsFollowEachOther) {
     EXPECT_EQ(action->TotalTimeMS(), 600);
     Frame(100);
     EXPECT_EQ(action->CurrentAction(), nullptr);
+    // The next one begins with the next frame.
     Frame(50);
     EXPECT_FALSE(action->Flags().IsCancelableByMove);
+    Frame(50);
     EXPECT_FALSE(action->Flags().IsControlMoveable);
     Frame(50);
     EXPECT_TRUE(action->Flags().IsControlMoveable);
-    EXPECT_EQ(action->ExpirePercent(), 200 / 600.0f);
+    EXPECT_EQ(action->ExpirePercent(), 250 / 600.0f);
     for (int i = 0; i < 8; ++i) Frame(50);
     EXPECT_EQ(unit->CurrentSkillAction(), action);
-    Frame(50);
     Frame(50);
     EXPECT_EQ(unit->CurrentSkillAction(), nullptr);
     EXPECT_TRUE(action->IsDone());
@@ -81,14 +82,19 @@ TEST_F(SkillsTest, TheServerSetsTheirTimesAndSkipsSome) {
     EXPECT_EQ(action->TotalTimeMS(), 1200);
     Frame(150);
     EXPECT_NE(action->CurrentAction(), nullptr);
-    Frame(50);
-    EXPECT_EQ(action->CurrentAction(), nullptr);
 
     const auto change = About<UnitSkillActionChangeEvent>();
     change->ActionIndex = 2;
     Tell(change);
     EXPECT_EQ(action->CurrentActionIndex(), 2);
     EXPECT_EQ(started, (Numbers{0, 2}));
+    Frame(150);
+    EXPECT_NE(action->CurrentAction(), nullptr);
+    Frame(50);
+    EXPECT_EQ(action->CurrentAction(), nullptr) << "at twice the speed";
+    Tell(Launch(90));
+    action = unit->CurrentSkillAction();
+    started.clear();
     // An action that there is not ends it.
     change->ActionIndex = 9;
     Tell(change);
@@ -96,7 +102,7 @@ TEST_F(SkillsTest, TheServerSetsTheirTimesAndSkipsSome) {
     EXPECT_EQ(action->ExpirePercent(), 1);
     Frame(50);
     EXPECT_EQ(unit->CurrentSkillAction(), nullptr);
-    EXPECT_EQ(started, (Numbers{0, 2}));
+    EXPECT_EQ(started, Numbers{});
 
     Tell(Launch(90));
     action = unit->CurrentSkillAction();

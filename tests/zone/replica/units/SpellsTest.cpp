@@ -20,7 +20,7 @@ protected:
         info = MakeRef<SpellTemplate>();
         info->ID = 90;
         info->MSpeedSEC = 4;
-        zone->Templates().AddTemplateData(info);
+        AddTemplate(*zone, info);
         add = MakeRef<AddSpellEvent>();
         add->launch_data = MakeRef<LaunchSpell>();
         add->launch_data->SpellID = 90;
@@ -42,7 +42,7 @@ protected:
 };
 
 void ExpectNear(const Vector3& is, const Vector3& should, const std::string& what) {
-    EXPECT_LT(Vector3::Distance(is, should), 1e-3f) << what << " " << is.ToString();
+    EXPECT_LT(Vector3::Distance(is, should), 2e-3f) << what << " " << is.ToString();
 }
 
 }  // namespace

@@ -191,7 +191,7 @@ TEST_F(UnitTest, AnyListenerMayEndTheZone) {
     int events = 0;
     for (int end = 1; end <= events + 1; ++end) {
         SetUp();
-        zone->Templates().AddTemplateData(buff);
+        AddTemplate(*zone, buff);
         const auto unit = AddUnit(7, 1, {4, 6, 0.5f});
         events = 0;
         const Ref<LayerZone> ended = zone;
