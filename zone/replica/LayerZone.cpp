@@ -137,7 +137,11 @@ void LayerZone::QueueTask(std::function<void(LayerZone&)> task) {
 Ref<TimeTaskMS> LayerZone::AddTimeTask(std::int32_t intervalMS, std::int32_t delayMS, std::int32_t repeat,
                                        TickHandler handler) {
     if (IsDisposing()) return nullptr;
-    return timeTasks_.AddTimeTask(intervalMS, delayMS, repeat, std::move(handler));
+    // Of several that are due at once, the first may end the zone.
+    const auto unlessEnded = [this, handler = std::move(handler)](TimeTaskMS& task) {
+        if (!IsDisposed()) handler(task);
+    };
+    return timeTasks_.AddTimeTask(intervalMS, delayMS, repeat, unlessEnded);
 }
 
 // ---- The scene
