@@ -65,6 +65,7 @@ public:
             AddAllServices(services_);
             OpenBattles();
         }
+        if (settings_.AddServices) settings_.AddServices(services_);
         lobby_.Clock.OnDone = [this] { SaveSoon(); };
         Listen();
         thread_ = std::thread([this] { context_.run(); });
@@ -338,9 +339,11 @@ private:
             return;
         }
         const Ref<Object> answer = Answer(*handler, player, message.ReadBody());
+        // What is only told, many times a second, changes nothing that is kept.
+        if (answer == nullptr) return;
         Players().Touch(player.Account.Uuid);
         SaveSoon();
-        if (answer == nullptr || message.MsgType != Wire::MessageType::MSG_REQUEST_C2S) return;
+        if (message.MsgType != Wire::MessageType::MSG_REQUEST_C2S) return;
         if (!handler->IsForGood) return player.Respond(message.MsgSendID, answer);
         Players().WhenSaved([this, asker = std::weak_ptr(session), id = message.MsgSendID, answer] {
             asio::post(context_, [this, asker, id, answer] {
