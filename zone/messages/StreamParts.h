@@ -1,8 +1,10 @@
 #pragma once
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/collections/ArrayList.h"
 #include "framework/io/stream/InputArchive.h"
 #include "framework/io/stream/OutputArchive.h"
+#include "zone/data/Basics.h"
 
 // For bodies that the operations of the archives cannot tell.
 namespace Orbel::Data::Message {
@@ -41,6 +43,16 @@ void ListInPlace(Archive& archive, List& list, Each each) {
             };
             if (input.GetList(read, list) < 0) throw Varnis::IOException("Collection underflow : no list");
         });
+}
+
+// For a message that is used again. The memory of the list stays, unless it is much or somebody has the list.
+template <class T>
+void ClearForNext(Ref<ArrayList<T>>& list) {
+    if (list != nullptr && list.Shared().use_count() == 1 && list->Capacity() <= 1024) {
+        list->Clear();
+    } else {
+        list = MakeRef<ArrayList<T>>();
+    }
 }
 
 }  // namespace Orbel::Data::Message

@@ -9,6 +9,7 @@
 #include "framework/core/util/GZipCompress.h"
 #include "framework/io/stream/IInputStream.h"
 #include "framework/io/stream/IOutputStream.h"
+#include "zone/messages/StreamParts.h"
 #include "zone/messages/SystemMessages.schema.h"
 
 namespace Orbel::Data::Message {
@@ -55,6 +56,13 @@ template <class Pack, class Elements>
 void RefusePacks(const Elements& elements) {
     for (const auto& element : elements)
         if (element.template As<Pack>()) throw IOException("A pack holds another one");
+}
+
+template <class T>
+void RecycleAll(Ref<ArrayList<Ref<T>>>& messages) {
+    if (messages != nullptr)
+        for (Ref<T>& message : messages->AsSpan()) Recycle(std::move(message));
+    ClearForNext(messages);
 }
 
 template <class Elements, class Call>
@@ -109,6 +117,10 @@ void PackAction::ReadActions(IInputStream& stream) {
     stream.GetList([&] { return stream.GetExt<BattleAction>(); }, *actions);
     RefusePacks<PackAction>(*actions);
 }
+void PackAction::Reset() {
+    static_cast<ObjectAction&>(*this) = ObjectAction();
+    RecycleAll(actions);
+}
 void PackAction::BeforeWrite(TemplateManager& templates) {
     RefusePacks<PackAction>(*actions);
     ForEachMessage(*actions, [&](IBattleMessage& message) { message.BeforeWrite(templates); });
@@ -137,6 +149,11 @@ void PackNotify::ReadEvents(IInputStream& stream) {
     events->Clear();
     for (std::uint32_t i = 0; i < count; ++i) events->Add(stream.GetExt<Varnis::Protocol::NetMessage>());
     RefusePacks<PackNotify>(*events);
+}
+void PackNotify::Reset() {
+    static_cast<BattleNotify&>(*this) = BattleNotify();
+    sequenceNo = 0;
+    RecycleAll(events);
 }
 void PackNotify::BeforeWrite(TemplateManager& templates) {
     RefusePacks<PackNotify>(*events);

@@ -2,6 +2,7 @@
 #include "zone/data/Launches.schema.h"
 #include "zone/data/root/TemplateManager.h"
 #include "zone/messages/ObjectRecords.schema.h"
+#include "zone/messages/StreamParts.h"
 #include "zone/messages/ZoneNotifies.schema.h"
 
 namespace Orbel::Data::Message {
@@ -38,6 +39,12 @@ bool SyncPosEvent::Init(std::int32_t unit_count, std::int64_t passtime) {
 void SyncPosEvent::SetUnitList(const ArrayList<UnitSyncPos>& units_pos) {
     readed_units_pos->Clear();
     readed_units_pos->AddRange(units_pos);
+}
+void SyncPosEvent::Reset() {
+    static_cast<ZoneNotify&>(*this) = ZoneNotify();
+    mask = {};
+    pass_time_ms = 0;
+    ClearForNext(readed_units_pos);
 }
 
 }  // namespace Orbel::Data::Message
