@@ -229,7 +229,8 @@ void Zone::Do(Unit& unit, const Messages::ChatAction& action) {
         say(PlayerToPlayer, unit.Id);
     } else if (action.To == PlayerToForce) {
         for (const auto& [uuid, member] : members_)
-            if (const Unit* const other = FindUnit(member.Unit); other != nullptr && other->Force == unit.Force)
+            if (const Unit* const other = FindUnit(member.Unit);
+                other != nullptr && other->Force == unit.Force)
                 say(PlayerToForce, other->Id);
     } else {
         // Nobody speaks for the system.

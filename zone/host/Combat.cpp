@@ -80,8 +80,7 @@ void Combat::Update(Unit& unit) {
     UpdateBuffs(unit);
     UpdateAuras(unit);
     if (!unit.IsAlive() || !unit.Playing) return;
-    unit.Playing->PassMS +=
-        static_cast<int>(static_cast<float>(world_.IntervalMS) * unit.Numbers.currentFAR);
+    unit.Playing->PassMS += static_cast<int>(static_cast<float>(world_.IntervalMS) * unit.Numbers.currentFAR);
     std::vector<Ref<Template::UnitActionData_KeyFrame>> due;
     unit.Playing->Frames.PopKeyFrames(unit.Playing->PassMS, due);
     for (const auto& frame : due)
@@ -96,16 +95,17 @@ void Combat::DoKeyFrame(Unit& unit, const Template::UnitActionData_KeyFrame& fra
         unit.Playing->IsControlMoveable = change->IsControlMoveable;
     }
     if (const auto& move = frame.Move)
-        unit.Pushed = {unit.Direction + move->Direction, move->SpeedSEC, move->SpeedAdd, move->SpeedAcc / 100,
-                       world_.Now + move->KeepTimeMS,    move->IsNoneTouch};
+        unit.Pushed = {
+            unit.Direction + move->Direction, move->SpeedSEC,   move->SpeedAdd, move->SpeedAcc / 100,
+            world_.Now + move->KeepTimeMS,    move->IsNoneTouch};
     if (frame.Spell != nullptr)
         LaunchSpell(unit, frame.Spell, unit.Playing->Target, unit.Playing->TargetPlace);
     if (frame.SelfBuff != nullptr) AddBuff(unit, frame.SelfBuff, unit.Id);
     if (const auto& launch = frame.SelfAura; launch != nullptr && Happens(launch->LaunchPercent)) {
         if (const auto data = world_.Templates.GetAura(launch->AuraID)) {
             std::erase_if(unit.Auras, [&](const Aura& aura) { return aura.Data == data; });
-            unit.Auras.push_back({data, world_.Now,
-                                  data->LifeTimeMS > 0 ? world_.Now + data->LifeTimeMS : Never, world_.Now});
+            unit.Auras.push_back(
+                {data, world_.Now, data->LifeTimeMS > 0 ? world_.Now + data->LifeTimeMS : Never, world_.Now});
             auto& news = world_.Tell<Messages::UnitLaunchAuraEvent>(unit);
             news.auraTemplateID = data->ID;
             news.auraTimeMS = data->LifeTimeMS;
@@ -142,7 +142,8 @@ void Combat::Strike(Unit& unit, const Ref<Misc::AttackProp>& attack) {
         const float off = CMath::GetMinRadians(unit.Direction, DirectionTo(unit.Place(), target.Place()));
         const float aside = GroundDistance(unit.Place(), target.Place()) * std::abs(std::sin(off));
         if (shape.IsShapeFan() && off > shape.AttackAngle / 2) return;
-        if (shape.IsShapeStrip() && (off > 1.5707964F || aside > shape.StripWide / 2 + target.Info->BodyHitSize))
+        if (shape.IsShapeStrip() &&
+            (off > 1.5707964F || aside > shape.StripWide / 2 + target.Info->BodyHitSize))
             return;
         targets.push_back(&target);
     });
@@ -194,7 +195,7 @@ void Combat::Hit(Unit& unit, const Ref<Misc::AttackProp>& attack, std::uint32_t 
     if (!attack->IsDamage() || attack->Weight <= unit.Info->Weight) return;
 
     // It reacts, and is pushed.
-    const int pain = attack->KnockOutTimeMS > 0      ? attack->KnockOutTimeMS
+    const int pain = attack->KnockOutTimeMS > 0    ? attack->KnockOutTimeMS
                      : unit.Info->DamageTimeMS > 0 ? unit.Info->DamageTimeMS
                                                    : world_.Settings->OBJECT_DAMAGE_TIME_MS;
     int pushed = 0;
@@ -206,8 +207,8 @@ void Combat::Hit(Unit& unit, const Ref<Misc::AttackProp>& attack, std::uint32_t 
         if (attack->HitMoveMType == AttackProp_HitMoveType::ToSenderCenter ||
             attack->HitMoveMType == AttackProp_HitMoveType::ToSenderBodySize)
             where += CMath::PI_F;
-        unit.Pushed = {where + move.Direction, move.SpeedSEC, move.SpeedAdd, move.SpeedAcc / 100,
-                       world_.Now + pushed,    move.IsNoneTouch};
+        unit.Pushed = {where + move.Direction, move.SpeedSEC,       move.SpeedAdd,
+                       move.SpeedAcc / 100,    world_.Now + pushed, move.IsNoneTouch};
         if (move.HasFly()) unit.Body->Jump(move.ZSpeedSEC);
     }
     if (unit.Playing) {
@@ -245,8 +246,9 @@ void Combat::AddBuff(Unit& unit, const Ref<Misc::LaunchBuff>& launch, std::uint3
                               data->HitIntervalMS > 0
                                   ? world_.Now + (data->FirstTimeEnable ? 0 : data->HitIntervalMS)
                                   : Never});
-        world_.Untold.push_back({MakeRef<Messages::UnitLaunchBuffEvent>(
-            unit.Id, data->ID, sender, data->LifeTimeMS, data->IsEquip, launch->BuffLevel, std::uint8_t{1}, 0)});
+        world_.Untold.push_back(
+            {MakeRef<Messages::UnitLaunchBuffEvent>(unit.Id, data->ID, sender, data->LifeTimeMS,
+                                                    data->IsEquip, launch->BuffLevel, std::uint8_t{1}, 0)});
     }
     UpdateRates(unit);
 }
@@ -392,12 +394,20 @@ void Combat::UpdateSpell(Spell& spell) {
     };
     switch (info.MType) {
         case Binding:
-        case AOE_Binding: bindTo(launcher); break;
+        case AOE_Binding:
+            bindTo(launcher);
+            break;
         case BindingTarget:
-        case AOE_BindingTarget: bindTo(target); break;
-        case SelectLauncher: bindTo(launcher); break;
+        case AOE_BindingTarget:
+            bindTo(target);
+            break;
+        case SelectLauncher:
+            bindTo(launcher);
+            break;
         case SelectTarget:
-        case SeekerSelectTarget: bindTo(target); break;
+        case SeekerSelectTarget:
+            bindTo(target);
+            break;
         case Missile:
         case SeekerMissile:
             if (target != nullptr) {
@@ -406,13 +416,16 @@ void Combat::UpdateSpell(Spell& spell) {
             }
             [[fallthrough]];
         case Straight:
-        case Forward: spell.Place = MovedBy(spell.Place, spell.Direction, step); break;
+        case Forward:
+            spell.Place = MovedBy(spell.Place, spell.Direction, step);
+            break;
         case Cannon:
             if (spell.TargetPlace) flyTo(*spell.TargetPlace);
             break;
         case Immovability:
         case AOE:
-        case Chain: break;
+        case Chain:
+            break;
     }
     UpdateSpeed(world_.IntervalMS, spell.SpeedSEC, info.MSpeedAdd, info.MSpeedAcc / 100);
 

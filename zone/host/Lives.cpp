@@ -16,8 +16,8 @@ Lives::Lives(World& world, Combat& combat) : world_(world), combat_(combat) {
     combat.OnDeath = [this](Unit& unit, Unit* killer) { Fall(unit, killer); };
     const SceneData& scene = *world.Scene;
     for (const Ref<UnitData>& data : *scene.Units)
-        if (Unit* const unit = data->Enable ? world.AddUnit(data->UnitTemplateID, data->Force, data->Position(),
-                                                            data->Direction)
+        if (Unit* const unit = data->Enable ? world.AddUnit(data->UnitTemplateID, data->Force,
+                                                            data->Position(), data->Direction)
                                             : nullptr) {
             unit->Name = data->Name;
             unit->NextPoint = data->StartPointName;
@@ -81,9 +81,8 @@ void Lives::Spring(Source& source) {
         const SpawnUnitAbilityData& ability = *source.Units;
         spring(ability, *ability.UnitTemplates, [&](const auto& kind) -> const ZoneObject* {
             const auto turned = static_cast<float>(world_.Random.NextDouble()) * CMath::PI_MUL_2;
-            Unit* const unit =
-                world_.AddUnit(kind.UnitTemplateID, ability.Force, PlaceIn(*source.Region),
-                               ability.StartDirection >= 0 ? ability.StartDirection : turned);
+            Unit* const unit = world_.AddUnit(kind.UnitTemplateID, ability.Force, PlaceIn(*source.Region),
+                                              ability.StartDirection >= 0 ? ability.StartDirection : turned);
             if (unit == nullptr) return nullptr;
             if (!ability.UnitName.IsNullOrEmpty()) unit->Name = ability.UnitName;
             unit->NextPoint = ability.StartPointName;
@@ -103,7 +102,8 @@ void Lives::Spring(Source& source) {
 
 void Lives::Fall(Unit& unit, Unit* killer) {
     ++unit.Fights.DeadCount;
-    if (killer != nullptr) ++(unit.IsPlayer() ? killer->Fights.KillPlayerCount : killer->Fights.KillUnitCount);
+    if (killer != nullptr)
+        ++(unit.IsPlayer() ? killer->Fights.KillPlayerCount : killer->Fights.KillUnitCount);
     unit.Picking = 0;
     const int lies = unit.Info->RebirthTimeMS > 0 ? unit.Info->RebirthTimeMS : unit.Info->DeadTimeMS;
     unit.DeadUntil = world_.Now + lies;
@@ -121,7 +121,8 @@ void Lives::Fall(Unit& unit, Unit* killer) {
         Orbel::Data::Helper::DropItemGenerator generator(lists);
         for (const auto& [item, drop] : generator.Drop(world_.Templates, world_.Random)) {
             Vector2 place;
-            CMath::RandomPosInRound(world_.Random, {unit.Place().X, unit.Place().Y}, drop->DropPosRange, place);
+            CMath::RandomPosInRound(world_.Random, {unit.Place().X, unit.Place().Y}, drop->DropPosRange,
+                                    place);
             world_.AddItem(item->ID, killer != nullptr ? killer->Force : 0, {place, unit.Place().Z});
         }
     }
@@ -162,10 +163,12 @@ void Lives::Update(Unit& unit) {
 }
 
 void Lives::Think(Unit& unit) {
-    if (unit.Playing || !Misc::StateHelper::IsControllable(unit.State) || unit.RestsUntil > world_.Now) return;
+    if (unit.Playing || !Misc::StateHelper::IsControllable(unit.State) || unit.RestsUntil > world_.Now)
+        return;
     if (Fight(unit)) return;
     if (const Unit* const friendly = world_.Find(unit.Follows)) {
-        if (!world_.WalkTo(unit, friendly->Place(), world_.Settings->PET_FOLLOW_DISTANCE_MIN)) world_.Rest(unit);
+        if (!world_.WalkTo(unit, friendly->Place(), world_.Settings->PET_FOLLOW_DISTANCE_MIN))
+            world_.Rest(unit);
         return;
     }
     Patrol(unit);
@@ -181,8 +184,8 @@ bool Lives::Fight(Unit& unit) {
         world_.ForEachNear(unit.Place(), unit.Guard->GuardRange, [&](Unit& other) {
             if (other.IsPlayer() != unit.IsPlayer() && other.Force != unit.Force &&
                 other.Info->UType != Template::UnitType::TYPE_NPC &&
-                (prey == nullptr || GroundDistance(other.Place(), unit.Place()) <
-                                        GroundDistance(prey->Place(), unit.Place())))
+                (prey == nullptr ||
+                 GroundDistance(other.Place(), unit.Place()) < GroundDistance(prey->Place(), unit.Place())))
                 prey = &other;
         });
         unit.Prey = prey != nullptr ? prey->Id : 0;
@@ -190,7 +193,8 @@ bool Lives::Fight(Unit& unit) {
     if (prey == nullptr) return false;
     const Template::SkillTemplate& skill = *unit.Skills.front().Data;
     const float reach = skill.AttackRange() + unit.Info->BodySize;
-    if (GroundDistance(unit.Place(), prey->Place()) > reach && world_.WalkTo(unit, prey->Place(), reach * 0.9F))
+    if (GroundDistance(unit.Place(), prey->Place()) > reach &&
+        world_.WalkTo(unit, prey->Place(), reach * 0.9F))
         return true;
     world_.Rest(unit);
     unit.Direction = DirectionTo(unit.Place(), prey->Place());
@@ -241,7 +245,8 @@ void Lives::GetItem(Unit& unit, Item& item) {
     const Ref<Template::ItemTemplate> info = item.Info;
     auto slot = unit.Bag.end();
     if (!info->GotOnUse) {
-        slot = std::ranges::find_if(unit.Bag, [&](const Slot& one) { return one.Count > 0 && one.Item == info; });
+        slot = std::ranges::find_if(unit.Bag,
+                                    [&](const Slot& one) { return one.Count > 0 && one.Item == info; });
         if (slot == unit.Bag.end()) slot = std::ranges::find(unit.Bag, 0, &Slot::Count);
         if (slot == unit.Bag.end()) return;  // it stays there
     }

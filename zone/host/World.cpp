@@ -23,7 +23,6 @@ using Orbel::Data::ZoneEditor::SceneObjectData;
 namespace {
 
 Ref<SceneData> LoadScene(EditorTemplates& root, std::int32_t id) {
-    // A clone: what the scene holds is asked for serial numbers, which a client that shares it counts, too.
     if (auto scene = root.LoadScene(id, true, false, false)) return scene;
     throw Exception("There is no scene " + std::to_string(id) + ".");
 }
@@ -48,11 +47,11 @@ Vector3 MovedBy(Vector3 place, float direction, float distance) {
     return place;
 }
 
-World::World(EditorTemplates& root, std::int32_t scene, std::uint64_t seed)
+World::World(EditorTemplates& root, const std::string& editorDir, std::int32_t scene, std::uint64_t seed)
     : Scene(LoadScene(root, scene)),
       Templates(root.Templates()),
       Settings(Scene->OverrideConfig != nullptr ? Scene->OverrideConfig : Templates.DefaultConfig),
-      Ground(Voxel::Data::VoxelWorldManager::Instance().GetOrCreateVoxelWorld(root.EditorRoot() +
+      Ground(Voxel::Data::VoxelWorldManager::Instance().GetOrCreateVoxelWorld(editorDir +
                                                                               Scene->VoxelFileName.Str())),
       Random(seed) {
     for (const Ref<SceneObjectData>& data : Scene->AllObjects()) {
@@ -160,14 +159,21 @@ bool World::IsTarget(const Unit& who, const Unit& target, Template::SkillTemplat
     const bool isSelf = &who == &target;
     const bool isFriend = who.Force == target.Force;
     switch (expected) {
-        case Enemy: return !isFriend;
+        case Enemy:
+            return !isFriend;
         case Alias:
-        case AlliesExcludeSelf: return isFriend && !isSelf;
-        case AlliesIncludeSelf: return isFriend;
-        case Self: return isSelf;
-        case EveryOne: return true;
-        case EveryOneExcludeSelf: return !isSelf;
-        default: return false;
+        case AlliesExcludeSelf:
+            return isFriend && !isSelf;
+        case AlliesIncludeSelf:
+            return isFriend;
+        case Self:
+            return isSelf;
+        case EveryOne:
+            return true;
+        case EveryOneExcludeSelf:
+            return !isSelf;
+        default:
+            return false;
     }
 }
 
@@ -234,7 +240,8 @@ Vector3 World::OnGround(Vector3 place) const {
 
 const Marker* World::WallAt(const Unit& unit) const {
     for (const auto& [name, marker] : Markers)
-        if (marker.IsOpen && marker.Wall != nullptr && unit.Place().Z <= marker.Data->Z + marker.Data->Height &&
+        if (marker.IsOpen && marker.Wall != nullptr &&
+            unit.Place().Z <= marker.Data->Z + marker.Data->Height &&
             marker.Data->Z <= unit.Place().Z + unit.Info->BodyHeight &&
             marker.Wall->Include(unit.Place().X, unit.Place().Y))
             return &marker;
@@ -255,7 +262,8 @@ bool World::Step(Unit& unit, float direction, float distance, bool isNoneTouch) 
     const Vector3 before = unit.Place();
     const Vector3 after = MovedBy(before, direction, distance);
     const Vector2 step(after.X - before.X, after.Y - before.Y);
-    const float least = Geometry::MotionHelper::GetDistance(IntervalMS, Settings->OBJECT_MOVE_TO_MIN_STEP_SEC);
+    const float least =
+        Geometry::MotionHelper::GetDistance(IntervalMS, Settings->OBJECT_MOVE_TO_MIN_STEP_SEC);
     unit.Body->TryMoveOffset(step, true);
     const auto slideTo = [&](Vector3 target) {
         target.Z = before.Z;

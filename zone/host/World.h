@@ -16,7 +16,9 @@ namespace Varnis::Game3D::Host {
 // and Lives. All for Zone alone.
 class World {
 public:
-    World(Orbel::Data::ZoneEditor::EditorTemplates& root, std::int32_t scene, std::uint64_t seed);
+    // The names of terrain files follow `editorDir`, without anything between the two.
+    World(Orbel::Data::ZoneEditor::EditorTemplates& root, const std::string& editorDir, std::int32_t scene,
+          std::uint64_t seed);
 
     const Ref<Orbel::Data::ZoneEditor::SceneData> Scene;
     Template::TemplateManager& Templates;
@@ -80,8 +82,7 @@ public:
     template <class Action>
     void ForEachNear(const Vector3& place, float radius, Action&& action) {
         for (auto& [id, unit] : Units)
-            if (unit.IsAlive() &&
-                Vector3::Distance(unit.Place(), place) <= radius + unit.Info->BodyHitSize)
+            if (unit.IsAlive() && Vector3::Distance(unit.Place(), place) <= radius + unit.Info->BodyHitSize)
                 action(unit);
     }
     bool IsTarget(const Unit& who, const Unit& target, Template::SkillTemplate_CastTarget expected) const;

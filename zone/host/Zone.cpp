@@ -21,7 +21,7 @@ Zone::Zone(Orbel::Data::ZoneEditor::EditorTemplates& root, std::int32_t scene, s
            const Settings& settings)
     : uuid_(std::move(uuid)),
       settings_(settings),
-      world_(root, scene, settings.Seed),
+      world_(root, settings.EditorDir, scene, settings.Seed),
       combat_(world_),
       lives_(world_, combat_) {}
 
@@ -107,8 +107,9 @@ void Zone::Move(Unit& unit) {
         // It may save up a little, since what the client sends comes in bursts.
         constexpr float BurstSEC = 0.75F;
         const float speed = std::max(unit.MoveSpeedSEC(), unit.Pushed ? unit.Pushed->SpeedSEC : 0);
-        unit.Reach = std::min(unit.Reach + Geometry::MotionHelper::GetDistance(world_.IntervalMS, speed * 1.05F),
-                              speed * BurstSEC + 0.5F);
+        unit.Reach =
+            std::min(unit.Reach + Geometry::MotionHelper::GetDistance(world_.IntervalMS, speed * 1.05F),
+                     speed * BurstSEC + 0.5F);
         return;
     }
     if (unit.Pushed) {
@@ -232,7 +233,8 @@ void Zone::TellEverything(const Unit& actor, Messages::PackNotify& pack) const {
     }
     lock->CurrentSkillStatus = ArrayOf(skills);
     std::vector<Messages::ClientStruct_UnitItemStatus> items;
-    for (const Slot& slot : actor.Bag) items.push_back({slot.Item != nullptr ? slot.Item->ID : 0, slot.Count});
+    for (const Slot& slot : actor.Bag)
+        items.push_back({slot.Item != nullptr ? slot.Item->ID : 0, slot.Count});
     lock->CurrentItemStatus = ArrayOf(items);
     std::vector<Ref<Messages::ClientStruct_ZoneEnvironmentVar>> variables;
     for (const auto& [key, value] : world_.Variables) {

@@ -14,9 +14,9 @@
 
 namespace Varnis::Game3D::Host {
 
-// A zone as its server runs it: one scene of a data root, with all units, items and spells in it. What happens
-// there goes by the templates alone. Players hear of it in batches, one for each step in which there was
-// something to tell.
+// A zone as its server runs it: one scene of a data root, with all units, items and spells in it. What
+// happens there goes by the templates alone. Players hear of it in batches, one for each step in which there
+// was something to tell.
 //
 //     Zone zone(root, 1, "meadow", {});
 //     zone.Enter({"ann", "Ann"}, [&](const Ref<Messages::PackNotify>& news) { Send(news); });
@@ -30,8 +30,10 @@ public:
         // Who moves the units of players: the zone, or their clients.
         Messages::SyncMode Mode = Messages::SyncMode::MoveByClient_PreSkillByClient;
         std::uint64_t Seed = 1;
-        // Begins with what the scene wants to have from time to time.
+        // How long a step usually is.
         std::int32_t UpdateMS = 50;
+        // Where the terrains of scenes lie: res/ is in there.
+        std::string EditorDir = "data/GameEditor";
     };
 
     // Whoever comes, with what he brings from the zone before.
@@ -62,7 +64,8 @@ public:
     // Nothing for somebody who is not here.
     std::optional<Visitor> Leave(const Text& uuid);
 
-    // What a player wants. What no client sends, as places that are no numbers, raises a InvalidDataException.
+    // What a player wants. What no client sends, as places that are no numbers, raises a
+    // InvalidDataException.
     void Act(const Text& uuid, const Messages::BattleAction& action);
     // Tells whoever is here what has happened since the last step.
     void Update(std::int32_t intervalMS);

@@ -11,6 +11,10 @@
 #include "framework/core/types/Value.h"
 #include "framework/geometry/Vector3.h"
 
+namespace Varnis::Game3D::Slave::Layer {
+class LayerZone;
+}
+
 namespace Varnis::Game3D::Host {
 
 // What is so in a zone at one moment, as texts. The host of a zone and whoever watches it fill one each, with
@@ -72,5 +76,9 @@ struct ZoneState {
 private:
     static std::string OfFloat(float value);
 };
+
+// What a client has heard of a zone. Behind a batch of messages it is the State of the host's Zone for that
+// player, whatever the client shows at that moment.
+ZoneState StateOf(const Slave::Layer::LayerZone& zone);
 
 }  // namespace Varnis::Game3D::Host
