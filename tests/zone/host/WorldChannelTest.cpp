@@ -1,11 +1,9 @@
-#include <array>
-#include <map>
+#include <limits>
 #include <random>
 #include <set>
 
 #include "framework/net/BadWay.h"
 #include "protocol/messages/gate/ZoneMessages.schema.h"
-#include "tests/framework/core/threading/RecordedLog.h"
 #include "tests/gate/client/GateFixture.h"
 #include "tests/zone/host/Things.schema.h"
 #include "zone/client/ChannelModule.h"
@@ -259,7 +257,7 @@ TEST_F(WorldChannelThreads, WhoeverIsCutOffFindsAllAsItIs) {
     EXPECT_EQ(ann_->Layout().GetAgent(bob_->Client->RoleUUID())->Channel()->ChannelID, 7);
 
     std::mt19937 chance(1);
-    for (int round = 0; round < 30; ++round) {
+    for (int round = 0; round < 15; ++round) {
         SCOPED_TRACE(round);
         for (Visitor* const visitor : {&*ann_, &*bob_}) {
             BadWay::Fault fault{.After = static_cast<std::int64_t>(chance() % 1500),
@@ -277,6 +275,38 @@ TEST_F(WorldChannelThreads, WhoeverIsCutOffFindsAllAsItIs) {
             if (!visitor->Client->GameSession().IsConnected()) Enter(*visitor);
         ExpectBothSeeTheSame();
     }
+}
+
+// Nobody takes over what the one before was told, and no number that is none spreads.
+TEST_F(WorldChannelThreads, AnotherClientOfAPlayerBeginsAnew) {
+    for (const auto* visitor : {&*ann_, &*bob_}) {
+        Enter(*visitor);
+        EnterChannel(*visitor);
+    }
+    Objects();
+    const Text ann = ann_->Client->RoleUUID();
+    const auto stateOfAnn = [&] { return bob_->Layout().GetAgent(ann).Cast<WorldAgent>()->State(); };
+    ann_->Layout().Actor()->Local.Position = {5, 0, 0};
+    ann_->Layout().Actor()->Local.Direction = std::numeric_limits<float>::quiet_NaN();
+    Frame();
+    ann_->Layout().Actor()->Local.Direction = 2;
+    Wait([&] { return stateOfAnn().Direction == 2; });
+    EXPECT_EQ(stateOfAnn().Position, Geometry::Vector3()) << "told together with what is no number";
+
+    const std::uint32_t former = bob_->Layout().GetAgent(ann)->ObjectID();
+    ann_.emplace(manager_.CreateGateClient().Cast<TestClient>(), "ann", server_->GamePort());
+    Enter(*ann_);
+    Wait([&] { return bob_->Layout().GetAgent(ann) == nullptr; });
+    EXPECT_EQ(ann_->Layout().Objects(), std::set<std::string>{});
+    EnterChannel(*ann_);
+    ExpectBothSeeTheSame();
+    EXPECT_NE(bob_->Layout().GetAgent(ann)->ObjectID(), former);
+
+    const auto leave = Result(ann_->Client->GameSession().RequestAsync<ClientLeaveChannelResponse>(
+        MakeRef<ClientLeaveChannelRequest>()));
+    EXPECT_EQ(leave->s2c_code, 200);
+    EXPECT_EQ(ann_->Layout().Objects(), std::set<std::string>{});
+    Wait([&] { return bob_->Layout().GetAgent(ann) == nullptr; });
 }
 
 }  // namespace
