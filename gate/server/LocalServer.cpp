@@ -61,6 +61,7 @@ public:
     explicit Service(Settings settings) : settings_(std::move(settings)) {
         AllowManyFiles();
         AddLogins(services_);
+        AddAbsences(services_);
         if (lobby_.HasTables()) {
             AddAllServices(services_);
             OpenBattles();
@@ -270,6 +271,8 @@ private:
         log_->Info("game: " + account->Name.Str() + " enters");
 
         const auto session = std::make_shared<PlayerSession>(connection, Players(), *account);
+        // From the second time on, clients name their last session, perhaps one that has ended.
+        session->ComesBack = !request.c2s_session_token.IsNullOrEmpty();
         sessions_.insert(session);
         connection.OnMessage = [this, session](Wire::RecvMessage& message) { Take(session, message); };
         connection.OnClosed = [this, session] {

@@ -79,11 +79,10 @@ std::uint32_t ChannelNode::GenChannelAgentID() {
 
 namespace {
 
-Ref<ObjectEnterS2C> EnterOf(const ChannelAgent& agent) {
+Ref<ObjectEnterS2C> NameOf(const ChannelAgent& agent) {
     auto enter = MakeRef<ObjectEnterS2C>();
     enter->uuid = agent.UUID;
     enter->objectID = agent.ObjectID;
-    enter->sync = agent.GetObjectStateS2C();
     return enter;
 }
 
@@ -93,9 +92,12 @@ Ref<ChannelAgent> ChannelNode::AddChannelAgent(const Host::AddChannelAgent& add)
     Ref<ChannelAgent> agent;
     if (agents_->TryCreateOrGet(add.uuid, agent, [&](const Text&) { return CreateWorldAgent(add); })) {
         agentsByID_.Add(agent->ObjectID, agent);
+        // What it tells while it enters comes behind this.
+        const Ref<ObjectEnterS2C> enter = NameOf(*agent);
+        QueueChannelMessage(enter);
         agent->OnEnter(add);
         OnObjectEnter(agent, add);
-        QueueChannelMessage(EnterOf(*agent));
+        enter->sync = agent->GetObjectStateS2C();
     } else {
         agent->OnEnter(add);
     }
@@ -140,8 +142,11 @@ Ref<ChannelObserver> ChannelNode::AddObserver(const AddChannelObserver& add) {
     enter->channelID = ChannelID;
     enter->channelInfo = Info;
     enter->objects = MakeRef<ArrayList<Ref<ObjectEnterS2C>>>();
-    agents_->ForEachChildren<ChannelAgent>(
-        [&](const Ref<ChannelAgent>& agent) { enter->objects->Add(EnterOf(*agent)); });
+    agents_->ForEachChildren<ChannelAgent>([&](const Ref<ChannelAgent>& agent) {
+        const Ref<ObjectEnterS2C> object = NameOf(*agent);
+        object->sync = agent->GetObjectStateS2C();
+        enter->objects->Add(object);
+    });
     observer->PostSessionS2C(enter);
     return observer;
 }

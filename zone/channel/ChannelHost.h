@@ -31,11 +31,11 @@ public:
 struct AddChannelObject {
     Text uuid;
     // Null for whom no client plays.
-    Ref<ISession> session;
+    Ref<ISession> session = nullptr;
 };
 struct AddChannelAgent : AddChannelObject {
     // The first posts of the client, or null.
-    Ref<Data::ClientPostChannelC2S> update;
+    Ref<Data::ClientPostChannelC2S> update = nullptr;
 };
 struct AddChannelObserver : AddChannelObject {};
 
@@ -79,8 +79,9 @@ public:
     // Null when it has left.
     ChannelNode* Channel() const noexcept;
 
-    // For who begins to watch; null when there is nothing to tell.
-    virtual Ref<Data::IObjectMessage> GetObjectStateS2C() const { return nullptr; }
+    // For who begins to watch; null when there is nothing to tell. The others hear of it, too, if they do not
+    // know it yet, or they and he would not mean the same by the next change.
+    virtual Ref<Data::IObjectMessage> GetObjectStateS2C() { return nullptr; }
 
 protected:
     // Also when it comes again. Overrides call this one.

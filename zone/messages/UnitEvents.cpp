@@ -89,8 +89,8 @@ void UnitHitEvent::SetSourceAttack(Ref<AttackProp> value) {
     bitMask.Set(6, sourceAttack != nullptr);
 }
 void UnitHitEvent::BeforeWrite(TemplateManager&) {
-    if (HasEffect()) biteffect_sn = biteffect->mSN;
-    if (HasSourceAttack()) sourceAttack_sn = sourceAttack->mSN;
+    if (biteffect != nullptr) biteffect_sn = biteffect->mSN;
+    if (sourceAttack != nullptr) sourceAttack_sn = sourceAttack->mSN;
 }
 void UnitHitEvent::EndRead(TemplateManager& templates) {
     if (HasEffect()) biteffect = templates.GetSnData<LaunchEffect>(biteffect_sn);
