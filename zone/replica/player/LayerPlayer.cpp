@@ -489,10 +489,11 @@ void LayerPlayer::TakeBackLaunch() {
 
 void LayerPlayer::DoLaunchSkill(const Ref<UnitLaunchSkillEvent>& me) {
     const std::optional<EarlyLaunch> early = std::exchange(early_, std::nullopt);
+    // A record that brings only his place does not end it.
+    SetRemoteState(static_cast<std::uint8_t>(Skill), CurrentSubState());
     if (!early || early->skill->Data()->ID != me->skill_id || early->action != me->action_index)
         return LayerUnit::DoLaunchSkill(me);
-    // It plays already, or is over. From here on the server's state counts again.
-    SetRemoteState(static_cast<std::uint8_t>(Skill), CurrentSubState());
+    // It plays already, or is over.
     const std::int32_t passTimeMS = early->skill->PassTimeMS();
     early->skill->Launch(*me);
     early->skill->SetPassTime(passTimeMS);
@@ -524,8 +525,6 @@ void LayerPlayer::SendUnitLaunchSkill(std::int32_t skillID, std::optional<Vector
 
 Ref<UnitSkillAction> LayerPlayer::CreateSkillAction(const Ref<SkillState>& skill) {
     if (!IsClientControlMove()) return LayerUnit::CreateSkillAction(skill);
-    // A position that was on its way does not end it.
-    SetRemoteState(static_cast<std::uint8_t>(Skill), CurrentSubState());
     return MakeRef<PreSkillByClient>(*this, skill);
 }
 
