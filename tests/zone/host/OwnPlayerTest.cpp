@@ -2,6 +2,7 @@
 #include <cmath>
 #include <gtest/gtest.h>
 
+#include "framework/geometry/VectorHelper.h"
 #include "tests/zone/host/Watcher.h"
 
 namespace Varnis::Game3D::Host {
@@ -11,8 +12,16 @@ using enum Orbel::Data::Misc::UnitActionStatus;
 // A player whose host is 200 ms away.
 class OwnPlayer : public testing::Test {
 protected:
+    // Who cheers dashes ahead, which no skill of the data does.
     static const Ref<EditorTemplates>& Root() {
-        static const auto& root = *new Ref<EditorTemplates>(LoadZones());
+        static const auto& root = *new Ref<EditorTemplates>([] {
+            auto read = LoadZones();
+            const auto dash = MakeRef<Template::UnitActionData_KeyFrame>();
+            dash->Move = MakeRef<Misc::StartMove>();
+            dash->Move->SpeedSEC = 12;
+            (*read->Templates().GetSkill(4)->ActionQueue)[0]->KeyFrames->Add(dash);
+            return read;
+        }());
         return root;
     }
 
@@ -87,6 +96,16 @@ TEST_F(OwnPlayer, IsNeverAheadOfWhatTheHostAllows) {
     EXPECT_EQ(PutBack(), heard) << "nothing was corrected";
 }
 
+TEST_F(OwnPlayer, DashesFasterThanHeWalks) {
+    const auto heard = PutBack();
+    const auto before = ann.Me().Position();
+    ann.Me().SendUnitLaunchSkill(4);
+    Play(40);
+    EXPECT_NEAR(Geometry::Vector3::Distance(before, ann.Me().Position()), 6, 0.7f);
+    EXPECT_EQ(ann.Me().Position(), OnHost());
+    EXPECT_EQ(PutBack(), heard);
+}
+
 TEST_F(OwnPlayer, IsPutBackWhenHeIsTooFast) {
     const auto heard = PutBack();
     const auto start = ann.Me().Position();
@@ -97,6 +116,42 @@ TEST_F(OwnPlayer, IsPutBackWhenHeIsTooFast) {
     EXPECT_LT(Geometry::Vector3::Distance(start, OnHost()), 1);
     EXPECT_GT(Push(0, 1).front(), 0) << "and goes on";
     Stand();
+    EXPECT_EQ(ann.Me().Position(), OnHost());
+}
+
+TEST_F(OwnPlayer, IsPushedAwayByABlow) {
+    Watcher bob{Root(), "bob", 2};
+    meadow.OnTold = [&] {
+        ann.Remember();
+        bob.Remember();
+    };
+    bob.Enter(meadow);
+    const auto play = [&](int steps) {
+        for (; steps > 0; --steps) {
+            bob.Frame(50);
+            Play(1);
+        }
+    };
+    play(2);
+    const auto towards = [&] {
+        return Geometry::VectorHelper::GetDegree(bob.Me().Position(), ann.Me().Position());
+    };
+    for (int step = 0; step < 400 && Geometry::Vector3::Distance(bob.Me().Position(), OnHost()) > 1.3f;
+         ++step) {
+        bob.Me().SendUnitAxisAngle(towards(), 1, towards());
+        play(1);
+    }
+    const auto before = ann.Me().Position();
+    ASSERT_LT(Geometry::Vector3::Distance(bob.Me().Position(), before), 1.5f);
+    bob.Me().SendUnitLaunchSkill(1, ann.Me().ObjectID());
+    // He is seen to fly away, and not only to arrive.
+    for (int step = 0; step < 30; ++step) {
+        const auto last = ann.Me().Position();
+        play(1);
+        EXPECT_LT(Geometry::Vector3::Distance(last, ann.Me().Position()), 0.5f);
+    }
+    EXPECT_EQ(bob.Fault, "");
+    EXPECT_GT(Geometry::Vector3::Distance(before, ann.Me().Position()), 1);
     EXPECT_EQ(ann.Me().Position(), OnHost());
 }
 

@@ -193,7 +193,14 @@ void LayerPlayer::SyncPos(const UnitSyncPos& pos) {
     record.modifer &= ~static_cast<std::uint8_t>(UnitSyncModifer::Direction);
     const bool isFree = RemoteStatus() == Skill || IsControllable(RemoteStatus());
     if (record.modifer != pos.modifer && !(IsClientControlMove() && isFree)) PreFaceTo(pos.m_Direction);
+    const bool isPushed = IsClientControlMove() && IsLedByServer();
+    const Vector2 old = RemotePos();
     LayerUnit::SyncPos(record);
+    // Who is thrown about moves as he does on the server, from wherever he is here.
+    const Vector2 push = Vector2(RemotePos()) - old;
+    if (const float length = push.Length();
+        isPushed && length > 0 && length < Parent().AsyncUnitPosModifyMaxRange())
+        MoveImpactInternal(Geometry::VectorHelper::GetDegree(push), length);
 }
 
 void LayerPlayer::SyncState(const UnitSyncPos& st) {
