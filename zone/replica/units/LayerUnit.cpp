@@ -412,7 +412,8 @@ void LayerUnit::UpdateAI() {
 
 void LayerUnit::Update() {
     const std::int32_t intervalMS = Parent().CurrentIntervalMS();
-    if (isFallingDown_ && !IsInAir()) isFallingDown_ = false;
+    // Who has just jumped still stands on the ground.
+    if (isFallingDown_ && !IsInAir() && localPos_->SpeedZ() <= 0) isFallingDown_ = false;
     UpdatePos(intervalMS);
     if (deadTime_ && deadTime_->Update(intervalMS)) deadTime_.reset();
     for (const auto& skill : skills_) skill->Update(intervalMS);

@@ -2,6 +2,7 @@
 #include <cstring>
 
 #include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/zone/replica/Meadow.h"
 #include "framework/core/collections/ArrayList.h"
 #include "zone/data/ZoneDataFactory.h"
 #include "zone/data/root/EditorTemplates.h"
@@ -9,9 +10,10 @@
 #include "zone/messages/ObjectRecords.schema.h"
 #include "zone/messages/Recycle.h"
 #include "zone/messages/ZoneNotifies.schema.h"
+#include "zone/replica/units/LayerUnit.h"
 
-// What arrives in every frame: the places of 500 units that move and turn. It may take three times as long as
-// a reader that knows nothing but these bytes, and no memory.
+// What arrives in every frame: the places of 500 units that move and turn. From the bytes to the units it may
+// take three times as long as a reader that knows nothing but these bytes, and no memory.
 
 namespace {
 
@@ -30,7 +32,7 @@ const std::vector<std::uint8_t>& Bytes() {
         moves->Init(500, 33);
         for (int i = 0; i < 500; ++i) {
             UnitSyncPos& record = moves->readed_units_pos->AddPlace();
-            record.Begin(static_cast<std::uint32_t>(1000 + i));
+            record.Begin(static_cast<std::uint32_t>(1 + i));
             record.SetPosition({static_cast<float>(i), 2, 3});
             record.SetDirection(1);
         }
@@ -102,3 +104,15 @@ static void SyncPosByCodec(benchmark::State& state) {
     });
 }
 BENCHMARK(SyncPosByCodec);
+
+static void SyncPosToUnits(benchmark::State& state) {
+    const auto zone = MakeRef<Varnis::Game3D::Slave::Layer::Meadow>(500);
+    Measure(state, [&] {
+        Ref<Object> message;
+        Codec().doDecode(Bytes(), message);
+        zone->PreQueueEvent(message);
+        Recycle(std::move(message));
+    });
+    if (zone->GetUnit(500)->RemotePos().X != 499) state.SkipWithError("nobody has moved");
+}
+BENCHMARK(SyncPosToUnits);
