@@ -4,6 +4,7 @@
 #include "zone/data/functions/ZoneFuncDataAdapter.h"
 #include "zone/data/graph/WayPointAstar.h"
 #include "zone/data/root/EditorTemplates.h"
+#include "zone/messages/BattleCodec.h"
 
 namespace Orbel::Data {
 
@@ -14,6 +15,10 @@ void EditorTemplatesExample(const std::string& folder) {
 void WayPointAstarExample(const Ref<ZoneEditor::SceneData>& scene, void (*WalkTo)(float, float)) {
     using Helper::FlagGraphPath;
 #include "zone/data/graph/WayPointAstar.h.example"
+}
+
+void BattleCodecExample(const Ref<ZoneEditor::EditorTemplates>& root, const Ref<Object>& action) {
+#include "zone/messages/BattleCodec.h.example"
 }
 
 class VariantExample : public SimpleDataFactory {

@@ -5,79 +5,20 @@
 #include <vector>
 
 #include "benchmarks/framework/geometry/AllocationCount.h"
-#include "benchmarks/framework/voxel/Landscape.h"
+#include "benchmarks/zone/replica/Meadow.h"
 #include "framework/spatial/space/SpaceDivision.h"
-#include "framework/voxel/terrain/VoxelWorldManager.h"
-#include "zone/data/UnitTemplates.schema.h"
-#include "zone/messages/ObjectRecords.schema.h"
-#include "zone/messages/ZoneNotifies.schema.h"
-#include "zone/replica/LayerZone.h"
 #include "zone/replica/units/LayerUnit.h"
 
 namespace Varnis::Game3D::Slave::Layer {
 namespace {
 
-constexpr int Units = 2000;
+constexpr int AllUnits = 2000;
 constexpr int Moving = 200;
-constexpr int IntervalMS = 33;
-constexpr float Cell = 18;
-constexpr float World = kSize;
-
-Vector3 PlaceOf(int unit, int frame) {
-    // Back and forth along a line, at 3 for each second.
-    const int step = frame % 400 < 200 ? frame % 400 : 400 - frame % 400;
-    return {2 + static_cast<float>(unit % 50) * 4 + static_cast<float>(step) * 0.1f,
-            2 + static_cast<float>(unit / 50) * 4, 0};
-}
-
-class Meadow : public LayerZone {
-public:
-    Meadow() : LayerZone(EditorTemplates::Create("nowhere", true), nullptr) {
-        const auto unit = MakeRef<UnitInfo>();
-        unit->ID = 1;
-        const auto motion = MakeRef<UnitMotionAbility>();
-        motion->MoveSpeedSEC = 4;
-        unit->Abilities->Add(motion);
-        Templates().AddTemplateData(unit);
-        const auto enter = MakeRef<ClientEnterScene>();
-        enter->spaceDivW = Cell;
-        enter->gravity = 9.8f;
-        ProcessMessage(enter);
-        for (int i = 0; i < Units; ++i) {
-            const auto add = MakeRef<AddUnitEvent>();
-            add->Sync = MakeRef<SyncUnitInfo>();
-            add->Sync->ObjectID = static_cast<std::uint32_t>(i + 1);
-            add->Sync->TemplateID = 1;
-            add->Sync->pos = PlaceOf(i, 0);
-            add->Sync->fields->mask = UnitFieldChangedEvent::MASK_HP | UnitFieldChangedEvent::MASK_FMR;
-            add->Sync->fields->currentHP = 1;
-            add->Sync->fields->currentFMR = 1;
-            ProcessMessage(add);
-        }
-        BeginUpdate(IntervalMS);
-        Update();
-    }
-
-protected:
-    Ref<SceneData> LoadSceneData(const ClientEnterScene& /*msg*/) override {
-        static const bool isCached = [] {
-            const auto flat = Voxel::Data::MakeLandscape([](int, int) { return 0.0f; },
-                                                         [](int, int) { return 0xFF00FF00; });
-            Voxel::Data::VoxelWorldManager::Instance().CacheAll(
-                {{"flat", MakeRef<Voxel::Data::VoxelWorld>("flat", flat, nullptr)}});
-            return true;
-        }();
-        static_cast<void>(isCached);
-        const auto scene = MakeRef<SceneData>();
-        scene->VoxelFileName = "flat";
-        return scene;
-    }
-};
 
 void FrameOfAZone(benchmark::State& state) {
     const std::size_t before = mallinfo2().uordblks;
-    const auto zone = MakeRef<Meadow>();
-    state.counters["bytes of a unit"] = static_cast<double>(mallinfo2().uordblks - before) / Units;
+    const auto zone = MakeRef<Meadow>(AllUnits);
+    state.counters["bytes of a unit"] = static_cast<double>(mallinfo2().uordblks - before) / AllUnits;
 
     const auto moves = MakeRef<SyncPosEvent>();
     int frame = 0;
@@ -85,7 +26,7 @@ void FrameOfAZone(benchmark::State& state) {
         ++frame;
         moves->readed_units_pos->Clear();
         for (int i = 0; i < Moving; ++i) {
-            const int unit = i * (Units / Moving);
+            const int unit = i * (AllUnits / Moving);
             UnitSyncPos record;
             record.Begin(static_cast<std::uint32_t>(unit + 1));
             record.SetPosition(PlaceOf(unit, frame));
@@ -93,7 +34,7 @@ void FrameOfAZone(benchmark::State& state) {
             moves->readed_units_pos->Add(std::move(record));
         }
         zone->ProcessMessage(moves);
-        zone->BeginUpdate(IntervalMS);
+        zone->BeginUpdate(MeadowIntervalMS);
         zone->Update();
     };
     for (int i = 0; i < 10; ++i) run();
@@ -113,14 +54,14 @@ struct Point {
 
 // Beside it: as many points in as many cells.
 void FrameOfPoints(benchmark::State& state) {
-    std::vector<Point> points(Units);
-    Space::SpaceDivision<Point> division(World, World, Cell, Cell);
+    std::vector<Point> points(AllUnits);
+    Space::SpaceDivision<Point> division(kSize, kSize, MeadowCell, MeadowCell);
     division.Init();
     int frame = 0;
     float sum = 0;
     for (auto _ : state) {
         ++frame;
-        for (int i = 0; i < Units; i += Units / Moving) {
+        for (int i = 0; i < AllUnits; i += AllUnits / Moving) {
             Point& point = points[static_cast<std::size_t>(i)];
             point.position = PlaceOf(i, frame);
             division.SwapSpace(point.entry, point.position.X, point.position.Y, true);

@@ -52,6 +52,7 @@ void LayerPlayer::OnAdded() {
 
 void LayerPlayer::Disposing() {
     agents_.Clear();
+    early_.reset();
     LayerUnit::Disposing();
     OnGuardFocusTarget.Clear();
     OnUnitLaunchSkill.Clear();
@@ -198,14 +199,11 @@ void LayerPlayer::SyncPos(const UnitSyncPos& pos) {
 void LayerPlayer::SyncState(const UnitSyncPos& st) {
     MergeRemoteState(st);
     if (!IsClientControlMove()) return SyncCurrentState(st);
-    // He walks and stands as he wants, too.
-    const bool isWalk =
-        IsControllable(CurrentState()) && IsControllable(RemoteStatus()) && RemoteStatus() != ClientCustom;
-    if (isWalk) {
-        SyncCurrentSubState(st);
-    } else {
-        SyncCurrentState(st);
-    }
+    // He walks, stands and begins skills as he wants, and has broken off what only the server still plays.
+    const bool isFree = IsControllable(RemoteStatus()) && RemoteStatus() != ClientCustom;
+    const bool isOver = RemoteStatus() == Skill && !CurrentSkillAction();
+    if (IsControllable(CurrentState()) ? isFree || isOver : isFree && early_) return SyncCurrentSubState(st);
+    SyncCurrentState(st);
     StopSkillWithServer();
 }
 
@@ -453,8 +451,59 @@ void LayerPlayer::SendUnitLaunchSkill(const Ref<UnitLaunchSkillRequest>& launch,
     const auto& actions = *(current ? current->SkillData() : *skill->Data()).ActionQueue;
     const int next = current ? current->CurrentActionIndex() + 1 : 0;
     const bool isMoveable = next < actions.Count() && actions[next]->IsControlMoveable;
-    SendActorRequest<UnitLaunchSkillResponse>(launch, std::move(callback), 15000);
+    const std::weak_ptr<LayerZoneObject> self = weak_from_this();
+    const bool isEarly = PreLaunch(*launch, skill);
+    const auto end = [=, callback = std::move(callback)](const Ref<UnitLaunchSkillResponse>& answer) {
+        if (isEarly && !self.expired() && (!answer || !answer->IsLaunched)) TakeBackLaunch();
+        if (callback) callback(answer);
+    };
+    SendActorRequest<UnitLaunchSkillResponse>(launch, end, 15000);
     if (!isMoveable) DropInput();
+}
+
+bool LayerPlayer::PreLaunch(const UnitLaunchSkillRequest& launch, const Ref<SkillState>& skill) {
+    const bool isFree = CurrentSkillAction() ? CurrentSkillAction()->Flags().IsCancelableBySkill
+                                             : IsControllable(CurrentState());
+    const SkillTemplate& data = *skill->Data();
+    if (early_ || !IsClientControlMove() || !isFree || !skill->TryLaunch() || data.ChantTimeMS > 0 ||
+        data.ActionQueue->Count() == 0)
+        return false;
+    const std::uint32_t target =
+        launch.TargetObjID == 0 && launch.IsAutoFocusNearTarget() ? CurrentTarget() : launch.TargetObjID;
+    const auto event = MakeRef<UnitLaunchSkillEvent>(ObjectID(), data, skill->NextAction(), data.CoolDownMS,
+                                                     false, launch.SpellTargetPos, FastActionRate(), target);
+    const EarlyLaunch early{skill, event->action_index, skill->PassTimeMS()};
+    LayerUnit::DoLaunchSkill(event);
+    early_ = early;
+    return true;
+}
+
+void LayerPlayer::TakeBackLaunch() {
+    if (!early_) return;
+    const EarlyLaunch early = *std::exchange(early_, std::nullopt);
+    early.skill->SetPassTime(early.passTimeMS);
+    if (!CurrentSkillAction() || CurrentSkillAction()->State() != early.skill) return;
+    clearSkillAction();
+    PreSetCurrentMainState(Idle);
+}
+
+void LayerPlayer::DoLaunchSkill(const Ref<UnitLaunchSkillEvent>& me) {
+    const std::optional<EarlyLaunch> early = std::exchange(early_, std::nullopt);
+    if (!early || early->skill->Data()->ID != me->skill_id || early->action != me->action_index)
+        return LayerUnit::DoLaunchSkill(me);
+    // It plays already, or is over. From here on the server's state counts again.
+    SetRemoteState(static_cast<std::uint8_t>(Skill), CurrentSubState());
+    const std::int32_t passTimeMS = early->skill->PassTimeMS();
+    early->skill->Launch(*me);
+    early->skill->SetPassTime(passTimeMS);
+}
+
+void LayerPlayer::DoPlayerSkillStopEvent(const Ref<PlayerSkillStopEvent>& e) {
+    const Ref<SkillState> skill = GetSkillState(e->SkillID);
+    // He may have begun another one since.
+    if (!CurrentSkillAction() || CurrentSkillAction()->State() == skill)
+        return LayerUnit::DoPlayerSkillStopEvent(e);
+    if (skill) skill->PlayerStop();
 }
 
 void LayerPlayer::SendUnitLaunchSkill(std::int32_t skillID, std::uint32_t targetObjectID) {

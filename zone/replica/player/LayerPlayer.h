@@ -18,10 +18,10 @@ namespace Varnis::Game3D::Slave::Layer {
 // The unit that this client controls.
 //
 // In SyncMode::MoveByClient_PreSkillByClient it moves here first: a step, a turn and a jump show in the frame
-// of their input, and the server hears where that led. Whoever is stunned or thrown about is moved by the
-// server alone, which may also put the player back at any time. Skills wait for the server to begin, and then
-// play here. In guard mode, and in SyncMode::ForceByServer, the server does everything, as with all other
-// units.
+// of their input, and the server hears where that led. A skill that he can use begins at once, too, and is
+// taken back when the server refuses it. Whoever is stunned or thrown about is moved by the server alone,
+// which may also put the player back at any time. In guard mode, and in SyncMode::ForceByServer, the server
+// does everything, as with all other units.
 //
 //     player.SendUnitAxisAngle(angle, 1, angle);    // in each frame in which the stick is pushed
 //     player.SendUnitAxisAngle(angle, 0, angle);    // once, to stand still
@@ -170,6 +170,8 @@ protected:
     void DoForceSyncStateEvent(const Ref<UnitForceSyncStateEvent>& e) override;
     void DoJump(const Ref<UnitJumpEvent>& e) override;
     void DoStopPick(const Ref<UnitStopPickObjectEvent>& pick) override;
+    void DoLaunchSkill(const Ref<UnitLaunchSkillEvent>& me) override;
+    void DoPlayerSkillStopEvent(const Ref<PlayerSkillStopEvent>& e) override;
     Ref<UnitSkillAction> CreateSkillAction(const Ref<SkillState>& skill) override;
 
 private:
@@ -192,6 +194,9 @@ private:
     // He is moved by the server for now, although he moves here otherwise.
     bool IsLedByServer() const;
     UnitUpdatePosAction PosAction(const Vector3& pos, float direction, UnitActionStatus st) const;
+    // Begins a skill before the server does. False when he has to wait for it.
+    bool PreLaunch(const UnitLaunchSkillRequest& launch, const Ref<SkillState>& skill);
+    void TakeBackLaunch();
     // The server no longer plays a skill.
     void StopSkillWithServer();
 
@@ -214,6 +219,13 @@ private:
     Ref<UnitUpdatePosAction> newPos_;
     Ref<UnitUpdatePosAction> lastSentPos_;
     std::unique_ptr<SkillDash> dash_;
+    // A skill that plays here and not yet on the server, and how long it had cooled down before.
+    struct EarlyLaunch {
+        Ref<SkillState> skill;
+        std::int32_t action;
+        std::int32_t passTimeMS;
+    };
+    std::optional<EarlyLaunch> early_;
 };
 
 }  // namespace Varnis::Game3D::Slave::Layer
