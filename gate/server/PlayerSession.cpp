@@ -14,7 +14,7 @@ void PlayerSession::Enter(Player& player) {
     player.session_ = this;
     connection_.Trust();
     player.PushRole({RoleChangeField::All});
-    player.Lobby().On<EnteredGame>()(player, EnteredGame{});
+    player.Lobby().On<EnteredGame>()(player, EnteredGame{.ComesBack = ComesBack});
 }
 
 void PlayerSession::Pay(std::chrono::duration<double> work) {

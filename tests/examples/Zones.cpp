@@ -1,9 +1,12 @@
 // What the examples in the headers of zones find around them.
 
 #include "framework/data/lua/LumoraLuaAdapter.h"
+#include "gate/server/LocalServer.h"
+#include "zone/channel/MetaStage.h"
 #include "zone/data/functions/ZoneFuncDataAdapter.h"
 #include "zone/data/graph/WayPointAstar.h"
 #include "zone/data/root/EditorTemplates.h"
+#include "zone/host/WorldChannel.h"
 #include "zone/messages/BattleCodec.h"
 #include "zone/replica/LayerItem.h"
 #include "zone/replica/LayerZone.h"
@@ -63,3 +66,20 @@ void LayerPlayerExample(LayerPlayer& player, float angle) {
 }
 
 }  // namespace Varnis::Game3D::Slave::Layer
+namespace Varnis::Meta::Layout {
+
+void MetaStageExample(MetaStage& stage, std::int32_t elapsedMS) {
+    class Lamp : public MetaObject {};
+#include "zone/channel/MetaStage.h.example"
+}
+
+}  // namespace Varnis::Meta::Layout
+
+namespace Varnis::Game3D::Host {
+
+void WorldChannelExample(Gate::Server::LocalServer::Settings& settings, Ref<WorldChannel> channel) {
+    using Gate::Server::Services;
+#include "zone/host/WorldChannel.h.example"
+}
+
+}  // namespace Varnis::Game3D::Host
