@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <string>
+
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/collections/ArrayList.h"
 #include "framework/io/stream/InputArchive.h"
@@ -22,26 +25,27 @@ void OnStream(Archive& archive, Write write, Read read) {
     archive.Body(part);
 }
 
+inline void CheckCount(const Varnis::IO::IOStream& stream, std::int64_t count) {
+    if (count >= 0 && count <= stream.ARRAY_LIMIT) return;
+    throw Varnis::IOException(std::string("Collection ") + (count < 0 ? "under" : "over") +
+                              "flow : " + std::to_string(count));
+}
+
 // A list that is never null, whose memory is used again. each(archive, element) is one of its elements.
-template <class Archive, class List, class Each>
-void ListInPlace(Archive& archive, List& list, Each each) {
-    using Varnis::IO::IInputStream;
-    using Varnis::IO::IOutputStream;
+template <class Archive, class T, class Each>
+void ListInPlace(Archive& archive, ArrayList<T>& list, Each each) {
     OnStream(
         archive,
-        [&](IOutputStream& output) {
+        [&](Varnis::IO::IOutputStream& output) {
             Varnis::IO::OutputArchive elements(output);
-            output.PutList(list, [&](auto& element) { each(elements, element); });
+            output.PutList(list, [&](T& element) { each(elements, element); });
         },
-        [&](IInputStream& input) {
+        [&](Varnis::IO::IInputStream& input) {
             Varnis::IO::InputArchive elements(input);
+            const std::int32_t count = input.GetVS32();
+            CheckCount(input, count);
             list.Clear();
-            const auto read = [&] {
-                typename List::ValueType element{};
-                each(elements, element);
-                return element;
-            };
-            if (input.GetList(read, list) < 0) throw Varnis::IOException("Collection underflow : no list");
+            for (std::int32_t i = 0; i < count; ++i) each(elements, list.AddPlace());
         });
 }
 

@@ -131,8 +131,7 @@ void PackAction::EndRead(TemplateManager& templates) {
 
 void PackNotify::WriteEvents(IOutputStream& stream) {
     RefusePacks<PackNotify>(*events);
-    if (events->Count() > stream.ARRAY_LIMIT)
-        throw IOException("Collection overflow : " + std::to_string(events->Count()));
+    CheckCount(stream, events->Count());
     stream.PutVU32(static_cast<std::uint32_t>(events->Count()));
     for (const auto& event : *events) {
         if (const auto* const encoded = dynamic_cast<const EncodedMessage*>(event.Get())) {
@@ -144,8 +143,7 @@ void PackNotify::WriteEvents(IOutputStream& stream) {
 }
 void PackNotify::ReadEvents(IInputStream& stream) {
     const std::uint32_t count = stream.GetVU32();
-    if (std::cmp_greater(count, stream.ARRAY_LIMIT))
-        throw IOException("Collection overflow : " + std::to_string(count));
+    CheckCount(stream, count);
     events->Clear();
     for (std::uint32_t i = 0; i < count; ++i) events->Add(stream.GetExt<Varnis::Protocol::NetMessage>());
     RefusePacks<PackNotify>(*events);
