@@ -481,6 +481,8 @@ bool LayerPlayer::PreLaunch(const UnitLaunchSkillRequest& launch, const Ref<Skil
                                                      false, launch.SpellTargetPos, FastActionRate(), target);
     const EarlyLaunch early{skill, event->action_index, skill->PassTimeMS()};
     LayerUnit::DoLaunchSkill(event);
+    // A listener may have ended the zone.
+    if (IsDisposed()) return false;
     early_ = early;
     return true;
 }
