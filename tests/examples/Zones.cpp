@@ -8,6 +8,11 @@
 #include "zone/data/root/EditorTemplates.h"
 #include "zone/host/WorldChannel.h"
 #include "zone/messages/BattleCodec.h"
+#include "zone/replica/LayerItem.h"
+#include "zone/replica/LayerZone.h"
+#include "zone/replica/MessageHandlers.h"
+#include "zone/replica/player/LayerPlayer.h"
+#include "zone/replica/space/ObjectSorters.h"
 
 namespace Orbel::Data {
 
@@ -31,6 +36,36 @@ class VariantExample : public SimpleDataFactory {
 
 }  // namespace Orbel::Data
 
+namespace Varnis::Game3D::Slave::Layer {
+
+void LayerZoneExample(const Ref<LayerZone>& zone, const Ref<Object>& message, std::int32_t intervalMS) {
+#include "zone/replica/LayerZone.h.example"
+}
+
+class ItemExample : public LayerItem {
+    using LayerItem::LayerItem;
+    void DoPicked(const Ref<UnitStopPickObjectEvent>&);
+    void DoEvent(const Ref<ObjectNotify>& message) override {
+        using LayerItem = ItemExample;
+#include "zone/replica/MessageHandlers.h.example"
+    }
+};
+
+void NearestExample(const LayerZone& zone, const Vector3& pos, float range) {
+    using Helper::Nearest;
+#include "zone/replica/space/Nearest.h.example"
+}
+
+void ObjectSortersExample(std::vector<LayerUnit*> targets, const Vector3& pos) {
+    using Helper::ObjectSorterNearest;
+#include "zone/replica/space/ObjectSorters.h.example"
+}
+
+void LayerPlayerExample(LayerPlayer& player, float angle) {
+#include "zone/replica/player/LayerPlayer.h.example"
+}
+
+}  // namespace Varnis::Game3D::Slave::Layer
 namespace Varnis::Meta::Layout {
 
 void MetaStageExample(MetaStage& stage, std::int32_t elapsedMS) {

@@ -189,7 +189,7 @@ void Zone::Do(Unit& unit, const Messages::UnitCancelBuffAction& action) {
 // ---- Items
 
 void Zone::Do(Unit& unit, const Messages::UnitPickObjectAction& action) {
-    if (!lives_.Pick(unit, action.PickableObjectID))
+    if (unit.Picking == 0 && !lives_.Pick(unit, action.PickableObjectID))
         world_.TellOnly<Messages::UnitStopPickObjectEvent>(unit).StopReason = "out of reach";
 }
 void Zone::Do(Unit& unit, const Messages::UnitStopPickObjectAction& action) {

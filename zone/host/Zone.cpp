@@ -171,7 +171,9 @@ void Zone::TellAll() {
         // Tells the time as well, so it comes last.
         if (places != nullptr) pack->events->Add(places);
         pack->sequenceNo = ++member.Batches;
-        member.Send(pack);
+        // Whoever is cut off by it has none anymore.
+        const Mail send = member.Send;
+        send(pack);
     }
     if (OnTold) OnTold();
 }

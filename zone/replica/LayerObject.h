@@ -74,12 +74,8 @@ private:
 };
 
 // An object that the server names by an id, with its facing, its components and what it does in each frame:
-//
-//     UpdateAI        before the messages of the frame
-//     messages        DoEvent, for each that is about this object
-//     components      in the order of their priorities
-//     Update
-//     the zone looks whether it has moved
+// UpdateAI before the messages, DoEvent for each message that is about it, then its components in the order
+// of their priorities, and Update. At the end, the zone looks whether it has moved.
 //
 // The factory (ZoneSlaveFactory::Make) makes an object and then calls OnCreated; the zone calls OnAdded when
 // it can be found there, and disposes it when it leaves. Neither objects nor their listeners add or remove

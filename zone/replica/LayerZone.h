@@ -70,8 +70,8 @@ public:
 //     zone->BeginUpdate(intervalMS);    // once a frame, on one thread: tasks, and what objects want to do
 //     zone->Update();                   // messages, objects, timers
 //
-// What cannot be done with a message is raised by Update, and ends the messages that came before that call.
-// The zone goes on with the next ones.
+// A message that makes no sense raises its error out of Update, and the messages behind it that came before
+// that call are lost. The zone goes on with later ones.
 //
 // Any listener or task may dispose the zone. Then nothing follows: no message, no object, no other event.
 // What the zone has stays in memory until the call returns in which that happened.
@@ -311,7 +311,7 @@ public:
     // Markers of a kind, in the order of the registry.
     template <class T, class Predicate>
     T* FindFlag(Predicate predicate) const {
-        return Registry().ForEachFlags<T>(predicate).Get();
+        return Registry().ForEachFlags<T>([&](T& flag) { return static_cast<bool>(predicate(flag)); }).Get();
     }
     template <class T, class Ability>
     T* FindFlagWithAbility() const {
@@ -330,7 +330,8 @@ public:
     template <class T, class Predicate>
     T* FindRandomFlag(Random& random, Predicate predicate) const {
         const std::vector<T*> found = FindFlags<T>(predicate);
-        return found.empty() ? nullptr : found[static_cast<std::size_t>(random.Next(static_cast<int>(found.size())))];
+        return found.empty() ? nullptr
+                             : found[static_cast<std::size_t>(random.Next(static_cast<int>(found.size())))];
     }
     template <class T, class Predicate>
     T* GetNearZoneFlag(const Vector3& pos, Predicate select) const {

@@ -3,6 +3,8 @@
 #include <thread>
 
 #include "framework/core/util/Clock.h"
+#include "framework/voxel/terrain/VoxelWorldManager.h"
+#include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/core/threading/RecordedLog.h"
 #include "tests/zone/replica/TestZone.h"
 #include "zone/messages/SystemMessages.schema.h"
@@ -149,11 +151,14 @@ TEST_F(ZoneTest, RequestsEndWithAnAnswerOrWithoutOneInTime) {
     Frame(2000);
     sent.clear();
     Texts ends;
+    const auto again = [&ends](const LayerZone::Request&) { ends.push_back("asked again"); };
     const auto ask = [&](const char* name) {
         const auto request = MakeRef<UnitLaunchSkillRequest>();
-        const auto end = [&ends, name](const LayerZone::Request& ended) {
+        const auto end = [&, name](const LayerZone::Request& ended) {
             ends.push_back(name + std::string(ended.IsTimeOut() ? " late" : " answered"));
             EXPECT_EQ(ended.IsTimeOut(), ended.ResponseMessage() == nullptr);
+            if (name == std::string("first"))
+                zone->SendRequest(MakeRef<UnitLaunchSkillRequest>(), again, 3000);
             if (name == std::string("third")) throw Exception("An error of its listener");
         };
         zone->SendRequest(request, end, 3000);
@@ -184,6 +189,9 @@ TEST_F(ZoneTest, RequestsEndWithAnAnswerOrWithoutOneInTime) {
     EXPECT_EQ(RecordedLog::Take(), Texts{"ERROR ZoneLayer.Request - An error of its listener"});
     answer(first);
     EXPECT_EQ(ends.size(), 3u);
+    now = 6002;
+    Frame(2000);
+    EXPECT_EQ(ends.back(), "asked again");
 
     const auto pong = MakeRef<Pong>();
     pong->ClientTimeDayOfMS = now - 120;
@@ -292,6 +300,33 @@ TEST_F(ZoneTest, AreasCoverWholeCells) {
     EXPECT_EQ(area->AABB(), Geometry::BoundingBox(8.0f, 16.0f, -0.5f, 20.0f, 24.0f, 1.5f));
     EXPECT_EQ(zone->GetAreaByPos({19, 23, 0}), area.Get());
     EXPECT_EQ(zone->GetAreaByPos({20, 20, 0}), nullptr);
+
+    const auto uncut = MakeRef<LayerZone>(zone->DataRoot(), nullptr);
+    const auto enter = MakeRef<ClientEnterScene>();
+    enter->sceneID = 1;
+    enter->spaceDivW = 1;
+    EXPECT_EQ(ErrorOf([&] { uncut->PreQueueEvent(enter); }), "The zone has no cells for the area Market.");
+    EXPECT_FALSE(uncut->IsLoaded());
+}
+
+// The scenes of data/ on the ground that is made for them.
+TEST_F(ZoneTest, TheFactoryFindsTheGround) {
+    ZoneSlaveFactory::SetFactory(MakeRef<ZoneSlaveFactory>());
+    Voxel::Data::VoxelWorldManager::Instance();
+    ZoneSlaveFactory::GameEditorRoot = "build/art";
+    for (const std::int32_t scene : {1, 2}) {
+        const auto real = ZoneSlaveFactory::Factory().CreateClientZoneLayer(zone->DataRoot(), nullptr);
+        const auto enter = MakeRef<ClientEnterScene>();
+        enter->sceneID = scene;
+        enter->spaceDivW = 18;
+        real->PreQueueEvent(enter);
+        const auto start = real->FindFlag<LayerEditorRegion>([](const LayerEditorRegion& region) {
+            return region.EditorData()->GetAbilityOf<PlayerStartAbilityData>() != nullptr;
+        });
+        ASSERT_NE(start, nullptr);
+        Vector3 place = start->Position();
+        EXPECT_TRUE(real->Terrain3D()->TryMoveTo(place));
+    }
 }
 
 namespace {

@@ -193,7 +193,14 @@ void LayerPlayer::SyncPos(const UnitSyncPos& pos) {
     record.modifer &= ~static_cast<std::uint8_t>(UnitSyncModifer::Direction);
     const bool isFree = RemoteStatus() == Skill || IsControllable(RemoteStatus());
     if (record.modifer != pos.modifer && !(IsClientControlMove() && isFree)) PreFaceTo(pos.m_Direction);
+    const bool isPushed = IsClientControlMove() && IsLedByServer();
+    const Vector2 old = RemotePos();
     LayerUnit::SyncPos(record);
+    // Who is thrown about moves as he does on the server, from wherever he is here.
+    const Vector2 push = Vector2(RemotePos()) - old;
+    if (const float length = push.Length();
+        isPushed && length > 0 && length < Parent().AsyncUnitPosModifyMaxRange())
+        MoveImpactInternal(Geometry::VectorHelper::GetDegree(push), length);
 }
 
 void LayerPlayer::SyncState(const UnitSyncPos& st) {
@@ -489,10 +496,11 @@ void LayerPlayer::TakeBackLaunch() {
 
 void LayerPlayer::DoLaunchSkill(const Ref<UnitLaunchSkillEvent>& me) {
     const std::optional<EarlyLaunch> early = std::exchange(early_, std::nullopt);
+    // A record that brings only his place does not end it.
+    SetRemoteState(static_cast<std::uint8_t>(Skill), CurrentSubState());
     if (!early || early->skill->Data()->ID != me->skill_id || early->action != me->action_index)
         return LayerUnit::DoLaunchSkill(me);
-    // It plays already, or is over. From here on the server's state counts again.
-    SetRemoteState(static_cast<std::uint8_t>(Skill), CurrentSubState());
+    // It plays already, or is over.
     const std::int32_t passTimeMS = early->skill->PassTimeMS();
     early->skill->Launch(*me);
     early->skill->SetPassTime(passTimeMS);
@@ -524,8 +532,6 @@ void LayerPlayer::SendUnitLaunchSkill(std::int32_t skillID, std::optional<Vector
 
 Ref<UnitSkillAction> LayerPlayer::CreateSkillAction(const Ref<SkillState>& skill) {
     if (!IsClientControlMove()) return LayerUnit::CreateSkillAction(skill);
-    // A position that was on its way does not end it.
-    SetRemoteState(static_cast<std::uint8_t>(Skill), CurrentSubState());
     return MakeRef<PreSkillByClient>(*this, skill);
 }
 

@@ -200,12 +200,12 @@ TEST_F(PlayerMovesTest, IsPutRightByTheServerAlone) {
     record({13, 10, GroundZ}, Stun, 2);
     Push(0);
     Push(0);
-    EXPECT_EQ(player->X(), 12) << "near enough";
+    EXPECT_NEAR(player->X(), 13, 1e-4f) << "pushed";
     EXPECT_EQ(player->Direction(), 2);
     record({13, 10, GroundZ}, Idle, 2);
     Frame(50);
     Push(0);
-    EXPECT_GT(player->X(), 12);
+    EXPECT_GT(player->X(), 13);
 
     const auto force = MakeRef<UnitForceSyncPosEvent>();
     force->object_id = 7;
