@@ -171,13 +171,14 @@ protected:
 
     // Into the game, however often that takes.
     void Enter(const Visitor& visitor) {
-        for (;;) {
+        for (int tries = 0; tries < 50; ++tries) {
             try {
                 TryEnter(*visitor.Client, visitor.Name);
                 return;
             } catch (const WireException&) {
             }
         }
+        FAIL() << visitor.Name;
     }
     void TryEnter(TestClient& client, const char* name) {
         // The token of the last answer, if that has arrived.
