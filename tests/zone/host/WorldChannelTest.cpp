@@ -294,6 +294,12 @@ TEST_F(WorldChannelThreads, AnotherClientOfAPlayerBeginsAnew) {
     Wait([&] { return stateOfAnn().Direction == 2; });
     EXPECT_EQ(stateOfAnn().Position, Geometry::Vector3()) << "told together with what is no number";
 
+    // The same one goes on, whatever it asks for twice.
+    auto again = MakeRef<ClientEnterGameRequest>();
+    again->c2s_roleUUID = ann;
+    Result(ann_->Client->GameSession().RequestAsync<ClientEnterGameResponse>(again));
+    ExpectBothSeeTheSame();
+
     const std::uint32_t former = bob_->Layout().GetAgent(ann)->ObjectID();
     ann_.emplace(manager_.CreateGateClient().Cast<TestClient>(), "ann", server_->GamePort());
     Enter(*ann_);
