@@ -13,7 +13,9 @@ template <class Archive>
 void SyncPosEvent::io(Archive& archive) {
     archive.Body(mask);
     archive.VS64(pass_time_ms);
-    ListInPlace(archive, *readed_units_pos, [](auto& elements, auto& record) { elements.Body(record); });
+    OnStream(
+        archive, [this](auto& stream) { stream.PutExtListNoHead(*readed_units_pos); },
+        [this](auto& stream) { ReadRecords(stream); });
 }
 
 }  // namespace Orbel::Data::Message

@@ -217,14 +217,7 @@ void LayerZone::DoRemoveObject(const Ref<RemoveObjectEvent>& e) {
 void LayerZone::DoSyncPos(const Ref<SyncPosEvent>& e) {
     serverTimeMS_ = e->PassTimeMS();
     const Walk walk(*this);
-    const auto records = e->ReadUnitPosList().AsSpan();
-    for (const UnitSyncPos& record : records) {
-        constexpr int kAhead = 6;
-        if (&record + kAhead < records.data() + records.size())
-            if (const auto* const next = Objects().Find((&record + kAhead)->ID())) {
-                __builtin_prefetch(next->Get());
-                __builtin_prefetch(reinterpret_cast<const char*>(next->Get()) + 0x300);
-            }
+    for (const UnitSyncPos& record : e->ReadUnitPosList()) {
         const auto* const object = Objects().Find(record.ID());
         if (object == nullptr) continue;
         (*object)->SyncPos(record);

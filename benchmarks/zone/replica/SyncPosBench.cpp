@@ -58,7 +58,9 @@ static void SyncPosByHand(benchmark::State& state) {
     struct Record {
         std::uint32_t id;
         std::uint8_t modifer;
-        float x, y, z, direction;
+        std::uint8_t mainState;
+        float x, y, z, direction, upward;
+        std::string subState;
     };
     std::vector<Record> records;
     records.reserve(500);
@@ -90,6 +92,14 @@ static void SyncPosByHand(benchmark::State& state) {
                 number(record.z);
             }
             if ((record.modifer & 2) != 0) number(record.direction);
+            if ((record.modifer & 4) != 0 && next < end) record.mainState = *next++;
+            if ((record.modifer & 8) != 0) {
+                std::uint16_t length = 0;
+                if (end - next >= 2) std::memcpy(&length, std::exchange(next, next + 2), 2);
+                for (; length > 0 && end - next >= 2; --length, next += 2)
+                    record.subState += static_cast<char>(*next);
+            }
+            if ((record.modifer & 16) != 0) number(record.upward);
         }
         benchmark::DoNotOptimize(records.data());
     });

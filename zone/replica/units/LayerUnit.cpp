@@ -26,13 +26,13 @@ void UnitPart::KeepOwner() {
 LayerUnit::LayerUnit(Ref<UnitInfo> info, Ref<SyncUnitInfo> syn, LayerZone& parent,
                      const Ref<AddUnitEvent>& add)
     : LayerZoneEntity(syn->ObjectID, parent),
+      directionChange_(syn->direction),
       info_(std::move(info)),
       syncInfo_(std::move(syn)),
       eventSender_(add != nullptr ? add->sender : nullptr),
       bodySize_(info_->BodySize),
       bodyHitSize_(info_->BodyHitSize),
-      pickRange_(info_->PickRange),
-      directionChange_(syncInfo_->direction) {
+      pickRange_(info_->PickRange) {
     position_ = syncInfo_->pos;
     direction_ = syncInfo_->direction;
     if (const auto motion = GetAbility<UnitMotionAbility>()) {

@@ -322,6 +322,18 @@ private:
     void TryAddAura(const ClientStruct_UnitAuraStatus& aura);
     void UpdateBuffs(std::int32_t intervalMS);
 
+    // What each record of its place and each frame looks at lies side by side.
+    float directionChange_;
+    float layerUpward_ = 0;
+    UnitActionStatus state_ = UnitActionStatus::NA;
+    UnitActionStatus remoteState_ = UnitActionStatus::NA;
+    bool isStateNew_ = true, isSubStateNew_ = true;
+    bool isFallingDown_ = false;
+    float moveSpeedSEC_ = 0;
+    float turnSpeedSEC_ = 0;
+    float fastMoveRate_ = 0;
+    std::unique_ptr<ILayerUnitPosition> localPos_;
+
     const Ref<UnitInfo> info_;
     const Ref<SyncUnitInfo> syncInfo_;
     const Ref<Object> eventSender_;
@@ -334,23 +346,13 @@ private:
     std::int32_t money_ = 0;
     std::int32_t inventorySize_ = 0;
     std::array<std::int32_t, 8> dummies_{};
-    float moveSpeedSEC_ = 0;
-    float turnSpeedSEC_ = 0;
-    float fastMoveRate_ = 0, fastCastRate_ = 0, fastActionRate_ = 0;
+    float fastCastRate_ = 0, fastActionRate_ = 0;
     float bodySize_, bodyHitSize_, pickRange_;
     Ref<IZoneShape> zoneShape_;
     std::uint32_t currentTarget_ = 0;
-    float layerUpward_ = 0;
     bool touchObj_ = false, touchMap_ = false, staticBlockable_ = false;
     HashMap<Text, Value> environmentVars_;
 
-    std::unique_ptr<ILayerUnitPosition> localPos_;
-    float directionChange_;
-    bool isFallingDown_ = false;
-
-    bool isStateNew_ = true, isSubStateNew_ = true;
-    UnitActionStatus state_ = UnitActionStatus::NA;
-    UnitActionStatus remoteState_ = UnitActionStatus::NA;
     Text subState_, remoteSubState_;
     std::optional<TimeExpire<>> deadTime_;
     std::optional<PickTime> pickEvent_;
