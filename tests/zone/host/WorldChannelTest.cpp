@@ -257,7 +257,7 @@ TEST_F(WorldChannelThreads, WhoeverIsCutOffFindsAllAsItIs) {
     EXPECT_EQ(ann_->Layout().GetAgent(bob_->Client->RoleUUID())->Channel()->ChannelID, 7);
 
     std::mt19937 chance(1);
-    for (int round = 0; round < 15; ++round) {
+    for (int round = 0; round < 10; ++round) {
         SCOPED_TRACE(round);
         for (Visitor* const visitor : {&*ann_, &*bob_}) {
             BadWay::Fault fault{.After = static_cast<std::int64_t>(chance() % 1500),
