@@ -116,7 +116,7 @@ void Road::Meet() {
                                  }) != nullptr;
                       }});
     steps_.push_back({"Ann walks to the shop", [this] { return GoTo(Ann(), {11.7F, 17, 0.5F}); }});
-    steps_.push_back({"Ann slips past the shopkeeper", [this] { return GoStraightTo(Ann(), {11.9F, 22.5F, 0}); }});
+    steps_.push_back({"Ann slips past the shopkeeper", [this] { return GoStraightTo(Ann(), {11.1F, 22.5F, 0}); }});
     steps_.push_back({"Ann walks to the fence", [this] { return GoTo(Ann(), {9, 24.5F, 0.5F}); }});
     steps_.push_back({"Ann slides along the fence", [this] { return GoStraightTo(Ann(), {12, 28, 0}, 1); }});
     steps_.push_back({"Ann jumps", [this] {
