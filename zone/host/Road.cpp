@@ -63,7 +63,12 @@ bool Road::GoStraightTo(LayerPlayer& who, const Vector3& goal, float near) {
         Stand(who);
         return true;
     }
-    const float angle = CMath::GetDegree(place.X, place.Y, goal.X, goal.Y);
+    float angle = CMath::GetDegree(place.X, place.Y, goal.X, goal.Y);
+    // Around somebody who stands straight ahead.
+    const LayerUnit* const other = Nearest(who, [](const LayerUnit&) { return true; });
+    if (other != nullptr && GroundDistance(place, other->Position()) < 1.5F &&
+        CMath::GetMinRadians(angle, CMath::GetDirection(place, other->Position())) < 0.5F)
+        angle += 0.8F;
     who.SendUnitAxisAngle(angle, 1, angle);
     return false;
 }
