@@ -9,7 +9,7 @@
 #include "zone/data/ZoneConfig.schema.h"
 #include "zone/data/root/EditorTemplates.h"
 #include "zone/host/Objects.h"
-#include "zone/messages/MessageBases.schema.h"
+#include "zone/messages/ZoneNotifies.schema.h"
 
 namespace Varnis::Game3D::Host {
 
@@ -95,6 +95,7 @@ public:
     // What clients get of those that come.
     Ref<Messages::SyncUnitInfo> InfoOf(const Unit& unit) const;
     Ref<Messages::SyncItemInfo> InfoOf(const Item& item) const;
+    Ref<Messages::AddSpellEvent> InfoOf(const Spell& spell) const;
     void Announce(Unit& unit);
 
     // ---- Moving
