@@ -76,11 +76,11 @@ public:
 
     // Differs from those of all others in the channel, and is never 0.
     const std::uint32_t ObjectID;
-    // Null when it has left.
+    // Null when it has left; the tick in which it does still goes through it.
     ChannelNode* Channel() const noexcept;
 
-    // For who begins to watch; null when there is nothing to tell. The others hear of it, too, if they do not
-    // know it yet, or they and he would not mean the same by the next change.
+    // For who begins to watch; null when there is nothing to tell. Whoever only tells changes queues here
+    // what the others do not know yet, so that the next change means the same to all.
     virtual Ref<Data::IObjectMessage> GetObjectStateS2C() { return nullptr; }
 
 protected:

@@ -26,9 +26,10 @@ void ChannelActor::Bind(const Ref<ChannelAgent>& agent) {
 }
 
 void ChannelActor::OnEndUpdate(std::int32_t /*intervalMS*/) {
-    if (pendingC2S_->messages->Count() == 0) return;
+    ChannelLayout* const layout = Layout();
+    if (layout == nullptr || pendingC2S_->messages->Count() == 0) return;
     try {
-        Layout()->Adapter.Send(pendingC2S_);
+        layout->Adapter.Send(pendingC2S_);
     } catch (...) {
         // What cannot be written now never can.
         pendingC2S_->messages->Clear();

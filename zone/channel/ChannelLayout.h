@@ -58,7 +58,7 @@ public:
     explicit ChannelActor(const Text& uuid) : UUID(uuid) {}
 
     const Text UUID;
-    // Null when it has left.
+    // Null when it has left; the tick in which it does still goes through it.
     ChannelLayout* Layout() const noexcept;
     // It, as all see it; null as long as its channel is not watched.
     const Ref<ChannelAgent>& Agent() const noexcept { return agent_; }

@@ -46,7 +46,8 @@ void WorldMember::OnEndUpdate(std::int32_t intervalMS) {
 }
 
 void WorldMember::TellChanges() {
-    if (State.Tell(*told_, ObjectID)) Channel()->QueueChannelMessage(MakeRef<ObjectSyncState>(*told_));
+    if (Channel() != nullptr && State.Tell(*told_, ObjectID))
+        Channel()->QueueChannelMessage(MakeRef<ObjectSyncState>(*told_));
 }
 
 Ref<ChannelAgent> WorldChannel::CreateWorldAgent(const Meta::Channel::Host::AddChannelAgent& add) {

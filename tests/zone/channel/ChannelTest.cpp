@@ -158,9 +158,15 @@ TEST_F(ChannelTest, AClientSeesWhatIsInTheChannel) {
     Tick();
     EXPECT_EQ(window_->ToString(), "7:3 wolf=0; ");
     EXPECT_EQ(window_->GetActor("ann"), nullptr);
+    // Who leaves in the middle of a tick has nothing more to say.
+    room_->AddChannelAgent({{"ann", ann_}});
+    const auto again = window_->GetActor("ann");
+    again->QueueClientC2S(StateOf(0, 1));
+    again->Update.Add([&](auto&, auto) { room_->RemoveChannelAgent("ann"); });
+    Tick();
     room_->RemoveWorldObserver("ann");
     EXPECT_EQ(window_->ToString(), "");
-    EXPECT_EQ(events, "+ann +tree +wolf -tree -ann -wolf ");
+    EXPECT_EQ(events, "+ann +tree +wolf -tree -ann +ann -ann -wolf ");
     EXPECT_EQ(RecordedLog::Take(), std::vector<std::string>{});
 }
 

@@ -21,13 +21,8 @@ protected:
     AreaModuleThreads() {
         settings_.AddServices = [this](Server::Services& services) {
             services.Hear([this](Server::Player&, const Ref<ClientBattleAction>& action) {
-                Ref<Object> message;
-                codec_->doDecode(action->c2s_battleAction->AsSpan(), message);
                 const std::scoped_lock lock(lock_);
-                if (const auto pack = message.As<PackAction>())
-                    jumps_ += JumpsIn(*pack);
-                else if (message.As<Ping>() != nullptr)
-                    ++pings_;
+                sent_.push_back(action);
             });
         };
         server_.emplace(settings_);
@@ -47,16 +42,26 @@ protected:
     }
     ~AreaModuleThreads() override {
         client_->Dispose();
+        // It still hears what was on its way.
+        server_.reset();
         GateClientConfig::BattleEditorDir = nullptr;
         BattleManager::Init();
     }
 
-    // Those of one pack. The zone has more to say by itself.
-    static std::string JumpsIn(const PackAction& pack) {
-        int count = 0;
-        for (const Ref<BattleAction>& action : *pack.actions)
-            if (action.As<UnitJumpAction>() != nullptr) ++count;
-        return count == 0 ? "" : std::to_string(count) + " ";
+    // What has reached the server by now: how many jumps came together, and whether it was asked for a pong.
+    void ReadSent() {
+        const std::scoped_lock lock(lock_);
+        for (const Ref<ClientBattleAction>& action : std::exchange(sent_, {})) {
+            Ref<Object> message;
+            codec_->doDecode(action->c2s_battleAction->AsSpan(), message);
+            isPinged_ |= message.As<Ping>() != nullptr;
+            const auto pack = message.As<PackAction>();
+            if (pack == nullptr) continue;
+            // The zone has more to say by itself.
+            const auto jumps = std::ranges::count_if(
+                *pack->actions, [](const auto& act) { return act.template As<UnitJumpAction>() != nullptr; });
+            if (jumps > 0) jumps_ += std::to_string(jumps) + " ";
+        }
     }
     static std::string NameOf(const Game3D::Slave::Runtime::AbstractBattle& battle) {
         return static_cast<const GateBattle&>(battle).ZoneUUID().Str();
@@ -112,9 +117,10 @@ protected:
     }();
     AreaModule& area_ = *client_->AddModule(MakeRef<AreaModule>(*client_));
     std::string noted_;
-    std::mutex lock_;
     std::string jumps_;
-    int pings_ = 0;
+    bool isPinged_ = false;
+    std::mutex lock_;
+    std::vector<Ref<ClientBattleAction>> sent_;
 };
 
 TEST_F(AreaModuleThreads, ThePlayerGoesFromZoneToZone) {
@@ -128,9 +134,10 @@ TEST_F(AreaModuleThreads, ThePlayerGoesFromZoneToZone) {
     // Everything that he does in a frame goes together.
     for (int i = 0; i < 2; ++i) a->SendAction(MakeRef<UnitJumpAction>());
     Wait([&] {
-        const std::scoped_lock lock(lock_);
-        return jumps_ == "2 " && pings_ >= 1;
+        ReadSent();
+        return !jumps_.empty() && isPinged_;
     });
+    EXPECT_EQ(jumps_, "2 ");
 
     // What cannot be read ends nothing.
     PushBytes({1, 2, 3});

@@ -171,13 +171,14 @@ protected:
 
     // Into the game, however often that takes.
     void Enter(const Visitor& visitor) {
-        for (;;) {
+        for (int tries = 0; tries < 50; ++tries) {
             try {
                 TryEnter(*visitor.Client, visitor.Name);
                 return;
             } catch (const WireException&) {
             }
         }
+        FAIL() << visitor.Name;
     }
     void TryEnter(TestClient& client, const char* name) {
         // The token of the last answer, if that has arrived.
@@ -292,6 +293,12 @@ TEST_F(WorldChannelThreads, AnotherClientOfAPlayerBeginsAnew) {
     ann_->Layout().Actor()->Local.Direction = 2;
     Wait([&] { return stateOfAnn().Direction == 2; });
     EXPECT_EQ(stateOfAnn().Position, Geometry::Vector3()) << "told together with what is no number";
+
+    // The same one goes on, whatever it asks for twice.
+    auto again = MakeRef<ClientEnterGameRequest>();
+    again->c2s_roleUUID = ann;
+    Result(ann_->Client->GameSession().RequestAsync<ClientEnterGameResponse>(again));
+    ExpectBothSeeTheSame();
 
     const std::uint32_t former = bob_->Layout().GetAgent(ann)->ObjectID();
     ann_.emplace(manager_.CreateGateClient().Cast<TestClient>(), "ann", server_->GamePort());

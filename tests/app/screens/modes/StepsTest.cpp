@@ -23,6 +23,7 @@ const Step kSteps[] = {
      .Tap = "SearchBtn",
      .Input = "roomid",
      .Reason = "No such room. Is the number right?"},
+    {UITag::FightAudio, {"btn_bag"}, "audioList/0"},
     {.Window = UITag::InvitePop, .Taps = kToInvitations, .Tap = "friendBtn", .Reason = kNothingCame},
     {.Window = UITag::InvitePop, .Taps = kToInvitations, .Tap = "nearMatchBtn", .Reason = kNothingCame},
 };
