@@ -353,18 +353,7 @@ void Combat::LaunchSpell(Unit& launcher, const Ref<Misc::LaunchSpell>& launch, s
         }
         spell.Place = MovedBy(launcher.Place(), launcher.Direction + angle, radius) + Vector3(0, 0, height);
 
-        auto& news = world_.Tell<Messages::AddSpellEvent>();
-        news.launch_data = launch;
-        news.spell_id = id;
-        news.launcher_unit_id = news.sender_unit_id = launcher.Id;
-        news.SetIsLauncherSender(true);
-        news.target_obj_id = spell.Target;
-        news.SetIsTargetObject(spell.Target != 0);
-        if (place) news.target_pos = *place;
-        news.SetIsTargetPos(place.has_value());
-        news.spell_pos = spell.Place;
-        news.direction = spell.Direction;
-        news.SetIsSyncPos(data->IsLaunchSpellEventSyncPos());
+        world_.Untold.push_back({world_.InfoOf(spell)});
     }
 }
 
@@ -379,8 +368,8 @@ void Combat::UpdateSpell(Spell& spell) {
     const auto pass = static_cast<std::int32_t>(world_.Now - spell.Since);
     Unit* const launcher = world_.Find(spell.Launcher);
     Unit* const target = world_.Find(spell.Target);
-    const bool isSkillOver = launcher == nullptr || !launcher->Playing;
-    if (pass >= info.LifeTimeMS || (info.RemoveOnBindingSkillOver && isSkillOver))
+    if (launcher == nullptr || pass >= info.LifeTimeMS ||
+        (info.RemoveOnBindingSkillOver && !launcher->Playing))
         return world_.Remove(spell);
 
     const float step = GetDistance(world_.IntervalMS, spell.SpeedSEC);
@@ -429,7 +418,6 @@ void Combat::UpdateSpell(Spell& spell) {
     }
     UpdateSpeed(world_.IntervalMS, spell.SpeedSEC, info.MSpeedAdd, info.MSpeedAcc / 100);
 
-    if (launcher == nullptr) return;
     std::vector<Ref<Template::SpellTemplate_KeyFrame>> due;
     spell.Frames.PopKeyFrames(pass, due);
     for (const auto& frame : due) {

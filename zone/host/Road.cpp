@@ -63,7 +63,12 @@ bool Road::GoStraightTo(LayerPlayer& who, const Vector3& goal, float near) {
         Stand(who);
         return true;
     }
-    const float angle = CMath::GetDegree(place.X, place.Y, goal.X, goal.Y);
+    float angle = CMath::GetDegree(place.X, place.Y, goal.X, goal.Y);
+    // Around somebody who stands straight ahead.
+    const LayerUnit* const other = Nearest(who, [](const LayerUnit&) { return true; });
+    if (other != nullptr && GroundDistance(place, other->Position()) < 1.5F &&
+        CMath::GetMinRadians(angle, CMath::GetDirection(place, other->Position())) < 0.5F)
+        angle += 0.8F;
     who.SendUnitAxisAngle(angle, 1, angle);
     return false;
 }
@@ -116,7 +121,7 @@ void Road::Meet() {
                                  }) != nullptr;
                       }});
     steps_.push_back({"Ann walks to the shop", [this] { return GoTo(Ann(), {11.7F, 17, 0.5F}); }});
-    steps_.push_back({"Ann slips past the shopkeeper", [this] { return GoStraightTo(Ann(), {11.9F, 22.5F, 0}); }});
+    steps_.push_back({"Ann slips past the shopkeeper", [this] { return GoStraightTo(Ann(), {11.1F, 22.5F, 0}); }});
     steps_.push_back({"Ann walks to the fence", [this] { return GoTo(Ann(), {9, 24.5F, 0.5F}); }});
     steps_.push_back({"Ann slides along the fence", [this] { return GoStraightTo(Ann(), {12, 28, 0}, 1); }});
     steps_.push_back({"Ann jumps", [this] {

@@ -46,9 +46,9 @@ private:
     void Travel();
 
     // Once in each frame; true when he is there, or near enough.
-    static bool GoTo(LayerPlayer& who, const Geometry::Vector3& goal, float near = 0.3F);
+    static bool GoTo(LayerPlayer& who, const Geometry::Vector3& goal, float near = 1);
     // Without looking for a way.
-    static bool GoStraightTo(LayerPlayer& who, const Geometry::Vector3& goal, float near = 0.3F);
+    static bool GoStraightTo(LayerPlayer& who, const Geometry::Vector3& goal, float near = 1);
     static void Stand(LayerPlayer& who);
     // The nearest one that fits; null when there is none.
     static LayerUnit* Nearest(const LayerPlayer& who, const std::function<bool(const LayerUnit&)>& fits);

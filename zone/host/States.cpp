@@ -69,8 +69,9 @@ ZoneState Zone::State(const Text& uuid) const {
     for (const auto& [id, spell] : world_.Spells) {
         if (spell.IsGone) continue;
         Thing& thing = state.Add(id, "spell", spell.Info->ID);
-        thing.Set("launcher", spell.Launcher);
-        thing.Set("target", spell.Target);
+        // Who has left is nobody.
+        thing.Set("launcher", FindUnit(spell.Launcher) != nullptr ? spell.Launcher : 0);
+        thing.Set("target", FindUnit(spell.Target) != nullptr ? spell.Target : 0);
     }
     for (const auto& [name, marker] : world_.Markers)
         state.Markers[name] = MarkerText(marker.IsOpen, marker.Tag);
@@ -118,10 +119,13 @@ ZoneState StateOf(const Slave::Layer::LayerZone& zone) {
         thing.Set("force", item->Force());
         thing.Set("place", item->Position());
     }
+    const auto idOf = [&](const Ref<Slave::Layer::LayerUnit>& unit) {
+        return unit != nullptr && zone.GetUnit(unit->ObjectID()) != nullptr ? unit->ObjectID() : 0;
+    };
     for (const auto& [id, spell] : zone.Spells()) {
         Thing& thing = state.Add(id, "spell", spell->TemplateID());
-        thing.Set("launcher", spell->Launcher != nullptr ? spell->Launcher->ObjectID() : 0);
-        thing.Set("target", spell->Target != nullptr ? spell->Target->ObjectID() : 0);
+        thing.Set("launcher", idOf(spell->Launcher));
+        thing.Set("target", idOf(spell->Target));
     }
     for (const auto& [name, flag] : zone.Flags())
         state.Markers[name.Str()] = MarkerText(flag->Enable(), flag->Tag());

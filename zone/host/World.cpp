@@ -220,6 +220,22 @@ Ref<Messages::SyncItemInfo> World::InfoOf(const Item& item) const {
     return info;
 }
 
+Ref<Messages::AddSpellEvent> World::InfoOf(const Spell& spell) const {
+    const auto info = MakeRef<Messages::AddSpellEvent>();
+    info->launch_data = spell.Launch;
+    info->spell_id = spell.Id;
+    info->launcher_unit_id = info->sender_unit_id = spell.Launcher;
+    info->SetIsLauncherSender(true);
+    info->target_obj_id = spell.Target;
+    info->SetIsTargetObject(spell.Target != 0);
+    if (spell.TargetPlace) info->target_pos = *spell.TargetPlace;
+    info->SetIsTargetPos(spell.TargetPlace.has_value());
+    info->spell_pos = spell.Place;
+    info->direction = spell.Direction;
+    info->SetIsSyncPos(spell.Info->IsLaunchSpellEventSyncPos());
+    return info;
+}
+
 void World::Announce(Unit& unit) {
     Tell<Messages::AddUnitEvent>().Sync = InfoOf(unit);
     unit.Numbers.mask = 0;

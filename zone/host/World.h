@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <string>
 #include <vector>
@@ -8,7 +9,7 @@
 #include "zone/data/ZoneConfig.schema.h"
 #include "zone/data/root/EditorTemplates.h"
 #include "zone/host/Objects.h"
-#include "zone/messages/MessageBases.schema.h"
+#include "zone/messages/ZoneNotifies.schema.h"
 
 namespace Varnis::Game3D::Host {
 
@@ -81,15 +82,20 @@ public:
     // Calls action(unit) for all that are alive and meet a ball.
     template <class Action>
     void ForEachNear(const Vector3& place, float radius, Action&& action) {
-        for (auto& [id, unit] : Units)
-            if (unit.IsAlive() && Vector3::Distance(unit.Place(), place) <= radius + unit.Info->BodyHitSize)
+        for (auto& [id, unit] : Units) {
+            if (!unit.IsAlive()) continue;
+            // A unit can be hit at any height of its body.
+            const float up = std::clamp(place.Z - unit.Place().Z, 0.0F, unit.Info->BodyHitHeight);
+            if (Vector3::Distance(unit.Place() + Vector3(0, 0, up), place) <= radius + unit.Info->BodyHitSize)
                 action(unit);
+        }
     }
     bool IsTarget(const Unit& who, const Unit& target, Template::SkillTemplate_CastTarget expected) const;
 
     // What clients get of those that come.
     Ref<Messages::SyncUnitInfo> InfoOf(const Unit& unit) const;
     Ref<Messages::SyncItemInfo> InfoOf(const Item& item) const;
+    Ref<Messages::AddSpellEvent> InfoOf(const Spell& spell) const;
     void Announce(Unit& unit);
 
     // ---- Moving

@@ -255,6 +255,8 @@ void Zone::TellEverything(const Unit& actor, Messages::PackNotify& pack) const {
     for (const auto& [id, item] : world_.Items)
         if (!item.IsGone) objects->Objects->Add(world_.InfoOf(item));
     pack.events->Add(objects);
+    for (const auto& [id, spell] : world_.Spells)
+        if (!spell.IsGone) pack.events->Add(world_.InfoOf(spell));
 
     const auto flags = MakeRef<Messages::SyncFlagsEvent>();
     for (const auto& [name, marker] : world_.Markers) {

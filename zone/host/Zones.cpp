@@ -14,9 +14,9 @@ using namespace Gate::Server;
 using namespace Gate::Data::Protocol;
 using Orbel::Data::ZoneDataFactory;
 
-void Zones::Open(Services& services, const Zone::Settings& settings) {
+void Zones::Open(Services& services, const std::string& dataRoot, const Zone::Settings& settings) {
     settings_ = settings;
-    root_ = ZoneDataFactory::Factory().CreateEditorTemplates(settings.EditorDir + "/data", false);
+    root_ = ZoneDataFactory::Factory().CreateEditorTemplates(dataRoot, false);
     root_->LoadAllTemplates();
     codec_ = std::make_unique<Orbel::Data::BattleCodec>(root_->Templates(), true);
     for (const std::int32_t scene : root_->ListScenes()) {

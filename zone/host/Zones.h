@@ -15,7 +15,7 @@ namespace Varnis::Game3D::Host {
 // through their gates. Who loses his connection keeps his place for a minute.
 //
 //     settings.AddServices = [](Gate::Server::Services& services) {
-//         services.Lobby.Get<Zones>().Open(services, {.EditorDir = "build/data/GameEditor"});
+//         services.Lobby.Get<Zones>().Open(services, "data/GameEditor/data", {.EditorDir = "build/art"});
 //     };
 //
 // They have a data root of their own, and belong to the server's thread.
@@ -23,8 +23,8 @@ class Zones {
 public:
     explicit Zones(Gate::Server::Lobby& lobby) : lobby_(lobby) {}
 
-    // With a zone for each scene of the data root. What cannot be loaded raises an error.
-    void Open(Gate::Server::Services& services, const Zone::Settings& settings);
+    // With a zone for each scene of the data root in that folder. What cannot be loaded raises an error.
+    void Open(Gate::Server::Services& services, const std::string& dataRoot, const Zone::Settings& settings);
 
     // By the ids of their scenes.
     const std::map<std::int32_t, std::unique_ptr<Zone>>& All() const { return zones_; }

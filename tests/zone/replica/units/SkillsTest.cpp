@@ -171,26 +171,24 @@ TEST_F(SkillsTest, ComeAndGo) {
         for (const auto& skill : unit->Skills()) skills.push_back(skill->Data()->ID);
         return skills;
     };
+    const auto changed = About<PlayerSkillChangedEvent>();
+    changed->baseSkill = zone->Templates().GetSkill(1);
+    for (const int id : {1, 2, 3}) changed->skills->Add(zone->Templates().GetSkill(id));
+    Tell(changed);
+    EXPECT_EQ(ids(), (Numbers{1, 1, 2, 3}));
     int changes = 0;
     unit->OnSkillChanged.Add([&](LayerUnit&) { ++changes; });
-    EXPECT_EQ(ids(), (Numbers{1, 1, 2, 3, 4}));
     const auto added = About<PlayerSkillAddedEvent>();
     added->Skill = zone->Templates().GetSkill(2);
     added->IsDefault = true;
     Tell(added);
-    EXPECT_EQ(ids(), (Numbers{2, 1, 3, 4, 2}));
+    EXPECT_EQ(ids(), (Numbers{2, 1, 3, 2}));
     const auto removed = About<PlayerSkillRemovedEvent>();
     removed->SkillID = 2;
     Tell(removed);
     Tell(removed);
-    EXPECT_EQ(ids(), (Numbers{0, 1, 3, 4}));
+    EXPECT_EQ(ids(), (Numbers{0, 1, 3}));
     EXPECT_EQ(changes, 2);
-    const auto changed = About<PlayerSkillChangedEvent>();
-    changed->baseSkill = added->Skill;
-    changed->skills->Add(added->Skill);
-    changed->skills->Add(zone->Templates().GetSkill(3));
-    Tell(changed);
-    EXPECT_EQ(ids(), (Numbers{2, 2, 3}));
 }
 
 }  // namespace Varnis::Game3D::Slave::Layer

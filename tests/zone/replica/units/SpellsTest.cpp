@@ -123,6 +123,26 @@ TEST_F(SpellsTest, StayWithTheirUnit) {
     EXPECT_EQ(spell.Shared().use_count(), 1) << "nobody keeps those before him";
 }
 
+TEST_F(SpellsTest, ChainTwoUnitsAsLongAsBothAreThere) {
+    info->MType = Motion::Chain;
+    add->senderChain = true;
+    const auto chain = Cast();
+    ExpectNear(chain->Position(), sender->WaistPosition(), "begins at the sender");
+    sender->ForceSyncPos({8, 6, 0.5f});
+    target->ForceSyncPos({8, 12, 0.5f});
+    Frame(50);
+    ExpectNear(chain->Position(), sender->WaistPosition(), "follows him");
+    ExpectNear(chain->DistancePos(), target->WaistPosition(), "reaches the target");
+    EXPECT_NEAR(chain->Direction(), std::numbers::pi_v<float> / 2, 1e-5f);
+    const auto dies = About<UnitFieldChangedEvent>(8);
+    dies->mask = UnitFieldChangedEvent::MASK_HP;
+    zone->ProcessMessage(dies);
+    sender->ForceSyncPos({9, 6, 0.5f});
+    Frame(50);
+    EXPECT_EQ(chain->X(), 8);
+    EXPECT_EQ(chain->DistancePos(), chain->Position());
+}
+
 TEST_F(SpellsTest, ShowHowFarTheyReach) {
     info->MType = Motion::AOE;
     info->AOEMType = SpellTemplate_AoeMotionType::Sine;

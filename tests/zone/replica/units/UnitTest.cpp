@@ -149,6 +149,34 @@ TEST_F(UnitTest, TakesTheFieldsThatArrive) {
     EXPECT_FALSE(unit->TouchObj()) << "one walks over the dead";
 }
 
+TEST_F(UnitTest, WhoIsInTheWayDependsOnWhatHeIs) {
+    const struct {
+        UnitType Type;
+        float Size;
+        bool IsSaid, IsSo;
+    } cases[] = {
+        {UnitType::TYPE_MONSTER, 1, true, true},   {UnitType::TYPE_MONSTER, 1, false, false},
+        {UnitType::TYPE_PET, 1, true, false},      {UnitType::TYPE_TRIGGER, 1, true, false},
+        {UnitType::TYPE_BUILDING, 1, false, true}, {UnitType::TYPE_BUILDING, 0, true, false},
+    };
+    const auto info = MakeRef<UnitInfo>();
+    info->ID = 90;
+    AddTemplate(*zone, info);
+    for (const auto& one : cases) {
+        info->UType = one.Type;
+        info->BodySize = one.Size;
+        const auto add = MakeRef<AddUnitEvent>();
+        add->Sync = MakeUnit(7, 90, {4, 6, 0.5f});
+        add->Sync->SetIsTouchObj(one.IsSaid);
+        zone->PreQueueEvent(add);
+        const auto unit = zone->GetUnit(7);
+        EXPECT_EQ(unit->TouchObj(), one.IsSo) << static_cast<int>(one.Type);
+        // The server says it once more.
+        unit->DoSyncInfo(*add->Sync);
+        EXPECT_EQ(unit->TouchObj(), one.IsSo) << static_cast<int>(one.Type);
+    }
+}
+
 TEST_F(UnitTest, WhatHasLeftIsStillNamed) {
     auto unit = AddUnit(7, 1, {4, 6, 0.5f});
     const std::string name = unit->ToString();
