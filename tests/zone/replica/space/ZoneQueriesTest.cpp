@@ -73,12 +73,19 @@ TEST_P(ZoneQueriesTest, FindWhatOneTouchesAndPicksUp) {
     EXPECT_EQ(zone->TryTouchUnit(*player, {11.5f, 10, 5}), nullptr) << "above";
     EXPECT_EQ(zone->TouchUnit(*player), nullptr);
 
+    const auto isForAll = [&](bool value) {
+        for (const int id : {1, 2})
+            zone->Templates().GetItem(id)->Abilities->GetComponentAs<ItemPickable>(false)->DropForAll = value;
+    };
+    isForAll(false);
     const auto far = AddItem(20, 1, {13, 12, GroundZ});
     const auto near = AddItem(21, 2, {10.2f, 11.5f, GroundZ});
     AddItem(22, 1, {10, 10.9f, GroundZ}, 2);
     EXPECT_EQ(zone->GetNearPickableItem(*player, 4, true), near.Get());
     EXPECT_EQ(zone->GetNearPickableItem(*player, 4, std::int32_t{1}), far.Get());
     EXPECT_EQ(zone->GetNearPickableItem(*player, 4, false), nullptr) << "he touches none";
+    isForAll(true);
+    EXPECT_EQ(zone->GetNearPickableItem(*player, 4, false)->ObjectID(), 22u) << "that of others";
     player->ForceSyncPos({13, 12, GroundZ});
     EXPECT_EQ(zone->GetNearPickableItem(*player, 4, false), far.Get());
 
