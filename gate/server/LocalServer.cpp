@@ -61,10 +61,12 @@ public:
     explicit Service(Settings settings) : settings_(std::move(settings)) {
         AllowManyFiles();
         AddLogins(services_);
+        AddAbsences(services_);
         if (lobby_.HasTables()) {
             AddAllServices(services_);
             OpenBattles();
         }
+        if (settings_.AddServices) settings_.AddServices(services_);
         lobby_.Clock.OnDone = [this] { SaveSoon(); };
         Listen();
         thread_ = std::thread([this] { context_.run(); });
@@ -269,6 +271,8 @@ private:
         log_->Info("game: " + account->Name.Str() + " enters");
 
         const auto session = std::make_shared<PlayerSession>(connection, Players(), *account);
+        // From the second time on, clients name their last session, perhaps one that has ended.
+        session->ComesBack = !request.c2s_session_token.IsNullOrEmpty();
         sessions_.insert(session);
         connection.OnMessage = [this, session](Wire::RecvMessage& message) { Take(session, message); };
         connection.OnClosed = [this, session] {
@@ -338,9 +342,11 @@ private:
             return;
         }
         const Ref<Object> answer = Answer(*handler, player, message.ReadBody());
+        // What is only told, many times a second, changes nothing that is kept.
+        if (answer == nullptr) return;
         Players().Touch(player.Account.Uuid);
         SaveSoon();
-        if (answer == nullptr || message.MsgType != Wire::MessageType::MSG_REQUEST_C2S) return;
+        if (message.MsgType != Wire::MessageType::MSG_REQUEST_C2S) return;
         if (!handler->IsForGood) return player.Respond(message.MsgSendID, answer);
         Players().WhenSaved([this, asker = std::weak_ptr(session), id = message.MsgSendID, answer] {
             asio::post(context_, [this, asker, id, answer] {

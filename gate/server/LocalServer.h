@@ -15,6 +15,8 @@
 
 namespace Gate::Server {
 
+class Services;
+
 // A gate and a game server on this machine, for tests and for people without the real ones:
 //
 //     LocalServer server;
@@ -44,6 +46,9 @@ public:
         std::shared_ptr<Server::Players> Players = std::make_shared<Server::Players>();
         // The game behind the login.
         Server::Lobby::Settings Lobby = {};
+        // Services that stand above this library. Called by the constructor; what they keep until the server
+        // ends belongs into Lobby::Get.
+        std::function<void(Services& services)> AddServices = nullptr;
     };
 
     // What the servers do, besides their faults.

@@ -21,7 +21,10 @@ struct RoleEnds {
     static constexpr bool MustSucceed = true;
 };
 // Raised before the answer to who enters, so that what they push is there first.
-struct EnteredGame {};
+struct EnteredGame {
+    // His client was here before, and still has all that it was told. Otherwise it knows nothing.
+    bool ComesBack = false;
+};
 // Also when the connection is lost.
 struct LeftGame {};
 // To everybody in the game, when a day begins.

@@ -29,6 +29,10 @@ void Player::Push(const Ref<Object>& notify) const {
     if (session_ != nullptr) session_->Push(notify);
 }
 
+void Player::Cut() const {
+    if (session_ != nullptr) session_->Cut();
+}
+
 void Player::PushRole(std::initializer_list<RoleChangeField> fields) const {
     Touch();
     auto notify = MakeRef<Kavra::Data::Info::ServerRoleInfoNotify>();

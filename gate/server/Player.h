@@ -39,6 +39,8 @@ public:
     bool IsInGame() const { return session_ != nullptr; }
     // Nothing for those who are not in the game.
     void Push(const Ref<Object>& notify) const;
+    // Ends his connection, as for somebody who sends what no client does.
+    void Cut() const;
     // Tells the client that these fields of the role have changed. Before the answer to who changed them.
     void PushRole(std::initializer_list<RoleChangeField> fields) const;
 

@@ -14,7 +14,8 @@ void PlayerSession::Enter(Player& player) {
     player.session_ = this;
     connection_.Trust();
     player.PushRole({RoleChangeField::All});
-    player.Lobby().On<EnteredGame>()(player, EnteredGame{});
+    // Whoever asks again on the same connection is the same client.
+    player.Lobby().On<EnteredGame>()(player, EnteredGame{.ComesBack = std::exchange(ComesBack, true)});
 }
 
 void PlayerSession::Pay(std::chrono::duration<double> work) {

@@ -26,6 +26,9 @@ public:
     Players& All;
     Server::Account& Account;
 
+    // See EnteredGame.
+    bool ComesBack = false;
+
     // Who is in the game, or null.
     Player* InGame() const { return player_; }
     // Everybody hears of these, see News.h. A role that is in the game by another connection leaves there.

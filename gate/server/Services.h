@@ -40,6 +40,7 @@ inline constexpr std::int32_t OK = Varnis::Protocol::Response::CODE_OK;
 class Services {
 public:
     struct Handler {
+        // Null for what wants no answer.
         std::function<Ref<Object>(PlayerSession& session, const Ref<Object>& request)> Answer;
         // The same kind of answer, with this code and nothing else.
         Ref<Object> (*Refuse)(std::int32_t code);
@@ -60,6 +61,13 @@ public:
     template <class Function>
     void HandleForGood(Function answer) {
         Add(std::function(std::move(answer)), true);
+    }
+
+    // For notifies, which nobody answers. `heard` takes a Player& and a const Ref<NTF>&, which it may keep.
+    // What comes from somebody who is not in the game is left out.
+    template <class Function>
+    void Hear(Function heard) {
+        AddListener(std::function(std::move(heard)));
     }
 
     // Null when nobody answers such messages.
@@ -93,6 +101,16 @@ private:
             &Refuse<RSP>, isForGood};
     }
 
+    template <class NTF>
+    void AddListener(std::function<void(Player&, const Ref<NTF>&)> heard) {
+        handlers_[codec_->GetTypeID(Varnis::TypeOf<NTF>())] = {
+            [heard = std::move(heard)](PlayerSession& session, const Ref<Object>& notify) -> Ref<Object> {
+                if (session.InGame() != nullptr) heard(*session.InGame(), notify.Cast<NTF>());
+                return nullptr;
+            },
+            [](std::int32_t) { return Ref<Object>(); }, false};
+    }
+
     template <class RSP>
     static Ref<Object> Refuse(std::int32_t code) {
         const auto response = Varnis::MakeRef<RSP>();
@@ -106,6 +124,8 @@ private:
 
 // The way into the game; every server has it.
 void AddLogins(Services& services);
+// Tells who is gone for good.
+void AddAbsences(Services& services);
 // All of services/. Made by the build.
 void AddAllServices(Services& services);
 

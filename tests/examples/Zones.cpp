@@ -1,12 +1,27 @@
 // What the examples in the headers of zones find around them.
 
+#include "zone/host/Zones.h"
+
 #include "framework/data/lua/LumoraLuaAdapter.h"
 #include "framework/scripts/EventHost.h"
-#include "zone/data/functions/ZoneFuncDataAdapter.h"
+#include "gate/server/LocalServer.h"
+#include "zone/channel/MetaStage.h"
+#include "zone/client/AreaModule.h"
 #include "zone/data/Scenes.schema.h"
 #include "zone/data/ZoneEvents.schema.h"
+#include "zone/data/functions/ZoneFuncDataAdapter.h"
 #include "zone/data/graph/WayPointAstar.h"
 #include "zone/data/root/EditorTemplates.h"
+#include "zone/host/Road.h"
+#include "zone/host/WorldChannel.h"
+#include "zone/host/Zone.h"
+#include "zone/host/ZoneState.h"
+#include "zone/messages/BattleCodec.h"
+#include "zone/replica/LayerItem.h"
+#include "zone/replica/LayerZone.h"
+#include "zone/replica/MessageHandlers.h"
+#include "zone/replica/player/LayerPlayer.h"
+#include "zone/replica/space/ObjectSorters.h"
 
 namespace Orbel::Data {
 
@@ -17,6 +32,10 @@ void EditorTemplatesExample(const std::string& folder) {
 void WayPointAstarExample(const Ref<ZoneEditor::SceneData>& scene, void (*WalkTo)(float, float)) {
     using Helper::FlagGraphPath;
 #include "zone/data/graph/WayPointAstar.h.example"
+}
+
+void BattleCodecExample(const Ref<ZoneEditor::EditorTemplates>& root, const Ref<Object>& action) {
+#include "zone/messages/BattleCodec.h.example"
 }
 
 class VariantExample : public SimpleDataFactory {
@@ -43,3 +62,68 @@ struct Sum {
 #include "framework/scripts/EventRun.h.example"
 
 }  // namespace Varnis::EventTrigger
+namespace Varnis::Game3D::Slave::Layer {
+
+void LayerZoneExample(const Ref<LayerZone>& zone, const Ref<Object>& message, std::int32_t intervalMS) {
+#include "zone/replica/LayerZone.h.example"
+}
+
+class ItemExample : public LayerItem {
+    using LayerItem::LayerItem;
+    void DoPicked(const Ref<UnitStopPickObjectEvent>&);
+    void DoEvent(const Ref<ObjectNotify>& message) override {
+        using LayerItem = ItemExample;
+#include "zone/replica/MessageHandlers.h.example"
+    }
+};
+
+void NearestExample(const LayerZone& zone, const Vector3& pos, float range) {
+    using Helper::Nearest;
+#include "zone/replica/space/Nearest.h.example"
+}
+
+void ObjectSortersExample(std::vector<LayerUnit*> targets, const Vector3& pos) {
+    using Helper::ObjectSorterNearest;
+#include "zone/replica/space/ObjectSorters.h.example"
+}
+
+void LayerPlayerExample(LayerPlayer& player, float angle) {
+#include "zone/replica/player/LayerPlayer.h.example"
+}
+
+}  // namespace Varnis::Game3D::Slave::Layer
+namespace Varnis::Meta::Layout {
+
+void MetaStageExample(MetaStage& stage, std::int32_t elapsedMS) {
+    class Lamp : public MetaObject {};
+#include "zone/channel/MetaStage.h.example"
+}
+
+}  // namespace Varnis::Meta::Layout
+
+namespace Varnis::Game3D::Host {
+
+void ZoneExample(Orbel::Data::ZoneEditor::EditorTemplates& root,
+                 const Ref<Orbel::Data::Message::BattleAction>& action,
+                 void (*Send)(const Ref<Messages::PackNotify>&)) {
+#include "zone/host/Zone.h.example"
+}
+
+void ZoneStateExample() {
+#include "zone/host/ZoneState.h.example"
+}
+
+void ZonesExample(Gate::Server::LocalServer::Settings& settings) {
+#include "zone/host/Zones.h.example"
+}
+
+void RoadExample(::Gate::Client::AreaModule& ann, ::Gate::Client::AreaModule& bob) {
+#include "zone/host/Road.h.example"
+}
+
+void WorldChannelExample(Gate::Server::LocalServer::Settings& settings, Ref<WorldChannel> channel) {
+    using Gate::Server::Services;
+#include "zone/host/WorldChannel.h.example"
+}
+
+}  // namespace Varnis::Game3D::Host

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tools/draw/Picture.h"
+#include "tools/above/Picture.h"
 
 namespace Varnis {
 

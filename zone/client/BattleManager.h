@@ -1,8 +1,15 @@
 #pragma once
 
+#include <functional>
+
+#include "gate/client/GateClient.h"
+#include "protocol/messages/gate/ZoneMessages.schema.h"
 #include "zone/data/root/EditorTemplates.h"
+#include "zone/messages/BattleCodec.h"
 
 namespace Gate::Client {
+
+class GateBattle;
 
 // What all clients share for zones, made from GateClientConfig.
 class BattleManager {
@@ -12,8 +19,15 @@ public:
     // raised.
     static void Init();
 
-    // Null when there is no BattleEditorDir.
-    static const Varnis::Ref<Orbel::Data::ZoneEditor::EditorTemplates>& DataRoot();
+    // Both null when there is no BattleEditorDir. The codec needs the data root.
+    static const Ref<Orbel::Data::ZoneEditor::EditorTemplates>& DataRoot();
+    static const Ref<Orbel::Data::BattleCodec>& Codec();
+
+    // A game with zones of its own puts its battle here.
+    static std::function<Ref<GateBattle>(GateClient&, const Ref<ClientEnterZoneNotify>&)> CreateBattle;
 };
+
+// For GateClientConfig::InitZoneModules: the modules of a client that has none of its own.
+void AddZoneModules(GateClient& client);
 
 }  // namespace Gate::Client

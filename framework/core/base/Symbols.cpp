@@ -39,6 +39,12 @@ std::string FullNameOf(const std::type_info& type) {
     return name;
 }
 
+std::string ClassNameOf(const std::type_info& type) {
+    const std::string name = Demangle(type.name());
+    const std::size_t colon = name.rfind(':');
+    return colon == std::string::npos ? name : name.substr(colon + 1);
+}
+
 CodePlace PlaceOfCode(const void* address) {
     Dl_info info{};
     void* found = nullptr;

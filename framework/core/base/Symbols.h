@@ -13,6 +13,8 @@ std::string Demangle(const char* symbol);
 // The name of a C++ type as type descriptions write it, "Varnis.IOException". Arguments of a template keep
 // their C++ form.
 std::string FullNameOf(const std::type_info& type);
+// The same without its namespace.
+std::string ClassNameOf(const std::type_info& type);
 
 struct CodePlace {
     std::string File;      // the program or library that holds the code, by its whole path

@@ -102,6 +102,7 @@ protected:
         const int index = GetChildIndex(child);
         if (index >= 0) Changed().erase(children_->begin() + index);
     }
+    void TakeAll() noexcept { children_ = nullptr; }
 
 private:
     Node& Self() noexcept { return static_cast<Node&>(*this); }

@@ -6,6 +6,11 @@ bool PrimitiveInput::LoadLongCode(std::uint64_t& code) {
     // Near the end of the window the virtual operations go on byte by byte.
     const std::uint8_t* next = Window().Peek(VLQEdian::MostBytes);
     if (next == nullptr) return false;
+    if (next[1] < 0x80) {  // most of the long ones have two
+        code = (next[0] & 0x7Fu) | static_cast<std::uint32_t>(next[1]) << 7;
+        Window().Read(2);
+        return true;
+    }
     const std::uint8_t* first = next;
     code = VLQEdian::ReadCode([&next] { return *next++; });
     Window().Read(static_cast<std::size_t>(next - first));

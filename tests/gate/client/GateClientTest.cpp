@@ -7,6 +7,8 @@
 
 #include "framework/core/util/MD5.h"
 #include "framework/net/wire/SendMessage.h"
+#include "gate/server/Services.h"
+#include "protocol/messages/gate/ZoneMessages.schema.h"
 #include "tests/gate/client/GateFixture.h"
 
 namespace Gate::Client {
@@ -102,6 +104,36 @@ TEST_F(GateClientThreads, FaultsOfTheServersEndInAnAnswer) {
 }
 
 // The server must not remember a player of a connection that is gone.
+// Whoever stands above the server hears what clients only tell.
+TEST_F(GateClientThreads, ServicesFromOutsideHearPlayersInTheGame) {
+    settings_.AddServices = [](Server::Services& services) {
+        services.Hear([](Server::Player& player, const Ref<ClientBattleAction>& action) {
+            if (action->c2s_battleAction == nullptr) throw Exception("Nothing was done.");
+            auto event = MakeRef<ClientBattleEvent>();
+            event->s2c_battleEvent = action->c2s_battleAction;
+            player.Push(event);
+        });
+    };
+    server_.emplace(settings_);
+    std::string heard;
+    client_->GameSession().Listen<ClientBattleEvent>([&](const Ref<ClientBattleEvent>& event) {
+        heard += std::to_string(event->s2c_battleEvent->Count()) + "; ";
+    });
+    const auto act = [&](int length) {
+        auto action = MakeRef<ClientBattleAction>();
+        if (length > 0) action->c2s_battleAction = MakeRef<Array<std::uint8_t>>(length);
+        client_->GameSession().Notify(action);
+    };
+    EXPECT_EQ(Login(), 200);
+    act(1);
+    EnterGame();
+    act(2);
+    act(0);
+    act(3);
+    Wait([&] { return heard.ends_with("3; "); });
+    EXPECT_EQ(heard, "2; 3; ");
+}
+
 TEST_F(GateClientThreads, AConnectionEntersTheGameOnce) {
     asio::io_context context;
     asio::ip::tcp::socket socket(context);

@@ -34,6 +34,10 @@ private:
                 return changed(std::int32_t{});
             case TypeKind::U32:
                 return changed(std::uint32_t{});
+            case TypeKind::S64:
+                return changed(std::int64_t{});
+            case TypeKind::U64:
+                return changed(std::uint64_t{});
             case TypeKind::F32:
                 return former.As<float>() == 0.25F ? 1.5F : 0.25F;
             case TypeKind::Text:

@@ -1,4 +1,4 @@
-#include "tools/draw/Picture.h"
+#include "tools/above/Picture.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,0 +1,241 @@
+#include <gtest/gtest.h>
+#include <map>
+#include <vector>
+
+#include "protocol/messages/gate/GateRecords.schema.h"
+#include "tests/framework/core/threading/RecordedLog.h"
+#include "zone/channel/ChannelHost.h"
+#include "zone/channel/ChannelLayout.h"
+
+namespace Varnis::Meta::Channel {
+namespace {
+
+using namespace Data;
+using Gate::Data::ObjectSyncState;
+
+// A client in the same process as the host. Everything arrives at once.
+class Way : public Slave::IClientAdapter, public Host::ISession {
+public:
+    using IClientAdapter::Listen;
+    void Listen(const TypeInfo& type, std::function<void(const Ref<Object>&)> action, bool) override {
+        listeners_[&type] = std::move(action);
+    }
+    void Send(const Ref<Protocol::Notify>& msg) override { HandleC2S(msg); }
+    void SendRequest(const Ref<Protocol::Request>&,
+                     std::function<void(const Ref<Protocol::Response>&)> callback) override {
+        callback(nullptr);
+    }
+
+    void PostS2C(const Ref<Object>& msg) override {
+        Types += std::string(msg->GetType().FullName()).substr(sizeof "Varnis.Meta.Channel.Data") + " ";
+        if (const auto found = listeners_.find(&msg->GetType()); found != listeners_.end())
+            found->second(msg);
+    }
+
+    // Of what the host has said.
+    std::string Types;
+    std::string TakeTypes() { return std::exchange(Types, ""); }
+
+private:
+    std::map<const TypeInfo*, std::function<void(const Ref<Object>&)>> listeners_;
+};
+
+Ref<ObjectSyncState> StateOf(std::uint32_t object, std::int32_t state) {
+    auto sync = MakeRef<ObjectSyncState>();
+    sync->objectID = object;
+    sync->SetState(state);
+    return sync;
+}
+std::int32_t NumberOf(const ObjectSyncState& sync) {
+    Geometry::Vector3 position;
+    float direction = 0, speed = 0;
+    std::int32_t state = 0;
+    Text action;
+    sync.TrySync(position, direction, speed, state, action);
+    return state;
+}
+
+// Counts what its client posts, and shows the sum.
+class Counter : public Host::ChannelAgent {
+public:
+    using ChannelAgent::ChannelAgent;
+    std::int32_t Sum = 0;
+    std::int32_t Posts = 0;
+
+    Ref<IObjectMessage> GetObjectStateS2C() override { return StateOf(ObjectID, Sum); }
+
+protected:
+    void HandleChannelC2S(const Ref<IChannelC2S>& update) override {
+        ++Posts;
+        Sum += NumberOf(*update.Cast<ObjectSyncState>());
+        Channel()->QueueChannelMessage(StateOf(ObjectID, Sum));
+        if (Sum >= 100) Channel()->RemoveChannelAgent(UUID);
+    }
+};
+class Room : public Host::ChannelNode {
+public:
+    explicit Room(std::int32_t id) : ChannelNode(MakeRef<ChannelInfo>(), id) {}
+
+protected:
+    Ref<Host::ChannelAgent> CreateWorldAgent(const Host::AddChannelAgent& add) override {
+        return MakeRef<Counter>(add.uuid, *this);
+    }
+};
+
+// Shows the number of an object, and follows who plays it.
+class Shown : public Slave::ChannelAgent {
+public:
+    using ChannelAgent::ChannelAgent;
+    std::int32_t Number = -1;
+
+protected:
+    bool HandleObjectMessage(const Ref<IObjectMessage>& msg) override {
+        Number = NumberOf(*msg.Cast<ObjectSyncState>());
+        return Number != 66;
+    }
+};
+class Window : public Slave::ChannelLayout {
+public:
+    using ChannelLayout::ChannelLayout;
+    // All objects, by channels.
+    std::string ToString() const {
+        std::string text;
+        ForEachWorldObject([&](const Ref<Slave::ChannelAgent>& agent) {
+            text += std::to_string(agent->Channel()->ChannelID) + ":" + std::to_string(agent->ObjectID()) +
+                    " " + agent->UUID.Str() + "=" + std::to_string(agent.Cast<Shown>()->Number) + "; ";
+        });
+        return text;
+    }
+
+protected:
+    Ref<Slave::ChannelAgent> CreateChannelObject(Slave::ChannelNode&, const ObjectEnterS2C& enter) override {
+        return MakeRef<Shown>(enter.uuid);
+    }
+};
+
+class ChannelTest : public testing::Test {
+protected:
+    ChannelTest() { RecordedLog::Take(); }
+    void Tick() {
+        window_->MainUpdate(50);
+        room_->MainUpdate(50);
+    }
+
+    const Ref<Way> ann_ = MakeRef<Way>();
+    const Ref<Window> window_ = MakeRef<Window>(*ann_);
+    const Ref<Room> room_ = MakeRef<Room>(7);
+};
+
+TEST_F(ChannelTest, AClientSeesWhatIsInTheChannel) {
+    std::string events;
+    window_->OnObjectEnter.Add([&](const auto& agent) { events += "+" + agent->UUID.Str() + " "; });
+    window_->OnObjectLeave.Add([&](const auto& agent) { events += "-" + agent->UUID.Str() + " "; });
+    room_->AddChannelAgent({{"ann", ann_}});
+    const Ref<Slave::ChannelActor> actor = window_->GetActor("ann");
+    EXPECT_EQ(actor->Agent(), nullptr) << "nobody watches yet";
+
+    room_->AddChannelAgent({{"tree"}});
+    room_->AddObserver({{"ann", ann_}});
+    EXPECT_EQ(window_->ToString(), "7:1 ann=0; 7:2 tree=0; ");
+    EXPECT_EQ(actor->Agent(), window_->GetAgent("ann"));
+    ann_->TakeTypes();
+    Tick();
+    EXPECT_EQ(ann_->TakeTypes(), "") << "it knows all that";
+
+    // All posts of a tick go in one message, each way.
+    actor->QueueClientC2S(StateOf(0, 3));
+    actor->QueueClientC2S(StateOf(0, 4));
+    Tick();
+    EXPECT_EQ(ann_->TakeTypes(), "ChannelPostObserverS2C ");
+    room_->AddChannelAgent({{"wolf"}});
+    room_->RemoveChannelAgent("tree");
+    EXPECT_EQ(room_->RemoveChannelAgent("tree"), nullptr);
+    Tick();
+    EXPECT_EQ(window_->ToString(), "7:1 ann=7; 7:3 wolf=0; ");
+
+    // The post that removes its own actor is the last one that counts.
+    for (const int number : {100, 1}) actor->QueueClientC2S(StateOf(0, number));
+    Tick();
+    EXPECT_EQ(window_->ToString(), "7:3 wolf=0; ");
+    EXPECT_EQ(window_->GetActor("ann"), nullptr);
+    // Who leaves in the middle of a tick has nothing more to say.
+    room_->AddChannelAgent({{"ann", ann_}});
+    const auto again = window_->GetActor("ann");
+    again->QueueClientC2S(StateOf(0, 1));
+    again->Update.Add([&](auto&, auto) { room_->RemoveChannelAgent("ann"); });
+    Tick();
+    room_->RemoveWorldObserver("ann");
+    EXPECT_EQ(window_->ToString(), "");
+    EXPECT_EQ(events, "+ann +tree +wolf -tree -ann +ann -ann -wolf ");
+    EXPECT_EQ(RecordedLog::Take(), std::vector<std::string>{});
+}
+
+TEST_F(ChannelTest, EachPostIsHandledOnce) {
+    const auto agent = room_->AddChannelAgent({{"ann", ann_}}).Cast<Counter>();
+    room_->AddChannelAgent({{"ann", ann_}});
+    const auto post = [](Way& way) {
+        auto post = MakeRef<ClientPostChannelC2S>();
+        post->messages = MakeRef<ArrayList<Ref<IChannelC2S>>>();
+        post->messages->Add(StateOf(0, 1));
+        way.HandleC2S(post);
+    };
+    post(*ann_);
+    EXPECT_EQ(agent->Posts, 1);
+
+    const auto later = MakeRef<Way>();
+    room_->AddChannelAgent({{"ann", later}});
+    post(*ann_);
+    EXPECT_EQ(agent->Posts, 1) << "from a session that is not his any more";
+    post(*later);
+    EXPECT_EQ(agent->Posts, 2);
+    room_->RemoveChannelAgent("ann");
+    post(*later);
+    EXPECT_EQ(agent->Posts, 2);
+}
+
+// What a host says wrong is logged, and everything else still counts.
+TEST_F(ChannelTest, WhatNamesNobodyIsLeftOut) {
+    const auto other = MakeRef<Room>(8);
+    other->AddChannelAgent({{"ann"}});
+    room_->AddChannelAgent({{"ann"}});
+    room_->AddObserver({{"ann", ann_}});
+    other->AddObserver({{"ann", ann_}});
+    EXPECT_EQ(window_->ToString(), "7:1 ann=0; ") << "each object is in one channel at a time";
+
+    room_->QueueChannelMessage(StateOf(9, 1));
+    room_->QueueChannelMessage(StateOf(1, 66));
+    room_->QueueChannelMessage(nullptr);
+    auto leave = MakeRef<ObjectLeaveS2C>();
+    leave->objectID = 9;
+    room_->QueueChannelMessage(leave);
+    auto twin = MakeRef<ObjectEnterS2C>();
+    twin->uuid = "twin";
+    twin->objectID = 1;
+    room_->QueueChannelMessage(twin);
+    room_->QueueChannelMessage(StateOf(1, 5));
+    Tick();
+    EXPECT_EQ(window_->ToString(), "7:1 ann=5; ");
+    auto nowhere = MakeRef<ChannelPostObserverS2C>();
+    nowhere->channelID = 5;
+    ann_->PostS2C(nowhere);
+
+    const std::vector<std::string> log = RecordedLog::Take();
+    const std::vector<std::string> begins = {
+        "Can Not Add Object: ann",
+        "Can Not Find Object:9 Handler Type:Gate.Data.ObjectSyncState Message:",
+        "No Handler Object Mesage :",
+        "No Handler Mesage :",
+        "Can Not Find Object:9 Handler Type:Varnis.Meta.Channel.Data.ObjectLeaveS2C Message:",
+        "Can Not Add Object: twin",
+        "Can Not Find Channel:5"};
+    ASSERT_EQ(log.size(), begins.size());
+    for (std::size_t i = 0; i < log.size(); ++i)
+        EXPECT_TRUE(log[i].starts_with("WARNNING Window - " + begins[i])) << log[i];
+
+    EXPECT_THROW(room_->AddObserver({{"ann", ann_}}), Exception) << "it watches already";
+    room_->RemoveWorldObserver("ann");
+    EXPECT_EQ(window_->ToString(), "");
+}
+
+}  // namespace
+}  // namespace Varnis::Meta::Channel

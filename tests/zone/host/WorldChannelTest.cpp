@@ -1,0 +1,320 @@
+#include <limits>
+#include <random>
+#include <set>
+
+#include "framework/net/BadWay.h"
+#include "protocol/messages/gate/ZoneMessages.schema.h"
+#include "tests/gate/client/GateFixture.h"
+#include "tests/zone/host/Things.schema.h"
+#include "zone/client/ChannelModule.h"
+#include "zone/host/WorldChannel.h"
+
+namespace Gate::Client {
+namespace {
+
+using namespace Varnis;
+using namespace Varnis::Meta::Channel::Data;
+using Net::BadWay;
+using Samples::Things::ThingState;
+using Varnis::Game3D::Host::WorldChannel;
+using Varnis::Game3D::Host::WorldMember;
+using Varnis::WireClient::WireException;
+
+// ---- What the host and its clients know of an object, written alike
+
+std::string TextOf(const ThingState& thing) {
+    std::string text;
+    for (const Text& mark : *thing.marks) text += mark.Str() + " ";
+    for (const auto& [name, count] : *thing.stock) text += name.Str() + "=" + std::to_string(count) + " ";
+    return text;
+}
+std::string TextOf(const Data::ObjectState& state) {
+    return std::to_string(state.Position.X) + " " + std::to_string(state.State) + " " +
+           state.StateAction.Str();
+}
+
+// ---- The host
+
+class Thing : public Meta::Channel::Host::ChannelAgent {
+public:
+    using ChannelAgent::ChannelAgent;
+
+    std::int32_t Changes = 0;
+
+    Ref<ThingState> State() const {
+        auto state = MakeRef<ThingState>();
+        state->objectID = ObjectID;
+        state->marks = MakeRef<ArrayList<Text>>();
+        state->stock = MakeRef<HashMap<Text, std::int32_t>>();
+        for (int i = 0; i < Changes % 4; ++i) {
+            state->marks->Add(std::to_string(Changes + i));
+            state->stock->Put(std::to_string(i), Changes);
+        }
+        return state;
+    }
+    Ref<IObjectMessage> GetObjectStateS2C() override { return State(); }
+};
+
+// Things come, change and go there, as long as it is open.
+class Market : public WorldChannel {
+public:
+    using WorldChannel::WorldChannel;
+
+    bool IsOpen = true;
+
+    std::set<std::string> Objects() const {
+        std::set<std::string> texts;
+        Agents().ForEachChildren<Meta::Channel::Host::ChannelAgent>([&](const auto& agent) {
+            const auto thing = agent.template As<Thing>();
+            texts.insert(agent->UUID.Str() + " " + std::to_string(agent->ObjectID) + " " +
+                         (thing != nullptr ? TextOf(*thing->State())
+                                           : TextOf(agent.template Cast<WorldMember>()->State)));
+        });
+        return texts;
+    }
+
+protected:
+    Ref<Meta::Channel::Host::ChannelAgent> CreateWorldAgent(
+        const Meta::Channel::Host::AddChannelAgent& add) override {
+        if (add.session != nullptr) return WorldChannel::CreateWorldAgent(add);
+        return MakeRef<Thing>(add.uuid, *this);
+    }
+    void OnUpdate(std::int32_t) override {
+        if (!IsOpen) return;
+        const std::string name = "thing " + std::to_string(chance_() % 12);
+        const auto thing = GetChannelAgent(name).As<Thing>();
+        if (thing == nullptr) {
+            AddChannelAgent({{name}});
+        } else if (chance_() % 4 == 0) {
+            RemoveChannelAgent(name);
+        } else {
+            ++thing->Changes;
+            QueueChannelMessage(thing->State());
+        }
+    }
+
+private:
+    std::mt19937 chance_;
+};
+
+// ---- The clients
+
+class ShownThing : public Slave::ChannelAgent {
+public:
+    using ChannelAgent::ChannelAgent;
+    Ref<ThingState> State;
+
+protected:
+    bool HandleObjectMessage(const Ref<IObjectMessage>& msg) override {
+        State = msg.Cast<ThingState>();
+        return true;
+    }
+};
+class MarketLayout : public WorldLayout {
+public:
+    using WorldLayout::WorldLayout;
+
+    std::set<std::string> Objects() const {
+        std::set<std::string> texts;
+        ForEachWorldObject([&](const Ref<Slave::ChannelAgent>& agent) {
+            const auto thing = agent.As<ShownThing>();
+            texts.insert(
+                agent->UUID.Str() + " " + std::to_string(agent->ObjectID()) + " " +
+                (thing != nullptr ? TextOf(*thing->State) : TextOf(agent.Cast<WorldAgent>()->State())));
+        });
+        return texts;
+    }
+
+protected:
+    Ref<Slave::ChannelAgent> CreateChannelObject(Slave::ChannelNode& channel,
+                                                 const ObjectEnterS2C& enter) override {
+        if (enter.sync.As<ThingState>() == nullptr) return WorldLayout::CreateChannelObject(channel, enter);
+        return MakeRef<ShownThing>(enter.uuid);
+    }
+};
+
+// A player whose way to the game server is bad.
+struct Visitor {
+    Visitor(const Ref<TestClient>& client, const char* name, std::uint16_t game)
+        : Client(client), Name(name), Way(game) {
+        Client->GamePort = Way.Port();
+        Client->ConnectTimeOut = 10'000;
+        Channels = Client->AddModule(MakeRef<ChannelModule>(*Client));
+    }
+
+    MarketLayout& Layout() const { return static_cast<MarketLayout&>(Channels->Layout()); }
+
+    const Ref<TestClient> Client;
+    const char* const Name;
+    BadWay Way;
+    Ref<ChannelModule> Channels;
+};
+
+class WorldChannelThreads : public GateFixture {
+protected:
+    WorldChannelThreads() {
+        static const auto& things = *new Assembly("things", {ThingsTypes()});
+        ReflectionUtil::RegistAssembly(things);
+        ChannelManager::CreateWorldLayout = [](Slave::IClientAdapter& adapter) {
+            return MakeRef<MarketLayout>(adapter);
+        };
+        settings_.AddServices = [this](Server::Services& services) { AddChannel(services, market_); };
+        server_.emplace(settings_);
+        ann_.emplace(client_, "ann", server_->GamePort());
+        bob_.emplace(manager_.CreateGateClient().Cast<TestClient>(), "bob", server_->GamePort());
+    }
+
+    void Frame() override {
+        ann_->Client->Update(1);
+        bob_->Client->Update(1);
+    }
+
+    // Into the game, however often that takes.
+    void Enter(const Visitor& visitor) {
+        for (int tries = 0; tries < 50; ++tries) {
+            try {
+                TryEnter(*visitor.Client, visitor.Name);
+                return;
+            } catch (const WireException&) {
+            }
+        }
+        FAIL() << visitor.Name;
+    }
+    void TryEnter(TestClient& client, const char* name) {
+        // The token of the last answer, if that has arrived.
+        if (Result(client.ConnectServerAsync())->s2c_code != 200 &&
+            Result(client.ConnectGateAndServerAsync(server_->Info(), name, "secret"))->s2c_code != 200)
+            throw WireException("no connection");
+        auto& session = client.GameSession();
+        auto create = MakeRef<ClientCreateRoleRequest>();
+        create->c2s_name = name;
+        create->c2s_template_id = 1;
+        Result(session.RequestAsync<ClientCreateRoleResponse>(create));
+        const auto roles =
+            Result(session.RequestAsync<ClientGetRolesResponse>(MakeRef<ClientGetRolesRequest>()));
+        auto enter = MakeRef<ClientEnterGameRequest>();
+        enter->c2s_roleUUID = (*roles->s2c_roles)[0]->uuid;
+        EXPECT_EQ(Result(session.RequestAsync<ClientEnterGameResponse>(enter))->s2c_code, 200);
+    }
+    void EnterChannel(const Visitor& visitor) {
+        const auto request = MakeRef<ClientEnterChannelRequest>();
+        const auto answer =
+            Result(visitor.Client->GameSession().RequestAsync<ClientEnterChannelResponse>(request));
+        EXPECT_EQ(answer->s2c_code, 200);
+    }
+
+    // Both walk about, until it is so.
+    template <class Condition>
+    void Play(Condition condition) {
+        Wait([&] {
+            ++steps_;
+            for (const auto* visitor : {&*ann_, &*bob_}) {
+                if (const auto& actor = visitor->Layout().Actor()) {
+                    actor->Local.Position.X = static_cast<float>(steps_);
+                    actor->Local.StateAction = "step " + std::to_string(steps_ / 7);
+                }
+            }
+            return condition();
+        });
+    }
+
+    // What is so in the channel when nothing happens any more.
+    std::set<std::string> Objects(bool isOpenAgain = false) {
+        std::set<std::string> objects;
+        server_->WithPlayers([&](const Server::Players&) {
+            objects = market_->Objects();
+            market_->IsOpen = isOpenAgain;
+        });
+        return objects;
+    }
+    void ExpectBothSeeTheSame() {
+        Objects();
+        const auto areSame = [&] {
+            const auto objects = Objects();
+            return ann_->Layout().Objects() == objects && bob_->Layout().Objects() == objects;
+        };
+        try {
+            Wait(areSame);
+        } catch (const TimeoutException&) {
+            ADD_FAILURE();
+            EXPECT_EQ(ann_->Layout().Objects(), Objects());
+            EXPECT_EQ(bob_->Layout().Objects(), Objects());
+        }
+        Objects(true);
+    }
+
+    const Ref<Market> market_ = MakeRef<Market>(MakeRef<ChannelInfo>(), 7);
+    std::optional<Visitor> ann_;
+    std::optional<Visitor> bob_;
+    int steps_ = 0;
+};
+
+TEST_F(WorldChannelThreads, WhoeverIsCutOffFindsAllAsItIs) {
+    for (const auto* visitor : {&*ann_, &*bob_}) {
+        Enter(*visitor);
+        EnterChannel(*visitor);
+    }
+    ExpectBothSeeTheSame();
+    EXPECT_EQ(ann_->Layout().GetAgent(bob_->Client->RoleUUID())->Channel()->ChannelID, 7);
+
+    std::mt19937 chance(1);
+    for (int round = 0; round < 10; ++round) {
+        SCOPED_TRACE(round);
+        for (Visitor* const visitor : {&*ann_, &*bob_}) {
+            BadWay::Fault fault{.After = static_cast<std::int64_t>(chance() % 1500),
+                                .IsOfClients = round % 5 == 4,
+                                .Then = round % 2 == 0 ? BadWay::End::Close : BadWay::End::Reset,
+                                .Piece = static_cast<std::int64_t>(1 + chance() % 100)};
+            // Also on the way back.
+            visitor->Way.Await(fault);
+            Play([&] { return !visitor->Client->GameSession().IsConnected(); });
+            fault.After = chance() % 3000;
+            if (round % 3 == 0) visitor->Way.Await(fault);
+            Enter(*visitor);
+        }
+        for (const auto* visitor : {&*ann_, &*bob_})
+            if (!visitor->Client->GameSession().IsConnected()) Enter(*visitor);
+        ExpectBothSeeTheSame();
+    }
+}
+
+// Nobody takes over what the one before was told, and no number that is none spreads.
+TEST_F(WorldChannelThreads, AnotherClientOfAPlayerBeginsAnew) {
+    for (const auto* visitor : {&*ann_, &*bob_}) {
+        Enter(*visitor);
+        EnterChannel(*visitor);
+    }
+    Objects();
+    const Text ann = ann_->Client->RoleUUID();
+    const auto stateOfAnn = [&] { return bob_->Layout().GetAgent(ann).Cast<WorldAgent>()->State(); };
+    ann_->Layout().Actor()->Local.Position = {5, 0, 0};
+    ann_->Layout().Actor()->Local.Direction = std::numeric_limits<float>::quiet_NaN();
+    Frame();
+    ann_->Layout().Actor()->Local.Direction = 2;
+    Wait([&] { return stateOfAnn().Direction == 2; });
+    EXPECT_EQ(stateOfAnn().Position, Geometry::Vector3()) << "told together with what is no number";
+
+    // The same one goes on, whatever it asks for twice.
+    auto again = MakeRef<ClientEnterGameRequest>();
+    again->c2s_roleUUID = ann;
+    Result(ann_->Client->GameSession().RequestAsync<ClientEnterGameResponse>(again));
+    ExpectBothSeeTheSame();
+
+    const std::uint32_t former = bob_->Layout().GetAgent(ann)->ObjectID();
+    ann_.emplace(manager_.CreateGateClient().Cast<TestClient>(), "ann", server_->GamePort());
+    Enter(*ann_);
+    Wait([&] { return bob_->Layout().GetAgent(ann) == nullptr; });
+    EXPECT_EQ(ann_->Layout().Objects(), std::set<std::string>{});
+    EnterChannel(*ann_);
+    ExpectBothSeeTheSame();
+    EXPECT_NE(bob_->Layout().GetAgent(ann)->ObjectID(), former);
+
+    const auto leave = Result(ann_->Client->GameSession().RequestAsync<ClientLeaveChannelResponse>(
+        MakeRef<ClientLeaveChannelRequest>()));
+    EXPECT_EQ(leave->s2c_code, 200);
+    EXPECT_EQ(ann_->Layout().Objects(), std::set<std::string>{});
+    Wait([&] { return bob_->Layout().GetAgent(ann) == nullptr; });
+}
+
+}  // namespace
+}  // namespace Gate::Client

@@ -1,0 +1,190 @@
+#include "zone/channel/ChannelHost.h"
+
+namespace Varnis::Meta::Channel::Host {
+
+using namespace Data;
+
+// ---- Members
+
+void ChannelObject::PostSessionS2C(const Ref<Object>& update) const {
+    if (session_ != nullptr) session_->PostS2C(update);
+}
+
+void ChannelObject::BindSession(const Ref<ISession>& session) {
+    session_ = session;
+    heard_ = nullptr;
+    if (session == nullptr) return;
+    heard_ = session->HandleC2S.Subscribe([this](const Ref<Object>& post) {
+        // The post may remove it.
+        const auto self = shared_from_this();
+        HandleSessionC2S(post);
+    });
+}
+
+void ChannelObject::HandleSessionC2S(const Ref<Object>& post) {
+    if (const auto posts = post.As<SessionPostChannelC2S>()) HandlePosts(posts->messages);
+}
+
+void ChannelObject::HandlePosts(const Ref<ArrayList<Ref<IChannelC2S>>>& posts) {
+    if (posts == nullptr) return;
+    for (const Ref<IChannelC2S>& post : *posts)
+        if (!IsDisposed()) HandleChannelC2S(post);
+}
+
+void ChannelObject::Disposing() {
+    heard_ = nullptr;
+    MetaObject::Disposing();
+}
+
+ChannelAgent::ChannelAgent(const Text& uuid, ChannelNode& channel)
+    : ChannelObject(uuid), ObjectID(channel.GenChannelAgentID()) {}
+
+ChannelNode* ChannelAgent::Channel() const noexcept {
+    return static_cast<ChannelNode*>(Root());
+}
+
+void ChannelAgent::OnEnter(const AddChannelAgent& add) {
+    BindSession(add.session);
+    if (add.update != nullptr) HandlePosts(add.update->messages);
+}
+
+void ChannelAgent::HandleSessionC2S(const Ref<Object>& post) {
+    if (const auto posts = post.As<ClientPostChannelC2S>())
+        HandlePosts(posts->messages);
+    else
+        ChannelObject::HandleSessionC2S(post);
+}
+
+// ---- The channel
+
+ChannelNode::ChannelNode(const Ref<ChannelInfo>& info, std::int32_t channelID)
+    : ChannelID(channelID),
+      Info(info),
+      observers_(AddObject(MakeRef<MetaObjectMap<Text, ChannelObserver>>())),
+      agents_(AddObject(MakeRef<MetaObjectMap<Text, ChannelAgent>>())) {}
+
+Ref<ChannelAgent> ChannelNode::CreateWorldAgent(const Host::AddChannelAgent& add) {
+    return MakeRef<ChannelAgent>(add.uuid, *this);
+}
+Ref<ChannelObserver> ChannelNode::CreateWorldObserver(const AddChannelObserver& add) {
+    return MakeRef<ChannelObserver>(add.uuid);
+}
+
+std::uint32_t ChannelNode::GenChannelAgentID() {
+    do {
+        ++lastAgentID_;
+    } while (lastAgentID_ == 0 || agentsByID_.ContainsKey(lastAgentID_));
+    return lastAgentID_;
+}
+
+namespace {
+
+Ref<ObjectEnterS2C> NameOf(const ChannelAgent& agent) {
+    auto enter = MakeRef<ObjectEnterS2C>();
+    enter->uuid = agent.UUID;
+    enter->objectID = agent.ObjectID;
+    return enter;
+}
+
+}  // namespace
+
+Ref<ChannelAgent> ChannelNode::AddChannelAgent(const Host::AddChannelAgent& add) {
+    Ref<ChannelAgent> agent;
+    if (agents_->TryCreateOrGet(add.uuid, agent, [&](const Text&) { return CreateWorldAgent(add); })) {
+        agentsByID_.Add(agent->ObjectID, agent);
+        // What it tells while it enters comes behind this.
+        const Ref<ObjectEnterS2C> enter = NameOf(*agent);
+        QueueChannelMessage(enter);
+        agent->OnEnter(add);
+        OnObjectEnter(agent, add);
+        enter->sync = agent->GetObjectStateS2C();
+    } else {
+        agent->OnEnter(add);
+    }
+    auto enter = MakeRef<ActorEnterChannelS2C>();
+    enter->uuid = agent->UUID;
+    enter->channelID = ChannelID;
+    enter->objectID = agent->ObjectID;
+    enter->sync = agent->GetObjectStateS2C();
+    agent->PostSessionS2C(enter);
+    return agent;
+}
+
+Ref<ChannelAgent> ChannelNode::RemoveChannelAgent(const Text& uuid) {
+    const Ref<ChannelAgent> agent = agents_->TakeChild(uuid, false);
+    if (agent == nullptr) return nullptr;
+    agentsByID_.RemoveByKey(agent->ObjectID);
+    agent->OnLeave(*this);
+    OnObjectLeave(agent);
+    agent->Dispose();
+
+    auto objectLeave = MakeRef<ObjectLeaveS2C>();
+    objectLeave->objectID = agent->ObjectID;
+    QueueChannelMessage(objectLeave);
+    auto actorLeave = MakeRef<ActorLeaveChannelS2C>();
+    actorLeave->uuid = uuid;
+    actorLeave->channelID = ChannelID;
+    actorLeave->objectID = agent->ObjectID;
+    agent->PostSessionS2C(actorLeave);
+    return agent;
+}
+
+Ref<ChannelObserver> ChannelNode::AddObserver(const AddChannelObserver& add) {
+    // The new one learns it from the list of objects.
+    FlushChannelMessage();
+    Ref<ChannelObserver> observer;
+    const bool isNew =
+        observers_->TryCreateOrGet(add.uuid, observer, [&](const Text&) { return CreateWorldObserver(add); });
+    observer->OnEnter(add);
+    if (isNew) OnObserverEnter(observer, add);
+
+    auto enter = MakeRef<ObserverEnterChannelS2C>();
+    enter->channelID = ChannelID;
+    enter->channelInfo = Info;
+    enter->objects = MakeRef<ArrayList<Ref<ObjectEnterS2C>>>();
+    agents_->ForEachChildren<ChannelAgent>([&](const Ref<ChannelAgent>& agent) {
+        const Ref<ObjectEnterS2C> object = NameOf(*agent);
+        object->sync = agent->GetObjectStateS2C();
+        enter->objects->Add(object);
+    });
+    observer->PostSessionS2C(enter);
+    return observer;
+}
+
+Ref<ChannelObserver> ChannelNode::RemoveWorldObserver(const Text& uuid) {
+    const Ref<ChannelObserver> observer = observers_->TakeChild(uuid, false);
+    if (observer == nullptr) return nullptr;
+    observer->OnLeave(*this);
+    OnObserverLeave(observer);
+    auto leave = MakeRef<ObserverLeaveChannelS2C>();
+    leave->channelID = ChannelID;
+    observer->PostSessionS2C(leave);
+    return observer;
+}
+
+void ChannelNode::Broadcast(const Ref<Object>& msg) const {
+    observers_->ForEachChildren<ChannelObserver>(
+        [&](const Ref<ChannelObserver>& observer) { observer->PostSessionS2C(msg); });
+}
+
+void ChannelNode::FlushChannelMessage() {
+    if (pending_.Count() == 0) return;
+    auto post = MakeRef<ChannelPostObserverS2C>();
+    post->channelID = ChannelID;
+    post->messages = MakeRef<ArrayList<Ref<IChannelS2C>>>(std::exchange(pending_, {}));
+    Broadcast(post);
+}
+
+void ChannelNode::OnEndUpdate(std::int32_t /*intervalMS*/) {
+    FlushChannelMessage();
+}
+
+void ChannelNode::OnDisposingEvents() {
+    OnObjectEnter.Clear();
+    OnObjectLeave.Clear();
+    OnObserverEnter.Clear();
+    OnObserverLeave.Clear();
+    MetaStage::OnDisposingEvents();
+}
+
+}  // namespace Varnis::Meta::Channel::Host

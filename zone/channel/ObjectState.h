@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cmath>
+
+#include "framework/geometry/Vector3.h"
+#include "protocol/messages/gate/GateRecords.schema.h"
+
+namespace Gate::Data {
+
+// What clients and the host know of an object in a channel. An ObjectSyncState tells how it has changed.
+struct ObjectState {
+    Varnis::Geometry::Vector3 Position;
+    float Direction = 0;
+    float MoveSpeedSEC = 0;
+    std::int32_t State = 0;
+    Varnis::Text StateAction;
+
+    void Take(const ObjectSyncState& sync) {
+        sync.TrySync(Position, Direction, MoveSpeedSEC, State, StateAction);
+    }
+    // Puts into `sync` what differs from the last time that it was told this way; false when that is nothing.
+    bool Tell(ObjectSyncState& sync, std::uint32_t objectID) const {
+        return sync.TryUpdate(objectID, Position, Direction, MoveSpeedSEC, State, StateAction) != 0;
+    }
+
+    // A host believes nothing else.
+    bool IsFinite() const {
+        return std::isfinite(Position.X) && std::isfinite(Position.Y) && std::isfinite(Position.Z) &&
+               std::isfinite(Direction) && std::isfinite(MoveSpeedSEC);
+    }
+
+    bool operator==(const ObjectState&) const = default;
+};
+
+}  // namespace Gate::Data

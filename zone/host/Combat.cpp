@@ -1,0 +1,453 @@
+#include "zone/host/Combat.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/geometry/CMath.h"
+#include "framework/geometry/MotionHelper.h"
+#include "zone/data/records/StateHelper.h"
+#include "zone/messages/PlayerNotifies.schema.h"
+#include "zone/messages/UnitEvents.schema.h"
+#include "zone/messages/ZoneNotifies.schema.h"
+
+namespace Varnis::Game3D::Host {
+
+using Geometry::MotionHelper::GetDistance;
+using Geometry::MotionHelper::UpdateSpeed;
+using Template::SpellTemplate;
+
+// ---- Skills
+
+bool Combat::Launch(Unit& unit, std::int32_t skillID, std::uint32_t target,
+                    const std::optional<Vector3>& place) {
+    const auto skill = std::ranges::find(unit.Skills, skillID, [](const Skill& one) { return one.Data->ID; });
+    if (skill == unit.Skills.end() || !unit.IsAlive() || skill->ReadyAt > world_.Now ||
+        skill->Data->CostMP > unit.Numbers.currentMP || skill->Data->CostHP >= unit.Numbers.currentHP)
+        return false;
+    if (!BreakOff(unit, false) || !Misc::StateHelper::IsControllable(unit.State)) return false;
+    const Ref<Template::SkillTemplate> data = skill->Data;
+    const int cooling = data->IsCoolDownWithAction ? data->ActionQueueTimeMS() : data->CoolDownMS;
+    skill->LaunchedAt = world_.Now;
+    skill->ReadyAt = world_.Now + static_cast<Moment>(static_cast<float>(cooling) /
+                                                      std::max(unit.Numbers.currentFCR, 0.01F));
+    unit.SetMP(unit.Numbers.currentMP - data->CostMP);
+    unit.SetHP(unit.Numbers.currentHP - data->CostHP);
+
+    world_.Rest(unit);
+    if (const Unit* const prey = world_.Find(target); prey != nullptr && prey != &unit)
+        unit.Direction = DirectionTo(unit.Place(), prey->Place());
+    unit.State = UnitActionStatus::Skill;
+    unit.Playing.emplace();
+    unit.Playing->Skill = data;
+    unit.Playing->Target = target;
+    unit.Playing->TargetPlace = place;
+    world_.Untold.push_back({MakeRef<Messages::UnitLaunchSkillEvent>(
+        unit.Id, *data, std::uint8_t{0}, cooling, false, place, unit.Numbers.currentFAR, target)});
+    NextAction(unit);
+    return true;
+}
+
+void Combat::NextAction(Unit& unit) {
+    Play& play = *unit.Playing;
+    const auto& actions = *play.Skill->ActionQueue;
+    // A skill of single actions plays the first one.
+    if (++play.Action >= (play.Skill->IsSingleAction ? 1 : actions.Count())) {
+        unit.Playing.reset();
+        unit.Pushed.reset();
+        unit.State = UnitActionStatus::Idle;
+        return;
+    }
+    const Template::UnitActionData& action = *actions[play.Action];
+    play.PassMS = 0;
+    play.EndOfActionMS = action.TotalTimeMS();
+    play.Frames.AddRange(*action.KeyFrames);
+    play.IsCancelableByMove = action.IsCancelable;
+    play.IsCancelableBySkill = action.IsCancelableBySkill;
+    play.IsControlMoveable = action.IsControlMoveable;
+}
+
+bool Combat::BreakOff(Unit& unit, bool byMove) {
+    if (!unit.Playing) return true;
+    if (byMove ? !unit.Playing->IsCancelableByMove : !unit.Playing->IsCancelableBySkill) return false;
+    world_.Tell<Messages::PlayerSkillStopEvent>(unit).SkillID = unit.Playing->Skill->ID;
+    unit.Playing.reset();
+    unit.Pushed.reset();
+    unit.State = UnitActionStatus::Idle;
+    return true;
+}
+
+void Combat::Update(Unit& unit) {
+    UpdateBuffs(unit);
+    UpdateAuras(unit);
+    if (!unit.IsAlive() || !unit.Playing) return;
+    unit.Playing->PassMS += static_cast<int>(static_cast<float>(world_.IntervalMS) * unit.Numbers.currentFAR);
+    std::vector<Ref<Template::UnitActionData_KeyFrame>> due;
+    unit.Playing->Frames.PopKeyFrames(unit.Playing->PassMS, due);
+    for (const auto& frame : due)
+        if (unit.Playing) DoKeyFrame(unit, *frame);
+    if (unit.Playing && unit.Playing->PassMS >= unit.Playing->EndOfActionMS) NextAction(unit);
+}
+
+void Combat::DoKeyFrame(Unit& unit, const Template::UnitActionData_KeyFrame& frame) {
+    if (const auto& change = frame.ChangeStatus) {
+        unit.Playing->IsCancelableByMove = change->IsCancelable;
+        unit.Playing->IsCancelableBySkill = change->IsCancelableBySkill;
+        unit.Playing->IsControlMoveable = change->IsControlMoveable;
+    }
+    if (const auto& move = frame.Move)
+        unit.Pushed = {
+            unit.Direction + move->Direction, move->SpeedSEC,   move->SpeedAdd, move->SpeedAcc / 100,
+            world_.Now + move->KeepTimeMS,    move->IsNoneTouch};
+    if (frame.Spell != nullptr)
+        LaunchSpell(unit, frame.Spell, unit.Playing->Target, unit.Playing->TargetPlace);
+    if (frame.SelfBuff != nullptr) AddBuff(unit, frame.SelfBuff, unit.Id);
+    if (const auto& launch = frame.SelfAura; launch != nullptr && Happens(launch->LaunchPercent)) {
+        if (const auto data = world_.Templates.GetAura(launch->AuraID)) {
+            std::erase_if(unit.Auras, [&](const Aura& aura) { return aura.Data == data; });
+            unit.Auras.push_back(
+                {data, world_.Now, data->LifeTimeMS > 0 ? world_.Now + data->LifeTimeMS : Never, world_.Now});
+            auto& news = world_.Tell<Messages::UnitLaunchAuraEvent>(unit);
+            news.auraTemplateID = data->ID;
+            news.auraTimeMS = data->LifeTimeMS;
+            news.range = data->Range;
+        }
+    }
+    if (frame.Summon != nullptr) Summon(unit, frame.Summon);
+    if (frame.Effect != nullptr) world_.Tell<Messages::UnitEffectEvent>(unit).effect = frame.Effect;
+    if (frame.Attack != nullptr) Strike(unit, frame.Attack);
+}
+
+void Combat::Summon(const Unit& master, const Ref<Misc::SummonUnit>& summon) {
+    for (int i = 0; i < summon->Count; ++i) {
+        Vector2 place;
+        CMath::RandomPosInRound(world_.Random, {master.Place().X, master.Place().Y}, 2, place);
+        if (Unit* const unit = world_.AddUnit(summon->UnitTemplateID, master.Force, {place, master.Place().Z},
+                                              master.Direction)) {
+            if (unit->Info->LifeTimeMS > 0) unit->DeadUntil = world_.Now + unit->Info->LifeTimeMS;
+            world_.Announce(*unit);
+        }
+    }
+}
+
+// ---- Blows
+
+void Combat::Strike(Unit& unit, const Ref<Misc::AttackProp>& attack) {
+    const Template::SkillTemplate& skill = *unit.Playing->Skill;
+    const auto& own = (*skill.ActionQueue)[unit.Playing->Action]->OverrideAttackShape;
+    const Template::UnitActionData_AttackShape& shape = own != nullptr ? *own : *skill.AttackShape;
+    const float range = shape.AttackRange + unit.Info->BodySize;
+    std::vector<Unit*> targets;
+    world_.ForEachNear(unit.Place(), range, [&](Unit& target) {
+        if (!world_.IsTarget(unit, target, skill.ExpectTarget)) return;
+        const float off = CMath::GetMinRadians(unit.Direction, DirectionTo(unit.Place(), target.Place()));
+        const float aside = GroundDistance(unit.Place(), target.Place()) * std::abs(std::sin(off));
+        if (shape.IsShapeFan() && off > shape.AttackAngle / 2) return;
+        if (shape.IsShapeStrip() &&
+            (off > 1.5707964F || aside > shape.StripWide / 2 + target.Info->BodyHitSize))
+            return;
+        targets.push_back(&target);
+    });
+    if (shape.IsSingle() && !targets.empty()) {
+        // Whom the player meant, or else who is nearest.
+        const auto best = std::ranges::min_element(targets, {}, [&](const Unit* target) {
+            return std::pair(target->Id != unit.Playing->Target,
+                             GroundDistance(unit.Place(), target->Place()));
+        });
+        targets = {*best};
+    }
+    for (Unit* const target : targets) Hit(*target, attack, unit.Id, unit.Place(), unit.Direction);
+}
+
+void Combat::Hit(Unit& unit, const Ref<Misc::AttackProp>& attack, std::uint32_t attackerID,
+                 const Vector3& from, float direction) {
+    using Misc::AttackProp_HitMoveType;
+    if (!unit.IsAlive() || (attack->IsDamageProtect && unit.HurtUntil > world_.Now)) return;
+    Unit* const attacker = world_.Find(attackerID);
+    const std::int32_t before = unit.Numbers.currentHP;
+    unit.SetHP(before - attack->Attack);
+    const std::int32_t lost = before - unit.Numbers.currentHP;
+    unit.Fights.SelfDamage += lost;
+    if (attacker != nullptr) {
+        attacker->Fights.TotalDamage += lost;
+        if (unit.IsPlayer()) attacker->Fights.PlayerDamage += lost;
+        if (unit.Prey == 0) unit.Prey = attackerID;
+    }
+
+    auto& news = world_.Tell<Messages::UnitHitEvent>(unit);
+    news.AttackerID = attackerID;
+    news.hp = -lost;
+    news.SetIsDead(!unit.IsAlive());
+    news.SetEffect(attack->Effect);
+    news.SetSourceAttack(attack);
+    if (!unit.IsAlive()) {
+        unit.Playing.reset();
+        unit.Pushed.reset();
+        world_.Rest(unit);
+        unit.State = UnitActionStatus::Dead;
+        for (std::size_t i = unit.Buffs.size(); i-- > 0;)
+            if (const Buff buff = unit.Buffs[i]; buff.Data->IsRemoveOnOwnerDead)
+                StopBuff(unit, buff.Data->ID, buff.Sender, Messages::UnitStopBuffEvent::EndResult_ByDead);
+        if (OnDeath) OnDeath(unit, attacker);
+        return;
+    }
+    if (attack->Buff != nullptr) AddBuff(unit, attack->Buff, attackerID);
+    if (attack->Spell != nullptr && attacker != nullptr) LaunchSpell(*attacker, attack->Spell, unit.Id, {});
+    if (!attack->IsDamage() || attack->Weight <= unit.Info->Weight) return;
+
+    // It reacts, and is pushed.
+    const int pain = attack->KnockOutTimeMS > 0    ? attack->KnockOutTimeMS
+                     : unit.Info->DamageTimeMS > 0 ? unit.Info->DamageTimeMS
+                                                   : world_.Settings->OBJECT_DAMAGE_TIME_MS;
+    int pushed = 0;
+    if (attack->IsHitMove()) {
+        const Misc::StartMove& move = *attack->HitMove;
+        pushed = move.KeepTimeMS;
+        float where = DirectionTo(from, unit.Place());
+        if (attack->HitMoveMType == AttackProp_HitMoveType::BySenderDirection) where = direction;
+        if (attack->HitMoveMType == AttackProp_HitMoveType::ToSenderCenter ||
+            attack->HitMoveMType == AttackProp_HitMoveType::ToSenderBodySize)
+            where += CMath::PI_F;
+        unit.Pushed = {where + move.Direction, move.SpeedSEC,       move.SpeedAdd,
+                       move.SpeedAcc / 100,    world_.Now + pushed, move.IsNoneTouch};
+        if (move.HasFly()) unit.Body->Jump(move.ZSpeedSEC);
+    }
+    if (unit.Playing) {
+        world_.Tell<Messages::PlayerSkillStopEvent>(unit).SkillID = unit.Playing->Skill->ID;
+        unit.Playing.reset();
+    }
+    world_.Rest(unit);
+    unit.State = UnitActionStatus::Damage;
+    unit.HurtUntil = world_.Now + pain + pushed;
+    world_.Untold.push_back({MakeRef<Messages::UnitDamageEvent>(unit.Id, pain, pushed, attack->MaskHitFly,
+                                                                attack->MaskKnockDown, attack)});
+}
+
+// ---- Buffs and auras
+
+void Combat::AddBuff(Unit& unit, const Ref<Misc::LaunchBuff>& launch, std::uint32_t sender) {
+    const Ref<Template::BuffTemplate> data = world_.Templates.GetBuff(launch->BuffID);
+    if (data == nullptr || !unit.IsAlive() || !Happens(launch->LaunchPercent)) return;
+    std::uint8_t most = 1;
+    for (const auto& ability : *data->Abilities)
+        if (const auto overlay = ability.As<Template::BuffOverlayAbility>()) most = overlay->MaxOverlay;
+    const Moment until = data->IsEquip ? Never : world_.Now + data->LifeTimeMS;
+    const auto held = std::ranges::find_if(unit.Buffs, [&](const Buff& buff) {
+        return buff.Data == data && (!data->IsDuplicating || buff.Sender == sender);
+    });
+    if (held != unit.Buffs.end()) {
+        held->Level = launch->BuffLevel;
+        held->Layers = static_cast<std::uint8_t>(std::min<int>(held->Layers + 1, most));
+        held->Since = world_.Now;
+        held->Until = until;
+        world_.Tell<Messages::UnitSyncBuffEvent>(unit).sync = {
+            data->ID, held->Sender, data->IsEquip, data->LifeTimeMS, 0, held->Layers, held->Level};
+    } else {
+        unit.Buffs.push_back({data, sender, launch->BuffLevel, 1, world_.Now, until,
+                              data->HitIntervalMS > 0
+                                  ? world_.Now + (data->FirstTimeEnable ? 0 : data->HitIntervalMS)
+                                  : Never});
+        world_.Untold.push_back(
+            {MakeRef<Messages::UnitLaunchBuffEvent>(unit.Id, data->ID, sender, data->LifeTimeMS,
+                                                    data->IsEquip, launch->BuffLevel, std::uint8_t{1}, 0)});
+    }
+    UpdateRates(unit);
+}
+
+void Combat::StopBuff(Unit& unit, std::int32_t id, std::uint32_t sender, std::uint8_t reason) {
+    for (std::size_t i = unit.Buffs.size(); i-- > 0;) {
+        const Buff buff = unit.Buffs[i];
+        if (buff.Data->ID != id || (sender != 0 && buff.Sender != sender)) continue;
+        unit.Buffs.erase(unit.Buffs.begin() + static_cast<std::ptrdiff_t>(i));
+        auto& news = world_.Tell<Messages::UnitStopBuffEvent>(unit);
+        news.buffTemplateID = id;
+        news.senderID = buff.Sender;
+        news.result = reason;
+    }
+    UpdateRates(unit);
+}
+
+void Combat::UpdateRates(Unit& unit) {
+    float move = 1;
+    float cast = 1;
+    float action = 1;
+    for (const Buff& buff : unit.Buffs)
+        for (const auto& ability : *buff.Data->Abilities)
+            if (const auto change = ability.As<Template::BuffSpeedChangeAbility>()) {
+                move *= change->FastMoveRate;
+                cast *= change->FastCastRate;
+                action *= change->FastActionRate;
+            }
+    using Fields = Unit::Fields;
+    unit.Set(&Fields::currentFMR, Fields::MASK_FMR, move);
+    unit.Set(&Fields::currentFCR, Fields::MASK_FCR, cast);
+    unit.Set(&Fields::currentFAR, Fields::MASK_FAR, action);
+}
+
+void Combat::UpdateBuffs(Unit& unit) {
+    // A blow may end others of them.
+    for (std::size_t i = unit.Buffs.size(); i-- > 0;) {
+        if (i >= unit.Buffs.size()) continue;
+        if (unit.Buffs[i].Until <= world_.Now) {
+            StopBuff(unit, unit.Buffs[i].Data->ID, unit.Buffs[i].Sender,
+                     Messages::UnitStopBuffEvent::EndResult_ByTimeUp);
+            continue;
+        }
+        if (unit.Buffs[i].NextHit > world_.Now) continue;
+        unit.Buffs[i].NextHit += unit.Buffs[i].Data->HitIntervalMS;
+        const auto frame = unit.Buffs[i].Data->HitKeyFrame;
+        if (frame != nullptr && frame->Attack != nullptr)
+            Hit(unit, frame->Attack, unit.Buffs[i].Sender, unit.Place(), unit.Direction);
+    }
+}
+
+void Combat::UpdateAuras(Unit& unit) {
+    constexpr int EveryMS = 1000;
+    for (std::size_t i = unit.Auras.size(); i-- > 0;) {
+        Aura& aura = unit.Auras[i];
+        if (aura.Until <= world_.Now || !unit.IsAlive()) {
+            world_.Tell<Messages::UnitStopAuraEvent>(unit).auraTemplateID = aura.Data->ID;
+            unit.Auras.erase(unit.Auras.begin() + static_cast<std::ptrdiff_t>(i));
+            continue;
+        }
+        if (aura.NextGift > world_.Now) continue;
+        aura.NextGift = world_.Now + EveryMS;
+        const Ref<Template::AuraTemplate> data = aura.Data;
+        world_.ForEachNear(unit.Place(), data->Range, [&](Unit& other) {
+            if (!world_.IsTarget(unit, other, data->ExpectTarget)) return;
+            for (const auto& buff : *data->BindingBuffs) AddBuff(other, buff, unit.Id);
+        });
+    }
+}
+
+// ---- Spells
+
+void Combat::LaunchSpell(Unit& launcher, const Ref<Misc::LaunchSpell>& launch, std::uint32_t target,
+                         const std::optional<Vector3>& place) {
+    const Ref<SpellTemplate> data = world_.Templates.GetSpell(launch->SpellID);
+    if (data == nullptr || !Happens(launch->LaunchPercent)) return;
+    const int count = launch->MultiLaunch() ? launch->Count : 1;
+    for (int i = 0; i < count; ++i) {
+        const std::uint32_t id = world_.NewId();
+        Spell& spell = world_.Spells[id];
+        spell.Id = id;
+        spell.Info = data;
+        spell.Launch = launch;
+        spell.Launcher = launcher.Id;
+        spell.Target = world_.Find(target) != nullptr ? target : 0;
+        spell.TargetPlace = place;
+        spell.Direction = launcher.Direction + launch->StartAngle;
+        if (count > 1)
+            spell.Direction += launch->Angle * (static_cast<float>(i) / static_cast<float>(count - 1) - 0.5F);
+        spell.SpeedSEC = data->MSpeedSEC;
+        spell.Since = spell.NextHit = world_.Now;
+        spell.Frames.AddRange(*data->KeyFrames);
+
+        // Out of the muzzle.
+        float angle = launch->LaunchSpellAngle;
+        float radius = launch->LaunchSpellRadius;
+        float height = launch->LaunchSpellHeight;
+        if (launch->FromUnitBody && launcher.Skilled != nullptr) {
+            angle = launcher.Skilled->LaunchSpellAngle;
+            radius = launcher.Skilled->LaunchSpellRadius;
+            height = launcher.Skilled->LaunchSpellHeight;
+        }
+        spell.Place = MovedBy(launcher.Place(), launcher.Direction + angle, radius) + Vector3(0, 0, height);
+
+        world_.Untold.push_back({world_.InfoOf(spell)});
+    }
+}
+
+void Combat::UpdateSpells() {
+    for (auto& [id, spell] : world_.Spells)
+        if (!spell.IsGone) UpdateSpell(spell);
+}
+
+void Combat::UpdateSpell(Spell& spell) {
+    using enum Template::SpellTemplate_MotionType;
+    const SpellTemplate& info = *spell.Info;
+    const auto pass = static_cast<std::int32_t>(world_.Now - spell.Since);
+    Unit* const launcher = world_.Find(spell.Launcher);
+    Unit* const target = world_.Find(spell.Target);
+    if (launcher == nullptr || pass >= info.LifeTimeMS ||
+        (info.RemoveOnBindingSkillOver && !launcher->Playing))
+        return world_.Remove(spell);
+
+    const float step = GetDistance(world_.IntervalMS, spell.SpeedSEC);
+    const auto bindTo = [&](const Unit* unit) {
+        if (unit != nullptr) spell.Place = unit->Place() + Vector3(0, 0, info.BindingOffsetZ);
+    };
+    const auto flyTo = [&](const Vector3& goal) {
+        const float left = Vector3::Distance(spell.Place, goal);
+        if (left > 0) spell.Direction = DirectionTo(spell.Place, goal);
+        spell.Place = left <= step ? goal : spell.Place + (goal - spell.Place) * (step / left);
+    };
+    switch (info.MType) {
+        case Binding:
+        case AOE_Binding:
+            bindTo(launcher);
+            break;
+        case BindingTarget:
+        case AOE_BindingTarget:
+            bindTo(target);
+            break;
+        case SelectLauncher:
+            bindTo(launcher);
+            break;
+        case SelectTarget:
+        case SeekerSelectTarget:
+            bindTo(target);
+            break;
+        case Missile:
+        case SeekerMissile:
+            if (target != nullptr) {
+                flyTo(target->Place() + Vector3(0, 0, target->Info->BodyHeight / 2));
+                break;
+            }
+            [[fallthrough]];
+        case Straight:
+        case Forward:
+            spell.Place = MovedBy(spell.Place, spell.Direction, step);
+            break;
+        case Cannon:
+            if (spell.TargetPlace) flyTo(*spell.TargetPlace);
+            break;
+        case Immovability:
+        case AOE:
+        case Chain:
+            break;
+    }
+    UpdateSpeed(world_.IntervalMS, spell.SpeedSEC, info.MSpeedAdd, info.MSpeedAcc / 100);
+
+    std::vector<Ref<Template::SpellTemplate_KeyFrame>> due;
+    spell.Frames.PopKeyFrames(pass, due);
+    for (const auto& frame : due) {
+        if (frame->Spell != nullptr) LaunchSpell(*launcher, frame->Spell, spell.Target, spell.Place);
+        if (frame->Summon != nullptr) Summon(*launcher, frame->Summon);
+    }
+    const bool hitsAgain = info.HitIntervalMS > 0;
+    if (hitsAgain && spell.NextHit > world_.Now) return;
+    if (hitsAgain) {
+        spell.NextHit += info.HitIntervalMS;
+        spell.Met.clear();
+    }
+    std::vector<Unit*> met;
+    world_.ForEachNear(spell.Place, info.BodySize, [&](Unit& unit) {
+        if (world_.IsTarget(*launcher, unit, info.ExpectTarget) && !spell.Met.contains(unit.Id))
+            met.push_back(&unit);
+    });
+    for (Unit* const unit : met) {
+        spell.Met.insert(unit->Id);
+        SpellHits(spell, info.HitOnExplosion ? info.HitOnExplosionKeyFrame : info.HitIntervalKeyFrame, *unit);
+        if (info.HitOnExplosion || ++spell.Hits == info.MaxHitCount) return world_.Remove(spell);
+    }
+    Geometry::Terrain::ITerrainBlock* wall = nullptr;
+    if (info.MapBlockExplosion && world_.Ground->Terrain()->TryIntersectMapByPos(spell.Place, wall))
+        world_.Remove(spell);
+}
+
+void Combat::SpellHits(Spell& spell, const Ref<Template::SpellTemplate_KeyFrame>& frame, Unit& unit) {
+    if (frame != nullptr && frame->Attack != nullptr)
+        Hit(unit, frame->Attack, spell.Launcher, spell.Place, spell.Direction);
+}
+
+}  // namespace Varnis::Game3D::Host

@@ -1,0 +1,201 @@
+#pragma once
+
+#include <cstdint>
+#include <limits>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "framework/voxel/terrain/ITerrainWorld.h"
+#include "zone/data/BuffTemplates.schema.h"
+#include "zone/data/SceneObjects.schema.h"
+#include "zone/data/SkillTemplates.schema.h"
+#include "zone/data/UnitTemplates.schema.h"
+#include "zone/data/moves/PopupKeyFrames.h"
+#include "zone/messages/ObjectRecords.schema.h"
+#include "zone/messages/UnitActions.schema.h"
+
+// What a zone holds, for Zone alone. Moments count from the beginning of the zone, in milliseconds.
+namespace Varnis::Game3D::Host {
+
+namespace Messages = Orbel::Data::Message;
+namespace Misc = Orbel::Data::Misc;
+namespace Template = Orbel::Data::Template;
+using Geometry::Vector2;
+using Geometry::Vector3;
+using Misc::UnitActionStatus;
+using Moment = std::int64_t;
+constexpr Moment Never = std::numeric_limits<Moment>::max();
+
+struct ZoneObject {
+    virtual ~ZoneObject() = default;
+
+    std::uint32_t Id = 0;
+    // Its clients know that it has gone, and nobody meets it anymore.
+    bool IsGone = false;
+};
+
+struct Skill {
+    Ref<Template::SkillTemplate> Data;
+    Moment LaunchedAt;
+    Moment ReadyAt;
+};
+
+// A skill that is being played, action by action.
+struct Play {
+    Ref<Template::SkillTemplate> Skill;
+    int Action = -1;
+    int EndOfActionMS = 0;
+    int PassMS = 0;
+    Orbel::Data::Helper::PopupKeyFrames<Template::UnitActionData_KeyFrame> Frames;
+    std::uint32_t Target = 0;
+    std::optional<Vector3> TargetPlace;
+    // What it allows at the moment.
+    bool IsCancelableByMove = false;
+    bool IsCancelableBySkill = false;
+    bool IsControlMoveable = false;
+};
+
+struct Buff {
+    Ref<Template::BuffTemplate> Data;
+    std::uint32_t Sender;
+    std::int32_t Level;
+    std::uint8_t Layers;
+    Moment Since;
+    Moment Until;
+    Moment NextHit;
+};
+
+struct Aura {
+    Ref<Template::AuraTemplate> Data;
+    Moment Since;
+    Moment Until;
+    Moment NextGift;
+};
+
+// Moves a unit whatever it wants: it was hit, or a skill carries it.
+struct Push {
+    float Direction;
+    float SpeedSEC;
+    float SpeedAdd;
+    float SpeedAcc;
+    Moment Until;
+    bool IsNoneTouch;
+};
+
+struct Slot {
+    Ref<Template::ItemTemplate> Item;
+    std::int32_t Count = 0;
+};
+
+struct Unit : ZoneObject {
+    using Fields = Messages::UnitFieldChangedEvent;
+
+    Ref<Template::UnitInfo> Info;
+    Text Name;
+    Text PlayerUUID;  // null for those that the zone moves
+    std::uint8_t Force = 0;
+    Vector3 Home;
+
+    // The first of each kind, or null.
+    Ref<Template::UnitMotionAbility> Motion;
+    Ref<Template::UnitGuardAbility> Guard;
+    Ref<Template::UnitRecoverAbility> Recover;
+    Ref<Template::UnitSkillAbility> Skilled;
+
+    Ref<Geometry::Terrain::ITerrainAgent> Body;
+    float Direction = 0;
+    UnitActionStatus State = UnitActionStatus::Idle;
+    Text SubState;
+    // What clients know of the last five.
+    Messages::UnitSyncPos Told;
+    // Its mask names what clients do not know yet.
+    Fields Numbers;
+
+    std::vector<Skill> Skills;
+    std::optional<Play> Playing;
+    std::vector<Buff> Buffs;
+    std::vector<Aura> Auras;
+    std::optional<Push> Pushed;
+    std::vector<Slot> Bag;
+    Messages::UnitStatisticData Fights;
+
+    Moment HurtUntil = 0;
+    Moment NextRecovery = 0;
+    Moment DeadUntil = Never;
+    std::uint32_t Picking = 0;
+    Moment PicksUntil = 0;
+
+    // The stick of a player, as long as it is pushed.
+    std::optional<float> Stick;
+    // The unit fights by itself, as all do that have no player.
+    bool IsOnGuard = false;
+    std::uint32_t Prey = 0;
+    std::uint32_t Follows = 0;
+    // Where it goes, and the point of the scene that it leaves for behind that.
+    Ref<Geometry::Terrain::ITerrainWayPoint> Way;
+    Vector3 Goal;
+    Text NextPoint;
+    Moment RestsUntil = 0;
+
+    // A client that moves the unit itself. It may go so far at once, and has to accept a place where the zone
+    // has put it before anything else counts.
+    Messages::SyncMode Mode = Messages::SyncMode::ForceByServer;
+    float Reach = 0;
+    std::optional<Vector3> PutAt;
+
+    const Vector3& Place() const { return Body->Position(); }
+    bool IsAlive() const { return !IsGone && Numbers.currentHP > 0; }
+    float MoveSpeedSEC() const { return Numbers.currentSpeed * Numbers.currentFMR; }
+    bool IsPlayer() const { return !PlayerUUID.IsNullOrEmpty(); }
+
+    template <class T>
+    void Set(T Fields::*field, std::uint32_t mask, std::type_identity_t<T> value) {
+        if (Numbers.*field == value) return;
+        Numbers.*field = std::move(value);
+        Numbers.mask |= mask;
+    }
+    void SetHP(std::int32_t value) {
+        Set(&Fields::currentHP, Fields::MASK_HP, std::clamp(value, 0, Numbers.maxHP));
+    }
+    void SetMP(std::int32_t value) {
+        Set(&Fields::currentMP, Fields::MASK_MP, std::clamp(value, 0, Numbers.maxMP));
+    }
+};
+
+struct Item : ZoneObject {
+    Ref<Template::ItemTemplate> Info;
+    Ref<Template::ItemPickable> Pickable;
+    Text Name;
+    std::uint8_t Force = 0;
+    Vector3 Place;
+    float Direction = 0;
+    Moment Until = Never;
+};
+
+struct Spell : ZoneObject {
+    Ref<Template::SpellTemplate> Info;
+    Ref<Misc::LaunchSpell> Launch;
+    std::uint32_t Launcher = 0;
+    std::uint32_t Target = 0;
+    std::optional<Vector3> TargetPlace;
+    Vector3 Place;
+    float Direction = 0;
+    float SpeedSEC = 0;
+    Moment Since = 0;
+    Moment NextHit = 0;
+    int Hits = 0;
+    std::set<std::uint32_t> Met;
+    Orbel::Data::Helper::PopupKeyFrames<Template::SpellTemplate_KeyFrame> Frames;
+};
+
+// An object of the scene that designers have placed.
+struct Marker {
+    Ref<Orbel::Data::ZoneEditor::SceneObjectData> Data;
+    bool IsOpen;  // it stands there, and counts
+    Text Tag;
+    Ref<Misc::IZoneShape> Wall;  // null when nobody is stopped
+};
+
+}  // namespace Varnis::Game3D::Host

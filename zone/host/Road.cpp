@@ -1,0 +1,228 @@
+#include "zone/host/Road.h"
+
+#include <memory>
+#include <utility>
+
+#include "framework/geometry/CMath.h"
+#include "zone/replica/LayerItem.h"
+#include "zone/replica/units/LayerSpell.h"
+
+namespace Varnis::Game3D::Host {
+
+using Geometry::Vector3;
+using Orbel::Data::Message::SyncMode;
+using Orbel::Data::Misc::UnitActionStatus;
+
+namespace {
+
+// Of data/GameEditor.
+constexpr std::int32_t Snowman = 2;
+constexpr std::int32_t Cold = 1;
+constexpr std::int32_t PushSkill = 1;
+constexpr std::int32_t WhirlSkill = 2;
+constexpr std::int32_t ThrowSkill = 3;
+constexpr std::int32_t CloudSkill = 5;
+constexpr std::int32_t Snowball = 1;
+constexpr std::int32_t Cloud = 3;
+
+float GroundDistance(const Vector3& a, const Vector3& b) {
+    return CMath::GetDistance(a.X, a.Y, b.X, b.Y);
+}
+
+}  // namespace
+
+Road::Road(Eyes ann, Eyes bob) : ann_(std::move(ann)), bob_(std::move(bob)) {
+    Meet();
+    Fight();
+    Travel();
+}
+
+void Road::Frame() {
+    for (const Eyes& eyes : {ann_, bob_}) {
+        const Ref<LayerZone> zone = eyes();
+        // Who has fallen gets up again by himself.
+        if (zone == nullptr || zone->Actor() == nullptr || !zone->Actor()->IsActive()) return;
+    }
+    if (!IsDone() && steps_[step_].Do()) ++step_;
+}
+
+const std::string& Road::Doing() const {
+    static const auto& nothing = *new std::string();
+    return IsDone() ? nothing : steps_[step_].Doing;
+}
+
+// ---- What a player can do
+
+void Road::Stand(LayerPlayer& who) {
+    who.SendUnitAxisAngle(who.Direction(), 0, who.Direction());
+}
+
+bool Road::GoStraightTo(LayerPlayer& who, const Vector3& goal, float near) {
+    const Vector3 place = who.Position();
+    if (GroundDistance(place, goal) <= near) {
+        Stand(who);
+        return true;
+    }
+    float angle = CMath::GetDegree(place.X, place.Y, goal.X, goal.Y);
+    // Around somebody who stands straight ahead.
+    const LayerUnit* const other = Nearest(who, [](const LayerUnit&) { return true; });
+    if (other != nullptr && GroundDistance(place, other->Position()) < 1.5F &&
+        CMath::GetMinRadians(angle, CMath::GetDirection(place, other->Position())) < 0.5F)
+        angle += 0.8F;
+    who.SendUnitAxisAngle(angle, 1, angle);
+    return false;
+}
+
+bool Road::GoTo(LayerPlayer& who, const Vector3& goal, float near) {
+    // The first corner of the way; where he stands is one, too.
+    Vector3 next = goal;
+    const auto way = who.Parent().Terrain3D()->FindPath(who.Position(), goal);
+    for (auto point = way; point != nullptr; point = point->Next()) {
+        next = point->Position();
+        if (GroundDistance(next, who.Position()) > 0.5F) break;
+    }
+    if (GroundDistance(who.Position(), goal) <= near) return GoStraightTo(who, goal, near);
+    GoStraightTo(who, GroundDistance(next, who.Position()) > 0.5F ? next : goal, 0);
+    return false;
+}
+
+Road::LayerUnit* Road::Nearest(const LayerPlayer& who, const std::function<bool(const LayerUnit&)>& fits) {
+    LayerUnit* nearest = nullptr;
+    for (const auto& [id, unit] : who.Parent().Units())
+        if (unit.Get() != &who && unit->IsActive() && fits(*unit) &&
+            (nearest == nullptr || GroundDistance(unit->Position(), who.Position()) <
+                                       GroundDistance(nearest->Position(), who.Position())))
+            nearest = unit.Get();
+    return nearest;
+}
+
+void Road::Attack(LayerPlayer& who, const LayerUnit& target, std::int32_t skill) {
+    const auto state = who.GetSkillState(skill);
+    if (state == nullptr || who.CurrentSkillAction() != nullptr) return;
+    if (!GoTo(who, target.Position(), who.GetSkillAttackRange(*state->Data()) * 0.8F)) return;
+    if (!state->IsCD()) who.SendUnitLaunchSkill(skill, target.ObjectID());
+}
+
+Road::Step Road::Cast(std::string doing, std::int32_t skill, std::function<bool()> isSo) {
+    return {std::move(doing), [this, skill, isSo = std::move(isSo)] {
+                if (isSo()) return true;
+                Attack(Ann(), *Ann().Parent().GetUnit(Bob().ObjectID()), skill);
+                return false;
+            }};
+}
+
+// ---- The road
+
+void Road::Meet() {
+    steps_.push_back({"snowmen come, and walk about", [this] {
+                          return Nearest(Ann(), [](const LayerUnit& unit) {
+                                     return unit.TemplateID() == Snowman &&
+                                            unit.CurrentState() == UnitActionStatus::Move;
+                                 }) != nullptr;
+                      }});
+    steps_.push_back({"Ann walks to the shop", [this] { return GoTo(Ann(), {11.7F, 17, 0.5F}); }});
+    steps_.push_back({"Ann slips past the shopkeeper", [this] { return GoStraightTo(Ann(), {11.1F, 22.5F, 0}); }});
+    steps_.push_back({"Ann walks to the fence", [this] { return GoTo(Ann(), {9, 24.5F, 0.5F}); }});
+    steps_.push_back({"Ann slides along the fence", [this] { return GoStraightTo(Ann(), {12, 28, 0}, 1); }});
+    steps_.push_back({"Ann jumps", [this] {
+                          if (Ann().IsInAir()) return true;
+                          Ann().SendJump(Ann().Direction(), 0);
+                          return false;
+                      }});
+    steps_.push_back({"Ann lands", [this] { return !Ann().IsInAir(); }});
+    steps_.push_back({"Ann picks something up", [this] {
+                          if (Ann().PickEvent() != nullptr) return true;
+                          const auto* const item = Ann().Parent().GetNearPickableItem(Ann(), 100, true);
+                          if (item != nullptr && GoTo(Ann(), item->Position(), 1))
+                              Ann().SendUnitPickObject(item->ObjectID());
+                          return false;
+                      }});
+    steps_.push_back({"Ann has it", [this] { return Ann().PickEvent() == nullptr; }});
+    steps_.push_back({"Ann moves faster than she can, and is put back",
+                      [this, from = std::make_shared<Vector3>(Vector3::NaN)] {
+                          if (!Ann().IsClientControlMove()) return true;
+                          if (from->IsNaN()) {
+                              *from = Ann().Position();
+                              const Vector3 far = *from + Vector3(0, 9, 0);
+                              Ann().SendUpdatePos(far, Ann().Direction(), UnitActionStatus::Idle, nullptr);
+                              return false;
+                          }
+                          return GroundDistance(Ann().Position(), *from) < 1;
+                      }});
+}
+
+void Road::Fight() {
+    const auto snowman = [](const LayerUnit& unit) { return unit.TemplateID() == Snowman; };
+    steps_.push_back({"both throw snow at a snowman until he has a cold from each of them", [this, snowman] {
+                          LayerUnit* const target = Nearest(Ann(), snowman);
+                          if (target == nullptr) return false;
+                          if (target->GetBuff(Cold, Ann().ObjectID()) != nullptr &&
+                              target->GetBuff(Cold, Bob().ObjectID()) != nullptr)
+                              return true;
+                          Attack(Ann(), *target, ThrowSkill);
+                          if (const auto seen = Bob().Parent().GetUnit(target->ObjectID()))
+                              Attack(Bob(), *seen, ThrowSkill);
+                          return false;
+                      }});
+    steps_.push_back({"both beat a snowman until he falls, and is gone",
+                      [this, snowman, victim = std::make_shared<std::uint32_t>(0)] {
+                          if (*victim == 0) {
+                              const LayerUnit* const target = Nearest(Ann(), snowman);
+                              if (target != nullptr) *victim = target->ObjectID();
+                              return false;
+                          }
+                          for (LayerPlayer* const who : {&Ann(), &Bob()}) {
+                              const auto target = who->Parent().GetUnit(*victim);
+                              if (target == nullptr) return true;
+                              if (target->IsActive())
+                                  Attack(*who, *target, PushSkill);
+                              else
+                                  Stand(*who);
+                          }
+                          return false;
+                      }});
+    steps_.push_back(Cast("Ann pushes Bob away", PushSkill,
+                          [this] { return Bob().CurrentState() == UnitActionStatus::Damage; }));
+    steps_.push_back({"Ann whirls", [this] {
+                          const auto& action = Ann().CurrentSkillAction();
+                          if (action != nullptr && action->SkillData().ID == WhirlSkill) return true;
+                          const auto state = Ann().GetSkillState(WhirlSkill);
+                          if (action == nullptr && state != nullptr && !state->IsCD()) {
+                              Stand(Ann());
+                              Ann().SendUnitLaunchSkill(WhirlSkill);
+                          }
+                          return false;
+                      }});
+    steps_.push_back({"Ann steers while she whirls, and walks out of her dizziness", [this] {
+                          const auto& action = Ann().CurrentSkillAction();
+                          if (action == nullptr) return true;
+                          if (action->CurrentActionIndex() > 0) Ann().SendUnitAxisAngle(0, 1, 0);
+                          return false;
+                      }});
+    const auto flies = [this](std::int32_t spell) {
+        return [this, spell] {
+            for (const auto& [id, one] : Bob().Parent().Spells())
+                if (one->TemplateID() == spell && one->Target != nullptr && one->Target.Get() == &Bob()) return true;
+            return false;
+        };
+    };
+    steps_.push_back(Cast("Ann throws a snowball at Bob", ThrowSkill, flies(Snowball)));
+    steps_.push_back(Cast("Ann sends a cloud, which stays with Bob", CloudSkill, flies(Cloud)));
+}
+
+void Road::Travel() {
+    const auto go = [this](std::string doing, const Vector3& gate, std::int32_t from, std::int32_t to) {
+        steps_.push_back({std::move(doing), [this, gate, from, to] {
+                              if (Ann().Parent().SceneID() == to) return true;
+                              if (Ann().Parent().SceneID() == from) GoTo(Ann(), gate, 0);
+                              return false;
+                          }});
+    };
+    go("Ann goes to the ice rink", {12, 66, 0.5F}, 1, 2);
+    go("Ann comes back to the meadow", {16, 53, 0.5F}, 2, 1);
+    steps_.push_back({"Bob sees Ann again", [this] {
+                          return Bob().Parent().GetPlayerUnit(Ann().PlayerUUID()) != nullptr;
+                      }});
+}
+
+}  // namespace Varnis::Game3D::Host

@@ -1,0 +1,44 @@
+#include "zone/replica/AbstractBattle.h"
+
+#include <utility>
+
+#include "zone/replica/ZoneSlaveFactory.h"
+
+namespace Varnis::Game3D::Slave::Runtime {
+
+TypeAllocRecorder& AbstractBattle::Alloc() {
+    static auto& recorder = *new TypeAllocRecorder("AbstractBattle");
+    return recorder;
+}
+
+AbstractBattle::AbstractBattle(const Ref<EditorTemplates>& datas)
+    : layer_(ZoneSlaveFactory::Factory().CreateClientZoneLayer(datas, this)) {
+    Alloc().RecordConstructor("AbstractBattle");
+}
+
+AbstractBattle::~AbstractBattle() {
+    // Somebody may keep the zone.
+    layer_->LayerClient = nullptr;
+    Alloc().RecordDestructor("AbstractBattle");
+}
+
+void AbstractBattle::Disposing() {
+    Alloc().RecordDispose("AbstractBattle");
+    tasks_.Clear();
+    layer_->Dispose();
+}
+
+void AbstractBattle::Update() {
+    // A task or a listener may let go of the battle.
+    const auto self = weak_from_this().lock();
+    tasks_.ProcessMessages([this](const BattleTask& task) {
+        if (!IsDisposed()) task(*this);
+    });
+    layer_->Update();
+}
+
+void AbstractBattle::QueueTask(BattleTask task) {
+    if (!IsDisposed()) tasks_.Enqueue(std::move(task));
+}
+
+}  // namespace Varnis::Game3D::Slave::Runtime

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <memory>
+
+#include "framework/geometry/shapes/VoxelShapes.h"
+#include "zone/replica/Names.h"
+#include "zone/replica/space/LayerSpaceDivision.h"
+
+namespace Varnis::Game3D::Slave::Helper {
+
+// Something solid in a zone, as searches and contact tests see it: a unit, an item, or a decoration.
+class ILayerZoneEntity {
+public:
+    virtual ~ILayerZoneEntity() = default;
+
+    // The middle of its foot.
+    virtual Vector3 Position() const = 0;
+    float X() const { return Position().X; }
+    float Y() const { return Position().Y; }
+    float Z() const { return Position().Z; }
+    virtual float RadiusSize() const = 0;
+    virtual float BodyHeight() const = 0;
+    Geometry::VoxelCylinder VoxelBody() const { return {Position(), RadiusSize(), BodyHeight()}; }
+    // What it covers on the ground. Null when it is as round as its body.
+    virtual const IZoneShape* ZoneShape() const = 0;
+    // Whether it is in the way like a wall.
+    virtual bool IsStaticBlock() const = 0;
+
+    // Its entry in the zone's division. Null in a zone that has none.
+    virtual ZoneUserCellNode* CurrentCellNode() const = 0;
+};
+
+}  // namespace Varnis::Game3D::Slave::Helper
+
+namespace Varnis::Game3D::Slave::Layer {
+
+// Null when the zone has no division at this moment.
+std::unique_ptr<Helper::ZoneUserCellNode> MakeCellNode(const LayerZone& zone,
+                                                       Helper::ILayerZoneEntity& entity);
+
+// Makes a kind of objects solid. `Base` is a LayerObject whose constructor takes something and the zone.
+template <class Base>
+class SolidObject : public Base, public Helper::ILayerZoneEntity {
+public:
+    using Base::X;
+    using Base::Y;
+    using Base::Z;
+    Vector3 Position() const override { return Base::Position(); }
+    float RadiusSize() const override { return Base::RadiusSize(); }
+    float BodyHeight() const override = 0;
+    Helper::ZoneUserCellNode* CurrentCellNode() const final { return node_.get(); }
+    // The cell in which it lies now, or null.
+    Helper::ZoneSpaceCellNode* CurrentSpaceCellNode() const {
+        return node_ != nullptr ? node_->SpaceCell() : nullptr;
+    }
+
+protected:
+    template <class What>
+    SolidObject(What&& what, LayerZone& parent)
+        : Base(std::forward<What>(what), parent), node_(MakeCellNode(parent, *this)) {}
+
+private:
+    const std::unique_ptr<Helper::ZoneUserCellNode> node_;
+};
+
+}  // namespace Varnis::Game3D::Slave::Layer

@@ -1,0 +1,490 @@
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "framework/core/base/Disposable.h"
+#include "framework/core/collections/ArrayList.h"
+#include "framework/core/diag/TypeAllocRecorder.h"
+#include "framework/core/pool/CollectionPool.h"
+#include "framework/core/threading/MessageQueue.h"
+#include "framework/core/threading/Monitor.h"
+#include "framework/core/time/TimeInterval.h"
+#include "framework/core/time/TimeTaskQueue.h"
+#include "framework/core/util/Random.h"
+#include "framework/events/Event.h"
+#include "framework/io/stream/IExternalizable.h"
+#include "zone/data/root/EditorTemplates.h"
+#include "zone/replica/ILayerZoneEntity.h"
+#include "zone/replica/LayerObjectMap.h"
+#include "zone/replica/Names.h"
+#include "zone/replica/space/LayerSpaceDivision.h"
+#include "zone/replica/space/Nearest.h"
+#include "zone/replica/terrain/ILayerZoneTerrain.h"
+
+namespace Orbel::Data::Message {
+struct ActorRequest;
+struct ActorResponse;
+struct AddItemEvent;
+struct AddSpellEvent;
+struct AddUnitEvent;
+struct ChangeBGMEvent;
+struct ClientEnterScene;
+struct DecorationChangedEvent;
+struct DoScriptEvent;
+struct FlagTagChangedEvent;
+struct GameOverEvent;
+struct LockActorEvent;
+struct PackNotify;
+struct Pong;
+struct RemoveObjectEvent;
+struct ScriptCommandEvent;
+struct ServerStatusB2C;
+struct SyncEnvironmentVarEvent;
+struct SyncFlagsEvent;
+struct SyncObjectInfo;
+struct SyncObjectsEvent;
+struct SyncPosEvent;
+enum class SyncMode : std::uint8_t;
+}  // namespace Orbel::Data::Message
+
+namespace Varnis::Game3D::Slave::Layer {
+
+class LayerEditorUnit;
+
+// Gets what the player does, for the server.
+class ILayerZoneListener {
+public:
+    virtual ~ILayerZoneListener() = default;
+    virtual void SendAction(const Ref<BattleAction>& action) = 0;
+};
+
+// A zone that a server runs, as a client knows it. The server's messages say which scene it is and who is in
+// it; between them, everything moves on by itself.
+//
+//     zone->ProcessMessage(message);    // from any thread
+//     zone->BeginUpdate(intervalMS);    // once a frame, on one thread: tasks, and what objects want to do
+//     zone->Update();                   // messages, objects, timers
+//
+// A message that makes no sense raises its error out of Update, and the messages behind it that came before
+// that call are lost. The zone goes on with later ones.
+//
+// Any listener or task may dispose the zone. Then nothing follows: no message, no object, no other event.
+// What the zone has stays in memory until the call returns in which that happened.
+class LayerZone : public Disposable, public std::enable_shared_from_this<LayerZone> {
+public:
+    class Request;
+    using OnResponseHandler = std::function<void(const Request&)>;
+
+    // Something asked of the server. Its handler is called once, unless the zone ends first; what the handler
+    // throws is logged.
+    class Request {
+    public:
+        Request(Ref<ActorRequest> message, std::int32_t messageID, OnResponseHandler handler,
+                std::int32_t timeOutMS);
+
+        const Ref<ActorRequest> RequestMessage;
+        const std::int32_t MessageID;
+        const std::int32_t TimeOutMS;
+        // On the tick clock.
+        const std::int64_t SendTime;
+        std::int64_t EndTime() const noexcept { return SendTime + TimeOutMS; }
+
+        bool IsTimeOut() const noexcept { return isTimeOut_; }
+        // Null without an answer.
+        const Ref<ActorResponse>& ResponseMessage() const noexcept { return response_; }
+
+    private:
+        friend LayerZone;
+
+        void Finish();
+
+        OnResponseHandler handler_;
+        bool isTimeOut_ = false;
+        Ref<ActorResponse> response_;
+    };
+
+    static TypeAllocRecorder& Alloc();
+    static int ActiveZoneLayerCount() { return Alloc().ActiveCount(); }
+    static int AllocZoneLayerCount() { return Alloc().AllocCount(); }
+
+    // Made by ZoneSlaveFactory. The listener may be null.
+    LayerZone(Ref<EditorTemplates> dataroot, ILayerZoneListener* client);
+    ~LayerZone() override;
+
+    // ---- Messages
+
+    // For the next Update. These may be called by any thread, at any time.
+    void ProcessMessage(const Ref<Object>& msg);
+    void ProcessMessage(const ArrayList<Ref<Object>>& messages);
+    // At once, for what objects of this zone tell themselves.
+    void PreQueueEvent(const Ref<Object>& msg);
+
+    // Null once there is nobody who could send anything.
+    ILayerZoneListener* LayerClient;
+    void SendAction(const Ref<BattleAction>& action);
+    // The handler gets the answer or, at the first look after timeOutMS, a request that is IsTimeOut. Without
+    // a handler nobody waits for an answer.
+    void SendRequest(const Ref<ActorRequest>& msg, OnResponseHandler handler, std::int32_t timeOutMS);
+
+    // ---- Frames
+
+    void BeginUpdate(std::int32_t intervalMS);
+    void Update();
+
+    // Run by the next BeginUpdate. May be called by any thread.
+    void QueueTask(std::function<void(LayerZone&)> task);
+    // Timers of this zone; see TimeTaskQueue. Null once it is disposed.
+    Ref<TimeTaskMS> AddTimeTask(std::int32_t intervalMS, std::int32_t delayMS, std::int32_t repeat,
+                                TickHandler handler);
+    Ref<TimeTaskMS> AddTimeDelayMS(std::int32_t delayMS, TickHandler handler) {
+        return AddTimeTask(0, delayMS, 0, std::move(handler));
+    }
+    Ref<TimeTaskMS> AddTimePeriodicMS(std::int32_t intervalMS, TickHandler handler) {
+        return AddTimeTask(intervalMS, 0, 0, std::move(handler));
+    }
+
+    // Of this frame.
+    std::int32_t CurrentIntervalMS() const noexcept { return currentIntervalMS_; }
+    // The sum of all frames, and what the server said last.
+    std::int64_t LocalTimeMS() const noexcept { return localTimeMS_; }
+    std::int64_t ServerTimeMS() const noexcept { return serverTimeMS_; }
+    // From a ping to its answer.
+    std::int32_t CurrentPing() const noexcept { return currentPing_; }
+
+    // ---- What the server has said of the zone
+
+    // Whether there is a scene. Without one, only tasks and timers run.
+    bool IsLoaded() const noexcept { return isLoaded_; }
+    const Text& ZoneUUID() const noexcept { return zoneUUID_; }
+    // Null without a scene; so are its data and its terrain below.
+    const Ref<SceneData>& Data() const noexcept { return data_; }
+    // 0 without a scene.
+    std::int32_t SceneID() const;
+    const Text& ServerResourceVersion() const noexcept { return serverResourceVersion_; }
+    const Text& ClientResourceVersion() const { return Templates().ResourceVersion; }
+    // What this game adds; may be null.
+    const Ref<IO::ISerializable>& LayerInitData() const noexcept { return layerInitData_; }
+    float Gravity() const noexcept { return gravity_; }
+    float StepHeight() const noexcept { return stepHeight_; }
+    // May be null.
+    const Ref<ServerStatusB2C>& ServerStatus() const noexcept { return serverStatus_; }
+    // Who moves the own player: this side, until the server says otherwise.
+    SyncMode ActorSyncMode() const noexcept { return actorSyncMode_; }
+    void SetActorSyncMode(SyncMode mode) noexcept { actorSyncMode_ = mode; }
+
+    // Null for a variable that nobody has set.
+    Value GetEnvironmentVar(const Text& key) const { return environmentVars_.Get(key); }
+    const HashMap<Text, Value>& EnvironmentVars() const noexcept { return environmentVars_; }
+
+    // ---- Settings
+
+    const Ref<EditorTemplates>& DataRoot() const noexcept { return dataRoot_; }
+    TemplateManager& Templates() const { return dataRoot_->Templates(); }
+    // Null without a scene.
+    const Ref<Config>& CFG() const noexcept { return config_; }
+
+    // A unit that is further away from its place on the server is put there at once,
+    float AsyncUnitPosModifyMaxRange() const noexcept { return modifyMaxRange_; }
+    // and one that is nearer may stay where it is.
+    float AsyncUnitPosModifyMinRange() const noexcept { return modifyMinRange_; }
+    // What moves less in a frame does not move.
+    float MinStep() const noexcept { return minStep_; }
+    // How far from straight ahead something has to be for the player to slide past it.
+    float ElasticAngle() const noexcept { return elasticAngle_; }
+    float ElasticAngle2() const noexcept { return elasticAngle_ * 2; }
+
+    Random& RandomN() noexcept { return random_; }
+    // For temporary lists, on the zone's own thread.
+    AbstractCollectionPool& ObjectPool() noexcept { return pool_; }
+
+    // ---- Who is here. Null for those who are not.
+
+    // The own player.
+    const Ref<LayerPlayer>& Actor() const noexcept { return actor_; }
+    std::uint32_t ActorID() const;
+
+    const LayerObjectMap& Registry() const noexcept { return *registry_; }
+    const LayerObjectMap::ById<LayerZoneObject>& Objects() const { return registry_->Objects(); }
+    const LayerObjectMap::ById<LayerUnit>& Units() const { return registry_->Units(); }
+    const LayerObjectMap::ById<LayerSpell>& Spells() const { return registry_->Spells(); }
+    const LayerObjectMap::ById<LayerItem>& Items() const { return registry_->Items(); }
+    const LayerObjectMap::ByName<LayerFlag>& Flags() const { return registry_->Flags(); }
+
+    Ref<LayerZoneObject> GetObject(std::uint32_t objID) const { return Objects().Get(objID); }
+    template <class T>
+    Ref<T> GetObject(std::uint32_t objID) const {
+        return GetObject(objID).template As<T>();
+    }
+    Ref<LayerUnit> GetUnit(std::uint32_t objID) const { return Units().Get(objID); }
+    Ref<LayerUnit> GetUnitByTemplateID(std::int32_t templateID) const;
+    Ref<LayerUnit> GetPlayerUnit(const Text& uuid) const { return registry_->Players().Get(uuid); }
+    Ref<LayerFlag> GetFlag(const Text& name) const { return Flags().Get(name); }
+    template <class T>
+    Ref<T> GetFlag(const Text& name) const {
+        return GetFlag(name).template As<T>();
+    }
+    Ref<LayerEditorUnit> GetUnitFlagByTemplateID(std::int32_t templateID) const;
+
+    // ---- The ground
+
+    const Ref<ILayerZoneTerrain>& Terrain3D() const noexcept { return terrain_; }
+    // Null when the server wants none.
+    const std::unique_ptr<Helper::LayerSpaceDivision>& SpaceDiv() const noexcept { return spaceDiv_; }
+    // The edge of its cells.
+    float SpaceDivSizeW() const noexcept { return spaceDivSizeW_; }
+    int SpaceXCount() const noexcept { return spaceDiv_ != nullptr ? spaceDiv_->SpaceXCount() : 0; }
+    int SpaceYCount() const noexcept { return spaceDiv_ != nullptr ? spaceDiv_->SpaceYCount() : 0; }
+    // Between the points of the scene, along the links that designers drew. Null without a scene.
+    const Ref<WayPointAstar>& WayPoints() const noexcept { return wayPoints_; }
+    // Puts an object into the cell in which it stands now.
+    void SwapSpace(Helper::ILayerZoneEntity& entity, bool dirty);
+
+    // ---- What is near
+    //
+    // Walks offer the objects in the cells around a place, so some that are further away as well, and all of
+    // them in a zone without a division: the visitor measures. One that answers true ends the walk and gives
+    // it its result; otherwise that is null. Visitors neither add nor remove objects.
+
+    template <class T, class Visitor>
+    T* ForEachNearObjects(float x, float y, Visitor visitor) const {
+        if (SpaceDiv() != nullptr) return SpaceDiv()->ForEachNearObjects<T>(x, y, std::ref(visitor));
+        return Registry().ForEachObjects<T>(std::ref(visitor)).Get();
+    }
+    template <class T, class Visitor>
+    T* ForEachNearObjects(float x, float y, float r, Visitor visitor) const {
+        if (SpaceDiv() != nullptr) return SpaceDiv()->ForEachNearObjects<T>(x, y, r, std::ref(visitor));
+        return Registry().ForEachObjects<T>(std::ref(visitor)).Get();
+    }
+    // Between any two opposite corners.
+    template <class T, class Visitor>
+    T* ForEachNearObjectsRect(float x1, float y1, float x2, float y2, Visitor visitor) const {
+        if (SpaceDiv() != nullptr)
+            return SpaceDiv()->ForEachNearObjectsRect<T>(x1, y1, x2, y2, std::ref(visitor));
+        return Registry().ForEachObjects<T>(std::ref(visitor)).Get();
+    }
+    // What is in the way like a wall: units near a place, and all decorations, since they may be large.
+    Helper::ILayerZoneEntity* ForEachNearStaticBlock(
+        float x, float y, float r, const BreakPredicate<Helper::ILayerZoneEntity&>& visitor) const;
+
+    // The nearest unit of a kind that `select` allows.
+    template <class T, class Select>
+    T* GetNearUnit(const Vector3& pos, float range, Select select) const {
+        Helper::Nearest<T> nearest(pos, range);
+        ForEachNearObjects<T>(pos.X, pos.Y, range, [&](T& unit) {
+            if (select(unit)) nearest(unit);
+        });
+        return nearest.Get();
+    }
+    LayerUnit* GetNearTarget(const LayerPlayer& owner, float range, CastTarget expect) const;
+    // Whether a skill or spell for `expectTarget` may hit the target.
+    virtual bool IsAttackable(const LayerUnit& src, const LayerUnit& target, CastTarget expectTarget) const;
+    // Appends all whom the skill can reach from where its unit stands.
+    void GetSkillAttackableUnits(const LayerUnit& src, const SkillTemplate& skill,
+                                 std::vector<LayerUnit*>& list) const;
+
+    // With `no_touch` also one that the player does not touch.
+    virtual bool IsPickableItem(const LayerPlayer& owner, const LayerItem& item, bool no_touch) const;
+    LayerItem* GetNearPickableItem(const LayerPlayer& owner, float range, bool no_touch) const;
+    // Of one template, whether the player touches it or not.
+    LayerItem* GetNearPickableItem(const LayerPlayer& owner, float range, std::int32_t itemTemplateID) const;
+
+    // Whether something is in the ground,
+    bool TouchMap(const LayerUnit& unit) const;
+    // meets something else, here or if it stood at a place,
+    static bool TouchObject2(const Helper::ILayerZoneEntity& s, const Helper::ILayerZoneEntity& d) {
+        return TryTouchObject2(s, s.Position(), d);
+    }
+    static bool TryTouchObject2(const Helper::ILayerZoneEntity& s, const Vector3& pos,
+                                const Helper::ILayerZoneEntity& d);
+    // and whom or what it meets. Null for none.
+    LayerUnit* TouchUnit(const LayerUnit& src) const;
+    LayerUnit* TryTouchUnit(const LayerUnit& src, const Vector3& pos) const;
+    Helper::ILayerZoneEntity* TouchStaticBlock(const LayerUnit& src) const;
+
+    // The area that covers a place. Null when there is none, or no division.
+    LayerEditorArea* GetAreaByPos(const Vector3& pos) const;
+    // Markers of a kind, in the order of the registry.
+    template <class T, class Predicate>
+    T* FindFlag(Predicate predicate) const {
+        return Registry().ForEachFlags<T>([&](T& flag) { return static_cast<bool>(predicate(flag)); }).Get();
+    }
+    template <class T, class Ability>
+    T* FindFlagWithAbility() const {
+        return FindFlag<T>(
+            [](const T& flag) { return flag.EditorData().template GetAbilityOf<Ability>() != nullptr; });
+    }
+    template <class T, class Predicate>
+    std::vector<T*> FindFlags(Predicate predicate) const {
+        std::vector<T*> found;
+        Registry().ForEachFlags<T>([&](T& flag) {
+            if (predicate(flag)) found.push_back(&flag);
+        });
+        return found;
+    }
+    // Null when there is none.
+    template <class T, class Predicate>
+    T* FindRandomFlag(Random& random, Predicate predicate) const {
+        const std::vector<T*> found = FindFlags<T>(predicate);
+        return found.empty() ? nullptr
+                             : found[static_cast<std::size_t>(random.Next(static_cast<int>(found.size())))];
+    }
+    template <class T, class Predicate>
+    T* GetNearZoneFlag(const Vector3& pos, Predicate select) const {
+        Helper::Nearest<T> nearest(pos);
+        Registry().ForEachFlags<T>([&](T& flag) {
+            if (select(flag)) nearest(flag);
+        });
+        return nearest.Get();
+    }
+
+    // ---- Events
+
+    Event<LayerZone&> LayerInit;
+    Event<LayerZone&, const Ref<LayerPlayer>&> ActorAdded;
+    Event<LayerZone&, const Ref<LayerZoneObject>&> ObjectEnter;
+    // The object is disposed already.
+    Event<LayerZone&, const Ref<LayerZoneObject>&> ObjectLeave;
+    Event<LayerZone&, LayerEditorDecoration&> DecorationChanged;
+    Event<LayerZone&, LayerFlag&> FlagTagChanged;
+    // Behind the effects of each message, but for packs and what the server tells of itself.
+    Event<LayerZone&, const Ref<Object>&> MessageReceived;
+    Event<LayerZone&, const Ref<ObjectNotify>&, const Ref<LayerZoneObject>&> ObjectMessageReceived;
+    Event<LayerZone&, std::int32_t /* winForce */, const Text& /* message */> GameOver;
+    Event<LayerZone&, const Text& /* message */> OnScriptCommand;
+    Event<LayerZone&, const Text& /* filename */> OnScriptFile;
+    Event<LayerZone&, const Text& /* filename */> OnChangeBGM;
+    void clearEvents();
+
+protected:
+    // ---- For variants of the game
+
+    // Null when there is no such scene.
+    virtual Ref<SceneData> LoadSceneData(const ClientEnterScene& msg);
+    virtual void InitSceneData(const Ref<ClientEnterScene>& msg);
+    virtual void InitTerrain(const Ref<ClientEnterScene>& msg);
+
+    void Disposing() override;
+
+private:
+    // Every call that works with what the zone has. A listener may dispose the zone and let go of it
+    // meanwhile.
+    class Running {
+    public:
+        explicit Running(LayerZone& zone);
+        Running(const Running&) = delete;
+        Running& operator=(const Running&) = delete;
+        ~Running();
+
+    private:
+        LayerZone& zone_;
+        const std::shared_ptr<LayerZone> held_;
+    };
+
+    // A walk over objects, during which nobody comes or goes.
+    class Walk {
+    public:
+        explicit Walk(LayerZone& zone) : zone_(zone), before_(std::exchange(zone.isWalking_, true)) {}
+        Walk(const Walk&) = delete;
+        Walk& operator=(const Walk&) = delete;
+        ~Walk() { zone_.isWalking_ = before_; }
+
+    private:
+        LayerZone& zone_;
+        const bool before_;
+    };
+
+    // ---- What messages do
+
+    void DoEvent(const Ref<Object>& msg);
+    void DoObjectNotify(const Ref<ObjectNotify>& e);
+    void DoActorResponse(const Ref<ActorResponse>& e);
+    void DoPack(const Ref<PackNotify>& e);
+    void DoServerStatus(const Ref<ServerStatusB2C>& e);
+    void DoPong(const Ref<Pong>& e);
+    void DoLockActor(const Ref<LockActorEvent>& e);
+    void DoSyncObjects(const Ref<SyncObjectsEvent>& e);
+    void DoSyncFlags(const Ref<SyncFlagsEvent>& e);
+    void DoAddUnit(const Ref<AddUnitEvent>& e);
+    void DoAddSpell(const Ref<AddSpellEvent>& e);
+    void DoAddItem(const Ref<AddItemEvent>& e);
+    void DoRemoveObject(const Ref<RemoveObjectEvent>& e);
+    void DoSyncPos(const Ref<SyncPosEvent>& e);
+    void DoDecorationChanged(const Ref<DecorationChangedEvent>& e);
+    void DoFlagTagChanged(const Ref<FlagTagChangedEvent>& e);
+    void DoSyncEnvironmentVar(const Ref<SyncEnvironmentVarEvent>& e);
+    void DoChangeBGM(const Ref<ChangeBGMEvent>& e);
+    void DoScriptFile(const Ref<DoScriptEvent>& e);
+    void DoScriptCommand(const Ref<ScriptCommandEvent>& e);
+    void DoGameOver(const Ref<GameOverEvent>& e);
+
+    void SyncObject(const Ref<SyncObjectInfo>& info);
+    Ref<LayerZoneObject> CreateObject(const Ref<SyncObjectInfo>& info);
+    void SetDecoration(LayerEditorDecoration& decoration, bool enable);
+    void SetFlagTag(LayerFlag& flag, const Text& tag);
+
+    void AddObject(const Ref<LayerZoneObject>& object);
+    void RemoveObject(std::uint32_t id);
+    void RequireNoWalk() const;
+
+    void FinishLateRequests();
+
+    // Lets go of what a disposed zone has.
+    void Release();
+
+    // Calls action(object) for each object, unless the zone ends.
+    template <class Action>
+    void ForEachObject(const Action& action);
+
+    Ref<EditorTemplates> dataRoot_;
+    SingleThreadCollectionPool pool_;
+    Random random_;
+
+    std::int32_t currentIntervalMS_ = 0;
+    std::int32_t currentPing_ = 0;
+    std::int64_t localTimeMS_ = 0;
+    std::int64_t serverTimeMS_ = 0;
+
+    bool isLoaded_ = false;
+    SyncMode actorSyncMode_;
+    Text zoneUUID_ = "";
+    Text serverResourceVersion_;
+    Ref<SceneData> data_;
+    Ref<Config> config_;
+    Ref<IO::ISerializable> layerInitData_;
+    Ref<ServerStatusB2C> serverStatus_;
+    HashMap<Text, Value> environmentVars_;
+
+    float gravity_ = 0;
+    float stepHeight_ = 0;
+    float minStep_ = 0;
+    float elasticAngle_ = 0;
+    float modifyMaxRange_ = 0;
+    float modifyMinRange_ = 0;
+    float spaceDivSizeW_ = 0;
+
+    std::unique_ptr<LayerObjectMap> registry_;
+    Ref<LayerPlayer> actor_;
+    Ref<ILayerZoneTerrain> terrain_;
+    std::unique_ptr<Helper::LayerSpaceDivision> spaceDiv_;
+    Ref<WayPointAstar> wayPoints_;
+
+    MessageQueue<Ref<Object>> messages_;
+    MessageQueue<std::function<void(LayerZone&)>> tasks_;
+    TimeTaskQueue timeTasks_{pool_};
+
+    Monitor requestLock_;
+    HashMap<std::int32_t, Ref<Request>> requests_;
+    std::int32_t lastMessageID_ = 0;
+    TimeInterval<> requestLooks_{2000};
+
+    // How many calls are working with what the zone has, and whether one of them walks over its objects.
+    int running_ = 0;
+    bool isWalking_ = false;
+};
+
+}  // namespace Varnis::Game3D::Slave::Layer

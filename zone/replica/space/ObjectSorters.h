@@ -1,0 +1,71 @@
+#pragma once
+
+#include <cmath>
+#include <limits>
+
+#include "framework/geometry/Vector3.h"
+
+// Orders for lists of objects, by how far they are from a place:
+//
+//     std::ranges::sort(targets, ObjectSorterNearest(pos));
+//
+// Those that are nowhere come last from the nearest on, and first from the farthest on.
+namespace Varnis::Game3D::Slave::Helper {
+
+class ObjectSorterNearest {
+public:
+    explicit ObjectSorterNearest(const Geometry::Vector3& pos) : pos_(pos) {}
+
+    // Of pointers or references.
+    template <class T>
+    bool operator()(const T& a, const T& b) const {
+        return Key(*a) < Key(*b);
+    }
+
+private:
+    template <class T>
+    float Key(const T& object) const {
+        const float key = Geometry::Vector3::DistanceSquared(pos_, object.Position());
+        return std::isnan(key) ? std::numeric_limits<float>::infinity() : key;
+    }
+
+    Geometry::Vector3 pos_;
+};
+
+// By how far the two bodies are from touching, for a body of that radius at the place.
+class ObjectBodySorterNearest {
+public:
+    ObjectBodySorterNearest(const Geometry::Vector3& pos, float radius) : pos_(pos), radius_(radius) {}
+
+    template <class T>
+    bool operator()(const T& a, const T& b) const {
+        return Key(*a) < Key(*b);
+    }
+
+private:
+    template <class T>
+    float Key(const T& object) const {
+        const float touching = radius_ * radius_ + object.RadiusSize() * object.RadiusSize();
+        const float key = std::abs(Geometry::Vector3::DistanceSquared(pos_, object.Position()) - touching);
+        return std::isnan(key) ? std::numeric_limits<float>::infinity() : key;
+    }
+
+    Geometry::Vector3 pos_;
+    float radius_;
+};
+
+// The other way round.
+template <class Nearest>
+class Farthest : Nearest {
+public:
+    using Nearest::Nearest;
+
+    template <class T>
+    bool operator()(const T& a, const T& b) const {
+        return Nearest::operator()(b, a);
+    }
+};
+using ObjectSorterFarthest = Farthest<ObjectSorterNearest>;
+using ObjectBodySorterFarthest = Farthest<ObjectBodySorterNearest>;
+
+}  // namespace Varnis::Game3D::Slave::Helper

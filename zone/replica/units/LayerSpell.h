@@ -1,0 +1,107 @@
+#pragma once
+
+#include <optional>
+
+#include "framework/core/time/TimeInterval.h"
+#include "zone/data/SkillTemplates.schema.h"
+#include "zone/data/moves/PopupKeyFrames.h"
+#include "zone/data/moves/Vectors.h"
+#include "zone/messages/ZoneNotifies.schema.h"
+#include "zone/replica/LayerObject.h"
+#include "zone/replica/units/LayerUnit.h"
+
+namespace Varnis::Game3D::Slave::Layer {
+
+// What a skill has launched: something that flies, grows around a place, or is tied to a unit. Unless the
+// server moves everything (SyncMode::ForceByServer), it moves here as its template says, and only the server
+// ends it. It has no body that others could touch.
+class LayerSpell : public LayerZoneObject {
+public:
+    // `add` may be null.
+    LayerSpell(Ref<SpellTemplate> info, const SyncSpellInfo& syn, LayerZone& parent, Ref<AddSpellEvent> add);
+
+    // Who launched it, by whose skill, and whom it is for. The zone sets them before the spell is added; any
+    // of them may be missing, or has left the zone meanwhile.
+    Ref<LayerZoneObject> Sender;
+    Ref<LayerUnit> Launcher;
+    Ref<LayerUnit> Target;
+    std::optional<Vector3> TargetPos;
+
+    const SpellTemplate& Info() const { return *info_; }
+    std::int32_t TemplateID() const override { return info_->ID; }
+    std::string_view Name() const override { return {}; }
+    std::string_view DisplayName() const override { return info_->Name; }
+
+    Vector3 Position() const override { return localPos_; }
+    void ForceSyncPos(const Vector3& pos) override { position_ = localPos_ = pos; }
+    Vector3 StartPos() const noexcept { return startPos_; }
+    // How high it flies above its way.
+    float FloatZ() const noexcept { return floatZ_; }
+
+    // What one sees of its area: the radius or, for shapes that have one, the length and its far end.
+    float BodySize() const noexcept { return size_; }
+    float Distance() const noexcept { return shownDistance_; }
+    Vector3 DistancePos() const noexcept { return distancePos_; }
+
+    float BodyBlockSize() const override { return size_; }
+    float BodyHeight() const override { return info_->BodyHeight; }
+    float WaistZ() const override { return localPos_.Z; }
+    float TopZ() const override { return localPos_.Z; }
+    Vector3 WaistPosition() const override { return localPos_; }
+
+    std::int32_t PassTimeMS() const noexcept { return passTimeMS_; }
+
+    void OnAdded() override;
+    void DoEvent(const Ref<ObjectNotify>& e) override;
+    void SyncPos(const UnitSyncPos& pos) override;
+    void UpdateAI() override {}
+    void Update() override;
+
+protected:
+    void Disposing() override;
+
+private:
+    using Shape = SpellTemplate::Shape;
+    using MotionType = SpellTemplate::MotionType;
+
+    bool IsMovedByServer() const;
+    void DoSpellLockTargetEvent(const Ref<SpellLockTargetEvent>& e);
+
+    // Ties a sender to a target that is there.
+    bool IsChained() const;
+    bool IsLine() const;
+
+    void BindAtStart();
+    void UpdateMotion(std::int32_t intervalMS);
+    void FlyToTarget(float step, std::int32_t intervalMS);
+    void UpdateFacing(std::int32_t intervalMS);
+    void UpdateFloatingZ();
+    void UpdateAOE(std::int32_t intervalMS);
+    void UpdateRayTouchEnd();
+    void UpdateLine();
+    void UpdateKeyFrames(std::int32_t intervalMS);
+
+    void FaceTo(const Vector2& pos);
+    void BindTo(const LayerZoneObject& obj);
+    Vector3 GetBindingPos(const LayerZoneObject& obj) const;
+    void MoveOnGround(const Vector2& target, float distance);
+    // From 0 up to 1 in the middle of its life, and back.
+    float Swing() const;
+
+    const Ref<SpellTemplate> info_;
+    const Ref<AddSpellEvent> addEvent_;
+
+    Vector3 localPos_, startPos_, distancePos_;
+    float startDirection_;
+    Orbel::Data::Helper::Polar3 bindingOffset_;
+    float speed_;
+    float floatZ_ = 0;
+    float size_;
+    // Its length, and how much of it one sees.
+    float distance_, shownDistance_;
+    std::int32_t passTimeMS_ = 0;
+    Orbel::Data::Helper::PopupKeyFrames<SpellTemplate_KeyFrame> frames_;
+    TimeInterval<> hits_;
+};
+
+}  // namespace Varnis::Game3D::Slave::Layer
