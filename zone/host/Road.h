@@ -12,12 +12,6 @@ namespace Varnis::Game3D::Host {
 // Two players who go through a zone by a script, and meet everything that there is: others who walk, fight
 // and fall, things to pick up, walls, skills, spells, the way to the next zone and back. They see what their
 // clients see, and do what a player at a screen can do.
-//
-//     Road road([&] { return ann.CurrentZoneLayer(); }, [&] { return bob.CurrentZoneLayer(); });
-//     while (!road.IsDone()) {
-//         road.Frame();      // before the clients
-//         …
-//     }
 class Road {
 public:
     using LayerPlayer = Slave::Layer::LayerPlayer;
