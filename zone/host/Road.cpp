@@ -121,7 +121,9 @@ void Road::Meet() {
                                  }) != nullptr;
                       }});
     steps_.push_back({"Ann walks to the shop", [this] { return GoTo(Ann(), {11.7F, 17, 0.5F}); }});
-    steps_.push_back({"Ann slips past the shopkeeper", [this] { return GoStraightTo(Ann(), {11.1F, 22.5F, 0}); }});
+    steps_.push_back({"Ann slips past the shopkeeper", [this] {
+                          return GoStraightTo(Ann(), {11.1F, 22.5F, 0});
+                      }});
     steps_.push_back({"Ann walks to the fence", [this] { return GoTo(Ann(), {9, 24.5F, 0.5F}); }});
     steps_.push_back({"Ann slides along the fence", [this] { return GoStraightTo(Ann(), {12, 28, 0}, 1); }});
     steps_.push_back({"Ann jumps", [this] {
@@ -202,7 +204,8 @@ void Road::Fight() {
     const auto flies = [this](std::int32_t spell) {
         return [this, spell] {
             for (const auto& [id, one] : Bob().Parent().Spells())
-                if (one->TemplateID() == spell && one->Target != nullptr && one->Target.Get() == &Bob()) return true;
+                if (one->TemplateID() == spell && one->Target != nullptr && one->Target.Get() == &Bob())
+                    return true;
             return false;
         };
     };
@@ -220,9 +223,8 @@ void Road::Travel() {
     };
     go("Ann goes to the ice rink", {12, 66, 0.5F}, 1, 2);
     go("Ann comes back to the meadow", {16, 53, 0.5F}, 2, 1);
-    steps_.push_back({"Bob sees Ann again", [this] {
-                          return Bob().Parent().GetPlayerUnit(Ann().PlayerUUID()) != nullptr;
-                      }});
+    steps_.push_back({"Bob sees Ann again",
+                      [this] { return Bob().Parent().GetPlayerUnit(Ann().PlayerUUID()) != nullptr; }});
 }
 
 }  // namespace Varnis::Game3D::Host

@@ -9,15 +9,9 @@
 
 namespace Varnis::Game3D::Host {
 
-// Two players who go through a zone by a script, and meet everything that there is: others who walk, fight and
-// fall, things to pick up, walls, skills, spells, the way to the next zone and back. They see what their
+// Two players who go through a zone by a script, and meet everything that there is: others who walk, fight
+// and fall, things to pick up, walls, skills, spells, the way to the next zone and back. They see what their
 // clients see, and do what a player at a screen can do.
-//
-//     Road road([&] { return ann.CurrentZoneLayer(); }, [&] { return bob.CurrentZoneLayer(); });
-//     while (!road.IsDone()) {
-//         road.Frame();      // before the clients
-//         …
-//     }
 class Road {
 public:
     using LayerPlayer = Slave::Layer::LayerPlayer;
@@ -33,6 +27,9 @@ public:
     // What they are doing, in a few words. Empty when they have done all.
     const std::string& Doing() const;
 
+    // Leads a player along a way, once in each frame. True when he is there, or near enough.
+    static bool GoTo(LayerPlayer& who, const Geometry::Vector3& goal, float near = 1);
+
 private:
     struct Step {
         std::string Doing;
@@ -45,8 +42,6 @@ private:
     void Fight();
     void Travel();
 
-    // Once in each frame; true when he is there, or near enough.
-    static bool GoTo(LayerPlayer& who, const Geometry::Vector3& goal, float near = 1);
     // Without looking for a way.
     static bool GoStraightTo(LayerPlayer& who, const Geometry::Vector3& goal, float near = 1);
     static void Stand(LayerPlayer& who);

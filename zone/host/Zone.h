@@ -18,11 +18,6 @@ namespace Varnis::Game3D::Host {
 // happens there goes by the templates alone. Players hear of it in batches, one for each step in which there
 // was something to tell.
 //
-//     Zone zone(root, 1, "meadow", {});
-//     zone.Enter({"ann", "Ann"}, [&](const Ref<Messages::PackNotify>& news) { Send(news); });
-//     zone.Act("ann", *action);
-//     zone.Update(50);
-//
 // One thread uses it and its data root, whose scenes are read without a lock.
 class Zone {
 public:

@@ -20,13 +20,6 @@ namespace Varnis::Game3D::Host {
 // What is so in a zone at one moment, as texts. The host of a zone and whoever watches it fill one each, with
 // the same names; then both are equal, or the first line in which their texts differ tells what went wrong.
 //
-//     ZoneState state;
-//     ZoneState::Thing& wolf = state.Add(7, "unit", 1001);
-//     wolf.Set("HP", 40);
-//     wolf.Set("buff 3 from 12", "level 1");
-//     state.Variables["weather"] = ZoneState::TextOf("snow");
-//     std::puts(state.ToString().c_str());
-//
 // What passes by itself, as the time of a buff, is no part of it.
 struct ZoneState {
     using Fields = std::map<std::string, std::string>;

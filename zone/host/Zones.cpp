@@ -37,7 +37,8 @@ void Zones::Open(Services& services, const std::string& dataRoot, const Zone::Se
             if (action->c2s_battleAction != nullptr) Hear(player, action->c2s_battleAction->AsSpan());
         } catch (const Exception& error) {
             // No client of ours sends such a thing. The others play on.
-            Log::LoggerFactory::GetLogger("Zones")->Warn("A player's action is none: " + std::string(error.what()));
+            Log::LoggerFactory::GetLogger("Zones")->Warn("A player's action is none: " +
+                                                         std::string(error.what()));
             player.Cut();
         }
     });

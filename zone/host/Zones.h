@@ -14,10 +14,6 @@ namespace Varnis::Game3D::Host {
 // All zones of a game server. Whoever enters the game arrives in the first scene, and goes on to others
 // through their gates. Who loses his connection keeps his place for a minute.
 //
-//     settings.AddServices = [](Gate::Server::Services& services) {
-//         services.Lobby.Get<Zones>().Open(services, "data/GameEditor/data", {.EditorDir = "build/art"});
-//     };
-//
 // They have a data root of their own, and belong to the server's thread.
 class Zones {
 public:

@@ -1,9 +1,8 @@
-#include "zone/host/Zone.h"
-
 #include <set>
 
 #include "tests/zone/host/Watcher.h"
 #include "zone/host/Road.h"
+#include "zone/host/Zone.h"
 
 namespace Varnis::Game3D::Host {
 
@@ -71,10 +70,8 @@ TEST_P(WholeRoad, IsSeenAsItIs) {
     Road road([&] { return ann.Sees; }, [&] { return bob.Sees; });
     for (int left = 3000; !road.IsDone(); --left) {
         ASSERT_GT(left, 0) << road.Doing();
-        const std::string doing = road.Doing();
         road.Frame();
         Step();
-        if (road.Doing() != doing) std::printf("%d %s\n", left, doing.c_str());
         if (!ann.Fault.empty() || !bob.Fault.empty()) break;
     }
     const std::set<std::string> heard(bob.Heard.begin(), bob.Heard.end());

@@ -1,5 +1,3 @@
-#include "zone/host/Zones.h"
-
 #include <mutex>
 
 #include "framework/net/BadWay.h"
@@ -7,6 +5,7 @@
 #include "zone/client/AreaModule.h"
 #include "zone/client/BattleManager.h"
 #include "zone/host/Road.h"
+#include "zone/host/Zones.h"
 #include "zone/messages/ZoneNotifies.schema.h"
 #include "zone/replica/ZoneSlaveFactory.h"
 
@@ -15,15 +14,18 @@ namespace {
 
 using namespace Varnis;
 using namespace Varnis::Game3D::Host;
+using Game3D::Slave::Layer::LayerZone;
 using Net::BadWay;
 using Orbel::Data::Message::SyncMode;
 using Orbel::Data::Message::SyncPosEvent;
-using Game3D::Slave::Layer::LayerZone;
 
 // A player at a client of his own. Whenever he has heard a batch, what he knows is what the host told him.
 struct Guest {
     Guest(Ref<TestClient> client, const char* name, std::uint16_t port)
-        : Name(name), Client(std::move(client)), Way(port), Area(*Client->AddModule(MakeRef<AreaModule>(*Client))) {
+        : Name(name),
+          Client(std::move(client)),
+          Way(port),
+          Area(*Client->AddModule(MakeRef<AreaModule>(*Client))) {
         Client->GamePort = Way.Port();
         Area.OnZoneEnter.Add([this](const Ref<GateBattle>& battle) {
             battle->Layer()->MessageReceived.Add([this](LayerZone& zone, const Ref<Object>& message) {
@@ -59,11 +61,11 @@ struct Ways {
     bool IsDelayed;
 };
 
-class TwoClientsThreads : public GateFixture, public testing::WithParamInterface<Ways> {
+class TwoClients : public GateFixture, public testing::WithParamInterface<Ways> {
 protected:
     static constexpr int kStepMS = 50;
 
-    TwoClientsThreads() {
+    TwoClients() {
         GateClientConfig::BattleEditorDir = "data/GameEditor";
         BattleManager::Init();
         // Worlds are made by the build.
@@ -79,9 +81,10 @@ protected:
         server_.emplace(settings_);
         ann_.emplace(client_, "ann", server_->GamePort());
         bob_.emplace(manager_.CreateGateClient().Cast<TestClient>(), "bob", server_->GamePort());
-        for (Guest* const guest : {&*ann_, &*bob_}) guest->Area.IsDelayReleaseBattleClient = GetParam().IsDelayed;
+        for (Guest* const guest : {&*ann_, &*bob_})
+            guest->Area.IsDelayReleaseBattleClient = GetParam().IsDelayed;
     }
-    ~TwoClientsThreads() override {
+    ~TwoClients() override {
         server_.reset();
         ann_.reset();
         bob_.reset();
@@ -108,13 +111,15 @@ protected:
 
     void Enter(Guest& guest) {
         TestClient& client = *guest.Client;
-        EXPECT_EQ(Result(client.ConnectGateAndServerAsync(server_->Info(), guest.Name, "secret"))->s2c_code, 200);
+        EXPECT_EQ(Result(client.ConnectGateAndServerAsync(server_->Info(), guest.Name, "secret"))->s2c_code,
+                  200);
         auto& session = client.GameSession();
         auto create = MakeRef<ClientCreateRoleRequest>();
         create->c2s_name = guest.Name;
         create->c2s_template_id = 1;
         Result(session.RequestAsync<ClientCreateRoleResponse>(create));
-        const auto roles = Result(session.RequestAsync<ClientGetRolesResponse>(MakeRef<ClientGetRolesRequest>()));
+        const auto roles =
+            Result(session.RequestAsync<ClientGetRolesResponse>(MakeRef<ClientGetRolesRequest>()));
         auto enter = MakeRef<ClientEnterGameRequest>();
         enter->c2s_roleUUID = (*roles->s2c_roles)[0]->uuid;
         {
@@ -128,16 +133,14 @@ protected:
     std::optional<Guest> bob_;
 };
 
-TEST_P(TwoClientsThreads, GoTheWholeRoad) {
+TEST_P(TwoClients, GoTheWholeRoad) {
     Enter(*ann_);
     Enter(*bob_);
     Road road([&] { return ann_->Area.CurrentZoneLayer(); }, [&] { return bob_->Area.CurrentZoneLayer(); });
     for (int left = 6000; !road.IsDone(); --left) {
         ASSERT_GT(left, 0) << road.Doing();
-        const std::string doing = road.Doing();
         road.Frame();
         Step();
-        if (road.Doing() != doing) std::printf("%d %s\n", left, doing.c_str());
     }
     for (const Guest* const guest : {&*ann_, &*bob_}) {
         EXPECT_EQ(guest->Fault, "") << guest->Name;
@@ -145,7 +148,7 @@ TEST_P(TwoClientsThreads, GoTheWholeRoad) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Ways, TwoClientsThreads,
+INSTANTIATE_TEST_SUITE_P(Ways, TwoClients,
                          testing::Values(Ways{SyncMode::ForceByServer, true},
                                          Ways{SyncMode::MoveByClient_PreSkillByClient, false}));
 
