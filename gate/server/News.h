@@ -22,7 +22,8 @@ struct RoleEnds {
 };
 // Raised before the answer to who enters, so that what they push is there first.
 struct EnteredGame {
-    // His client was here before, and still has all that it was told. Otherwise it knows nothing.
+    // His client was here before, perhaps with another role, and still has all that it was told. Otherwise
+    // it knows nothing.
     bool ComesBack = false;
 };
 // Also when the connection is lost.

@@ -90,16 +90,19 @@ Ref<ObjectEnterS2C> NameOf(const ChannelAgent& agent) {
 
 Ref<ChannelAgent> ChannelNode::AddChannelAgent(const Host::AddChannelAgent& add) {
     Ref<ChannelAgent> agent;
+    Ref<ObjectEnterS2C> object;
     if (agents_->TryCreateOrGet(add.uuid, agent, [&](const Text&) { return CreateWorldAgent(add); })) {
         agentsByID_.Add(agent->ObjectID, agent);
         // What it tells while it enters comes behind this.
-        const Ref<ObjectEnterS2C> enter = NameOf(*agent);
-        QueueChannelMessage(enter);
-        agent->OnEnter(add);
+        object = NameOf(*agent);
+        QueueChannelMessage(object);
+    }
+    agent->OnEnter(add);
+    // Its first posts may remove it.
+    if (agent->IsDisposed()) return agent;
+    if (object != nullptr) {
         OnObjectEnter(agent, add);
-        enter->sync = agent->GetObjectStateS2C();
-    } else {
-        agent->OnEnter(add);
+        object->sync = agent->GetObjectStateS2C();
     }
     auto enter = MakeRef<ActorEnterChannelS2C>();
     enter->uuid = agent->UUID;

@@ -48,6 +48,8 @@ void GateBattle::BeginUpdate(std::int32_t intervalMS) {
 }
 
 void GateBattle::Update() {
+    // A listener may let go of the battle.
+    const auto self = weak_from_this().lock();
     AbstractBattle::Update();
     if (!IsDisposed() && ping_interval_.Update(Layer()->CurrentIntervalMS())) SendToServer(MakeRef<Ping>());
 }

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <utility>
+#include <vector>
 
 #include "gate/server/News.h"
 #include "protocol/messages/gate/ZoneMessages.schema.h"
@@ -61,19 +62,27 @@ namespace {
 // The way to a player's client, whether it is connected or not. What is posted meanwhile is lost.
 class ClientSession : public Meta::Channel::Host::ISession {
 public:
-    ClientSession(Players& players, const Text& player) : players_(players), player_(player) {}
+    ClientSession(Players& players, const Text& player) : Role(player), players_(players) {}
+
+    const Text Role;
 
     void PostS2C(const Ref<Object>& msg) override {
-        const Player* const player = isOver_ ? nullptr : players_.Find(player_);
-        if (player != nullptr) player->Push(msg);
+        if (isOver_)
+            farewell_.push_back(msg);
+        else if (const Player* const player = players_.Find(Role))
+            player->Push(msg);
     }
-    // The player has another client now.
+    // What is posted from now on waits for TellFarewell.
     void End() { isOver_ = true; }
+    bool IsOver() const noexcept { return isOver_; }
+    void TellFarewell(const Player& reader) const {
+        for (const Ref<Object>& msg : farewell_) reader.Push(msg);
+    }
 
 private:
     Players& players_;
-    const Text player_;
     bool isOver_ = false;
+    std::vector<Ref<Object>> farewell_;
 };
 
 // Who is in the channel.
@@ -87,42 +96,65 @@ public:
     }
 
     void Enter(const Player& player, const Ref<ClientPostChannelC2S>& update) {
-        Ref<ClientSession>& session = sessions_[player.Id()];
-        if (session == nullptr) session = MakeRef<ClientSession>(lobby_.Players, player.Id());
+        Ref<ClientSession>& session = sessions_[player.Role->account_uuid];
+        if (session == nullptr || session->IsOver())
+            session = MakeRef<ClientSession>(lobby_.Players, player.Id());
         // A client that still watches forgets all before it is told anew.
         channel_->RemoveWorldObserver(player.Id());
         channel_->AddChannelAgent({{player.Id(), session}, update});
         channel_->AddObserver({{player.Id(), session}});
     }
 
-    void Leave(const Text& player) {
-        if (sessions_.erase(player) == 0) return;
-        channel_->RemoveWorldObserver(player);
-        channel_->RemoveChannelAgent(player);
+    void Leave(const Player& player) {
+        const Ref<ClientSession> session = SessionOf(player);
+        if (session == nullptr || session->IsOver()) return;
+        End(*session);
+        session->TellFarewell(player);
     }
 
+    // His client hears of it when it comes back.
+    void Forget(const Player& player) {
+        const Ref<ClientSession> session = SessionOf(player);
+        if (session != nullptr && session->Role == player.Id()) End(*session);
+    }
+
+    // Somebody has entered the game, perhaps with another role than before.
     void GoOn(const Player& player, bool hasSameClient) {
-        const auto session = sessions_.find(player.Id());
-        if (session == sessions_.end()) return;
-        if (hasSameClient) {
+        const Ref<ClientSession> session = SessionOf(player);
+        if (session == nullptr) return;
+        if (hasSameClient && !session->IsOver() && session->Role == player.Id()) {
             Enter(player, nullptr);
-        } else {
-            session->second->End();
-            Leave(player.Id());
+            return;
         }
+        End(*session);
+        // Also when it was told before, since that may have been lost with the connection.
+        if (hasSameClient)
+            session->TellFarewell(player);
+        else
+            sessions_.erase(player.Role->account_uuid);
     }
 
     void Hear(const Player& player, const Ref<ClientPostChannelC2S>& post) {
-        const auto found = sessions_.find(player.Id());
-        if (found == sessions_.end()) return;
         // The post may end it.
-        const Ref<ClientSession> session = found->second;
-        session->HandleC2S(post);
+        if (const Ref<ClientSession> session = SessionOf(player)) session->HandleC2S(post);
     }
 
     std::int32_t ChannelID() const { return channel_->ChannelID; }
 
 private:
+    // Null when there is none.
+    Ref<ClientSession> SessionOf(const Player& player) const {
+        const auto found = sessions_.find(player.Role->account_uuid);
+        return found == sessions_.end() ? nullptr : found->second;
+    }
+
+    void End(ClientSession& session) {
+        if (session.IsOver()) return;
+        session.End();
+        channel_->RemoveWorldObserver(session.Role);
+        channel_->RemoveChannelAgent(session.Role);
+    }
+
     void Tick() {
         channel_->MainUpdate(kTickMS);
         lobby_.Clock.After(TimeSpan::FromMilliseconds(kTickMS), [this] { Tick(); });
@@ -130,6 +162,7 @@ private:
 
     Lobby& lobby_;
     Ref<ChannelNode> channel_;
+    // By accounts. They stay as long as the client, which may have missed that they are over.
     std::map<Text, Ref<ClientSession>> sessions_;
 };
 
@@ -144,7 +177,7 @@ std::int32_t Enter(Player& player, const ClientEnterChannelRequest& request, Cli
 
 std::int32_t Leave(Player& player, const ClientLeaveChannelRequest&, ClientLeaveChannelResponse&) {
     auto& visitors = player.Lobby().Get<Visitors>();
-    visitors.Leave(player.Id());
+    visitors.Leave(player);
     auto notify = MakeRef<ClientLeaveChannelNotify>();
     notify->channelID = visitors.ChannelID();
     player.Push(notify);
@@ -164,7 +197,7 @@ void AddChannel(Services& services, const Ref<ChannelNode>& channel) {
     lobby.On<EnteredGame>().Add([&visitors](Player& player, const EnteredGame& entered) {
         visitors.GoOn(player, entered.ComesBack);
     });
-    lobby.On<Gone>().Add([&visitors](Player& player, const Gone&) { visitors.Leave(player.Id()); });
+    lobby.On<Gone>().Add([&visitors](Player& player, const Gone&) { visitors.Forget(player); });
 }
 
 }  // namespace Varnis::Game3D::Host

@@ -38,7 +38,8 @@ protected:
 };
 
 // Each server has one. Its players come into it and leave it as they ask to. Whoever loses his connection
-// keeps his place for a minute, and finds everything as it is by then.
+// keeps his place for a minute, and finds everything as it is by then. Whoever comes back later, or with
+// another role, is out of it.
 //
 //     settings.AddServices = [channel](Services& services) { AddChannel(services, channel); };
 //

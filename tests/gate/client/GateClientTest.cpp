@@ -103,7 +103,6 @@ TEST_F(GateClientThreads, FaultsOfTheServersEndInAnAnswer) {
     EnterGame();
 }
 
-// The server must not remember a player of a connection that is gone.
 // Whoever stands above the server hears what clients only tell.
 TEST_F(GateClientThreads, ServicesFromOutsideHearPlayersInTheGame) {
     settings_.AddServices = [](Server::Services& services) {
@@ -134,6 +133,7 @@ TEST_F(GateClientThreads, ServicesFromOutsideHearPlayersInTheGame) {
     EXPECT_EQ(heard, "2; 3; ");
 }
 
+// The server must not remember a player of a connection that is gone.
 TEST_F(GateClientThreads, AConnectionEntersTheGameOnce) {
     asio::io_context context;
     asio::ip::tcp::socket socket(context);

@@ -158,6 +158,13 @@ TEST_F(ChannelTest, AClientSeesWhatIsInTheChannel) {
     Tick();
     EXPECT_EQ(window_->ToString(), "7:3 wolf=0; ");
     EXPECT_EQ(window_->GetActor("ann"), nullptr);
+    // So is the one with which it came.
+    auto first = MakeRef<ClientPostChannelC2S>();
+    first->messages = MakeRef<ArrayList<Ref<IChannelC2S>>>();
+    first->messages->Add(StateOf(0, 100));
+    room_->AddChannelAgent({{"ann", ann_}, first});
+    EXPECT_EQ(window_->GetActor("ann"), nullptr);
+    Tick();
     // Who leaves in the middle of a tick has nothing more to say.
     room_->AddChannelAgent({{"ann", ann_}});
     const auto again = window_->GetActor("ann");
@@ -166,7 +173,7 @@ TEST_F(ChannelTest, AClientSeesWhatIsInTheChannel) {
     Tick();
     room_->RemoveWorldObserver("ann");
     EXPECT_EQ(window_->ToString(), "");
-    EXPECT_EQ(events, "+ann +tree +wolf -tree -ann +ann -ann -wolf ");
+    EXPECT_EQ(events, "+ann +tree +wolf -tree -ann +ann -ann +ann -ann -wolf ");
     EXPECT_EQ(RecordedLog::Take(), std::vector<std::string>{});
 }
 

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "framework/net/BadWay.h"
+#include "gate/server/News.h"
 #include "protocol/messages/gate/ZoneMessages.schema.h"
 #include "tests/gate/client/GateFixture.h"
 #include "tests/zone/host/Things.schema.h"
@@ -192,9 +193,12 @@ protected:
         Result(session.RequestAsync<ClientCreateRoleResponse>(create));
         const auto roles =
             Result(session.RequestAsync<ClientGetRolesResponse>(MakeRef<ClientGetRolesRequest>()));
+        EnterAs(client, (*roles->s2c_roles)[0]->uuid);
+    }
+    void EnterAs(TestClient& client, const Text& role) {
         auto enter = MakeRef<ClientEnterGameRequest>();
-        enter->c2s_roleUUID = (*roles->s2c_roles)[0]->uuid;
-        EXPECT_EQ(Result(session.RequestAsync<ClientEnterGameResponse>(enter))->s2c_code, 200);
+        enter->c2s_roleUUID = role;
+        EXPECT_EQ(Result(client.GameSession().RequestAsync<ClientEnterGameResponse>(enter))->s2c_code, 200);
     }
     void EnterChannel(const Visitor& visitor) {
         const auto request = MakeRef<ClientEnterChannelRequest>();
@@ -230,6 +234,9 @@ protected:
     void ExpectBothSeeTheSame() {
         Objects();
         const auto areSame = [&] {
+            // A fault may come as late as that.
+            for (const auto* visitor : {&*ann_, &*bob_})
+                if (!visitor->Client->GameSession().IsConnected()) Enter(*visitor);
             const auto objects = Objects();
             return ann_->Layout().Objects() == objects && bob_->Layout().Objects() == objects;
         };
@@ -272,10 +279,43 @@ TEST_F(WorldChannelThreads, WhoeverIsCutOffFindsAllAsItIs) {
             if (round % 3 == 0) visitor->Way.Await(fault);
             Enter(*visitor);
         }
-        for (const auto* visitor : {&*ann_, &*bob_})
-            if (!visitor->Client->GameSession().IsConnected()) Enter(*visitor);
         ExpectBothSeeTheSame();
     }
+}
+
+// His client still watches, and must not keep that for what is so.
+TEST_F(WorldChannelThreads, WhoeverComesBackTooLateOrAsAnotherOneEntersAnew) {
+    for (const auto* visitor : {&*ann_, &*bob_}) {
+        Enter(*visitor);
+        EnterChannel(*visitor);
+    }
+    const Text ann = ann_->Client->RoleUUID();
+    const auto isOutside = [&] {
+        return ann_->Layout().Objects().empty() && ann_->Layout().GetActor(ann) == nullptr &&
+               market_->GetChannelAgent(ann) == nullptr;
+    };
+    server_->Cut("ann");
+    Wait([&] { return !ann_->Client->GameSession().IsConnected(); });
+    server_->WithPlayers([&](Server::Players& players) {
+        players.Lobby().On<Server::Gone>()(*players.Find(ann), Server::Gone{});
+    });
+    Wait([&] { return bob_->Layout().GetAgent(ann) == nullptr; });
+    Enter(*ann_);
+    server_->WithPlayers([&](const Server::Players&) { EXPECT_TRUE(isOutside()); });
+    EnterChannel(*ann_);
+    ExpectBothSeeTheSame();
+
+    auto& session = ann_->Client->GameSession();
+    Result(session.RequestAsync<ClientExitGameResponse>(MakeRef<ClientExitGameRequest>()));
+    auto create = MakeRef<ClientCreateRoleRequest>();
+    create->c2s_name = "anna";
+    create->c2s_template_id = 1;
+    const auto anna = Result(session.RequestAsync<ClientCreateRoleResponse>(create))->s2c_role;
+    EnterAs(*ann_->Client, anna->uuid);
+    server_->WithPlayers([&](const Server::Players&) { EXPECT_TRUE(isOutside()); });
+    EnterChannel(*ann_);
+    ExpectBothSeeTheSame();
+    EXPECT_NE(bob_->Layout().GetAgent(anna->uuid), nullptr);
 }
 
 // Nobody takes over what the one before was told, and no number that is none spreads.
@@ -295,9 +335,7 @@ TEST_F(WorldChannelThreads, AnotherClientOfAPlayerBeginsAnew) {
     EXPECT_EQ(stateOfAnn().Position, Geometry::Vector3()) << "told together with what is no number";
 
     // The same one goes on, whatever it asks for twice.
-    auto again = MakeRef<ClientEnterGameRequest>();
-    again->c2s_roleUUID = ann;
-    Result(ann_->Client->GameSession().RequestAsync<ClientEnterGameResponse>(again));
+    EnterAs(*ann_->Client, ann);
     ExpectBothSeeTheSame();
 
     const std::uint32_t former = bob_->Layout().GetAgent(ann)->ObjectID();
