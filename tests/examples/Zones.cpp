@@ -12,10 +12,7 @@
 #include "zone/data/functions/ZoneFuncDataAdapter.h"
 #include "zone/data/graph/WayPointAstar.h"
 #include "zone/data/root/EditorTemplates.h"
-#include "zone/host/Road.h"
 #include "zone/host/WorldChannel.h"
-#include "zone/host/Zone.h"
-#include "zone/host/ZoneState.h"
 #include "zone/messages/BattleCodec.h"
 #include "zone/replica/LayerItem.h"
 #include "zone/replica/LayerZone.h"
@@ -102,24 +99,6 @@ void MetaStageExample(MetaStage& stage, std::int32_t elapsedMS) {
 }  // namespace Varnis::Meta::Layout
 
 namespace Varnis::Game3D::Host {
-
-void ZoneExample(Orbel::Data::ZoneEditor::EditorTemplates& root,
-                 const Ref<Orbel::Data::Message::BattleAction>& action,
-                 void (*Send)(const Ref<Messages::PackNotify>&)) {
-#include "zone/host/Zone.h.example"
-}
-
-void ZoneStateExample() {
-#include "zone/host/ZoneState.h.example"
-}
-
-void ZonesExample(Gate::Server::LocalServer::Settings& settings) {
-#include "zone/host/Zones.h.example"
-}
-
-void RoadExample(::Gate::Client::AreaModule& ann, ::Gate::Client::AreaModule& bob) {
-#include "zone/host/Road.h.example"
-}
 
 void WorldChannelExample(Gate::Server::LocalServer::Settings& settings, Ref<WorldChannel> channel) {
     using Gate::Server::Services;
