@@ -7,8 +7,8 @@ import re
 from collections.abc import Iterable
 
 from checks import INTEGERS, VALUES, items_in, kind_of, made_by, words_in_code
-from model import (Area, BasePart, Call, Declaration, Field, Getter, Group, Item, Mark, New, Operation, SchemaError,
-                   Step, Text, Type)
+from model import (Area, BasePart, Call, Declaration, Field, Getter, Group, Item, Mark, New, Operation, Place,
+                   SchemaError, Step, Text, Type)
 
 # Names that C++ or the generated code itself claims, and macros of common headers. They get a '_' behind them in C++
 # and stay as they are in TypeInfo.
@@ -640,10 +640,20 @@ def outputs(area: Area) -> dict[str, str]:
             f"{area.path}.schema.cpp": source_text(area), f"{area.path}.schema.codec.cpp": codec_text(area)}
 
 
+def library(area: Area) -> str:
+    """The folder whose lists have its types; empty when there are none."""
+    parts = area.path.parts
+    return "/".join(parts[:2]) if parts[0] not in ("tests", "fuzz", "benchmarks") and len(parts) > 2 else ""
+
+
+def name_of_lists(folder: str) -> str:
+    return "".join(part.capitalize() for part in folder.split("/"))
+
+
 def folder_lists(folder: str, areas: list[Area]) -> str:
     """What the lists of all these files hold, in one."""
     areas = sorted(areas, key=lambda area: str(area.path))
-    name = "".join(part.capitalize() for part in folder.split("/"))
+    name = name_of_lists(folder)
     with_codecs = [area for area in areas if any(map(has_codec, area.declarations))]
     includes = {header(area) for area in areas} | {"framework/core/types/TypeInfo.h"}
 
@@ -672,6 +682,10 @@ def check_output(areas: list[Area]) -> list[SchemaError]:
         if re.search(rf"\b{simple_name(declaration)}\s*\(\s*\)", declaration.code) and needs_constructor(declaration):
             errors.append(SchemaError(declaration.place, f"the constructor of {declaration.full_name} is written by hand; "
                                                          "it also has to make the new objects and other late defaults"))
+    # The linker would take one of the two functions for both.
+    folders = {name_of_lists(folder): folder for folder in map(library, areas) if folder}
+    errors += [SchemaError(Place(area.file, 1), f"the lists of {folders[area.name]} have the same name")
+               for area in areas if area.name in folders]
     return errors + include_loops(areas)
 
 

@@ -42,8 +42,8 @@ def lists(areas) -> dict[str, str]:
     """For each library a header that joins what the schemas of its folder list."""
     folders: dict[str, list] = {}
     for area in areas:
-        if area.path.parts[0] not in ("tests", "fuzz", "benchmarks") and len(area.path.parts) > 2:
-            folders.setdefault("/".join(area.path.parts[:2]), []).append(area)
+        if folder := cpp.library(area):
+            folders.setdefault(folder, []).append(area)
     return {f"{folder}/All.schema.h": cpp.folder_lists(folder, [area for area in its if not is_of_simulation(area)])
             for folder, its in folders.items()}
 

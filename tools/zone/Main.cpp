@@ -14,6 +14,7 @@
 #include "framework/core/base/ExceptionExt.h"
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/io/IOAssembly.h"
+#include "framework/net/BadWay.h"
 #include "framework/reflect/ReflectionUtil.h"
 #include "gate/client/GateClientManager.h"
 #include "gate/server/LocalServer.h"
@@ -51,10 +52,27 @@ public:
     Ref<Log::Logger> CreateLogger(const Value&) override { return Dummy(); }
 };
 
+class Client : public GateClient {
+public:
+    // Where it finds the game server.
+    std::uint16_t GamePort = 0;
+
+    using GateClient::ConnectServer;
+    void ConnectServer(const Ref<ClientEnterGateResponse>& gate, ServerCallback callback,
+                       OnFailure onFailure) override {
+        gate->s2c_connectPort = GamePort;
+        GateClient::ConnectServer(gate, std::move(callback), onFailure);
+    }
+};
+
 class Player {
 public:
-    Player(const Ref<GateClient>& client, std::string name)
-        : Name(std::move(name)), client_(client), area_(*client->AddModule(MakeRef<AreaModule>(*client))) {
+    Player(std::string name, const Gate::Server::LocalServer& server)
+        : Name(std::move(name)),
+          client_(GateClient::Create<Client>()),
+          area_(*client_->AddModule(MakeRef<AreaModule>(*client_))),
+          way_(server.GamePort()) {
+        client_->GamePort = way_.Port();
         area_.OnZoneEnter.Add([this](const Ref<GateBattle>& battle) {
             goal_.reset();
             Say("comes to " + battle->ZoneUUID().Str());
@@ -82,13 +100,20 @@ public:
         create->c2s_name = Name;
         create->c2s_template_id = 1;
         Wait(session.RequestAsync<ClientCreateRoleResponse>(create));
-        const auto roles = Wait(session.RequestAsync<ClientGetRolesResponse>(MakeRef<ClientGetRolesRequest>()));
-        auto enter = MakeRef<ClientEnterGameRequest>();
-        enter->c2s_roleUUID = (*roles->s2c_roles)[0]->uuid;
-        Wait(session.RequestAsync<ClientEnterGameResponse>(enter));
+        const auto roles =
+            Wait(session.RequestAsync<ClientGetRolesResponse>(MakeRef<ClientGetRolesRequest>()));
+        EnterGame((*roles->s2c_roles)[0]->uuid);
     }
 
+    // In the middle of what the server tells next.
+    void Cut() { way_.Await({.After = 1000, .Then = Net::BadWay::End::Reset}); }
+
     void Frame() {
+        if (client_->IsGameDisconnected()) {
+            Say("has lost the connection");
+            Wait(client_->ConnectServerAsync());
+            EnterGame(client_->RoleUUID());
+        }
         const auto me = area_.CurrentZoneActor();
         if (me != nullptr && goal_ && Host::Road::GoTo(*me, *goal_)) goal_.reset();
         client_->Update(FrameMS);
@@ -105,8 +130,8 @@ public:
         } else if (what == "jump") {
             me->SendJump(me->Direction(), 0);
         } else if (what == "strike") {
-            const auto* const target = me->Parent().GetNearTarget(
-                *me, 20, Orbel::Data::Template::SkillTemplate_CastTarget::Enemy);
+            const auto* const target =
+                me->Parent().GetNearTarget(*me, 20, Orbel::Data::Template::SkillTemplate_CastTarget::Enemy);
             if (target != nullptr) me->SendUnitLaunchSkill(me->BaseSkillID(), target->ObjectID());
         } else if (what == "pick") {
             if (const auto* const item = me->Parent().GetNearPickableItem(*me, 10, true))
@@ -142,25 +167,33 @@ public:
         };
         const auto dot = [&](const Color& color, const Vector3& place, float radius) {
             const Vector2 centre(place.X, place.Y);
-            fill(color, [&](const Vector2& point) { return Vector2::Distance(point, centre) <= radius; }, centre,
-                 radius);
+            fill(
+                color, [&](const Vector2& point) { return Vector2::Distance(point, centre) <= radius; },
+                centre, radius);
         };
         for (const auto& [name, flag] : zone->Flags())
             if (const auto* const shape = flag->ZoneShape(); shape != nullptr && flag->Enable())
-                fill({90, 120, 90}, [&](const Vector2& point) { return shape->Include(point.X, point.Y); },
-                     {flag->Position().X, flag->Position().Y}, 8);
+                fill(
+                    {90, 120, 90}, [&](const Vector2& point) { return shape->Include(point.X, point.Y); },
+                    {flag->Position().X, flag->Position().Y}, 8);
         for (const auto& [id, item] : zone->Items()) dot({230, 200, 60}, item->Position(), 0.8F);
         for (const auto& [id, unit] : zone->Units())
-            dot(!unit->IsActive()                                 ? Color{90, 90, 90}
-                : unit.Get() == zone->Actor().Get()               ? Color{255, 255, 255}
-                : !unit->PlayerUUID().IsNullOrEmpty()             ? Color{240, 110, 90}
-                                                                  : Color{110, 170, 240},
+            dot(!unit->IsActive()                     ? Color{90, 90, 90}
+                : unit.Get() == zone->Actor().Get()   ? Color{255, 255, 255}
+                : !unit->PlayerUUID().IsNullOrEmpty() ? Color{240, 110, 90}
+                                                      : Color{110, 170, 240},
                 unit->Position(), 1);
         for (const auto& [id, spell] : zone->Spells()) dot({190, 120, 240}, spell->Position(), 0.8F);
     }
 
 private:
     void Say(const std::string& text) const { std::cout << Name << " " << text << std::endl; }
+
+    void EnterGame(const Text& role) {
+        auto enter = MakeRef<ClientEnterGameRequest>();
+        enter->c2s_roleUUID = role;
+        Wait(client_->GameSession().RequestAsync<ClientEnterGameResponse>(enter));
+    }
 
     template <class T>
     T Wait(Task<T> task) {
@@ -171,8 +204,9 @@ private:
         return task.GetResult();
     }
 
-    const Ref<GateClient> client_;
+    const Ref<Client> client_;
     AreaModule& area_;
+    Net::BadWay way_;
     std::optional<Vector3> goal_;
 };
 
@@ -198,13 +232,14 @@ void Play(Orbel::Data::Message::SyncMode mode) {
             {.Mode = mode, .UpdateMS = FrameMS, .EditorDir = "build/data/GameEditor"});
     };
     Gate::Server::LocalServer server(settings);
-    GateClientManager manager;
-    Player ann(manager.CreateGateClient(), "ann");
-    Player bob(manager.CreateGateClient(), "bob");
+    const GateClientManager manager;
+    Player ann("ann", server);
+    Player bob("bob", server);
     ann.Enter(server);
     bob.Enter(server);
 
-    std::optional<Host::Road> road(std::in_place, [&] { return ann.Sees(); }, [&] { return bob.Sees(); });
+    std::optional<Host::Road> road(
+        std::in_place, [&] { return ann.Sees(); }, [&] { return bob.Sees(); }, [&] { ann.Cut(); });
     std::string doing;
     auto next = std::chrono::steady_clock::now();
     for (int frame = 0; !road || !road->IsDone(); ++frame) {

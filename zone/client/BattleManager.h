@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "gate/client/GateClient.h"
-#include "protocol/messages/gate/ZoneMessages.schema.h"
+#include "protocol/messages/gate/GateZones.schema.h"
 #include "zone/data/root/EditorTemplates.h"
 #include "zone/messages/BattleCodec.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gate/client/GateClient.h"
-#include "protocol/messages/gate/ZoneMessages.schema.h"
+#include "protocol/messages/gate/GateZones.schema.h"
 #include "zone/messages/BattleCodec.h"
 #include "zone/messages/SystemMessages.schema.h"
 #include "zone/replica/AbstractBattle.h"

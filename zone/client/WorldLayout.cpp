@@ -1,6 +1,6 @@
 #include "zone/client/WorldLayout.h"
 
-#include "protocol/messages/gate/ZoneMessages.schema.h"
+#include "protocol/messages/gate/GateZones.schema.h"
 
 namespace Gate::Client {
 

@@ -31,10 +31,12 @@ float GroundDistance(const Vector3& a, const Vector3& b) {
 
 }  // namespace
 
-Road::Road(Eyes ann, Eyes bob) : ann_(std::move(ann)), bob_(std::move(bob)) {
+Road::Road(Eyes ann, Eyes bob, std::function<void()> cutAnn)
+    : ann_(std::move(ann)), bob_(std::move(bob)), cutAnn_(std::move(cutAnn)) {
     Meet();
     Fight();
     Travel();
+    ComeBack();
 }
 
 void Road::Frame() {
@@ -225,6 +227,18 @@ void Road::Travel() {
     go("Ann comes back to the meadow", {16, 53, 0.5F}, 2, 1);
     steps_.push_back({"Bob sees Ann again",
                       [this] { return Bob().Parent().GetPlayerUnit(Ann().PlayerUUID()) != nullptr; }});
+}
+
+void Road::ComeBack() {
+    // Her client makes a new zone of what it hears then.
+    steps_.push_back(
+        {"Ann loses her connection, and comes back", [this, before = std::make_shared<Ref<LayerZone>>()] {
+             if (*before != nullptr) return ann_() != *before;
+             *before = ann_();
+             cutAnn_();
+             return false;
+         }});
+    steps_.push_back({"Ann walks back to Bob", [this] { return GoTo(Ann(), Bob().Position(), 3); }});
 }
 
 }  // namespace Varnis::Game3D::Host

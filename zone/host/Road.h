@@ -10,8 +10,8 @@
 namespace Varnis::Game3D::Host {
 
 // Two players who go through a zone by a script, and meet everything that there is: others who walk, fight
-// and fall, things to pick up, walls, skills, spells, the way to the next zone and back. They see what their
-// clients see, and do what a player at a screen can do.
+// and fall, things to pick up, walls, skills, spells, the way to the next zone and back, and a lost
+// connection. They see what their clients see, and do what a player at a screen can do.
 class Road {
 public:
     using LayerPlayer = Slave::Layer::LayerPlayer;
@@ -19,8 +19,9 @@ public:
     // Null between two zones.
     using Eyes = std::function<Ref<LayerZone>()>;
 
-    // The zone is scene 1 of data/GameEditor.
-    Road(Eyes ann, Eyes bob);
+    // The zone is scene 1 of data/GameEditor. `cutAnn` is called once, and breaks off her connection; whoever
+    // has made the road brings her back.
+    Road(Eyes ann, Eyes bob, std::function<void()> cutAnn);
 
     void Frame();
     bool IsDone() const { return step_ == steps_.size(); }
@@ -41,6 +42,7 @@ private:
     void Meet();
     void Fight();
     void Travel();
+    void ComeBack();
 
     // Without looking for a way.
     static bool GoStraightTo(LayerPlayer& who, const Geometry::Vector3& goal, float near = 1);
@@ -58,6 +60,7 @@ private:
 
     const Eyes ann_;
     const Eyes bob_;
+    const std::function<void()> cutAnn_;
     std::vector<Step> steps_;
     std::size_t step_ = 0;
 };

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "gate/server/News.h"
-#include "protocol/messages/gate/ZoneMessages.schema.h"
+#include "protocol/messages/gate/GateZones.schema.h"
 
 namespace Varnis::Game3D::Host {
 

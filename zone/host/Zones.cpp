@@ -5,7 +5,7 @@
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/core/log/LoggerFactory.h"
 #include "gate/server/News.h"
-#include "protocol/messages/gate/ZoneMessages.schema.h"
+#include "protocol/messages/gate/GateZones.schema.h"
 #include "zone/data/ZoneDataFactory.h"
 
 namespace Varnis::Game3D::Host {
@@ -35,7 +35,7 @@ void Zones::Open(Services& services, const std::string& dataRoot, const Zone::Se
     services.Hear([this](Player& player, const Ref<ClientBattleAction>& action) {
         try {
             if (action->c2s_battleAction != nullptr) Hear(player, action->c2s_battleAction->AsSpan());
-        } catch (const Exception& error) {
+        } catch (const std::exception& error) {
             // No client of ours sends such a thing. The others play on.
             Log::LoggerFactory::GetLogger("Zones")->Warn("A player's action is none: " +
                                                          std::string(error.what()));

@@ -8,7 +8,7 @@
 #include "framework/core/util/MD5.h"
 #include "framework/net/wire/SendMessage.h"
 #include "gate/server/Services.h"
-#include "protocol/messages/gate/ZoneMessages.schema.h"
+#include "protocol/messages/gate/GateZones.schema.h"
 #include "tests/gate/client/GateFixture.h"
 
 namespace Gate::Client {

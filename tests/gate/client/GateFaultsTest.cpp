@@ -4,7 +4,7 @@
 
 #include "framework/core/util/Format.h"
 #include "framework/net/BadWay.h"
-#include "protocol/messages/gate/ZoneMessages.schema.h"
+#include "protocol/messages/gate/GateZones.schema.h"
 #include "tests/framework/net/wire/ManualClock.h"
 #include "tests/framework/net/wire/TestServer.h"
 #include "tests/gate/client/GateFixture.h"

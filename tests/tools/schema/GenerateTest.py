@@ -112,6 +112,10 @@ class GenerateTest(unittest.TestCase):
         self.assertEqual(found, "schema/a/One.schema:1: unknown type 'Lost'\n"
                                 "schema/a/Two.schema:2: unknown type 'Lost'\n")
 
+    def test_a_file_named_like_the_lists_of_a_folder(self):
+        found = self.generate(**{"b/One": "class One", "AB": "class Two"})
+        self.assertEqual(found, "schema/a/AB.schema:1: the lists of a/b have the same name\n")
+
     def test_files_that_need_each_other(self):
         found = self.generate(One="class A\nclass D : C\n", Two="class B : A\nclass C\n")
         self.assertIn("schema/a/One.schema:2: D needs schema/a/Two.schema, which needs this file in turn\n", found)

@@ -4,7 +4,7 @@
 
 #include "framework/net/BadWay.h"
 #include "gate/server/News.h"
-#include "protocol/messages/gate/ZoneMessages.schema.h"
+#include "protocol/messages/gate/GateZones.schema.h"
 #include "tests/gate/client/GateFixture.h"
 #include "tests/zone/host/Things.schema.h"
 #include "zone/client/ChannelModule.h"

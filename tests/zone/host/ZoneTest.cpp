@@ -67,7 +67,11 @@ protected:
 };
 
 TEST_P(WholeRoad, IsSeenAsItIs) {
-    Road road([&] { return ann.Sees; }, [&] { return bob.Sees; });
+    Road road([&] { return ann.Sees; }, [&] { return bob.Sees; },
+              [&] {
+                  meadow.LoseConnection(ann.Name);
+                  ann.Enter(meadow);
+              });
     for (int left = 3000; !road.IsDone(); --left) {
         ASSERT_GT(left, 0) << road.Doing();
         road.Frame();

@@ -1,11 +1,16 @@
+#include <limits>
 #include <mutex>
+#include <tuple>
 
+#include "framework/core/collections/ArrayOf.h"
 #include "framework/net/BadWay.h"
 #include "tests/gate/client/GateFixture.h"
 #include "zone/client/AreaModule.h"
 #include "zone/client/BattleManager.h"
 #include "zone/host/Road.h"
 #include "zone/host/Zones.h"
+#include "zone/messages/SystemMessages.schema.h"
+#include "zone/messages/UnitActions.schema.h"
 #include "zone/messages/ZoneNotifies.schema.h"
 #include "zone/replica/ZoneSlaveFactory.h"
 
@@ -56,35 +61,33 @@ struct Guest {
     int Compared = 0;
 };
 
-struct Ways {
-    SyncMode Mode;
-    bool IsDelayed;
-};
-
-class TwoClients : public GateFixture, public testing::WithParamInterface<Ways> {
+class TwoClientsThreads : public GateFixture {
 protected:
     static constexpr int kStepMS = 50;
 
-    TwoClients() {
+    explicit TwoClientsThreads(SyncMode mode = SyncMode::MoveByClient_PreSkillByClient,
+                               bool isDelayed = false) {
         GateClientConfig::BattleEditorDir = "data/GameEditor";
         BattleManager::Init();
         // Worlds are made by the build.
         Game3D::Slave::ZoneSlaveFactory::GameEditorRoot = "build/art";
         // Time passes only when both have heard of it.
         settings_.Lobby.StandsAt = DateTime(2026, 1, 1);
-        settings_.AddServices = [this](Server::Services& services) {
+        settings_.AddServices = [this, mode](Server::Services& services) {
             auto& zones = services.Lobby.Get<Zones>();
-            zones.Open(services, "data/GameEditor/data", {.Mode = GetParam().Mode, .EditorDir = "build/art"});
+            zones.Open(services, "data/GameEditor/data", {.Mode = mode, .EditorDir = "build/art"});
             for (const auto& [scene, zone] : zones.All())
                 zone->OnTold = [this, zone = zone.get()] { WriteDown(*zone); };
         };
         server_.emplace(settings_);
         ann_.emplace(client_, "ann", server_->GamePort());
         bob_.emplace(manager_.CreateGateClient().Cast<TestClient>(), "bob", server_->GamePort());
-        for (Guest* const guest : {&*ann_, &*bob_})
-            guest->Area.IsDelayReleaseBattleClient = GetParam().IsDelayed;
+        for (Guest* const guest : {&*ann_, &*bob_}) {
+            guest->Area.IsDelayReleaseBattleClient = isDelayed;
+            Enter(*guest);
+        }
     }
-    ~TwoClients() override {
+    ~TwoClientsThreads() override {
         server_.reset();
         ann_.reset();
         bob_.reset();
@@ -120,27 +123,42 @@ protected:
         Result(session.RequestAsync<ClientCreateRoleResponse>(create));
         const auto roles =
             Result(session.RequestAsync<ClientGetRolesResponse>(MakeRef<ClientGetRolesRequest>()));
-        auto enter = MakeRef<ClientEnterGameRequest>();
-        enter->c2s_roleUUID = (*roles->s2c_roles)[0]->uuid;
         {
             const std::scoped_lock lock(guest.Lock);
-            guest.Id = enter->c2s_roleUUID;
+            guest.Id = (*roles->s2c_roles)[0]->uuid;
         }
-        EXPECT_EQ(Result(session.RequestAsync<ClientEnterGameResponse>(enter))->s2c_code, 200);
+        EnterGame(guest);
+    }
+    void EnterGame(const Guest& guest) {
+        auto enter = MakeRef<ClientEnterGameRequest>();
+        enter->c2s_roleUUID = guest.Id;
+        EXPECT_EQ(Result(guest.Client->GameSession().RequestAsync<ClientEnterGameResponse>(enter))->s2c_code,
+                  200);
+    }
+    void ComeBack(const Guest& guest) {
+        EXPECT_EQ(Result(guest.Client->ConnectServerAsync())->s2c_code, 200);
+        EnterGame(guest);
     }
 
     std::optional<Guest> ann_;
     std::optional<Guest> bob_;
 };
 
-TEST_P(TwoClients, GoTheWholeRoad) {
-    Enter(*ann_);
-    Enter(*bob_);
-    Road road([&] { return ann_->Area.CurrentZoneLayer(); }, [&] { return bob_->Area.CurrentZoneLayer(); });
+class WholeRoadThreads : public TwoClientsThreads,
+                         public testing::WithParamInterface<std::tuple<SyncMode, bool>> {
+protected:
+    WholeRoadThreads() : TwoClientsThreads(std::get<0>(GetParam()), std::get<1>(GetParam())) {}
+};
+
+TEST_P(WholeRoadThreads, IsSeenAsItIs) {
+    Road road([&] { return ann_->Area.CurrentZoneLayer(); }, [&] { return bob_->Area.CurrentZoneLayer(); },
+              // In the middle of a batch.
+              [&] { ann_->Way.Await({.After = 1000, .Then = BadWay::End::Reset}); });
     for (int left = 6000; !road.IsDone(); --left) {
         ASSERT_GT(left, 0) << road.Doing();
         road.Frame();
         Step();
+        if (!ann_->Client->GameSession().IsConnected()) ComeBack(*ann_);
     }
     for (const Guest* const guest : {&*ann_, &*bob_}) {
         EXPECT_EQ(guest->Fault, "") << guest->Name;
@@ -148,9 +166,46 @@ TEST_P(TwoClients, GoTheWholeRoad) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Ways, TwoClients,
-                         testing::Values(Ways{SyncMode::ForceByServer, true},
-                                         Ways{SyncMode::MoveByClient_PreSkillByClient, false}));
+INSTANTIATE_TEST_SUITE_P(Ways, WholeRoadThreads,
+                         testing::Combine(testing::Values(SyncMode::ForceByServer,
+                                                          SyncMode::MoveByClient_PreSkillByClient),
+                                          testing::Bool()));
+
+// Whoever sends what no client does is cut off, and nobody else notices.
+TEST_F(TwoClientsThreads, OnlyWhoSendsNonsenseIsCutOff) {
+    using namespace Orbel::Data::Message;
+    const auto bytesOf = [](const Ref<Object>& message) {
+        std::vector<std::uint8_t> bytes;
+        BattleManager::Codec()->doEncode(message, bytes);
+        return bytes;
+    };
+    const auto nowhere = MakeRef<UnitUpdatePosAction>();
+    nowhere->pos.X = std::numeric_limits<float>::quiet_NaN();
+    const auto mode = MakeRef<UnitSetSyncModeAction>();
+    mode->Mode = static_cast<SyncMode>(77);
+    auto half = bytesOf(MakeRef<Ping>());
+    half.pop_back();
+    for (const auto& bytes : {std::vector<std::uint8_t>{1, 2, 3, 4, 5}, half, bytesOf(MakeRef<ChatNotify>()),
+                              bytesOf(nowhere), bytesOf(mode)}) {
+        SCOPED_TRACE(testing::PrintToString(bytes));
+        const auto nonsense = MakeRef<ClientBattleAction>();
+        nonsense->c2s_battleAction = ArrayOf(bytes);
+        ann_->Client->GameSession().Notify(nonsense);
+        Wait([&] { return !ann_->Client->GameSession().IsConnected(); });
+        const int heard = bob_->Compared;
+        Wait([&] {
+            Step();
+            return bob_->Compared > heard + 5;
+        });
+        EXPECT_TRUE(bob_->Client->GameSession().IsConnected());
+        ComeBack(*ann_);
+    }
+    Wait([&] {
+        Step();
+        return ann_->Area.CurrentZoneActor() != nullptr;
+    });
+    EXPECT_EQ(ann_->Fault + bob_->Fault, "");
+}
 
 }  // namespace
 }  // namespace Gate::Client
