@@ -218,7 +218,11 @@ void Road::Fight() {
 void Road::Travel() {
     const auto go = [this](std::string doing, const Vector3& gate, std::int32_t from, std::int32_t to) {
         steps_.push_back({std::move(doing), [this, gate, from, to] {
-                              if (Ann().Parent().SceneID() == to) return true;
+                              if (Ann().Parent().SceneID() == to) {
+                                  // What she wanted last may have reached the server behind her.
+                                  Stand(Ann());
+                                  return true;
+                              }
                               if (Ann().Parent().SceneID() == from) GoTo(Ann(), gate, 0);
                               return false;
                           }});
