@@ -217,7 +217,7 @@ void LayerZone::DoRemoveObject(const Ref<RemoveObjectEvent>& e) {
 void LayerZone::DoSyncPos(const Ref<SyncPosEvent>& e) {
     serverTimeMS_ = e->PassTimeMS();
     const Walk walk(*this);
-    for (const UnitSyncPos& record : e->ReadUnitPosList()) {
+    for (const UnitSyncPos& record : e->ReadUnitPosList().AsSpan()) {
         const auto* const object = Objects().Find(record.ID());
         if (object == nullptr) continue;
         (*object)->SyncPos(record);

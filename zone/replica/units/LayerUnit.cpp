@@ -314,6 +314,8 @@ void LayerUnit::SyncCurrentSubState(const UnitSyncPos& pos) {
 }
 
 void LayerUnit::SyncState(const UnitSyncPos& pos) {
+    // Most records tell a place only.
+    if (!pos.HasModifer(UnitSyncModifer::MainState) && !pos.HasModifer(UnitSyncModifer::SubState)) return;
     MergeRemoteState(pos);
     // Who stands on the server still has to walk there here. UpdatePos tells when he has arrived.
     const bool isOnHisWay = !IsMovedByServer() && StateHelper::IsControlMoveable(state_) &&
