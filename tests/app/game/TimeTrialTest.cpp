@@ -1,4 +1,5 @@
 #include "client/modules/MatchModule.h"
+#include "protocol/messages/race/Seasons.schema.h"
 #include "tests/app/battle/session/BattleEvening.h"
 #include "tests/app/game/Thumbs.h"
 
@@ -10,9 +11,12 @@ class TimeTrialTest : public BattleEvening {
 protected:
     TimeTrialTest() : BattleEvening("") {
         home.GiveRole("Ann");
-        // Beginners do not get there.
-        home.Server().WithPlayers(
-            [](Gate::Server::Players& players) { players.All().front()->Role->exp = 10'000; });
+        // Beginners do not get there. She has chosen a short course before.
+        home.Server().WithPlayers([](Gate::Server::Players& players) {
+            Gate::Server::Player& ann = *players.All().front();
+            ann.Role->exp = 10'000;
+            ann.Get<Kavra::Data::Proto::QuenRaceInfo>().TimeTrial->selectedMapId = 1003;
+        });
         LogIn("Ann");
     }
 
@@ -38,9 +42,7 @@ protected:
 TEST_F(TimeTrialTest, ARecordStaysWhenTheNextRunIsSlower) {
     TapTo("btn_battle", UITag::RaceMode);
     TapTo("RacingBtn", UITag::TimingRace);
-    Tap("MapSelectBtn");
-    Tap("MapList/2");
-    EXPECT_EQ(TextOf("TimingRaceMain/MapNameTxt"), "Windmill Lane");
+    EXPECT_EQ(TextOf("TimingRaceMain/MapNameTxt"), "Promenade");
     Tap("StartBtn");
     Run(0);
     const std::string record = TextOf("LastCostTimeTxt");
@@ -58,7 +60,7 @@ TEST_F(TimeTrialTest, ARecordStaysWhenTheNextRunIsSlower) {
     EXPECT_EQ(TextOf("BestHisTimeTxt"), record);
     EXPECT_EQ(Title(), 2);
     TapTo("ConfBtn", UITag::TimingRace);
-    EXPECT_EQ(TextOf("TimingRaceMain/MapNameTxt"), "Windmill Lane");
+    EXPECT_EQ(TextOf("TimingRaceMain/MapNameTxt"), "Promenade");
     EXPECT_EQ(TextOf("BestTimeTxt"), record);
     EXPECT_EQ(TextOf("TimingRaceMain/PlayerTimeTxt"), record);
     TapTo("BackBtn", UITag::RaceMode);

@@ -38,11 +38,12 @@ TEST_F(RedPointModuleThreads, BadgesFollowWhatIsReady) {
                  {"Email", true},          {"MonthCardPage", false},      {"GachaTicket", false}};
     for (const auto& test : first) EXPECT_EQ(Shows(test.tag), test.shows) << test.tag;
 
-    int updates = 0;
-    badges_.OnRedUpdate.Add([&](const Ref<Data::Info::CLRedPointUpdateNty>&) { ++updates; });
+    // The client goes on when this test is over.
+    const auto updates = std::make_shared<int>(0);
+    badges_.OnRedUpdate.Add([updates](const Ref<Data::Info::CLRedPointUpdateNty>&) { ++*updates; });
     EXPECT_NE(Result(ann_.TaskModule->ClaimRewards(ArrayOf({2001}))), nullptr);
     Soon("TaskDaily", false);
-    EXPECT_NO_THROW(Until([&] { return updates > 0; }));
+    EXPECT_NO_THROW(Until([&] { return *updates > 0; }));
 
     Give(ann_, 6, 20);
     EXPECT_NE(Result(ann_.TaskModule->ClaimRewards(ArrayOf({3001}))), nullptr);

@@ -4,7 +4,7 @@ return {
     {1001, "map_1001", "map_1001_rule", "Meadow", 90, "map_1001_guide", 1, 2, "course-cloud-bounce", 4, 1, {"race"}, 1, {}},
     {1002, "map_1002", "map_1002_rule", "MillRace", 180, "map_1002_guide", 1, 4, "course-hammer-works", 5, 1, {"race"}, 1, {}},
     {1003, "map_1003", "map_1003_rule", "Promenade", 60, "map_1003_guide", 1, 1, "course-windmill-lane", 3, 0, {"race"}, 0, {}},
-    {1004, "map_1004", "map_1004_rule", "Course", 45, "map_1004_guide", 1, 1, "course-rainbow-slide", 3, 1, {"race"}, 0, {}},
+    {1004, "map_1004", "map_1004_rule", "Course", 45, "map_1004_guide", 1, 1, "course-rainbow-slide", 3, 0, {"race"}, 0, {}},
     {1005, "map_1005", "map_1005_rule", "MillRace", 75, "map_1005_guide", 1, 5, "course-running-late", 3, 1, {"race"}, 1, {}},
     {1006, "map_1006", "map_1006_rule", "WindmillLane", 180, "map_1006_guide", 1, 2, "course-windmill-lane", 5, 1, {"race"}, 1, {}},
     {1031, "map_1031", "map_1031_rule", "FirstSteps", 180, "map_1031_guide", 1, 1, "course-first-steps", 3, 0, {"race"}, 0, {}},
