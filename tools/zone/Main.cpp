@@ -254,7 +254,8 @@ void Play(Orbel::Data::Message::SyncMode mode) {
         }
         if (road) {
             road->Frame();
-            if (road->Doing() != doing) std::cout << "-- " << (doing = road->Doing()) << std::endl;
+            if (!road->IsDone() && road->Doing() != doing)
+                std::cout << "-- " << (doing = road->Doing()) << std::endl;
         }
         ann.Frame();
         bob.Frame();
