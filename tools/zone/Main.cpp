@@ -261,8 +261,11 @@ void Play(Orbel::Data::Message::SyncMode mode) {
         bob.Frame();
         if (frame % 40 == 0) {
             Picture picture(1);
+            constexpr float Middle = Picture::Width / 2.0F;
+            picture.Fill({60, 64, 74}, [](const Vector2&) { return true; }, {Middle - 1, 0},
+                         {Middle - 0.5F, Picture::Height});
             ann.Draw(picture, 0);
-            bob.Draw(picture, Picture::Width / 2.0F + 1);
+            bob.Draw(picture, Middle + 1);
             picture.Print();
             std::fflush(stdout);
         }
