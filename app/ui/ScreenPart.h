@@ -109,6 +109,12 @@ protected:
                 });
     }
 
+    // For a whole row.
+    template <class F>
+    void OnTap(Kui::Node& node, F action) {
+        OnTap(Kui::Ref<Kui::Node>(node.shared_from_this()), std::move(action));
+    }
+
     // ---- Waits
 
     // The same result, as long as this is open. When it has closed, whatever stands behind the wait never

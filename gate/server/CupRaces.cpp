@@ -1,5 +1,7 @@
 #include "gate/server/CupRaces.h"
 
+#include "client/data/KindOfCup.h"
+
 namespace Gate::Server {
 
 using Kavra::Data::Info::GameMode;
@@ -18,9 +20,7 @@ Ref<const Kavra::Data::Table::Data::PrixGame> CupOf(const Lobby& lobby, std::int
 GameMode PaidAs(const Lobby& lobby, GameMode mode, std::int32_t teamTemplate) {
     const auto cup = IsGrandPrix(mode) ? CupOf(lobby, teamTemplate) : nullptr;
     if (cup == nullptr) return mode;
-    // The first digit of its number, from 1 on.
-    constexpr std::int32_t kOfOneKind = 1000;
-    switch (cup->Id / kOfOneKind) {
+    switch (Kavra::Data::KindOfCup(cup->Id)) {
         case 1:
             return GameMode::PrixClassicGame;
         case 2:

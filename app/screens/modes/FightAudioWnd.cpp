@@ -50,8 +50,7 @@ private:
         row.Child("iconLoader")->SetIcon(Utilities::GetItemUrl(UITag::FightAudio, speech->Icon));
         row.Controller("isUsed")->Select(isUsed);
         row.Child<Kui::Component>("selectRadio")->Controller("isSelect")->Select(isUsed);
-        OnTap(Kui::Ref<Kui::Node>(row.shared_from_this()),
-              [this, id = voice.TemplateId] { return Choose(id); });
+        OnTap(row, [this, id = voice.TemplateId] { return Choose(id); });
     }
     Task<> Choose(std::int32_t id) {
         if (co_await Here(Voices().ModifyFightAudio(id))) audioList_.ShowAgain();

@@ -79,10 +79,7 @@ private:
         const auto next = GameDataManager::Instance().GetSegmentByLv(rank->Lv + 1);
         Home()->Child("ProgressLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common, next->Icon));
 
-        badge_.AddTo(Home()->Child<Kui::Graph>("TierGraph"));
-        co_await Here(badge_.Refresh(std::string(rank->SkeloName)));
-        AudioMixerManager::Instance().PlayActiveEffectAudio("SegmentShow");
-        badge_.Play("chuxian", [this] { badge_.PlayLoop("idle"); });
+        co_await Here(ShowBadge(badge_, Home()->Child<Kui::Graph>("TierGraph"), *rank));
     }
 
     void ShowSeason() const {

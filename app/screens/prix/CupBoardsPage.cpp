@@ -1,12 +1,11 @@
 #include "app/screens/prix/CupBoardsPage.h"
 
 #include <array>
+#include <utility>
 #include <vector>
 
-#include "app/core/GameGlobal.h"
 #include "app/ui/widgets/CommonLeftTabNew.h"
 #include "client/data/GameDataManager.h"
-#include "client/modules/PrixGameModule.h"
 
 namespace Quen {
 
@@ -45,11 +44,10 @@ Varnis::Task<> CupBoardsPage::ShowBoard(std::int32_t cup) {
     shown_ = cup;
     const auto row = Kavra::Data::GameDataManager::Instance().PrixGameTemplates.Get(cup);
     Part("bg")->SetText(Lang(row->Des));
-    const auto board =
-        co_await Here(GameGlobal::Client()->PrixGameModule->GetPrixGameRank(cup, (*row->Settle)[0]));
+    auto best = co_await Here(BestInCup(*row));
     // Another tab may have been tapped.
     if (shown_ != cup) co_return;
-    places_.Fill(RankedPlayers(board));
+    places_.Fill(std::move(best));
     SetPage("RankIsNull", places_.IsEmpty());
 }
 

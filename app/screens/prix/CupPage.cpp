@@ -2,12 +2,10 @@
 
 #include <utility>
 
-#include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/core/TimeConvertManager.h"
 #include "app/screens/prix/CupBoardsPage.h"
 #include "app/ui/Utilities.h"
-#include "client/modules/PrixGameModule.h"
 
 namespace Quen {
 
@@ -80,14 +78,14 @@ Task<> RankedCupPage::Refresh() {
         Part("TextCol")->SetIcon(Utilities::GetItemUrl(UITag::PrixGame, banner->TextCol));
         Part("title")->SetText(Lang(banner->SecondTitle));
     }
+    // Until somebody tells, the first place is neither free nor taken.
     places_.Fill({});
-    SetPage("RankIsNull", true);
-    const CupInfo cup = Cup();
-    const auto board = co_await Here(
-        GameGlobal::Client()->PrixGameModule->GetPrixGameRank(cup->TemplateId, (*Row()->Settle)[0]));
+    SetPage("RankIsNull", false);
+    const auto cup = Row();
+    auto best = co_await Here(BestInCup(*cup));
     // The page may show another one by now.
-    if (cup->TemplateId != Cup()->TemplateId) co_return;
-    places_.Fill(RankedPlayers(board));
+    if (cup != Row()) co_return;
+    places_.Fill(std::move(best));
     SetPage("RankIsNull", places_.IsEmpty());
 }
 

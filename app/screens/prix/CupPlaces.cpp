@@ -9,8 +9,8 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/content/PlayerNames.h"
 #include "app/ui/widgets/CharacterHeader.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/PrixGameModule.h"
 
 namespace Quen {
 
@@ -28,6 +28,11 @@ void ShowWho(const QuenRoleSnap& player, const Kui::Component& view) {
 }
 
 }  // namespace
+
+Varnis::Task<std::vector<RankedPlayer>> BestInCup(const Kavra::Data::Rows::PrixGame& cup) {
+    co_return RankedPlayers(
+        co_await GameGlobal::Client()->PrixGameModule->GetPrixGameRank(cup.Id, (*cup.Settle)[0]));
+}
 
 void CupPlaces::Begin(Kui::Ref<Kui::List> list, Kui::Ref<Kui::Component> own) {
     own_ = std::move(own);

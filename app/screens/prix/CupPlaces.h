@@ -4,8 +4,12 @@
 
 #include "app/ui/content/RankedPlayers.h"
 #include "app/ui/content/Rows.h"
+#include "client/data/GameDataManager.h"
 
 namespace Quen {
+
+// Those with the most points in a cup. Empty when the server does not tell.
+Varnis::Task<std::vector<RankedPlayer>> BestInCup(const Kavra::Data::Rows::PrixGame& cup);
 
 // Who has the most points in a cup, with the player's own place below.
 class CupPlaces {

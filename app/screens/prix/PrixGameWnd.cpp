@@ -11,20 +11,16 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
+#include "client/data/KindOfCup.h"
 #include "client/modules/PrixGameModule.h"
 
 namespace Quen {
 
 using Kavra::Data::GameDataManager;
+using Kavra::Data::KindOfCup;
 using Varnis::Task;
 
 namespace {
-
-// The first digit of a cup's number.
-std::int32_t KindOf(std::int32_t cup) {
-    constexpr std::int32_t kOfOneKind = 1000;
-    return cup / kOfOneKind;
-}
 
 Kavra::Client::Modules::PrixGameModule& Cups() {
     return *GameGlobal::Client()->PrixGameModule;
@@ -39,16 +35,16 @@ protected:
         OnTap("closeButton", [this] { Close(); });
         OnTap("SelectModePage/BackTitleBtn", [this] { SetPage("page_controller", kKinds); });
         kinds_.Begin(Part<Kui::List>("ModeList"), [this](const CupInfo& cup, Kui::Component& card) {
-            const std::int32_t kind = KindOf(cup->TemplateId);
+            const std::int32_t kind = KindOfCup(cup->TemplateId);
             ShowCard(*cup, card);
             card.Controller("Islock")->Select("no");
-            OnTap(Kui::Ref<Kui::Node>(card.shared_from_this()), [this, kind] { OpenKind(kind); });
+            OnTap(card, [this, kind] { OpenKind(kind); });
         });
         cups_.Begin(Part<Kui::List>("SelectModePage/ModeList"),
                     [this](const CupInfo& cup, Kui::Component& card) {
                         ShowCard(*cup, card);
                         card.Controller("Islock")->Select(!cup->IsOpen);
-                        OnTap(Kui::Ref<Kui::Node>(card.shared_from_this()), [this, cup] {
+                        OnTap(card, [this, cup] {
                             if (cup->IsOpen)
                                 OpenCup(cup);
                             else
@@ -70,16 +66,12 @@ protected:
         const auto all = co_await Here(Cups().GetPrixGameInfo());
         if (!all) co_return;
         Sort({all->begin(), all->end()});
-        if (wish) {
-            for (const auto& cup : *all)
-                if (cup->TemplateId == wish->ShowGameId) {
-                    isDirect_ = true;
-                    OpenCup(cup);
-                }
-        } else if (CupPage* const page = Shown()) {
-            for (const auto& cup : *all)
-                if (cup->TemplateId == page->Cup()->TemplateId) page->Open(cup);
-        }
+        if (wish) isDirect_ = true;
+        const CupPage* const page = Shown();
+        if (!wish && !page) co_return;
+        const std::int32_t id = wish ? wish->ShowGameId : page->Cup()->TemplateId;
+        for (const CupInfo& cup : byKind_[KindOfCup(id)])
+            if (cup->TemplateId == id) co_return OpenCup(cup);
     }
     void OnHide() override {
         isDirect_ = false;
@@ -100,19 +92,19 @@ private:
     // Those that are open come first in their kind, then the latest.
     void Sort(std::vector<CupInfo> cups) {
         std::erase_if(cups, [](const CupInfo& cup) {
-            const std::int32_t kind = KindOf(cup->TemplateId);
+            const std::int32_t kind = KindOfCup(cup->TemplateId);
             const bool isKnown = kind >= 1 && kind < kList &&
                                  GameDataManager::Instance().PrixGameTemplates.ContainsKey(cup->TemplateId);
             if (!isKnown) Log().Warn("No sheet knows cup " + std::to_string(cup->TemplateId));
             return !isKnown;
         });
         std::ranges::sort(cups, {}, [](const CupInfo& cup) {
-            return std::tuple(KindOf(cup->TemplateId), !cup->IsOpen, -cup->TemplateId);
+            return std::tuple(KindOfCup(cup->TemplateId), !cup->IsOpen, -cup->TemplateId);
         });
         byKind_.clear();
         std::vector<CupInfo> first;
         for (const CupInfo& cup : cups) {
-            auto& kind = byKind_[KindOf(cup->TemplateId)];
+            auto& kind = byKind_[KindOfCup(cup->TemplateId)];
             if (kind.empty()) first.push_back(cup);
             kind.push_back(cup);
         }
@@ -122,7 +114,7 @@ private:
 
     static void ShowCard(const Kavra::Data::Proto::PrixGameInfo& cup, Kui::Component& card) {
         const auto row = GameDataManager::Instance().PrixGameTemplates.Get(cup.TemplateId);
-        card.Controller("kind")->Select(KindOf(cup.TemplateId) - 1);
+        card.Controller("kind")->Select(KindOfCup(cup.TemplateId) - 1);
         card.Child("title")->SetText(Lang(row->Des));
         card.Child("opTimeDes")->SetText(HoursOf(*row));
         card.Child("icon")->SetIcon(Utilities::GetItemUrl(UITag::PrixGame, row->Banner1));
@@ -134,7 +126,7 @@ private:
         SetPage("page_controller", kList);
     }
     void OpenCup(const CupInfo& cup) {
-        const std::int32_t kind = KindOf(cup->TemplateId);
+        const std::int32_t kind = KindOfCup(cup->TemplateId);
         SetPage("page_controller", kind);
         pages_[static_cast<std::size_t>(kind) - 1]->Open(cup);
     }

@@ -1,9 +1,8 @@
 #include <algorithm>
 
-#include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
-#include "app/core/figures/CommonSkelo.h"
+#include "app/screens/results/RankDisplay.h"
 #include "app/ui/Doors.h"
 #include "app/ui/PrixGameWndArgs.h"
 #include "app/ui/UIManager.h"
@@ -70,10 +69,7 @@ private:
         SetPage("showStar", std::min(rank->Star, 4));
         Part("starNumTxt")->SetText(Varnis::Format("X{0}", rank->Star));
         Part("segmentText")->SetText(Lang("达到{0}", Lang(rank->Name)));
-        badge_.AddTo(Part<Kui::Graph>("TierGraph"));
-        co_await Here(badge_.Refresh(std::string(rank->SkeloName)));
-        AudioMixerManager::Instance().PlayActiveEffectAudio("SegmentShow");
-        badge_.Play("chuxian", [this] { badge_.PlayLoop("idle"); });
+        co_await Here(ShowBadge(badge_, Part<Kui::Graph>("TierGraph"), *rank));
     }
 
     Task<> Goto() {

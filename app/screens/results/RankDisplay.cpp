@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/AudioMixerManager.h"
 #include "app/core/Lang.h"
 #include "framework/uikit/nodes/ProgressBar.h"
 
@@ -19,6 +20,14 @@ Varnis::Ref<Kavra::Data::Rows::Segment> ShowRank(const Kui::Component& view, std
     view.Controller("showStar")->Select(std::min(rank->Star, 4));
     view.Child("starNumTxt")->SetText(Varnis::Format("X{0}", rank->Star));
     return rank;
+}
+
+Varnis::Task<> ShowBadge(CommonSkelo& badge, Kui::Ref<Kui::Graph> graph,
+                         const Kavra::Data::Rows::Segment& rank) {
+    badge.AddTo(graph);
+    co_await badge.Refresh(std::string(rank.SkeloName));
+    AudioMixerManager::Instance().PlayActiveEffectAudio("SegmentShow");
+    badge.Play("chuxian", [&badge] { badge.PlayLoop("idle"); });
 }
 
 }  // namespace Quen
