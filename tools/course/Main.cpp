@@ -223,8 +223,9 @@ private:
         for (const std::string& name : map_.Names)
             if (const auto way = ways.find(name); way != ways.end())
                 std::cout << "            " << std::setw(3)
-                          << std::lround(100 * static_cast<float>(way->second) / count / 30) << "% " << name
-                          << '\n';
+                          << std::lround(100 * static_cast<float>(way->second) / count /
+                                         (PlayedRound::Runners - Tools::Course::People))
+                          << "% " << name << '\n';
     }
 
     const std::vector<PlayedRound>& rounds_;
@@ -241,12 +242,11 @@ bool Measure(const Lockstep::AssetDatabase& assets, const GameDataManager& table
     if (!map) throw UsageError{"there is no course " + name};
     Simulation::Course course{path, LevelType::Speed, 180};
     bool isForFirstRaces = false;
-    const auto* const first = tables.MatchMapTemplate.Find(FirstRaces);
+    const std::string first = ";" + tables.GetRandomMaps(FirstRaces).Str();  // "id|weight;id|weight"
     for (const auto& row : tables.MapTemplates.Values()) {
         if (row->MapId.Str() != name) continue;
         course.MaxTime = row->TimeLim;
-        isForFirstRaces |= first && ("|" + (*first)->RandomMaps.Str()).find(std::to_string(row->Id) + "|") !=
-                                        std::string::npos;
+        isForFirstRaces |= first.find(";" + std::to_string(row->Id) + "|") != std::string::npos;
     }
     const Tools::Course::Places places(*map);
     std::vector<PlayedRound> rounds;

@@ -83,7 +83,7 @@ public:
                 runner.HasArrived = true;
                 round_.Arrivals.push_back(Time());
                 if (runner.IsPerson) {
-                    round_.HasPlayerWon |= arrived_.empty();
+                    round_.HasPlayerWon |= arrived_.empty() && !runner.IsNewcomer;
                     round_.Arrived[static_cast<std::size_t>(role->PlayerRef)] = Time();
                 }
                 arrived_.push_back(role->UUID);
