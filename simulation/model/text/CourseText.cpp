@@ -130,7 +130,7 @@ struct Stand {
     void Add(Fixed degrees) {
         const Fixed quarters = degrees / 90;
         if (quarters % 1 != 0) throw FormatException("a piece turns by quarters: 90, 180 or -90");
-        Quarters = ((Quarters + static_cast<int>(quarters.Raw >> 16)) % 4 + 4) % 4;
+        Quarters = ((Quarters + quarters.ToInt()) % 4 + 4) % 4;
     }
 };
 
