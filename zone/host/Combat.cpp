@@ -27,7 +27,6 @@ bool Combat::Launch(Unit& unit, std::int32_t skillID, std::uint32_t target,
     if (!BreakOff(unit, false) || !Misc::StateHelper::IsControllable(unit.State)) return false;
     const Ref<Template::SkillTemplate> data = skill->Data;
     const int cooling = data->IsCoolDownWithAction ? data->ActionQueueTimeMS() : data->CoolDownMS;
-    skill->LaunchedAt = world_.Now;
     skill->ReadyAt = world_.Now + static_cast<Moment>(static_cast<float>(cooling) /
                                                       std::max(unit.Numbers.currentFCR, 0.01F));
     unit.SetMP(unit.Numbers.currentMP - data->CostMP);
@@ -94,10 +93,7 @@ void Combat::DoKeyFrame(Unit& unit, const Template::UnitActionData_KeyFrame& fra
         unit.Playing->IsCancelableBySkill = change->IsCancelableBySkill;
         unit.Playing->IsControlMoveable = change->IsControlMoveable;
     }
-    if (const auto& move = frame.Move)
-        unit.Pushed = {
-            unit.Direction + move->Direction, move->SpeedSEC,   move->SpeedAdd, move->SpeedAcc / 100,
-            world_.Now + move->KeepTimeMS,    move->IsNoneTouch};
+    if (frame.Move != nullptr) unit.Pushed = PushOf(*frame.Move, unit.Direction);
     if (frame.Spell != nullptr)
         LaunchSpell(unit, frame.Spell, unit.Playing->Target, unit.Playing->TargetPlace);
     if (frame.SelfBuff != nullptr) AddBuff(unit, frame.SelfBuff, unit.Id);
@@ -115,6 +111,11 @@ void Combat::DoKeyFrame(Unit& unit, const Template::UnitActionData_KeyFrame& fra
     if (frame.Summon != nullptr) Summon(unit, frame.Summon);
     if (frame.Effect != nullptr) world_.Tell<Messages::UnitEffectEvent>(unit).effect = frame.Effect;
     if (frame.Attack != nullptr) Strike(unit, frame.Attack);
+}
+
+Push Combat::PushOf(const Misc::StartMove& move, float direction) const {
+    return {direction + move.Direction,   move.SpeedSEC,   move.SpeedAdd, move.SpeedAcc / 100,
+            world_.Now + move.KeepTimeMS, move.IsNoneTouch};
 }
 
 void Combat::Summon(const Unit& master, const Ref<Misc::SummonUnit>& summon) {
@@ -207,8 +208,7 @@ void Combat::Hit(Unit& unit, const Ref<Misc::AttackProp>& attack, std::uint32_t 
         if (attack->HitMoveMType == AttackProp_HitMoveType::ToSenderCenter ||
             attack->HitMoveMType == AttackProp_HitMoveType::ToSenderBodySize)
             where += CMath::PI_F;
-        unit.Pushed = {where + move.Direction, move.SpeedSEC,       move.SpeedAdd,
-                       move.SpeedAcc / 100,    world_.Now + pushed, move.IsNoneTouch};
+        unit.Pushed = PushOf(move, where);
         if (move.HasFly()) unit.Body->Jump(move.ZSpeedSEC);
     }
     if (unit.Playing) {
@@ -384,15 +384,11 @@ void Combat::UpdateSpell(Spell& spell) {
     switch (info.MType) {
         case Binding:
         case AOE_Binding:
+        case SelectLauncher:
             bindTo(launcher);
             break;
         case BindingTarget:
         case AOE_BindingTarget:
-            bindTo(target);
-            break;
-        case SelectLauncher:
-            bindTo(launcher);
-            break;
         case SelectTarget:
         case SeekerSelectTarget:
             bindTo(target);

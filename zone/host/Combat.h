@@ -33,6 +33,7 @@ private:
     bool Happens(float percent) { return percent >= 100 || world_.Random.NextDouble() * 100 < percent; }
     void NextAction(Unit& unit);
     void DoKeyFrame(Unit& unit, const Template::UnitActionData_KeyFrame& frame);
+    Push PushOf(const Misc::StartMove& move, float direction) const;
     void Strike(Unit& unit, const Ref<Misc::AttackProp>& attack);
     // The attacker may be gone; the blow comes from that place, in that direction.
     void Hit(Unit& unit, const Ref<Misc::AttackProp>& attack, std::uint32_t attacker, const Vector3& from,

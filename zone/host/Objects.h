@@ -38,7 +38,6 @@ struct ZoneObject {
 
 struct Skill {
     Ref<Template::SkillTemplate> Data;
-    Moment LaunchedAt;
     Moment ReadyAt;
 };
 
@@ -167,10 +166,8 @@ struct Unit : ZoneObject {
 struct Item : ZoneObject {
     Ref<Template::ItemTemplate> Info;
     Ref<Template::ItemPickable> Pickable;
-    Text Name;
     std::uint8_t Force = 0;
     Vector3 Place;
-    float Direction = 0;
     Moment Until = Never;
 };
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "framework/geometry/CMath.h"
+#include "zone/host/World.h"
 #include "zone/replica/LayerItem.h"
 #include "zone/replica/units/LayerSpell.h"
 
@@ -24,10 +25,6 @@ constexpr std::int32_t ThrowSkill = 3;
 constexpr std::int32_t CloudSkill = 5;
 constexpr std::int32_t Snowball = 1;
 constexpr std::int32_t Cloud = 3;
-
-float GroundDistance(const Vector3& a, const Vector3& b) {
-    return CMath::GetDistance(a.X, a.Y, b.X, b.Y);
-}
 
 }  // namespace
 
@@ -65,37 +62,31 @@ bool Road::GoStraightTo(LayerPlayer& who, const Vector3& goal, float near) {
         Stand(who);
         return true;
     }
-    float angle = CMath::GetDegree(place.X, place.Y, goal.X, goal.Y);
+    float angle = DirectionTo(place, goal);
     // Around somebody who stands straight ahead.
     const LayerUnit* const other = Nearest(who, [](const LayerUnit&) { return true; });
     if (other != nullptr && GroundDistance(place, other->Position()) < 1.5F &&
-        CMath::GetMinRadians(angle, CMath::GetDirection(place, other->Position())) < 0.5F)
+        CMath::GetMinRadians(angle, DirectionTo(place, other->Position())) < 0.5F)
         angle += 0.8F;
     who.SendUnitAxisAngle(angle, 1, angle);
     return false;
 }
 
 bool Road::GoTo(LayerPlayer& who, const Vector3& goal, float near) {
-    // The first corner of the way; where he stands is one, too.
-    Vector3 next = goal;
-    const auto way = who.Parent().Terrain3D()->FindPath(who.Position(), goal);
-    for (auto point = way; point != nullptr; point = point->Next()) {
-        next = point->Position();
-        if (GroundDistance(next, who.Position()) > 0.5F) break;
-    }
     if (GroundDistance(who.Position(), goal) <= near) return GoStraightTo(who, goal, near);
-    GoStraightTo(who, GroundDistance(next, who.Position()) > 0.5F ? next : goal, 0);
+    // To the first corner of the way; where he stands is one, too.
+    auto corner = who.Parent().Terrain3D()->FindPath(who.Position(), goal);
+    while (corner != nullptr && GroundDistance(corner->Position(), who.Position()) <= 0.5F)
+        corner = corner->Next();
+    GoStraightTo(who, corner != nullptr ? corner->Position() : goal, 0);
     return false;
 }
 
 Road::LayerUnit* Road::Nearest(const LayerPlayer& who, const std::function<bool(const LayerUnit&)>& fits) {
-    LayerUnit* nearest = nullptr;
+    Slave::Helper::Nearest<LayerUnit> nearest(who.Position());
     for (const auto& [id, unit] : who.Parent().Units())
-        if (unit.Get() != &who && unit->IsActive() && fits(*unit) &&
-            (nearest == nullptr || GroundDistance(unit->Position(), who.Position()) <
-                                       GroundDistance(nearest->Position(), who.Position())))
-            nearest = unit.Get();
-    return nearest;
+        if (unit.Get() != &who && unit->IsActive() && fits(*unit)) nearest(*unit);
+    return nearest.Get();
 }
 
 void Road::Attack(LayerPlayer& who, const LayerUnit& target, std::int32_t skill) {

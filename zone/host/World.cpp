@@ -27,11 +27,9 @@ Ref<SceneData> LoadScene(EditorTemplates& root, std::int32_t id) {
     throw Exception("There is no scene " + std::to_string(id) + ".");
 }
 
-template <class T, class Abilities>
-Ref<T> First(const Abilities& abilities) {
-    for (const auto& ability : *abilities)
-        if (auto found = ability.template As<T>()) return found;
-    return nullptr;
+auto* FindIn(auto& objects, std::uint32_t id) {
+    const auto found = objects.find(id);
+    return found == objects.end() || found->second.IsGone ? nullptr : &found->second;
 }
 
 }  // namespace
@@ -73,10 +71,10 @@ Unit* World::AddUnit(std::int32_t templateID, std::uint8_t force, const Vector3&
     unit.Info = info;
     unit.Name = info->Name;
     unit.Force = force;
-    unit.Motion = First<Template::UnitMotionAbility>(info->Abilities);
-    unit.Guard = First<Template::UnitGuardAbility>(info->Abilities);
-    unit.Recover = First<Template::UnitRecoverAbility>(info->Abilities);
-    unit.Skilled = First<Template::UnitSkillAbility>(info->Abilities);
+    unit.Motion = info->Abilities->GetComponentAs<Template::UnitMotionAbility>(true);
+    unit.Guard = info->Abilities->GetComponentAs<Template::UnitGuardAbility>(true);
+    unit.Recover = info->Abilities->GetComponentAs<Template::UnitRecoverAbility>(true);
+    unit.Skilled = info->Abilities->GetComponentAs<Template::UnitSkillAbility>(true);
 
     unit.Body = Ground->CreateAgent();
     unit.Body->SetHeight(info->BodyHeight);
@@ -101,12 +99,12 @@ Unit* World::AddUnit(std::int32_t templateID, std::uint8_t force, const Vector3&
     if (unit.Skilled != nullptr) {
         const auto learn = [&](const Ref<Misc::LaunchSkill>& skill) {
             if (skill == nullptr) return;
-            if (auto data = Templates.GetSkill(skill->SkillID)) unit.Skills.push_back({data, 0, 0});
+            if (auto data = Templates.GetSkill(skill->SkillID)) unit.Skills.push_back({data, 0});
         };
         learn(unit.Skilled->BaseSkillID);
         for (const auto& skill : *unit.Skilled->Skills) learn(skill);
     }
-    if (const auto bag = First<Template::UnitInventoryAbility>(info->Abilities)) {
+    if (const auto bag = info->Abilities->GetComponentAs<Template::UnitInventoryAbility>(true)) {
         unit.Bag.resize(static_cast<std::size_t>(std::max(0, bag->InventorySize)));
         numbers.inventorySize = bag->InventorySize;
         for (std::size_t i = 0; const auto& item : *bag->InventoryList) {
@@ -124,7 +122,7 @@ Item* World::AddItem(std::int32_t templateID, std::uint8_t force, const Vector3&
     Item& item = Items[id];
     item.Id = id;
     item.Info = info;
-    item.Pickable = First<Template::ItemPickable>(info->Abilities);
+    item.Pickable = info->Abilities->GetComponentAs<Template::ItemPickable>(true);
     item.Force = force;
     item.Place = OnGround(place);
     if (!info->NoLifeTime()) item.Until = Now + info->LifeTimeMS;
@@ -146,12 +144,13 @@ void World::Sweep() {
 }
 
 Unit* World::Find(std::uint32_t id) {
-    const auto found = Units.find(id);
-    return found == Units.end() || found->second.IsGone ? nullptr : &found->second;
+    return FindIn(Units, id);
+}
+const Unit* World::Find(std::uint32_t id) const {
+    return FindIn(Units, id);
 }
 Item* World::FindItem(std::uint32_t id) {
-    const auto found = Items.find(id);
-    return found == Items.end() || found->second.IsGone ? nullptr : &found->second;
+    return FindIn(Items, id);
 }
 
 bool World::IsTarget(const Unit& who, const Unit& target, Template::SkillTemplate_CastTarget expected) const {
@@ -211,8 +210,6 @@ Ref<Messages::SyncItemInfo> World::InfoOf(const Item& item) const {
     info->ObjectID = item.Id;
     info->TemplateID = item.Info->ID;
     info->pos = item.Place;
-    info->direction = item.Direction;
-    info->Name = item.Name;
     info->Force = item.Force;
     info->ItemTotalTimeMS = item.Info->LifeTimeMS;
     info->ItemExpireTimeMS = item.Until == Never ? 0 : static_cast<std::int32_t>(item.Until - Now);

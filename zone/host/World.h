@@ -78,6 +78,7 @@ public:
 
     // Null for those that have gone, and for 0.
     Unit* Find(std::uint32_t id);
+    const Unit* Find(std::uint32_t id) const;
     Item* FindItem(std::uint32_t id);
     // Calls action(unit) for all that are alive and meet a ball.
     template <class Action>
@@ -107,7 +108,6 @@ public:
     bool WalkTo(Unit& unit, const Vector3& goal, float near);
     // Puts it there for everybody, also for a client that moves it itself.
     void PutAt(Unit& unit, const Vector3& place);
-    void SetState(Unit& unit, UnitActionStatus state) { unit.State = state; }
     // Stops what it does by its own will.
     void Rest(Unit& unit);
     // The surface at a place; the place itself where there is none.

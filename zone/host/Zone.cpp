@@ -71,8 +71,7 @@ std::optional<Zone::Visitor> Zone::Leave(const Text& uuid) {
 }
 
 const Unit* Zone::FindUnit(std::uint32_t id) const {
-    const auto unit = world_.Units.find(id);
-    return unit != world_.Units.end() && !unit->second.IsGone ? &unit->second : nullptr;
+    return world_.Find(id);
 }
 const Unit* Zone::PlayerUnit(const Text& uuid) const {
     const auto member = members_.find(uuid.Str());
@@ -138,9 +137,9 @@ void Zone::LookForTransports() {
         const Unit* const unit = FindUnit(member.Unit);
         if (unit == nullptr || !unit->IsAlive()) continue;
         for (const Ref<RegionData>& region : *world_.Scene->Regions) {
+            if (GroundDistance(unit->Place(), region->Position()) > region->Radius()) continue;
             const auto way = region->GetAbilityOf<SceneTransportAbilityData>();
-            if (way != nullptr && (way->AcceptForceForAll || way->AcceptForce == unit->Force) &&
-                GroundDistance(unit->Place(), region->Position()) <= region->Radius()) {
+            if (way != nullptr && (way->AcceptForceForAll || way->AcceptForce == unit->Force)) {
                 journeys.push_back({unit->PlayerUUID, way});
                 break;
             }
@@ -167,9 +166,8 @@ void Zone::TellAll() {
         else
             for (const World::News& one : news)
                 if (one.Only == 0 || one.Only == member.Unit) pack->events->Add(one.Message);
-        if (pack->events->Count() == 0 && places == nullptr) continue;
-        // Tells the time as well, so it comes last.
-        if (places != nullptr) pack->events->Add(places);
+        // Tells the time as well, so it comes last, and always.
+        pack->events->Add(places);
         pack->sequenceNo = ++member.Batches;
         // Whoever is cut off by it has none anymore.
         const Mail send = member.Send;

@@ -15,8 +15,7 @@
 namespace Varnis::Game3D::Host {
 
 // A zone as its server runs it: one scene of a data root, with all units, items and spells in it. What
-// happens there goes by the templates alone. Players hear of it in batches, one for each step in which there
-// was something to tell.
+// happens there goes by the templates alone. Players hear of it in batches, one for each step.
 //
 // One thread uses it and its data root, whose scenes are read without a lock.
 class Zone {
