@@ -1,6 +1,5 @@
 #include "zone/replica/LayerFlag.h"
 
-#include "framework/geometry/CMath.h"
 #include "zone/data/ZoneShapes.schema.h"
 #include "zone/replica/LayerZone.h"
 #include "zone/replica/units/LayerUnit.h"
@@ -16,8 +15,7 @@ LayerEditorDecoration::LayerEditorDecoration(const Ref<DecorationData>& data, La
     : LayerFlagOf(data, parent), shape_(data->ToZoneShape()) {}
 
 bool LayerEditorDecoration::Touch(const LayerUnit& u) const {
-    return CMath::IsIntersectW(u.Z(), u.BodyHeight(), Z(), BodyHeight()) && shape_ != nullptr &&
-           shape_->Include(u.X(), u.Y());
+    return shape_ != nullptr && LayerZone::TouchObject2(u, *this);
 }
 
 void LayerEditorDecoration::OnInit() {

@@ -37,9 +37,9 @@ void LayerItem::OnAdded() {
 }
 
 void LayerItem::DoEvent(const Ref<ObjectNotify>& e) {
-    static const auto handlers = MessageHandlers<LayerItem>()
-                                     .On<&LayerItem::DoForceSyncPosEvent>()
-                                     .On<&LayerItem::DoForceSyncFaceEvent>();
+    static const auto& handlers = *new auto(MessageHandlers<LayerItem>()
+                                                .On<&LayerItem::DoForceSyncPosEvent>()
+                                                .On<&LayerItem::DoForceSyncFaceEvent>());
     handlers.Call(*this, e);
 }
 

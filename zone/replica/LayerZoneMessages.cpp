@@ -54,29 +54,29 @@ void LayerZone::DoEvent(const Ref<Object>& msg) {
     } const handled{dynamic_cast<BattleNotify*>(msg.Get())};
 
     // These raise events of their own, or none.
-    static const auto special = MessageHandlers<LayerZone>()
-                                    .On<&LayerZone::DoObjectNotify>()
-                                    .On<&LayerZone::DoActorResponse>()
-                                    .On<&LayerZone::DoPack>()
-                                    .On<&LayerZone::DoServerStatus>();
-    static const auto handlers = MessageHandlers<LayerZone>()
-                                     .On<&LayerZone::DoPong>()
-                                     .On<&LayerZone::InitSceneData>()
-                                     .On<&LayerZone::DoLockActor>()
-                                     .On<&LayerZone::DoSyncObjects>()
-                                     .On<&LayerZone::DoSyncFlags>()
-                                     .On<&LayerZone::DoAddUnit>()
-                                     .On<&LayerZone::DoAddSpell>()
-                                     .On<&LayerZone::DoAddItem>()
-                                     .On<&LayerZone::DoRemoveObject>()
-                                     .On<&LayerZone::DoSyncPos>()
-                                     .On<&LayerZone::DoDecorationChanged>()
-                                     .On<&LayerZone::DoFlagTagChanged>()
-                                     .On<&LayerZone::DoSyncEnvironmentVar>()
-                                     .On<&LayerZone::DoChangeBGM>()
-                                     .On<&LayerZone::DoScriptFile>()
-                                     .On<&LayerZone::DoScriptCommand>()
-                                     .On<&LayerZone::DoGameOver>();
+    static const auto& special = *new auto(MessageHandlers<LayerZone>()
+                                               .On<&LayerZone::DoObjectNotify>()
+                                               .On<&LayerZone::DoActorResponse>()
+                                               .On<&LayerZone::DoPack>()
+                                               .On<&LayerZone::DoServerStatus>());
+    static const auto& handlers = *new auto(MessageHandlers<LayerZone>()
+                                                .On<&LayerZone::DoPong>()
+                                                .On<&LayerZone::InitSceneData>()
+                                                .On<&LayerZone::DoLockActor>()
+                                                .On<&LayerZone::DoSyncObjects>()
+                                                .On<&LayerZone::DoSyncFlags>()
+                                                .On<&LayerZone::DoAddUnit>()
+                                                .On<&LayerZone::DoAddSpell>()
+                                                .On<&LayerZone::DoAddItem>()
+                                                .On<&LayerZone::DoRemoveObject>()
+                                                .On<&LayerZone::DoSyncPos>()
+                                                .On<&LayerZone::DoDecorationChanged>()
+                                                .On<&LayerZone::DoFlagTagChanged>()
+                                                .On<&LayerZone::DoSyncEnvironmentVar>()
+                                                .On<&LayerZone::DoChangeBGM>()
+                                                .On<&LayerZone::DoScriptFile>()
+                                                .On<&LayerZone::DoScriptCommand>()
+                                                .On<&LayerZone::DoGameOver>());
     if (special.Call(*this, msg)) return;
     handlers.Call(*this, msg);
     MessageReceived(*this, msg);

@@ -11,8 +11,8 @@ namespace Varnis::Game3D::Slave::Layer {
 // Which function of an object gets which messages. A function gets those of the class that it takes and of
 // all classes derived from it, unless one of these has a function of its own.
 //
-//     static const auto handlers =
-//         MessageHandlers<LayerItem>().On<&LayerItem::DoForceSyncPosEvent>().On<&LayerItem::DoPicked>();
+//     static const auto& handlers = *new auto(
+//         MessageHandlers<LayerItem>().On<&LayerItem::DoForceSyncPosEvent>().On<&LayerItem::DoPicked>());
 //     handlers.Call(*this, message);
 template <class Owner>
 class MessageHandlers {

@@ -102,9 +102,21 @@ public:
     virtual bool TryMoveTo(Geometry::Vector3& pos) const = 0;
 
     // The layer that holds a place: its underside, its surface, and what is above. 0 and false without one.
-    virtual bool TryGetVoxelDownRange(const Geometry::Vector3& pos, float& downward) const = 0;
-    virtual bool TryGetVoxelUpRange(const Geometry::Vector3& pos, float& upward) const = 0;
-    virtual bool TryGetVoxelTopRange(const Geometry::Vector3& pos, float& top) const = 0;
+    virtual bool TryGetVoxelUpRange(const Geometry::Vector3& pos, float& downward, float& upward,
+                                    float& top) const = 0;
+    // One of the three.
+    bool TryGetVoxelDownRange(const Geometry::Vector3& pos, float& downward) const {
+        float upward, top;
+        return TryGetVoxelUpRange(pos, downward, upward, top);
+    }
+    bool TryGetVoxelUpRange(const Geometry::Vector3& pos, float& upward) const {
+        float downward, top;
+        return TryGetVoxelUpRange(pos, downward, upward, top);
+    }
+    bool TryGetVoxelTopRange(const Geometry::Vector3& pos, float& top) const {
+        float downward, upward;
+        return TryGetVoxelUpRange(pos, downward, upward, top);
+    }
 
     // Null when there is no way.
     virtual Ref<ILayerWayPoint> FindPath(const Geometry::Vector3& src, const Geometry::Vector3& dst) = 0;

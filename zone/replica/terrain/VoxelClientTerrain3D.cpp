@@ -134,21 +134,6 @@ bool VoxelClientTerrain3D::IsInAir(Vector3& pos) const {
     return false;
 }
 
-bool VoxelClientTerrain3D::TryGetVoxelDownRange(const Vector3& pos, float& downward) const {
-    float upward, top;
-    return TryGetVoxelUpRange(pos, downward, upward, top);
-}
-
-bool VoxelClientTerrain3D::TryGetVoxelUpRange(const Vector3& pos, float& upward) const {
-    float downward, top;
-    return TryGetVoxelUpRange(pos, downward, upward, top);
-}
-
-bool VoxelClientTerrain3D::TryGetVoxelTopRange(const Vector3& pos, float& top) const {
-    float downward, upward;
-    return TryGetVoxelUpRange(pos, downward, upward, top);
-}
-
 bool VoxelClientTerrain3D::TryGetVoxelUpRange(const Vector3& pos, float& downward, float& upward,
                                               float& top) const {
     Vector3 place = pos;

@@ -35,10 +35,9 @@ public:
     // Whether a place is above the ground. Puts one that is not onto it.
     bool IsInAir(Geometry::Vector3& pos) const;
 
-    bool TryGetVoxelDownRange(const Geometry::Vector3& pos, float& downward) const override;
-    bool TryGetVoxelUpRange(const Geometry::Vector3& pos, float& upward) const override;
-    bool TryGetVoxelTopRange(const Geometry::Vector3& pos, float& top) const override;
-    bool TryGetVoxelUpRange(const Geometry::Vector3& pos, float& downward, float& upward, float& top) const;
+    using ILayerZoneTerrain::TryGetVoxelUpRange;
+    bool TryGetVoxelUpRange(const Geometry::Vector3& pos, float& downward, float& upward,
+                            float& top) const override;
 
     Ref<ILayerWayPoint> FindPath(const Geometry::Vector3& src, const Geometry::Vector3& dst) override;
     std::unique_ptr<ILayerUnitPosition> CreateUnitPosition(Layer::LayerUnit& unit) override;

@@ -94,10 +94,9 @@ void LayerSpell::BindAtStart() {
 // ---- Messages
 
 void LayerSpell::DoEvent(const Ref<ObjectNotify>& e) {
-    static const auto& handlers =
-        *new MessageHandlers<LayerSpell>(MessageHandlers<LayerSpell>()
-                                             .On<&LayerSpell::DoSpellLockTargetEvent>()
-                                             .On<&LayerSpell::DoForceSyncPosEvent>());
+    static const auto& handlers = *new auto(MessageHandlers<LayerSpell>()
+                                                .On<&LayerSpell::DoSpellLockTargetEvent>()
+                                                .On<&LayerSpell::DoForceSyncPosEvent>());
     handlers.Call(*this, e);
 }
 

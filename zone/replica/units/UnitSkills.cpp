@@ -18,11 +18,10 @@ Ref<SkillState> LayerUnit::GetSkillState(std::int32_t skillID) const {
 }
 
 bool LayerUnit::TakeSkill(std::int32_t skillID) {
-    const auto found =
-        std::ranges::find_if(skills_, [=](const auto& skill) { return skill->Data()->ID == skillID; });
-    if (found == skills_.end()) return false;
-    (*found)->KeepOwner();
-    skills_.erase(found);
+    const Ref<SkillState> skill = GetSkillState(skillID);
+    if (!skill) return false;
+    skill->KeepOwner();
+    std::erase(skills_, skill);
     return true;
 }
 

@@ -79,11 +79,9 @@ void ZeroGravityFlyComponent::ZMove(float speed, std::int32_t intervalMS) {
 
 float ZeroGravityFlyComponent::FixDistance(float distance) const {
     const LayerUnit& unit = *Owner();
-    const ILayerZoneTerrain& terrain = *unit.Parent().Terrain3D();
     const float z = unit.Z();
-    float ground = 0, ceiling = 0;
-    terrain.TryGetVoxelUpRange(unit.Position(), ground);
-    terrain.TryGetVoxelTopRange(unit.Position(), ceiling);
+    float underside, ground, ceiling;
+    unit.Parent().Terrain3D()->TryGetVoxelUpRange(unit.Position(), underside, ground, ceiling);
     distance = std::min(distance, MaxPosZ() - z);
     distance = std::max(distance, MinPosZ() - z);
     distance = std::max(distance, ground + LandOffset() - z);

@@ -1,17 +1,10 @@
-#include "tests/zone/replica/TestZone.h"
+#include "tests/zone/replica/units/Made.h"
 #include "zone/messages/PlayerNotifies.schema.h"
 #include "zone/messages/UnitActions.schema.h"
 
 namespace Varnis::Game3D::Slave::Layer {
 
 namespace {
-
-template <class M>
-Ref<M> About() {
-    auto message = MakeRef<M>();
-    message->object_id = 7;
-    return message;
-}
 
 // Writes down what happens to it.
 class Agent : public Slave::Agent::AbstractAgent {
