@@ -18,6 +18,7 @@ BotRound::BotRound(const Lockstep::AssetDatabase& assets, const Course& course, 
     SetMap(config, assets, *map);
     config.LevelType = course.Type;
     config.MaxTime = course.MaxTime;
+    config.TargetScore = course.TargetScore;
     config.GameMode = GameMode::CommonMatch;
     config.isNormal = true;
     config.PlayerCount = static_cast<std::uint8_t>(std::max(bots + people, 1));

@@ -13,7 +13,8 @@ namespace Simulation {
 struct Course {
     std::string_view Map;  // as FindBattleAsset knows it
     LevelType Type;
-    int MaxTime;  // in seconds
+    int MaxTime;          // in seconds
+    int TargetScore = 0;  // points that pass; 0 for the usual number
 };
 
 inline constexpr std::array Courses = {

@@ -40,7 +40,7 @@ struct UsageError {
 };
 
 // Of figures from all rounds.
-float Middle(std::vector<float> values) {
+float MiddleOf(std::vector<float> values) {
     if (values.empty()) return 0;
     std::ranges::sort(values);
     return values[values.size() / 2];
@@ -74,52 +74,69 @@ public:
         : rounds_(rounds), map_(map), isForFirstRaces_(isForFirstRaces), saysAll_(saysAll) {}
 
     // Gives whether all promises hold.
-    bool WriteRace() {
-        const float count = static_cast<float>(rounds_.size());
-        const auto middle = [&](const auto& value) {
-            std::vector<float> values;
-            for (const PlayedRound& round : rounds_) values.push_back(static_cast<float>(value(round)));
-            return Middle(values);
-        };
-        const auto share = [&](const auto& holds) {
-            return 100 * static_cast<float>(std::ranges::count_if(rounds_, holds)) / count;
-        };
+    bool Write(LevelType type) {
+        if (type == LevelType::Speed) {
+            WriteRace();
+        } else if (type != LevelType::Oppose) {
+            Promise("a round ends after", Middle([](const PlayedRound& r) { return r.Seconds; }), 40, 100,
+                    "s");
+            if (saysAll_) WriteWhereTheyFall();
+        }
+        if (type != LevelType::Oppose) {
+            Promise("the player passes",
+                    Share([](const PlayedRound& r) { return r.Passed[Tools::Course::Player]; }), 80, 100,
+                    "% of rounds", Chance());
+            Promise("the newcomer passes",
+                    Share([](const PlayedRound& r) { return r.Passed[Tools::Course::Newcomer]; }),
+                    isForFirstRaces_ ? 60 : 25, 100, "% of rounds", Chance());
+            Promise("rounds that end because the time is up",
+                    Share([](const PlayedRound& r) { return r.WasTimeUp; }), 0, 0, "%");
+        }
+        // Whoever stands where the ground will hold is right to stay there.
+        if (type != LevelType::Eliminate) WriteStops();
+        if (type == LevelType::Speed && saysAll_) WriteWays();
+        return holdsAll_;
+    }
+
+private:
+    float Count() const { return static_cast<float>(rounds_.size()); }
+    template <class TValue>
+    float Middle(const TValue& value) const {
+        std::vector<float> values;
+        for (const PlayedRound& round : rounds_) values.push_back(static_cast<float>(value(round)));
+        return MiddleOf(values);
+    }
+    // In percent.
+    template <class THolds>
+    float Share(const THolds& holds) const {
+        return 100 * static_cast<float>(std::ranges::count_if(rounds_, holds)) / Count();
+    }
+
+    void WriteRace() {
         const auto arrival = [](std::size_t place) {
             return [=](const PlayedRound& round) {
                 return round.Arrivals.size() >= place ? round.Arrivals[place - 1] : 1000;
             };
         };
-        Promise("the first arrives after", middle(arrival(1)), 45, 75, "s");
-        Promise("the 16th arrives after", middle(arrival(PlayedRound::Passing)), 65, 110, "s");
-        Promise("rounds in which 5 at most arrive in a second", share(HasNoCrowd), 90, 100, "%", Chance());
-        Promise("the lead changes", middle([](const PlayedRound& r) { return r.LeadChanges; }), 5, 1000,
+        Promise("the first arrives after", Middle(arrival(1)), 45, 75, "s");
+        Promise("the 16th arrives after", Middle(arrival(PlayedRound::Passing)), 65, 110, "s");
+        Promise("rounds in which 5 at most arrive in a second", Share(HasNoCrowd), 90, 100, "%", Chance());
+        Promise("the lead changes", Middle([](const PlayedRound& r) { return r.LeadChanges; }), 5, 1000,
                 "times");
-        Promise("who leads at half-time wins", share([](const PlayedRound& r) { return r.HasEarlyWinner; }),
+        Promise("who leads at half-time wins", Share([](const PlayedRound& r) { return r.HasEarlyWinner; }),
                 0, 40, "% of rounds", Chance());
         if (saysAll_)
             std::cout << "          the player arrives after "
-                      << Text(middle([](const PlayedRound& r) { return r.Arrived[Tools::Course::Player]; }))
-                      << " s and wins " << Text(share([](const PlayedRound& r) { return r.HasPlayerWon; }))
+                      << Text(Middle([](const PlayedRound& r) { return r.Arrived[Tools::Course::Player]; }))
+                      << " s and wins " << Text(Share([](const PlayedRound& r) { return r.HasPlayerWon; }))
                       << "% of rounds, the newcomer after "
-                      << Text(middle([](const PlayedRound& r) { return r.Arrived[Tools::Course::Newcomer]; }))
+                      << Text(Middle([](const PlayedRound& r) { return r.Arrived[Tools::Course::Newcomer]; }))
                       << " s\n";
-        WriteFalls(count);
+        WriteFalls();
         Promise("mean places of the rows at the start differ by", RowsApart(), 0, 4, "");
-        Promise("the player passes",
-                share([](const PlayedRound& r) { return r.Passed[Tools::Course::Player]; }), 80, 100,
-                "% of rounds", Chance());
-        Promise("the newcomer passes",
-                share([](const PlayedRound& r) { return r.Passed[Tools::Course::Newcomer]; }),
-                isForFirstRaces_ ? 60 : 25, 100, "% of rounds", Chance());
-        Promise("rounds that end because the time is up",
-                share([](const PlayedRound& r) { return r.WasTimeUp; }), 0, 0, "%");
         WriteCrowding();
-        WriteStops(count);
-        if (saysAll_) WriteWays(count);
-        return holdsAll_;
     }
 
-private:
     // Of rounds: 0 when there are as many as the promise is made for.
     float Chance() const {
         return rounds_.size() < 100 ? 50 / std::sqrt(static_cast<float>(rounds_.size())) : 0;
@@ -141,28 +158,36 @@ private:
         return true;
     }
 
-    void WriteFalls(float count) {
-        std::map<std::string, int> places, knocks, ofNewcomer;
+    void WriteFalls() {
+        std::map<std::string, int> places;
         std::vector<float> costs;
-        int falls = 0;
+        for (const PlayedRound& round : rounds_)
+            for (const PlayedRound::Fall& fall : round.Falls) {
+                ++places[fall.Place];
+                if (fall.Cost > 0) costs.push_back(fall.Cost);
+            }
+        int falls = 0, most = 0;
+        for (const auto& [place, number] : places) falls += number, most = std::max(most, number);
+        Promise("falls of a runner:", static_cast<float>(falls) / Count() / PlayedRound::Runners, 0.5f, 2,
+                "");
+        Promise("of all falls, one place has",
+                100 * static_cast<float>(most) / static_cast<float>(std::max(falls, 1)), 0, 50, "%");
+        Promise("a fall costs", MiddleOf(costs), 4, 8, "s");
+        if (saysAll_) WriteWhereTheyFall();
+    }
+
+    void WriteWhereTheyFall() const {
+        std::map<std::string, int> places, knocks, ofNewcomer;
         for (const PlayedRound& round : rounds_) {
             for (const auto& [place, number] : round.Knocks) knocks[place] += number;
             for (const PlayedRound::Fall& fall : round.Falls) {
-                ++falls, ++places[fall.Place];
+                ++places[fall.Place];
                 if (fall.IsNewcomer) ++ofNewcomer[fall.Place];
-                if (fall.Cost > 0) costs.push_back(fall.Cost);
             }
         }
-        Promise("falls of a runner:", static_cast<float>(falls) / count / PlayedRound::Runners, 0.5f, 2, "");
-        int most = 0;
-        for (const auto& [place, number] : places) most = std::max(most, number);
-        Promise("of all falls, one place has",
-                100 * static_cast<float>(most) / static_cast<float>(std::max(falls, 1)), 0, 50, "%");
-        Promise("a fall costs", Middle(costs), 4, 8, "s");
-        if (!saysAll_) return;
-        std::cout << "          falls in a round: " << Shares(places, count, "", 12)
-                  << "\n          the newcomer's: " << Shares(ofNewcomer, count, "", 12)
-                  << "\n          knocked down in a round: " << Shares(knocks, count, "", 12) << '\n';
+        std::cout << "          falls in a round: " << Shares(places, Count(), "", 12)
+                  << "\n          the newcomer's: " << Shares(ofNewcomer, Count(), "", 12)
+                  << "\n          knocked down in a round: " << Shares(knocks, Count(), "", 12) << '\n';
     }
 
     float RowsApart() const {
@@ -199,15 +224,15 @@ private:
                 "% (Z " + std::to_string(4 * where) + ")");
     }
 
-    void WriteStops(float count) {
+    void WriteStops() {
         std::map<std::string, int> places;
         int stops = 0;
         for (const PlayedRound& round : rounds_)
             for (const std::string& place : round.Stops) ++stops, ++places[place];
         Promise("runners who stand in one place for 5 s:",
-                100 * static_cast<float>(stops) / count / PlayedRound::Runners, 0, 1, "%");
+                100 * static_cast<float>(stops) / Count() / PlayedRound::Runners, 0, 1, "%");
         if (stops > 0 && saysAll_)
-            std::cout << "          stuck in a round: " << Shares(places, count, "") << '\n';
+            std::cout << "          stuck in a round: " << Shares(places, Count(), "") << '\n';
         float longest = 0;
         for (const auto& entity : map_.Entities)
             for (const auto& waypoint : dynamic_cast<const FlatEntityPrototypeContainer&>(*entity).BotPaths)
@@ -215,7 +240,7 @@ private:
         Promise("bots wait of their own will for", longest, 0, 2, "s");
     }
 
-    void WriteWays(float count) {
+    void WriteWays() {
         std::map<std::string, int> ways;
         for (const PlayedRound& round : rounds_)
             for (const auto& [name, ids] : round.Ways) ways[name] += static_cast<int>(ids.size());
@@ -223,7 +248,7 @@ private:
         for (const std::string& name : map_.Names)
             if (const auto way = ways.find(name); way != ways.end())
                 std::cout << "            " << std::setw(3)
-                          << std::lround(100 * static_cast<float>(way->second) / count /
+                          << std::lround(100 * static_cast<float>(way->second) / Count() /
                                          (PlayedRound::Runners - Tools::Course::People))
                           << "% " << name << '\n';
     }
@@ -245,14 +270,16 @@ bool Measure(const Lockstep::AssetDatabase& assets, const GameDataManager& table
     const std::string first = ";" + tables.GetRandomMaps(FirstRaces).Str();  // "id|weight;id|weight"
     for (const auto& row : tables.MapTemplates.Values()) {
         if (row->MapId.Str() != name) continue;
+        course.Type = static_cast<LevelType>(row->MapType);
         course.MaxTime = row->TimeLim;
+        if (row->MapComplete && row->MapComplete->Count() > 1) course.TargetScore = (*row->MapComplete)[1];
         isForFirstRaces |= first.find(";" + std::to_string(row->Id) + "|") != std::string::npos;
     }
     const Tools::Course::Places places(*map);
     std::vector<PlayedRound> rounds;
     for (int seed = 1; seed <= count; ++seed) rounds.push_back(PlayRound(assets, course, places, seed));
     std::cout << name << ", " << count << " rounds\n";
-    return Report(rounds, *map, isForFirstRaces, saysAll).WriteRace();
+    return Report(rounds, *map, isForFirstRaces, saysAll).Write(course.Type);
 }
 
 std::vector<std::string> AllCourses() {

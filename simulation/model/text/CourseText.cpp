@@ -273,9 +273,16 @@ private:
                 FieldReader::CheckParts(node);
                 map.Entities.push_back(ReadEntity(reader, node.Parts));
                 auto& entity = dynamic_cast<FlatEntityPrototypeContainer&>(*map.Entities.back());
+                // Bots take the place of a waypoint for one along the axes.
+                const bool isLevel = !entity.BotPaths.empty() && !entity.Collider3D.empty() &&
+                                     !entity.Transform3D.empty() &&
+                                     entity.Transform3D[0].Rotation == FixedVector3();
+                if (isLevel && stand_.IsAcross())
+                    std::swap(entity.Collider3D[0].Shape.HalfExtents.X,
+                              entity.Collider3D[0].Shape.HalfExtents.Z);
                 for (auto& transform : entity.Transform3D) {
                     transform.Position = stand_.Place(transform.Position);
-                    transform.Rotation.Y += stand_.Degrees();
+                    if (!isLevel) transform.Rotation.Y += stand_.Degrees();
                 }
                 for (auto& pipeline : entity.ItemPipeline)
                     for (FixedVector3& point : pipeline.points) point = stand_.Place(point);
