@@ -34,6 +34,7 @@ struct Board {
     Line Server{};  // "host:port"
     std::atomic<bool> HasServer{false};
     std::atomic<int> AtHome{0};
+    std::atomic<int> Hour{0};  // so many of them know the time
     std::atomic<int> Ended{0};
     Line RoomServer{};
     Line Room{};

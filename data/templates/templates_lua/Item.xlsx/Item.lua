@@ -39,6 +39,7 @@ return {
     {2023, "item_2023", "item_2023_line", "gift", 3, 4, 406, 2023, false, true, -1},
     {2024, "item_2024", "item_2024_line", "gift", 2, 4, 406, 2024, false, true, -1},
     {2025, "item_2025", "item_2025_line", "club-basket", 2, 4, 406, 2025, false, true, -1},
+    {2026, "item_2026", "item_2026_line", "gift", 2, 4, 406, 2026, false, true, -1},
     {2101, "item_2101", "item_2101_line", "skeleton_Apprentice", 1, 4, 406, 2101, false, true, -1},
     {2102, "item_2102", "item_2102_line", "skeleton_SunflowerSuit", 1, 4, 406, 2102, false, true, -1},
     {2103, "item_2103", "item_2103_line", "skeleton_PenguinSuit", 2, 4, 406, 2103, false, true, -1},

@@ -1,0 +1,187 @@
+#include "app/core/GameGlobal.h"
+#include "app/ui/UIManager.h"
+#include "client/modules/BagModule.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/GameDataModule.h"
+#include "client/modules/MailModule.h"
+#include "framework/core/collections/ArrayOf.h"
+#include "framework/uikit/lists/List.h"
+#include "gate/server/Flags.h"
+#include "gate/server/Goods.h"
+#include "gate/server/Lobby.h"
+#include "tests/app/headless/Finger.h"
+#include "tests/app/headless/Together.h"
+
+namespace Quen {
+namespace {
+
+using Kavra::Client::EventConstants;
+using Varnis::TimeSpan;
+
+constexpr std::int32_t kCoins = 2, kEntry = 30, kPurse = 100;
+
+std::int64_t Coins() {
+    return GameGlobal::BagModule()->GetItemAmountByTemplateID(kCoins);
+}
+std::int64_t Prizes() {
+    const auto& mails = *GameGlobal::Client()->MailModule->Mails;
+    return std::ranges::count_if(mails, [](const auto& mail) { return mail.Value->title == "Cup rewards"; });
+}
+
+// Two come for the cup of the afternoon, and what the clock of the server says is moved from here.
+class Racer {
+public:
+    explicit Racer(ClientProcess& process) : process_(process), finger_(process) {
+        setenv("TZ", "UTC-2", 1);  // two hours before Greenwich
+        process_.Until([&] { return process_.Client.IsAtHome(); });
+        GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;  // which opens all windows
+        process_.Until([] { return Coins() > 0; });
+    }
+
+    // Pays, and is gone while the search goes on.
+    void PayInTheAfternoon() {
+        EXPECT_EQ(Coins(), kPurse);
+        OpenCups();
+        EXPECT_EQ(Page("SelectModePage/ModeList/2/title")->Text(), "Curling Tea");
+        EXPECT_EQ(Page("SelectModePage/ModeList/2/opTimeDes")->Text(), "09:00-11:00") << "in this town";
+        EXPECT_EQ(Page("SelectModePage/ModeList/2").As<Kui::Component>()->Controller("Islock")->Selected(),
+                  1);
+        finger_.Tap("SelectModePage/ModeList/2");
+        process_.Pass();
+        EXPECT_FALSE(finger_.CanTap("PrixTimingGamePage/goBtn"));
+        LeaveCups();
+        Meet();  // and the hours pass
+        Enter();
+        process_.Until([] { return Coins() == kPurse - kEntry; });
+        Check();
+    }
+
+    void RaceTheNextTime() {
+        EXPECT_EQ(Coins(), kPurse - kEntry);
+        Meet();
+        ClientFollower client;
+        // Of one short round.
+        client.Register(EventConstants::OnGameMatchRoomCreateDetsimRoom, [] {
+            GameGlobal::GameDataModule()->GameMatchRoom->FixedMap = Varnis::ArrayOf(std::vector{1004});
+        });
+        Enter();
+        process_.Until([&] { return process_.Client.IsOver(); });
+        EXPECT_EQ(Coins(), kPurse - kEntry) << "the entry was paid already";
+        process_.Until([&] {
+            for (const char* const button :
+                 {"fullscreen_bgBackBtn", "accounts/closeBtn", "MainContent/backBtn", "ContentBackBtn"})
+                if (!UIManager::Instance().IsOnTop(UITag::HUD) &&
+                    !UIManager::Instance().IsOnTop(UITag::PrixGame))
+                    finger_.TryTap(button);
+            return UIManager::Instance().IsOnTop(UITag::HUD) ||
+                   UIManager::Instance().IsOnTop(UITag::PrixGame);
+        });
+        process_.Until([] { return Prizes() == 1; });
+        Meet();
+        // Both see the same.
+        Board::Write(process_.Name == "ann" ? process_.Facts.Room : process_.Facts.RoomServer, Best());
+        Meet();  // and the night passes
+        process_.Until([] { return Prizes() == 2; });
+        EXPECT_EQ(Best(), "");
+        Check();
+    }
+
+private:
+    std::string Best() {
+        OpenCups();
+        finger_.Tap("SelectModePage/ModeList/0");
+        const auto page = Page("PrixTimingGamePage").As<Kui::Component>();
+        process_.Until(
+            [&] { return page->Controller("RankIsNull")->Selected() == 1 || !Places(*page).empty(); });
+        const std::string best = Places(*page);
+        LeaveCups();
+        return best;
+    }
+    static std::string Places(const Kui::Component& page) {
+        std::string places;
+        for (const auto& row : page.Child<Kui::List>("_mainRankList")->Children()) {
+            const auto place = row.As<Kui::Component>();
+            places += place->Child("RankIndexTxt")->Text() + " " + place->Child("PlayerNameTxt")->Text() +
+                      " " + place->Child("PlayerTimeTxt")->Text() + "\n";
+        }
+        return places;
+    }
+    static void Check() {
+        if (testing::Test::HasFailure()) throw Varnis::Exception("This cup is not what it says");
+    }
+    static Kui::Ref<Kui::Node> Page(const std::string& path) {
+        return UIManager::Instance().GetUI(UITag::PrixGame)->View()->Child(path);
+    }
+
+    void Meet() {
+        ++process_.Facts.AtHome;
+        meetings_ += 2;
+        process_.Until(
+            [&] { return process_.Facts.AtHome >= meetings_ && process_.Facts.Hour >= meetings_; });
+    }
+    void OpenCups() {
+        if (!UIManager::Instance().IsOnTop(UITag::PrixGame)) finger_.Tap("btn_prixGame");
+        process_.Until([] {
+            return UIManager::Instance().IsOnTop(UITag::PrixGame) &&
+                   Page("ModeList").As<Kui::List>()->Count() == 3;
+        });
+        finger_.Tap("ModeList/2");
+        process_.Pass();
+    }
+    void LeaveCups() {
+        process_.Until([&] {
+            if (!UIManager::Instance().IsOnTop(UITag::HUD))
+                finger_.TryTap("SelectModePage/BackTitleBtn") || finger_.TryTap("closeButton");
+            return UIManager::Instance().IsOnTop(UITag::HUD);
+        });
+    }
+    void Enter() {
+        OpenCups();
+        EXPECT_EQ(Page("SelectModePage/ModeList/0/title")->Text(), "Curling Tea")
+            << "what is open comes first";
+        finger_.Tap("SelectModePage/ModeList/0");
+        finger_.Tap("PrixTimingGamePage/goBtn");
+        finger_.Tap("CommonConfirmWnd/bg/rightButton");
+        process_.Until([] { return UIManager::Instance().IsOnTop(UITag::Match); });
+    }
+
+    ClientProcess& process_;
+    Finger finger_;
+    int meetings_ = 0;
+};
+
+// Moves the clock when both have come so far.
+auto Pass(Together& together, std::vector<TimeSpan> hours) {
+    return [&together, hours = std::move(hours),
+            meetings = std::size_t(0)](Gate::Server::LocalServer& server) mutable {
+        server.WithPlayers([](Gate::Server::Players& players) {
+            for (Gate::Server::Player* const player : players.All()) {
+                if (Gate::Server::Flags::Get(*player, "fPurse") != 0) continue;
+                Gate::Server::Flags::Set(*player, "fPurse", 1);
+                Gate::Server::Bags::Give(*player, Gate::Server::Goods(kCoins, kPurse),
+                                         Kavra::Data::ItemSourceEnum::GAME_REWARD);
+            }
+        });
+        if (meetings == hours.size() || together.Facts.AtHome < 2 * static_cast<int>(meetings + 1)) return;
+        server.Advance(hours[meetings++]);
+        together.Facts.Hour = 2 * static_cast<int>(meetings);
+    };
+}
+
+TEST(Cup, PaysThoseWhoRaceWellWhenTheDayIsOver) {
+    Together together;
+    together.KeepsPlayers = true;
+    const TimeSpan toTheAfternoon = TimeSpan::FromHours(3);
+    ASSERT_NO_FATAL_FAILURE(together.Play(
+        {"ann", "bob"}, [](ClientProcess& process) { Racer(process).PayInTheAfternoon(); },
+        Pass(together, {toTheAfternoon})));
+    together.Facts.AtHome = together.Facts.Hour = 0;
+    ASSERT_NO_FATAL_FAILURE(together.Play(
+        {"ann", "bob"}, [](ClientProcess& process) { Racer(process).RaceTheNextTime(); },
+        Pass(together, {toTheAfternoon, {}, TimeSpan::FromDays(1)})));
+    EXPECT_STREQ(together.Facts.Room.data(), together.Facts.RoomServer.data());
+    EXPECT_NE(std::string_view(together.Facts.Room.data()).find("2 "), std::string_view::npos);
+}
+
+}  // namespace
+}  // namespace Quen
