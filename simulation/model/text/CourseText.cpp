@@ -178,11 +178,12 @@ public:
         return names;
     }
 
-    // Waypoints that lead into it.
-    std::vector<std::string> Entries() const {
+    // Waypoints that lead into it, apart from one of them.
+    std::vector<std::string> Entries(std::string_view except = {}) const {
         std::vector<std::string> names = Entities();
         std::erase_if(names, [&](const std::string& name) {
-            return !std::string_view(name).substr(name_.size() + 1).starts_with(EntryName);
+            const std::string_view own = std::string_view(name).substr(name_.size() + 1);
+            return !own.starts_with(EntryName) || own == except;
         });
         return names;
     }
@@ -242,7 +243,8 @@ private:
         return ToText(Compute(node, word));
     }
 
-    TextNode Fill(const TextNode& node, std::string_view next = {}) const {
+    // `way` stands for "{next}" and "{others}"; `entity` is the one to which the node belongs.
+    TextNode Fill(const TextNode& node, std::string_view way = {}, std::string_view entity = {}) const {
         TextNode filled{node.Name, {}, node.Line, {}};
         std::string_view rest = node.Value;
         while (!rest.empty()) {
@@ -250,18 +252,23 @@ private:
             filled.Value += rest.substr(0, start);
             if (start == rest.size()) break;
             const std::string_view word = rest.substr(start + 1, end - start - 1);
-            filled.Value += word == "next" ? std::string(next) : ValueOf(node, word);
+            filled.Value += word == "next" || word == "others" ? std::string(way) : ValueOf(node, word);
             rest.remove_prefix(std::min(end, rest.size() - 1) + 1);
         }
         for (const TextNode& part : node.Parts) {
-            // The way on leads to each entry of the next piece.
-            const bool leadsOn = part.IsItem() && std::ranges::any_of(part.Parts, [](const TextNode& field) {
-                                     return field.Value == "{next}";
-                                 });
-            if (leadsOn)
-                for (const std::string& entry : next_) filled.Parts.push_back(Fill(part, entry));
+            const std::string_view owner = node.Name == "Entities" ? std::string_view(part.Name) : entity;
+            const auto leadsTo = [&](std::string_view word) {
+                return part.IsItem() &&
+                       std::ranges::find(part.Parts, word, &TextNode::Value) != part.Parts.end();
+            };
+            // One way to each entry of the next piece, or to each other one of this.
+            if (leadsTo("{next}"))
+                for (const std::string& entry : next_) filled.Parts.push_back(Fill(part, entry, owner));
+            else if (leadsTo("{others}"))
+                for (const std::string& entry : Entries(owner))
+                    filled.Parts.push_back(Fill(part, entry, owner));
             else
-                filled.Parts.push_back(Fill(part, next));
+                filled.Parts.push_back(Fill(part, way, owner));
         }
         return filled;
     }

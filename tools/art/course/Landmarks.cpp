@@ -26,11 +26,106 @@ Shape Windmill(const Props& props) {
     return mill;
 }
 
+// Three stalls, one on top of the other, that look towards -Z. Each floor is 2.5 high.
+Shape Stalls(const Props& props) {
+    constexpr float between = 2.5f, wide = 2.2f, deep = 1.3f;
+    constexpr std::array awnings = {"Leaf", "Sun", "Coral"};
+    Shape tower(0.05f);
+    tower.In({props["Wood"]});
+    for (const float x : {-wide, wide})
+        for (const float z : {-deep, deep})
+            tower.Limb({x, -1, z}, 0.13f, {x, between * awnings.size() - 0.3f, z}, 0.1f);
+    tower.In({props["LightWood"], props["Wood"], Look::Boards});
+    for (int floor = 0; floor < 3; ++floor) {
+        const float y = between * static_cast<float>(floor);
+        tower.Box({0, y, 0}, {wide + 0.25f, 0.1f, deep + 0.25f}, 0.05f)
+            .Box({0, y + 0.45f, -deep + 0.1f}, {wide - 0.15f, 0.45f, 0.1f}, 0.04f);
+    }
+    tower.In({props["LightCream"]});
+    for (int floor = 0; floor < 3; ++floor)
+        tower.Box({0, between * (static_cast<float>(floor) + 0.45f), deep}, {wide, 1.1f, 0.06f}, 0.04f);
+    // Heaps of fruit behind the counters.
+    constexpr std::array fruits = {"Coral", "Sun", "Grape", "LightLeaf"};
+    for (std::size_t kind = 0; kind < fruits.size(); ++kind) {
+        tower.In({props[fruits[kind]]});
+        for (int floor = 0; floor < 3; ++floor) {
+            const float x = -1.5f + static_cast<float>((kind + static_cast<std::size_t>(floor)) % 4);
+            const Vector3 heap(x, between * static_cast<float>(floor) + 1, -deep + 0.4f);
+            for (const Vector3& one : {Vector3(-0.25f, 0, 0), Vector3(0.25f, 0, 0), Vector3(0, 0, 0.3f),
+                                       Vector3(0, 0, -0.25f), Vector3(0, 0.3f, 0)})
+                tower.Ball(heap + one, Vector3(0.24f));
+        }
+    }
+    // Each awning hangs over its counter, in stripes that end round.
+    constexpr int stripes = 9;
+    constexpr float stripe = (wide + 0.3f) / stripes;
+    for (int floor = 0; floor < 3; ++floor)
+        for (const bool isPale : {false, true}) {
+            tower.In({props[isPale ? "LightCream" : awnings[static_cast<std::size_t>(floor)]]});
+            const float top = between * static_cast<float>(floor + 1) - 0.25f;
+            for (int i = isPale ? 1 : 0; i < stripes; i += 2) {
+                const float x = (2 * static_cast<float>(i) + 1 - stripes) * stripe;
+                tower.Box({x, top - 0.3f, -0.75f}, {stripe, 0.06f, 1.6f}, 0.03f, {-20, 0, 0})
+                    .Disc({x, top - 0.88f, -2.25f}, stripe, 0.06f, 0.03f, Engine::Space::Forward);
+            }
+        }
+    return tower;
+}
+
+// As wide as the sea is before it, with its net behind it, towards +Z. The posts stand on the ground of the
+// sea.
+Shape Goal(const Props& props, std::string_view colour) {
+    constexpr float wide = 2.4f, high = 3.6f, deep = 1.1f;
+    Shape goal(0.05f);
+    goal.In({props[colour], props["LightCream"], Look::Hoops}, 0.05f)
+        .Tube({{-wide, -0.5f, 0}, {-wide, high, 0}, {wide, high, 0}, {wide, -0.5f, 0}}, 0.17f);
+    goal.In({props["LightCream"]});
+    constexpr int knots = 6;
+    for (int i = 0; i <= knots; ++i) {
+        const float part = static_cast<float>(i) / knots, x = (2 * part - 1) * wide;
+        goal.Limb({x, high, 0.05f}, 0.035f, {x, 0, deep}, 0.035f);
+        if (i < knots)
+            goal.Limb({-wide, part * high, (1 - part) * deep}, 0.035f, {wide, part * high, (1 - part) * deep},
+                      0.035f);
+    }
+    return goal;
+}
+Shape RedGoal(const Props& props) {
+    return Goal(props, "Coral");
+}
+Shape BlueGoal(const Props& props) {
+    return Goal(props, "Sky");
+}
+
+// It swims beside a house that shows how large it is.
+Shape BigBall(const Props& props) {
+    constexpr float house = 4.6f;
+    Shape ball(0.1f);
+    ball.In({props["Sun"], props["LightCream"], Look::Stripes}).Ball({0, 2.1f, 0}, Vector3(2.4f));
+    ball.In({props["LightLeaf"]}, 0.3f).Ball({house, 0, 0}, {2.1f, 0.5f, 2.1f});
+    ball.In({props["Cream"]}, 0.3f).Ball({house, -0.1f, 0}, {2.6f, 0.35f, 2.6f});
+    ball.In({props["LightCream"]})
+        .Box({house, 1.5f, 0}, {1.3f, 1.2f, 1.2f}, 0.1f)
+        .Box({house, 2.75f, 0}, {0.88f, 0.88f, 1.15f}, 0.05f, {0, 0, 45});
+    ball.In({props["Coral"]}, 0.05f);
+    for (const float side : {-1.0f, 1.0f})
+        ball.Box({house + side * 0.74f, 3.3f, 0}, {1.2f, 0.12f, 1.45f}, 0.08f, {0, 0, -45 * side});
+    ball.Box({house, 1, -1.2f}, {0.34f, 0.65f, 0.08f}, 0.06f);
+    ball.In({props["DarkSky"]});
+    for (const float side : {-1.0f, 1.0f})
+        ball.Disc({house + side * 0.8f, 1.7f, -1.2f}, 0.27f, 0.06f, 0.03f, Engine::Space::Forward);
+    ball.In({props["Stone"]}).Limb({house + 0.75f, 3.2f, 0.5f}, 0.2f, {house + 0.75f, 4.4f, 0.5f}, 0.2f);
+    return ball;
+}
+
 struct Kind {
     std::string_view Name;
     Shape (*Make)(const Props&);
 };
-constexpr std::array Kinds = {Kind{"windmill", Windmill}};
+constexpr std::array Kinds = {
+    Kind{"windmill", Windmill}, Kind{"stalls", Stalls},   Kind{"redgoal", RedGoal},
+    Kind{"bluegoal", BlueGoal}, Kind{"bigball", BigBall},
+};
 
 }  // namespace
 
@@ -52,6 +147,7 @@ Scene ReadScene(std::string_view course) {
                 Refuse(words.Where(), "there is no landmark \"" + landmark.Name + "\"");
             landmark.Place = words.NextVector("its place");
             landmark.Size = words.NextNumber("its size");
+            if (!words.IsAtEnd()) landmark.Turn = words.NextNumber("how far it turns");
         } else {
             Refuse(words.Where(), "a course has an hour, a sea and landmarks");
         }
@@ -99,7 +195,8 @@ void AddLandmarks(Props& props, GameObject& land, const Site& site, const Scene&
     for (const Scene::Landmark& landmark : scene.Landmarks) {
         const Vector3 place = start + landmark.Place;
         props.Show(landmarks, std::ranges::find(Kinds, landmark.Name, &Kind::Name)->Make(props),
-                   {place, {0, place.X > start.X ? 25.0f : -25.0f, 0}, landmark.Size}, Shadow::Falls, 0.03f);
+                   {place, {0, landmark.Turn.value_or(place.X > start.X ? 25.0f : -25.0f), 0}, landmark.Size},
+                   Shadow::Falls, 0.03f);
     }
 }
 

@@ -14,6 +14,7 @@ struct Scene {
         std::string Name;
         Vector3 Place;  // from the start on; Y counts from the sea
         float Size = 1;
+        std::optional<float> Turn;  // in degrees, as seen from above; otherwise a little towards the start
     };
     std::vector<Landmark> Landmarks;
 };

@@ -485,37 +485,64 @@ void AddNumber(const Obstacle& o, GameObject& board, float size) {
     letters->Tint = o.Props["Ink"];
 }
 
-// On a pile where nobody gets, along `way` and behind whatever throws things onto the course.
-GameObject& AddBoard(const Obstacle& o, GameObject& parent, const std::string& name, const Vector3& way,
-                     const Paint& paint, float height, float behind = 0) {
-    const Vector3 place =
-        o.Site->MoveOutOfReach(PlaceOf(o) + Vector3(0, height, 0), way, BoardHalf.X + 0.3f) + way * behind;
+// Where a board that high above the entity stands out of reach, along `way` and behind whatever throws things
+// onto the course.
+Vector3 FindBoardPlace(const Obstacle& o, const Vector3& way, float height, float behind = 0) {
+    return o.Site->MoveOutOfReach(PlaceOf(o) + Vector3(0, height, 0), way, BoardHalf.X + 0.3f) + way * behind;
+}
+
+// On a pile that goes down to `foot`; readable for whoever looks along `way`.
+GameObject& AddBoard(const Obstacle& o, GameObject& parent, const std::string& name, const Vector3& place,
+                     const Vector3& way, const Paint& paint, float foot) {
     GameObject& board = *o.Object.Home().Create(name, parent);
     board.Transform().SetPosition(place);
     board.Transform().SetRotation(Space::LookRotation(way));
     o.Props.Show(board, Slab{BoardHalf, TouchedEdge, paint});
     Shape pile(0.12f);
-    pile.In({o.Props["LightWood"]})
-        .Limb({0, -BoardHalf.Y + 0.1f, 0}, 0.24f, {0, o.Site->WaterLevel() - 1 - place.Y, 0}, 0.3f);
+    pile.In({o.Props["LightWood"]}).Limb({0, -BoardHalf.Y + 0.1f, 0}, 0.24f, {0, foot - place.Y, 0}, 0.3f);
     o.Props.Fix(pile, {place});
     return board;
 }
 
-// On all sides, as one runs in any direction.
+// Seen from the entity, from below: the floors on which people stand, one above the other.
+std::vector<float> FloorsAround(const Obstacle& o) {
+    std::vector<float> tops, floors;
+    for (const Site::Ground& ground : o.Site->Grounds()) tops.push_back(ground.Top() - PlaceOf(o).Y);
+    std::ranges::sort(tops);
+    for (const float top : tops)
+        if (floors.empty() || top > floors.back() + Site::JumpHeight) floors.push_back(top);
+    return floors;
+}
+
+// On all sides, as one runs in any direction, and for each floor.
 void Screens(const Obstacle& o) {
     if (!o.Site) return;
+    constexpr float above = 4.4f;
+    const std::vector<float> floors = FloorsAround(o);
     GameObject& screens = *o.Object.Home().Create("Screens", o.Object);
     for (const Vector3& way : {Space::Forward, Space::Right, -Space::Forward, -Space::Right}) {
-        GameObject& screen = AddBoard(o, screens, "Screen", way,
-                                      {o.Props["Sun"], o.Props["LightCream"], Look::Panel}, 4.4f, 4);
-        AddNumber(o, screen, 2.6f);
-        GameObject& fruits = *o.Object.Home().Create("TypeParent", screen);
-        fruits.Transform().SetLocal({0, 0, -BoardHalf.Z - 0.04f}, Space::Euler({-90, 0, 0}), Vector3(1.5f));
-        for (int number = 0; number < 4; ++number) {
-            GameObject& fruit = *o.Object.Home().Create("Fruit" + std::to_string(number), fruits);
-            o.Props.Show(fruit, Fruit(o.Props, number));
+        // Those of all floors share a pile.
+        Vector3 farthest = PlaceOf(o);
+        for (const float floor : floors)
+            if (const Vector3 place = FindBoardPlace(o, way, floor + above, 4);
+                Vector3::Dot(place - farthest, way) > 0)
+                farthest = place;
+        float foot = o.Site->WaterLevel() - 1;
+        for (const float floor : floors) {
+            const Vector3 place(farthest.X, PlaceOf(o).Y + floor + above, farthest.Z);
+            GameObject& screen = AddBoard(o, screens, "Screen", place, way,
+                                          {o.Props["Sun"], o.Props["LightCream"], Look::Panel}, foot);
+            foot = place.Y + BoardHalf.Y - 0.1f;
+            AddNumber(o, screen, 2.6f);
+            GameObject& fruits = *o.Object.Home().Create("TypeParent", screen);
+            fruits.Transform().SetLocal({0, 0, -BoardHalf.Z - 0.04f}, Space::Euler({-90, 0, 0}),
+                                        Vector3(1.5f));
+            for (int number = 0; number < 4; ++number) {
+                GameObject& fruit = *o.Object.Home().Create("Fruit" + std::to_string(number), fruits);
+                o.Props.Show(fruit, Fruit(o.Props, number));
+            }
+            fruits.SetActive(false);
         }
-        fruits.SetActive(false);
     }
 }
 
@@ -526,7 +553,8 @@ void Goal(const Obstacle& o) {
     const Vector3 way = std::abs(out.X) > std::abs(out.Z) ? Vector3(std::copysign(1.0f, out.X), 0, 0)
                                                           : Vector3(0, 0, std::copysign(1.0f, out.Z));
     GameObject& board =
-        AddBoard(o, o.Object, "Board", way, {o.Props["Candy"], o.Props["LightCream"], Look::Panel}, 6);
+        AddBoard(o, o.Object, "Board", FindBoardPlace(o, way, 6), way,
+                 {o.Props["Candy"], o.Props["LightCream"], Look::Panel}, o.Site->WaterLevel() - 1);
     AddNumber(o, board, 2.6f);
     Shape lamps(0.07f);
     lamps.In({o.Props["Sun"]});

@@ -142,8 +142,9 @@ protected:
         EXPECT_FALSE(match.Room.IsReconnect());
         EXPECT_EQ(Figures(), std::vector<std::string>());
         for (const UITag tag : {UITag::Match, UITag::MapRandom, UITag::GameExit}) EXPECT_FALSE(IsOpen(tag));
-        for (const char* const course : {"Course", "Promenade", "Meadow", "MillRace", "IceRink",
-                                         "FruitMarket", "Orchard", "FirstSteps", "WindmillLane"})
+        for (const char* const course :
+             {"Course", "Promenade", "Meadow", "MillRace", "IceRink", "FruitMarket", "Orchard", "FirstSteps",
+              "WindmillLane", "ClosingTime", "BigBallBrawl"})
             EXPECT_FALSE(application.Scenes().FindScene(course)) << course;
         EXPECT_EQ(rooms.Server().RoomCount(), 0u);
     }
