@@ -187,8 +187,17 @@ public:
         return names;
     }
 
-    void AddTo(Map& map, MapSetting& setting, const TextNames& names, const SetPiece* next) {
-        next_ = next ? next->Entries() : std::vector<std::string>();
+    // Whether this begins closer to the other one than that calls near.
+    bool IsNear(const SetPiece& other) const {
+        const auto near = other.numbers_.find("near");
+        return &other != this && near != other.numbers_.end() &&
+               (stand_.Position - other.stand_.Position).Horizontal().Length() < near->second;
+    }
+
+    // `next` are ways into the piece behind it, `near` those into all around.
+    void AddTo(Map& map, MapSetting& setting, const TextNames& names, std::vector<std::string> next,
+               std::vector<std::string> near) {
+        ways_ = {{"{next}", std::move(next)}, {"{near}", std::move(near)}};
         const std::size_t statics = map.StaticColliders.size(), checkPoints = setting.checkPoints.size(),
                           starts = setting.startGrounps.size(), ends = setting.endGrounps.size();
         FieldReader reader(piece_->File, names);
@@ -242,7 +251,8 @@ private:
         return ToText(Compute(node, word));
     }
 
-    TextNode Fill(const TextNode& node, std::string_view next = {}) const {
+    // `way` is where a path out of the piece leads.
+    TextNode Fill(const TextNode& node, std::string_view way = {}) const {
         TextNode filled{node.Name, {}, node.Line, {}};
         std::string_view rest = node.Value;
         while (!rest.empty()) {
@@ -250,18 +260,20 @@ private:
             filled.Value += rest.substr(0, start);
             if (start == rest.size()) break;
             const std::string_view word = rest.substr(start + 1, end - start - 1);
-            filled.Value += word == "next" ? std::string(next) : ValueOf(node, word);
+            filled.Value += word == "next" || word == "near" ? std::string(way) : ValueOf(node, word);
             rest.remove_prefix(std::min(end, rest.size() - 1) + 1);
         }
         for (const TextNode& part : node.Parts) {
-            // The way on leads to each entry of the next piece.
-            const bool leadsOn = part.IsItem() && std::ranges::any_of(part.Parts, [](const TextNode& field) {
-                                     return field.Value == "{next}";
-                                 });
-            if (leadsOn)
-                for (const std::string& entry : next_) filled.Parts.push_back(Fill(part, entry));
+            // Such a path stands for one to each entry.
+            const std::vector<std::string>* entries = nullptr;
+            if (part.IsItem())
+                for (const TextNode& field : part.Parts)
+                    if (const auto ways = ways_.find(field.Value); ways != ways_.end())
+                        entries = &ways->second;
+            if (entries)
+                for (const std::string& entry : *entries) filled.Parts.push_back(Fill(part, entry));
             else
-                filled.Parts.push_back(Fill(part, next));
+                filled.Parts.push_back(Fill(part, way));
         }
         return filled;
     }
@@ -312,7 +324,7 @@ private:
     const Piece* piece_;
     Numbers numbers_;
     Stand stand_;
-    std::vector<std::string> next_;  // ways into the piece behind it
+    std::map<std::string, std::vector<std::string>> ways_;  // out of it: names of entries in other pieces
 };
 
 }  // namespace
@@ -331,8 +343,13 @@ void ReadCourse(const std::string& file, const std::vector<TextNode>& nodes, con
             course.emplace_back(node, static_cast<int>(course.size()) + 1, pieces, names, stand);
             std::ranges::move(course.back().Entities(), std::back_inserter(names.Entities));
         });
-    for (std::size_t i = 0; i < course.size(); ++i)
-        course[i].AddTo(map, setting, names, i + 1 < course.size() ? &course[i + 1] : nullptr);
+    for (std::size_t i = 0; i < course.size(); ++i) {
+        std::vector<std::string> next, near;
+        if (i + 1 < course.size()) next = course[i + 1].Entries();
+        for (const SetPiece& other : course)
+            if (other.IsNear(course[i])) std::ranges::move(other.Entries(), std::back_inserter(near));
+        course[i].AddTo(map, setting, names, std::move(next), std::move(near));
+    }
     map.Names = names.Entities;
 }
 
