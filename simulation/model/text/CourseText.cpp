@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 #include <utility>
 
 #include "framework/core/util/TextUtils.h"
@@ -178,11 +179,12 @@ public:
         return names;
     }
 
-    // Waypoints that lead into it.
-    std::vector<std::string> Entries() const {
+    // Waypoints that lead into it, apart from one of them.
+    std::vector<std::string> Entries(std::string_view except = {}) const {
         std::vector<std::string> names = Entities();
         std::erase_if(names, [&](const std::string& name) {
-            return !std::string_view(name).substr(name_.size() + 1).starts_with(EntryName);
+            const std::string_view own = std::string_view(name).substr(name_.size() + 1);
+            return !own.starts_with(EntryName) || own == except;
         });
         return names;
     }
@@ -197,7 +199,8 @@ public:
     // `next` are ways into the piece behind it, `near` those into all around.
     void AddTo(Map& map, MapSetting& setting, const TextNames& names, std::vector<std::string> next,
                std::vector<std::string> near) {
-        ways_ = {{"{next}", std::move(next)}, {"{near}", std::move(near)}};
+        next_ = std::move(next);
+        near_ = std::move(near);
         const std::size_t statics = map.StaticColliders.size(), checkPoints = setting.checkPoints.size(),
                           starts = setting.startGrounps.size(), ends = setting.endGrounps.size();
         FieldReader reader(piece_->File, names);
@@ -251,8 +254,19 @@ private:
         return ToText(Compute(node, word));
     }
 
-    // `way` is where a path out of the piece leads.
-    TextNode Fill(const TextNode& node, std::string_view way = {}) const {
+    // All to which a path of an entity leads, when it stands for several.
+    std::optional<std::vector<std::string>> EntriesFor(const TextNode& path, std::string_view entity) const {
+        if (!path.IsItem()) return {};
+        for (const TextNode& field : path.Parts) {
+            if (field.Value == "{next}") return next_;
+            if (field.Value == "{near}") return near_;
+            if (field.Value == "{others}") return Entries(entity);
+        }
+        return {};
+    }
+
+    // `way` is where a path leads; `entity` is the one to which the node belongs.
+    TextNode Fill(const TextNode& node, std::string_view way = {}, std::string_view entity = {}) const {
         TextNode filled{node.Name, {}, node.Line, {}};
         std::string_view rest = node.Value;
         while (!rest.empty()) {
@@ -260,20 +274,16 @@ private:
             filled.Value += rest.substr(0, start);
             if (start == rest.size()) break;
             const std::string_view word = rest.substr(start + 1, end - start - 1);
-            filled.Value += word == "next" || word == "near" ? std::string(way) : ValueOf(node, word);
+            const bool isWay = word == "next" || word == "near" || word == "others";
+            filled.Value += isWay ? std::string(way) : ValueOf(node, word);
             rest.remove_prefix(std::min(end, rest.size() - 1) + 1);
         }
         for (const TextNode& part : node.Parts) {
-            // Such a path stands for one to each entry.
-            const std::vector<std::string>* entries = nullptr;
-            if (part.IsItem())
-                for (const TextNode& field : part.Parts)
-                    if (const auto ways = ways_.find(field.Value); ways != ways_.end())
-                        entries = &ways->second;
-            if (entries)
-                for (const std::string& entry : *entries) filled.Parts.push_back(Fill(part, entry));
+            const std::string_view owner = node.Name == "Entities" ? std::string_view(part.Name) : entity;
+            if (const auto entries = EntriesFor(part, owner))
+                for (const std::string& entry : *entries) filled.Parts.push_back(Fill(part, entry, owner));
             else
-                filled.Parts.push_back(Fill(part, way));
+                filled.Parts.push_back(Fill(part, way, owner));
         }
         return filled;
     }
@@ -324,7 +334,7 @@ private:
     const Piece* piece_;
     Numbers numbers_;
     Stand stand_;
-    std::map<std::string, std::vector<std::string>> ways_;  // out of it: names of entries in other pieces
+    std::vector<std::string> next_, near_;  // ways into the piece behind it, and into all around
 };
 
 }  // namespace

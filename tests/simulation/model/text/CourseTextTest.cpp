@@ -104,6 +104,28 @@ Entities:
     EXPECT_EQ(ways, (std::vector<std::string>{"Far.In:", "A.In: B.In", "B.In: A.In C.In", "C.In: B.In"}));
 }
 
+TEST(CourseText, WaysLeadToAllOthersOfAPiece) {
+    constexpr std::string_view square = R"(Entities:
+  Tree:
+  InOne:
+    BotPaths:
+      Paths:
+        - NextEntity: {others}
+          DelayMove: 2
+  InTwo:
+  InThree:
+)";
+    const Lockstep::AssetDatabase assets = Read("One: Board\nTwo: Board\n", square);
+    const auto& map = dynamic_cast<const Map&>(*FindBattleAsset(assets, "Map/A/A"));
+    const auto& paths = dynamic_cast<const FlatEntityPrototypeContainer&>(*map.Entities[5]).BotPaths[0].Paths;
+    ASSERT_EQ(paths.size(), 2u);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(paths[i].NextEntity.Value, 7 + i)
+            << "of the second piece, behind the one in which it stands";
+        EXPECT_EQ(paths[i].DelayMove, 2);
+    }
+}
+
 TEST(CourseText, MistakesNameTheirPlace) {
     const std::string course = "data/battle/Map/A/A.course:", piece = "data/battle/Piece/Board.piece:";
     const struct {
