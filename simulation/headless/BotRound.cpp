@@ -10,7 +10,7 @@
 namespace Simulation {
 
 BotRound::BotRound(const Lockstep::AssetDatabase& assets, const Course& course, int bots, int people,
-                   int seed) {
+                   int seed, int passing) {
     const Lockstep::AssetBase* const map = FindBattleAsset(assets, course.Map);
     if (!map) throw Varnis::ArgumentException("there is no " + std::string(course.Map));
     RuntimeConfig config;
@@ -22,7 +22,7 @@ BotRound::BotRound(const Lockstep::AssetDatabase& assets, const Course& course, 
     config.GameMode = GameMode::CommonMatch;
     config.isNormal = true;
     config.PlayerCount = static_cast<std::uint8_t>(std::max(bots + people, 1));
-    config.MaxPassCount = static_cast<std::uint8_t>((config.PlayerCount + 1) / 2);
+    config.MaxPassCount = static_cast<std::uint8_t>(passing > 0 ? passing : (config.PlayerCount + 1) / 2);
     for (int i = 0; i < bots; ++i) config.AIPlayers.push_back(MakePlayer(assets, EPlayerType::AI, 1 + i, ""));
     game_ = std::make_unique<Lockstep::Game>(definition_, config, nullptr, assets, TicksPerSecond, 0, log_);
     game_->Initialize();

@@ -13,9 +13,9 @@ namespace Simulation {
 // their numbers count from 0.
 class BotRound {
 public:
-    // `assets` must stay for as long as this object.
+    // `assets` must stay for as long as this object. Half of all pass, unless `passing` says how many.
     BotRound(const Lockstep::AssetDatabase& assets, const Course& course, int bots, int people = 0,
-             int seed = 7);
+             int seed = 7, int passing = 0);
 
     // What somebody does from the next tick on.
     void SetInput(int person, const Input& input);

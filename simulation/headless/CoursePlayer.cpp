@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "platform/lockstep/numbers/FixedMath.h"
 #include "simulation/model/Bots.schema.h"
 #include "simulation/model/Obstacles.schema.h"
+#include "simulation/obstacles/fields/MatchGrid.h"
 #include "simulation/rules/bots/BotRules.h"
 #include "simulation/rules/characters/RoleFlags.h"
 
@@ -22,15 +24,18 @@ constexpr int Patience = 10;
 constexpr int LongPatience = 40;
 constexpr Fixed OnABoard = 1;
 constexpr Fixed BeforeBoards = 5;
+constexpr Fixed BetweenFloors = 4;
 
-// Null when there is none. `condition` tells which of the entities with a T count.
+// Null when there is none. `condition` tells which of the entities with a T count, and `height` how far above
+// or below they may be.
 template <class T, class TCondition>
-const Transform3D* FindNearest(const Frame& frame, const FixedVector3& position,
-                               const TCondition& condition) {
+const Transform3D* FindNearest(const Frame& frame, const FixedVector3& position, const TCondition& condition,
+                               Fixed height = 1000) {
     const Transform3D* nearest = nullptr;
     for (const auto [entity, component] : frame.Walk<T>()) {
         const auto* const transform = frame.TryGet<Transform3D>(entity);
         if (transform && condition(*component) &&
+            Lockstep::FixedMath::Abs(transform->Position.Y - position.Y) < height &&
             (!nearest ||
              OnMap(transform->Position - position).Length() < OnMap(nearest->Position - position).Length()))
             nearest = transform;
@@ -100,11 +105,11 @@ FixedVector3 CoursePlayer::FindTarget(const Frame& frame, const Role& role, cons
             FindNearest<ItemGoods>(frame, position, [](const ItemGoods& item) { return item.active; });
         if (goods) return goods->Position;
     }
-    if (level == LevelType::Eliminate) {
-        // The cells that stay closed this time.
+    if (level == LevelType::Eliminate && frame.Count<ItemMatchGrid>() > 0) {
+        if (!ItemRules::IsFruitCalled(frame)) return position;
         const auto* const cell = FindNearest<ItemMatchGrid>(
-            frame, position, [](const ItemMatchGrid& grid) { return grid.dropTime == 0; });
-        if (cell) return cell->Position;
+            frame, position, [](const ItemMatchGrid& grid) { return grid.dropTime == 0; }, BetweenFloors);
+        return cell ? cell->Position : position;
     }
     if (level == LevelType::Oppose) {
         const auto* const ball =

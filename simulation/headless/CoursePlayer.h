@@ -6,7 +6,7 @@ namespace Simulation {
 
 // Plays like a person who knows the course: it looks at the frame before each tick and answers with a stick
 // and buttons. It goes from waypoint to waypoint as bots do; but where there are goods it runs after them, it
-// pushes balls towards the goal of its team, and it stays where the ground will hold.
+// pushes balls towards the goal of its team, and it runs to where the ground will hold once that is told.
 class CoursePlayer {
 public:
     Input Play(const Frame& frame, int player);

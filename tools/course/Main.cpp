@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <filesystem>
 #include <functional>
@@ -17,6 +18,7 @@
 
 using namespace Simulation;
 using Kavra::Data::GameDataManager;
+using Tools::Course::Field;
 using Tools::Course::PlayedRound;
 
 namespace {
@@ -29,11 +31,11 @@ course --missing                                 names the obstacles that stand 
   --broken           says only what is broken
 
 A course is named like its folder in data/battle/Map; without a name, all are played that are put together from
-pieces. In each round run 30 bots, a player who knows the way, and a newcomer; 16 pass. data/battle/README.md tells
-what to do about a promise that is broken.
+pieces. In each round run 30 bots, a player who knows the way, and a newcomer; 16 pass. Hunts and last ones standing
+are played with as many as in a match. data/battle/README.md tells what to do about a promise that is broken.
 )";
 
-constexpr int FirstRaces = 11;  // their row in MatchMap
+constexpr std::array FirstRaces = {11, 12};  // their rows in MatchMap
 
 struct UsageError {
     std::string Text;
@@ -70,8 +72,9 @@ std::string Shares(const std::map<TName, int>& counts, float whole, std::string_
 
 class Report {
 public:
-    Report(const std::vector<PlayedRound>& rounds, const Map& map, bool isForFirstRaces, bool saysAll)
-        : rounds_(rounds), map_(map), isForFirstRaces_(isForFirstRaces), saysAll_(saysAll) {}
+    Report(const std::vector<PlayedRound>& rounds, const Map& map, const Field& field, bool isForFirstRaces,
+           bool saysAll)
+        : rounds_(rounds), map_(map), field_(field), isForFirstRaces_(isForFirstRaces), saysAll_(saysAll) {}
 
     // Gives whether all promises hold.
     bool Write(LevelType type) {
@@ -80,7 +83,8 @@ public:
         } else if (type != LevelType::Oppose) {
             Promise("a round ends after", Middle([](const PlayedRound& r) { return r.Seconds; }), 40, 100,
                     "s");
-            if (saysAll_) WriteWhereTheyFall();
+            // There, a fall is the end.
+            if (saysAll_ && type != LevelType::Eliminate) WriteWhereTheyFall();
         }
         if (type != LevelType::Oppose) {
             Promise("the player passes",
@@ -92,8 +96,13 @@ public:
             Promise("rounds that end because the time is up",
                     Share([](const PlayedRound& r) { return r.WasTimeUp; }), 0, 0, "%");
         }
-        // Whoever stands where the ground will hold is right to stay there.
-        if (type != LevelType::Eliminate) WriteStops();
+        // Whoever stands where the ground will hold is right to stay there, but not all at once.
+        if (type == LevelType::Eliminate)
+            Promise("of all bots, those in the fullest 4 m are",
+                    Middle([](const PlayedRound& round) { return 100 * MiddleOf(round.Crowds); }), 0, 40,
+                    "%");
+        else
+            WriteStops();
         if (type == LevelType::Speed && saysAll_) WriteWays();
         return holdsAll_;
     }
@@ -119,7 +128,8 @@ private:
             };
         };
         Promise("the first arrives after", Middle(arrival(1)), 45, 75, "s");
-        Promise("the 16th arrives after", Middle(arrival(PlayedRound::Passing)), 65, 110, "s");
+        Promise("the 16th arrives after", Middle(arrival(static_cast<std::size_t>(field_.Passing))), 65, 110,
+                "s");
         Promise("rounds in which 5 at most arrive in a second", Share(HasNoCrowd), 90, 100, "%", Chance());
         Promise("the lead changes", Middle([](const PlayedRound& r) { return r.LeadChanges; }), 5, 1000,
                 "times");
@@ -168,8 +178,8 @@ private:
             }
         int falls = 0, most = 0;
         for (const auto& [place, number] : places) falls += number, most = std::max(most, number);
-        Promise("falls of a runner:", static_cast<float>(falls) / Count() / PlayedRound::Runners, 0.5f, 2,
-                "");
+        Promise("falls of a runner:",
+                static_cast<float>(falls) / Count() / static_cast<float>(field_.Runners), 0.5f, 2, "");
         Promise("of all falls, one place has",
                 100 * static_cast<float>(most) / static_cast<float>(std::max(falls, 1)), 0, 50, "%");
         Promise("a fall costs", MiddleOf(costs), 4, 8, "s");
@@ -230,7 +240,7 @@ private:
         for (const PlayedRound& round : rounds_)
             for (const std::string& place : round.Stops) ++stops, ++places[place];
         Promise("runners who stand in one place for 5 s:",
-                100 * static_cast<float>(stops) / Count() / PlayedRound::Runners, 0, 1, "%");
+                100 * static_cast<float>(stops) / Count() / static_cast<float>(field_.Runners), 0, 1, "%");
         if (stops > 0 && saysAll_)
             std::cout << "          stuck in a round: " << Shares(places, Count(), "") << '\n';
         float longest = 0;
@@ -249,16 +259,37 @@ private:
             if (const auto way = ways.find(name); way != ways.end())
                 std::cout << "            " << std::setw(3)
                           << std::lround(100 * static_cast<float>(way->second) / Count() /
-                                         (PlayedRound::Runners - Tools::Course::People))
+                                         static_cast<float>(field_.Runners - Tools::Course::People))
                           << "% " << name << '\n';
     }
 
     const std::vector<PlayedRound>& rounds_;
     const Map& map_;
+    const Field field_;
     const bool isForFirstRaces_;
     const bool saysAll_;
     bool holdsAll_ = true;
 };
+
+// Whether a row of MatchMap may choose that row of Map.
+bool HasMap(const GameDataManager& tables, int matchMap, int map) {
+    const std::string maps = ";" + tables.GetRandomMaps(matchMap).Str();  // "id|weight;id|weight"
+    return maps.find(";" + std::to_string(map) + "|") != std::string::npos;
+}
+
+// As many as play it in a match. Where it stands in several rounds, most of them count.
+Field FieldOf(const GameDataManager& tables, int map) {
+    Field most{.Runners = 0};
+    for (const auto& match : tables.MatchRandomTemplate.Values()) {
+        Field field{.Runners = match->EnterNum};
+        for (const int id : *match->MatchMapId) {
+            field.Passing = tables.GetMatchMap(id)->MapPassCount;
+            if (HasMap(tables, id, map) && field.Runners > most.Runners) most = field;
+            field.Runners = field.Passing;
+        }
+    }
+    return most.Runners > 0 ? most : Field();
+}
 
 bool Measure(const Lockstep::AssetDatabase& assets, const GameDataManager& tables, const std::string& name,
              int count, bool saysAll) {
@@ -267,19 +298,22 @@ bool Measure(const Lockstep::AssetDatabase& assets, const GameDataManager& table
     if (!map) throw UsageError{"there is no course " + name};
     Simulation::Course course{path, LevelType::Speed, 180};
     bool isForFirstRaces = false;
-    const std::string first = ";" + tables.GetRandomMaps(FirstRaces).Str();  // "id|weight;id|weight"
+    Field field;
     for (const auto& row : tables.MapTemplates.Values()) {
         if (row->MapId.Str() != name) continue;
         course.Type = static_cast<LevelType>(row->MapType);
         course.MaxTime = row->TimeLim;
         if (row->MapComplete && row->MapComplete->Count() > 1) course.TargetScore = (*row->MapComplete)[1];
-        isForFirstRaces |= first.find(";" + std::to_string(row->Id) + "|") != std::string::npos;
+        for (const int first : FirstRaces) isForFirstRaces |= HasMap(tables, first, row->Id);
+        if (course.Type != LevelType::Speed) field = FieldOf(tables, row->Id);
     }
     const Tools::Course::Places places(*map);
     std::vector<PlayedRound> rounds;
-    for (int seed = 1; seed <= count; ++seed) rounds.push_back(PlayRound(assets, course, places, seed));
-    std::cout << name << ", " << count << " rounds\n";
-    return Report(rounds, *map, isForFirstRaces, saysAll).Write(course.Type);
+    for (int seed = 1; seed <= count; ++seed)
+        rounds.push_back(PlayRound(assets, course, places, field, seed));
+    std::cout << name << ", " << count << " rounds, " << field.Runners << " run and " << field.Passing
+              << " pass\n";
+    return Report(rounds, *map, field, isForFirstRaces, saysAll).Write(course.Type);
 }
 
 std::vector<std::string> AllCourses() {

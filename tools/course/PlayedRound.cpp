@@ -62,7 +62,8 @@ struct Runner {
 
 class Watch {
 public:
-    Watch(const Places& places, PlayedRound& round) : places_(places), round_(round) {}
+    Watch(const std::vector<Person>& people, const Places& places, PlayedRound& round)
+        : people_(people), places_(places), round_(round) {}
 
     void See(const Frame& frame) {
         ++tick_;
@@ -74,7 +75,7 @@ public:
             if (tick_ == 1) {
                 runner.Row = static_cast<int>(std::lround(position.Z.ToFloat()));
                 runner.IsPerson = !frame.Has<Bot>(entity);
-                runner.IsNewcomer = runner.IsPerson && role->PlayerRef == Newcomer;
+                runner.IsNewcomer = runner.IsPerson && WhoIs(*role) == Newcomer;
                 runner.Stand = position;
                 runner.Line = LineAt(position);
             }
@@ -84,7 +85,7 @@ public:
                 round_.Arrivals.push_back(Time());
                 if (runner.IsPerson) {
                     round_.HasPlayerWon |= arrived_.empty() && !runner.IsNewcomer;
-                    round_.Arrived[static_cast<std::size_t>(role->PlayerRef)] = Time();
+                    round_.Arrived[WhoIs(*role)] = Time();
                 }
                 arrived_.push_back(role->UUID);
                 continue;
@@ -98,6 +99,7 @@ public:
             if (!runner.WasDead) SeeWay(frame, runner, role->UUID, position);
         }
         if (tick_ % Second != 0) return;
+        SeeCrowd(frame);
         leaders_.push_back(arrived_.empty() ? first : arrived_.front());
         if (leaders_.size() > 1 && leaders_.back() != leaders_[leaders_.size() - 2] && arrived_.size() < 2)
             ++round_.LeadChanges;
@@ -119,8 +121,23 @@ public:
     }
 
 private:
+    Person WhoIs(const Role& role) const { return people_[static_cast<std::size_t>(role.PlayerRef)]; }
     float Time() const { return static_cast<float>(tick_) / Second; }
     static int LineAt(const FixedVector3& position) { return (position.Z / LinesApart).ToInt(); }
+
+    // A few bots are no crowd.
+    void SeeCrowd(const Frame& frame) {
+        constexpr int few = 5;
+        std::map<std::array<int, 3>, int> squares;
+        int all = 0, most = 0;
+        for (const auto [entity, role] : frame.Walk<Role>()) {
+            if (!frame.Has<Bot>(entity) || !RoleRules::IsActive(*role)) continue;
+            const FixedVector3 place = frame.Get<Transform3D>(entity).Position / 4;
+            most = std::max(most, ++squares[{place.X.ToInt(), place.Y.ToInt(), place.Z.ToInt()}]);
+            ++all;
+        }
+        if (all >= few) round_.Crowds.push_back(static_cast<float>(most) / static_cast<float>(all));
+    }
 
     void SeeFall(Runner& runner, bool isDead, const FixedVector3& position) {
         if (isDead && !runner.WasDead) {
@@ -159,6 +176,7 @@ private:
         }
     }
 
+    const std::vector<Person> people_;
     const Places& places_;
     PlayedRound& round_;
     std::map<int, Runner> runners_;
@@ -198,29 +216,45 @@ float Places::WidthAt(const FixedVector3& position) const {
     return width;
 }
 
-PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
-                      const Places& places, int seed) {
+namespace {
+
+// `people` are those who take part, in the order of their numbers in the round.
+PlayedRound PlayWith(const std::vector<Person>& people, const Lockstep::AssetDatabase& assets,
+                     const Simulation::Course& course, const Places& places, const Field& field, int seed) {
     PlayedRound result;
-    BotRound round(assets, course, PlayedRound::Runners - People, People, seed);
+    const int count = static_cast<int>(people.size());
+    BotRound round(assets, course, field.Runners - count, count, seed, field.Passing);
     CoursePlayer player;
     SlowHands newcomer(seed);
-    Watch watch(places, result);
+    Watch watch(people, places, result);
     const auto& globals = round.Frame().Global();
     while (globals.State != EGameplayState::InProgress) round.Tick();
     while (globals.State == EGameplayState::InProgress) {
         watch.See(round.Frame());
-        round.SetInput(Player, player.Play(round.Frame(), Player));
-        round.SetInput(Newcomer, newcomer.Play(round.Frame(), Newcomer));
+        for (int i = 0; i < count; ++i)
+            round.SetInput(i, people[static_cast<std::size_t>(i)] == Player
+                                  ? player.Play(round.Frame(), i)
+                                  : newcomer.Play(round.Frame(), i));
         round.Tick();
     }
     watch.Finish();
     result.WasTimeUp = result.Seconds >= static_cast<float>(course.MaxTime) - 0.1f;
     for (const auto [entity, role] : round.Frame().Walk<Role>()) {
         if (!round.Frame().Has<Bot>(entity))
-            result.Passed[static_cast<std::size_t>(role->PlayerRef)] =
+            result.Passed[people[static_cast<std::size_t>(role->PlayerRef)]] =
                 globals.IsPassCurGround(round.Frame(), role->UUID);
     }
     return result;
+}
+
+}  // namespace
+
+PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
+                      const Places& places, const Field& field, int seed) {
+    if (field.Passing >= People) return PlayWith({Player, Newcomer}, assets, course, places, field, seed);
+    PlayedRound round = PlayWith({Player}, assets, course, places, field, seed);
+    round.Passed[Newcomer] = PlayWith({Newcomer}, assets, course, places, field, seed).Passed[Newcomer];
+    return round;
 }
 
 }  // namespace Tools::Course

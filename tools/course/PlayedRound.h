@@ -32,9 +32,12 @@ private:
     std::vector<Ground> grounds_;
 };
 
-struct PlayedRound {
-    static constexpr int Runners = 32, Passing = 16;
+// How many run, and how many of them pass.
+struct Field {
+    int Runners = 32, Passing = 16;
+};
 
+struct PlayedRound {
     struct Fall {
         std::string Place;
         bool IsNewcomer = false;
@@ -55,9 +58,12 @@ struct PlayedRound {
     std::vector<std::pair<int, int>> Rows;      // of each runner: the row from which he started, his place
     std::map<std::pair<int, int>, int> Strips;  // bots in each 2 m of a line across a wide way
     std::map<std::string, std::set<int>> Ways;  // who came through a waypoint
+    std::vector<float> Crowds;                  // each second, of all bots the part in the fullest 4 m
 };
 
+// Where only one passes, the player and the newcomer each play a round of their own; all but the newcomer's
+// result is of the player's.
 PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
-                      const Places& places, int seed);
+                      const Places& places, const Field& field, int seed);
 
 }  // namespace Tools::Course

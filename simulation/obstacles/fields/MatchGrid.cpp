@@ -101,15 +101,10 @@ void ItemRules::Update(Frame& frame, ItemMatchGrid& item, EntityRef entity) {
             item.dropTime > 0 && item.restoreTime > 0 && item.dropTime < now && now < item.restoreTime;
 }
 
-int ItemRules::ShownFruit(const Frame& frame, const ItemMatchGrid& item) {
+bool ItemRules::IsFruitCalled(const Frame& frame) {
     const ItemMatchControl* const control = frame.TryGetSingleton<ItemMatchControl>();
-    const auto times = frame.Heap().TryResolve(item.showGridFruitTime);
-    if (!control || !times) return -1;
-    const Fixed now = frame.Global().gameTime, drop = control->endRoundTime - AfterDrop;
-    if (drop - control->showBigScreenTime <= now && now < drop) return control->randomFruitId;
-    const bool flashes = std::ranges::any_of(
-        times, [&](Fixed time) { return time <= now && now < time + control->showGridTime; });
-    return flashes ? item.showId : -1;
+    return control &&
+           frame.Global().gameTime >= control->endRoundTime - AfterDrop - control->showBigScreenTime;
 }
 
 }  // namespace Simulation

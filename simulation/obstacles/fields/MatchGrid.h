@@ -11,7 +11,7 @@ void Init(Frame& frame, ItemMatchControl& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemMatchControl& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemMatchGrid& item, Lockstep::EntityRef entity);
 
-// The fruit that a cell shows now: its own one when it flashes, and later the called one; -1 for none.
-int ShownFruit(const Frame& frame, const ItemMatchGrid& item);
+// Whether everybody can know by now which cells will hold.
+bool IsFruitCalled(const Frame& frame);
 
 }  // namespace Simulation::ItemRules
