@@ -39,8 +39,8 @@ def matches():
         "BallGame": ["--bots", PLAYERS, "--level", "Oppose", *[f"{DATA}/Map/Obstacles/IceBalls.map"] * 2],
         # A round of each type.
         **{level: ["--level", level, promenade] for level in ("Speed", "Oppose", "Eliminate", "Integral")},
-        **{course: ["--level", level, f"{DATA}/Map/{course}/{course}.map"]
-           for course, level in (("IceRink", "Oppose"), ("Orchard", "Integral"))},
+        **{Path(course).stem: ["--level", level, f"{DATA}/Map/{course}"]
+           for course, level in (("IceRink/IceRink.map", "Oppose"), ("StarHill/StarHill.course", "Integral"))},
         # Everything that a character can meet.
         "Course": [f"{DATA}/Map/Course/Course.map"],
         # One of its entities has every component.

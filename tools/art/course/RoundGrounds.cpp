@@ -47,9 +47,9 @@ Shape Treetop(const Props& props, float radius, float thickness, float depth, in
 
 // With grass on top. The lowest one ends in a beach; `depth` is how far down that is, 0 for the others.
 Shape Mound(const Props& props, float radius, float thickness, float depth) {
-    Shape mound(0.3f);
-    mound.In({props["Lawn"]}, 0.02f).Disc({0, -0.3f, 0}, radius, 0.3f, 0.15f);
-    mound.In({props["Leaf"]}, 0.3f).Disc({0, -thickness / 2 - 0.15f, 0}, radius - 0.15f, thickness / 2, 0.2f);
+    Shape mound(0.18f);
+    mound.In({props["Lawn"]}, 0.02f).Disc({0, -0.25f, 0}, radius, 0.25f, 0.18f);
+    mound.In({props["Wood"]}, 0.02f).Disc({0, -thickness / 2 - 0.2f, 0}, radius - 0.15f, thickness / 2, 0.2f);
     if (depth > 0)
         mound.In({props["Cream"]}, 0.5f).Ball({0, -depth, 0}, {radius + 6, depth - 0.8f, radius + 6});
     return mound;
@@ -70,15 +70,17 @@ Shape Ship(const Props& props, const Vector3& half) {
     }
     ship.In({props["Coral"]}, 0.1f).Tube(rail, 0.2f);
     ship.In({props["DarkWood"]}, 0.05f)
-        .Limb({0, -1, 0}, 0.26f, {0, 12, 0}, 0.14f)
-        .Limb({x - 0.2f, -0.5f, 0}, 0.2f, {x + 2.6f, 0.9f, 0}, 0.1f)
-        .Limb({-3.2f, 10.4f, -0.3f}, 0.12f, {3.2f, 10.4f, -0.3f}, 0.12f)
-        .Limb({-3.7f, 6, -0.3f}, 0.12f, {3.7f, 6, -0.3f}, 0.12f);
+        .Limb({0, -1, 0}, 0.26f, {0, 10.6f, 0}, 0.14f)
+        .Limb({x - 0.2f, -0.7f, 0}, 0.25f, {x + 3, 1.9f, 0}, 0.1f)
+        .Tube({{-x + 0.1f, -0.9f, 0}, {-x - 0.6f, 0.2f, 0}, {-x - 0.8f, 1.6f, 0}, {-x - 0.4f, 2.5f, 0}}, 0.2f)
+        .Limb({-3.4f, 8.6f, -0.3f}, 0.12f, {3.4f, 8.6f, -0.3f}, 0.12f)
+        .Limb({-4, 4.8f, -0.3f}, 0.12f, {4, 4.8f, -0.3f}, 0.12f);
     ship.In({props["LightCream"], props["LightCoral"], Look::Stripes}, 0.1f)
-        .Box({0, 8.2f, -0.3f}, {2.9f, 2.1f, 0.12f}, 0.1f);
+        .Box({0, 6.7f, -0.3f}, {3.2f, 1.8f, 0.12f}, 0.1f);
     ship.In({props["Sun"]}, 0.05f)
-        .Box({-0.9f, 11.6f, 0}, {0.9f, 0.42f, 0.06f}, 0.05f, {0, 0, 6})
-        .Ball({0, 12.1f, 0}, Vector3(0.24f));
+        .Box({-0.9f, 10.2f, 0}, {0.9f, 0.42f, 0.06f}, 0.05f, {0, 0, 6})
+        .Ball({0, 10.7f, 0}, Vector3(0.24f))
+        .Ball({-x - 0.2f, 2.1f, 0}, {0.3f, 0.4f, 0.3f});
     return ship;
 }
 

@@ -13,5 +13,5 @@ return {
     {3001, "map_3001", "map_3001_rule", "FruitMarket", 120, "map_3001_guide", 3, 3, "course-fruit-market", 4, 0, {"race"}, 1, {}},
     {3002, "map_3002", "map_3002_rule", "FruitMarket", 120, "map_3002_guide", 3, 4, "course-closing-time", 3, 0, {"race"}, 1, {}},
     {4001, "map_4001", "map_4001_rule", "OrchardIsle", 120, "map_4001_guide", 4, 2, "course-orchard-hop", 4, 0, {"race"}, 1, {1, 80}},
-    {4002, "map_4002", "map_4002_rule", "StarHill", 120, "map_4002_guide", 4, 4, "course-star-harvest", 3, 0, {"race"}, 1, {1, 150}},
+    {4002, "map_4002", "map_4002_rule", "StarHill", 120, "map_4002_guide", 4, 3, "course-star-harvest", 3, 0, {"race"}, 1, {1, 250}},
 }
