@@ -137,7 +137,7 @@ void CoursePlayer::FollowWaypoints(const Frame& frame, const FixedVector3& posit
         if (!paths || paths.Count() == 0) continue;
         waypoint_ = entity;
         const PathInfo& path = paths[ways_++ % paths.Count()];
-        next_ = path.NextEntity;
+        if (path.NextEntity) next_ = path.NextEntity;
         jumpTime_ = path.NeedJump ? frame.Global().gameTime + path.DelayJump : 0;
         return;
     }

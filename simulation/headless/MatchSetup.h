@@ -21,7 +21,7 @@ inline constexpr std::array Courses = {
     Course{"Map/MillRace/MillRace", LevelType::Speed, 120},
     Course{"Map/IceRink/IceRink", LevelType::Oppose, 60},
     Course{"Map/FruitMarket/FruitMarket", LevelType::Eliminate, 120},
-    Course{"Map/Orchard/Orchard", LevelType::Integral, 60},
+    Course{"Map/OrchardIsle/OrchardIsle", LevelType::Integral, 120},
 };
 
 // Three of them, each of another type. Every number gives its own choice.

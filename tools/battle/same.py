@@ -39,8 +39,8 @@ def matches():
         "BallGame": ["--bots", PLAYERS, "--level", "Oppose", *[f"{DATA}/Map/Obstacles/IceBalls.map"] * 2],
         # A round of each type.
         **{level: ["--level", level, promenade] for level in ("Speed", "Oppose", "Eliminate", "Integral")},
-        "IceRink": ["--level", "Oppose", f"{DATA}/Map/IceRink/IceRink.course"],
-        "Orchard": ["--level", "Integral", f"{DATA}/Map/Orchard/Orchard.map"],
+        **{Path(course).stem: ["--level", level, f"{DATA}/Map/{course}"]
+           for course, level in (("IceRink/IceRink.course", "Oppose"), ("StarHill/StarHill.course", "Integral"))},
         # Everything that a character can meet.
         "Course": [f"{DATA}/Map/Course/Course.map"],
         # One of its entities has every component.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 #include <utility>
 
 #include "framework/core/util/TextUtils.h"
@@ -188,8 +189,18 @@ public:
         return names;
     }
 
-    void AddTo(Map& map, MapSetting& setting, const TextNames& names, const SetPiece* next) {
-        next_ = next ? next->Entries() : std::vector<std::string>();
+    // Whether this begins closer to the other one than that calls near.
+    bool IsNear(const SetPiece& other) const {
+        const auto near = other.numbers_.find("near");
+        return &other != this && near != other.numbers_.end() &&
+               (stand_.Position - other.stand_.Position).Horizontal().Length() < near->second;
+    }
+
+    // `next` are ways into the piece behind it, `near` those into all around.
+    void AddTo(Map& map, MapSetting& setting, const TextNames& names, std::vector<std::string> next,
+               std::vector<std::string> near) {
+        next_ = std::move(next);
+        near_ = std::move(near);
         const std::size_t statics = map.StaticColliders.size(), checkPoints = setting.checkPoints.size(),
                           starts = setting.startGrounps.size(), ends = setting.endGrounps.size();
         FieldReader reader(piece_->File, names);
@@ -243,7 +254,18 @@ private:
         return ToText(Compute(node, word));
     }
 
-    // `way` stands for "{next}" and "{others}"; `entity` is the one to which the node belongs.
+    // All to which a path of an entity leads, when it stands for several.
+    std::optional<std::vector<std::string>> EntriesFor(const TextNode& path, std::string_view entity) const {
+        if (!path.IsItem()) return {};
+        for (const TextNode& field : path.Parts) {
+            if (field.Value == "{next}") return next_;
+            if (field.Value == "{near}") return near_;
+            if (field.Value == "{others}") return Entries(entity);
+        }
+        return {};
+    }
+
+    // `way` is where a path leads; `entity` is the one to which the node belongs.
     TextNode Fill(const TextNode& node, std::string_view way = {}, std::string_view entity = {}) const {
         TextNode filled{node.Name, {}, node.Line, {}};
         std::string_view rest = node.Value;
@@ -252,21 +274,14 @@ private:
             filled.Value += rest.substr(0, start);
             if (start == rest.size()) break;
             const std::string_view word = rest.substr(start + 1, end - start - 1);
-            filled.Value += word == "next" || word == "others" ? std::string(way) : ValueOf(node, word);
+            const bool isWay = word == "next" || word == "near" || word == "others";
+            filled.Value += isWay ? std::string(way) : ValueOf(node, word);
             rest.remove_prefix(std::min(end, rest.size() - 1) + 1);
         }
         for (const TextNode& part : node.Parts) {
             const std::string_view owner = node.Name == "Entities" ? std::string_view(part.Name) : entity;
-            const auto leadsTo = [&](std::string_view word) {
-                return part.IsItem() &&
-                       std::ranges::find(part.Parts, word, &TextNode::Value) != part.Parts.end();
-            };
-            // One way to each entry of the next piece, or to each other one of this.
-            if (leadsTo("{next}"))
-                for (const std::string& entry : next_) filled.Parts.push_back(Fill(part, entry, owner));
-            else if (leadsTo("{others}"))
-                for (const std::string& entry : Entries(owner))
-                    filled.Parts.push_back(Fill(part, entry, owner));
+            if (const auto entries = EntriesFor(part, owner))
+                for (const std::string& entry : *entries) filled.Parts.push_back(Fill(part, entry, owner));
             else
                 filled.Parts.push_back(Fill(part, way, owner));
         }
@@ -319,7 +334,7 @@ private:
     const Piece* piece_;
     Numbers numbers_;
     Stand stand_;
-    std::vector<std::string> next_;  // ways into the piece behind it
+    std::vector<std::string> next_, near_;  // ways into the piece behind it, and into all around
 };
 
 }  // namespace
@@ -338,8 +353,13 @@ void ReadCourse(const std::string& file, const std::vector<TextNode>& nodes, con
             course.emplace_back(node, static_cast<int>(course.size()) + 1, pieces, names, stand);
             std::ranges::move(course.back().Entities(), std::back_inserter(names.Entities));
         });
-    for (std::size_t i = 0; i < course.size(); ++i)
-        course[i].AddTo(map, setting, names, i + 1 < course.size() ? &course[i + 1] : nullptr);
+    for (std::size_t i = 0; i < course.size(); ++i) {
+        std::vector<std::string> next, near;
+        if (i + 1 < course.size()) next = course[i + 1].Entries();
+        for (const SetPiece& other : course)
+            if (other.IsNear(course[i])) std::ranges::move(other.Entries(), std::back_inserter(near));
+        course[i].AddTo(map, setting, names, std::move(next), std::move(near));
+    }
     map.Names = names.Entities;
 }
 

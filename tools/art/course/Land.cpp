@@ -5,6 +5,7 @@
 
 #include "platform/engine/scene/Scenes.h"
 #include "tools/art/course/Nature.h"
+#include "tools/art/course/RoundGrounds.h"
 #include "tools/art/course/Scenery.h"
 
 namespace Art {
@@ -198,13 +199,17 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
             AddMark(props, site, position, half, {props["Candy"], props["LightCream"], Look::Squares});
         } else if (collider.IsTrigger) {
             continue;  // nothing to see
+        } else if (collider.Tag == "Unseen") {
+            ground += IsWall(half) ? 0 : 1;  // something else shows it
         } else if (IsWall(half)) {
             AddWall(props, position, degrees, half);
         } else {
             GameObject& object = *land.Home().Create(collider.Name, land);
             object.Transform().SetLocal(position, Engine::Space::Euler(degrees), Vector3(1));
-            AddGround(props, object, site, *ground, static_cast<bool>(collider.Asset));
-            AddPiles(props, site, *ground, shores);
+            if (!AddRoundGround(props, object, site, *ground, collider.Tag, shores)) {
+                AddGround(props, object, site, *ground, static_cast<bool>(collider.Asset));
+                AddPiles(props, site, *ground, shores);
+            }
             ++ground;
         }
     }

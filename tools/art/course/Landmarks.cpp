@@ -1,6 +1,7 @@
 #include "tools/art/course/Landmarks.h"
 
 #include <array>
+#include <cmath>
 #include <filesystem>
 
 #include "platform/engine/scene/Scenes.h"
@@ -118,13 +119,56 @@ Shape BigBall(const Props& props) {
     return ball;
 }
 
+// A cottage with an open window, and a pie that cools on its sill.
+Shape Pie(const Props& props) {
+    Shape house(0.08f);
+    house.In({props["LightLeaf"]}, 1).Ball({0, -1, 2}, {10, 2.2f, 8}).Ball({8, -1, 1}, {6, 1.8f, 6});
+    house.In({props["Cream"]}, 0.8f).Ball({1.5f, -1, 1.5f}, {14, 0.8f, 10});
+    house.In({props["LightCream"]}, 0.05f)
+        .Box({0, 3.5f, 2}, {4.6f, 4.5f, 2}, 0.3f)
+        .Box({0, 7.6f, 2}, {3.4f, 3.4f, 1.9f}, 0.3f, {0, 0, 45});
+    house.In({props["Ink"]}, 0.05f).Box({0, 4.6f, 0}, {2.1f, 1.9f, 0.06f}, 0.05f);
+    house.In({props["Coral"]}, 0.1f)
+        .Box({-2.9f, 9.8f, 1.6f}, {4.5f, 0.35f, 3}, 0.25f, {0, 0, 45})
+        .Box({2.9f, 9.8f, 1.6f}, {4.5f, 0.35f, 3}, 0.25f, {0, 0, -45});
+    house.In({props["DarkCoral"]}, 0.05f).Box({3, 10.9f, 2.4f}, {0.6f, 1.8f, 0.6f}, 0.1f);
+    house.In({props["Wood"]}, 0.04f)
+        .Box({-2.25f, 4.6f, -0.1f}, {0.2f, 2.1f, 0.2f}, 0.08f)
+        .Box({2.25f, 4.6f, -0.1f}, {0.2f, 2.1f, 0.2f}, 0.08f)
+        .Box({0, 6.6f, -0.1f}, {2.45f, 0.2f, 0.2f}, 0.08f)
+        .Box({0, 2.55f, -0.9f}, {3, 0.22f, 1.3f}, 0.1f);
+    house.In({props["Sky"], props["LightSky"], Look::Stripes}, 0.05f)
+        .Box({-3.3f, 4.6f, -0.35f}, {0.85f, 1.95f, 0.1f}, 0.08f, {0, -25, 0})
+        .Box({3.3f, 4.6f, -0.35f}, {0.85f, 1.95f, 0.1f}, 0.08f, {0, 25, 0});
+    house.In({props["Candy"]}, 0.1f)
+        .Limb({-1.9f, 6.3f, -0.1f}, 0.4f, {-1.7f, 4.6f, -0.1f}, 0.18f)
+        .Limb({1.9f, 6.3f, -0.1f}, 0.4f, {1.7f, 4.6f, -0.1f}, 0.18f);
+
+    const Vector3 pie(0, 3, -1.1f);
+    house.In({props["DarkSky"]}, 0.05f).Disc(pie, 1.25f, 0.25f, 0.15f);
+    house.In({props["DarkCoral"]}, 0.1f).Ball(pie + Vector3(0, 0.2f, 0), {1.25f, 0.5f, 1.25f});
+    house.In({props["Sun"]}, 0.08f).Ring(pie + Vector3(0, 0.3f, 0), 1.3f, 0.22f);
+    for (const float turn : {45.0f, -45.0f})
+        for (const float aside : {-0.55f, 0.0f, 0.55f}) {
+            const Vector3 away = Engine::Space::Turn(Engine::Space::Euler({0, turn, 0}), {aside, 0, 0});
+            house.Box(pie + away + Vector3(0, 0.62f - 0.4f * aside * aside, 0), {0.13f, 0.1f, 1}, 0.07f,
+                      {0, turn, 0});
+        }
+    house.In({props["LightCream"], props["LightCream"], Look::Cloud}, 0.3f)
+        .Ball(pie + Vector3(0.1f, 1.5f, 0), Vector3(0.3f))
+        .Ball(pie + Vector3(-0.25f, 2.2f, -0.1f), Vector3(0.42f))
+        .Ball(pie + Vector3(0.2f, 3.1f, -0.2f), Vector3(0.55f))
+        .Ball(pie + Vector3(-0.3f, 4.2f, -0.3f), Vector3(0.75f));
+    return house;
+}
+
 struct Kind {
     std::string_view Name;
     Shape (*Make)(const Props&);
 };
 constexpr std::array Kinds = {
     Kind{"windmill", Windmill}, Kind{"stalls", Stalls},   Kind{"redgoal", RedGoal},
-    Kind{"bluegoal", BlueGoal}, Kind{"bigball", BigBall},
+    Kind{"bluegoal", BlueGoal}, Kind{"bigball", BigBall}, Kind{"pie", Pie},
 };
 
 }  // namespace
@@ -194,9 +238,10 @@ void AddLandmarks(Props& props, GameObject& land, const Site& site, const Scene&
     const Vector3 start(site.Centre().X, site.WaterLevel(), site.Centre().Z - site.Half().Z);
     for (const Scene::Landmark& landmark : scene.Landmarks) {
         const Vector3 place = start + landmark.Place;
+        // Towards the way; what stands behind its end looks back along it.
+        const float turn = std::abs(landmark.Place.X) < 10 ? 0 : std::copysign(25.0f, landmark.Place.X);
         props.Show(landmarks, std::ranges::find(Kinds, landmark.Name, &Kind::Name)->Make(props),
-                   {place, {0, landmark.Turn.value_or(place.X > start.X ? 25.0f : -25.0f), 0}, landmark.Size},
-                   Shadow::Falls, 0.03f);
+                   {place, {0, landmark.Turn.value_or(turn), 0}, landmark.Size}, Shadow::Falls, 0.03f);
     }
 }
 

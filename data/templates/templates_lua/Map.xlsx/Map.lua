@@ -12,6 +12,6 @@ return {
     {2002, "map_2002", "map_2002_rule", "BigBallBrawl", 80, "map_2002_guide", 2, 4, "course-big-ball-brawl", 3, 0, {"race"}, 1, {}, "map_2002_team"},
     {3001, "map_3001", "map_3001_rule", "FruitMarket", 120, "map_3001_guide", 3, 3, "course-fruit-market", 4, 0, {"race"}, 1, {}},
     {3002, "map_3002", "map_3002_rule", "ClosingTime", 120, "map_3002_guide", 3, 4, "course-closing-time", 3, 0, {"race"}, 1, {}},
-    {4001, "map_4001", "map_4001_rule", "Orchard", 120, "map_4001_guide", 4, 2, "course-orchard-hop", 4, 0, {"race"}, 1, {1, 60}},
-    {4002, "map_4002", "map_4002_rule", "Orchard", 120, "map_4002_guide", 4, 4, "course-star-harvest", 3, 0, {"race"}, 1, {1, 150}},
+    {4001, "map_4001", "map_4001_rule", "OrchardIsle", 120, "map_4001_guide", 4, 2, "course-orchard-hop", 4, 0, {"race"}, 1, {1, 80}},
+    {4002, "map_4002", "map_4002_rule", "StarHill", 120, "map_4002_guide", 4, 3, "course-star-harvest", 3, 0, {"race"}, 1, {1, 250}},
 }

@@ -63,7 +63,7 @@ protected:
 };
 
 TEST_F(PlayerViewTest, StepsAreHeardOnEveryGround) {
-    Begin("Map/Orchard/Orchard", 2);
+    Begin("Map/Meadow/Meadow", 2);
     const Names news = Play(30);
     EXPECT_TRUE(news.contains("FootSmoke"));
     for (const std::string ground : {"step_wood_", "step_mud_"})

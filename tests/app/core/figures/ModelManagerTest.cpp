@@ -51,15 +51,15 @@ TEST_F(ModelManagerTest, ScenesComeAndGo) {
     models.LoadScene("Meadow", [&] { ++loaded; });
     models.LoadScene("Meadow", [&] { ++loaded; });
     Until([&] { return loaded == 2 && application.Scenes().Active()->Name() == "Meadow"; });
-    models.UnloadScene("Orchard");
+    models.UnloadScene("OrchardIsle");
     models.UnloadScene("Meadow");
     models.UnloadScene("Meadow");
     Until([&] { return application.Scenes().FindScene("Meadow") == nullptr; });
     // Given up while they load, scenes never come.
     models.LoadScene("Meadow", [&] { loaded += 100; });
     models.UnloadScene("Meadow");
-    models.LoadScene("Orchard", [&] { ++loaded; });
-    Until([&] { return application.Scenes().Active()->Name() == "Orchard"; });
+    models.LoadScene("OrchardIsle", [&] { ++loaded; });
+    Until([&] { return application.Scenes().Active()->Name() == "OrchardIsle"; });
     EXPECT_EQ(loaded, 3);
     EXPECT_FALSE(application.Scenes().FindScene("Meadow"));
 }

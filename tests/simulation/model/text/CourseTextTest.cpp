@@ -79,6 +79,31 @@ TEST(CourseText, PiecesBeginWhereTheLastOneEnds) {
     EXPECT_EQ(setting.checkPoints[1].halfZ, 1);
 }
 
+TEST(CourseText, WaysLeadToAllPiecesNearby) {
+    const Lockstep::AssetDatabase assets = Read(
+        "Far: Board, near 0\nA: Board, ahead 20\nB: Board, right 7\n"
+        "C: Board, up 9, ahead -7\n",
+        R"(Numbers:
+  near: 8
+Entities:
+  In:
+    BotPaths:
+      Paths:
+        - NextEntity: {near}
+  Other:
+    Transform3D:
+)");
+    const auto& map = dynamic_cast<const Map&>(*FindBattleAsset(assets, "Map/A/A"));
+    std::vector<std::string> ways;
+    for (std::size_t i = 0; i < map.Entities.size(); i += 2) {
+        std::string& way = ways.emplace_back(map.Names[i] + ":");
+        const auto& entity = dynamic_cast<const FlatEntityPrototypeContainer&>(*map.Entities[i]);
+        for (const auto& path : entity.BotPaths[0].Paths)
+            way += " " + map.Names[static_cast<std::size_t>(path.NextEntity.Value - 1)];
+    }
+    EXPECT_EQ(ways, (std::vector<std::string>{"Far.In:", "A.In: B.In", "B.In: A.In C.In", "C.In: B.In"}));
+}
+
 TEST(CourseText, WaysLeadToAllOthersOfAPiece) {
     constexpr std::string_view square = R"(Entities:
   Tree:

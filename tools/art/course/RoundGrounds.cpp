@@ -1,0 +1,117 @@
+#include "tools/art/course/RoundGrounds.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+namespace Art {
+
+namespace {
+
+// ---- each with the middle of its top on 0
+
+// `depth` is how far down its root is.
+Shape Treetop(const Props& props, float radius, float thickness, float depth, int number) {
+    constexpr std::array greens = {std::array{"LightLeaf", "Leaf"}, std::array{"Lawn", "DarkLeaf"},
+                                   std::array{"LightCandy", "Candy"}};
+    const auto& [top, leaves] = greens[number % 5 == 3 ? 2 : static_cast<std::size_t>(number % 2)];
+    Shape tree(0.16f);
+    tree.In({props["Wood"]}, 0.3f)
+        .Limb({0, -thickness, 0}, 0.5f, {0, -depth, 0}, 0.7f)
+        .Limb({0, -thickness - 1.2f, 0}, 0.35f, {0.5f * radius, -thickness, 0.3f * radius}, 0.25f)
+        .Limb({0, -thickness - 1.5f, 0}, 0.35f, {-0.5f * radius, -thickness, -0.3f * radius}, 0.25f);
+    tree.In({props[top]}, 0.02f).Disc({0, -0.3f, 0}, radius, 0.3f, 0.15f);
+    // Tufts all around, a little out and just below the top.
+    tree.In({props[leaves]}, 0.15f)
+        .Disc({0, -thickness / 2 - 0.1f, 0}, radius - 0.35f, thickness / 2 - 0.1f, 0.3f)
+        .Ball({0, -thickness + 0.2f, 0}, {0.85f * radius, 0.8f, 0.85f * radius});
+    const int count = static_cast<int>(std::lround(4.5f * radius));
+    const auto around = [&](float place, float out, float height) {
+        const float angle = 2 * std::numbers::pi_v<float> * place / static_cast<float>(count);
+        return Vector3(out * std::cos(angle), height, out * std::sin(angle));
+    };
+    for (float top = -0.08f; top > 0.6f - thickness; top -= 0.9f)
+        for (int i = 0; i < count; ++i) {
+            const float size = i % 2 == 0 ? 0.72f : 0.58f;
+            tree.Ball(around(static_cast<float>(i) + top, radius - 0.42f + 0.15f * top,
+                             top - size - (i % 3 == 0 ? 0.22f : 0)),
+                      Vector3(size));
+        }
+    tree.In({props["Sun"]}, 0.02f);
+    for (int i = number % 2; i < count; i += 3)
+        tree.Ball(around(static_cast<float>(i) + 0.5f, radius + 0.2f, i % 2 == 0 ? -0.7f : -1.3f),
+                  Vector3(0.24f));
+    return tree;
+}
+
+// With grass on top. The lowest one ends in a beach; `depth` is how far down that is, 0 for the others.
+Shape Mound(const Props& props, float radius, float thickness, float depth) {
+    Shape mound(0.18f);
+    mound.In({props["Lawn"]}, 0.02f).Disc({0, -0.25f, 0}, radius, 0.25f, 0.18f);
+    mound.In({props["Wood"]}, 0.02f).Disc({0, -thickness / 2 - 0.2f, 0}, radius - 0.15f, thickness / 2, 0.2f);
+    if (depth > 0)
+        mound.In({props["Cream"]}, 0.5f).Ball({0, -depth, 0}, {radius + 6, depth - 0.8f, radius + 6});
+    return mound;
+}
+
+// Its keel is in the grass, where no ship has ever been. `half` is that of its deck.
+Shape Ship(const Props& props, const Vector3& half) {
+    const float x = half.X, z = half.Z;
+    Shape ship(0.1f);
+    ship.In({props["Wood"], props["LightWood"], Look::Boards}, 0.1f)
+        .Ball({}, {x, 2.6f, z})
+        .Box({0, 3, 0}, {x + 1, 3, z + 1}, 0)
+        .Cut();
+    std::vector<Vector3> rail;
+    for (int i = 0; i <= 32; ++i) {
+        const float angle = std::numbers::pi_v<float> * static_cast<float>(i) / 16;
+        rail.emplace_back((x + 0.05f) * std::cos(angle), -0.3f, (z + 0.05f) * std::sin(angle));
+    }
+    ship.In({props["Coral"]}, 0.1f).Tube(rail, 0.2f);
+    ship.In({props["DarkWood"]}, 0.05f)
+        .Limb({0, -1, 0}, 0.26f, {0, 10.6f, 0}, 0.14f)
+        .Limb({x - 0.2f, -0.7f, 0}, 0.25f, {x + 3, 1.9f, 0}, 0.1f)
+        .Tube({{-x + 0.1f, -0.9f, 0}, {-x - 0.6f, 0.2f, 0}, {-x - 0.8f, 1.6f, 0}, {-x - 0.4f, 2.5f, 0}}, 0.2f)
+        .Limb({-3.4f, 8.6f, -0.3f}, 0.12f, {3.4f, 8.6f, -0.3f}, 0.12f)
+        .Limb({-4, 4.8f, -0.3f}, 0.12f, {4, 4.8f, -0.3f}, 0.12f);
+    ship.In({props["LightCream"], props["LightCoral"], Look::Stripes}, 0.1f)
+        .Box({0, 6.7f, -0.3f}, {3.2f, 1.8f, 0.12f}, 0.1f);
+    ship.In({props["Sun"]}, 0.05f)
+        .Box({-0.9f, 10.2f, 0}, {0.9f, 0.42f, 0.06f}, 0.05f, {0, 0, 6})
+        .Ball({0, 10.7f, 0}, Vector3(0.24f))
+        .Ball({-x - 0.2f, 2.1f, 0}, {0.3f, 0.4f, 0.3f});
+    return ship;
+}
+
+}  // namespace
+
+bool AddRoundGround(Props& props, GameObject& object, const Site& site, const Site::Ground& ground,
+                    std::string_view tag, std::vector<Vector4>& shores) {
+    const Vector3 half = ground.Half * std::numbers::sqrt2_v<float>;
+    const float thickness = 2 * ground.Half.Y, depth = ground.Top() - site.WaterLevel() + 1;
+    const auto show = [&](const Shape& shape, float slack) {
+        props.Show(object, shape, {{0, ground.Half.Y, 0}}, Shadow::Falls, slack);
+    };
+    const auto stand = [&](float radius) {
+        shores.emplace_back(ground.Centre.X, ground.Centre.Z, -radius, radius);
+    };
+    if (tag == "Tree") {
+        show(Treetop(props, half.X, thickness, depth, static_cast<int>(shores.size())), 0.01f);
+        stand(0.7f);
+    } else if (tag == "Mound") {
+        const bool isLowest = std::ranges::none_of(site.Grounds(), [&](const Site::Ground& other) {
+            return other.Half.X > ground.Half.X && other.Top() < ground.Top() - 0.1f &&
+                   (other.Centre - ground.Centre).Length() < other.Half.X;
+        });
+        show(Mound(props, half.X, thickness, isLowest ? depth : 0), 0.01f);
+        if (isLowest) stand(half.X + 5.5f);
+    } else if (tag == "Ship") {
+        show(Ship(props, half), 0.01f);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+}  // namespace Art
