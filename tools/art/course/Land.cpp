@@ -58,7 +58,8 @@ std::vector<Vector4> FindJoints(const Site& site, const Ground& ground) {
     return joints;
 }
 
-Paint GroundPaint(const Props& props, const Vector3& half, bool isIce) {
+Paint GroundPaint(const Props& props, const Vector3& half, bool isIce, bool isCloud) {
+    if (isCloud) return {props["LightSky"], props["LightCream"], Look::Ground};
     if (isIce) return {props["LightSky"], props["Foam"], Look::Ground};
     // Wide fields are lawns with a pale rim.
     if (std::min(half.X, half.Z) > 14) return {props["Path"], props["Lawn"], Look::Ground};
@@ -76,8 +77,9 @@ void AddRinkLines(Props& props, const Ground& ground) {
     props.Fix(lines, {{ground.Centre.X, ground.Top(), ground.Centre.Z}});
 }
 
-void AddGround(Props& props, GameObject& object, const Site& site, const Ground& ground, bool isIce) {
-    props.Show(object, Slab{ground.Half, TouchedEdge, GroundPaint(props, ground.Half, isIce)});
+void AddGround(Props& props, GameObject& object, const Site& site, const Ground& ground, bool isIce,
+               bool isCloud) {
+    props.Show(object, Slab{ground.Half, TouchedEdge, GroundPaint(props, ground.Half, isIce, isCloud)});
     if (isIce) AddRinkLines(props, ground);
     const std::vector<Vector4> joints = FindJoints(site, ground);
     if (joints.empty()) return;
@@ -98,6 +100,35 @@ void AddPiles(Props& props, const Site& site, const Ground& ground, std::vector<
     props.Fix(Slab{half, edge, {props["LightWood"], props["Wood"], Look::Piles}},
               {{ground.Centre.X, (top + bottom) / 2, ground.Centre.Z}});
     shores.emplace_back(ground.Centre.X, ground.Centre.Z, half.X, half.Z);
+}
+
+// A cloud is soft below, and wider than where one stands; but never so high that one takes it for ground.
+void AddPuffs(Props& props, GameObject& object, const Site& site, const Ground& ground) {
+    if (ground.Degrees != Vector3()) return;
+    constexpr float apart = 2.3f, below = 0.3f;
+    const Shape puff = Puff(props);
+    const auto add = [&](float x, float z, int number) {
+        const float size = 1.1f + 0.3f * std::sin(2.4f * static_cast<float>(number));
+        const Vector3 place(x, ground.Half.Y - below - size, z);
+        if (!site.IsWithinReach(ground.Centre + place, size))
+            props.Show(object, puff, {place, {0, 77.0f * static_cast<float>(number), 0}, size}, Shadow::None,
+                       0.04f);
+    };
+    const auto along = [&](float half, float other, bool isAcross) {
+        const int count = std::max(1, static_cast<int>(std::lround(2 * half / apart)));
+        for (int i = 0; i < count; ++i)
+            for (const float side : {-1.0f, 1.0f}) {
+                const float way = half * (2 * static_cast<float>(i) + 1 - static_cast<float>(count)) /
+                                  static_cast<float>(count);
+                const float out = side * std::max(0.0f, other - 0.5f);
+                if (isAcross)
+                    add(way, out, 2 * i + (side > 0));
+                else
+                    add(out, way, 2 * i + (side > 0) + 5);
+            }
+    };
+    along(ground.Half.X, ground.Half.Z, true);
+    along(ground.Half.Z, ground.Half.X, false);
 }
 
 // Stone with a white cap, and a dark foot when it is high.
@@ -203,12 +234,15 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
         } else {
             GameObject& object = *land.Home().Create(collider.Name, land);
             object.Transform().SetLocal(position, Engine::Space::Euler(degrees), Vector3(1));
-            AddGround(props, object, site, *ground, static_cast<bool>(collider.Asset));
-            AddPiles(props, site, *ground, shores);
+            AddGround(props, object, site, *ground, static_cast<bool>(collider.Asset), scene.IsOfClouds);
+            if (scene.IsOfClouds)
+                AddPuffs(props, object, site, *ground);
+            else
+                AddPiles(props, site, *ground, shores);
             ++ground;
         }
     }
-    AddScenery(props, land, site, shores);
+    AddScenery(props, land, site, scene, shores);
     AddLandmarks(props, land, site, scene);
     AddWater(props, land, {site.Centre().X, site.WaterLevel(), site.Centre().Z}, std::move(shores), scene.Sea,
              scene.Foam);

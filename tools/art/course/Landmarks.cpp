@@ -1,7 +1,9 @@
 #include "tools/art/course/Landmarks.h"
 
 #include <array>
+#include <cmath>
 #include <filesystem>
+#include <numbers>
 
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/view/Daylight.h"
@@ -26,11 +28,43 @@ Shape Windmill(const Props& props) {
     return mill;
 }
 
+// Somebody has cut off a corner, hemmed the rest, and left a flower to say sorry.
+Shape CutCloud(const Props& props) {
+    constexpr float edge = 0.9f, depth = 1.35f;  // of the corner, to the right and up from there
+    Shape cloud(0.16f);
+    cloud.In({props["LightCream"], props["LightCream"], Look::Cloud}, 0.5f)
+        .Ball({0, 0.4f, 0}, {3.6f, 2.8f, 1.5f})
+        .Ball({-3.1f, 1.9f, 0}, {1.9f, 1.8f, 1.4f})
+        .Ball({-3.5f, -0.9f, 0}, {2, 1.8f, 1.4f})
+        .Ball({-0.9f, 3, 0}, {2.1f, 1.9f, 1.4f})
+        .Ball({2.2f, 2.6f, 0}, {2.3f, 2.2f, 1.4f})
+        .Ball({3.3f, -0.6f, 0}, {2.1f, 2, 1.4f})
+        .Ball({0.5f, -1.9f, 0}, {2.6f, 1.5f, 1.4f})
+        .Box({edge + 5, edge + 5, 0}, {5, 5, 4}, 0.02f)
+        .Cut();
+    // Its seam runs along the front.
+    cloud.In({props["Coral"]}, 0.02f);
+    for (int i = 0; i < 5; ++i) {
+        const float start = edge + 0.15f + 0.75f * static_cast<float>(i), end = start + 0.4f;
+        cloud.Limb({edge - 0.35f, start, -depth}, 0.11f, {edge - 0.35f, end, -depth}, 0.11f);
+        cloud.Limb({start, edge - 0.35f, -depth}, 0.11f, {end, edge - 0.35f, -depth}, 0.11f);
+    }
+    const Vector3 flower(-1.6f, 0.6f, -1.5f);
+    cloud.In({props["Candy"]}, 0.05f);
+    for (int i = 0; i < 5; ++i) {
+        const float angle = std::numbers::pi_v<float> * (0.5f + 0.4f * static_cast<float>(i));
+        cloud.Ball(flower + Vector3(0.62f * std::cos(angle), 0.62f * std::sin(angle), 0),
+                   {0.46f, 0.46f, 0.2f});
+    }
+    cloud.In({props["Sun"]}).Ball(flower - Vector3(0, 0, 0.1f), {0.36f, 0.36f, 0.22f});
+    return cloud;
+}
+
 struct Kind {
     std::string_view Name;
     Shape (*Make)(const Props&);
 };
-constexpr std::array Kinds = {Kind{"windmill", Windmill}};
+constexpr std::array Kinds = {Kind{"windmill", Windmill}, Kind{"cloud", CutCloud}};
 
 }  // namespace
 
@@ -45,6 +79,9 @@ Scene ReadScene(std::string_view course) {
         } else if (line.Name == "sea") {
             scene.Sea = words.Next("a colour");
             scene.Foam = words.Next("the colour of its foam");
+        } else if (line.Name == "land") {
+            if (words.Next("what it is made of") != "clouds") Refuse(words.Where(), "land is made of clouds");
+            scene.IsOfClouds = true;
         } else if (line.Name == "landmark") {
             Scene::Landmark& landmark = scene.Landmarks.emplace_back();
             landmark.Name = words.Next("a landmark");
@@ -53,7 +90,7 @@ Scene ReadScene(std::string_view course) {
             landmark.Place = words.NextVector("its place");
             landmark.Size = words.NextNumber("its size");
         } else {
-            Refuse(words.Where(), "a course has an hour, a sea and landmarks");
+            Refuse(words.Where(), "a course has an hour, a sea, a land and landmarks");
         }
         words.End();
     }

@@ -10,6 +10,7 @@ namespace Art {
 struct Scene {
     std::string Hour;                          // of art/courses/hours.txt
     std::string Sea = "Water", Foam = "Foam";  // colours of the palette
+    bool IsOfClouds = false;                   // grounds, and what lies around them
     struct Landmark {
         std::string Name;
         Vector3 Place;  // from the start on; Y counts from the sea

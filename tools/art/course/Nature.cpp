@@ -82,6 +82,12 @@ Shape HighCloud(const Props& props) {
     return cloud;
 }
 
+Shape Puff(const Props& props) {
+    Shape puff(0.25f);
+    puff.In({props["LightCream"], props["LightCream"], Look::Cloud}).Ball({}, {1, 0.9f, 1});
+    return puff;
+}
+
 void AddWater(Props& props, GameObject& parent, const Vector3& place, std::vector<Vector4> shores,
               std::string_view colour, std::string_view foam) {
     constexpr std::size_t most = 48;  // that the shader looks at

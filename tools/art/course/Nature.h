@@ -14,6 +14,9 @@ Shape Hill(const Props& props);
 Shape WideCloud(const Props& props);
 Shape HighCloud(const Props& props);
 
+// One of those of which larger ones are heaped up: 1 m in radius.
+Shape Puff(const Props& props);
+
 // The sea to the horizon. `place` is a point on it; `shores` tells what stands in it: the middle of each
 // thing and half its size, below 0 in the first number for round ones.
 void AddWater(Props& props, GameObject& parent, const Vector3& place, std::vector<Vector4> shores,

@@ -54,6 +54,39 @@ void AddIslands(Props& props, GameObject& islands, const Site& site, std::vector
         }
 }
 
+// ---- a sea of clouds
+
+Shape Heap(const Props& props) {
+    Shape heap(0.6f);
+    heap.In({props["LightCream"], props["LightCream"], Look::Cloud}, 0.6f)
+        .Ball({0, 0.6f, 0}, {4.2f, 3.1f, 3.8f})
+        .Ball({4, 0, 1}, {3.2f, 2.4f, 3})
+        .Ball({-3.8f, 0.2f, -1.2f}, {3.3f, 2.6f, 3})
+        .Ball({1.3f, -0.2f, -3.6f}, {3, 2, 2.8f})
+        .Ball({-1.5f, -0.2f, 3.7f}, {3, 2.1f, 2.7f})
+        .Ball({6.9f, -0.7f, -0.4f}, {2, 1.5f, 2})
+        .Ball({-6.8f, -0.6f, 0.8f}, {2.2f, 1.6f, 2});
+    return heap;
+}
+
+// Lower than all ground, below it as well: whoever falls is gone in it.
+void AddCloudSea(Props& props, GameObject& clouds, const Site& site) {
+    Dice dice;
+    const Shape heap = Heap(props);
+    const float start = site.Centre().Z - site.Half().Z - 40, end = site.Centre().Z + site.Half().Z + 130;
+    float apart = 12;
+    for (float away = 0; away < 170; away += apart, apart *= 1.25f)
+        for (const float side : {-1.0f, 1.0f}) {
+            if (away == 0 && side > 0) continue;
+            for (float z = start + dice.Roll(apart); z < end; z += apart * (0.9f + dice.Roll(0.5f))) {
+                const float size = apart / 12 * (0.8f + dice.Roll(0.5f));
+                const Vector3 place(site.Centre().X + side * away + dice.Roll(5),
+                                    site.WaterLevel() - 1.3f * size, z);
+                props.Show(clouds, heap, {place, {0, dice.Roll(360), 0}, size}, Shadow::None, 0.1f);
+            }
+        }
+}
+
 // ---- clouds
 
 // Behind the end of the course, to which everybody runs.
@@ -73,8 +106,13 @@ void AddClouds(Props& props, GameObject& clouds, const Site& site) {
 
 }  // namespace
 
-void AddScenery(Props& props, GameObject& course, const Site& site, std::vector<Vector4>& shores) {
-    AddIslands(props, *course.Home().Create("Islands", course), site, shores);
+void AddScenery(Props& props, GameObject& course, const Site& site, const Scene& scene,
+                std::vector<Vector4>& shores) {
+    GameObject& islands = *course.Home().Create("Islands", course);
+    if (scene.IsOfClouds)
+        AddCloudSea(props, islands, site);
+    else
+        AddIslands(props, islands, site, shores);
     AddClouds(props, *course.Home().Create("Clouds", course), site);
 }
 
