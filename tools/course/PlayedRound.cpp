@@ -60,7 +60,9 @@ struct Runner {
     FixedVector3 Ground;   // where he stood last
     FixedVector3 Last;     // where he was a tick ago
     std::set<Line> Lines;  // that he crossed
-    float Distance = 0, FellAt = 0;
+    float Distance = 0;    // to the finish
+    float Stood = 0;       // as far from it, on the ground
+    float FellAt = 0;
     int FellIn = -1;  // the number of a fall that still costs him time
     int FellTick = 0;
 };
@@ -96,7 +98,8 @@ public:
             }
             runner.Distance = std::sqrt(RoleRules::GetDisSqrFromFinish(frame, *role).ToFloat());
             if (first == 0 || runner.Distance < nearest) first = role->UUID, nearest = runner.Distance;
-            if (RoleRules::Is(*role, RoleRules::IsGrounded)) runner.Ground = position;
+            if (RoleRules::Is(*role, RoleRules::IsGrounded))
+                runner.Ground = position, runner.Stood = runner.Distance;
             const bool isDown = RoleRules::Is(*role, RoleRules::IsHited);
             if (isDown && !runner.WasDown) ++round_.Knocks[places_.NameAt(runner.Ground)];
             runner.WasDown = isDown;
@@ -129,7 +132,7 @@ private:
 
     void SeeFall(Runner& runner, bool isDead) {
         if (isDead && !runner.WasDead) {
-            if (runner.FellIn < 0) runner.FellAt = runner.Distance, runner.FellTick = tick_;
+            if (runner.FellIn < 0) runner.FellAt = runner.Stood, runner.FellTick = tick_;
             runner.FellIn = static_cast<int>(round_.Falls.size());
             round_.Falls.push_back({places_.NameAt(runner.Ground), runner.IsNewcomer});
         } else if (!isDead && runner.FellIn >= 0 && runner.Distance <= runner.FellAt) {
