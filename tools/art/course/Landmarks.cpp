@@ -108,41 +108,42 @@ Shape Iceberg(const Props& props) {
         .Box({-5.7f, 4.8f, 0.4f}, {2, 0.5f, 2.3f}, 0.4f, {0, -18, 16})
         .Box({3.1f, 5.5f, 0.3f}, {2, 0.5f, 2.3f}, 0.4f, {-5, 30, 14});
     return ice;
-    // A tower that sleeps below a quilt of finish flags. Its lamp still glows through the hem.
-    Shape LampInBed(const Props& props) {
-        constexpr float top = 30, width = 4.2f, step = 4.3f;
-        Shape tower(0.22f);
-        // Red and white, from the sea up.
-        for (int i = 0; i < 7; ++i) {
-            const float low = step * static_cast<float>(i), high = low + step;
-            const auto radius = [](float height) { return 5.4f - 0.055f * height; };
-            tower.In({props[i % 2 == 0 ? "LightCream" : "Coral"]}, 0.02f)
-                .Limb({0, low, 0}, radius(low), {0, high, 0}, radius(high));
-        }
-        tower.In({props["Cream"]}, 0.4f).Ball({0, 0, 0}, {9, 2.4f, 8}).Ball({5, -0.6f, 2}, {5, 2, 5});
-        tower.In({props["DarkStone"]}, 0.05f).Disc({0, top, 0}, 5.6f, 0.35f, 0.2f);
-        tower.In({props["Sun"]}, 0.05f).Disc({0, top + 1.5f, 0}, 3.2f, 1.4f, 0.4f);
-        // The quilt hangs over the lamp, in folds.
-        Shape& quilt = tower.In({props["Ink"], props["LightCream"], Look::Squares}, 0.7f);
-        quilt.Ball({0, top + 4.4f, 0}, {width, 3.1f, width});
-        for (int i = 0; i < 9; ++i) {
-            const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / 9;
-            const Vector3 out(std::cos(angle), 0, std::sin(angle));
-            quilt.Limb(out * 3 + Vector3(0, top + 4.6f, 0), 1.3f,
-                       out * 4.4f + Vector3(0, top + (i % 2 == 0 ? 1.4f : 2.2f), 0), 0.75f);
-        }
-        // The pillow.
-        tower.In({props["Candy"]}, 0.3f).Box({0, top + 7.6f, 0}, {2.4f, 0.7f, 1.6f}, 0.65f, {0, 20, 8});
-        return tower;
-    }
+}
 
-    struct Kind {
-        std::string_view Name;
-        Shape (*Make)(const Props&);
-    };
-    constexpr std::array Kinds = {Kind{"cloud", CutCloud}, Kind{"hammer", SleepingHammer},
-                                  Kind{"iceberg", Iceberg}, Kind{"lamp", LampInBed},
-                                  Kind{"windmill", Windmill}};
+// A tower that sleeps below a quilt of finish flags. Its lamp still glows through the hem.
+Shape LampInBed(const Props& props) {
+    constexpr float top = 30, width = 4.2f, step = 4.3f;
+    Shape tower(0.22f);
+    // Red and white, from the sea up.
+    for (int i = 0; i < 7; ++i) {
+        const float low = step * static_cast<float>(i), high = low + step;
+        const auto radius = [](float height) { return 5.4f - 0.055f * height; };
+        tower.In({props[i % 2 == 0 ? "LightCream" : "Coral"]}, 0.02f)
+            .Limb({0, low, 0}, radius(low), {0, high, 0}, radius(high));
+    }
+    tower.In({props["Cream"]}, 0.4f).Ball({0, 0, 0}, {9, 2.4f, 8}).Ball({5, -0.6f, 2}, {5, 2, 5});
+    tower.In({props["DarkStone"]}, 0.05f).Disc({0, top, 0}, 5.6f, 0.35f, 0.2f);
+    tower.In({props["Sun"]}, 0.05f).Disc({0, top + 1.5f, 0}, 3.2f, 1.4f, 0.4f);
+    // The quilt hangs over the lamp, in folds.
+    Shape& quilt = tower.In({props["Ink"], props["LightCream"], Look::Squares}, 0.7f);
+    quilt.Ball({0, top + 4.4f, 0}, {width, 3.1f, width});
+    for (int i = 0; i < 9; ++i) {
+        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / 9;
+        const Vector3 out(std::cos(angle), 0, std::sin(angle));
+        quilt.Limb(out * 3 + Vector3(0, top + 4.6f, 0), 1.3f,
+                   out * 4.4f + Vector3(0, top + (i % 2 == 0 ? 1.4f : 2.2f), 0), 0.75f);
+    }
+    // The pillow.
+    tower.In({props["Candy"]}, 0.3f).Box({0, top + 7.6f, 0}, {2.4f, 0.7f, 1.6f}, 0.65f, {0, 20, 8});
+    return tower;
+}
+
+struct Kind {
+    std::string_view Name;
+    Shape (*Make)(const Props&);
+};
+constexpr std::array Kinds = {Kind{"cloud", CutCloud}, Kind{"hammer", SleepingHammer},
+                              Kind{"iceberg", Iceberg}, Kind{"lamp", LampInBed}, Kind{"windmill", Windmill}};
 
 }  // namespace
 
@@ -163,7 +164,7 @@ Scene ReadScene(std::string_view course) {
         } else if (line.Name == "loose") {
             scene.Loose = words.Next("a colour");
         } else if (line.Name == "islands") {
-            const std::string kind = words.Next("what they are like");
+            const std::string_view kind = words.Next("what they are like");
             if (kind != "snow" && kind != "clouds")
                 Refuse(words.Where(), "islands are green, have \"snow\", or are \"clouds\"");
             scene.HasSnow = kind == "snow";
