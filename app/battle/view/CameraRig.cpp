@@ -101,7 +101,10 @@ Points FlightOver(const Frame& frame) {
     }
     std::vector<Vector3> way = WayOfBots(frame, start.Place);
     way.insert(way.begin(), start.Place);
-    way.push_back(ToVector(map.endGrounps.front().finishPoint));
+    // On a tower it lies high above the line, so that whoever is higher is nearer.
+    Vector3 finish = ToVector(map.endGrounps.front().finishPoint);
+    finish.Y = way.back().Y;
+    way.push_back(finish);
     return Along(way, start);
 }
 

@@ -59,8 +59,9 @@ std::vector<Vector4> FindJoints(const Site& site, const Ground& ground) {
     return joints;
 }
 
-Paint GroundPaint(const Props& props, const Vector3& half, bool isIce) {
+Paint GroundPaint(const Props& props, const Vector3& half, bool isIce, const Scene& scene) {
     if (isIce) return {props["LightSky"], props["Foam"], Look::Ground};
+    if (!scene.Ground.empty()) return {props[scene.Rim], props[scene.Ground], Look::Ground};
     // Wide fields are lawns with a pale rim.
     if (std::min(half.X, half.Z) > 14) return {props["Path"], props["Lawn"], Look::Ground};
     return {props["Leaf"], props["Path"], Look::Ground};
@@ -77,8 +78,9 @@ void AddRinkLines(Props& props, const Ground& ground) {
     props.Fix(lines, {{ground.Centre.X, ground.Top(), ground.Centre.Z}});
 }
 
-void AddGround(Props& props, GameObject& object, const Site& site, const Ground& ground, bool isIce) {
-    props.Show(object, Slab{ground.Half, TouchedEdge, GroundPaint(props, ground.Half, isIce)});
+void AddGround(Props& props, GameObject& object, const Site& site, const Ground& ground, bool isIce,
+               const Scene& scene) {
+    props.Show(object, Slab{ground.Half, TouchedEdge, GroundPaint(props, ground.Half, isIce, scene)});
     if (isIce) AddRinkLines(props, ground);
     const std::vector<Vector4> joints = FindJoints(site, ground);
     if (joints.empty()) return;
@@ -88,7 +90,8 @@ void AddGround(Props& props, GameObject& object, const Site& site, const Ground&
 }
 
 // Below the ground, a little further in, down into the water.
-void AddPiles(Props& props, const Site& site, const Ground& ground, std::vector<Vector4>& shores) {
+void AddPiles(Props& props, const Site& site, const Ground& ground, bool areIce,
+              std::vector<Vector4>& shores) {
     const float top = ground.Centre.Y - ground.Half.Y + 0.3f, bottom = site.WaterLevel() - 2;
     const Vector3 half(ground.Half.X - 0.55f, (top - bottom) / 2, ground.Half.Z - 0.55f);
     if (ground.Degrees != Vector3() || half.X < 0.3f || half.Z < 0.3f || half.Y < 0.5f) return;
@@ -96,9 +99,39 @@ void AddPiles(Props& props, const Site& site, const Ground& ground, std::vector<
     const Ground* const below = site.GroundBelow(ground.Centre - Vector3(0, ground.Half.Y, 0));
     if (below && below != &ground) return;
     const float edge = std::min({0.9f, half.X, half.Z});
-    props.Fix(Slab{half, edge, {props["LightWood"], props["Wood"], Look::Piles}},
-              {{ground.Centre.X, (top + bottom) / 2, ground.Centre.Z}});
+    const Paint paint = areIce ? Paint{props["Ice"], props["DarkIce"], Look::Piles}
+                               : Paint{props["LightWood"], props["Wood"], Look::Piles};
+    props.Fix(Slab{half, edge, paint}, {{ground.Centre.X, (top + bottom) / 2, ground.Centre.Z}});
     shores.emplace_back(ground.Centre.X, ground.Centre.Z, half.X, half.Z);
+}
+
+// A cloud is soft below, and wider than where one stands; but never so high that one takes it for ground.
+void AddPuffs(Props& props, GameObject& object, const Site& site, const Ground& ground) {
+    if (ground.Degrees != Vector3()) return;
+    constexpr float apart = 2.3f, below = 0.3f;
+    const Shape puff = Puff(props);
+    const auto add = [&](float x, float z, int number) {
+        const float size = 1.1f + 0.3f * std::sin(2.4f * static_cast<float>(number));
+        const Vector3 place(x, ground.Half.Y - below - size, z);
+        if (!site.IsWithinReach(ground.Centre + place, size))
+            props.Show(object, puff, {place, {0, 77.0f * static_cast<float>(number), 0}, size}, Shadow::None,
+                       0.04f);
+    };
+    const auto along = [&](float half, float other, bool isAcross) {
+        const int count = std::max(1, static_cast<int>(std::lround(2 * half / apart)));
+        for (int i = 0; i < count; ++i)
+            for (const float side : {-1.0f, 1.0f}) {
+                const float way = half * (2 * static_cast<float>(i) + 1 - static_cast<float>(count)) /
+                                  static_cast<float>(count);
+                const float out = side * std::max(0.0f, other - 0.5f);
+                if (isAcross)
+                    add(way, out, 2 * i + (side > 0));
+                else
+                    add(out, way, 2 * i + (side > 0) + 5);
+            }
+    };
+    along(ground.Half.X, ground.Half.Z, true);
+    along(ground.Half.Z, ground.Half.X, false);
 }
 
 // Stone with a white cap, and a dark foot when it is high.
@@ -125,13 +158,19 @@ void AddMark(Props& props, const Site& site, const Vector3& centre, const Vector
               Shadow::None);
 }
 
-// Where something can stand beside an area. Null when the ground goes on there.
+// What lies across the way is wider than deep. Gives how far its width is turned from Right.
+float TurnOf(const Vector3& half) {
+    return half.X < half.Z ? -90.0f : 0;
+}
+
+// Where something can stand beside an area, `side` being 1 or -1. Null when the ground goes on there.
 std::optional<Vector3> FindPlaceBeside(const Site& site, const Vector3& centre, const Vector3& half,
                                        float side, float radius) {
-    const Vector3 edge(centre.X + side * half.X, centre.Y - half.Y + 1, centre.Z);
-    const Vector3 place = site.MoveOutOfReach(edge, {side, 0, 0}, radius);
-    if (std::abs(place.X - edge.X) > 4) return {};
-    return Vector3(place.X, edge.Y - 1, place.Z);
+    const Vector3 way = Engine::Space::Turn(Engine::Space::Euler({0, TurnOf(half), 0}), {side, 0, 0});
+    const Vector3 edge = centre + way * std::max(half.X, half.Z) + Vector3(0, 1 - half.Y, 0);
+    const Vector3 place = site.MoveOutOfReach(edge, way, radius);
+    if (Vector3::Distance(place, edge) > 4) return {};
+    return place - Vector3(0, 1, 0);
 }
 
 // Two flags outside and a chequered line between them: whoever falls begins anew from here.
@@ -145,7 +184,7 @@ void AddCheckpoint(Props& props, const Site& site, const Vector3& centre, const 
     flag.In({props["LightCream"]}).Disc({0.75f, 3.25f, -0.02f}, 0.2f, 0.13f, 0.04f, Engine::Space::Forward);
     for (const float side : {-1.0f, 1.0f}) {
         if (const auto foot = FindPlaceBeside(site, centre, half, side, 0.3f))
-            props.Fix(flag, {*foot, {0, side < 0 ? 180.0f : 0, 0}});
+            props.Fix(flag, {*foot, {0, TurnOf(half) + (side < 0 ? 180.0f : 0), 0}});
     }
     AddMark(props, site, centre, half, {props["Leaf"], props["LightCream"], Look::Squares});
 }
@@ -157,7 +196,8 @@ void AddFinish(Props& props, const Site& site, const Vector3& centre, const Vect
     const Vector3 place(centre.X, centre.Y - half.Y, centre.Z);
     const auto side = FindPlaceBeside(site, centre, half, 1, thickness);
     if (!side) return;
-    const float reach = side->X - centre.X + 0.2f;
+    const Vector3 degrees(0, TurnOf(half), 0);
+    const float reach = Vector3::Distance({side->X, place.Y, side->Z}, place) + 0.2f;
     std::vector<Vector3> points{{-reach, foot, 0}};
     // Wider than a half circle, rounder than a gate.
     const auto widen = [](float part) { return std::copysign(std::pow(std::abs(part), 0.55f), part); };
@@ -169,9 +209,9 @@ void AddFinish(Props& props, const Site& site, const Vector3& centre, const Vect
     points.emplace_back(reach, foot, 0);
     Shape arch(0.14f);
     arch.In({props["Sun"], props["LightCream"], Look::Stripes}, 0.25f).Tube(points, thickness);
-    props.Fix(arch, {place});
-    props.Fix(Slab{{3.6f, 0.85f, 0.16f}, 0.16f, {props["Ink"], props["LightCream"], Look::Squares}},
-              {place + Vector3(0, height - 0.1f, -0.62f)});
+    props.Fix(arch, {place, degrees});
+    props.Fix(Slab{{3.6f, 0.85f, 0.78f}, 0.16f, {props["Ink"], props["LightCream"], Look::Squares}},
+              {place + Vector3(0, height - 0.1f, 0), degrees});
 
     Shape star(0.06f);
     star.In({props["Sun"]}, 0.12f).Ball({}, {0.42f, 0.42f, 0.2f});
@@ -179,7 +219,7 @@ void AddFinish(Props& props, const Site& site, const Vector3& centre, const Vect
         const float angle = std::numbers::pi_v<float> * (0.5f + 0.4f * static_cast<float>(i));
         star.Limb({}, 0.3f, {0.95f * std::cos(angle), 0.95f * std::sin(angle), 0}, 0.1f);
     }
-    props.Fix(star, {place + Vector3(0, height + 1.5f, 0), {}, 1.3f});
+    props.Fix(star, {place + Vector3(0, height + 1.5f, 0), degrees, 1.3f});
 }
 
 }  // namespace
@@ -207,13 +247,16 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
             GameObject& object = *land.Home().Create(collider.Name, land);
             object.Transform().SetLocal(position, Engine::Space::Euler(degrees), Vector3(1));
             if (!AddRoundGround(props, object, site, *ground, collider.Tag, shores)) {
-                AddGround(props, object, site, *ground, static_cast<bool>(collider.Asset));
-                AddPiles(props, site, *ground, shores);
+                AddGround(props, object, site, *ground, static_cast<bool>(collider.Asset), scene);
+                if (scene.IsInClouds)
+                    AddPuffs(props, object, site, *ground);
+                else
+                    AddPiles(props, site, *ground, scene.HasSnow, shores);
             }
             ++ground;
         }
     }
-    AddScenery(props, land, site, shores);
+    AddScenery(props, land, site, scene, shores);
     AddLandmarks(props, land, site, scene);
     AddWater(props, land, {site.Centre().X, site.WaterLevel(), site.Centre().Z}, std::move(shores), scene.Sea,
              scene.Foam);

@@ -8,11 +8,15 @@ namespace Art {
 
 // Three kinds, by chance of the number. Its root is at 0.
 Shape Tree(const Props& props, int number);
+Shape SnowyFir(const Props& props);
 // An island of 13 m around 0, which is the level of the water.
-Shape Hill(const Props& props);
+Shape Hill(const Props& props, bool hasSnow = false);
 // Solids like all else, with a flat bottom.
 Shape WideCloud(const Props& props);
 Shape HighCloud(const Props& props);
+
+// One of those of which larger ones are heaped up: 1 m in radius.
+Shape Puff(const Props& props);
 
 // The sea to the horizon. `place` is a point on it; `shores` tells what stands in it: the middle of each
 // thing and half its size, below 0 in the first number for round ones.
