@@ -273,30 +273,58 @@ private:
                 FieldReader::CheckParts(node);
                 map.Entities.push_back(ReadEntity(reader, node.Parts));
                 auto& entity = dynamic_cast<FlatEntityPrototypeContainer&>(*map.Entities.back());
-                // Bots take the place of a waypoint for one along the axes.
-                const bool isLevel = !entity.BotPaths.empty() && !entity.Collider3D.empty() &&
+                // Bots take the place of a waypoint for one along the axes, and what swings is at rest there.
+                const bool isLevel = !(entity.BotPaths.empty() && entity.ItemPendulum.empty()) &&
                                      !entity.Transform3D.empty() &&
                                      entity.Transform3D[0].Rotation == FixedVector3();
-                if (isLevel && stand_.IsAcross())
-                    std::swap(entity.Collider3D[0].Shape.HalfExtents.X,
-                              entity.Collider3D[0].Shape.HalfExtents.Z);
+                if (isLevel)
+                    for (auto& collider : entity.Collider3D) Turn(collider.Shape);
                 for (auto& transform : entity.Transform3D) {
                     transform.Position = stand_.Place(transform.Position);
                     if (!isLevel) transform.Rotation.Y += stand_.Degrees();
                 }
+                TurnWays(entity);
                 for (auto& pipeline : entity.ItemPipeline)
                     for (FixedVector3& point : pipeline.points) point = stand_.Place(point);
             });
     }
 
+    // What is told in the axes of the world, whatever the rotation of its entity.
+    void TurnWays(FlatEntityPrototypeContainer& entity) const {
+        const auto turnLegs = [&](ItemMove_Prototype& move) {
+            for (auto& leg : move.moves)
+                if (leg.moveType != MoveEnum::Cube) leg.position = stand_.Turn(leg.position);
+        };
+        const auto turnPush = [&](ItemPhysialMove_Prototype& move) {
+            for (FixedVector3& place : move.pos) place = stand_.Turn(place);
+            if (stand_.IsAcross()) std::swap(move.lockX, move.lockZ);
+        };
+        const auto turnAxis = [&](ItemAxis_Prototype& axis) {
+            if (axis.isLocal == LocalWorldEnum::World) axis.axis = stand_.Turn(axis.axis);
+        };
+        for (auto& move : entity.ItemMove)
+            if (!move.IsLocal) turnLegs(move);
+        for (auto& move : entity.ItemPhysialMove) turnPush(move);
+        for (auto& spawner : entity.ItemRollStone) {
+            turnLegs(spawner.itemMove);
+            turnPush(spawner.itemPhysialMove);
+        }
+        for (auto& pendulum : entity.ItemPendulum) pendulum.axis = stand_.Turn(pendulum.axis);
+        for (auto& force : entity.TriggerForce) turnAxis(force.axis);
+        for (auto& belt : entity.TriggerExtraVelocity) turnAxis(belt.axis);
+        for (auto& trampoline : entity.ItemTrampoline) turnAxis(trampoline.axis);
+    }
+
+    void Turn(Lockstep::Shape3D& shape) const {
+        shape.Offset = stand_.Turn(shape.Offset);
+        if (stand_.IsAcross()) std::swap(shape.HalfExtents.X, shape.HalfExtents.Z);
+    }
     void Place(Lockstep::StaticCollider3D& collider) const {
         collider.Position = stand_.Place(collider.Position);
-        if (collider.Rotation != FixedVector3()) {
+        if (collider.Rotation == FixedVector3())
+            Turn(collider.Shape);
+        else
             collider.Rotation.Y += stand_.Degrees();
-            return;
-        }
-        collider.Shape.Offset = stand_.Turn(collider.Shape.Offset);
-        if (stand_.IsAcross()) std::swap(collider.Shape.HalfExtents.X, collider.Shape.HalfExtents.Z);
     }
     void Place(CheckPoint& point) const {
         point.rebirthPosition = stand_.Place(point.rebirthPosition);
