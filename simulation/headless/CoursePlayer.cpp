@@ -20,6 +20,7 @@ namespace {
 // In ticks, of somebody who comes no nearer to where it wants to go. First it jumps.
 constexpr int Patience = 10;
 constexpr int LongPatience = 40;
+constexpr Fixed SameFloor = 3;  // a waypoint higher or lower is none of its own
 constexpr Fixed OnABoard = 1;
 constexpr Fixed BeforeBoards = 5;
 
@@ -128,8 +129,9 @@ FixedVector3 CoursePlayer::FindTarget(const Frame& frame, const Role& role, cons
 void CoursePlayer::FollowWaypoints(const Frame& frame, const FixedVector3& position) {
     for (const auto [entity, waypoint] : frame.Walk<BotPaths>()) {
         if (entity == waypoint_ || !BotRules::IsInArea(frame, position, entity)) continue;
+        const Fixed above = frame.Get<Transform3D>(entity).Position.Y - position.Y;
         const auto paths = frame.Heap().TryResolve(waypoint->Paths);
-        if (!paths || paths.Count() == 0) continue;
+        if (above > SameFloor || above < -SameFloor || !paths || paths.Count() == 0) continue;
         waypoint_ = entity;
         const PathInfo& path = paths[ways_++ % paths.Count()];
         next_ = path.NextEntity;

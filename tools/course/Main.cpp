@@ -207,21 +207,20 @@ private:
 
     // How many take the same 2 m of a wide way.
     void WriteCrowding() {
-        std::map<int, std::map<int, int>> lines;
+        std::map<Tools::Course::Line, std::map<int, int>> lines;
         for (const PlayedRound& round : rounds_)
             for (const auto& [strip, count] : round.Strips) lines[strip.first][strip.second] += count;
         float worst = 0;
-        int where = 0;
+        std::string where;
         for (const auto& [line, strips] : lines) {
             int all = 0, most = 0;
             for (const auto& [x, count] : strips) all += count, most = std::max(most, count);
             // Some bots alone are no crowd.
             if (all < 10 * static_cast<int>(rounds_.size())) continue;
             if (const float share = 100 * static_cast<float>(most) / static_cast<float>(all); share > worst)
-                worst = share, where = line;
+                worst = share, where = " (" + line.Place + ")";
         }
-        Promise("of all bots on a wide way, one strip of 2 m has", worst, 0, 40,
-                "% (Z " + std::to_string(4 * where) + ")");
+        Promise("of all bots on a wide way, one strip of 2 m has", worst, 0, 40, "%" + where);
     }
 
     void WriteStops() {

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <utility>
 
 #include "platform/lockstep/entities/BuiltInComponents.h"
+#include "platform/lockstep/numbers/FixedMath.h"
 #include "platform/lockstep/numbers/FixedRandom.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/model/Bots.schema.h"
@@ -15,6 +17,7 @@
 namespace Tools::Course {
 
 using namespace Simulation;
+using Lockstep::Fixed;
 using Lockstep::FixedVector3;
 using Lockstep::Transform3D;
 
@@ -54,7 +57,9 @@ struct Runner {
     bool IsPerson = false, IsNewcomer = false, WasDown = false, WasDead = false, HasArrived = false;
     FixedVector3 Stand;  // where he was when he last moved on
     int StoodFor = 0;
-    int Line = 0;  // that he crossed last
+    FixedVector3 Ground;   // where he stood last
+    FixedVector3 Last;     // where he was a tick ago
+    std::set<Line> Lines;  // that he crossed
     float Distance = 0, FellAt = 0;
     int FellIn = -1;  // the number of a fall that still costs him time
     int FellTick = 0;
@@ -76,7 +81,7 @@ public:
                 runner.IsPerson = !frame.Has<Bot>(entity);
                 runner.IsNewcomer = runner.IsPerson && role->PlayerRef == Newcomer;
                 runner.Stand = position;
-                runner.Line = LineAt(position);
+                runner.Ground = runner.Last = position;
             }
             if (runner.HasArrived) continue;
             if (!RoleRules::IsActive(*role)) {
@@ -91,11 +96,12 @@ public:
             }
             runner.Distance = std::sqrt(RoleRules::GetDisSqrFromFinish(frame, *role).ToFloat());
             if (first == 0 || runner.Distance < nearest) first = role->UUID, nearest = runner.Distance;
+            if (RoleRules::Is(*role, RoleRules::IsGrounded)) runner.Ground = position;
             const bool isDown = RoleRules::Is(*role, RoleRules::IsHited);
-            if (isDown && !runner.WasDown) ++round_.Knocks[places_.NameAt(position)];
+            if (isDown && !runner.WasDown) ++round_.Knocks[places_.NameAt(runner.Ground)];
             runner.WasDown = isDown;
-            SeeFall(runner, RoleRules::Is(*role, RoleRules::IsDied), position);
-            if (!runner.WasDead) SeeWay(frame, runner, role->UUID, position);
+            SeeFall(runner, RoleRules::Is(*role, RoleRules::IsDied));
+            if (!runner.WasDead) SeeWay(frame, runner, entity, role->UUID, position);
         }
         if (tick_ % Second != 0) return;
         leaders_.push_back(arrived_.empty() ? first : arrived_.front());
@@ -120,13 +126,12 @@ public:
 
 private:
     float Time() const { return static_cast<float>(tick_) / Second; }
-    static int LineAt(const FixedVector3& position) { return (position.Z / LinesApart).ToInt(); }
 
-    void SeeFall(Runner& runner, bool isDead, const FixedVector3& position) {
+    void SeeFall(Runner& runner, bool isDead) {
         if (isDead && !runner.WasDead) {
             if (runner.FellIn < 0) runner.FellAt = runner.Distance, runner.FellTick = tick_;
             runner.FellIn = static_cast<int>(round_.Falls.size());
-            round_.Falls.push_back({places_.NameAt(position), runner.IsNewcomer});
+            round_.Falls.push_back({places_.NameAt(runner.Ground), runner.IsNewcomer});
         } else if (!isDead && runner.FellIn >= 0 && runner.Distance <= runner.FellAt) {
             round_.Falls[static_cast<std::size_t>(runner.FellIn)].Cost =
                 static_cast<float>(tick_ - runner.FellTick) / Second;
@@ -135,7 +140,8 @@ private:
         runner.WasDead = isDead;
     }
 
-    void SeeWay(const Frame& frame, Runner& runner, int id, const FixedVector3& position) {
+    void SeeWay(const Frame& frame, Runner& runner, Lockstep::EntityRef entity, int id,
+                const FixedVector3& position) {
         if ((position - runner.Stand).Length() > 1) {
             runner.Stand = position;
             runner.StoodFor = 0;
@@ -143,20 +149,30 @@ private:
             round_.Stops.push_back(places_.NameAt(position));
         }
         if (runner.IsPerson) return;
-        if (const int line = LineAt(position); line > runner.Line) {
-            runner.Line = line;
-            if (places_.WidthAt(position) > WideWay)
-                ++round_.Strips[{line, static_cast<int>(std::floor(position.X.ToFloat() / 2))}];
-        }
+        SeeLine(runner, position, frame.Get<Bot>(entity).NextPos - position);
         if (tick_ % 4 != 0) return;
         const auto& map = dynamic_cast<const Map&>(*frame.Map());
-        for (const auto [entity, waypoint] : frame.Walk<BotPaths>()) {
-            const auto& place = frame.Get<Transform3D>(entity).Position;
-            const auto* const link = frame.TryGet<Lockstep::MapEntityLink>(entity);
+        for (const auto [area, waypoint] : frame.Walk<BotPaths>()) {
+            const auto& place = frame.Get<Transform3D>(area).Position;
+            const auto* const link = frame.TryGet<Lockstep::MapEntityLink>(area);
             if (link && std::abs((place.Y - position.Y).ToFloat()) < 3 &&
-                BotRules::IsInArea(frame, position, entity))
+                BotRules::IsInArea(frame, position, area))
                 round_.Ways[map.Names[static_cast<std::size_t>(link->MapEntity)]].insert(id);
         }
+    }
+
+    // Only the first time: whoever fell comes by again.
+    void SeeLine(Runner& runner, const FixedVector3& position, const FixedVector3& way) {
+        const FixedVector3 last = std::exchange(runner.Last, position);
+        const bool isAlongX = Lockstep::FixedMath::Abs(way.X) > Lockstep::FixedMath::Abs(way.Z);
+        const auto lineAt = [&](const FixedVector3& place) {
+            return static_cast<int>(std::floor((isAlongX ? place.X : place.Z).ToFloat() / LinesApart));
+        };
+        if (lineAt(position) == lineAt(last) || places_.WidthAt(position, isAlongX) <= WideWay) return;
+        const Line line{places_.NameAt(position), isAlongX, std::max(lineAt(position), lineAt(last))};
+        const Fixed aside = isAlongX ? position.Z : position.X;
+        if (runner.Lines.insert(line).second)
+            ++round_.Strips[{line, static_cast<int>(std::floor(aside.ToFloat() / 2))}];
     }
 
     const Places& places_;
@@ -169,31 +185,39 @@ private:
 }  // namespace
 
 Places::Places(const Map& map) {
-    for (const Lockstep::StaticCollider3D& collider : map.StaticColliders)
-        if (!collider.IsTrigger && collider.Shape.Kind == Lockstep::ShapeKind3D::Box)
-            grounds_.push_back(
-                {collider.Name, collider.Position + collider.Shape.Offset, collider.Shape.HalfExtents});
+    for (const Lockstep::StaticCollider3D& collider : map.StaticColliders) {
+        if (collider.IsTrigger || collider.Shape.Kind != Lockstep::ShapeKind3D::Box) continue;
+        Ground& ground = grounds_.emplace_back(
+            Ground{collider.Name, collider.Position + collider.Shape.Offset, collider.Shape.HalfExtents});
+        // A slope that leads along X.
+        if ((collider.Rotation.Y / 90).ToInt() % 2 != 0) std::swap(ground.Half.X, ground.Half.Z);
+    }
 }
 
+// There may be several floors above each other.
 std::string Places::NameAt(const FixedVector3& position) const {
     const Ground* nearest = nullptr;
     float least = 0;
     for (const Ground& ground : grounds_) {
         const FixedVector3 way = position - ground.Centre;
         const float x = std::max(0.0f, std::abs(way.X.ToFloat()) - ground.Half.X.ToFloat());
+        const float y = std::max(0.0f, std::abs(way.Y.ToFloat()) - ground.Half.Y.ToFloat());
         const float z = std::max(0.0f, std::abs(way.Z.ToFloat()) - ground.Half.Z.ToFloat());
-        if (const float away = std::hypot(x, z); !nearest || away < least) nearest = &ground, least = away;
+        if (const float away = std::hypot(x, y, z); !nearest || away < least) nearest = &ground, least = away;
     }
     return nearest ? nearest->Name : "nowhere";
 }
 
-float Places::WidthAt(const FixedVector3& position) const {
+float Places::WidthAt(const FixedVector3& position, bool isAlongX) const {
+    constexpr float jump = 3;
     float width = 0;
     for (const Ground& ground : grounds_) {
         const FixedVector3 way = position - ground.Centre;
+        const float above = (way.Y - ground.Half.Y).ToFloat();
         if (std::abs(way.X.ToFloat()) <= ground.Half.X.ToFloat() &&
-            std::abs(way.Z.ToFloat()) <= ground.Half.Z.ToFloat() && ground.Half.Y < 2)
-            width = std::max(width, 2 * ground.Half.X.ToFloat());
+            std::abs(way.Z.ToFloat()) <= ground.Half.Z.ToFloat() && ground.Half.Y < 2 && above > -1 &&
+            above < jump)
+            width = std::max(width, 2 * (isAlongX ? ground.Half.Z : ground.Half.X).ToFloat());
     }
     return width;
 }

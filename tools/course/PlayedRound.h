@@ -21,8 +21,8 @@ class Places {
 public:
     explicit Places(const Simulation::Map& map);
     std::string NameAt(const Lockstep::FixedVector3& position) const;
-    // How wide the ground is where X and Z are those.
-    float WidthAt(const Lockstep::FixedVector3& position) const;
+    // How wide the ground is on which somebody runs along X or along Z.
+    float WidthAt(const Lockstep::FixedVector3& position, bool isAlongX) const;
 
 private:
     struct Ground {
@@ -30,6 +30,15 @@ private:
         Lockstep::FixedVector3 Centre, Half;
     };
     std::vector<Ground> grounds_;
+};
+
+// Every few metres one lies across the way.
+struct Line {
+    std::string Place;
+    bool IsAlongX = false;  // who crosses it
+    int Number = 0;
+
+    friend auto operator<=>(const Line&, const Line&) = default;
 };
 
 struct PlayedRound {
@@ -50,11 +59,11 @@ struct PlayedRound {
     std::array<float, People> Arrived{};  // in seconds; 0 for who didn't
     bool HasPlayerWon = false;
     std::vector<Fall> Falls;
-    std::map<std::string, int> Knocks;          // where somebody was knocked down, how often
-    std::vector<std::string> Stops;             // where somebody stood for 5 s
-    std::vector<std::pair<int, int>> Rows;      // of each runner: the row from which he started, his place
-    std::map<std::pair<int, int>, int> Strips;  // bots in each 2 m of a line across a wide way
-    std::map<std::string, std::set<int>> Ways;  // who came through a waypoint
+    std::map<std::string, int> Knocks;           // where somebody was knocked down, how often
+    std::vector<std::string> Stops;              // where somebody stood for 5 s
+    std::vector<std::pair<int, int>> Rows;       // of each runner: the row from which he started, his place
+    std::map<std::pair<Line, int>, int> Strips;  // bots in each 2 m of a line across a wide way
+    std::map<std::string, std::set<int>> Ways;   // who came through a waypoint
 };
 
 PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
