@@ -10,6 +10,7 @@
 #include "platform/engine/animation/Animator.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/rules/characters/RoleRules.h"
+#include "simulation/rules/match/FightRules.h"
 #include "tools/pictures/BattleStudio.h"
 #include "tools/pictures/Pictures.h"
 #include "tools/pictures/Tiles.h"
@@ -119,7 +120,14 @@ void DrawWay(const std::filesystem::path& file, BattleStudio& studio, const Simu
     round.Rig.Control->SetTarget(&runner->Transform());
     studio.Frame(0.5);  // until the camera is there
     Tiles sheet(columns, rows, size);
+    const auto& checkPoints = Simulation::FightRules::GetMapSetting(round.Frame()).checkPoints;
     for (int i = 0; i < columns * rows && Simulation::RoleRules::IsActive(*role); ++i) {
+        if (role->nowCheckPointIndex >= 0) {
+            // Where the way turns, a player turns his camera.
+            const auto& last = checkPoints[static_cast<std::size_t>(role->nowCheckPointIndex)];
+            round.Rig.Control->SetRotateValue(last.rebirthRotation.ToFloat(), 0);
+            studio.Frame(0.5);
+        }
         sheet.Put(i, *studio.Take());
         round.Play(seconds * BotRound::TicksPerSecond);
     }

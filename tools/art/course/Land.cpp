@@ -124,13 +124,19 @@ void AddMark(Props& props, const Site& site, const Vector3& centre, const Vector
               Shadow::None);
 }
 
-// Where something can stand beside an area. Null when the ground goes on there.
+// What lies across the way is wider than deep. Gives how far its width is turned from Right.
+float TurnOf(const Vector3& half) {
+    return half.X < half.Z ? -90.0f : 0;
+}
+
+// Where something can stand beside an area, `side` being 1 or -1. Null when the ground goes on there.
 std::optional<Vector3> FindPlaceBeside(const Site& site, const Vector3& centre, const Vector3& half,
                                        float side, float radius) {
-    const Vector3 edge(centre.X + side * half.X, centre.Y - half.Y + 1, centre.Z);
-    const Vector3 place = site.MoveOutOfReach(edge, {side, 0, 0}, radius);
-    if (std::abs(place.X - edge.X) > 4) return {};
-    return Vector3(place.X, edge.Y - 1, place.Z);
+    const Vector3 way = Engine::Space::Turn(Engine::Space::Euler({0, TurnOf(half), 0}), {side, 0, 0});
+    const Vector3 edge = centre + way * std::max(half.X, half.Z) + Vector3(0, 1 - half.Y, 0);
+    const Vector3 place = site.MoveOutOfReach(edge, way, radius);
+    if (Vector3::Distance(place, edge) > 4) return {};
+    return place - Vector3(0, 1, 0);
 }
 
 // Two flags outside and a chequered line between them: whoever falls begins anew from here.
@@ -144,7 +150,7 @@ void AddCheckpoint(Props& props, const Site& site, const Vector3& centre, const 
     flag.In({props["LightCream"]}).Disc({0.75f, 3.25f, -0.02f}, 0.2f, 0.13f, 0.04f, Engine::Space::Forward);
     for (const float side : {-1.0f, 1.0f}) {
         if (const auto foot = FindPlaceBeside(site, centre, half, side, 0.3f))
-            props.Fix(flag, {*foot, {0, side < 0 ? 180.0f : 0, 0}});
+            props.Fix(flag, {*foot, {0, TurnOf(half) + (side < 0 ? 180.0f : 0), 0}});
     }
     AddMark(props, site, centre, half, {props["Leaf"], props["LightCream"], Look::Squares});
 }
@@ -156,7 +162,8 @@ void AddFinish(Props& props, const Site& site, const Vector3& centre, const Vect
     const Vector3 place(centre.X, centre.Y - half.Y, centre.Z);
     const auto side = FindPlaceBeside(site, centre, half, 1, thickness);
     if (!side) return;
-    const float reach = side->X - centre.X + 0.2f;
+    const Vector3 degrees(0, TurnOf(half), 0);
+    const float reach = Vector3::Distance({side->X, place.Y, side->Z}, place) + 0.2f;
     std::vector<Vector3> points{{-reach, foot, 0}};
     // Wider than a half circle, rounder than a gate.
     const auto widen = [](float part) { return std::copysign(std::pow(std::abs(part), 0.55f), part); };
@@ -168,9 +175,9 @@ void AddFinish(Props& props, const Site& site, const Vector3& centre, const Vect
     points.emplace_back(reach, foot, 0);
     Shape arch(0.14f);
     arch.In({props["Sun"], props["LightCream"], Look::Stripes}, 0.25f).Tube(points, thickness);
-    props.Fix(arch, {place});
-    props.Fix(Slab{{3.6f, 0.85f, 0.16f}, 0.16f, {props["Ink"], props["LightCream"], Look::Squares}},
-              {place + Vector3(0, height - 0.1f, -0.62f)});
+    props.Fix(arch, {place, degrees});
+    props.Fix(Slab{{3.6f, 0.85f, 0.78f}, 0.16f, {props["Ink"], props["LightCream"], Look::Squares}},
+              {place + Vector3(0, height - 0.1f, 0), degrees});
 
     Shape star(0.06f);
     star.In({props["Sun"]}, 0.12f).Ball({}, {0.42f, 0.42f, 0.2f});
@@ -178,7 +185,7 @@ void AddFinish(Props& props, const Site& site, const Vector3& centre, const Vect
         const float angle = std::numbers::pi_v<float> * (0.5f + 0.4f * static_cast<float>(i));
         star.Limb({}, 0.3f, {0.95f * std::cos(angle), 0.95f * std::sin(angle), 0}, 0.1f);
     }
-    props.Fix(star, {place + Vector3(0, height + 1.5f, 0), {}, 1.3f});
+    props.Fix(star, {place + Vector3(0, height + 1.5f, 0), degrees, 1.3f});
 }
 
 }  // namespace

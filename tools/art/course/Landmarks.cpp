@@ -26,11 +26,45 @@ Shape Windmill(const Props& props) {
     return mill;
 }
 
+// Asleep on its island, in a nightcap.
+Shape SleepingHammer(const Props& props) {
+    constexpr float face = -1.33f;
+    Shape hammer(0.12f);
+    hammer.In({props["Cream"]}, 0.5f)
+        .Ball({0, -0.2f, 0}, {3.2f, 1, 2.8f})
+        .Ball({1.6f, -0.3f, 0.8f}, {2.4f, 0.8f, 2});
+    hammer.In({props["Wood"]}, 0.1f).Limb({0, 0, 0}, 0.62f, {0, 4.4f, 0}, 0.5f);
+    hammer.In({props["DarkWood"]}, 0.05f).Disc({0, 4.1f, 0}, 0.75f, 0.25f, 0.12f);
+    hammer.In({props["Coral"]}, 0.1f).Box({0, 5.4f, 0}, {2.1f, 1.25f, 1.25f}, 0.35f);
+    hammer.In({props["LightCream"]}, 0.05f);
+    for (const float side : {-1.0f, 1.0f}) hammer.Box({side * 2.35f, 5.4f, 0}, {0.45f, 1.42f, 1.42f}, 0.3f);
+    hammer.In({props["Ink"]});
+    for (const float side : {-0.75f, 0.75f})
+        hammer.Tube({{side - 0.45f, 5.65f, face},
+                     {side - 0.25f, 5.4f, face},
+                     {side, 5.3f, face},
+                     {side + 0.25f, 5.4f, face},
+                     {side + 0.45f, 5.65f, face}},
+                    0.1f);
+    hammer.Ball({0, 4.75f, face + 0.06f}, {0.2f, 0.24f, 0.12f});
+    hammer.In({props["LightCoral"]});
+    for (const float side : {-1.45f, 1.45f}) hammer.Ball({side, 5, face + 0.08f}, {0.32f, 0.22f, 0.1f});
+    // The cap hangs down beside it.
+    hammer.In({props["Sky"], props["LightCream"], Look::Stripes}, 0.3f)
+        .Limb({0.5f, 6.6f, 0}, 1.15f, {0.9f, 7.9f, 0}, 0.8f)
+        .Limb({0.9f, 7.9f, 0}, 0.8f, {2.3f, 8.3f, -0.1f}, 0.5f)
+        .Limb({2.3f, 8.3f, -0.1f}, 0.5f, {3.4f, 7.2f, -0.2f}, 0.26f);
+    hammer.In({props["LightCream"]}, 0.1f)
+        .Ring({0.42f, 6.72f, 0}, 1.12f, 0.34f, {-0.2f, 1, 0})
+        .Ball({3.55f, 6.8f, -0.2f}, Vector3(0.52f));
+    return hammer;
+}
+
 struct Kind {
     std::string_view Name;
     Shape (*Make)(const Props&);
 };
-constexpr std::array Kinds = {Kind{"windmill", Windmill}};
+constexpr std::array Kinds = {Kind{"hammer", SleepingHammer}, Kind{"windmill", Windmill}};
 
 }  // namespace
 
@@ -52,6 +86,8 @@ Scene ReadScene(std::string_view course) {
                 Refuse(words.Where(), "there is no landmark \"" + landmark.Name + "\"");
             landmark.Place = words.NextVector("its place");
             landmark.Size = words.NextNumber("its size");
+            landmark.Turn = words.IsAtEnd() ? landmark.Place.X > 0 ? 25.0f : -25.0f
+                                            : words.NextNumber("how far it is turned");
         } else {
             Refuse(words.Where(), "a course has an hour, a sea and landmarks");
         }
@@ -95,11 +131,12 @@ void AddHour(GameObject& course, const Scene& scene) {
 void AddLandmarks(Props& props, GameObject& land, const Site& site, const Scene& scene) {
     if (scene.Landmarks.empty()) return;
     GameObject& landmarks = *land.Home().Create("Landmarks", land);
-    const Vector3 start(site.Centre().X, site.WaterLevel(), site.Centre().Z - site.Half().Z);
+    // Courses that are put together begin at 0.
+    const Vector3 start(0, site.WaterLevel(), 0);
     for (const Scene::Landmark& landmark : scene.Landmarks) {
         const Vector3 place = start + landmark.Place;
         props.Show(landmarks, std::ranges::find(Kinds, landmark.Name, &Kind::Name)->Make(props),
-                   {place, {0, place.X > start.X ? 25.0f : -25.0f, 0}, landmark.Size}, Shadow::Falls, 0.03f);
+                   {place, {0, landmark.Turn, 0}, landmark.Size}, Shadow::Falls, 0.03f);
     }
 }
 

@@ -14,6 +14,7 @@ struct Scene {
         std::string Name;
         Vector3 Place;  // from the start on; Y counts from the sea
         float Size = 1;
+        float Turn = 0;  // degrees; at 0 it looks back to the start
     };
     std::vector<Landmark> Landmarks;
 };

@@ -111,7 +111,7 @@ void Seesaw(const Obstacle& o) {
     o.Props.Fix(pivot, {place, o.Object.Transform().Angles()});
 }
 
-// ---- the hammer: a ball that swings on a rod below a wooden bow
+// ---- the hammer: a ball or a block that swings on a rod below a wooden bow
 
 // Up beside the ground, and over it with a round corner.
 std::vector<Vector3> BowPoints(float side, float foot, float top) {
@@ -125,19 +125,28 @@ std::vector<Vector3> BowPoints(float side, float foot, float top) {
     return points;
 }
 
-// Over the ground below a place, so that nobody touches it. Gives the height of its top, or 0 without ground.
-float AddBow(const Obstacle& o, const Vector3& pivot) {
+// Over the ground below a place, so that nobody touches it, turned by quarters. Gives the height of its top,
+// or 0 without ground.
+float AddBow(const Obstacle& o, const Vector3& pivot, float degrees) {
     const Site::Ground* const ground = o.Site ? o.Site->GroundBelow(pivot) : nullptr;
     if (!ground) return 0;
     constexpr float thickness = 0.3f, sleeve = 0.42f;
-    const float reach = ground->Half.X + Site::Overhang + sleeve + 0.05f, aside = pivot.X - ground->Centre.X;
+    const Vector3 across = Space::Turn(Space::Euler({0, degrees, 0}), Space::Right);
+    const float half = std::abs(across.X) > 0.5f ? ground->Half.X : ground->Half.Z;
+    const float aside = Vector3::Dot(pivot - ground->Centre, across);
+    const Vector3 middle(pivot.X - across.X * aside, ground->Top(), pivot.Z - across.Z * aside);
+    // Beyond whatever lies beside that ground, too.
+    const auto footAt = [&](float side) {
+        const Vector3 way = across * side, edge = middle + way * (half + Site::Overhang + sleeve + 0.05f);
+        return Vector3::Dot(o.Site->MoveOutOfReach(edge + Space::Up, way, sleeve) - middle, across);
+    };
     const float foot = o.Site->WaterLevel() - 1 - ground->Top();
     const float top = std::max(pivot.Y - ground->Top(), Site::JumpHeight + thickness + 0.3f) + 0.1f;
     // On a wide ground it comes from the nearer side alone.
-    const bool isWhole = ground->Half.X < 12;
-    std::vector<Vector3> points = BowPoints(std::copysign(reach, aside), foot, top);
+    const bool isWhole = half < 12;
+    std::vector<Vector3> points = BowPoints(footAt(std::copysign(1.0f, aside)), foot, top);
     if (isWhole) {
-        const std::vector<Vector3> others = BowPoints(-std::copysign(reach, aside), foot, top);
+        const std::vector<Vector3> others = BowPoints(footAt(-std::copysign(1.0f, aside)), foot, top);
         points.insert(points.end(), others.rbegin(), others.rend());
     } else {
         points.emplace_back(aside - std::copysign(0.6f, aside), top, 0);
@@ -146,17 +155,27 @@ float AddBow(const Obstacle& o, const Vector3& pivot) {
     bow.In({o.Props["LightWood"]}).Tube(points, thickness);
     bow.In({o.Props["LightCream"]}, 0.05f).Disc({points.front().X, 0.25f, 0}, sleeve, 0.22f, 0.1f);
     if (isWhole) bow.Disc({points.back().X, 0.25f, 0}, sleeve, 0.22f, 0.1f);
-    o.Props.Fix(bow, {{ground->Centre.X, ground->Top(), pivot.Z}});
+    o.Props.Fix(bow, {middle, {0, degrees, 0}});
     return ground->Top() + top;
 }
 
+// A bow stands in the plane of the swing, but over a long lane it leads across.
+float BowTurnOf(const Obstacle& o, const Vector3& pivot, bool swingsAlongZ) {
+    const Site::Ground* const ground = o.Site ? o.Site->GroundBelow(pivot) : nullptr;
+    const float along = ground ? (swingsAlongZ ? ground->Half.Z : ground->Half.X) : 0;
+    const float across = ground ? (swingsAlongZ ? ground->Half.X : ground->Half.Z) : 0;
+    return swingsAlongZ != (along > 2 * across) ? 90 : 0;
+}
+
 void Hammer(const Obstacle& o) {
-    if (ShapeOf(o)->Kind != ShapeKind3D::Sphere) return AddBody(o, {o.Props["LightCream"]});
+    if (ShapeOf(o)->Kind == ShapeKind3D::Capsule) return AddBody(o, {o.Props["LightCream"]});
     Hitter(o);
     const Vector3 pivot = PlaceOf(o);
-    if (AddBow(o, pivot) == 0 || o.Site->IsWithinReach(pivot, 0.42f)) return;
+    const bool swingsAlongZ = o.Parts.ItemPendulum[0].axis.X != 0;
+    if (AddBow(o, pivot, BowTurnOf(o, pivot, swingsAlongZ)) == 0 || o.Site->IsWithinReach(pivot, 0.42f))
+        return;
     Shape hub(0.08f);
-    hub.In({o.Props["Sun"]}).Disc({}, 0.42f, 0.42f, 0.14f, Space::Forward);
+    hub.In({o.Props["Sun"]}).Disc({}, 0.42f, 0.42f, 0.14f, swingsAlongZ ? Space::Right : Space::Forward);
     o.Props.Fix(hub, {pivot});
 }
 
@@ -170,9 +189,10 @@ void Turning(const Obstacle& o) {
         o.Site->IsWithinReach(pivot, 0.3f))
         return;
     constexpr float behind = 2.2f;
-    const Vector3 place = pivot + Vector3(0, 0, behind);
-    const float top = AddBow(o, place);
-    if (top != 0) o.Props.Fix(MillHouse(o.Props, pivot.Y - top, behind), {{place.X, top, place.Z}});
+    const Vector3 degrees(0, o.Object.Transform().Angles().Y, 0);
+    const Vector3 place = pivot + Space::Turn(Space::Euler(degrees), {0, 0, behind});
+    const float top = AddBow(o, place, degrees.Y);
+    if (top != 0) o.Props.Fix(MillHouse(o.Props, pivot.Y - top, behind), {{place.X, top, place.Z}, degrees});
 }
 
 // ---- areas on the ground, which stop nobody and show exactly what they cover

@@ -1,7 +1,9 @@
 #include "tools/art/course/Scenery.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "platform/engine/scene/Scenes.h"
 #include "tools/art/course/Nature.h"
@@ -41,14 +43,31 @@ void AddIsland(Props& props, GameObject& islands, const Vector3& place, float si
     }
 }
 
+// Where the course begins and ends from left to right, around a place ahead.
+std::pair<float, float> EdgesAt(const Site& site, float z) {
+    constexpr float reach = 25;  // as deep as an island
+    std::pair<float, float> edges(site.Centre().X, site.Centre().X);
+    bool isFirst = true;
+    for (const Site::Ground& ground : site.Grounds()) {
+        if (std::abs(ground.Centre.Z - z) > ground.Half.Z + reach) continue;
+        const float left = ground.Centre.X - ground.Half.X, right = ground.Centre.X + ground.Half.X;
+        edges = isFirst ? std::pair(left, right)
+                        : std::pair(std::min(edges.first, left), std::max(edges.second, right));
+        isFirst = false;
+    }
+    return edges;
+}
+
 void AddIslands(Props& props, GameObject& islands, const Site& site, std::vector<Vector4>& shores) {
     Dice dice;
     int number = 0;
     const float start = site.Centre().Z - site.Half().Z, end = site.Centre().Z + site.Half().Z;
     for (float z = start + 10; z < end + 60; z += 21)
         for (const float side : {-1.0f, 1.0f}) {
-            const float away = site.Half().X + 20 + dice.Roll(26), size = 0.7f + dice.Roll(0.7f);
-            const Vector3 place(site.Centre().X + side * away, site.WaterLevel() - 0.2f, z + dice.Roll(12));
+            const float away = 23 + dice.Roll(26), size = 0.7f + dice.Roll(0.7f);
+            const auto [left, right] = EdgesAt(site, z + 6);
+            const Vector3 place(side < 0 ? left - away : right + away, site.WaterLevel() - 0.2f,
+                                z + dice.Roll(12));
             AddIsland(props, islands, place, size, number++, dice);
             shores.emplace_back(place.X, place.Z, -12 * size, 10 * size);
         }

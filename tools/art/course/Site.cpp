@@ -9,7 +9,9 @@ Site::Site(const Simulation::Map& map) {
     std::optional<float> water;
     const auto add = [&](const Lockstep::Shape3D& shape, const Vector3& position, const Vector3& degrees,
                          bool isEntity) {
-        const Vector3 half = ToVector(shape.HalfExtents);
+        Vector3 half = ToVector(shape.HalfExtents);
+        // Only entities are turned without need.
+        if (isEntity && std::lround(degrees.Y / 90) % 2 != 0) std::swap(half.X, half.Z);
         if (shape.Kind != Lockstep::ShapeKind3D::Box || IsWall(half)) return;
         grounds_.push_back({position + ToVector(shape.Offset), half, degrees, isEntity});
     };
