@@ -10,6 +10,7 @@
 #include "platform/lockstep/numbers/FixedRandom.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/model/Bots.schema.h"
+#include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
 #include "simulation/rules/bots/BotRules.h"
 #include "simulation/rules/characters/RoleFlags.h"
 #include "simulation/rules/characters/RoleRules.h"
@@ -60,7 +61,7 @@ struct Runner {
     FixedVector3 Ground;   // where he stood last
     FixedVector3 Last;     // where he was a tick ago
     std::set<Line> Lines;  // that he crossed
-    float Distance = 0, FellAt = 0;
+    float Distance = 0, GroundDistance = 0, FellAt = 0;
     int FellIn = -1;  // the number of a fall that still costs him time
     int FellTick = 0;
 };
@@ -96,7 +97,10 @@ public:
             }
             runner.Distance = std::sqrt(RoleRules::GetDisSqrFromFinish(frame, *role).ToFloat());
             if (first == 0 || runner.Distance < nearest) first = role->UUID, nearest = runner.Distance;
-            if (RoleRules::Is(*role, RoleRules::IsGrounded)) runner.Ground = position;
+            if (RoleRules::Is(*role, RoleRules::IsGrounded)) {
+                runner.Ground = position;
+                runner.GroundDistance = runner.Distance;
+            }
             const bool isDown = RoleRules::Is(*role, RoleRules::IsHited);
             if (isDown && !runner.WasDown) ++round_.Knocks[places_.NameAt(runner.Ground)];
             runner.WasDown = isDown;
@@ -129,7 +133,7 @@ private:
 
     void SeeFall(Runner& runner, bool isDead) {
         if (isDead && !runner.WasDead) {
-            if (runner.FellIn < 0) runner.FellAt = runner.Distance, runner.FellTick = tick_;
+            if (runner.FellIn < 0) runner.FellAt = runner.GroundDistance, runner.FellTick = tick_;
             runner.FellIn = static_cast<int>(round_.Falls.size());
             round_.Falls.push_back({places_.NameAt(runner.Ground), runner.IsNewcomer});
         } else if (!isDead && runner.FellIn >= 0 && runner.Distance <= runner.FellAt) {
@@ -191,6 +195,15 @@ Places::Places(const Map& map) {
             Ground{collider.Name, collider.Position + collider.Shape.Offset, collider.Shape.HalfExtents});
         // A slope that leads along X.
         if ((collider.Rotation.Y / 90).ToInt() % 2 != 0) std::swap(ground.Half.X, ground.Half.Z);
+    }
+    // Seesaws, wheels and floes; "Seesaws.First" belongs to the piece.
+    for (std::size_t i = 0; i < map.Entities.size(); ++i) {
+        const auto& parts = dynamic_cast<const FlatEntityPrototypeContainer&>(*map.Entities[i]);
+        if (parts.Collider3D.empty() || parts.Transform3D.empty() || parts.Collider3D[0].IsTrigger) continue;
+        const Lockstep::Shape3D& shape = parts.Collider3D[0].Shape;
+        if (shape.Kind == Lockstep::ShapeKind3D::Box && shape.HalfExtents.Y < Fixed::Half)
+            grounds_.push_back({map.Names[i].substr(0, map.Names[i].find('.')),
+                                parts.Transform3D[0].Position + shape.Offset, shape.HalfExtents});
     }
 }
 

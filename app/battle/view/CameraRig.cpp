@@ -101,7 +101,8 @@ Points FlightOver(const Frame& frame) {
     }
     std::vector<Vector3> way = WayOfBots(frame, start.Place);
     way.insert(way.begin(), start.Place);
-    way.push_back(ToVector(map.endGrounps.front().finishPoint));
+    // Where a course winds around something, the point that decides about places lies far above it.
+    if (way.size() == 1) way.push_back(ToVector(map.endGrounps.front().finishPoint));
     return Along(way, start);
 }
 

@@ -77,7 +77,8 @@ void AddRinkLines(Props& props, const Ground& ground) {
 }
 
 void AddGround(Props& props, GameObject& object, const Site& site, const Ground& ground, bool isIce) {
-    props.Show(object, Slab{ground.Half, TouchedEdge, GroundPaint(props, ground.Half, isIce)});
+    props.Show(object, Slab{ground.Half, std::min(TouchedEdge, 0.9f * ground.Half.Y),
+                            GroundPaint(props, ground.Half, isIce)});
     if (isIce) AddRinkLines(props, ground);
     const std::vector<Vector4> joints = FindJoints(site, ground);
     if (joints.empty()) return;
