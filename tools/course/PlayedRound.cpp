@@ -10,6 +10,7 @@
 #include "platform/lockstep/numbers/FixedRandom.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/model/Bots.schema.h"
+#include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
 #include "simulation/rules/bots/BotRules.h"
 #include "simulation/rules/characters/RoleFlags.h"
 #include "simulation/rules/characters/RoleRules.h"
@@ -212,6 +213,15 @@ Places::Places(const Map& map) {
             Ground{collider.Name, collider.Position + collider.Shape.Offset, collider.Shape.HalfExtents});
         // A slope that leads along X.
         if ((collider.Rotation.Y / 90).ToInt() % 2 != 0) std::swap(ground.Half.X, ground.Half.Z);
+    }
+    // Seesaws, wheels and floes; "Seesaws.First" belongs to the piece.
+    for (std::size_t i = 0; i < map.Entities.size(); ++i) {
+        const auto& parts = dynamic_cast<const FlatEntityPrototypeContainer&>(*map.Entities[i]);
+        if (parts.Collider3D.empty() || parts.Transform3D.empty() || parts.Collider3D[0].IsTrigger) continue;
+        const Lockstep::Shape3D& shape = parts.Collider3D[0].Shape;
+        if (shape.Kind == Lockstep::ShapeKind3D::Box && shape.HalfExtents.Y < Fixed::Half)
+            grounds_.push_back({map.Names[i].substr(0, map.Names[i].find('.')),
+                                parts.Transform3D[0].Position + shape.Offset, shape.HalfExtents});
     }
 }
 

@@ -101,10 +101,8 @@ Points FlightOver(const Frame& frame) {
     }
     std::vector<Vector3> way = WayOfBots(frame, start.Place);
     way.insert(way.begin(), start.Place);
-    // On a tower it lies high above the line, so that whoever is higher is nearer.
-    Vector3 finish = ToVector(map.endGrounps.front().finishPoint);
-    finish.Y = way.back().Y;
-    way.push_back(finish);
+    // Where a course winds around something, the point that decides about places lies far above it.
+    if (way.size() == 1) way.push_back(ToVector(map.endGrounps.front().finishPoint));
     return Along(way, start);
 }
 

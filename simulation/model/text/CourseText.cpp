@@ -297,7 +297,7 @@ private:
                 auto& entity = dynamic_cast<FlatEntityPrototypeContainer&>(*map.Entities.back());
                 // Bots take the place of a waypoint for one along the axes, and what swings is at rest there.
                 const bool isLevel = !(entity.BotPaths.empty() && entity.ItemPendulum.empty()) &&
-                                     !entity.Transform3D.empty() &&
+                                     !entity.Collider3D.empty() && !entity.Transform3D.empty() &&
                                      entity.Transform3D[0].Rotation == FixedVector3();
                 if (isLevel)
                     for (auto& collider : entity.Collider3D) Turn(collider.Shape);

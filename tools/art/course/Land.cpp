@@ -80,7 +80,8 @@ void AddRinkLines(Props& props, const Ground& ground) {
 
 void AddGround(Props& props, GameObject& object, const Site& site, const Ground& ground, bool isIce,
                const Scene& scene) {
-    props.Show(object, Slab{ground.Half, TouchedEdge, GroundPaint(props, ground.Half, isIce, scene)});
+    props.Show(object, Slab{ground.Half, std::min(TouchedEdge, 0.9f * ground.Half.Y),
+                            GroundPaint(props, ground.Half, isIce, scene)});
     if (isIce) AddRinkLines(props, ground);
     const std::vector<Vector4> joints = FindJoints(site, ground);
     if (joints.empty()) return;

@@ -273,6 +273,58 @@ Shape LampInBed(const Props& props) {
     return tower;
 }
 
+// A tower with a clock on each side, a minute before twelve, and the works that drive it.
+Shape ClockTower(const Props& props) {
+    constexpr float pi = std::numbers::pi_v<float>, wall = 2.2f, high = 7;
+    Shape tower(0.13f);
+    tower.In({props["LightStone"]}, 0.2f).Box({0, 4, 0}, {wall, 5.2f, wall}, 0.3f);
+    tower.In({props["Stone"]}, 0.1f)
+        .Box({0, 0.2f, 0}, {2.7f, 0.9f, 2.7f}, 0.25f)
+        .Box({0, 4.7f, 0}, {2.45f, 0.2f, 2.45f}, 0.12f)
+        .Box({0, 9.3f, 0}, {2.6f, 0.3f, 2.6f}, 0.15f);
+    tower.In({props["Grape"]}, 0.2f).Limb({0, 9.8f, 0}, 2.5f, {0, 13, 0}, 0.3f);
+    tower.In({props["Sun"]}).Ball({0, 13.6f, 0}, Vector3(0.45f));
+
+    // `at` gives a point in front of one of the walls: to the right, up and outwards.
+    const auto onEachWall = [](const auto& add) {
+        for (const float degrees : {0.0f, 90.0f, 180.0f, 270.0f})
+            add([turn = Engine::Space::Euler({0, degrees, 0})](float right, float up, float out) {
+                return Engine::Space::Turn(turn, {right, up, -wall - out});
+            });
+    };
+    // A hand of the clock, or two teeth of a wheel.
+    const auto addRay = [&](const auto& at, const Vector3& from, float degrees, float start, float end,
+                            float radius) {
+        const float x = std::sin(degrees * pi / 180), y = std::cos(degrees * pi / 180);
+        tower.Limb(at(from.X + start * x, from.Y + start * y, from.Z), radius,
+                   at(from.X + end * x, from.Y + end * y, from.Z), radius);
+    };
+    constexpr Vector3 face(0, high, 0.16f), wheel(-0.75f, 2.7f, 0.15f), smallWheel(0.98f, 2.05f, 0.15f);
+    tower.In({props["LightCream"]});
+    onEachWall([&](const auto& at) {
+        tower.Disc(at(0, high, -0.2f), 1.8f, 0.35f, 0.1f, at(0, 0, 1) - at(0, 0, 0));
+    });
+    tower.In({props["Sun"]}, 0.05f);
+    onEachWall([&](const auto& at) {
+        const Vector3 out = at(0, 0, 1) - at(0, 0, 0);
+        tower.Ring(at(0, high, 0.08f), 1.85f, 0.2f, out)
+            .Disc(at(wheel.X, wheel.Y, wheel.Z), 0.95f, 0.16f, 0.06f, out)
+            .Disc(at(smallWheel.X, smallWheel.Y, smallWheel.Z), 0.5f, 0.16f, 0.06f, out);
+        for (int i = 0; i < 5; ++i) addRay(at, wheel, 36 * static_cast<float>(i), -1.15f, 1.15f, 0.15f);
+        for (int i = 0; i < 3; ++i)
+            addRay(at, smallWheel, 60 * static_cast<float>(i) + 20, -0.7f, 0.7f, 0.15f);
+    });
+    tower.In({props["Ink"]});
+    onEachWall([&](const auto& at) {
+        addRay(at, face, -3, -0.25f, 0.95f, 0.13f);
+        addRay(at, face, -14, -0.3f, 1.4f, 0.1f);
+        for (int hour = 0; hour < 12; ++hour)
+            addRay(at, {0, high, 0.12f}, 30 * static_cast<float>(hour), 1.42f, 1.52f, 0.08f);
+        tower.Ball(at(wheel.X, wheel.Y, 0.3f), Vector3(0.2f));
+    });
+    return tower;
+}
+
 struct Kind {
     std::string_view Name;
     Shape (*Make)(const Props&);
@@ -281,7 +333,7 @@ constexpr std::array Kinds = {
     Kind{"windmill", Windmill}, Kind{"stalls", Stalls},         Kind{"redgoal", RedGoal},
     Kind{"bluegoal", BlueGoal}, Kind{"bigball", BigBall},       Kind{"pie", Pie},
     Kind{"cloud", CutCloud},    Kind{"hammer", SleepingHammer}, Kind{"iceberg", Iceberg},
-    Kind{"lamp", LampInBed},
+    Kind{"lamp", LampInBed},    Kind{"clock", ClockTower},
 };
 
 }  // namespace

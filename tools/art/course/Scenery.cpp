@@ -50,8 +50,9 @@ std::pair<float, float> EdgesAt(const Site& site, float z) {
     std::pair<float, float> edges(site.Centre().X, site.Centre().X);
     bool isFirst = true;
     for (const Site::Ground& ground : site.Grounds()) {
-        if (std::abs(ground.Centre.Z - z) > ground.Half.Z + reach) continue;
-        const float left = ground.Centre.X - ground.Half.X, right = ground.Centre.X + ground.Half.X;
+        const Vector3 half = ground.Reach();
+        if (std::abs(ground.Centre.Z - z) > half.Z + reach) continue;
+        const float left = ground.Centre.X - half.X, right = ground.Centre.X + half.X;
         edges = isFirst ? std::pair(left, right)
                         : std::pair(std::min(edges.first, left), std::max(edges.second, right));
         isFirst = false;

@@ -5,6 +5,22 @@
 
 namespace Art {
 
+Vector3 Site::Ground::WayTo(const Vector3& point) const {
+    const Vector3 way = point - Centre;
+    return IsSlope() ? Engine::Space::Turn(Quaternion::Inverse(Engine::Space::Euler(Degrees)), way) : way;
+}
+
+Vector3 Site::Ground::Reach() const {
+    if (!IsSlope()) return Half;
+    const Quaternion turn = Engine::Space::Euler(Degrees);
+    Vector3 reach;
+    for (const Vector3& edge : {Vector3(Half.X, 0, 0), Vector3(0, Half.Y, 0), Vector3(0, 0, Half.Z)}) {
+        const Vector3 part = Engine::Space::Turn(turn, edge);
+        reach = reach + Vector3(std::abs(part.X), std::abs(part.Y), std::abs(part.Z));
+    }
+    return reach;
+}
+
 Site::Site(const Simulation::Map& map) {
     std::optional<float> water;
     const auto add = [&](const Lockstep::Shape3D& shape, const Vector3& position, const Vector3& degrees,
@@ -23,7 +39,7 @@ Site::Site(const Simulation::Map& map) {
     for (const auto& entity : map.Entities) {
         const auto& parts = dynamic_cast<const Components&>(*entity);
         if (parts.Collider3D.empty() || parts.Transform3D.empty() || parts.Collider3D[0].IsTrigger ||
-            TurnsOver(parts))
+            TurnsOver(parts) || !parts.ItemPendulum.empty())
             continue;
         add(parts.Collider3D[0].Shape, ToVector(parts.Transform3D[0].Position),
             ToVector(parts.Transform3D[0].Rotation), true);
@@ -31,8 +47,8 @@ Site::Site(const Simulation::Map& map) {
 
     BoundingBox bounds(BoundingBox::MaxVector3, BoundingBox::MinVector3);
     for (const Ground& ground : grounds_) {
-        bounds.Min = Vector3::Min(bounds.Min, ground.Centre - ground.Half);
-        bounds.Max = Vector3::Max(bounds.Max, ground.Centre + ground.Half);
+        bounds.Min = Vector3::Min(bounds.Min, ground.Centre - ground.Reach());
+        bounds.Max = Vector3::Max(bounds.Max, ground.Centre + ground.Reach());
     }
     if (grounds_.empty()) bounds = {};
     centre_ = (bounds.Min + bounds.Max) / 2;
@@ -43,17 +59,17 @@ Site::Site(const Simulation::Map& map) {
 const Site::Ground* Site::GroundBelow(const Vector3& point) const {
     const Ground* highest = nullptr;
     for (const Ground& ground : grounds_) {
-        const Vector3 way = point - ground.Centre;
+        const Vector3 way = ground.WayTo(point);
         if (std::abs(way.X) > ground.Half.X || std::abs(way.Z) > ground.Half.Z) continue;
-        if (ground.Top() <= point.Y + 0.01f && (!highest || ground.Top() > highest->Top())) highest = &ground;
+        if (way.Y >= ground.Half.Y - 0.01f && (!highest || ground.Top() > highest->Top())) highest = &ground;
     }
     return highest;
 }
 
 bool Site::IsWithinReach(const Vector3& centre, float radius) const {
     return std::ranges::any_of(grounds_, [&](const Ground& ground) {
-        const Vector3 way = centre - ground.Centre;
-        const float reach = Overhang + radius, height = centre.Y - ground.Top();
+        const Vector3 way = ground.WayTo(centre);
+        const float reach = Overhang + radius, height = way.Y - ground.Half.Y;
         return std::abs(way.X) < ground.Half.X + reach && std::abs(way.Z) < ground.Half.Z + reach &&
                height < JumpHeight + radius && height > -radius;
     });

@@ -37,6 +37,11 @@ public:
         bool IsEntity;  // it may move or go
 
         float Top() const { return Centre.Y + Half.Y; }
+        bool IsSlope() const { return Degrees.X != 0 || Degrees.Z != 0; }
+        // From its middle to a point, in the axes of its size.
+        Vector3 WayTo(const Vector3& point) const;
+        // Half of what it covers, in the axes of the world.
+        Vector3 Reach() const;
     };
 
     explicit Site(const Simulation::Map& map);

@@ -7,6 +7,8 @@ return {
     {1004, "map_1004", "map_1004_rule", "Course", 45, "map_1004_guide", 1, 1, "course-rainbow-slide", 3, 0, {"race"}, 0, {}},
     {1005, "map_1005", "map_1005_rule", "MillRace", 75, "map_1005_guide", 1, 5, "course-running-late", 3, 1, {"race"}, 1, {}},
     {1006, "map_1006", "map_1006_rule", "WindmillLane", 180, "map_1006_guide", 1, 2, "course-windmill-lane", 5, 1, {"race"}, 1, {}},
+    {1008, "map_1008", "map_1008_rule", "HammerWorks", 180, "map_1008_guide", 1, 3, "course-hammer-works", 5, 1, {"race"}, 1, {}},
+    {1010, "map_1010", "map_1010_rule", "GearTower", 180, "map_1010_guide", 1, 4, "course-gear-tower", 5, 1, {"race"}, 1, {}},
     {1011, "map_1011", "map_1011_rule", "SeaOfClouds", 180, "map_1011_guide", 1, 1, "course-sea-of-clouds", 5, 1, {"race"}, 1, {}},
     {1031, "map_1031", "map_1031_rule", "FirstSteps", 180, "map_1031_guide", 1, 1, "course-first-steps", 3, 0, {"race"}, 0, {}},
     {2001, "map_2001", "map_2001_rule", "IceRink", 150, "map_2001_guide", 2, 3, "course-curling-square", 4, 0, {"race"}, 1, {}, "map_2001_team"},

@@ -126,6 +126,55 @@ TEST(CourseText, WaysLeadToAllOthersOfAPiece) {
     }
 }
 
+TEST(CourseText, WhatMovesTurnsWithItsPiece) {
+    const Lockstep::AssetDatabase assets = Read("One: Board, turn 90\n", R"(Entities:
+  Hammer:
+    Transform3D:
+      Position: 1 6 2
+    Collider3D:
+      Shape:
+        Kind: Box
+        Offset: 0 -5 1
+        HalfExtents: 3 1 2
+    ItemPendulum:
+      axis: 0 0 1
+  Block:
+    Transform3D:
+    ItemMove:
+      moves:
+        - position: 1 0 4
+  Cube:
+    Transform3D:
+    ItemMove:
+      IsLocal: true
+      moves:
+        - position: 1 0 4
+  Stones:
+    Transform3D:
+    ItemRollStone:
+      itemPhysialMove:
+        lockX: true
+        pos:
+          - 0 0 -9
+)");
+    const auto& map = dynamic_cast<const Map&>(*FindBattleAsset(assets, "Map/A/A"));
+    const auto partsOf = [&](std::size_t i) -> const auto& {
+        return dynamic_cast<const FlatEntityPrototypeContainer&>(*map.Entities[i]);
+    };
+    // A pendulum gives itself its rotation, so all else of it has to turn.
+    EXPECT_EQ(partsOf(0).Transform3D[0].Position, FixedVector3(2, 6, -1));
+    EXPECT_EQ(partsOf(0).Transform3D[0].Rotation, FixedVector3());
+    EXPECT_EQ(partsOf(0).Collider3D[0].Shape.Offset, FixedVector3(1, -5, 0));
+    EXPECT_EQ(partsOf(0).Collider3D[0].Shape.HalfExtents, FixedVector3(2, 1, 3));
+    EXPECT_EQ(partsOf(0).ItemPendulum[0].axis, FixedVector3(1, 0, 0));
+    EXPECT_EQ(partsOf(1).ItemMove[0].moves[0].position, FixedVector3(4, 0, -1));
+    EXPECT_EQ(partsOf(2).ItemMove[0].moves[0].position, FixedVector3(1, 0, 4)) << "its entity turns it";
+    const auto& stones = partsOf(3).ItemRollStone[0].itemPhysialMove;
+    EXPECT_EQ(stones.pos[0], FixedVector3(-9, 0, 0));
+    EXPECT_FALSE(stones.lockX);
+    EXPECT_TRUE(stones.lockZ);
+}
+
 TEST(CourseText, MistakesNameTheirPlace) {
     const std::string course = "data/battle/Map/A/A.course:", piece = "data/battle/Piece/Board.piece:";
     const struct {
