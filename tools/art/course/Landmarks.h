@@ -8,8 +8,9 @@ namespace Art {
 // What one knows a course by, and the light in which it stands: art/courses has a file for each course that
 // is put together from pieces, and README.md there tells what can stand in it.
 struct Scene {
-    std::string Hour;                          // of art/courses/hours.txt
-    std::string Sea = "Water", Foam = "Foam";  // colours of the palette
+    std::string Hour;                                                      // of art/courses/hours.txt
+    std::string Sea = "Water", Foam = "Foam";                              // colours of the palette
+    std::vector<std::string> Slide{"Sky", "LightSky", "Sky", "LightSky"};  // its lanes, from left to right
     struct Landmark {
         std::string Name;
         Vector3 Place;  // from the start on; Y counts from the sea
