@@ -137,6 +137,8 @@ void AddSlide(Props& props, const Site& site, const Ground& slide, const std::ve
         props.Fix(Slab{{width, slide.Half.Y, slide.Half.Z}, 0.03f, {props[colours[i]]}},
                   {slide.Centre + Engine::Space::Turn(turn, lane), slide.Degrees});
     }
+    const Ground* const below = site.GroundBelow(slide.Centre - Vector3(0, slide.Half.Y + 1, 0));
+    if (below && below != &slide) return;
     // It rests on piles where it is half as high.
     const float top = slide.Centre.Y - 0.25f, bottom = site.WaterLevel() - 2;
     AddPile(props, {slide.Centre.X, (top + bottom) / 2, slide.Centre.Z},

@@ -132,7 +132,9 @@ float AddBow(const Obstacle& o, const Vector3& pivot) {
     constexpr float thickness = 0.3f, sleeve = 0.42f;
     const float reach = ground->Half.X + Site::Overhang + sleeve + 0.05f, aside = pivot.X - ground->Centre.X;
     const float foot = o.Site->WaterLevel() - 1 - ground->Top();
-    const float top = std::max(pivot.Y - ground->Top(), Site::JumpHeight + thickness + 0.3f) + 0.1f;
+    const float top = std::max(pivot.Y - ground->Top(),
+                               Site::JumpHeight + thickness + (ground->Degrees == Vector3() ? 0.3f : 0.8f)) +
+                      0.1f;
     // On a wide ground it comes from the nearer side alone.
     const bool isWhole = ground->Half.X < 12;
     std::vector<Vector3> points = BowPoints(std::copysign(reach, aside), foot, top);

@@ -50,8 +50,10 @@ const Site::Ground* Site::GroundBelow(const Vector3& point) const {
 
 bool Site::IsWithinReach(const Vector3& centre, float radius) const {
     return std::ranges::any_of(grounds_, [&](const Ground& ground) {
-        const Vector3 way = centre - ground.Centre;
-        const float reach = Overhang + radius, height = centre.Y - ground.Top();
+        Vector3 way = centre - ground.Centre;
+        if (ground.Degrees != Vector3())
+            way = Engine::Space::Turn(Quaternion::Conjugate(Engine::Space::Euler(ground.Degrees)), way);
+        const float reach = Overhang + radius, height = way.Y - ground.Half.Y;
         return std::abs(way.X) < ground.Half.X + reach && std::abs(way.Z) < ground.Half.Z + reach &&
                height < JumpHeight + radius && height > -radius;
     });
