@@ -91,11 +91,16 @@ Input CoursePlayer::Play(const Frame& frame, int player) {
 
     Input input;
     input.Direction = way.Normalized();
-    const bool isTime = jumpTime_ > 0 && frame.Global().gameTime >= jumpTime_;
-    if (isTime) jumpTime_ = 0;
+    const auto isTime = [&](Fixed& time) {
+        if (time == 0 || frame.Global().gameTime < time) return false;
+        time = 0;
+        return true;
+    };
+    const bool isJumpTime = isTime(jumpTime_);
     // Held down, a button counts only once.
-    wasJump_ = !wasJump_ && (isTime || stuckTicks_ == Patience);
+    wasJump_ = !wasJump_ && (isJumpTime || stuckTicks_ == Patience);
     input.Jump = wasJump_;
+    input.Rush = isTime(rushTime_);
     return input;
 }
 
@@ -141,6 +146,7 @@ void CoursePlayer::FollowWaypoints(const Frame& frame, const FixedVector3& posit
         const PathInfo& path = paths[ways_++ % paths.Count()];
         if (path.NextEntity) next_ = path.NextEntity;
         jumpTime_ = path.NeedJump ? frame.Global().gameTime + path.DelayJump : 0;
+        rushTime_ = path.NeedRush ? frame.Global().gameTime + path.DelayRush : 0;
         return;
     }
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/lockstep/physics/Collider3D.h"
+#include "simulation/model/ActionScripts.schema.h"
 
 namespace Fight {
 
@@ -42,6 +43,37 @@ void EntityComponentItemDropBoard::OnTriggerDropGrid(EventTriggerDropGrid& event
 void ItemColliderMaterial::OnUpdate() {
     const ItemColliderState* const state = Find<ItemColliderState>();
     if (state && state->triggerEnterCount >= 1 && Paint(Object(), Drops)) SetEnabled(false);
+}
+
+// ---- Ground that comes and goes
+
+namespace {
+
+constexpr Lockstep::Fixed Warning = 1;  // seconds
+
+// Whether the next thing that its script does is to take it away, and soon.
+bool GoesSoon(const Frame& frame, const ActionCtrlComponent& script) {
+    const auto* const control = script.type.TryGet<ActionCtrl_TimeDelay>();
+    if (!control || !control->isAwake) return false;
+    const auto steps = frame.Heap().TryResolve(control->sequence);
+    if (!steps || control->index >= steps.Count()) return false;
+    const TimeDelayOne& next = steps[control->index];
+    const auto actions = frame.Heap().TryResolve(next.actions);
+    return actions && next.time - next._time < Warning &&
+           std::any_of(actions.begin(), actions.end(), [](const ActionType& action) {
+               const auto* const collider = action.TryGet<Action_Physic_Collider>();
+               return collider && collider->isEnable == ActionBool::False;
+           });
+}
+
+}  // namespace
+
+void FadingGround::OnUpdate() {
+    constexpr Engine::Vector4 lit(2.2f, 1.7f, 1.1f, 1), plain(1, 1, 1, 1);
+    const Frame* const frame = FightBase::PredictedFrame();
+    const ActionCtrlComponent* const script = Find<ActionCtrlComponent>();
+    const bool isLit = frame && script && GoesSoon(*frame, *script);
+    if (isLit != isLit_ && Paint(Object(), isLit ? lit : plain)) isLit_ = isLit;
 }
 
 // ---- The screens of a memory game

@@ -32,6 +32,17 @@ private:
     void OnUpdate() override;
 };
 
+// Ground that comes and goes by a script. It lights up a second before it goes.
+class FadingGround final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+private:
+    void OnUpdate() override;
+
+    bool isLit_ = false;
+};
+
 // The big screens of a memory game: they count the time in which one can still learn where the fruits are,
 // and then show the one that holds. Each child of "Screens" is one, with a "Text", and its fruits in their
 // order below "TypeParent".

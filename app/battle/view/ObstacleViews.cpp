@@ -7,6 +7,7 @@
 #include "app/battle/view/Throwers.h"
 #include "platform/lockstep/physics/Body3D.h"
 #include "platform/lockstep/physics/Collider3D.h"
+#include "simulation/model/ActionScripts.schema.h"
 #include "simulation/obstacles/ObstacleKinds.h"
 
 namespace Fight {
@@ -113,6 +114,9 @@ void AddObstacleViews(EntityView& view, const Frame& frame) {
         using Component = typename TKind::Component;
         if (frame.Has<Component>(view.Entity)) ViewOf<Component>(view, frame);
     });
+    const auto* const collider = frame.TryGet<Lockstep::Collider3D>(view.Entity);
+    if (frame.Has<ActionCtrlComponent>(view.Entity) && collider && !collider->IsTrigger)
+        view.Object().AddComponent<FadingGround>(view.Entity, ObstacleShows::Instance().Of("Anything"));
     AddFloat(view, frame);
     view.Object().AddComponent<OnItemDestroy>(view.Entity, EndOf(frame, view.Entity));
 }

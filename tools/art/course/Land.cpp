@@ -15,6 +15,8 @@ namespace {
 using Engine::MeshRenderer;
 using Ground = Site::Ground;
 
+constexpr std::string_view SlideTag = "Slide";
+
 float Component(const Vector3& v, int axis) {
     return axis == 0 ? v.X : axis == 1 ? v.Y : v.Z;
 }
@@ -52,7 +54,7 @@ std::vector<Vector4> FindJoints(const Site& site, const Ground& ground) {
             if (const auto joint = FindJoint(a, b, axis, ground)) joints.push_back(*joint);
     };
     for (const Ground& other : site.Grounds()) {
-        if (&other == &ground || other.IsEntity) continue;
+        if (&other == &ground || other.IsEntity || other.Degrees != Vector3()) continue;
         add(ground, other);
         add(other, ground);
     }
@@ -90,6 +92,21 @@ void AddGround(Props& props, GameObject& object, const Site& site, const Ground&
     object.GetComponent<MeshRenderer>()->SetMaterials({material});
 }
 
+// A block of boards; what stands high above the water has a leg at each corner in its place.
+void AddPile(Props& props, const Vector3& centre, const Vector3& half, bool isIce,
+             std::vector<Vector4>& shores) {
+    constexpr float high = 10, leg = 0.9f;
+    const auto add = [&](const Vector3& place, const Vector3& size) {
+        const Paint paint = isIce ? Paint{props["Ice"], props["DarkIce"], Look::Piles}
+                                  : Paint{props["LightWood"], props["Wood"], Look::Piles};
+        props.Fix(Slab{size, std::min({0.9f, size.X, size.Z}), paint}, {place});
+        shores.emplace_back(place.X, place.Z, size.X, size.Z);
+    };
+    if (half.Y < high || std::min(half.X, half.Z) < 2 * leg) return add(centre, half);
+    for (const float x : {leg - half.X, half.X - leg})
+        for (const float z : {leg - half.Z, half.Z - leg}) add(centre + Vector3(x, 0, z), {leg, half.Y, leg});
+}
+
 // Below the ground, a little further in, down into the water.
 void AddPiles(Props& props, const Site& site, const Ground& ground, bool areIce,
               std::vector<Vector4>& shores) {
@@ -99,11 +116,7 @@ void AddPiles(Props& props, const Site& site, const Ground& ground, bool areIce,
     // What stands on other ground has none.
     const Ground* const below = site.GroundBelow(ground.Centre - Vector3(0, ground.Half.Y, 0));
     if (below && below != &ground) return;
-    const float edge = std::min({0.9f, half.X, half.Z});
-    const Paint paint = areIce ? Paint{props["Ice"], props["DarkIce"], Look::Piles}
-                               : Paint{props["LightWood"], props["Wood"], Look::Piles};
-    props.Fix(Slab{half, edge, paint}, {{ground.Centre.X, (top + bottom) / 2, ground.Centre.Z}});
-    shores.emplace_back(ground.Centre.X, ground.Centre.Z, half.X, half.Z);
+    AddPile(props, {ground.Centre.X, (top + bottom) / 2, ground.Centre.Z}, half, areIce, shores);
 }
 
 // A cloud is soft below, and wider than where one stands; but never so high that one takes it for ground.
@@ -147,6 +160,24 @@ void AddWall(Props& props, const Vector3& position, const Vector3& degrees, cons
     if (half.Y > 0.9f) add(bottom + 0.4f, "DarkStone");
     if (half.Y > 0.4f) add(half.Y - 0.32f, "Stone");
     add(half.Y, "LightCream");
+}
+
+// Lanes that lead down, side by side, each in a colour of its own.
+void AddSlide(Props& props, const Site& site, const Ground& slide, const std::vector<std::string>& colours,
+              std::vector<Vector4>& shores) {
+    const Quaternion turn = Engine::Space::Euler(slide.Degrees);
+    const float width = slide.Half.X / static_cast<float>(colours.size());
+    for (std::size_t i = 0; i < colours.size(); ++i) {
+        const Vector3 lane((2 * static_cast<float>(i) + 1) * width - slide.Half.X, 0, 0);
+        props.Fix(Slab{{width, slide.Half.Y, slide.Half.Z}, 0.03f, {props[colours[i]]}},
+                  {slide.Centre + Engine::Space::Turn(turn, lane), slide.Degrees});
+    }
+    const Ground* const below = site.GroundBelow(slide.Centre - Vector3(0, slide.Half.Y + 1, 0));
+    if (below && below != &slide) return;
+    // It rests on piles where it is half as high.
+    const float top = slide.Centre.Y - 0.25f, bottom = site.WaterLevel() - 2;
+    AddPile(props, {slide.Centre.X, (top + bottom) / 2, slide.Centre.Z},
+            {slide.Half.X - 0.9f, (top - bottom) / 2, 0.8f}, false, shores);
 }
 
 // ---- areas
@@ -242,6 +273,11 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
             continue;  // nothing to see
         } else if (collider.Tag == "Unseen") {
             ground += IsWall(half) ? 0 : 1;  // something else shows it
+        } else if (collider.Tag == SlideTag && IsWall(half)) {
+            props.Fix(Slab{half, TouchedEdge, {props["LightCream"]}}, {position, degrees});
+        } else if (collider.Tag == SlideTag) {
+            AddSlide(props, site, *ground, scene.Slide, shores);
+            ++ground;
         } else if (IsWall(half)) {
             AddWall(props, position, degrees, half);
         } else {

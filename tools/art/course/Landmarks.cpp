@@ -1,5 +1,6 @@
 #include "tools/art/course/Landmarks.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <filesystem>
@@ -325,6 +326,49 @@ Shape ClockTower(const Props& props) {
     return tower;
 }
 
+// A bow over the way, from cloud to cloud. Its feet stand 30 m to both sides.
+Shape Rainbow(const Props& props) {
+    constexpr std::array colours = {"Coral", "Ginger", "Sun", "Leaf", "Sky", "Grape"};
+    constexpr float radius = 33, width = 1.1f;
+    constexpr int steps = 24;
+    Shape rainbow(0.5f);
+    for (std::size_t i = 0; i < colours.size(); ++i) {
+        const float reach = radius - 1.7f * width * static_cast<float>(i);
+        std::vector<Vector3> points;
+        for (int step = 0; step <= steps; ++step) {
+            const float angle = std::numbers::pi_v<float> * static_cast<float>(step) / steps;
+            points.emplace_back(-reach * std::cos(angle), reach * std::sin(angle), 0);
+        }
+        rainbow.In({props[colours[i]], props[colours[i]], Look::Backdrop}, 0.05f).Tube(points, width);
+    }
+    rainbow.In({props["LightCream"], props["LightCream"], Look::Cloud}, 1.2f);
+    for (const float side : {-1.0f, 1.0f})
+        rainbow.Ball({side * 29, 0, 0}, {7, 4.5f, 4.5f})
+            .Ball({side * 34, -0.6f, 1}, {5, 3.2f, 4})
+            .Ball({side * 24.5f, -0.8f, -1}, {3.6f, 2.6f, 3.4f});
+    return rainbow;
+}
+
+// Asleep, in its nightcap. The sky does not swallow it, however far away it is.
+Shape Moon(const Props& props) {
+    const auto lit = [&](std::string_view colour) {
+        return Paint{props[colour], props[colour], Look::Backdrop};
+    };
+    Shape moon(0.3f);
+    moon.In(lit("LightSun"), 0.2f).Ball({}, {10, 10, 3}).Ball({6.4f, 1.6f, 0}, {8.4f, 8.4f, 6}).Cut();
+    moon.In(lit("Ink"), 0.05f)
+        .Tube({{-6.6f, 1.6f, -2.3f}, {-5.8f, 0.9f, -2.5f}, {-4.8f, 0.8f, -2.5f}, {-4, 1.4f, -2.3f}}, 0.26f)
+        .Tube({{-5.4f, -3.2f, -2.5f}, {-4.6f, -3.8f, -2.4f}, {-3.6f, -3.7f, -2.3f}}, 0.26f);
+    moon.In(lit("Candy"), 0.1f).Ball({-6.4f, -1.4f, -2.1f}, {1, 0.8f, 0.5f});
+    moon.In(lit("Grape"), 0.3f)
+        .Limb({-3.4f, 8.4f, 0}, 3.6f, {-6.6f, 13, 0}, 1.9f)
+        .Limb({-6.6f, 13, 0}, 1.9f, {-11.4f, 12, 0}, 0.9f);
+    moon.In(lit("LightCream"), 0.3f)
+        .Tube({{-7, 6.9f, 0}, {-3.6f, 8, 0}, {0, 9, 0}}, 1.3f)
+        .Ball({-12.2f, 10.8f, 0}, Vector3(1.6f));
+    return moon;
+}
+
 struct Kind {
     std::string_view Name;
     Shape (*Make)(const Props&);
@@ -333,7 +377,8 @@ constexpr std::array Kinds = {
     Kind{"windmill", Windmill}, Kind{"stalls", Stalls},         Kind{"redgoal", RedGoal},
     Kind{"bluegoal", BlueGoal}, Kind{"bigball", BigBall},       Kind{"pie", Pie},
     Kind{"cloud", CutCloud},    Kind{"hammer", SleepingHammer}, Kind{"iceberg", Iceberg},
-    Kind{"lamp", LampInBed},    Kind{"clock", ClockTower},
+    Kind{"lamp", LampInBed},    Kind{"clock", ClockTower},      Kind{"rainbow", Rainbow},
+    Kind{"moon", Moon},
 };
 
 }  // namespace
@@ -360,6 +405,10 @@ Scene ReadScene(std::string_view course) {
                 Refuse(words.Where(), "islands are green, have \"snow\", or are \"clouds\"");
             scene.HasSnow = kind == "snow";
             scene.IsInClouds = kind == "clouds";
+        } else if (line.Name == "slide") {
+            scene.Slide.clear();
+            do scene.Slide.emplace_back(words.Next("the colours of its lanes"));
+            while (!words.IsAtEnd());
         } else if (line.Name == "landmark") {
             Scene::Landmark& landmark = scene.Landmarks.emplace_back();
             landmark.Name = words.Next("a landmark");
@@ -374,7 +423,7 @@ Scene ReadScene(std::string_view course) {
             else if (std::abs(landmark.Place.X) >= beside)
                 landmark.Turn = std::copysign(25.0f, landmark.Place.X);
         } else {
-            Refuse(words.Where(), "a course has an hour, a sea, ground, islands and landmarks");
+            Refuse(words.Where(), "a course has an hour, a sea, ground, slides, islands and landmarks");
         }
         words.End();
     }

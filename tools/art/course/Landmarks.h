@@ -13,6 +13,7 @@ struct Scene {
     std::string Sea = "Water", Foam = "Foam";
     std::string Rim, Ground;  // of firm ground; empty for paths and lawns
     std::string Loose;        // of flat ground that moves or gives way; empty for planks
+    std::vector<std::string> Slide{"Sky", "LightSky", "Sky", "LightSky"};  // its lanes, from left to right
     bool HasSnow = false;     // on the islands around it, and its ground stands on ice
     bool IsInClouds = false;  // in place of islands and piles
     struct Landmark {

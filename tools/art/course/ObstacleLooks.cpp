@@ -144,7 +144,9 @@ float AddBow(const Obstacle& o, const Vector3& pivot, float degrees) {
         return Vector3::Dot(o.Site->MoveOutOfReach(edge + Space::Up, way, sleeve) - middle, across);
     };
     const float foot = o.Site->WaterLevel() - 1 - ground->Top();
-    const float top = std::max(pivot.Y - ground->Top(), Site::JumpHeight + thickness + 0.3f) + 0.1f;
+    const float top = std::max(pivot.Y - ground->Top(),
+                               Site::JumpHeight + thickness + (ground->Degrees == Vector3() ? 0.3f : 0.8f)) +
+                      0.1f;
     // On a wide ground it comes from the nearer side alone.
     const bool isWhole = half < 12;
     std::vector<Vector3> points = BowPoints(footAt(std::copysign(1.0f, aside)), foot, top);

@@ -10,6 +10,8 @@ return {
     {1008, "map_1008", "map_1008_rule", "HammerWorks", 180, "map_1008_guide", 1, 3, "course-hammer-works", 5, 1, {"race"}, 1, {}},
     {1010, "map_1010", "map_1010_rule", "GearTower", 180, "map_1010_guide", 1, 4, "course-gear-tower", 5, 1, {"race"}, 1, {}},
     {1011, "map_1011", "map_1011_rule", "SeaOfClouds", 180, "map_1011_guide", 1, 1, "course-sea-of-clouds", 5, 1, {"race"}, 1, {}},
+    {1007, "map_1007", "map_1007_rule", "RainbowSlide", 180, "map_1007_guide", 1, 2, "course-rainbow-slide", 5, 1, {"race"}, 1, {}},
+    {1013, "map_1013", "map_1013_rule", "MoonPier", 180, "map_1013_guide", 1, 4, "course-moon-pier", 5, 1, {"race"}, 1, {}},
     {1031, "map_1031", "map_1031_rule", "FirstSteps", 180, "map_1031_guide", 1, 1, "course-first-steps", 3, 0, {"race"}, 0, {}},
     {2001, "map_2001", "map_2001_rule", "IceRink", 150, "map_2001_guide", 2, 3, "course-curling-square", 4, 0, {"race"}, 1, {}, "map_2001_team"},
     {2002, "map_2002", "map_2002_rule", "BigBallBrawl", 80, "map_2002_guide", 2, 4, "course-big-ball-brawl", 3, 0, {"race"}, 1, {}, "map_2002_team"},
