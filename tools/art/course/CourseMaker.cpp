@@ -51,7 +51,8 @@ Handle<GameObject> CourseMaker::MakeCourse(std::string_view path) {
         object.Transform().SetLocal(ToVector(parts.Transform3D[0].Position),
                                     Engine::Space::Euler(ToVector(parts.Transform3D[0].Rotation)),
                                     Vector3(1));
-        AddLook({props, &site, object, parts, leaves.contains(static_cast<std::int32_t>(i)), font_});
+        AddLook(
+            {props, &site, object, parts, leaves.contains(static_cast<std::int32_t>(i)), font_, scene.Loose});
         if (object.FindComponents<Engine::Renderer>(Engine::Search::Everything).empty()) object.Destroy();
     }
     GameObject& land = *scenes_.Create("Land", *course);

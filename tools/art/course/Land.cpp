@@ -58,8 +58,9 @@ std::vector<Vector4> FindJoints(const Site& site, const Ground& ground) {
     return joints;
 }
 
-Paint GroundPaint(const Props& props, const Vector3& half, bool isIce) {
+Paint GroundPaint(const Props& props, const Vector3& half, bool isIce, const Scene& scene) {
     if (isIce) return {props["LightSky"], props["Foam"], Look::Ground};
+    if (!scene.Ground.empty()) return {props[scene.Rim], props[scene.Ground], Look::Ground};
     // Wide fields are lawns with a pale rim.
     if (std::min(half.X, half.Z) > 14) return {props["Path"], props["Lawn"], Look::Ground};
     return {props["Leaf"], props["Path"], Look::Ground};
@@ -76,8 +77,9 @@ void AddRinkLines(Props& props, const Ground& ground) {
     props.Fix(lines, {{ground.Centre.X, ground.Top(), ground.Centre.Z}});
 }
 
-void AddGround(Props& props, GameObject& object, const Site& site, const Ground& ground, bool isIce) {
-    props.Show(object, Slab{ground.Half, TouchedEdge, GroundPaint(props, ground.Half, isIce)});
+void AddGround(Props& props, GameObject& object, const Site& site, const Ground& ground, bool isIce,
+               const Scene& scene) {
+    props.Show(object, Slab{ground.Half, TouchedEdge, GroundPaint(props, ground.Half, isIce, scene)});
     if (isIce) AddRinkLines(props, ground);
     const std::vector<Vector4> joints = FindJoints(site, ground);
     if (joints.empty()) return;
@@ -87,7 +89,8 @@ void AddGround(Props& props, GameObject& object, const Site& site, const Ground&
 }
 
 // Below the ground, a little further in, down into the water.
-void AddPiles(Props& props, const Site& site, const Ground& ground, std::vector<Vector4>& shores) {
+void AddPiles(Props& props, const Site& site, const Ground& ground, bool areIce,
+              std::vector<Vector4>& shores) {
     const float top = ground.Centre.Y - ground.Half.Y + 0.3f, bottom = site.WaterLevel() - 2;
     const Vector3 half(ground.Half.X - 0.55f, (top - bottom) / 2, ground.Half.Z - 0.55f);
     if (ground.Degrees != Vector3() || half.X < 0.3f || half.Z < 0.3f || half.Y < 0.5f) return;
@@ -95,8 +98,9 @@ void AddPiles(Props& props, const Site& site, const Ground& ground, std::vector<
     const Ground* const below = site.GroundBelow(ground.Centre - Vector3(0, ground.Half.Y, 0));
     if (below && below != &ground) return;
     const float edge = std::min({0.9f, half.X, half.Z});
-    props.Fix(Slab{half, edge, {props["LightWood"], props["Wood"], Look::Piles}},
-              {{ground.Centre.X, (top + bottom) / 2, ground.Centre.Z}});
+    const Paint paint = areIce ? Paint{props["Ice"], props["DarkIce"], Look::Piles}
+                               : Paint{props["LightWood"], props["Wood"], Look::Piles};
+    props.Fix(Slab{half, edge, paint}, {{ground.Centre.X, (top + bottom) / 2, ground.Centre.Z}});
     shores.emplace_back(ground.Centre.X, ground.Centre.Z, half.X, half.Z);
 }
 
@@ -203,12 +207,12 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
         } else {
             GameObject& object = *land.Home().Create(collider.Name, land);
             object.Transform().SetLocal(position, Engine::Space::Euler(degrees), Vector3(1));
-            AddGround(props, object, site, *ground, static_cast<bool>(collider.Asset));
-            AddPiles(props, site, *ground, shores);
+            AddGround(props, object, site, *ground, static_cast<bool>(collider.Asset), scene);
+            AddPiles(props, site, *ground, scene.HasSnow, shores);
             ++ground;
         }
     }
-    AddScenery(props, land, site, shores);
+    AddScenery(props, land, site, scene.HasSnow, shores);
     AddLandmarks(props, land, site, scene);
     AddWater(props, land, {site.Centre().X, site.WaterLevel(), site.Centre().Z}, std::move(shores), scene.Sea,
              scene.Foam);

@@ -26,11 +26,27 @@ Shape Windmill(const Props& props) {
     return mill;
 }
 
+// A tall one that leans, a low one, and a window of ice between them.
+Shape Iceberg(const Props& props) {
+    Shape ice(0.3f);
+    ice.In({props["DarkIce"]}, 0.4f).Box({0.4f, 0, 0}, {7.4f, 0.7f, 3.6f}, 0.6f);
+    ice.In({props["Ice"]}, 0.5f)
+        .Box({-2.8f, 4.2f, 0}, {2.1f, 5.6f, 2.4f}, 0.5f, {6, 24, -12})
+        .Box({-4.8f, 1.8f, 0.4f}, {1.9f, 3, 2.2f}, 0.5f, {0, -18, 16})
+        .Box({4, 2.2f, 0}, {1.9f, 3.4f, 2.2f}, 0.5f, {-5, 30, 14})
+        .Box({1.2f, 5, 0}, {3.6f, 1, 1.7f}, 0.5f, {0, 8, -14});
+    ice.In({props["White"]}, 0.4f)
+        .Box({-1.5f, 9.7f, -0.6f}, {2.25f, 0.6f, 2.55f}, 0.5f, {6, 24, -12})
+        .Box({-5.7f, 4.8f, 0.4f}, {2, 0.5f, 2.3f}, 0.4f, {0, -18, 16})
+        .Box({3.1f, 5.5f, 0.3f}, {2, 0.5f, 2.3f}, 0.4f, {-5, 30, 14});
+    return ice;
+}
+
 struct Kind {
     std::string_view Name;
     Shape (*Make)(const Props&);
 };
-constexpr std::array Kinds = {Kind{"windmill", Windmill}};
+constexpr std::array Kinds = {Kind{"windmill", Windmill}, Kind{"iceberg", Iceberg}};
 
 }  // namespace
 
@@ -45,6 +61,14 @@ Scene ReadScene(std::string_view course) {
         } else if (line.Name == "sea") {
             scene.Sea = words.Next("a colour");
             scene.Foam = words.Next("the colour of its foam");
+        } else if (line.Name == "ground") {
+            scene.Rim = words.Next("the colour of its rim");
+            scene.Ground = words.Next("a colour");
+        } else if (line.Name == "loose") {
+            scene.Loose = words.Next("a colour");
+        } else if (line.Name == "islands") {
+            if (words.Next("snow") != "snow") Refuse(words.Where(), "islands are green, or have \"snow\"");
+            scene.HasSnow = true;
         } else if (line.Name == "landmark") {
             Scene::Landmark& landmark = scene.Landmarks.emplace_back();
             landmark.Name = words.Next("a landmark");
@@ -53,7 +77,7 @@ Scene ReadScene(std::string_view course) {
             landmark.Place = words.NextVector("its place");
             landmark.Size = words.NextNumber("its size");
         } else {
-            Refuse(words.Where(), "a course has an hour, a sea and landmarks");
+            Refuse(words.Where(), "a course has an hour, a sea, ground, islands and landmarks");
         }
         words.End();
     }

@@ -8,8 +8,12 @@ namespace Art {
 // What one knows a course by, and the light in which it stands: art/courses has a file for each course that
 // is put together from pieces, and README.md there tells what can stand in it.
 struct Scene {
-    std::string Hour;                          // of art/courses/hours.txt
-    std::string Sea = "Water", Foam = "Foam";  // colours of the palette
+    std::string Hour;  // of art/courses/hours.txt
+    // Colours of the palette.
+    std::string Sea = "Water", Foam = "Foam";
+    std::string Rim, Ground;  // of firm ground; empty for paths and lawns
+    std::string Loose;        // of flat ground that moves or gives way; empty for planks
+    bool HasSnow = false;     // on the islands around it, and its ground stands on ice
     struct Landmark {
         std::string Name;
         Vector3 Place;  // from the start on; Y counts from the sea

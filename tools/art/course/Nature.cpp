@@ -50,10 +50,19 @@ Shape Tree(const Props& props, int number) {
     return number % 3 == 0 ? Fir(props) : RoundTree(props);
 }
 
-Shape Hill(const Props& props) {
+Shape SnowyFir(const Props& props) {
+    Shape tree = Fir(props);
+    tree.In({props["White"]}, 0.08f)
+        .Limb({0, 2.02f, 0}, 0.88f, {0, 2.3f, 0}, 0.72f)
+        .Limb({0, 2.95f, 0}, 0.68f, {0, 3.3f, 0}, 0.48f)
+        .Limb({0, 3.9f, 0}, 0.42f, {0, 4.4f, 0}, 0.16f);
+    return tree;
+}
+
+Shape Hill(const Props& props, bool hasSnow) {
     Shape hill(0.8f);
-    hill.In({props["LightLeaf"]}, 1).Ball({}, {10, 6, 9}).Ball({8, -1, 2}, {6, 4, 6});
-    hill.In({props["Cream"]}, 0.8f)
+    hill.In({props[hasSnow ? "White" : "LightLeaf"]}, 1).Ball({}, {10, 6, 9}).Ball({8, -1, 2}, {6, 4, 6});
+    hill.In({props[hasSnow ? "Ice" : "Cream"]}, 0.8f)
         .Ball({1.5f, -0.2f, 0}, {13.5f, 1.5f, 11})
         .Ball({9, -0.2f, 2}, {8, 1.4f, 8});
     return hill;

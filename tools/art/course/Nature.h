@@ -8,8 +8,9 @@ namespace Art {
 
 // Three kinds, by chance of the number. Its root is at 0.
 Shape Tree(const Props& props, int number);
+Shape SnowyFir(const Props& props);
 // An island of 13 m around 0, which is the level of the water.
-Shape Hill(const Props& props);
+Shape Hill(const Props& props, bool hasSnow = false);
 // Solids like all else, with a flat bottom.
 Shape WideCloud(const Props& props);
 Shape HighCloud(const Props& props);

@@ -65,8 +65,9 @@ Paint Moving(const Props& props, Look look = Look::Panel) {
 }
 
 // Where one walks over something that tips or goes.
-Paint Planks(const Props& props) {
-    return {props["LightSun"], props["DarkSun"], Look::Boards};
+Paint Planks(const Obstacle& o) {
+    if (!o.Loose.empty()) return {o.Props["Sun"], o.Props[o.Loose], Look::Ground};
+    return {o.Props["LightSun"], o.Props["DarkSun"], Look::Boards};
 }
 bool IsFlat(const Obstacle& o) {
     const Lockstep::Shape3D* const shape = ShapeOf(o);
@@ -83,7 +84,9 @@ void AddMover(const Obstacle& o, const Paint& otherwise) {
 void Nothing(const Obstacle&) {}
 
 void PlainMover(const Obstacle& o) {
-    AddMover(o, Moving(o.Props));
+    // A ferry takes one along; this does not.
+    const bool isLoose = !o.Parts.TriggerNoGround.empty() || !o.Parts.ItemColliderCtrl.empty();
+    AddMover(o, isLoose && !o.Loose.empty() && IsFlat(o) ? Planks(o) : Moving(o.Props));
 }
 void Hitter(const Obstacle& o) {
     AddBody(o, Hitting(o.Props));
@@ -93,7 +96,7 @@ void Toy(const Obstacle& o) {
 }
 
 void Seesaw(const Obstacle& o) {
-    AddBody(o, Planks(o.Props));
+    AddBody(o, Planks(o));
     if (!o.Site) return;
     const Vector3 half = ToVector(ShapeOf(o)->HalfExtents);
     const bool isCentre = o.Parts.ItemSeesaw[0].isCenter;
@@ -664,7 +667,7 @@ void AddLook(const Obstacle& obstacle) {
     if (isDone) return;
     // Gates, bridges that come and go, what others carry along, and places that call something.
     AddBody(obstacle, obstacle.IsDoorLeaf ? Throwing(obstacle.Props)
-                      : IsFlat(obstacle)  ? Planks(obstacle.Props)
+                      : IsFlat(obstacle)  ? Planks(obstacle)
                                           : Moving(obstacle.Props));
     if (!obstacle.Parts.ActionCtrlComponent.empty()) Call(obstacle);
 }

@@ -15,6 +15,7 @@ struct Obstacle {
     const Components& Parts;
     bool IsDoorLeaf = false;
     std::shared_ptr<Engine::FontAsset> Font = nullptr;  // for what tells numbers
+    std::string_view Loose = {};  // the colour of what tilts, slips away or breaks; empty for planks
 };
 
 // Shows what an entity is: its collider to the centimetre, in the colours that tell what it does, and around

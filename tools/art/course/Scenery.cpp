@@ -28,20 +28,22 @@ private:
 // How far a thing of this kind may be from its true surface, in metres: nobody comes near.
 constexpr float Slack = 0.03f;
 
-void AddIsland(Props& props, GameObject& islands, const Vector3& place, float size, int number, Dice& dice) {
-    props.Show(islands, Hill(props), {place, {0, dice.Roll(360), 0}, size}, Shadow::Falls, Slack);
+void AddIsland(Props& props, GameObject& islands, const Vector3& place, float size, int number, bool hasSnow,
+               Dice& dice) {
+    props.Show(islands, Hill(props, hasSnow), {place, {0, dice.Roll(360), 0}, size}, Shadow::Falls, Slack);
     for (int i = 0; i < 4; ++i) {
         const float angle = dice.Roll(2 * std::numbers::pi_v<float>), outwards = dice.Roll(0.55f);
         // On the large ball of the hill, with its root in it.
         const Vector3 root(9 * outwards * std::cos(angle), 5.82f * std::sqrt(1 - outwards * outwards),
                            8 * outwards * std::sin(angle));
         const float turn = dice.Roll(360), height = 1.1f + dice.Roll(0.7f);
-        props.Show(islands, Tree(props, number + i),
+        props.Show(islands, hasSnow ? SnowyFir(props) : Tree(props, number + i),
                    {place + root * size - Vector3(0, 0.1f, 0), {0, turn, 0}, height}, Shadow::Falls, Slack);
     }
 }
 
-void AddIslands(Props& props, GameObject& islands, const Site& site, std::vector<Vector4>& shores) {
+void AddIslands(Props& props, GameObject& islands, const Site& site, bool hasSnow,
+                std::vector<Vector4>& shores) {
     Dice dice;
     int number = 0;
     const float start = site.Centre().Z - site.Half().Z, end = site.Centre().Z + site.Half().Z;
@@ -49,7 +51,7 @@ void AddIslands(Props& props, GameObject& islands, const Site& site, std::vector
         for (const float side : {-1.0f, 1.0f}) {
             const float away = site.Half().X + 20 + dice.Roll(26), size = 0.7f + dice.Roll(0.7f);
             const Vector3 place(site.Centre().X + side * away, site.WaterLevel() - 0.2f, z + dice.Roll(12));
-            AddIsland(props, islands, place, size, number++, dice);
+            AddIsland(props, islands, place, size, number++, hasSnow, dice);
             shores.emplace_back(place.X, place.Z, -12 * size, 10 * size);
         }
 }
@@ -73,8 +75,9 @@ void AddClouds(Props& props, GameObject& clouds, const Site& site) {
 
 }  // namespace
 
-void AddScenery(Props& props, GameObject& course, const Site& site, std::vector<Vector4>& shores) {
-    AddIslands(props, *course.Home().Create("Islands", course), site, shores);
+void AddScenery(Props& props, GameObject& course, const Site& site, bool hasSnow,
+                std::vector<Vector4>& shores) {
+    AddIslands(props, *course.Home().Create("Islands", course), site, hasSnow, shores);
     AddClouds(props, *course.Home().Create("Clouds", course), site);
 }
 

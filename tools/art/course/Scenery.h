@@ -7,6 +7,7 @@ namespace Art {
 
 // Adds islands on both sides of a course, far from where anybody gets, and clouds. `shores` tells the water
 // what stands in it.
-void AddScenery(Props& props, GameObject& course, const Site& site, std::vector<Vector4>& shores);
+void AddScenery(Props& props, GameObject& course, const Site& site, bool hasSnow,
+                std::vector<Vector4>& shores);
 
 }  // namespace Art
