@@ -131,6 +131,12 @@ void CoursePlayer::FollowWaypoints(const Frame& frame, const FixedVector3& posit
         const auto paths = frame.Heap().TryResolve(waypoint->Paths);
         if (!paths || paths.Count() == 0) continue;
         waypoint_ = entity;
+        // It sees when the ground is gone.
+        const auto isClosed = [&](const PathInfo& path) {
+            const auto* const next = frame.TryGet<BotPaths>(path.NextEntity);
+            return next && next->IsDeadPoint;
+        };
+        for (int i = 1; i < paths.Count() && isClosed(paths[ways_ % paths.Count()]); ++i) ++ways_;
         const PathInfo& path = paths[ways_++ % paths.Count()];
         next_ = path.NextEntity;
         jumpTime_ = path.NeedJump ? frame.Global().gameTime + path.DelayJump : 0;
