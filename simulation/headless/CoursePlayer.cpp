@@ -131,12 +131,15 @@ void CoursePlayer::FollowWaypoints(const Frame& frame, const FixedVector3& posit
         const auto paths = frame.Heap().TryResolve(waypoint->Paths);
         if (!paths || paths.Count() == 0) continue;
         waypoint_ = entity;
-        // It sees when the ground is gone.
-        const auto isClosed = [&](const PathInfo& path) {
+        // It sees when the ground is gone, and by which door others came through.
+        const auto leadsOn = [&](const PathInfo& path, bool isKnown) {
             const auto* const next = frame.TryGet<BotPaths>(path.NextEntity);
-            return next && next->IsDeadPoint;
+            return !next || (!next->IsDeadPoint && (!isKnown || next->IsPathTrigger));
         };
-        for (int i = 1; i < paths.Count() && isClosed(paths[ways_ % paths.Count()]); ++i) ++ways_;
+        const bool isKnown =
+            waypoint->IsWaitTrigger && std::any_of(paths.begin(), paths.end(),
+                                                   [&](const PathInfo& path) { return leadsOn(path, true); });
+        for (int i = 1; i < paths.Count() && !leadsOn(paths[ways_ % paths.Count()], isKnown); ++i) ++ways_;
         const PathInfo& path = paths[ways_++ % paths.Count()];
         next_ = path.NextEntity;
         jumpTime_ = path.NeedJump ? frame.Global().gameTime + path.DelayJump : 0;
