@@ -143,6 +143,15 @@ void CoursePlayer::FollowWaypoints(const Frame& frame, const FixedVector3& posit
         const auto paths = frame.Heap().TryResolve(waypoint->Paths);
         if (above > SameFloor || above < -SameFloor || !paths || paths.Count() == 0) continue;
         waypoint_ = entity;
+        // It sees when the ground is gone, and by which door others came through.
+        const auto leadsOn = [&](const PathInfo& path, bool isKnown) {
+            const auto* const next = frame.TryGet<BotPaths>(path.NextEntity);
+            return !next || (!next->IsDeadPoint && (!isKnown || next->IsPathTrigger));
+        };
+        const bool isKnown =
+            waypoint->IsWaitTrigger && std::any_of(paths.begin(), paths.end(),
+                                                   [&](const PathInfo& path) { return leadsOn(path, true); });
+        for (int i = 1; i < paths.Count() && !leadsOn(paths[ways_ % paths.Count()], isKnown); ++i) ++ways_;
         const PathInfo& path = paths[ways_++ % paths.Count()];
         if (path.NextEntity) next_ = path.NextEntity;
         jumpTime_ = path.NeedJump ? frame.Global().gameTime + path.DelayJump : 0;

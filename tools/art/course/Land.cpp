@@ -221,6 +221,32 @@ void AddCheckpoint(Props& props, const Site& site, const Vector3& centre, const 
     AddMark(props, site, centre, half, {props["Leaf"], props["LightCream"], Look::Squares});
 }
 
+// Striped cloth on posts beside the way, over the heads of all who pass.
+void AddAwning(Props& props, const Site& site, const Vector3& centre, const Vector3& half) {
+    constexpr float thickness = 0.26f, slope = 16;
+    const auto side = FindPlaceBeside(site, {centre.X, centre.Y - half.Y - Site::JumpHeight, centre.Z},
+                                      {half.X, 1, half.Z}, 1, thickness);
+    if (!side) return;
+    const float reach = side->X - centre.X, foot = site.WaterLevel() - 1 - centre.Y;
+    Shape frame(0.1f);
+    frame.In({props["Wood"]}, 0.1f).Limb({-reach, 0.5f, 0}, 0.2f, {reach, 0.5f, 0}, 0.2f);
+    for (const float x : {-reach, reach}) frame.Limb({x, foot, 0}, thickness, {x, 0.5f, 0}, thickness);
+    props.Fix(frame, {centre});
+    constexpr int stripes = 12;
+    const float width = reach / stripes;
+    Shape cloth(0.1f);
+    for (const int first : {0, 1}) {
+        cloth.In({props[first == 0 ? "Candy" : "LightCream"]}, 0.01f);
+        for (int i = first; i < stripes; i += 2) {
+            const float x = (2 * static_cast<float>(i) + 1) * width - reach;
+            cloth.Box({x, 0.55f, -half.Z / 2}, {width, 0.1f, half.Z / 2 + 0.1f}, 0.05f, {-slope, 0, 0})
+                .Box({x, 0.55f, half.Z / 2}, {width, 0.1f, half.Z / 2 + 0.1f}, 0.05f, {slope, 0, 0})
+                .Ball({x, 0.05f, -half.Z}, {width, 0.4f, 0.1f});
+        }
+    }
+    props.Fix(cloth, {centre});
+}
+
 // The one arch of a course, with a star on it.
 void AddFinish(Props& props, const Site& site, const Vector3& centre, const Vector3& half) {
     AddMark(props, site, centre, half, {props["Ink"], props["LightCream"], Look::Squares});
@@ -267,6 +293,8 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
             AddCheckpoint(props, site, position, half);
         } else if (collider.Tag == "FinishArea") {
             AddFinish(props, site, position, half);
+        } else if (collider.Tag == "Awning") {
+            AddAwning(props, site, position, half);
         } else if (collider.Tag == "ScoreTag") {
             AddMark(props, site, position, half, {props["Candy"], props["LightCream"], Look::Squares});
         } else if (collider.IsTrigger) {

@@ -369,6 +369,27 @@ Shape Moon(const Props& props) {
     return moon;
 }
 
+// A kiosk on the quay. Somebody has put his nightcap on it, down to the window.
+Shape Nightcap(const Props& props) {
+    Shape kiosk(0.14f);
+    kiosk.In({props["Wood"]}, 0.1f).Disc({0, 0.3f, 0}, 3.6f, 0.4f, 0.2f);
+    kiosk.In({props["LightCream"]}, 0.1f).Box({0, 2.6f, 0}, {2.3f, 2.3f, 2}, 0.35f);
+    kiosk.In({props["Ink"]}).Box({0, 3, -1.95f}, {1.5f, 0.8f, 0.12f}, 0.1f);
+    kiosk.In({props["Sun"]}, 0.05f).Box({0, 2, -2.3f}, {1.9f, 0.14f, 0.5f}, 0.1f);
+    kiosk.In({props["Grape"]}, 0.7f)
+        .Limb({0, 4.9f, 0}, 2.7f, {0.4f, 7, 0}, 1.9f)
+        .Limb({0.4f, 7, 0}, 1.9f, {2, 8.7f, -0.2f}, 1.1f)
+        .Limb({2, 8.7f, -0.2f}, 1.1f, {4, 8.3f, -0.5f}, 0.7f)
+        .Limb({4, 8.3f, -0.5f}, 0.7f, {4.9f, 6.5f, -0.7f}, 0.4f);
+    kiosk.In({props["LightGrape"]}, 0.05f)
+        .Ring({0.25f, 6.3f, 0}, 2.12f, 0.3f, {0.2f, 1, 0})
+        .Ring({1.2f, 8, -0.1f}, 1.4f, 0.26f, {0.7f, 0.7f, -0.1f});
+    kiosk.In({props["LightCream"]}, 0.2f)
+        .Ring({0, 4.4f, 0}, 2.75f, 0.62f)
+        .Ball({5, 5.7f, -0.7f}, Vector3(0.95f));
+    return kiosk;
+}
+
 struct Kind {
     std::string_view Name;
     Shape (*Make)(const Props&);
@@ -378,7 +399,7 @@ constexpr std::array Kinds = {
     Kind{"bluegoal", BlueGoal}, Kind{"bigball", BigBall},       Kind{"pie", Pie},
     Kind{"cloud", CutCloud},    Kind{"hammer", SleepingHammer}, Kind{"iceberg", Iceberg},
     Kind{"lamp", LampInBed},    Kind{"clock", ClockTower},      Kind{"rainbow", Rainbow},
-    Kind{"moon", Moon},
+    Kind{"moon", Moon},         Kind{"nightcap", Nightcap},
 };
 
 }  // namespace
