@@ -186,7 +186,12 @@ void AddSlide(Props& props, const Site& site, const Ground& slide, const std::ve
 void AddMark(Props& props, const Site& site, const Vector3& centre, const Vector3& half, const Paint& paint) {
     const Ground* const ground = site.GroundBelow(centre);
     if (!ground) return;
-    props.Fix(Slab{{half.X, 0.02f, half.Z}, 0.01f, paint}, {{centre.X, ground->Top() - 0.01f, centre.Z}},
+    // On a slope it lies in the axes of that.
+    Vector3 size(half.X, 0.02f, half.Z);
+    if (ground->IsSlope() && std::lround(ground->Degrees.Y / 90) % 2 != 0) std::swap(size.X, size.Z);
+    props.Fix(Slab{size, 0.01f, paint},
+              {{centre.X, ground->TopAt(centre) - 0.01f, centre.Z},
+               ground->IsSlope() ? ground->Degrees : Vector3()},
               Shadow::None);
 }
 

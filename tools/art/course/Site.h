@@ -37,6 +37,7 @@ public:
         bool IsEntity;  // it may move or go
 
         float Top() const { return Centre.Y + Half.Y; }
+        float TopAt(const Vector3& point) const { return point.Y - (WayTo(point).Y - Half.Y); }
         bool IsSlope() const { return Degrees.X != 0 || Degrees.Z != 0; }
         // From its middle to a point, in the axes of its size.
         Vector3 WayTo(const Vector3& point) const;
