@@ -11,16 +11,12 @@ namespace {
 
 // ---- each with the middle of its top on 0
 
-// `depth` is how far down its root is.
-Shape Treetop(const Props& props, float radius, float thickness, float depth, int number) {
-    constexpr std::array greens = {std::array{"LightLeaf", "Leaf"}, std::array{"Lawn", "DarkLeaf"},
-                                   std::array{"LightCandy", "Candy"}};
-    const auto& [top, leaves] = greens[number % 5 == 3 ? 2 : static_cast<std::size_t>(number % 2)];
+// There are two green kinds, and one in bloom.
+Shape Treetop(const Props& props, float radius, float thickness, std::size_t kind) {
+    constexpr std::array colours = {std::array{"LightLeaf", "Leaf"}, std::array{"Lawn", "DarkLeaf"},
+                                    std::array{"LightCandy", "Candy"}};
+    const auto& [top, leaves] = colours[kind];
     Shape tree(0.16f);
-    tree.In({props["Wood"]}, 0.3f)
-        .Limb({0, -thickness, 0}, 0.5f, {0, -depth, 0}, 0.7f)
-        .Limb({0, -thickness - 1.2f, 0}, 0.35f, {0.5f * radius, -thickness, 0.3f * radius}, 0.25f)
-        .Limb({0, -thickness - 1.5f, 0}, 0.35f, {-0.5f * radius, -thickness, -0.3f * radius}, 0.25f);
     tree.In({props[top]}, 0.02f).Disc({0, -0.3f, 0}, radius, 0.3f, 0.15f);
     // Tufts all around, a little out and just below the top.
     tree.In({props[leaves]}, 0.15f)
@@ -39,10 +35,20 @@ Shape Treetop(const Props& props, float radius, float thickness, float depth, in
                       Vector3(size));
         }
     tree.In({props["Sun"]}, 0.02f);
-    for (int i = number % 2; i < count; i += 3)
+    for (int i = static_cast<int>(kind); i < count; i += 3)
         tree.Ball(around(static_cast<float>(i) + 0.5f, radius + 0.2f, i % 2 == 0 ? -0.7f : -1.3f),
                   Vector3(0.24f));
     return tree;
+}
+
+// Down to its root, from below the leaves.
+Shape Trunk(const Props& props, float radius, float thickness, float depth) {
+    Shape trunk(0.16f);
+    trunk.In({props["Wood"]}, 0.3f)
+        .Limb({0, -thickness, 0}, 0.5f, {0, -depth, 0}, 0.7f)
+        .Limb({0, -thickness - 1.2f, 0}, 0.35f, {0.5f * radius, -thickness, 0.3f * radius}, 0.25f)
+        .Limb({0, -thickness - 1.5f, 0}, 0.35f, {-0.5f * radius, -thickness, -0.3f * radius}, 0.25f);
+    return trunk;
 }
 
 // With grass on top. The lowest one ends in a beach; `depth` is how far down that is, 0 for the others.
@@ -97,7 +103,9 @@ bool AddRoundGround(Props& props, GameObject& object, const Site& site, const Si
         shores.emplace_back(ground.Centre.X, ground.Centre.Z, -radius, radius);
     };
     if (tag == "Tree") {
-        show(Treetop(props, half.X, thickness, depth, static_cast<int>(shores.size())), 0.01f);
+        const std::size_t number = shores.size();
+        show(Treetop(props, half.X, thickness, number % 5 == 3 ? 2 : number % 2), 0.02f);
+        props.Fix(Trunk(props, half.X, thickness, depth), {ground.Centre + Vector3(0, ground.Half.Y, 0)});
         stand(0.7f);
     } else if (tag == "Mound") {
         const bool isLowest = std::ranges::none_of(site.Grounds(), [&](const Site::Ground& other) {

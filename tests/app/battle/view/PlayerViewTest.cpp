@@ -64,11 +64,16 @@ protected:
 
 TEST_F(PlayerViewTest, StepsAreHeardOnEveryGround) {
     Begin("Map/Meadow/Meadow", 2);
-    const Names news = Play(30);
+    const auto hears = [](const Names& news, std::string_view ground) {
+        return std::ranges::any_of(news, [&](const auto& name) { return name.starts_with(ground); });
+    };
+    const Names news = Play(8);
     EXPECT_TRUE(news.contains("FootSmoke"));
-    for (const std::string ground : {"step_wood_", "step_mud_"})
-        EXPECT_TRUE(std::ranges::any_of(news, [&](const auto& name) { return name.starts_with(ground); }))
-            << ground;
+    EXPECT_TRUE(hears(news, "step_wood_"));
+    // Behind a puddle, through which its way leads back.
+    round->Frame().Get<Lockstep::Transform3D>(controller->LocalPlayerRef).Position = {
+        0, Lockstep::Fixed(1) / 10, 39};
+    EXPECT_TRUE(hears(Play(2), "step_mud_"));
 }
 
 TEST_F(PlayerViewTest, EventsAreSeenAndHeardOnce) {
