@@ -152,7 +152,7 @@ void LookFromAbove(BattleStudio& studio, Round& round, bool isRace, const Vector
 void DrawCourse(const std::filesystem::path& folder, const Simulation::Course& course) {
     BattleStudio studio;
     const bool isRace = course.Type == Simulation::LevelType::Speed;
-    if (isRace) DrawWay(folder / "way.png", studio, course);
+    DrawWay(folder / "way.png", studio, course);
     Round round(studio, course, 16);
     round.Play(BotRound::TicksPerSecond);
     DrawFlight(folder / "flight.png", studio, round);

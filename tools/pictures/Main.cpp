@@ -10,6 +10,7 @@
 #include <string_view>
 #include <vector>
 
+#include "client/data/GameDataManager.h"
 #include "framework/core/util/TextOrder.h"
 #include "tools/art/figures/Wardrobe.h"
 #include "tools/pictures/Pictures.h"
@@ -80,6 +81,15 @@ std::vector<std::string> MadeOfPieces() {
     return maps;
 }
 
+// As it is played in matches; a race, as long as no table names it.
+Simulation::Course CourseOf(const std::string& map) {
+    const Kavra::Data::GameDataManager tables(nullptr, "data", true);
+    for (const auto& row : tables.MapTemplates.Values())
+        if (map.ends_with("/" + row->MapId.Str()))
+            return {map, static_cast<Simulation::LevelType>(row->MapType), row->TimeLim};
+    return {map, Simulation::LevelType::Speed, 180};
+}
+
 std::vector<Picture> AllPictures() {
     std::vector<Picture> pictures = {
         {"figure", "a dressed figure from four sides", Pictures::DrawFigure},
@@ -140,14 +150,16 @@ std::vector<Picture> AllPictures() {
     // Where somebody runs first.
     courses.push_back({"Map/Meadow/Meadow", Simulation::LevelType::Speed, 90});
     courses.push_back({"Map/FirstSteps/FirstSteps", Simulation::LevelType::Speed, 180});
-    static const std::vector<std::string> made = MadeOfPieces();
-    for (const std::string& map : made) courses.push_back({map, Simulation::LevelType::Speed, 180});
-    for (const Simulation::Course& course : courses) {
+    const auto add = [&](std::string_view map, std::function<Simulation::Course()> find) {
         pictures.push_back(
-            {Varnis::ToLower(course.Map.substr(course.Map.rfind('/') + 1)),
+            {Varnis::ToLower(map.substr(map.rfind('/') + 1)),
              "a course: the flight over it, what a runner sees on his way, and bots after ten seconds",
-             [course](const auto& folder) { Pictures::DrawCourse(folder, course); }, true});
-    }
+             [find = std::move(find)](const auto& folder) { Pictures::DrawCourse(folder, find()); }, true});
+    };
+    static const std::vector<std::string> made = MadeOfPieces();
+    for (const std::string& map : made) add(map, [&map] { return CourseOf(map); });
+    for (const Simulation::Course& course : courses)
+        if (std::ranges::find(made, course.Map) == made.end()) add(course.Map, [course] { return course; });
     return pictures;
 }
 

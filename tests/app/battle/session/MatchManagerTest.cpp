@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "app/battle/runtime/InputBase.h"
 #include "app/battle/session/DigitId.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "client/modules/RaceModule.h"
@@ -52,6 +53,12 @@ protected:
             other.Update(kStep);
         });
     }
+    // Over the edge of a floor, as long as somebody calls it.
+    static void RunAhead() {
+        Fight::InputBase& input = Fight::FightBase::Inst()->Input();
+        input.usePCInput = false;
+        input.Joystickt = Engine::Space::Forward;
+    }
     bool IsRacing(int round) const {
         return GameManager::Instance().CurGroundCount == round && State() == EGameplayState::InProgress;
     }
@@ -79,7 +86,10 @@ TEST_F(MatchManagerTest, WhoIsThrownOutIsBehindAllWhoPass) {
     LookForMatch();
     MakeSmall({fruitMarket});
     const auto& report = GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->raceItem;
-    PassUntil([&] { return report != nullptr; });
+    PassUntil([&] {
+        RunAhead();
+        return report != nullptr;
+    });
     EXPECT_FALSE(match.Results.isSuccess);
     EXPECT_GT(report->rank, match.RuntimeConfig().MaxPassCount);
     EXPECT_LE(report->rank, match.RuntimeConfig().PlayerCount);
@@ -194,7 +204,10 @@ TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
     Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
     const auto pass = [&](auto condition) { PassWith(bob, condition); };
     const auto hub = [] { return UIManager::Instance().GetUI(UITag::HUD).Cast<HUDWnd>()->showType; };
-    pass([&] { return hub() == HUDType::GameWeedOut || hub() == HUDType::GameSuccess; });
+    pass([&] {
+        RunAhead();
+        return hub() == HUDType::GameWeedOut || hub() == HUDType::GameSuccess;
+    });
     match.Room.Client->Disconnect();
     pass([&] { return exits == 1; });
     pass([&] { return hub() == HUDType::Gameoperate || hub() == HUDType::GameWatch; });
