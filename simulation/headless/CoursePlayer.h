@@ -19,7 +19,7 @@ private:
 
     Lockstep::EntityRef waypoint_;  // that it reached last
     Lockstep::EntityRef next_;
-    int ways_ = 0;              // that it took so far
+    int ways_ = 0;                         // that it took so far
     Lockstep::Fixed jumpTime_, rushTime_;  // of the match clock; 0 for none
     Lockstep::FixedVector3 target_;
     Lockstep::Fixed nearest_;  // that it came to it
