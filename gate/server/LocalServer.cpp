@@ -268,8 +268,6 @@ private:
                                     isKnown(account->SessionToken, request.c2s_session_token))) {
             answer->s2c_code = ClientEnterServerResponse::CODE_ERROR;
             answer->s2c_msg = "The token is unknown.";
-            // It still tells which client comes, when that has passed the gate anew.
-            answer->s2c_session_token = request.c2s_session_token;
             connection.Acknowledge(answer);
             return;
         }
