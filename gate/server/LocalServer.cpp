@@ -248,6 +248,15 @@ private:
         };
     }
 
+    // The first half of a session's token stays with the client that got it. From the second time on, clients
+    // name their last session, perhaps one that has ended.
+    static std::string ClientOf(const Text& sessionToken) {
+        std::string client = Players::NewToken();
+        const std::string_view former = sessionToken;
+        if (former.size() == 2 * client.size()) client = former.substr(0, client.size());
+        return client;
+    }
+
     void Enter(Connection& connection, const ClientEnterServerRequest& request) {
         lobby_.Clock.GoOn();
         auto answer = MakeRef<ClientEnterServerResponse>();
@@ -266,13 +275,12 @@ private:
             if (&other.Account == account) other.Kick("The account has entered from somewhere else.");
         });
         account->GateToken = nullptr;
-        account->SessionToken = Players::NewToken();
+        const std::string client = ClientOf(request.c2s_session_token);
+        account->SessionToken = client + Players::NewToken();
         answer->s2c_session_token = account->SessionToken;
         log_->Info("game: " + account->Name.Str() + " enters");
 
-        const auto session = std::make_shared<PlayerSession>(connection, Players(), *account);
-        // From the second time on, clients name their last session, perhaps one that has ended.
-        session->ComesBack = !request.c2s_session_token.IsNullOrEmpty();
+        const auto session = std::make_shared<PlayerSession>(connection, Players(), *account, client);
         sessions_.insert(session);
         connection.OnMessage = [this, session](Wire::RecvMessage& message) { Take(session, message); };
         connection.OnClosed = [this, session] {

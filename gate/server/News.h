@@ -21,11 +21,7 @@ struct RoleEnds {
     static constexpr bool MustSucceed = true;
 };
 // Raised before the answer to who enters, so that what they push is there first.
-struct EnteredGame {
-    // His client was here before, perhaps with another role, and still has all that it was told. Otherwise
-    // it knows nothing.
-    bool ComesBack = false;
-};
+struct EnteredGame {};
 // Also when the connection is lost.
 struct LeftGame {};
 // To everybody in the game, when a day begins.

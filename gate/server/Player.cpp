@@ -25,6 +25,10 @@ Ref<Kavra::Data::Info::QuenRoleSnap> Player::Snap() const {
     return snap;
 }
 
+Text Player::Client() const {
+    return session_ != nullptr ? session_->Client : Text();
+}
+
 void Player::Push(const Ref<Object>& notify) const {
     if (session_ != nullptr) session_->Push(notify);
 }

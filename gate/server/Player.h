@@ -37,6 +37,9 @@ public:
     Server::Lobby& Lobby() const;
 
     bool IsInGame() const { return session_ != nullptr; }
+    // The client at which he plays. It keeps this name, and all that it was told, however often it is cut off
+    // and comes back; nobody else can have it. Null for those who are not in the game.
+    Text Client() const;
     // Nothing for those who are not in the game.
     void Push(const Ref<Object>& notify) const;
     // Ends his connection, as for somebody who sends what no client does.

@@ -14,8 +14,7 @@ void PlayerSession::Enter(Player& player) {
     player.session_ = this;
     connection_.Trust();
     player.PushRole({RoleChangeField::All});
-    // Whoever asks again on the same connection is the same client.
-    player.Lobby().On<EnteredGame>()(player, EnteredGame{.ComesBack = std::exchange(ComesBack, true)});
+    player.Lobby().On<EnteredGame>()(player, EnteredGame{});
 }
 
 void PlayerSession::Pay(std::chrono::duration<double> work) {

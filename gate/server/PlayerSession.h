@@ -12,8 +12,8 @@ namespace Gate::Server {
 // An account that is connected to the game server.
 class PlayerSession {
 public:
-    PlayerSession(Connection& connection, Players& players, Server::Account& account)
-        : All(players), Account(account), connection_(connection) {
+    PlayerSession(Connection& connection, Players& players, Server::Account& account, const Text& client)
+        : All(players), Account(account), Client(client), connection_(connection) {
         ++Account.Sessions;
     }
     ~PlayerSession() {
@@ -25,9 +25,8 @@ public:
 
     Players& All;
     Server::Account& Account;
-
-    // See EnteredGame.
-    bool ComesBack = false;
+    // See Player::Client.
+    const Text Client;
 
     // Who is in the game, or null.
     Player* InGame() const { return player_; }

@@ -17,6 +17,7 @@ constexpr std::int64_t kDay = 24 * 60 * 60;
 constexpr std::int64_t kEast = 8 * 60 * 60;
 // 1970 began on a Thursday.
 constexpr std::int64_t kDaysBehindMonday = 3;
+constexpr TimeSpan kMostMadeUp(TimeSpan::TicksPerSecond);
 // A timer stands still while the machine sleeps, so it is set anew by the clock.
 constexpr std::chrono::milliseconds kLongestWait = std::chrono::minutes(1);
 
@@ -30,7 +31,8 @@ const DateTime& Beginning() {
 ServerClock::ServerClock(asio::io_context& context, DateTime standsAt)
     : next_(context),
       isLed_(standsAt.Ticks() != 0),
-      now_(isLed_ ? standsAt.WithKind(DateTimeKind::Utc) : DateTime::UtcNow()) {}
+      now_(isLed_ ? standsAt.WithKind(DateTimeKind::Utc) : DateTime::UtcNow()),
+      goal_(now_) {}
 
 std::int64_t ServerClock::SecondsOf(DateTime moment) {
     return (moment - Beginning()).Ticks() / TimeSpan::TicksPerSecond;
@@ -69,6 +71,15 @@ void ServerClock::Cancel(Timer timer) {
     std::erase_if(due_, [&](const auto& entry) { return entry.second.timer == timer; });
 }
 
+void ServerClock::Every(TimeSpan interval, std::function<void()> action) {
+    const TimeSpan behind = goal_ - now_;
+    After(behind > kMostMadeUp ? behind : interval, [this, interval, action = std::move(action)] {
+        // First, since the action may fail.
+        Every(interval, action);
+        action();
+    });
+}
+
 void ServerClock::Advance(TimeSpan span) {
     if (!isLed_) throw InvalidOperationException("This clock goes by itself.");
     RunUntil(now_ + span);
@@ -79,6 +90,7 @@ void ServerClock::GoOn() {
 }
 
 void ServerClock::RunUntil(DateTime moment) {
+    goal_ = moment;
     while (!due_.empty() && due_.begin()->first <= moment) {
         const auto due = due_.extract(due_.begin());
         now_ = std::max(now_, due.key());

@@ -48,6 +48,9 @@ public:
     Timer After(TimeSpan delay, std::function<void()> action);
     // Nothing when it has run.
     void Cancel(Timer timer);
+    // Again and again, as long as there is this clock. Times that are missed by more than a second, as when
+    // the machine has slept, are not made up.
+    void Every(TimeSpan interval, std::function<void()> action);
 
     // Behind each action, for who saves what it changed.
     std::function<void()> OnDone;
@@ -71,6 +74,8 @@ private:
     asio::steady_timer next_;
     const bool isLed_;  // by Advance
     DateTime now_;
+    // Up to which moment things are done right now.
+    DateTime goal_;
     Timer last_ = 0;
     std::multimap<DateTime, Due> due_;
 };

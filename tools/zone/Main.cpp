@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <cstdio>
 #include <iostream>
 #include <optional>
@@ -40,9 +41,15 @@ namespace {
 
 constexpr std::string_view Usage = R"(zone            two players go through all that a zone offers
 zone server     the same, but the server moves them
+)";
+// Shown at the beginning.
+constexpr std::string_view Legend = R"(Left is what ann sees from above, right is what bob sees.
+White is the player himself, red the other one, blue are all others, grey who has fallen, yellow what lies
+about, violet what flies, green what stands in the way.
 
-Type for either of them at any time; from then on nobody plays by himself:
-  ann walk 12 30    ann jump    ann strike    ann pick    ann say hello    ann go    quit
+Both play by themselves. Type for either of them at any time, and from then on they do what you type:
+  ann walk 12 30    ann jump    ann strike    ann pick    ann say hello    ann go (to the next zone)    quit
+
 )";
 constexpr int FrameMS = 50;
 
@@ -51,6 +58,27 @@ class QuietFactory : public Log::LoggerFactory {
 public:
     Ref<Log::Logger> CreateLogger(const Value&) override { return Dummy(); }
 };
+
+// What somebody has done or suffered, in words. Empty for what says little.
+std::string_view WordsFor(std::string_view message) {
+    static constexpr std::pair<std::string_view, std::string_view> Words[] = {
+        {"UnitLaunchSkillEvent", "use a skill"},
+        {"PlayerSkillStopEvent", "break off a skill"},
+        {"UnitHitEvent", "take a blow"},
+        {"UnitDamageEvent", "stagger"},
+        {"UnitDeadEvent", "fall"},
+        {"UnitRebirthEvent", "get up again"},
+        {"UnitLaunchBuffEvent", "get a buff"},
+        {"UnitStopBuffEvent", "lose a buff"},
+        {"UnitJumpEvent", "jump"},
+        {"UnitStartPickObjectEvent", "pick something up"},
+        {"UnitGotZoneItemEvent", "get it"},
+        {"UnitForceSyncPosEvent", "go where the server puts him"},
+    };
+    const auto* const found =
+        std::ranges::find(Words, message, &std::pair<std::string_view, std::string_view>::first);
+    return found != std::end(Words) ? found->second : std::string_view();
+}
 
 class Client : public GateClient {
 public:
@@ -78,9 +106,9 @@ public:
             Say("comes to " + battle->ZoneUUID().Str());
             battle->Layer()->ObjectMessageReceived.Add(
                 [this](auto&, const auto& message, const Ref<Slave::Layer::LayerZoneObject>& object) {
-                    const std::string_view type = message->GetType().Name();
-                    if (type != "UnitFieldChangedEvent")
-                        Say("sees " + std::string(object->DisplayName()) + ": " + std::string(type));
+                    const std::string_view what = WordsFor(message->GetType().Name());
+                    if (!what.empty())
+                        Say("sees " + std::string(object->DisplayName()) + " " + std::string(what));
                 });
             battle->Layer()->MessageReceived.Add([this](auto&, const Ref<Object>& message) {
                 if (const auto chat = message.template As<Orbel::Data::Message::ChatNotify>())
@@ -122,20 +150,24 @@ public:
     void Do(std::istream& words) {
         const auto me = area_.CurrentZoneActor();
         std::string what;
-        if (me == nullptr || !(words >> what)) return;
+        if (me == nullptr) return Say("is on the way to a zone");
+        words >> what;
         if (what == "walk") {
             Vector3 goal = me->Position();
-            words >> goal.X >> goal.Y;
+            if (!(words >> goal.X >> goal.Y))
+                return Say("needs two numbers to walk to; he is at " + PlaceOf(*me));
             goal_ = goal;
         } else if (what == "jump") {
             me->SendJump(me->Direction(), 0);
         } else if (what == "strike") {
             const auto* const target =
                 me->Parent().GetNearTarget(*me, 20, Orbel::Data::Template::SkillTemplate_CastTarget::Enemy);
-            if (target != nullptr) me->SendUnitLaunchSkill(me->BaseSkillID(), target->ObjectID());
+            if (target == nullptr) return Say("sees nobody to strike");
+            me->SendUnitLaunchSkill(me->BaseSkillID(), target->ObjectID());
         } else if (what == "pick") {
-            if (const auto* const item = me->Parent().GetNearPickableItem(*me, 10, true))
-                me->SendUnitPickObject(item->ObjectID());
+            const auto* const item = me->Parent().GetNearPickableItem(*me, 10, true);
+            if (item == nullptr) return Say("sees nothing to pick up");
+            me->SendUnitPickObject(item->ObjectID());
         } else if (what == "say") {
             auto chat = MakeRef<Orbel::Data::Message::ChatAction>();
             std::string text;
@@ -147,7 +179,7 @@ public:
                 if (region->GetAbilityOf<Orbel::Data::ZoneEditor::SceneTransportAbilityData>() != nullptr)
                     goal_ = region->Position();
         } else {
-            Say("cannot " + what);
+            Say("can walk, jump, strike, pick, say and go");
         }
     }
 
@@ -187,6 +219,11 @@ public:
     }
 
 private:
+    static std::string PlaceOf(const Slave::Layer::LayerPlayer& who) {
+        return std::to_string(std::lround(who.Position().X)) + " " +
+               std::to_string(std::lround(who.Position().Y));
+    }
+
     void Say(const std::string& text) const { std::cout << Name << " " << text << std::endl; }
 
     void EnterGame(const Text& role) {
@@ -214,8 +251,9 @@ private:
 std::optional<std::string> Typed() {
     pollfd input{STDIN_FILENO, POLLIN, 0};
     std::string line;
-    if (isatty(STDIN_FILENO) == 0 || poll(&input, 1, 0) <= 0 || !std::getline(std::cin, line)) return {};
-    return line;
+    if (isatty(STDIN_FILENO) == 0 || poll(&input, 1, 0) <= 0) return {};
+    // The end of all input ends the game, too.
+    return std::getline(std::cin, line) ? line : "quit";
 }
 
 void Play(Orbel::Data::Message::SyncMode mode) {
@@ -238,6 +276,7 @@ void Play(Orbel::Data::Message::SyncMode mode) {
     ann.Enter(server);
     bob.Enter(server);
 
+    std::cout << Legend;
     std::optional<Host::Road> road(
         std::in_place, [&] { return ann.Sees(); }, [&] { return bob.Sees(); }, [&] { ann.Cut(); });
     std::string doing;
@@ -249,6 +288,8 @@ void Play(Orbel::Data::Message::SyncMode mode) {
             std::string who;
             words >> who;
             if (who == "quit") return;
+            if (who != ann.Name && who != bob.Name)
+                std::cout << "Begin with ann or bob, or type quit." << std::endl;
             for (Player* const player : {&ann, &bob})
                 if (player->Name == who) player->Do(words);
         }

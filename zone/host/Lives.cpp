@@ -139,8 +139,8 @@ void Lives::Rise(Unit& unit) {
 
 void Lives::Update(Unit& unit) {
     if (unit.DeadUntil <= world_.Now) {
-        // A summoned unit has its time, too.
-        if (!unit.IsAlive() && unit.Info->RebirthTimeMS > 0) return Rise(unit);
+        // A summoned unit has its time, too. Players always come back.
+        if (!unit.IsAlive() && (unit.Info->RebirthTimeMS > 0 || unit.IsPlayer())) return Rise(unit);
         return world_.Remove(unit);
     }
     if (!unit.IsAlive()) return;

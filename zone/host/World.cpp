@@ -10,6 +10,7 @@
 #include "framework/geometry/VectorHelper.h"
 #include "framework/voxel/terrain/VoxelWorldManager.h"
 #include "zone/data/records/StateHelper.h"
+#include "zone/data/templates/CastTargets.h"
 #include "zone/messages/UnitEvents.schema.h"
 #include "zone/messages/ZoneNotifies.schema.h"
 
@@ -154,26 +155,7 @@ Item* World::FindItem(std::uint32_t id) {
 }
 
 bool World::IsTarget(const Unit& who, const Unit& target, Template::SkillTemplate_CastTarget expected) const {
-    using enum Template::SkillTemplate_CastTarget;
-    const bool isSelf = &who == &target;
-    const bool isFriend = who.Force == target.Force;
-    switch (expected) {
-        case Enemy:
-            return !isFriend;
-        case Alias:
-        case AlliesExcludeSelf:
-            return isFriend && !isSelf;
-        case AlliesIncludeSelf:
-            return isFriend;
-        case Self:
-            return isSelf;
-        case EveryOne:
-            return true;
-        case EveryOneExcludeSelf:
-            return !isSelf;
-        default:
-            return false;
-    }
+    return Template::IsTarget(expected, *who.Info, &who == &target, who.Force == target.Force);
 }
 
 Ref<Messages::SyncUnitInfo> World::InfoOf(const Unit& unit) const {

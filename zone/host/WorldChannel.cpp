@@ -1,5 +1,6 @@
 #include "zone/host/WorldChannel.h"
 
+#include <algorithm>
 #include <map>
 #include <utility>
 #include <vector>
@@ -21,6 +22,8 @@ namespace {
 constexpr std::int32_t kTickMS = 50;
 // Everybody in the channel hears it.
 constexpr std::size_t kLongestAction = 100;
+// Of one account, which are remembered.
+constexpr std::size_t kMostClients = 4;
 
 }  // namespace
 
@@ -59,11 +62,13 @@ Ref<ChannelAgent> WorldChannel::CreateWorldAgent(const Meta::Channel::Host::AddC
 
 namespace {
 
-// The way to a player's client, whether it is connected or not. What is posted meanwhile is lost.
+// The way to a client, whether it is connected or not. What is posted meanwhile is lost.
 class ClientSession : public Meta::Channel::Host::ISession {
 public:
-    ClientSession(Players& players, const Text& player) : Role(player), players_(players) {}
+    ClientSession(Players& players, const Player& player)
+        : Client(player.Client()), Role(player.Id()), players_(players) {}
 
+    const Text Client;
     const Text Role;
 
     void PostS2C(const Ref<Object>& msg) override {
@@ -92,13 +97,18 @@ public:
 
     void Open(const Ref<ChannelNode>& channel) {
         channel_ = channel;
-        Tick();
+        lobby_.Clock.Every(TimeSpan::FromMilliseconds(kTickMS), [this] { channel_->MainUpdate(kTickMS); });
     }
 
     void Enter(const Player& player, const Ref<ClientPostChannelC2S>& update) {
-        Ref<ClientSession>& session = sessions_[player.Role->account_uuid];
-        if (session == nullptr || session->IsOver())
-            session = MakeRef<ClientSession>(lobby_.Players, player.Id());
+        Ref<ClientSession> session = SessionOf(player);
+        if (session == nullptr || session->IsOver()) {
+            auto& sessions = sessions_[player.Role->account_uuid];
+            std::erase(sessions, session);
+            // One of them is here at most, and that is the last one.
+            if (sessions.size() == kMostClients) sessions.erase(sessions.begin());
+            session = sessions.emplace_back(MakeRef<ClientSession>(lobby_.Players, player));
+        }
         // A client that still watches forgets all before it is told anew.
         channel_->RemoveWorldObserver(player.Id());
         channel_->AddChannelAgent({{player.Id(), session}, update});
@@ -114,24 +124,21 @@ public:
 
     // His client hears of it when it comes back.
     void Forget(const Player& player) {
-        const Ref<ClientSession> session = SessionOf(player);
-        if (session != nullptr && session->Role == player.Id()) End(*session);
+        EndAll(player, [&](const ClientSession& session) { return session.Role == player.Id(); });
     }
 
-    // Somebody has entered the game, perhaps with another role than before.
-    void GoOn(const Player& player, bool hasSameClient) {
-        const Ref<ClientSession> session = SessionOf(player);
-        if (session == nullptr) return;
-        if (hasSameClient && !session->IsOver() && session->Role == player.Id()) {
-            Enter(player, nullptr);
-            return;
-        }
-        End(*session);
-        // Also when it was told before, since that may have been lost with the connection.
-        if (hasSameClient)
-            session->TellFarewell(player);
+    // Somebody has entered the game, perhaps with another role than before, or at another client.
+    void GoOn(const Player& player) {
+        const Ref<ClientSession> own = SessionOf(player);
+        EndAll(player, [&](const ClientSession& session) {
+            return &session != own.Get() || session.Role != player.Id();
+        });
+        if (own == nullptr) return;
+        if (own->IsOver())
+            // Also when it was told before, since that may have been lost with the connection.
+            own->TellFarewell(player);
         else
-            sessions_.erase(player.Role->account_uuid);
+            Enter(player, nullptr);
     }
 
     void Hear(const Player& player, const Ref<ClientPostChannelC2S>& post) {
@@ -142,10 +149,19 @@ public:
     std::int32_t ChannelID() const { return channel_->ChannelID; }
 
 private:
-    // Null when there is none.
+    // Null when his client has never been here.
     Ref<ClientSession> SessionOf(const Player& player) const {
         const auto found = sessions_.find(player.Role->account_uuid);
-        return found == sessions_.end() ? nullptr : found->second;
+        if (found == sessions_.end()) return nullptr;
+        const auto own = std::ranges::find(found->second, player.Client(), &ClientSession::Client);
+        return own != found->second.end() ? *own : nullptr;
+    }
+
+    template <class Predicate>
+    void EndAll(const Player& player, Predicate isMeant) {
+        if (const auto found = sessions_.find(player.Role->account_uuid); found != sessions_.end())
+            for (const Ref<ClientSession>& session : found->second)
+                if (isMeant(*session)) End(*session);
     }
 
     void End(ClientSession& session) {
@@ -155,15 +171,10 @@ private:
         channel_->RemoveChannelAgent(session.Role);
     }
 
-    void Tick() {
-        channel_->MainUpdate(kTickMS);
-        lobby_.Clock.After(TimeSpan::FromMilliseconds(kTickMS), [this] { Tick(); });
-    }
-
     Lobby& lobby_;
     Ref<ChannelNode> channel_;
-    // By accounts. They stay as long as the client, which may have missed that they are over.
-    std::map<Text, Ref<ClientSession>> sessions_;
+    // Of the clients of each account that were here, since one may have missed that its time is over.
+    std::map<Text, std::vector<Ref<ClientSession>>> sessions_;
 };
 
 std::int32_t Enter(Player& player, const ClientEnterChannelRequest& request, ClientEnterChannelResponse&) {
@@ -194,9 +205,7 @@ void AddChannel(Services& services, const Ref<ChannelNode>& channel) {
     services.Handle(Leave);
     services.Hear(
         [&visitors](Player& player, const Ref<ClientPostChannelC2S>& post) { visitors.Hear(player, post); });
-    lobby.On<EnteredGame>().Add([&visitors](Player& player, const EnteredGame& entered) {
-        visitors.GoOn(player, entered.ComesBack);
-    });
+    lobby.On<EnteredGame>().Add([&visitors](Player& player, const EnteredGame&) { visitors.GoOn(player); });
     lobby.On<Gone>().Add([&visitors](Player& player, const Gone&) { visitors.Forget(player); });
 }
 

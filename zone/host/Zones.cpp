@@ -54,18 +54,15 @@ void Zones::Open(Services& services, const std::string& dataRoot, const Zone::Se
     lobby_.On<Gone>().Add([this](Player& player, const Gone&) {
         if (Zone* const zone = Of(player.Id())) zone->Leave(player.Id());
     });
-    Tick();
+    lobby_.Clock.Every(TimeSpan::FromMilliseconds(settings_.UpdateMS), [this] {
+        for (const auto& [scene, zone] : zones_) zone->Update(settings_.UpdateMS);
+    });
 }
 
 Zone* Zones::Of(const Text& player) const {
     for (const auto& [scene, zone] : zones_)
         if (zone->PlayerUnit(player) != nullptr) return zone.get();
     return nullptr;
-}
-
-void Zones::Tick() {
-    for (const auto& [scene, zone] : zones_) zone->Update(settings_.UpdateMS);
-    lobby_.Clock.After(TimeSpan::FromMilliseconds(settings_.UpdateMS), [this] { Tick(); });
 }
 
 void Zones::Enter(Player& player, Zone& zone, Zone::Visitor visitor) {

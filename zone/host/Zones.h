@@ -28,7 +28,6 @@ public:
     Zone* Of(const Text& player) const;
 
 private:
-    void Tick();
     void Enter(Gate::Server::Player& player, Zone& zone, Zone::Visitor visitor);
     void Hear(Gate::Server::Player& player, std::span<const std::uint8_t> bytes);
 

@@ -1,5 +1,3 @@
-#include <utility>
-
 #include "zone/messages/ObjectRecords.schema.h"
 
 namespace Orbel::Data::Message {
@@ -29,8 +27,8 @@ void UnitSyncPos::SetUnitMainState(std::uint8_t value) {
     m_UnitMainState = value;
     AddModifer(UnitSyncModifer::MainState);
 }
-void UnitSyncPos::SetUnitSubState(Text value) {
-    m_UnitSubState = std::move(value);
+void UnitSyncPos::SetUnitSubState(const Text& value) {
+    m_UnitSubState = value;
     AddModifer(UnitSyncModifer::SubState);
 }
 void UnitSyncPos::SetLayerUpward(float value) {
@@ -43,7 +41,7 @@ void UnitSyncPos::Sync(const UnitSyncPos& other) {
     if (other.HasModifer(UnitSyncModifer::Posistion)) SetPosition(other.m_Pos);
     if (other.HasModifer(UnitSyncModifer::Direction)) SetDirection(other.m_Direction);
     if (other.HasModifer(UnitSyncModifer::MainState)) SetUnitMainState(other.m_UnitMainState);
-    if (other.HasModifer(UnitSyncModifer::SubState)) SetUnitSubState(other.m_UnitSubState);
+    if (other.HasModifer(UnitSyncModifer::SubState)) SetUnitSubState(other.UnitSubState());
     if (other.HasModifer(UnitSyncModifer::LayerUpward)) SetLayerUpward(other.m_LayerUpward);
 }
 

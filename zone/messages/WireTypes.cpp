@@ -1,8 +1,18 @@
 #include "zone/messages/WireTypes.h"
 
+namespace Orbel::Data::Message {
+
+RareText& RareText::operator=(const Varnis::Text& value) {
+    text_ = value.IsNull() ? nullptr : std::make_unique<Varnis::Text>(value);
+    return *this;
+}
+
+}  // namespace Orbel::Data::Message
+
 namespace Varnis {
 
 using Orbel::Data::Message::OptionalVector3;
+using Orbel::Data::Message::RareText;
 
 namespace {
 
@@ -18,7 +28,23 @@ constexpr PlaceAccess PlaceInside{
     },
 };
 
+// The text in a RareText.
+constexpr PlaceAccess TextInside{
+    &TypeOf<Text>,
+    [](const void* place) { return Value(static_cast<const RareText*>(place)->Get()); },
+    [](void* place, const Value& value) { *static_cast<RareText*>(place) = value.As<Text>(); },
+};
+
 }  // namespace
+
+const TypeInfo& TypeEntry<RareText>::Get() {
+    static constexpr FieldInfo fields[] = {{"Value", &TextInside}};
+    static const auto& type = *new TypeInfo(
+        {.Kind = TypeKind::Struct, .FullName = "Orbel.Data.Message.RareText", .Fields = fields, .Create = [] {
+             return Value(RareText());
+         }});
+    return type;
+}
 
 const TypeInfo& TypeEntry<OptionalVector3>::Get() {
     static constexpr FieldInfo fields[] = {{"Value", &PlaceInside}};

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 
+#include "framework/core/base/Text.h"
 #include "framework/core/components/BitSet.h"
 #include "framework/reflect/geometry/GeometryTypes.h"
 
@@ -20,7 +22,38 @@ struct OptionalVector3 : std::optional<Varnis::Geometry::Vector3> {
     }
 };
 
+// A text that most records do not have: null takes no more than a pointer. Travels as any text.
+class RareText {
+public:
+    RareText() = default;
+    RareText(const RareText& other) { *this = other.Get(); }
+    RareText(RareText&&) = default;
+    RareText& operator=(const RareText& other) {
+        if (text_ != nullptr || other.text_ != nullptr) *this = other.Get();
+        return *this;
+    }
+    RareText& operator=(RareText&&) = default;
+    RareText& operator=(const Varnis::Text& value);
+
+    const Varnis::Text& Get() const noexcept {
+        static const Varnis::Text null;
+        return text_ != nullptr ? *text_ : null;
+    }
+    friend bool operator==(const RareText& a, const RareText& b) noexcept { return a.Get() == b.Get(); }
+
+    template <class Archive>
+    void io(Archive& archive) {
+        Varnis::Text text = Get();
+        archive.UTF(text);
+        if constexpr (!Archive::IsWriting) *this = text;
+    }
+
+private:
+    std::unique_ptr<Varnis::Text> text_;
+};
+
 }  // namespace Orbel::Data::Message
 
 DESCRIBE_TYPE(Orbel::Data::Message::OptionalVector3);
+DESCRIBE_TYPE(Orbel::Data::Message::RareText);
 DESCRIBE_TYPE(Varnis::BitSet8);

@@ -7,7 +7,8 @@ namespace Orbel::Data::Message {
 
 const Varnis::Assembly& ZoneMessagesAssembly() {
     static const auto& assembly = *new Varnis::Assembly(
-        "zone/messages", {Varnis::ZoneMessagesTypes(), Varnis::Types<OptionalVector3, Varnis::BitSet8>});
+        "zone/messages",
+        {Varnis::ZoneMessagesTypes(), Varnis::Types<OptionalVector3, RareText, Varnis::BitSet8>});
     return assembly;
 }
 

@@ -16,6 +16,8 @@ namespace {
 // Reads records out of memory, for hundreds of them in every frame. What is rare goes through the stream.
 class MemoryArchive {
 public:
+    static constexpr bool IsWriting = false;
+
     MemoryArchive(IO::IInputStream& stream, const IO::MemoryStream& memory)
         : stream_(stream),
           begin_(memory.Data().data()),
@@ -25,7 +27,11 @@ public:
     void U8(std::uint8_t& value) { value = *Take(1); }
     void F32(float& value) { value = IO::LoadNumber<float>(Take(4)); }
     void VU32(std::uint32_t& value) {
-        value = IO::VLQEdian::FromCode<std::uint32_t>(IO::VLQEdian::ReadCode([this] { return *Take(1); }));
+        if (next_ != end_ && *next_ < 0x80) [[likely]]
+            value = *next_++;
+        else
+            value =
+                IO::VLQEdian::FromCode<std::uint32_t>(IO::VLQEdian::ReadCode([this] { return *Take(1); }));
     }
     void UTF(Text& value) {
         Leave();
@@ -87,18 +93,18 @@ void SyncPosEvent::SetUnitList(const ArrayList<UnitSyncPos>& units_pos) {
 void SyncPosEvent::ReadRecords(IO::IInputStream& stream) {
     const std::int32_t count = stream.GetVS32();
     CheckCount(stream, count);
-    readed_units_pos->Clear();
-    const auto read = [&](auto archive) {
-        for (std::int32_t i = 0; i < count; ++i) archive.Body(readed_units_pos->AddPlace());
-        if constexpr (requires { archive.Leave(); }) archive.Leave();
-    };
+    ArrayList<UnitSyncPos>& records = *readed_units_pos;
+    records.Clear();
     const auto* const input = dynamic_cast<const IO::InputStream*>(&stream);
     const auto* const memory =
         input != nullptr ? dynamic_cast<const IO::MemoryStream*>(input->GetStream().Get()) : nullptr;
     if (memory != nullptr && stream.USE_VLQ()) {
-        read(MemoryArchive(stream, *memory));
+        MemoryArchive archive(stream, *memory);
+        for (std::int32_t i = 0; i < count; ++i) archive.Body(records.AddPlace());
+        archive.Leave();
     } else {
-        read(IO::InputArchive(stream));
+        IO::InputArchive archive(stream);
+        for (std::int32_t i = 0; i < count; ++i) archive.Body(records.AddPlace());
     }
 }
 void SyncPosEvent::Reset() {

@@ -64,6 +64,7 @@ void LayerZone::Disposing() {
 
 void LayerZone::Release() {
     actor_ = nullptr;
+    movers_.clear();
     registry_ = std::make_unique<LayerObjectMap>();
     spaceDiv_ = nullptr;
     terrain_ = nullptr;
@@ -250,6 +251,7 @@ void LayerZone::RemoveObject(std::uint32_t id) {
     RequireNoWalk();
     const Ref<LayerZoneObject> object = registry_->RemoveObjectByKey(id);
     if (object == nullptr) return;
+    movers_.clear();
     object->Dispose();
     if (auto* const entity = object->AsEntity())
         if (spaceDiv_ != nullptr && entity->CurrentCellNode() != nullptr)

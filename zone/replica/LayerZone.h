@@ -468,6 +468,13 @@ private:
     float spaceDivSizeW_ = 0;
 
     std::unique_ptr<LayerObjectMap> registry_;
+    // Whom the last places were about, in their order: mostly the same ones walk on. Empty again when
+    // somebody leaves.
+    struct Mover {
+        std::uint32_t Id = 0;
+        LayerZoneObject* Object = nullptr;
+    };
+    std::vector<Mover> movers_;
     Ref<LayerPlayer> actor_;
     Ref<ILayerZoneTerrain> terrain_;
     std::unique_ptr<Helper::LayerSpaceDivision> spaceDiv_;

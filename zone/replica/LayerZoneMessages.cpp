@@ -217,10 +217,22 @@ void LayerZone::DoRemoveObject(const Ref<RemoveObjectEvent>& e) {
 void LayerZone::DoSyncPos(const Ref<SyncPosEvent>& e) {
     serverTimeMS_ = e->PassTimeMS();
     const Walk walk(*this);
-    for (const UnitSyncPos& record : e->ReadUnitPosList().AsSpan()) {
-        const auto* const object = Objects().Find(record.ID());
+    const std::span<const UnitSyncPos> records = e->ReadUnitPosList().AsSpan();
+    if (movers_.size() < records.size()) movers_.resize(records.size());
+    const auto find = [&](std::size_t index) -> LayerZoneObject* {
+        if (index == records.size()) return nullptr;
+        Mover& mover = movers_[index];
+        const std::uint32_t id = records[index].ID();
+        if (mover.Object == nullptr || mover.Id != id) mover = {id, GetObject(id).Get()};
+        __builtin_prefetch(mover.Object);
+        return mover.Object;
+    };
+    // Objects lie far apart in memory: the next one is on its way while this one is handled.
+    LayerZoneObject* next = find(0);
+    for (std::size_t i = 0; i < records.size(); ++i) {
+        LayerZoneObject* const object = std::exchange(next, find(i + 1));
         if (object == nullptr) continue;
-        (*object)->SyncPos(record);
+        object->SyncPos(records[i]);
         if (IsDisposed()) return;
     }
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <string>
 
+#include "framework/core/base/Exceptions.h"
 #include "gate/server/ServerClock.h"
 
 using namespace Varnis;
@@ -26,6 +27,23 @@ TEST(ServerClock, DoesWhatIsDueAtItsTime) {
     EXPECT_EQ(done, "a10 b20 ");
     clock.Advance(TimeSpan::FromSeconds(1));
     EXPECT_EQ(done, "a10 b20 c30 ");
+}
+
+TEST(ServerClock, GoesOnBehindASleepWithoutMakingItUp) {
+    asio::io_context context;
+    ServerClock clock(context, DateTime(2024, 5, 15));
+    int ticks = 0;
+    clock.Every(TimeSpan::FromMilliseconds(50), [&] {
+        ++ticks;
+        throw Exception("does not end it");
+    });
+    clock.Advance(TimeSpan::FromMilliseconds(500));
+    EXPECT_EQ(ticks, 10);
+    clock.Advance(TimeSpan::FromHours(8));
+    EXPECT_LE(ticks, 12);
+    ticks = 0;
+    clock.Advance(TimeSpan::FromMilliseconds(50));
+    EXPECT_EQ(ticks, 1);
 }
 
 TEST(ServerClock, GoesWithTheMachine) {

@@ -354,5 +354,20 @@ TEST_F(WorldChannelThreads, AnotherClientOfAPlayerBeginsAnew) {
     Wait([&] { return bob_->Layout().GetAgent(ann) == nullptr; });
 }
 
+// Each finds out that the other has taken his place, and none of them takes the other's.
+TEST_F(WorldChannelThreads, TwoClientsOfAPlayerTakeTurns) {
+    bob_.emplace(manager_.CreateGateClient().Cast<TestClient>(), "ann", server_->GamePort());
+    Objects();
+    for (int turn = 0; turn < 6; ++turn) {
+        SCOPED_TRACE(turn);
+        const Visitor& visitor = turn % 2 == 0 ? *ann_ : *bob_;
+        Enter(visitor);
+        EXPECT_EQ(visitor.Layout().Objects(), std::set<std::string>{});
+        if (turn == 3) continue;
+        EnterChannel(visitor);
+        Wait([&] { return visitor.Layout().Objects() == Objects(); });
+    }
+}
+
 }  // namespace
 }  // namespace Gate::Client

@@ -242,7 +242,10 @@ void LayerPlayer::DoStopPick(const Ref<UnitStopPickObjectEvent>& pick) {
 }
 
 void LayerPlayer::DoGuard(const Ref<PlayerGuardEvent>& e) {
-    if (e->guard()) agents_.Clear();
+    if (e->guard()) {
+        agents_.Clear();
+        DropInput();
+    }
     const bool ends = isGuard_ && !e->guard();
     isGuard_ = e->guard();
     // The server may have left him a little above the ground, or in it.

@@ -166,7 +166,8 @@ bool LayerPlayer::PreAxisZeroGravity(const UnitAxisAction& axis, std::int32_t in
     const auto* const axis3D = dynamic_cast<const UnitAxis3DAction*>(&axis);
     if (axis3D == nullptr || !IsZeroGravityFly()) return false;
     const float speed = MoveSpeedSEC();
-    ZeroGravityFly()->ZMove(std::clamp(axis3D->ZControlSpeed, -speed, speed), intervalMS);
+    const float speedZ = axis3D->ZControlSpeed;
+    ZeroGravityFly()->ZMove(std::copysign(std::min(std::abs(speedZ), speed), speedZ), intervalMS);
     if (axis.distance == 0) return true;
     const float speedXY = axis3D->XYControlSpeed == 0 ? speed : std::min(axis3D->XYControlSpeed, speed);
     PreMoveTo(axis.angle, speedXY, intervalMS);

@@ -2,6 +2,7 @@
 
 #include "framework/geometry/CMath.h"
 #include "framework/geometry/shapes/CollisionMath.h"
+#include "zone/data/templates/CastTargets.h"
 #include "zone/replica/LayerFlag.h"
 #include "zone/replica/LayerItem.h"
 #include "zone/replica/LayerZone.h"
@@ -15,28 +16,8 @@ using Helper::ILayerZoneEntity;
 // ---- Whom a skill may hit
 
 bool LayerZone::IsAttackable(const LayerUnit& src, const LayerUnit& target, CastTarget expectTarget) const {
-    if (!target.IsActive()) return false;
-    const bool isSelf = &src == &target;
-    const bool isFriend = src.Force() == target.Force();
-    switch (expectTarget) {
-        case CastTarget::Enemy:
-            return !isFriend;
-        case CastTarget::Alias:
-        case CastTarget::AlliesExcludeSelf:
-            return isFriend && !isSelf;
-        case CastTarget::Self:
-            return isSelf;
-        case CastTarget::PetForMaster:
-            return isFriend && !isSelf && src.Info().UType == UnitType::TYPE_PET;
-        case CastTarget::EveryOne:
-            return true;
-        case CastTarget::AlliesIncludeSelf:
-            return isFriend;
-        case CastTarget::EveryOneExcludeSelf:
-            return !isSelf;
-        default:
-            return false;
-    }
+    return target.IsActive() &&
+           IsTarget(expectTarget, src.Info(), &src == &target, src.Force() == target.Force());
 }
 
 LayerUnit* LayerZone::GetNearTarget(const LayerPlayer& owner, float range, CastTarget expect) const {

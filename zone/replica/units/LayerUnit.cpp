@@ -203,7 +203,8 @@ void LayerUnit::SyncPos(const UnitSyncPos& pos) {
         directionChange_ = pos.Direction();
         Turn(Parent().CurrentIntervalMS());
     }
-    SyncState(pos);
+    // Most records tell a place only.
+    if (pos.HasModifer(UnitSyncModifer::MainState | UnitSyncModifer::SubState)) SyncState(pos);
 }
 
 void LayerUnit::UpdatePos(std::int32_t intervalMS) {
@@ -314,8 +315,6 @@ void LayerUnit::SyncCurrentSubState(const UnitSyncPos& pos) {
 }
 
 void LayerUnit::SyncState(const UnitSyncPos& pos) {
-    // Most records tell a place only.
-    if (!pos.HasModifer(UnitSyncModifer::MainState) && !pos.HasModifer(UnitSyncModifer::SubState)) return;
     MergeRemoteState(pos);
     // Who stands on the server still has to walk there here. UpdatePos tells when he has arrived.
     const bool isOnHisWay = !IsMovedByServer() && StateHelper::IsControlMoveable(state_) &&

@@ -42,6 +42,18 @@ struct AuraState {
 // All rates are 0 until the server has sent them: without a move rate a unit jumps from place to place, and
 // without a cast rate its skills do not cool down.
 class LayerUnit : public LayerZoneEntity {
+    // What each record of its place and each frame looks at lies side by side, before all the events.
+    float directionChange_;
+    float layerUpward_ = 0;
+    UnitActionStatus state_ = UnitActionStatus::NA;
+    UnitActionStatus remoteState_ = UnitActionStatus::NA;
+    bool isStateNew_ = true, isSubStateNew_ = true;
+    bool isFallingDown_ = false;
+    float moveSpeedSEC_ = 0;
+    float turnSpeedSEC_ = 0;
+    float fastMoveRate_ = 0;
+    std::unique_ptr<ILayerUnitPosition> localPos_;
+
 public:
     // `add` may be null.
     LayerUnit(Ref<UnitInfo> info, Ref<SyncUnitInfo> syn, LayerZone& parent, const Ref<AddUnitEvent>& add);
@@ -321,18 +333,6 @@ private:
     void TryAddBuff(const ClientStruct_UnitBuffStatus& buff);
     void TryAddAura(const ClientStruct_UnitAuraStatus& aura);
     void UpdateBuffs(std::int32_t intervalMS);
-
-    // What each record of its place and each frame looks at lies side by side.
-    float directionChange_;
-    float layerUpward_ = 0;
-    UnitActionStatus state_ = UnitActionStatus::NA;
-    UnitActionStatus remoteState_ = UnitActionStatus::NA;
-    bool isStateNew_ = true, isSubStateNew_ = true;
-    bool isFallingDown_ = false;
-    float moveSpeedSEC_ = 0;
-    float turnSpeedSEC_ = 0;
-    float fastMoveRate_ = 0;
-    std::unique_ptr<ILayerUnitPosition> localPos_;
 
     const Ref<UnitInfo> info_;
     const Ref<SyncUnitInfo> syncInfo_;

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "tests/zone/replica/TestZone.h"
+#include "zone/data/templates/CastTargets.h"
 #include "zone/replica/LayerFlag.h"
 #include "zone/replica/LayerItem.h"
 #include "zone/replica/space/ObjectSorters.h"
@@ -61,6 +62,10 @@ TEST_P(ZoneQueriesTest, FindWhoIsNearAndWhomHeMayHit) {
         std::ranges::sort(found, {}, &LayerUnit::ObjectID);
         EXPECT_EQ(found, targets) << static_cast<int>(expect);
     }
+    UnitInfo pet;
+    pet.UType = UnitType::TYPE_PET;
+    EXPECT_TRUE(IsTarget(CastTarget::PetForMaster, pet, false, true));
+    EXPECT_FALSE(IsTarget(CastTarget::PetForMaster, pet, true, true)) << "itself";
     EXPECT_EQ(zone->GetNearTarget(*player, 5, CastTarget::Enemy), enemy.Get());
     EXPECT_EQ(zone->GetNearTarget(*player, 2.9f, CastTarget::Enemy), nullptr);
 }
