@@ -14,8 +14,8 @@ namespace Quen {
 using Varnis::Task;
 
 void ResultPage::OnAwake() {
-    OnTap("returnBtn", [this] { Hide(); });
-    OnTap("nextBtn", [this] { WantedAgain(result_->PointId); });
+    OnTap("storyResultButtons/returnBtn", [this] { Hide(); });
+    OnTap("storyResultButtons/nextBtn", [this] { WantedAgain(result_->PointId); });
     goals_.Begin(Part<Kui::List>("resultItemList"),
                  [this](std::int32_t condId, Kui::Component& row) { ShowGoal(condId, row); });
 }

@@ -141,6 +141,8 @@ void StoryMap::AddSpots(const Kavra::Data::Table::Data::T_StoryLevel& level) {
              .Corner = corner != corners_.end() ? static_cast<int>(corner - corners_.begin()) : -1,
              .View = view});
         view->SetName("levelPoint" + std::to_string(index));
+        // The middle of what he stands on.
+        view->SetPivot({0.5f, 144 / view->Size().Y}, true);
         view->SetPosition(spots_.back().Position);
         view->Child("nameTxt")->SetText(Lang(place->Name));
         content->AddChild(view);
@@ -156,6 +158,7 @@ Task<> StoryMap::Refresh() {
     if (!races->RaceInfo) co_await Here(races->Init());
     co_await Here(Story().RefreshLevelData(StoryConditions::kLevel));
     ShowPlaces();
+    Known();
     if (here_ >= 0) co_return;
     // Where the story goes on.
     const auto next =

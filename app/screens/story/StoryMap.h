@@ -16,6 +16,8 @@ class StoryMap : public IPage {
 public:
     // He has come to a place, or taps the one where he stands.
     Varnis::Event<const StoryPlace&> Arrived;
+    // The server has told how far he is.
+    Varnis::Event<> Known;
 
     // At once. An unknown place changes nothing.
     void StandAt(std::int32_t pointId);

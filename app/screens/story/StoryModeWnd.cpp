@@ -66,11 +66,12 @@ protected:
             UIManager::Instance().OpenUI(UITag::RaceMode);
         });
         OnTap("tipsBtn", [] { FloatingTipsManager::Instance().ShowGamePlayDialog(kTips); });
-        OnTap("modeDescBtn", [this] { Page<RulesPage>("modeDescComp").Show(); });
+        OnTap("modeDescBtn", [this] { Rules().Show(); });
         OnTap("medalRewardBtn", [this] { Medals().Show(); });
         Map().Arrived.Add([this](const StoryPlace& place) {
             if (!ShowsPage()) Begin(Visit(place));
         });
+        Map().Known.Add([this] { Begin(CountMedals()); });
         Place().Started.Add([this] { Start(Place().Place()->Id); });
         Place().AskedForScene.Add([this] { Begin(Watch(Place().Place())); });
         Result().WantedAgain.Add([this](std::int32_t pointId) { Start(pointId); });
@@ -87,13 +88,14 @@ protected:
         Map().Show();
         StoryReports& reports = MatchManager::Instance().Solo.Reports;
         if (result) {
+            HidePages();
             Result().Open(result);
             co_await Here(reports.Tell());
         } else {
             // What an earlier game still has to bring.
             co_await Here(reports.Collect());
         }
-        co_await Here(CountMedals());
+        Map().ShowPlaces();
     }
     void OnHide() override {
         scene_.Stop();
@@ -107,9 +109,17 @@ private:
     PlacePage& Place() { return Page<PlacePage>("levelDescComp"); }
     ResultPage& Result() { return Page<ResultPage>("storyResultComp"); }
     MedalsPage& Medals() { return Page<MedalsPage>("storyRewardComp"); }
+    RulesPage& Rules() { return Page<RulesPage>("modeDescComp"); }
     bool ShowsPage() {
         return scene_.IsPlaying() || Place().IsHere() || Result().IsHere() || Medals().IsHere() ||
-               Page<RulesPage>("modeDescComp").IsHere();
+               Rules().IsHere();
+    }
+
+    void HidePages() {
+        scene_.Stop();
+        for (IPage* const page : {static_cast<IPage*>(&Place()), static_cast<IPage*>(&Result()),
+                                  static_cast<IPage*>(&Medals()), static_cast<IPage*>(&Rules())})
+            page->Hide();
     }
 
     Task<> Visit(StoryPlace place) {
@@ -123,8 +133,7 @@ private:
         Place().Open(place);
     }
     void Start(std::int32_t pointId) {
-        Place().Hide();
-        Result().Hide();
+        HidePages();
         MatchManager::Instance().StartStory(pointId);
     }
     Task<> CountMedals() {
