@@ -74,8 +74,9 @@ TEST_F(StoryModeTest, AWinIsPaidOnceWhereverTheConnectionIsCut) {
          {"ClientSingleGameRequest", "CLStoryModeClearLevelReq", "CLStoryReceivePointStarReq"})
         for (const bool isHeard : {false, true}) {
             SCOPED_TRACE(std::string(request) + (isHeard ? ", without an answer" : ", unheard"));
+            const std::int64_t coins = Coins();
             OnServer([&](Gate::Server::Player& ann) {
-                static_cast<void>(Gate::Server::Bags::Take(ann, Gate::Server::Goods(kCoins, Coins()),
+                static_cast<void>(Gate::Server::Bags::Take(ann, Gate::Server::Goods(kCoins, coins),
                                                            Kavra::Data::ItemSourceEnum::ApplyPrixGame));
                 Gate::Server::Flags::Set(ann, Kavra::Data::GameDataManager::GetStoryLevelIdKey(kMeadow), 0);
                 for (const std::int32_t star : {1011, 1012, 1013})
