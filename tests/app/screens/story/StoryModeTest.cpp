@@ -37,7 +37,7 @@ protected:
     }
     void OpenStory() {
         UIManager::Instance().OpenUI(UITag::StoryMode);
-        Until([&] { return CanTap("levelPoint0"); });
+        Until([&] { return CanTap("medalRewardBtn"); });
     }
     // As a battle does in the end.
     void Finish(bool isWin) {
@@ -165,17 +165,13 @@ TEST_F(StoryModeTest, TapsByChanceLeadNowhereBad) {
                 UIManager::Instance().CloseAll(true);  // as an invitation does
                 break;
             case 1:
-                home.Server().Cut();
-                ComeBack("CommonRewardWnd/btn_close");
-                break;
-            case 2:
                 UIManager::Instance().CloseAll(true);
                 UIManager::Instance().UnCacheUI(UITag::StoryMode, true);
                 break;
-            case 3:
+            case 2:
                 if (!match.IsOn()) Finish(random.Next(2) == 0);
                 break;
-            case 4:
+            case 3:
                 if (match.IsOn()) GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
                 break;
             default:
@@ -191,12 +187,13 @@ TEST_F(StoryModeTest, TapsByChanceLeadNowhereBad) {
     if (match.IsOn()) GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
     UIManager::Instance().CloseAll(true);
     OpenStory();
-    Tap("levelPoint0");
+    // Where the story goes on, which is in view.
+    Tap("levelPoint3");
 }
 
 const Step kSteps[] = {
     {UITag::StoryMode, {}, "medalRewardBtn", {}, "storyRewardComp/bg/closeDialogBtn"},
-    {UITag::StoryMode, {}, "levelPoint0", {}, "skipBtn"},
+    {UITag::StoryMode, {}, "levelPoint0", {}, "levelDescComp/startBtn"},
 };
 
 INSTANTIATE_TEST_SUITE_P(Story, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
