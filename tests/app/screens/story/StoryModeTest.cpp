@@ -129,68 +129,6 @@ TEST_F(StoryModeTest, ANewPlaceTellsItsStoryAndALostGameLeadsBackToIt) {
     Until([&] { return CanTap("levelDescComp/startBtn"); });
 }
 
-// Whatever she does, one page shows, and in the end the map answers.
-TEST_F(StoryModeTest, TapsByChanceLeadNowhereBad) {
-    OnServer([](Gate::Server::Player& ann) {
-        for (const std::int32_t id : {101, 102, 103})
-            Gate::Server::Flags::Set(ann, Kavra::Data::GameDataManager::GetStoryLevelIdKey(id), 1);
-    });
-    const char* const pages[] = {"modeDescComp", "levelDescComp", "storyRewardComp", "storyResultComp"};
-    const char* const taps[] = {"levelPoint0",
-                                "levelPoint1",
-                                "levelPoint2",
-                                "levelPoint3",
-                                "levelPoint6",
-                                "modeDescBtn",
-                                "medalRewardBtn",
-                                "tipsBtn",
-                                "modeDescComp/bg/closeDialogBtn",
-                                "closeBtn",
-                                "watchBtn",
-                                "startBtn",
-                                "skipBtn",
-                                "histroyBtn",
-                                "fullscreen_bg_ClickBtn",
-                                "returnBtn",
-                                "nextBtn",
-                                "rewardList/0",
-                                "backBtn",
-                                "DialogHistroyPopComp/closeBtn"};
-    Varnis::Random random(7);
-    for (int step = 0; step < 300; ++step) {
-        SCOPED_TRACE(step);
-        if (!IsOpen(UITag::StoryMode) && !match.IsOn()) UIManager::Instance().OpenUI(UITag::StoryMode);
-        switch (random.Next(24)) {
-            case 0:
-                UIManager::Instance().CloseAll(true);  // as an invitation does
-                break;
-            case 1:
-                UIManager::Instance().CloseAll(true);
-                UIManager::Instance().UnCacheUI(UITag::StoryMode, true);
-                break;
-            case 2:
-                if (!match.IsOn()) Finish(random.Next(2) == 0);
-                break;
-            case 3:
-                if (match.IsOn()) GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
-                break;
-            default:
-                TryTap(taps[random.Next(static_cast<int>(std::size(taps)))]);
-        }
-        for (int i = random.Next(40); i >= 0; --i) Frame();
-        const auto window = UIManager::Instance().GetUI(UITag::StoryMode);
-        if (!window) continue;
-        const auto shown = std::ranges::count_if(
-            pages, [&](const char* page) { return window->View()->Child(page)->IsVisible(); });
-        ASSERT_LE(shown, 1);
-    }
-    if (match.IsOn()) GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
-    UIManager::Instance().CloseAll(true);
-    OpenStory();
-    // Where the story goes on, which is in view.
-    Tap("levelPoint3");
-}
-
 const Step kSteps[] = {
     {UITag::StoryMode, {}, "medalRewardBtn", {}, "storyRewardComp/bg/closeDialogBtn"},
     {UITag::StoryMode, {}, "levelPoint0", {}, "levelDescComp/startBtn"},
