@@ -1,5 +1,5 @@
-# The table of windows, app/windows.txt, as C++. Which of them have a source decides about their factories, so it is
-# made again when a window comes or goes, but not when one changes.
+# The table of windows, app/windows.txt, as C++. Each needs a source and a component, so it is made again when one
+# comes or goes, but not when one changes.
 file(GLOB_RECURSE window_files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/app/*Wnd.cpp ${CMAKE_SOURCE_DIR}/art/ui/*Wnd.txt)
 string(JOIN "\n" window_files ${window_files})
 file(CONFIGURE OUTPUT ${HOUSE_GENERATED}/windows.txt CONTENT "${window_files}\n")

@@ -11,7 +11,6 @@
 
 #include "app/game/HomeServer.h"
 #include "app/game/PlayMoney.h"
-#include "app/game/StandIns.h"
 #include "app/game/StartClient.h"
 #include "app/play/LocalServer.h"
 #include "app/play/MatchScene.h"
@@ -247,7 +246,6 @@ int Run(Options options) {
         BuildOrQuit([&] {
             if (isGame) {
                 Quen::StartClient(scenes);
-                Quen::WithholdStandIns();
                 isComplete = true;
                 return;
             }

@@ -9,7 +9,9 @@ namespace Quen {
 
 // With what a game of the story ended.
 struct StoryModeArgs final : IArgs {
-    int ShowIndex = 0;                        // the page of the window
+    std::int32_t PointId = 0;
+    std::int32_t MapId = 0;
+    std::int64_t Time = 0;                    // in milliseconds
     bool IsWin = false;                       // whether the point is cleared
     std::vector<std::int32_t> CompeteCondId;  // the conditions that were met
 };

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "app/core/Log.h"
-#include "app/ui/Doors.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/redpoints/RedPointManager.h"
@@ -80,7 +79,6 @@ void UIBaseWnd::LeaveTo(UITag next, const Varnis::Ref<IArgs>& nextArgs) {
 }
 
 void UIBaseWnd::LeadTo(std::string_view button, UITag next) {
-    Doors::Lead(Part(button), next);
     OnTap(button, [this, next] {
         if (!Utilities::IsUITagLock(Utilities::GetUIInfo(next).TagName, true)) LeaveTo(next);
     });

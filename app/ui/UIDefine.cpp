@@ -1,24 +1,11 @@
 #include "app/ui/UIDefine.h"
 
-#include <algorithm>
-
 #include "app/core/UIRows.h"
-#include "app/ui/StandInWnd.h"
 
 namespace Quen {
 
 Varnis::Ref<UIBaseWnd> UIBaseInfo::Create() const {
-    if (Type.empty()) return nullptr;
-    const UIFactories& factories = UIDefine::Instance().Factories;
-    const auto factory = factories.find(Type);
-    if (factory == factories.end()) return Varnis::MakeRef<StandInWnd>();
-    return factory->second();
-}
-
-bool UIDefine::IsOffered(UITag tag) const {
-    const std::span<const UIRow> rows = UIRows();
-    const auto row = std::ranges::find(rows, tag, &UIRow::Tag);
-    return row == rows.end() || !Withheld.contains(row->Class);
+    return Type.empty() ? nullptr : UIDefine::Instance().Factories.at(Type)();
 }
 
 const std::vector<UIBaseInfo>& UIDefine::Map() {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -33,7 +32,7 @@ struct UIBaseInfo {
     std::string PackagePath() const { return PackageName() + std::string(PathSymbol); }
     const std::string& WndName() const noexcept { return Type; }
 
-    // Null for a package only. A class that nobody has written yet gives a StandInWnd.
+    // Null for a package only.
     Varnis::Ref<UIBaseWnd> Create() const;
 };
 
@@ -43,13 +42,8 @@ public:
     // In the order of their numbers. Utilities::GetUIInfo finds one.
     static const std::vector<UIBaseInfo>& Map();
 
-    // Whether players get to it. Otherwise nothing opens it, and no button leads there (see Doors).
-    bool IsOffered(UITag tag) const;
-
     // Set before the first window opens.
     UIFactories Factories;
-    // The classes of windows that are not offered.
-    std::set<std::string_view> Withheld;
 };
 
 // "HUD", also for a tag that has no window. Empty for a number that is no tag.

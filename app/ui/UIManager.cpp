@@ -87,7 +87,6 @@ void UIManager::OpenUI(UITag uiTag, const Ref<IArgs>& args) {
     // Where there is one server only, the player is led on to the login.
     const UITag tag = uiTag == UITag::ServerList && !OpenSelectServer() ? UITag::Login : uiTag;
     const UIBaseInfo& info = Utilities::GetUIInfo(tag);
-    if (!UIDefine::Instance().IsOffered(tag)) return Log().Info("Nobody gets to " + info.TagName + " yet");
     if (!Utilities::IsUITagLock(info.TagName, true)) Open(info, args);
 }
 
@@ -213,8 +212,7 @@ void UIManager::UnCacheUI(UITag tag, bool unload) {
 
 void UIManager::UnCacheAll(bool unload) {
     CloseAll(false);
-    for (int tag = static_cast<int>(UITag::Common2); tag <= static_cast<int>(UITag::Guid); ++tag)
-        UnCacheUI(static_cast<UITag>(tag), unload);
+    while (!caches_.empty()) UnCacheUI(caches_.begin()->first, unload);
 }
 
 // ---- What is open

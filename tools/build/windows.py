@@ -6,7 +6,7 @@
 Writes below OUTPUT, and only what has changed:
   app/core/UITag.h       the tags and the layers
   app/core/UIRows.cpp    a row for each window
-  app/ui/Windows.h       declares what makes each window that has a source
+  app/ui/Windows.h       declares what makes each window
   app/game/Windows.cpp   lists these functions
 """
 
@@ -45,12 +45,13 @@ def read(path):
 
 
 def built(root, windows):
-    """The classes that have a source. Each needs a component in the package of its tag, or of one of its tags."""
+    """All classes. Each needs a source, and a component in the package of its tag, or of one of its tags."""
     names = {window.name for window in windows if window.name}
     sources = {path.stem: path for path in (root / "app").rglob("*Wnd.cpp") if path.stem in names}
     components = {name: [f"art/ui/{window.package()}/{name}.txt" for window in windows if window.name == name]
                   for name in sources}
-    missing = [f"{sources[name].relative_to(root)} has no component {places[0]}"
+    missing = [f"there is no {name}.cpp below app/" for name in sorted(names - sources.keys())]
+    missing += [f"{sources[name].relative_to(root)} has no component {places[0]}"
                for name, places in components.items() if not any((root / place).exists() for place in places)]
     if missing:
         sys.exit("\n".join(missing))

@@ -172,8 +172,8 @@ void GameManager::SetState(Game_State state) {
         case Game_State::Play_Free_Camera:
             if (controller != nullptr) controller->Camera.PlayFreeCamera();
             if (match.IsSignle()) {
-                UIManager::Instance().CloseIfOpen(UITag::TimingRace);
-                UIManager::Instance().CloseIfOpen(UITag::TimeingRaceAccounts);
+                for (const UITag tag : {UITag::TimingRace, UITag::TimeingRaceAccounts, UITag::StoryMode})
+                    UIManager::Instance().CloseIfOpen(tag);
             } else {
                 Log().Info("发送关闭随机地图");
                 GameGlobal::Fire(EventConstants::OnCloseRandomMap);

@@ -15,6 +15,7 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
+#include "client/data/GameDataManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/MatchModule.h"
@@ -27,6 +28,7 @@ using Fight::BattleRuns;
 using Fight::FightBase;
 using Fight::FightModel;
 using Kavra::Client::EventConstants;
+using Kavra::Data::GameDataManager;
 using Kavra::Data::Info::GameMode;
 using Simulation::Frame;
 using Simulation::RuntimePlayer;
@@ -201,6 +203,18 @@ void MatchManager::StartTimeTrial(int mapId) {
     StartSingleGame(mapId, start, MatchState::TimeSingle);
 }
 
+void MatchManager::StartStory(std::int32_t pointId) {
+    const auto point = GameDataManager::Instance().GetStoryLevelPoint(pointId);
+    if (!point) return Log().Error("The story has no place " + std::to_string(pointId));
+    auto& mode = GameGlobal::GameDataModule()->GameMode;
+    if (isSignle_ && round_ && mode == GameMode::STORY && Solo.StoryPointId == pointId) return;
+    mode = GameMode::STORY;
+    Solo.StoryPointId = pointId;
+    static_cast<void>(FloatingTipsManager::Instance().ShowLoading());
+    StartSingleGame(
+        point->MapId, [] { FloatingTipsManager::Instance().HideLoading(); }, MatchState::StorySingle);
+}
+
 void MatchManager::GiveUpLoading() {
     const bool hasBegun = FightBase::FightCtrl() && !IsFinishLoadSence;
     if (!isSignle_ || !round_ || hasBegun) return;
@@ -238,6 +252,11 @@ Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, Mat
 }
 
 // ---- While it runs
+
+void MatchManager::OnReconnected() {
+    Results.SendReports();
+    static_cast<void>(Solo.Reports.Collect());
+}
 
 void MatchManager::SetGameCallback() {
     Lockstep::Runners& runs = BattleRuns::Instance().Runners();

@@ -39,6 +39,8 @@ public:
     void StartSingleGame(int mapId, std::function<void()> start, MatchState state);
     // Against the clock, which the game server keeps, too. Does nothing when it is on its way already.
     void StartTimeTrial(int mapId);
+    // A place of the story. Does nothing either when it is on its way.
+    void StartStory(std::int32_t pointId);
     // Whoever leaves before his game alone has begun does not play it.
     void GiveUpLoading();
     // By GameManager, when a round has been shown.
@@ -79,7 +81,7 @@ private:
     void RefreshAI(const GameMatchRoom& room);
     void AddAvatars(const GameMatchRoom& room);
     void SetGameCallback();
-    void OnReconnected() { Results.SendReports(); }
+    void OnReconnected();
     void TeachChangedAction(const Fight::TeachChangeData& change);
     void OnGameStarted(const Lockstep::Game& game);
     void OnGameDestroyed(const Lockstep::Game& game);

@@ -8,6 +8,7 @@
 #include "app/core/Log.h"
 #include "app/ui/StoryModeArgs.h"
 #include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GuideModule.h"
@@ -47,8 +48,8 @@ void SoloGame::Begin(MatchState state, Simulation::RuntimeConfig& config) {
 }
 
 void SoloGame::OnTaskLocal() {
-    std::vector<int> met = StoryConditions::AllMet(StoryPointId, OwnTask());
-    if (met.empty()) return;
+    std::vector<int> met = StoryConditions::AllMet(StoryPointId, OwnTask(), false);
+    if (met == StoryCompletedCondList) return;
     StoryCompletedCondList = std::move(met);
     GameGlobal::Fire(EventConstants::OnStoryGameCondCompleted);
 }
@@ -68,6 +69,12 @@ Task<> SoloGame::LocalComplete() {
     const std::int64_t time =
         isTimeUp ? limit.ToInt() * std::int64_t{1000} : static_cast<std::int64_t>(seconds * 1000);
     client->RaceModule->RaceTime = time;
+    if (client->GameDataModule->GameMode == GameMode::STORY) {
+        // The tick that brings his result has more to tell.
+        co_await Utilities::Delay(0);
+        storyResult_ = StoryResult(map, time);
+        co_return Reports.Add(storyResult_);
+    }
     try {
         const auto answer = co_await client->MatchModule->C2S_ClientSingleGameRequest(false, map, time);
         // What the board shows.
@@ -79,6 +86,18 @@ Task<> SoloGame::LocalComplete() {
     }
 }
 
+Varnis::Ref<StoryModeArgs> SoloGame::StoryResult(std::int32_t map, std::int64_t time) const {
+    const auto result = Varnis::MakeRef<StoryModeArgs>();
+    result->PointId = StoryPointId;
+    result->MapId = map;
+    result->Time = time;
+    result->CompeteCondId = StoryConditions::AllMet(StoryPointId, OwnTask(), true);
+    const auto point = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(StoryPointId);
+    result->IsWin =
+        point && !result->CompeteCondId.empty() && result->CompeteCondId[0] == (*point->RewardCond)[0];
+    return result;
+}
+
 bool SoloGame::HasOwnEnd() {
     const GameMode mode = GameGlobal::GameDataModule()->GameMode;
     return mode == GameMode::STORY || mode == GameMode::GUIDE;
@@ -88,13 +107,8 @@ void SoloGame::ShowEnd() const {
     switch (GameGlobal::GameDataModule()->GameMode) {
         case GameMode::TIMING:
             return UIManager::Instance().OpenUI(UITag::TimeingRaceAccounts);
-        case GameMode::STORY: {
-            const auto args = Varnis::MakeRef<StoryModeArgs>();
-            args->ShowIndex = 3;
-            args->IsWin = StoryConditions::IsCleared(StoryPointId, OwnTask());
-            args->CompeteCondId = StoryConditions::AllMet(StoryPointId, OwnTask());
-            return UIManager::Instance().OpenUI(UITag::StoryMode, args);
-        }
+        case GameMode::STORY:
+            return UIManager::Instance().OpenUI(UITag::StoryMode, storyResult_);
         case GameMode::GUIDE:
             return static_cast<void>(FinishGuide());
         default:

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "app/battle/session/StoryReports.h"
 #include "framework/core/threading/Task.h"
 #include "framework/events/Event.h"
 #include "simulation/model/frame/Frame.h"
@@ -14,9 +15,7 @@ enum class MatchState { TimeSingle = 0, StorySingle = 1, Match = 2 };
 // What is special about a game that somebody plays alone, against the clock, in the story or to learn: what
 // he has to do in it, his time, and the window at its end.
 //
-//     MatchManager& match = MatchManager::Instance();
-//     match.Solo.StoryPointId = 102;
-//     match.StartSingleGame(1004, nullptr, MatchState::StorySingle);
+//     MatchManager::Instance().StartStory(102);
 class SoloGame {
 public:
     // ---- The story
@@ -24,14 +23,15 @@ public:
     int StoryPointId = 0;
     // The conditions that the player has met so far. OnStoryGameCondCompleted tells of new ones.
     std::vector<int> StoryCompletedCondList;
+    StoryReports Reports;
 
     // ---- By MatchManager, in this order
 
     // Writes into `config` what is played.
     void Begin(MatchState state, Simulation::RuntimeConfig& config);
     void OnRaceStarted();
-    // The player has his result. Tells the game server, and comes back when that has answered; its time is
-    // the one that counts.
+    // The player has his result. Outside of the story it tells the game server, and comes back when that has
+    // answered; its time is the one that counts.
     Varnis::Task<> LocalComplete();
     // Whether the end is shown at once, by a window of its own, in place of the result of a round.
     static bool HasOwnEnd();
@@ -42,8 +42,10 @@ public:
 
 private:
     void OnTaskLocal();
+    Varnis::Ref<StoryModeArgs> StoryResult(std::int32_t map, std::int64_t time) const;
 
     Varnis::Subscription storyTask_;
+    Varnis::Ref<StoryModeArgs> storyResult_;
     double raceBegan_ = 0;  // in seconds of real time
 };
 

@@ -2,6 +2,7 @@
 
 #include "app/core/Log.h"
 #include "client/data/GameDataManager.h"
+#include "framework/core/util/NumberText.h"
 
 namespace Quen::StoryConditions {
 
@@ -37,6 +38,18 @@ float Measured(int kind, const TaskInfo& task) {
         default:
             return static_cast<float>(task.score);
     }
+}
+
+bool IsMet(int condId, const TaskInfo& task, bool isOver) {
+    const auto row = GameDataManager::Instance().GetStoryClearCond(condId);
+    if (!row || row->Type < RaceTime || row->Type > FirstByDistance) return false;
+    // Those who did not get there have places, too, counted from the last one.
+    const bool isPlace = row->Type == Rank || row->Type >= First;
+    if (!task.result && (row->Type == RaceTime || (isPlace && isOver))) return false;
+    if (row->Type >= First) return task.rank == 1;
+    const float measured = Measured(row->Type, task);
+    constexpr int atLeast = 1;
+    return row->Judgment == atLeast ? measured >= row->Value : measured <= row->Value;
 }
 
 }  // namespace
@@ -89,29 +102,26 @@ std::shared_ptr<GMainTaskConfig> MakeTask(int pointId) {
     return config;
 }
 
-bool IsMet(int condId, const TaskInfo& task) {
-    const auto row = GameDataManager::Instance().GetStoryClearCond(condId);
-    if (!row || row->Type < RaceTime || row->Type > FirstByDistance) return false;
-    if (row->Type >= First) return task.rank == 1;
-    const float measured = Measured(row->Type, task);
-    constexpr int atLeast = 1;
-    const bool holds = row->Judgment == atLeast ? measured >= row->Value : measured <= row->Value;
-    return holds && (row->Type != RaceTime || task.result);
-}
-
-std::vector<int> AllMet(int pointId, const TaskInfo& task) {
+std::vector<int> AllMet(int pointId, const TaskInfo& task, bool isOver) {
     std::vector<int> met;
     const auto point = GameDataManager::Instance().GetStoryLevelPoint(pointId);
     if (point && point->RewardCond)
         for (const int condId : *point->RewardCond)
-            if (IsMet(condId, task)) met.push_back(condId);
+            if (IsMet(condId, task, isOver)) met.push_back(condId);
     return met;
 }
 
-bool IsCleared(int pointId, const TaskInfo& task) {
-    const auto point = GameDataManager::Instance().GetStoryLevelPoint(pointId);
-    return point && point->RewardCond && point->RewardCond->Count() > 0 &&
-           IsMet((*point->RewardCond)[0], task);
+std::string TextOf(int condId) {
+    const GameDataManager& tables = GameDataManager::Instance();
+    const auto condition = tables.GetStoryClearCond(condId);
+    const auto words = condition ? tables.GetStoryDialogue(condition->MsgId) : nullptr;
+    return words ? WithValue(GameDataManager::Lang(words->Info), Varnis::ToText(condition->Value)) : "";
+}
+
+std::string WithValue(std::string text, const std::string& value) {
+    for (std::size_t at = 0; (at = text.find("s%", at)) != std::string::npos; at += value.size())
+        text.replace(at, 2, value);
+    return text;
 }
 
 }  // namespace Quen::StoryConditions

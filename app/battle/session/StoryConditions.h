@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "app/battle/runtime/TaskBase.h"
@@ -10,12 +12,18 @@
 // others are extra.
 namespace Quen::StoryConditions {
 
+// The only one that there is so far.
+constexpr std::int32_t kLevel = 1;
+
 // What the rules measure during the game: the condition that clears the point. Null when there is no such
 // point.
 std::shared_ptr<Simulation::GMainTaskConfig> MakeTask(int pointId);
-bool IsMet(int condId, const Fight::TaskInfo& task);
-// All that are met, in the order of the table.
-std::vector<int> AllMet(int pointId, const Fight::TaskInfo& task);
-bool IsCleared(int pointId, const Fight::TaskInfo& task);
+// All that are met, in the order of the table. While the game goes on, a place counts as it is now; in the
+// end only for who has got there.
+std::vector<int> AllMet(int pointId, const Fight::TaskInfo& task, bool isOver);
+// "Get there in 40 s", with the number that the condition wants.
+std::string TextOf(int condId);
+// In a text of the tables, "s%" stands for a number or a name.
+std::string WithValue(std::string text, const std::string& value);
 
 }  // namespace Quen::StoryConditions

@@ -2,7 +2,6 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/screens/account/EnterGame.h"
-#include "app/ui/Doors.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
@@ -66,7 +65,6 @@ protected:
             else
                 BeginTyped();
         });
-        Doors::Lead(Part("btn_gg"), UITag::Notice);
         OnTap("btn_gg", [] { UIManager::Instance().OpenUI(UITag::Notice); });
         SetPage("support", SimpleSDK::Instance().HasSupport());
         OnTap("btn_fk", [] { SimpleSDK::Instance().DoSupport(); });

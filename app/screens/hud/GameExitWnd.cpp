@@ -45,11 +45,11 @@ private:
         co_await FloatingTipsManager::Instance().ShowLoading();
         co_await Utilities::Delay(kWait);
         if (client != GameGlobal::Client()) co_return;
-        const std::int32_t mapId = client->GameDataModule->CurrentRoundData.CurrentMapId;
-        if (client->GameDataModule->GameMode != GameMode::STORY)
-            co_return MatchManager::Instance().StartTimeTrial(mapId);
-        const auto start = [] { FloatingTipsManager::Instance().HideLoading(); };
-        MatchManager::Instance().StartSingleGame(mapId, start, MatchState::StorySingle);
+        MatchManager& match = MatchManager::Instance();
+        if (client->GameDataModule->GameMode == GameMode::STORY)
+            match.StartStory(match.Solo.StoryPointId);
+        else
+            match.StartTimeTrial(client->GameDataModule->CurrentRoundData.CurrentMapId);
     }
 };
 

@@ -10,7 +10,6 @@
 #include "app/core/Upstairs.h"
 #include "app/screens/hud/CharacterInfo.h"
 #include "app/screens/hud/Homecoming.h"
-#include "app/ui/Doors.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/WelfareWndArgs.h"
@@ -135,14 +134,9 @@ void HUDWnd::BindDoors() {
         {"btn_chat_big", UITag::Chat, false},  {"btn_quest", UITag::Task},
         {"btn_event", UITag::NewHandActivity}, {"btn_vip", UITag::Welfare},
         {"btn_prixGame", UITag::PrixGame},     {"btn_ztc", UITag::PrixztcRegister},
+        {"character_info", UITag::RoleInfo},
     };
-    for (const Door& door : kDoors) {
-        Doors::Lead(Part(door.Button), door.Window);
-        OpenOnTap(door.Button, door.Window, door.ShowsEntrance);
-    }
-    // It shows who he is, even where it leads nowhere.
-    OpenOnTap("character_info", UITag::RoleInfo, true);
-    Doors::Lead(Part("btn_piggy_bank"), UITag::Welfare);
+    for (const Door& door : kDoors) OpenOnTap(door.Button, door.Window, door.ShowsEntrance);
     OnTap("btn_piggy_bank", [this] { OpenPiggyBank(); });
 }
 

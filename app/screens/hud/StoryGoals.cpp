@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "app/battle/session/MatchManager.h"
+#include "app/battle/session/StoryConditions.h"
 #include "app/core/GameGlobal.h"
 #include "client/data/GameDataManager.h"
 #include "client/modules/GameDataModule.h"
-#include "framework/core/util/NumberText.h"
 #include "framework/uikit/nodes/Root.h"
 
 namespace Quen {
@@ -18,18 +18,6 @@ namespace {
 
 bool Contains(const std::vector<std::int32_t>& ids, std::int32_t id) {
     return std::ranges::find(ids, id) != ids.end();
-}
-
-// "Get there in s% s", with the number that the condition wants.
-std::string TextOf(std::int32_t condId) {
-    const auto condition = GameDataManager::Instance().GetStoryClearCond(condId);
-    const auto words = condition ? GameDataManager::Instance().GetStoryDialogue(condition->MsgId) : nullptr;
-    if (!words) return {};
-    std::string text = GameDataManager::Lang(words->Info);
-    const std::string value = Varnis::ToText(condition->Value);
-    for (std::size_t at = 0; (at = text.find("s%", at)) != std::string::npos; at += value.size())
-        text.replace(at, 2, value);
-    return text;
 }
 
 }  // namespace
@@ -73,7 +61,7 @@ void StoryGoals::OnStoryGameOver() {
 }
 
 void StoryGoals::ShowCondition(std::int32_t condId, Kui::Component& row) {
-    row.Child("infoTxt")->SetText(TextOf(condId));
+    row.Child("infoTxt")->SetText(StoryConditions::TextOf(condId));
     const auto star = row.Child<Kui::Component>("starComp");
     const bool isDone = Contains(storyCompleteCondId_, condId);
     star->Controller("showClear")->Select(isDone ? 1 : 0);

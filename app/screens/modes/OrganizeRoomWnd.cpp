@@ -7,7 +7,6 @@
 #include "app/core/Log.h"
 #include "app/screens/modes/WaitClock.h"
 #include "app/ui/ClubWndArgs.h"
-#include "app/ui/Doors.h"
 #include "app/ui/InvitePopArgs.h"
 #include "app/ui/OrganizeRoomArgs.h"
 #include "app/ui/UIManager.h"
@@ -50,7 +49,6 @@ protected:
         OnTap("prepareBtn", [] { return Team().GameTeamPrepare(false); });
         OnTap("prepareCancelBtn", [] { return Team().GameTeamPrepare(true); });
         OnTap("startMatchBtn", [this] { return Start(); });
-        Doors::Lead(Part("inviteBtn"), UITag::InvitePop);
         OnTap("inviteBtn", [] { Invite(); });
         OnTap("backBtn", [this] { Leave(); });
         OnTap("cancleMatchBtn", [this] {

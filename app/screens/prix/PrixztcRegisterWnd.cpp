@@ -3,7 +3,6 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
 #include "app/screens/results/RankDisplay.h"
-#include "app/ui/Doors.h"
 #include "app/ui/PrixGameWndArgs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
@@ -31,7 +30,6 @@ class PrixztcRegisterWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
         OnTap("BackTitleBtn", [this] { Close(); });
-        Doors::Lead(Part("toZTCTaskBtn"), UITag::PrixGame);
         OnTap("toZTCTaskBtn", [] {
             UIManager::Instance().OpenUI(UITag::PrixGame, Varnis::MakeRef<PrixGameWndArgs>(kTicketCup));
         });

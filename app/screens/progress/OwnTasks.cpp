@@ -50,8 +50,7 @@ std::optional<UITag> PlaceFor(const Kavra::Data::Rows::QuenTask& row) {
     const std::string_view text = row.Goto.View();
     int tag = 0;
     if (std::from_chars(text.data(), text.data() + text.size(), tag).ec != std::errc()) return std::nullopt;
-    const auto place = static_cast<UITag>(tag);
-    return UIDefine::Instance().IsOffered(place) ? std::optional(place) : std::nullopt;
+    return static_cast<UITag>(tag);
 }
 
 void ShowRewards(const QuenTask& row, const Kui::Component& view) {

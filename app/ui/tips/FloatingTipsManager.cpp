@@ -29,7 +29,7 @@ void FloatingTipsManager::BeginAnew() {
     if (commonFloatingItem_) commonFloatingItem_->RemoveFromParent();
     if (commonTipDialog_) commonTipDialog_->Hide();
     if (commonGamePlayTips_) commonGamePlayTips_->Hide();
-    if (turnRound_) turnRound_->Stop();
+    StopTurnRound();
     for (const auto& [key, container] : commonTipContainer_) container->Hide();
     HideGlobalMask();
     DelDialogPop();
@@ -173,6 +173,10 @@ void FloatingTipsManager::CloseTurnRound() {
 
 void FloatingTipsManager::IdleTurnRound() {
     if (turnRound_) turnRound_->Idle();
+}
+
+void FloatingTipsManager::StopTurnRound() {
+    if (turnRound_) turnRound_->Stop();
 }
 
 // ---- What the player gets

@@ -71,6 +71,8 @@ public:
     void ShowTurnRound(Call call);
     void CloseTurnRound();
     void IdleTurnRound();
+    // At once, whatever it does. Nobody is called any more.
+    void StopTurnRound();
 
     // ---- What the player gets
 

@@ -2,7 +2,6 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
-#include "app/ui/Doors.h"
 #include "app/ui/Refusals.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/GuideModule.h"
@@ -58,8 +57,6 @@ void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
     const bool isWholeWindow = step->Path.IsNullOrEmpty();
     const Ref<Component> target = isWholeWindow ? view : view->TryChild<Component>(step->Path);
     if (!target) return Log().ErrorFormat("Step {0} of the tutorial leads nowhere: {1}", id, step->Path);
-    // It waits until there is something behind that door.
-    if (Doors::IsClosed(*target)) return;
 
     const Place place{tag, view, Kui::MakeRef<GuideComponent>(), isWholeWindow};
     place.Overlay->SetName("guide");

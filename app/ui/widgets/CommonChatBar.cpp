@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/core/Upstairs.h"
-#include "app/ui/Doors.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/widgets/ChatLine.h"
 
@@ -12,7 +11,6 @@ namespace Quen {
 using Varnis::Ref;
 
 void CommonChatBar::Constructed() {
-    Doors::Lead(Child("btn_chat"), UITag::Chat);
     Child("btn_chat")->OnClick().Add([] { UIManager::Instance().OpenUI(UITag::Chat); });
     client_.Register<&CommonChatBar::OnRefreshChat>(Kavra::Client::EventConstants::OnChatChange, this);
 }

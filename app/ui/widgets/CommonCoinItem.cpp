@@ -1,6 +1,5 @@
 #include "app/ui/widgets/CommonCoinItem.h"
 
-#include "app/ui/Doors.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/WelfareWndArgs.h"
@@ -13,7 +12,6 @@ void CommonCoinItem::Constructed() {
     iconLoader_ = Child<Kui::Loader>("icon");
     countText_ = Child("count");
     btnAdd_ = Child<Kui::Button>("btn_add");
-    Doors::Lead(btnAdd_, UITag::Welfare);
     btnAdd_->OnClick().Add(
         [] { UIManager::Instance().OpenUI(UITag::Welfare, Varnis::MakeRef<WelfareWndArgs>()); });
 }

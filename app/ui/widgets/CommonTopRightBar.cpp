@@ -1,13 +1,11 @@
 #include "app/ui/widgets/CommonTopRightBar.h"
 
-#include "app/ui/Doors.h"
 #include "app/ui/UIManager.h"
 
 namespace Quen {
 
 void CommonTopRightBar::Constructed() {
     coinBar_ = Child<CommonTopCoinBar>("coin_bar");
-    Doors::Lead(Child("btn_email"), UITag::Email);
     Child("btn_email")->OnClick().Add([] { UIManager::Instance().OpenUI(UITag::Email); });
     Child("btn_setting")->OnClick().Add([] { UIManager::Instance().OpenUI(UITag::Setting); });
 }

@@ -29,7 +29,11 @@ Fixed CountOf(const Frame& frame, Lockstep::DictionaryHandle<TKey, std::int32_t>
 }
 
 TaskResult CheckRank(const Frame& frame, const Role& role, const GTC_Rank& condition) {
-    if (!condition.real) return TaskResult::Normal;
+    // At the start somebody has to stand last.
+    constexpr int kFreeSeconds = 10;
+    const Fight& fight = frame.fight();
+    if (!condition.real || fight.State != EGameplayState::InProgress || fight.StateTime < kFreeSeconds)
+        return TaskResult::Normal;
     const Fixed distance = RoleRules::GetDisSqrFromFinish(frame, role);
     int rank = 1;
     for (const auto [entity, other] : frame.Walk<Role>())

@@ -40,7 +40,7 @@ public:
     static std::vector<std::string> Take() { return std::exchange(Story, {}); }
 
     UITag PackageTag() const override { return UITag::Common; }
-    std::string ContentName() const override { return "StandInWnd"; }
+    std::string ContentName() const override { return "CommonGlobalMask"; }
 
 protected:
     void OnAwake() override { Tell("awakes"); }

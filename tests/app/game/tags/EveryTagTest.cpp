@@ -5,7 +5,6 @@
 #include <sstream>
 
 #include "app/core/UIRows.h"
-#include "app/ui/StandInWnd.h"
 #include "client/modules/RedPointModule.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/core/util/Utf16.h"
@@ -63,9 +62,7 @@ protected:
     }
 
     void Report() const {
-        std::cout << standIns_.size() << " stand-ins are left:";
-        for (const std::string& name : standIns_) std::cout << " " << name;
-        std::cout << "\nWithout a button that leads back:";
+        std::cout << "Without a button that leads back:";
         for (const std::string& name : withoutBack_) std::cout << " " << name;
         std::cout << "\n";
     }
@@ -114,7 +111,6 @@ private:
         Frames(3);
         auto wnd = manager.GetTopUIBaseWnd();
         LookForChinese(*wnd->View(), info.TagName);
-        if (dynamic_cast<const StandInWnd*>(wnd.Get()) != nullptr) standIns_.insert(info.TagName);
         const Texts asked = requests_;
         for (const bool isDown : {true, false})
             Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
@@ -175,11 +171,7 @@ private:
 
     // What happened since the last look and must not happen.
     Texts TakeFaults(const UIBaseInfo& info) {
-        Texts all;
-        // A stand-in has none of the buttons that tables name.
-        for (const std::string& error : std::exchange(errors_, {}))
-            if (!standIns_.contains(info.TagName) || error.find("leads nowhere") == std::string::npos)
-                all.push_back(error);
+        Texts all = std::exchange(errors_, {});
         for (const Kui::MissingNames::Name& name : Kui::MissingNames::Take())
             all.push_back("There is no " + name.Path + " in " + name.Window);
         const auto& row = *std::ranges::find(UIRows(), info.Tag, &UIRow::Tag);
@@ -192,7 +184,6 @@ private:
 
     Texts errors_;
     Texts requests_;
-    std::set<std::string> standIns_;
     std::set<std::string> withoutBack_;
     int underWay_ = 0;
     Varnis::Subscription sent_;

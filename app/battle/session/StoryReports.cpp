@@ -1,0 +1,78 @@
+#include "app/battle/session/StoryReports.h"
+
+#include <algorithm>
+
+#include "app/battle/session/StoryConditions.h"
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/ui/Utilities.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/MatchModule.h"
+#include "client/modules/StoryModeModule.h"
+#include "framework/core/collections/ArrayOf.h"
+
+namespace Quen {
+
+using Varnis::Task;
+
+namespace {
+
+using Client = Varnis::Ref<GameGlobal::KavraClient>;
+
+// What arrives twice counts once.
+Task<> TellServer(Client client, StoryReports::Result result) {
+    co_await client->MatchModule->C2S_ClientSingleGameRequest(false, result->MapId, result->Time);
+    if (result->IsWin)
+        co_await client->StoryModeModule->ClearLevelPoint(result->PointId, StoryConditions::kLevel);
+}
+
+Task<bool> CollectPrize(const Client& client, const StoryModeArgs& result) {
+    auto& story = *client->StoryModeModule;
+    return result.IsWin ? story.ReceiveLevelPointStar(result.PointId, Varnis::ArrayOf(result.CompeteCondId),
+                                                      StoryConditions::kLevel)
+                        : story.ReceiveLevelPointFailReward(result.PointId, StoryConditions::kLevel);
+}
+
+}  // namespace
+
+void StoryReports::Add(const Result& result) {
+    reports_.push_back({GameGlobal::CharacterModule()->GetRoleId(), result});
+}
+
+Task<> StoryReports::Begin(bool collects) {
+    sending_.End();
+    if (!end_) end_.emplace();
+    const Task<> end = end_->GetTask();
+    static_cast<void>(Send(collects));
+    return end;
+}
+
+Task<> StoryReports::Send(bool collects) {
+    // The server believes in no game that follows sooner.
+    constexpr float kBetweenTwo = 5;
+    const Client client = GameGlobal::Client();
+    const auto isHis = [role = client->CharacterModule->GetRoleId()](const Report& report) {
+        return report.Role == role;
+    };
+    try {
+        for (auto next = reports_.begin(); next != reports_.end();) {
+            if (!isHis(*next)) {
+                ++next;
+                continue;
+            }
+            if (!next->IsTold) co_await sending_.Wait(TellServer(client, next->Result));
+            next->IsTold = true;
+            // The server remembers the last game only, so those before it have to be paid first.
+            const bool isLast = std::none_of(std::next(next), reports_.end(), isHis);
+            if (isLast && !collects) break;
+            co_await sending_.Wait(CollectPrize(client, *next->Result));
+            next = reports_.erase(next);
+            if (!isLast) co_await sending_.Wait(Utilities::Delay(kBetweenTwo));
+        }
+    } catch (const std::exception& exception) {
+        Log().Warn(std::string("a game of the story waits for the server: ") + exception.what());
+    }
+    std::exchange(end_, std::nullopt)->SetResult();
+}
+
+}  // namespace Quen

@@ -1,0 +1,349 @@
+#include "app/screens/story/StoryMap.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "app/battle/session/StoryConditions.h"
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/ui/Utilities.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/RaceModule.h"
+#include "client/modules/StoryModeModule.h"
+#include "framework/core/util/Format.h"
+#include "framework/uikit/lists/List.h"
+#include "framework/uikit/lists/Scroller.h"
+#include "framework/uikit/nodes/Loader.h"
+#include "framework/uikit/nodes/Root.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Kui::Vector2;
+using Varnis::Task;
+
+namespace {
+
+constexpr float kScreen = 1920;
+
+Kavra::Client::Modules::StoryModeModule& Story() {
+    return *GameGlobal::Client()->StoryModeModule;
+}
+
+Kui::Ref<Kui::Loader> PictureAt(const std::string& name, const Vector2& corner, const Vector2& size) {
+    const auto picture = Kui::MakeRef<Kui::Loader>();
+    picture->SetFill(Kui::Fill::Stretch);
+    picture->SetIcon(Utilities::GetItemUrl(UITag::StoryMode, name));
+    picture->SetSize(size);
+    picture->SetPosition(corner);
+    return picture;
+}
+
+// Null for a position that no sheet has.
+const Varnis::Array<float>* PositionOf(std::int32_t id) {
+    const auto row = GameDataManager::Instance().GetStoryPosition(id);
+    return row && row->Position && row->Position->Count() >= 2 ? row->Position.Get() : nullptr;
+}
+
+// ---- What a place waits for
+
+bool HasLevel(std::int32_t level) {
+    return GameGlobal::CharacterModule()->GetLevelAndExp().Level >= level;
+}
+// A rank that nobody has told yet locks nothing, since the server looks, too.
+bool HasRank(std::int32_t segment) {
+    const GameDataManager& tables = GameDataManager::Instance();
+    const auto& races = GameGlobal::RaceModule()->RaceInfo;
+    const auto needed = tables.GetSegmentTemplate(segment);
+    return !races || !needed || tables.GetSegment(races->segmentScore)->Lv >= needed->Lv;
+}
+
+struct Need {
+    std::string Text;
+    bool IsMet;
+};
+std::vector<Need> NeedsOf(const Kavra::Data::Table::Data::T_StoryLevelPoint& place) {
+    const GameDataManager& tables = GameDataManager::Instance();
+    const std::int32_t before = (*place.OpenCond)[0], level = (*place.OpenCond)[1],
+                       segment = (*place.OpenCond)[2];
+    std::vector<Need> needs;
+    for (const std::int32_t id : *place.OpenCondMsg) {
+        const auto words = tables.GetStoryDialogue(id);
+        if (!words) continue;
+        const std::string text = Lang(words->Info);
+        if (needs.size() == 1) {
+            needs.push_back({StoryConditions::WithValue(text, std::to_string(level)), HasLevel(level)});
+        } else if (needs.size() == 2) {
+            const auto rank = tables.GetSegmentTemplate(segment);
+            needs.push_back(
+                {StoryConditions::WithValue(text, rank ? Lang(rank->Name) : ""), HasRank(segment)});
+        } else {
+            needs.push_back({text, Story().IsLevelClear(before)});
+        }
+    }
+    return needs;
+}
+
+bool IsOpenNow(const Kavra::Data::Table::Data::T_StoryLevelPoint& place) {
+    const std::int32_t before = (*place.OpenCond)[0];
+    return (before == 0 || Story().IsLevelClear(before)) && HasLevel((*place.OpenCond)[1]) &&
+           HasRank((*place.OpenCond)[2]);
+}
+
+}  // namespace
+
+// ---- What is there
+
+void StoryMap::OnAwake() {
+    const auto level = GameDataManager::Instance().GetStoryLevel(StoryConditions::kLevel);
+    if (!level) return Log().Error("No sheet has the map of the story");
+    std::vector<Vector2> points;
+    for (const std::int32_t id : *level->LinePoints)
+        if (const auto* const position = PositionOf(id)) {
+            corners_.push_back(id);
+            points.emplace_back((*position)[0], (*position)[1]);
+        }
+    path_ = StoryPath(std::move(points));
+    AddSpots(*level);
+    AddSea(*level->MapBackground);
+    View()->On(Kui::Events::TouchBegin).Add([this] { isFollowed_ = false; });
+}
+
+// As many screens as the places need. The pictures begin anew when there are too few.
+void StoryMap::AddSea(const Varnis::Array<Varnis::Text>& pictures) {
+    const auto land = Part<Kui::Component>("land"), sea = land->Child<Kui::Component>("mapBackgroundComp");
+    float end = 1;
+    for (const Spot& spot : spots_) end = std::max(end, spot.Position.X);
+    const int screens = static_cast<int>(std::ceil(end / kScreen));
+    land->SetSize({kScreen * static_cast<float>(screens), land->Size().Y});
+    for (int i = 0; i < screens && pictures.Count() > 0; ++i)
+        sea->AddChild(PictureAt(std::string(pictures[i % pictures.Count()]), {kScreen * i, 0},
+                                {kScreen, land->Size().Y}));
+}
+
+void StoryMap::AddSpots(const Kavra::Data::Table::Data::T_StoryLevel& level) {
+    const auto content = Part<Kui::Component>("land/places");
+    for (const std::int32_t id : *level.LevelPoints) {
+        const StoryPlace place = GameDataManager::Instance().GetStoryLevelPoint(id);
+        const auto* const position = place ? PositionOf(place->Point) : nullptr;
+        const auto view = position ? Utilities::GetGComponent(UITag::StoryMode, "place") : nullptr;
+        if (!view) {
+            Log().Warn("The map has no room for place " + std::to_string(id));
+            continue;
+        }
+        const int index = static_cast<int>(spots_.size());
+        const auto corner = std::ranges::find(corners_, place->Point);
+        spots_.push_back(
+            {.Place = place,
+             .Position = {(*position)[0], (*position)[1]},
+             .Corner = corner != corners_.end() ? static_cast<int>(corner - corners_.begin()) : -1,
+             .View = view});
+        view->SetName("levelPoint" + std::to_string(index));
+        // The middle of what he stands on.
+        view->SetPivot({0.5f, 144 / view->Size().Y}, true);
+        view->SetPosition(spots_.back().Position);
+        view->Child("nameTxt")->SetText(Lang(place->Name));
+        content->AddChild(view);
+        OnTap(view, [this, index] { Tap(index); });
+    }
+}
+
+Task<> StoryMap::Refresh() {
+    ShowFigure(Walker(), GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+    ShowPlaces();
+    Stand();
+    const auto races = GameGlobal::RaceModule();
+    if (!races->RaceInfo) co_await Here(races->Init());
+    co_await Here(Story().RefreshLevelData(StoryConditions::kLevel));
+    ShowPlaces();
+    Known();
+    if (here_ >= 0) co_return;
+    // Where the story goes on.
+    const auto next =
+        std::find_if(spots_.rbegin(), spots_.rend(), [](const Spot& spot) { return spot.IsOpen; });
+    if (next != spots_.rend()) StandAt(next->Place->Id);
+}
+
+void StoryMap::ShowPlaces() {
+    const Spot* locked = nullptr;
+    for (Spot& spot : spots_) {
+        ShowSpot(spot, here_ >= 0 && &spot == &spots_[static_cast<std::size_t>(here_)]);
+        if (!spot.IsOpen && !locked) locked = &spot;
+    }
+    ShowLock(locked);
+    ShowPath();
+}
+
+void StoryMap::ShowSpot(Spot& spot, bool isHere) {
+    const auto& place = *spot.Place;
+    spot.IsOpen = IsOpenNow(place);
+    const State state = isHere                           ? Current
+                        : !spot.IsOpen                   ? Locked
+                        : Story().IsLevelClear(place.Id) ? Cleared
+                                                         : Open;
+    spot.View->Controller("showIconState")->Select(state);
+    spot.View->Child("iconLoader")
+        ->SetIcon(Utilities::GetItemUrl(UITag::Common2, state == Locked ? place.LockIcon : place.Icon));
+    const auto stars = spot.View->Child<Kui::List>("starList");
+    const int earned = Story().GetLevelPointStar(place.Id)->Count();
+    stars->SetCount(place.RewardCond->Count());
+    for (int i = 0; i < stars->Count(); ++i) stars->RowAt(i)->Controller("showClear")->Select(i < earned);
+}
+
+// What the first one that is closed waits for.
+void StoryMap::ShowLock(const Spot* spot) {
+    const auto panel = Part<Kui::Component>("land/condComp");
+    panel->SetVisible(spot != nullptr);
+    if (!spot) return;
+    std::string lines;
+    int number = 0;
+    for (const Need& need : NeedsOf(*spot->Place)) {
+        if (number > 0) lines += '\n';
+        const std::string line = Varnis::Format("{0}、{1}", ++number, need.Text);
+        lines += need.IsMet
+                     ? Varnis::Format("[color=#8FD3FF]{0}[/color]  <img src='{1}' width='32' height='32'/>",
+                                      line, Utilities::GetItemUrl(UITag::Common, "tick"))
+                     : line;
+    }
+    const auto text = panel->Child("condTxt");
+    text->SetText(lines);
+    constexpr float kAround = 32, kBelowPlace = 188;
+    panel->SetSize(text->Size() + Vector2(2 * kAround, 2 * kAround));
+    panel->SetPosition(spot->Position + Vector2(-panel->Size().X / 2, kBelowPlace));
+}
+
+// Planks up to each place that is open, stones to the others.
+void StoryMap::ShowPath() {
+    std::vector<bool> whole;
+    for (int piece = 0; piece + 1 < static_cast<int>(corners_.size()); ++piece) {
+        const Spot* next = nullptr;
+        for (const Spot& spot : spots_)
+            if (spot.Corner > piece && (!next || spot.Corner < next->Corner)) next = &spot;
+        whole.push_back(next && next->IsOpen);
+    }
+    if (whole == whole_) return;
+    whole_ = std::move(whole);
+    const auto content = Part<Kui::Component>("land/lineContent");
+    content->RemoveAllChildren(true);
+    for (std::size_t i = 0; i < whole_.size(); ++i) {
+        const float begin = static_cast<float>(i), length = path_.Length(begin, begin + 1);
+        const Vector2 size = whole_[i] ? Vector2(28, 76) : Vector2(40, 36);
+        const int count = std::max(1, static_cast<int>(length / (whole_[i] ? 32 : 64)));
+        for (int k = 0; k < count; ++k) {
+            const float place = begin + (static_cast<float>(k) + 0.5f) / static_cast<float>(count);
+            const Vector2 middle = path_.At(place), way = path_.At(place + 0.01f) - path_.At(place - 0.01f);
+            const auto piece = PictureAt(whole_[i] ? "plank" : "stone", middle - size / 2, size);
+            piece->SetPivot({0.5f, 0.5f});
+            if (whole_[i]) piece->SetRotation(std::atan2(way.Y, way.X) * 180 / std::numbers::pi_v<float>);
+            content->AddChild(piece);
+        }
+    }
+}
+
+// ---- The player
+
+void StoryMap::Tap(int spot) {
+    const Spot& wish = spots_[static_cast<std::size_t>(spot)];
+    if (does_ == Jumps) return;
+    if (!wish.IsOpen && spot != here_) return FloatingTipsManager::Instance().Fire("关卡未解锁");
+    if (does_ == Walks) {
+        if (spot == here_) Begin(Jump());
+        return;
+    }
+    // Whoever is about to look at the last one wants this one now.
+    ++ways_;
+    if (spot == here_)
+        Arrived(wish.Place);
+    else
+        WalkTo(spot);
+}
+
+void StoryMap::WalkTo(int spot) {
+    constexpr float kSpeed = 150;          // units a second
+    constexpr double kLongestSeconds = 6;  // nobody wants to wait longer
+    const int from = here_ >= 0 ? spots_[static_cast<std::size_t>(here_)].Corner : -1;
+    const int to = spots_[static_cast<std::size_t>(spot)].Corner;
+    here_ = spot;
+    if (from < 0 || to < 0) return Begin(Jump());
+    does_ = Walks;
+    isFollowed_ = true;
+    const auto begin = static_cast<float>(from), end = static_cast<float>(to);
+    Figure(Walker()).CrossFade("Match_Walk");
+    Kui::Root::Current()
+        .Tweens()
+        .Start(begin, end, std::min<double>(path_.Length(begin, end) / kSpeed, kLongestSeconds))
+        .SetEase(Kui::Ease::Linear)
+        .SetTarget(Walker())
+        .OnStep([this](float corner) { WalkOn(corner); })
+        .OnEnd([this] { Begin(Arrive()); });
+}
+
+void StoryMap::WalkOn(float corner) {
+    const Vector2 position = path_.At(corner), way = position - Walker()->Position();
+    Walker()->SetPosition(position);
+    if (const auto& view = Figure(Walker()).RoleFakeObject(); view && way != Vector2())
+        view->SetRotationY(std::atan2(way.X, way.Y) * 180 / std::numbers::pi_v<float>);
+    if (isFollowed_) CentreOn(position, false);
+}
+
+Task<> StoryMap::Jump() {
+    StopWalking();
+    does_ = Jumps;
+    Figure(Walker()).CrossFade("MatchSuccessful");
+    co_await Here(Utilities::Delay(0.7f));
+    Stand();
+    co_await Here(Utilities::Delay(0.75f));
+    co_await Here(Arrive());
+}
+
+Task<> StoryMap::Arrive() {
+    does_ = Stands;
+    const int way = ++ways_;
+    Figure(Walker()).CrossFade("f_idle");
+    Stand();
+    ShowPlaces();
+    co_await Here(Utilities::Delay(1));
+    // Unless he wants something else by now.
+    if (way == ways_) Arrived(spots_[static_cast<std::size_t>(here_)].Place);
+}
+
+void StoryMap::StopWalking() {
+    Kui::Root::Current().Tweens().StopAll(Walker().Get());
+}
+
+// Where he belongs, with his face to us.
+void StoryMap::Stand() {
+    Walker()->SetVisible(here_ >= 0);
+    if (here_ < 0) return;
+    const Vector2 position = spots_[static_cast<std::size_t>(here_)].Position;
+    Walker()->SetPosition(position);
+    if (const auto& view = Figure(Walker()).RoleFakeObject()) view->SetRotationY(0);
+    CentreOn(position, true);
+}
+
+void StoryMap::StandAt(std::int32_t pointId) {
+    const auto spot = std::ranges::find(spots_, pointId, [](const Spot& one) { return one.Place->Id; });
+    if (spot == spots_.end()) return;
+    StopWalking();
+    does_ = Stands;
+    here_ = static_cast<int>(spot - spots_.begin());
+    Stand();
+    ShowPlaces();
+}
+
+void StoryMap::CentreOn(const Vector2& position, bool moves) {
+    const auto& scroller = View()->Scrolling();
+    const Vector2 goal(position.X - View()->Size().X / 2, 0);
+    // Whoever follows does not jump.
+    constexpr float kShare = 0.1f;
+    scroller->ScrollTo(moves ? goal : scroller->Place() + (goal - scroller->Place()) * kShare, moves);
+}
+
+void StoryMap::OnHide() {
+    StopWalking();
+    does_ = Stands;
+}
+
+}  // namespace Quen

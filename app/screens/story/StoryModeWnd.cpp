@@ -1,0 +1,155 @@
+#include "app/battle/session/MatchManager.h"
+#include "app/core/GameGlobal.h"
+#include "app/core/Log.h"
+#include "app/screens/story/MedalsPage.h"
+#include "app/screens/story/PlacePage.h"
+#include "app/screens/story/ResultPage.h"
+#include "app/screens/story/StoryScene.h"
+#include "app/ui/UIManager.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/StoryModeModule.h"
+#include "framework/uikit/nodes/Root.h"
+
+namespace Quen {
+
+using Kavra::Data::GameDataManager;
+using Varnis::Task;
+
+namespace {
+
+// How one plays, and what medals are for.
+class RulesPage : public IPage {
+protected:
+    void OnAwake() override {
+        Part("playDescTxt")->SetText(Numbered({1, 2, 3, 4}));
+        Part("rewardDescTxt")->SetText(Numbered({5, 6}));
+    }
+
+private:
+    static std::string Numbered(std::initializer_list<std::int32_t> ids) {
+        std::string text;
+        int number = 0;
+        for (const std::int32_t id : ids) {
+            ++number;
+            const auto row = GameDataManager::Instance().GetStoryDesc(id);
+            if (row) text += (text.empty() ? "" : "\n") + Lang("{0}、{1}", number, Lang(row->Desc));
+        }
+        return text;
+    }
+};
+
+// False when nobody tells.
+Task<bool> IsNew(std::int32_t pointId) {
+    const auto client = GameGlobal::Client();
+    try {
+        if (!co_await client->StoryModeModule->IsFirstVisitPoint(pointId)) co_return false;
+        static_cast<void>(client->StoryModeModule->VisitPoint(pointId));
+        co_return true;
+    } catch (const std::exception& error) {
+        Log().Warn(std::string("nobody knows whether a place is new: ") + error.what());
+        co_return false;
+    }
+}
+
+// The islands of the story. Over their map lies one page at most: a place, the rules, the medals, or how a
+// game has ended.
+class StoryModeWnd final : public UIBaseWnd {
+protected:
+    void OnAwake() override {
+        const auto cover = [this] { Part("storyMainComp")->SetPosition(Kui::Vector2() - Position()); };
+        Part("storyMainComp")->MakeFullScreen();
+        cover();
+        resized_ = Kui::Root::Current().On(Kui::Events::Resized).Subscribe(cover);
+
+        OnTap("backBtn", [this] {
+            CloseForGood();
+            UIManager::Instance().OpenUI(UITag::RaceMode);
+        });
+        OnTap("tipsBtn", [] { FloatingTipsManager::Instance().ShowGamePlayDialog(kTips); });
+        OnTap("modeDescBtn", [this] { Rules().Show(); });
+        OnTap("medalRewardBtn", [this] { Medals().Show(); });
+        Map().Arrived.Add([this](const StoryPlace& place) {
+            if (!ShowsPage()) Begin(Visit(place));
+        });
+        Map().Known.Add([this] { Begin(CountMedals()); });
+        Place().Started.Add([this] { Start(Place().Place()->Id); });
+        Place().AskedForScene.Add([this] { Begin(Watch(Place().Place())); });
+        Result().WantedAgain.Add([this](std::int32_t pointId) { Start(pointId); });
+        Result().Paid.Add([this] {
+            Map().ShowPlaces();
+            Begin(CountMedals());
+        });
+        Medals().Taken.Add([this] { Begin(CountMedals()); });
+    }
+    Task<> Refresh() override {
+        // Taken now, so that nothing brings it back.
+        const auto result = std::exchange(args, nullptr).As<StoryModeArgs>();
+        if (result) Map().StandAt(result->PointId);
+        Map().Show();
+        StoryReports& reports = MatchManager::Instance().Solo.Reports;
+        if (result) {
+            HidePages();
+            Result().Open(result);
+            co_await Here(reports.Tell());
+        } else {
+            // What an earlier game still has to bring.
+            co_await Here(reports.Collect());
+        }
+        Map().ShowPlaces();
+    }
+    void OnHide() override {
+        scene_.Stop();
+        MatchManager::Instance().GiveUpLoading();
+    }
+
+private:
+    static constexpr std::int32_t kTips = 20001;
+
+    StoryMap& Map() { return Page<StoryMap>("storyMainComp"); }
+    PlacePage& Place() { return Page<PlacePage>("levelDescComp"); }
+    ResultPage& Result() { return Page<ResultPage>("storyResultComp"); }
+    MedalsPage& Medals() { return Page<MedalsPage>("storyRewardComp"); }
+    RulesPage& Rules() { return Page<RulesPage>("modeDescComp"); }
+    bool ShowsPage() {
+        return scene_.IsPlaying() || Place().IsHere() || Result().IsHere() || Medals().IsHere() ||
+               Rules().IsHere();
+    }
+
+    void HidePages() {
+        scene_.Stop();
+        for (IPage* const page : {static_cast<IPage*>(&Place()), static_cast<IPage*>(&Result()),
+                                  static_cast<IPage*>(&Medals()), static_cast<IPage*>(&Rules())})
+            page->Hide();
+    }
+
+    Task<> Visit(StoryPlace place) {
+        Place().Open(place);
+        const bool isNew = co_await Here(IsNew(place->Id));
+        if (isNew && Place().IsHere() && Place().Place() == place) co_await Here(Watch(place));
+    }
+    Task<> Watch(StoryPlace place) {
+        Place().Hide();
+        co_await Here(scene_.Play(place->Opera));
+        Place().Open(place);
+    }
+    void Start(std::int32_t pointId) {
+        HidePages();
+        MatchManager::Instance().StartStory(pointId);
+    }
+    Task<> CountMedals() {
+        const auto button = Part<Kui::Component>("medalRewardBtn");
+        button->Child("numTxt")->SetText(MedalsPage::CountText());
+        button->Controller("dot")->Select(co_await Here(MedalsPage::HasGift()));
+    }
+
+    StoryScene scene_;
+    Varnis::Subscription resized_;
+};
+
+}  // namespace
+
+Varnis::Ref<UIBaseWnd> MakeStoryModeWnd() {
+    return Varnis::MakeRef<StoryModeWnd>();
+}
+
+}  // namespace Quen

@@ -1,0 +1,140 @@
+#include "client/modules/StoryModeModule.h"
+#include "gate/server/Flags.h"
+#include "protocol/messages/match/Matches.schema.h"
+#include "tests/app/battle/session/BattleEvening.h"
+#include "tests/app/screens/EveryStep.h"
+
+namespace Quen {
+namespace {
+
+constexpr std::int32_t kCoins = 2, kMeadow = 101, kCourse = 1001;
+
+// Somebody who can go wherever the story lets her.
+class StoryModeTest : public BattleEvening {
+protected:
+    StoryModeTest() : BattleEvening("") {
+        home.GiveRole("Ann");
+        OnServer([](Gate::Server::Player& ann) { ann.Role->exp = 10'000'000; });
+        LogIn("Ann");
+    }
+
+    void OnServer(const std::function<void(Gate::Server::Player&)>& action) {
+        home.Server().WithPlayers([&](Gate::Server::Players& players) { action(*players.All().front()); });
+    }
+    std::int64_t Coins() {
+        std::int64_t count = 0;
+        OnServer([&](Gate::Server::Player& ann) { count = Gate::Server::Bags::Count(ann, kCoins); });
+        return count;
+    }
+    int Stars() {
+        int count = 0;
+        OnServer([&](Gate::Server::Player& ann) {
+            for (const std::int32_t star : {1011, 1012, 1013})
+                count += Gate::Server::Flags::Get(
+                    ann, Kavra::Data::GameDataManager::GetStoryLevelRewardKey(kMeadow, star));
+        });
+        return count;
+    }
+    void OpenStory() {
+        UIManager::Instance().OpenUI(UITag::StoryMode);
+        Until([&] { return CanTap("medalRewardBtn"); });
+    }
+    // As a battle does in the end.
+    void Finish(bool isWin) {
+        const auto result = Varnis::MakeRef<StoryModeArgs>();
+        result->PointId = kMeadow;
+        result->MapId = kCourse;
+        result->Time = 30'000;
+        result->IsWin = isWin;
+        if (isWin) result->CompeteCondId = {1011, 1012, 1013};
+        match.Solo.Reports.Add(result);
+        UIManager::Instance().OpenUI(UITag::StoryMode, result);
+    }
+    // Also past what it has brought.
+    void LeaveResult() {
+        Until([&] {
+            TryTap("CommonRewardWnd/btn_close");
+            return TryTap("returnBtn");
+        });
+        Until([&] { return CanTap("levelPoint0"); });
+    }
+};
+
+TEST_F(StoryModeTest, AWinIsPaidOnceWhereverTheConnectionIsCut) {
+    Finish(true);
+    LeaveResult();
+    ASSERT_EQ(Stars(), 3);
+    const std::int64_t prize = Coins();
+    ASSERT_GT(prize, 0);
+
+    const auto isFor = [](const char* name, const auto& request) {
+        return request->GetType().Name().ends_with(name);
+    };
+    for (const char* const request :
+         {"ClientSingleGameRequest", "CLStoryModeClearLevelReq", "CLStoryReceivePointStarReq"})
+        for (const bool isHeard : {false, true}) {
+            SCOPED_TRACE(std::string(request) + (isHeard ? ", without an answer" : ", unheard"));
+            const std::int64_t coins = Coins();
+            OnServer([&](Gate::Server::Player& ann) {
+                static_cast<void>(Gate::Server::Bags::Take(ann, Gate::Server::Goods(kCoins, coins),
+                                                           Kavra::Data::ItemSourceEnum::ApplyPrixGame));
+                Gate::Server::Flags::Set(ann, Kavra::Data::GameDataManager::GetStoryLevelIdKey(kMeadow), 0);
+                for (const std::int32_t star : {1011, 1012, 1013})
+                    Gate::Server::Flags::Set(
+                        ann, Kavra::Data::GameDataManager::GetStoryLevelRewardKey(kMeadow, star), 0);
+            });
+            home.Server().Advance(Varnis::TimeSpan::FromSeconds(60));
+            bool isAsked = false;
+            {
+                const Varnis::Subscription asks =
+                    GameGlobal::Client()->GameSession().OnRequestStart.Subscribe(
+                        [&](const std::string&, const auto& asked, const auto&) {
+                            if (!isFor(request, asked) || std::exchange(isAsked, true)) return;
+                            if (isHeard)
+                                home.Server().Change([](Gate::Server::LocalServer::Rules& rules) {
+                                    rules.Faults.NoAnswers = true;
+                                });
+                            else
+                                home.Server().Cut();
+                        });
+                Finish(true);
+                Until([&] { return isAsked; });
+            }
+            for (int i = 0; isHeard && i < 20; ++i) Frame();
+            if (isHeard) home.Server().Cut();
+            home.Server().Change([](Gate::Server::LocalServer::Rules& rules) { rules = {}; });
+            ComeBack("CommonRewardWnd/btn_close");
+            LeaveResult();
+            EXPECT_EQ(Stars(), 3);
+            EXPECT_EQ(Coins(), prize);
+            EXPECT_TRUE(GameGlobal::Client()->StoryModeModule->IsLevelClear(kMeadow));
+        }
+}
+
+TEST_F(StoryModeTest, ANewPlaceTellsItsStoryAndALostGameLeadsBackToIt) {
+    OpenStory();
+    Tap("levelPoint0");
+    Tap("skipBtn");
+    Tap("levelDescComp/startBtn");
+    PassUntil([] { return State() == EGameplayState::InProgress; });
+    EXPECT_FALSE(IsOpen(UITag::StoryMode));
+    GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+    // Only now is it known which place was played: the window is new.
+    UIManager::Instance().UnCacheUI(UITag::StoryMode, true);
+    Finish(false);
+    LeaveResult();
+    EXPECT_EQ(Stars(), 0);
+    // It has been told.
+    Tap("levelPoint0");
+    Until([&] { return CanTap("levelDescComp/startBtn"); });
+}
+
+const Step kSteps[] = {
+    {UITag::StoryMode, {}, "medalRewardBtn", {}, "storyRewardComp/bg/closeDialogBtn"},
+    {UITag::StoryMode, {}, "levelPoint0", {}, "levelDescComp/startBtn"},
+};
+
+INSTANTIATE_TEST_SUITE_P(Story, EveryStepTest, testing::ValuesIn(kSteps), NameOfStep);
+
+}  // namespace
+}  // namespace Quen
