@@ -25,7 +25,8 @@ std::int64_t Coins() {
 }
 std::int64_t Prizes() {
     const auto& mails = *GameGlobal::Client()->MailModule->Mails;
-    return std::ranges::count_if(mails, [](const auto& mail) { return mail.Value->title == "Cup rewards"; });
+    return std::ranges::count(mails.Values(), "Cup rewards",
+                              [](const auto& mail) { return mail->title.View(); });
 }
 
 // Two come for the cup of the afternoon, and what the clock of the server says is moved from here.
