@@ -1,11 +1,11 @@
 -- MapType: 1 race, 2 ball game, 3 last ones standing, 4 hunt for points. MapComplete is 1 and the points that pass.
+-- Up to 1005 stand old test grounds, where no player gets.
 return {
     _key_ = {"Id", "Name", "Des", "MapId", "TimeLim", "Hint", "MapType", "Star", "RandomPic", "CameraTime", "IsDisplay", "BGM", "AISuitability", "MapComplete", "TeamDes"},
-    {1001, "map_1001", "map_1001_rule", "Meadow", 90, "map_1001_guide", 1, 2, "course-cloud-bounce", 4, 1, {"race"}, 1, {}},
-    {1002, "map_1002", "map_1002_rule", "MillRace", 180, "map_1002_guide", 1, 4, "course-hammer-works", 5, 1, {"race"}, 1, {}},
+    {1001, "map_1001", "map_1001_rule", "Meadow", 90, "map_1001_guide", 1, 2, "course-cloud-bounce", 4, 0, {"race"}, 0, {}},
+    {1002, "map_1002", "map_1002_rule", "MillRace", 180, "map_1002_guide", 1, 4, "course-hammer-works", 5, 0, {"race"}, 0, {}},
     {1003, "map_1003", "map_1003_rule", "Promenade", 60, "map_1003_guide", 1, 1, "course-windmill-lane", 3, 0, {"race"}, 0, {}},
     {1004, "map_1004", "map_1004_rule", "Course", 45, "map_1004_guide", 1, 1, "course-rainbow-slide", 3, 0, {"race"}, 0, {}},
-    {1005, "map_1005", "map_1005_rule", "MillRace", 75, "map_1005_guide", 1, 5, "course-running-late", 3, 1, {"race"}, 1, {}},
     {1006, "map_1006", "map_1006_rule", "WindmillLane", 180, "map_1006_guide", 1, 2, "course-windmill-lane", 5, 1, {"race"}, 1, {}},
     {1007, "map_1007", "map_1007_rule", "RainbowSlide", 180, "map_1007_guide", 1, 2, "course-rainbow-slide", 5, 1, {"race"}, 1, {}},
     {1008, "map_1008", "map_1008_rule", "HammerWorks", 180, "map_1008_guide", 1, 3, "course-hammer-works", 5, 1, {"race"}, 1, {}},
