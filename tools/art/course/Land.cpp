@@ -100,8 +100,16 @@ void AddPiles(Props& props, const Site& site, const Ground& ground, bool areIce,
     const float edge = std::min({0.9f, half.X, half.Z});
     const Paint paint = areIce ? Paint{props["Ice"], props["DarkIce"], Look::Piles}
                                : Paint{props["LightWood"], props["Wood"], Look::Piles};
-    props.Fix(Slab{half, edge, paint}, {{ground.Centre.X, (top + bottom) / 2, ground.Centre.Z}});
-    shores.emplace_back(ground.Centre.X, ground.Centre.Z, half.X, half.Z);
+    const auto add = [&](const Vector3& size, float x, float z) {
+        const Vector3 place(ground.Centre.X + x, (top + bottom) / 2, ground.Centre.Z + z);
+        props.Fix(Slab{size, std::min(edge, size.X), paint}, {place});
+        shores.emplace_back(place.X, place.Z, size.X, size.Z);
+    };
+    // One looks through below high ground.
+    constexpr float high = 6.5f, post = 0.8f;
+    if (half.Y < high || std::min(half.X, half.Z) < 3 * post) return add(half, 0, 0);
+    for (const float x : {post - half.X, half.X - post})
+        for (const float z : {post - half.Z, half.Z - post}) add({post, half.Y, post}, x, z);
 }
 
 // A cloud is soft below, and wider than where one stands; but never so high that one takes it for ground.

@@ -40,20 +40,31 @@ Site::Site(const Simulation::Map& map) {
     waterLevel_ = water.value_or(bounds.Min.Y - 4);
 }
 
+Vector3 Site::Ground::WayTo(const Vector3& point) const {
+    if (Degrees == Vector3()) return {point.X - Centre.X, point.Y - Top(), point.Z - Centre.Z};
+    namespace Space = Engine::Space;
+    const Quaternion turn = Space::Euler(Degrees);
+    const Vector3 up = Space::Turn(turn, Space::Up), way = point - (Centre + up * Half.Y);
+    const float height = Vector3::Dot(way, up) / up.Y;
+    const Vector3 onTop = way - Space::Up * height;
+    return {Vector3::Dot(onTop, Space::Turn(turn, Space::Right)), height,
+            Vector3::Dot(onTop, Space::Turn(turn, Space::Forward))};
+}
+
 const Site::Ground* Site::GroundBelow(const Vector3& point) const {
     const Ground* highest = nullptr;
     for (const Ground& ground : grounds_) {
-        const Vector3 way = point - ground.Centre;
-        if (std::abs(way.X) > ground.Half.X || std::abs(way.Z) > ground.Half.Z) continue;
-        if (ground.Top() <= point.Y + 0.01f && (!highest || ground.Top() > highest->Top())) highest = &ground;
+        const Vector3 way = ground.WayTo(point);
+        if (std::abs(way.X) > ground.Half.X || std::abs(way.Z) > ground.Half.Z || way.Y < -0.01f) continue;
+        if (!highest || way.Y < highest->WayTo(point).Y) highest = &ground;
     }
     return highest;
 }
 
 bool Site::IsWithinReach(const Vector3& centre, float radius) const {
     return std::ranges::any_of(grounds_, [&](const Ground& ground) {
-        const Vector3 way = centre - ground.Centre;
-        const float reach = Overhang + radius, height = centre.Y - ground.Top();
+        const Vector3 way = ground.WayTo(centre);
+        const float reach = Overhang + radius, height = way.Y;
         return std::abs(way.X) < ground.Half.X + reach && std::abs(way.Z) < ground.Half.Z + reach &&
                height < JumpHeight + radius && height > -radius;
     });

@@ -37,6 +37,8 @@ public:
         bool IsEntity;  // it may move or go
 
         float Top() const { return Centre.Y + Half.Y; }
+        // To a point, in its own axes; Y is how high that is above the top, which can slope.
+        Vector3 WayTo(const Vector3& point) const;
     };
 
     explicit Site(const Simulation::Map& map);
