@@ -56,17 +56,6 @@ Site::Site(const Simulation::Map& map) {
     waterLevel_ = water.value_or(bounds.Min.Y - 4);
 }
 
-Vector3 Site::Ground::WayTo(const Vector3& point) const {
-    if (Degrees == Vector3()) return {point.X - Centre.X, point.Y - Top(), point.Z - Centre.Z};
-    namespace Space = Engine::Space;
-    const Quaternion turn = Space::Euler(Degrees);
-    const Vector3 up = Space::Turn(turn, Space::Up), way = point - (Centre + up * Half.Y);
-    const float height = Vector3::Dot(way, up) / up.Y;
-    const Vector3 onTop = way - Space::Up * height;
-    return {Vector3::Dot(onTop, Space::Turn(turn, Space::Right)), height,
-            Vector3::Dot(onTop, Space::Turn(turn, Space::Forward))};
-}
-
 const Site::Ground* Site::GroundBelow(const Vector3& point) const {
     const Ground* highest = nullptr;
     for (const Ground& ground : grounds_) {
