@@ -95,7 +95,7 @@ void AddGround(Props& props, GameObject& object, const Site& site, const Ground&
 // A block of boards; what stands high above the water has a leg at each corner in its place.
 void AddPile(Props& props, const Vector3& centre, const Vector3& half, bool isIce,
              std::vector<Vector4>& shores) {
-    constexpr float high = 10, leg = 0.9f;
+    constexpr float high = 6.5f, leg = 0.9f;
     const auto add = [&](const Vector3& place, const Vector3& size) {
         const Paint paint = isIce ? Paint{props["Ice"], props["DarkIce"], Look::Piles}
                                   : Paint{props["LightWood"], props["Wood"], Look::Piles};

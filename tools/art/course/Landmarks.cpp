@@ -248,10 +248,10 @@ Shape Iceberg(const Props& props) {
 
 // A tower that sleeps below a quilt of finish flags. Its lamp still glows through the hem.
 Shape LampInBed(const Props& props) {
-    constexpr float top = 30, width = 4.2f, step = 4.3f;
+    constexpr float top = 22, width = 4.6f, step = 4.4f;
     Shape tower(0.22f);
     // Red and white, from the sea up.
-    for (int i = 0; i < 7; ++i) {
+    for (int i = 0; i < 5; ++i) {
         const float low = step * static_cast<float>(i), high = low + step;
         const auto radius = [](float height) { return 5.4f - 0.055f * height; };
         tower.In({props[i % 2 == 0 ? "LightCream" : "Coral"]}, 0.02f)

@@ -102,8 +102,13 @@ void AddCloudSea(Props& props, GameObject& clouds, const Site& site) {
             if (away == 0 && side > 0) continue;
             for (float z = start + dice.Roll(apart); z < end; z += apart * (0.9f + dice.Roll(0.5f))) {
                 const float size = apart / 12 * (0.8f + dice.Roll(0.5f));
-                const Vector3 place(site.Centre().X + side * away + dice.Roll(5),
-                                    site.WaterLevel() - 1.3f * size, z);
+                Vector3 place(site.Centre().X + side * away + dice.Roll(5), site.WaterLevel() - 1.3f * size,
+                              z);
+                // Below the lowest clouds on which somebody can stand: a ball as wide as the heap, and as
+                // high.
+                constexpr float wide = 8, high = 3.7f;
+                while (site.IsWithinReach(place + Vector3(0, (high - wide) * size, 0), wide * size))
+                    place.Y -= 0.25f;
                 props.Show(clouds, heap, {place, {0, dice.Roll(360), 0}, size}, Shadow::None, 0.1f);
             }
         }
