@@ -408,7 +408,10 @@ int main(int argc, char** argv) {
             return 0;
         }
         const GameDataManager tables(nullptr, "data", true);
-        if (wantsStory) return PlayPlaces(assets, tables, names, rounds ? rounds : 50, saysAll) ? 0 : 1;
+        if (wantsStory)
+            return PlayPlaces(assets, tables, names, rounds ? rounds : Tools::Course::StoryRounds, saysAll)
+                       ? 0
+                       : 1;
         if (names.empty()) names = AllCourses();
         bool holds = true;
         for (const std::string& name : names)

@@ -25,11 +25,11 @@ namespace {
 
 constexpr int Opponents = 31;
 constexpr float EarlySeconds = 10;
-constexpr int MostPercent = 90;  // of games that may bring a second or third star
+constexpr int MostGames = 45;  // of StoryRounds, that may bring a second or third star
 
 struct StoryGame {
     TaskInfo Done;
-    std::vector<int> Stars;  // the conditions that he is paid for
+    std::vector<int> Stars;  // the conditions that he is paid for; none when he has lost
 };
 
 const Role& PlayerOf(const Frame& frame) {
@@ -55,7 +55,8 @@ TaskInfo WhatIsDone(const Frame& frame, const RoleTask& task) {
     return info;
 }
 
-StoryGame Play(const Lockstep::AssetDatabase& assets, const Simulation::Course& course, int place, int seed) {
+StoryGame Play(const Lockstep::AssetDatabase& assets, const Simulation::Course& course, int place, int first,
+               int seed) {
     BotRound round(assets, course, Opponents, 1, seed, Opponents + 1, Quen::StoryConditions::MakeTask(place));
     const Frame& frame = round.Frame();
     CoursePlayer player;
@@ -65,8 +66,11 @@ StoryGame Play(const Lockstep::AssetDatabase& assets, const Simulation::Course& 
         round.SetInput(0, player.Play(frame, 0));
         round.Tick();
     }
-    const TaskInfo done = WhatIsDone(frame, PlayerOf(frame).task);
-    return {done, Quen::StoryConditions::AllMet(place, done, true)};
+    StoryGame game{WhatIsDone(frame, PlayerOf(frame).task), {}};
+    game.Stars = Quen::StoryConditions::AllMet(place, game.Done, true);
+    // Without the first one, nothing is won.
+    if (!game.Stars.empty() && game.Stars[0] != first) game.Stars.clear();
+    return game;
 }
 
 template <class TValue>
@@ -108,8 +112,9 @@ bool PlayStory(const Lockstep::AssetDatabase& assets, int place, int count, bool
     Simulation::Course course{map, static_cast<LevelType>(row->MapType), row->TimeLim};
     course.TargetScore = Quen::StoryConditions::TargetScore(place);
 
+    const int first = (*point->RewardCond)[0];
     std::vector<StoryGame> games;
-    for (int seed = 1; seed <= count; ++seed) games.push_back(Play(assets, course, place, seed));
+    for (int seed = 1; seed <= count; ++seed) games.push_back(Play(assets, course, place, first, seed));
 
     std::cout << place << ' ' << GameDataManager::Lang(point->Name) << " (" << row->MapId.Str() << "), "
               << count << " games\n";
@@ -118,16 +123,15 @@ bool PlayStory(const Lockstep::AssetDatabase& assets, int place, int count, bool
         holdsAll &= holds;
         if (saysAll || !holds) std::cout << (holds ? "  holds   " : "  BROKEN  ") << text << '\n';
     };
-    const int first = (*point->RewardCond)[0];
-    const auto isWon = [&](const StoryGame& game) { return std::ranges::count(game.Stars, first) > 0; };
     const auto lostEarly = std::ranges::count_if(
-        games, [&](const StoryGame& game) { return !isWon(game) && game.Done.raceTime < EarlySeconds; });
+        games, [](const StoryGame& game) { return game.Stars.empty() && game.Done.raceTime < EarlySeconds; });
     write(lostEarly == 0, std::to_string(lostEarly) + " lost in the first ten seconds");
+    // Of few games, all but one may bring a star by chance.
+    const auto most = count < StoryRounds ? count - 1 : count * MostGames / StoryRounds;
     for (const int star : *point->RewardCond) {
-        const auto earned = std::ranges::count_if(games, [&](const StoryGame& game) {
-            return isWon(game) && std::ranges::count(game.Stars, star) > 0;
-        });
-        write(earned > 0 && (star == first || 100 * earned <= MostPercent * count),
+        const auto earned = std::ranges::count_if(
+            games, [=](const StoryGame& game) { return std::ranges::count(game.Stars, star) > 0; });
+        write(earned > 0 && (star == first || earned <= most),
               std::to_string(earned) + " with the star \"" + Quen::StoryConditions::TextOf(star) + "\"");
     }
     if (saysAll) WriteReached(games);
