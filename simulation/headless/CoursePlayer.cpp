@@ -22,9 +22,10 @@ namespace {
 // In ticks, of somebody who comes no nearer to where it wants to go. First it jumps.
 constexpr int Patience = 10;
 constexpr int LongPatience = 40;
-constexpr Fixed SameFloor = 3;  // a waypoint higher or lower is none of its own
-constexpr Fixed OnABoard = 1;
-constexpr Fixed BeforeBoards = 5;
+constexpr Fixed SameFloor = 3;      // a waypoint higher or lower is none of its own
+constexpr int BehindBoards = 1000;  // more than there are
+constexpr Fixed OnABoard = 1;       // of its middle
+constexpr Fixed BeforeBoards = 9;   // from there it runs straight at the first one
 constexpr Fixed BetweenFloors = 4;
 
 // Null when there is none. `condition` tells which of the entities with a T count, and `height` how far above
@@ -42,20 +43,6 @@ const Transform3D* FindNearest(const Frame& frame, const FixedVector3& position,
             nearest = transform;
     }
     return nearest;
-}
-
-// The next board of the path that holds, for somebody who stands on it or before its first one. Null
-// elsewhere.
-const Transform3D* FindNextBoard(const Frame& frame, const FixedVector3& position) {
-    int reached = 0;
-    for (const auto [entity, board] : frame.Walk<ItemDropBoard>()) {
-        const auto* const transform = frame.TryGet<Transform3D>(entity);
-        if (transform && OnMap(transform->Position - position).Length() < OnABoard)
-            reached = std::max(reached, board->roadIndex);
-    }
-    const auto* const next = FindNearest<ItemDropBoard>(
-        frame, position, [&](const ItemDropBoard& board) { return board.roadIndex == reached + 1; });
-    return next && OnMap(next->Position - position).Length() < BeforeBoards ? next : nullptr;
 }
 
 }  // namespace
@@ -76,6 +63,7 @@ Input CoursePlayer::Play(const Frame& frame, int player) {
     }
 
     const FixedVector3 position = frame.Get<Transform3D>(role->EntityRef).Position;
+    if (RoleRules::Is(*role, RoleRules::IsDied)) board_ = 0;
     const FixedVector3 target = FindTarget(frame, *role, position);
     const FixedVector2 way = OnMap(target - position);
     const Fixed distance = way.Length();
@@ -130,10 +118,26 @@ FixedVector3 CoursePlayer::FindTarget(const Frame& frame, const Role& role, cons
             return ball->Position + FixedVector3(shot.X, 0, shot.Y) * distance;
         }
     }
-    if (const auto* const board = FindNextBoard(frame, position)) return board->Position;
     FollowWaypoints(frame, position);
+    if (const auto* const board = FindNextBoard(frame, position)) return board->Position;
     const auto* const next = frame.TryGet<Transform3D>(next_);
     return next ? next->Position : position;
+}
+
+const Transform3D* CoursePlayer::FindNextBoard(const Frame& frame, const FixedVector3& position) {
+    const auto distance = [&](const Transform3D& board) { return OnMap(board.Position - position).Length(); };
+    bool isNear = false;
+    for (const auto [entity, board] : frame.Walk<ItemDropBoard>()) {
+        const auto* const transform = frame.TryGet<Transform3D>(entity);
+        if (!transform || board->roadIndex == 0) continue;
+        isNear |= distance(*transform) < BeforeBoards;
+        if (distance(*transform) < OnABoard && board_ < BehindBoards) board_ = board->roadIndex;
+    }
+    if (!isNear) board_ = 0;
+    return isNear ? FindNearest<ItemDropBoard>(
+                        frame, position,
+                        [&](const ItemDropBoard& board) { return board.roadIndex == board_ + 1; })
+                  : nullptr;
 }
 
 void CoursePlayer::FollowWaypoints(const Frame& frame, const FixedVector3& position) {
@@ -143,6 +147,7 @@ void CoursePlayer::FollowWaypoints(const Frame& frame, const FixedVector3& posit
         const auto paths = frame.Heap().TryResolve(waypoint->Paths);
         if (above > SameFloor || above < -SameFloor || !paths || paths.Count() == 0) continue;
         waypoint_ = entity;
+        if (board_ > 0) board_ = BehindBoards;
         // It sees when the ground is gone, and by which door others came through.
         const auto leadsOn = [&](const PathInfo& path, bool isKnown) {
             const auto* const next = frame.TryGet<BotPaths>(path.NextEntity);

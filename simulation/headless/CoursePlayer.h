@@ -17,8 +17,13 @@ private:
                                       const Lockstep::FixedVector3& position);
     void FollowWaypoints(const Frame& frame, const Lockstep::FixedVector3& position);
 
+    // The next board of the path that holds, for somebody who is on it or before its first one. Null
+    // elsewhere.
+    const Lockstep::Transform3D* FindNextBoard(const Frame& frame, const Lockstep::FixedVector3& position);
+
     Lockstep::EntityRef waypoint_;  // that it reached last
     Lockstep::EntityRef next_;
+    int board_ = 0;                        // of the path that holds, that it reached last
     int ways_ = 0;                         // that it took so far
     Lockstep::Fixed jumpTime_, rushTime_;  // of the match clock; 0 for none
     Lockstep::FixedVector3 target_;

@@ -30,7 +30,7 @@ struct Somebody {
           Player(players.AddRole(Account, name, 0)),
           Game(Line(context)),
           Chat(Line(context)),
-          Session(*Game, players, Account) {
+          Session(*Game, players, Account, name) {
         Account.SessionToken = name;
         Session.Enter(Player);
         auto enter = MakeRef<EnterRequest>();

@@ -27,7 +27,7 @@ protected:
         Client(asio::io_context& context, const Ref<const IO::IExternalizableFactory>& codec,
                Players& players, const char* name)
             : Line(asio::ip::tcp::socket(context), codec, Log::LoggerFactory::Dummy(), NoFaults),
-              Session(Line, players, players.GetOrAdd(name)) {}
+              Session(Line, players, players.GetOrAdd(name), name) {}
 
         static inline const Faults NoFaults{};
         Connection Line;
