@@ -10,7 +10,7 @@
 namespace Simulation {
 
 BotRound::BotRound(const Lockstep::AssetDatabase& assets, const Course& course, int bots, int people,
-                   int seed, int passing) {
+                   int seed, int passing, const std::shared_ptr<GMainTaskConfig>& challenge) {
     const Lockstep::AssetBase* const map = FindBattleAsset(assets, course.Map);
     if (!map) throw Varnis::ArgumentException("there is no " + std::string(course.Map));
     RuntimeConfig config;
@@ -19,18 +19,23 @@ BotRound::BotRound(const Lockstep::AssetDatabase& assets, const Course& course, 
     config.LevelType = course.Type;
     config.MaxTime = course.MaxTime;
     config.TargetScore = course.TargetScore;
-    config.GameMode = GameMode::CommonMatch;
+    config.GameMode = challenge ? GameMode::PersonalChallenge : GameMode::CommonMatch;
     config.isNormal = true;
     config.PlayerCount = static_cast<std::uint8_t>(std::max(bots + people, 1));
     config.MaxPassCount = static_cast<std::uint8_t>(passing > 0 ? passing : (config.PlayerCount + 1) / 2);
     for (int i = 0; i < bots; ++i) config.AIPlayers.push_back(MakePlayer(assets, EPlayerType::AI, 1 + i, ""));
-    game_ = std::make_unique<Lockstep::Game>(definition_, config, nullptr, assets, TicksPerSecond, 0, log_);
+    const auto own = std::make_shared<Lockstep::AssetDatabase>(Lockstep::DatabaseKind::Dynamic);
+    AssetRefGMainTaskConfig task;
+    if (challenge) task = {own->Add(challenge)};
+    game_ = std::make_unique<Lockstep::Game>(definition_, config, own, assets, TicksPerSecond, 0, log_);
     game_->Initialize();
     FightRules::OnPlayerConnected(Frame(), Frame().fight());
-    for (int i = 0; i < people; ++i)
-        FightRules::SpawnPlayer(Frame(), Frame().fight(),
-                                MakePlayer(assets, EPlayerType::Player, 1 + bots + i, ""),
-                                EPlayerType::Player, i);
+    for (int i = 0; i < people; ++i) {
+        RuntimePlayer player = MakePlayer(assets, EPlayerType::Player, 1 + bots + i, "");
+        player.taskConfig = task;
+        Frame().SetPlayerData(i, RuntimePlayer::ToByteArray(player));
+        FightRules::SpawnPlayer(Frame(), Frame().fight(), player, EPlayerType::Player, i);
+    }
 }
 
 void BotRound::SetInput(int person, const Input& input) {

@@ -14,8 +14,9 @@ namespace Simulation {
 class BotRound {
 public:
     // `assets` must stay for as long as this object. Half of all pass, unless `passing` says how many.
+    // With a `challenge`, the round ends as soon as the first person has done it, or no longer can.
     BotRound(const Lockstep::AssetDatabase& assets, const Course& course, int bots, int people = 0,
-             int seed = 7, int passing = 0);
+             int seed = 7, int passing = 0, const std::shared_ptr<GMainTaskConfig>& challenge = nullptr);
 
     // What somebody does from the next tick on.
     void SetInput(int person, const Input& input);

@@ -12,9 +12,11 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/util/NumberText.h"
+#include "framework/io/LanguageManager.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
 #include "simulation/model/text/BattleData.h"
 #include "tools/course/PlayedRound.h"
+#include "tools/course/StoryGames.h"
 
 using namespace Simulation;
 using Kavra::Data::GameDataManager;
@@ -24,8 +26,9 @@ using Tools::Course::PlayedRound;
 namespace {
 
 constexpr std::string_view Usage =
-    R"(course [--rounds NUMBER] [--broken] [NAME...]    plays rounds on courses, and says which promises they keep
-course --missing                                 names the obstacles that stand in no course
+    R"(course [--rounds NUMBER] [--broken] [NAME...]            plays rounds on courses, and says which promises they keep
+course --story [--rounds NUMBER] [--broken] [PLACE...]   plays places of the story, and says how often stars come
+course --missing                                         names the obstacles that stand in no course
 
   --rounds NUMBER    so many on each; 100 otherwise. With fewer, shares may miss by what chance makes of them
   --broken           says only what is broken
@@ -33,6 +36,8 @@ course --missing                                 names the obstacles that stand 
 A course is named like its folder in data/battle/Map; without a name, all are played that are put together from
 pieces. In each round run 30 bots, a player who knows the way, and a newcomer; 16 pass. Hunts and last ones standing
 are played with as many as in a match. data/battle/README.md tells what to do about a promise that is broken.
+
+A place is named by its row in StoryLevelPoint. There, the player runs among 31 bots, 50 times unless told otherwise.
 )";
 
 constexpr std::array FirstRaces = {11, 12};  // their rows in MatchMap
@@ -335,6 +340,24 @@ std::set<std::string> PartsOf(const Lockstep::EntityPrototypeContainer& entity) 
     return parts;
 }
 
+bool PlayPlaces(const Lockstep::AssetDatabase& assets, const GameDataManager& tables,
+                const std::vector<std::string>& names, int games, bool saysAll) {
+    const auto languages =
+        Varnis::LanguageManager::LoadLanguages("data/templates/templates_lua/lang", "lang.properties");
+    GameDataManager::SetLangManager(languages.Get("en"));
+    std::vector<int> places;
+    for (const std::string& name : names)
+        if (int place = 0; Varnis::TryParseNumber(name, place) && tables.GetStoryLevelPoint(place))
+            places.push_back(place);
+        else
+            throw UsageError{"the story has no place " + name};
+    if (names.empty())
+        for (const auto& point : tables.StoryLevelPointTemplate.Values()) places.push_back(point->Id);
+    bool holds = true;
+    for (const int place : places) holds &= Tools::Course::PlayStory(assets, place, games, saysAll);
+    return holds;
+}
+
 // The small maps of obstacles that have something which no course has.
 void WriteMissing(const Lockstep::AssetDatabase& assets) {
     std::vector<std::set<std::string>> built;
@@ -363,8 +386,8 @@ int main(int argc, char** argv) {
     Varnis::Exception::SetStackDepth(0);
     Varnis::Log::LoggerFactory::Silence();
     try {
-        int rounds = 100;
-        bool saysAll = true, wantsMissing = false;
+        int rounds = 0;
+        bool saysAll = true, wantsMissing = false, wantsStory = false;
         std::vector<std::string> names;
         for (int i = 1; i < argc; ++i) {
             const std::string word = argv[i];
@@ -372,6 +395,8 @@ int main(int argc, char** argv) {
                 saysAll = false;
             else if (word == "--missing")
                 wantsMissing = true;
+            else if (word == "--story")
+                wantsStory = true;
             else if (word != "--rounds")
                 names.push_back(word);
             else if (++i == argc || !Varnis::TryParseNumber(std::string(argv[i]), rounds) || rounds < 1)
@@ -382,10 +407,15 @@ int main(int argc, char** argv) {
             WriteMissing(assets);
             return 0;
         }
-        if (names.empty()) names = AllCourses();
         const GameDataManager tables(nullptr, "data", true);
+        if (wantsStory)
+            return PlayPlaces(assets, tables, names, rounds ? rounds : Tools::Course::StoryRounds, saysAll)
+                       ? 0
+                       : 1;
+        if (names.empty()) names = AllCourses();
         bool holds = true;
-        for (const std::string& name : names) holds &= Measure(assets, tables, name, rounds, saysAll);
+        for (const std::string& name : names)
+            holds &= Measure(assets, tables, name, rounds ? rounds : 100, saysAll);
         return holds ? 0 : 1;
     } catch (const UsageError& error) {
         std::cerr << "course: " << error.Text << "\n\n" << Usage;

@@ -42,6 +42,7 @@ void SoloGame::Begin(MatchState state, Simulation::RuntimeConfig& config) {
     if (state != MatchState::StorySingle) return;
     config.GameMode = Simulation::GameMode::PersonalChallenge;
     FightBase::Inst()->FightInfo.maiTaskConfig = StoryConditions::MakeTask(StoryPointId);
+    if (const int score = StoryConditions::TargetScore(StoryPointId)) config.TargetScore = score;
     StoryCompletedCondList.clear();
     storyTask_ = FightBase::Inst()->Task().LocalTaskChanged.Subscribe(
         [this](Simulation::GTaskType, int, const Fight::TaskInfo&) { OnTaskLocal(); });

@@ -102,6 +102,13 @@ std::shared_ptr<GMainTaskConfig> MakeTask(int pointId) {
     return config;
 }
 
+int TargetScore(int pointId) {
+    const auto point = GameDataManager::Instance().GetStoryLevelPoint(pointId);
+    if (!point || !point->RewardCond || point->RewardCond->Count() == 0) return 0;
+    const auto row = GameDataManager::Instance().GetStoryClearCond((*point->RewardCond)[0]);
+    return row && row->Type == Score ? static_cast<int>(row->Value) : 0;
+}
+
 std::vector<int> AllMet(int pointId, const TaskInfo& task, bool isOver) {
     std::vector<int> met;
     const auto point = GameDataManager::Instance().GetStoryLevelPoint(pointId);

@@ -18,6 +18,8 @@ constexpr std::int32_t kLevel = 1;
 // What the rules measure during the game: the condition that clears the point. Null when there is no such
 // point.
 std::shared_ptr<Simulation::GMainTaskConfig> MakeTask(int pointId);
+// What the round counts up to then; 0 when the point is not cleared by a score.
+int TargetScore(int pointId);
 // All that are met, in the order of the table. While the game goes on, a place counts as it is now; in the
 // end only for who has got there.
 std::vector<int> AllMet(int pointId, const Fight::TaskInfo& task, bool isOver);

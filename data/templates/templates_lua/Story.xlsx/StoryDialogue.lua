@@ -7,13 +7,11 @@ return {
     {4, "cond_fall"},
     {5, "cond_dry"},
     {6, "cond_hit"},
-    {7, "cond_unhit"},
-    {8, "cond_band"},
-    {9, "cond_bounce"},
     {10, "cond_no_bounce"},
     {11, "cond_score"},
     {12, "cond_first"},
     {13, "cond_never_last"},
+    {14, "cond_score_time"},
 
     -- What a place waits for
     {21, "open_level"},

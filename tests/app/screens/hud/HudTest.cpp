@@ -322,6 +322,15 @@ TEST_F(HudTest, ALevelThatBeginsAnewHasNoStars) {
     EXPECT_FALSE(hasStar());
 }
 
+TEST_F(HudTest, AStoryOfPointsCountsUpToWhatItAsksFor) {
+    constexpr std::int32_t starHill = 109;  // a match on that course asks for more
+    match.StartStory(starHill);
+    PassUntil([] { return Shown().contains("GameCountDown"); });
+    PassUntil([] { return !Part("GameOperate")->Child("scoreTxt")->Text().empty(); });
+    EXPECT_TRUE(Part("GameOperate")->Child("scoreTxt")->Text().ends_with("/150"))
+        << Part("GameOperate")->Child("scoreTxt")->Text();
+}
+
 // ---- What others send
 
 TEST_F(HudTest, TheStripShowsTheLast20MessagesForAll) {
