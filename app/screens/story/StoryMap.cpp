@@ -201,7 +201,7 @@ void StoryMap::ShowLock(const Spot* spot) {
     int number = 0;
     for (const Need& need : NeedsOf(*spot->Place)) {
         if (number > 0) lines += '\n';
-        const std::string line = Varnis::Format("{0}、{1}", ++number, need.Text);
+        const std::string line = Lang("{0}、{1}", ++number, need.Text);
         lines += need.IsMet
                      ? Varnis::Format("[color=#8FD3FF]{0}[/color]  <img src='{1}' width='32' height='32'/>",
                                       line, Utilities::GetItemUrl(UITag::Common, "tick"))
