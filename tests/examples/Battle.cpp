@@ -5,6 +5,7 @@
 #include "app/battle/runtime/FightRuntime.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/session/MatchManager.h"
+#include "app/battle/session/StoryReports.h"
 #include "app/battle/session/WeakOutShow.h"
 #include "app/battle/view/EntityViewUpdater.h"
 #include "app/battle/view/FightEffect.h"
@@ -30,8 +31,12 @@ void RaceResultsExample(int userId, void (*ShowPlace)(int rank)) {
 #include "app/battle/session/RaceResults.h.example"
 }
 
-void SoloGameExample() {
+void SoloGameExample(){
 #include "app/battle/session/SoloGame.h.example"
+}
+
+Varnis::Task<> StoryReportsExample(StoryReports& reports, const StoryReports::Result& result) {
+#include "app/battle/session/StoryReports.h.example"
 }
 
 void FightControllerExample(int userId) {

@@ -2,7 +2,9 @@
 #include <vector>
 
 #include "app/battle/session/MatchManager.h"
+#include "app/ui/StoryModeArgs.h"
 #include "app/ui/UIManager.h"
+#include "client/data/GameDataManager.h"
 #include "tools/pictures/ClientScreen.h"
 #include "tools/pictures/Occasions.h"
 #include "tools/pictures/Pictures.h"
@@ -25,6 +27,19 @@ struct Scene {
 
 void Open(UITag tag) {
     UIManager::Instance().OpenUI(tag);
+}
+
+// With two of the three stars when he has won, and none otherwise.
+void EndStory(bool isWin) {
+    constexpr std::int32_t kPlace = 103;
+    const auto place = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(kPlace);
+    const auto result = Varnis::MakeRef<Quen::StoryModeArgs>();
+    result->PointId = kPlace;
+    result->MapId = place->MapId;
+    result->Time = 81'380;
+    result->IsWin = isWin;
+    if (isWin) result->CompeteCondId = {(*place->RewardCond)[0], (*place->RewardCond)[1]};
+    UIManager::Instance().OpenUI(UITag::StoryMode, result);
 }
 
 const std::vector<Scene>& Scenes() {
@@ -75,6 +90,8 @@ const std::vector<Scene>& Scenes() {
              Run(2);
              Open(UITag::TimeingRaceAccounts);
          }},
+        {"story", [](ClientScreen&) { EndStory(true); }, 4},
+        {"story-lost", [](ClientScreen&) { EndStory(false); }, 4},
         {"records", [](ClientScreen&) { Open(UITag::CompetitionSeasonInfo); }},
         {"season-rewards",
          [](ClientScreen& client) {

@@ -153,7 +153,7 @@ void StoryMap::AddSpots(const Kavra::Data::Table::Data::T_StoryLevel& level) {
 Task<> StoryMap::Refresh() {
     ShowFigure(Walker(), GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
     ShowPlaces();
-    Stand();
+    Stand(false);
     const auto races = GameGlobal::RaceModule();
     if (!races->RaceInfo) co_await Here(races->Init());
     co_await Here(Story().RefreshLevelData(StoryConditions::kLevel));
@@ -201,7 +201,7 @@ void StoryMap::ShowLock(const Spot* spot) {
     int number = 0;
     for (const Need& need : NeedsOf(*spot->Place)) {
         if (number > 0) lines += '\n';
-        const std::string line = Varnis::Format("{0}、{1}", ++number, need.Text);
+        const std::string line = Lang("{0}、{1}", ++number, need.Text);
         lines += need.IsMet
                      ? Varnis::Format("[color=#8FD3FF]{0}[/color]  <img src='{1}' width='32' height='32'/>",
                                       line, Utilities::GetItemUrl(UITag::Common, "tick"))
@@ -285,7 +285,7 @@ void StoryMap::WalkOn(float corner) {
     Walker()->SetPosition(position);
     if (const auto& view = Figure(Walker()).RoleFakeObject(); view && way != Vector2())
         view->SetRotationY(std::atan2(way.X, way.Y) * 180 / std::numbers::pi_v<float>);
-    if (isFollowed_) CentreOn(position, false);
+    if (isFollowed_) Follow(position);
 }
 
 Task<> StoryMap::Jump() {
@@ -293,7 +293,7 @@ Task<> StoryMap::Jump() {
     does_ = Jumps;
     Figure(Walker()).CrossFade("MatchSuccessful");
     co_await Here(Utilities::Delay(0.7f));
-    Stand();
+    Stand(true);
     co_await Here(Utilities::Delay(0.75f));
     co_await Here(Arrive());
 }
@@ -302,7 +302,7 @@ Task<> StoryMap::Arrive() {
     does_ = Stands;
     const int way = ++ways_;
     Figure(Walker()).CrossFade("f_idle");
-    Stand();
+    Stand(true);
     ShowPlaces();
     co_await Here(Utilities::Delay(1));
     // Unless he wants something else by now.
@@ -313,14 +313,14 @@ void StoryMap::StopWalking() {
     Kui::Root::Current().Tweens().StopAll(Walker().Get());
 }
 
-// Where he belongs, with his face to us.
-void StoryMap::Stand() {
+// Where he belongs, with his face to us. A map that moves takes no tap.
+void StoryMap::Stand(bool moves) {
     Walker()->SetVisible(here_ >= 0);
     if (here_ < 0) return;
     const Vector2 position = spots_[static_cast<std::size_t>(here_)].Position;
     Walker()->SetPosition(position);
     if (const auto& view = Figure(Walker()).RoleFakeObject()) view->SetRotationY(0);
-    CentreOn(position, true);
+    CentreOn(position, moves);
 }
 
 void StoryMap::StandAt(std::int32_t pointId) {
@@ -329,16 +329,19 @@ void StoryMap::StandAt(std::int32_t pointId) {
     StopWalking();
     does_ = Stands;
     here_ = static_cast<int>(spot - spots_.begin());
-    Stand();
+    Stand(false);
     ShowPlaces();
 }
 
 void StoryMap::CentreOn(const Vector2& position, bool moves) {
-    const auto& scroller = View()->Scrolling();
-    const Vector2 goal(position.X - View()->Size().X / 2, 0);
-    // Whoever follows does not jump.
+    View()->Scrolling()->ScrollTo({position.X - View()->Size().X / 2, 0}, moves);
+}
+
+// Whoever follows does not jump.
+void StoryMap::Follow(const Vector2& position) {
     constexpr float kShare = 0.1f;
-    scroller->ScrollTo(moves ? goal : scroller->Place() + (goal - scroller->Place()) * kShare, moves);
+    const Vector2 place = View()->Scrolling()->Place(), view = View()->Size();
+    CentreOn(place + view / 2 + (position - view / 2 - place) * kShare, false);
 }
 
 void StoryMap::OnHide() {

@@ -56,8 +56,9 @@ private:
     Varnis::Task<> Jump();
     Varnis::Task<> Arrive();
     void StopWalking();
-    void Stand();
+    void Stand(bool moves);
     void CentreOn(const Kui::Vector2& position, bool moves);
+    void Follow(const Kui::Vector2& position);
     Kui::Ref<Kui::Graph> Walker() const { return Part<Kui::Graph>("land/modelGraph"); }
 
     std::vector<int> corners_;  // their positions, by the table

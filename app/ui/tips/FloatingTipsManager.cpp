@@ -104,6 +104,9 @@ void FloatingTipsManager::ShowGamePlayDialog(std::int32_t alertId) {
     if (!tips) return;
     tips->Refresh(alertId);
     tips->Show();
+    // It is about the window below it, and goes with that.
+    if (const auto window = windows_.GetTopUIBaseWnd())
+        window->On(Kui::Events::StageLeft).Add<&CommonGamePlayTips::Hide>(tips.Get());
 }
 
 // ---- While somebody waits

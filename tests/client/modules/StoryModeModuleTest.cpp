@@ -13,9 +13,11 @@ using Modules::StoryModeModule;
 
 class StoryModeModuleThreads : public LobbyFixture {
 protected:
-    void Play(std::int32_t map, double secondsLater = 60) {
+    // The course of this place.
+    void Play(std::int32_t point, double secondsLater = 60) {
         server_.Advance(TimeSpan::FromSeconds(secondsLater));
         WithPlayer(ann_, [&](Gate::Server::Player& player) {
+            const std::int32_t map = player.Lobby().Tables().GetStoryLevelPoint(point)->MapId;
             player.Lobby().On<Gate::Server::SingleGameOver>()(player, Gate::Server::SingleGameOver{map, 0});
         });
     }
@@ -40,7 +42,7 @@ TEST_F(StoryModeModuleThreads, PointsOpenOneAfterTheOther) {
     EXPECT_FALSE(Result(story_.VisitPoint(102))) << "closed";
 
     EXPECT_FALSE(Result(story_.ClearLevelPoint(101, 1))) << "not played";
-    Play(1001);
+    Play(101);
     EXPECT_FALSE(TakeStars(101, {1011})) << "not cleared";
     EXPECT_TRUE(Result(story_.ClearLevelPoint(101, 1)));
     EXPECT_TRUE(story_.IsLevelClear(101));
@@ -53,14 +55,14 @@ TEST_F(StoryModeModuleThreads, PointsOpenOneAfterTheOther) {
 
 TEST_F(StoryModeModuleThreads, EveryGamePaysAndEveryStarOnce) {
     const std::int64_t game = 30;
-    Play(1001);
+    Play(101);
     EXPECT_TRUE(Result(story_.ReceiveLevelPointFailReward(101, 1)));
     EXPECT_FALSE(Result(story_.ReceiveLevelPointFailReward(101, 1)));
-    Play(1001, 1);
+    Play(101, 1);
     EXPECT_FALSE(Result(story_.ReceiveLevelPointFailReward(101, 1))) << "nobody is so fast";
     EXPECT_EQ(Count(2), game);
     const auto win = [&] {
-        Play(1001);
+        Play(101);
         EXPECT_TRUE(Result(story_.ClearLevelPoint(101, 1)));
         EXPECT_TRUE(TakeStars(101, {1011, 1012, 1013}));
         return Count(2);

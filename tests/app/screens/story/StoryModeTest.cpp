@@ -1,4 +1,5 @@
 #include "client/modules/StoryModeModule.h"
+#include "framework/core/util/Random.h"
 #include "gate/server/Flags.h"
 #include "protocol/messages/match/Matches.schema.h"
 #include "tests/app/battle/session/BattleEvening.h"
@@ -7,7 +8,7 @@
 namespace Quen {
 namespace {
 
-constexpr std::int32_t kCoins = 2, kMeadow = 101, kCourse = 1001;
+constexpr std::int32_t kCoins = 2, kMeadow = 101;
 
 // Somebody who can go wherever the story lets her.
 class StoryModeTest : public BattleEvening {
@@ -43,7 +44,7 @@ protected:
     void Finish(bool isWin) {
         const auto result = Varnis::MakeRef<StoryModeArgs>();
         result->PointId = kMeadow;
-        result->MapId = kCourse;
+        result->MapId = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(kMeadow)->MapId;
         result->Time = 30'000;
         result->IsWin = isWin;
         if (isWin) result->CompeteCondId = {1011, 1012, 1013};
@@ -127,6 +128,82 @@ TEST_F(StoryModeTest, ANewPlaceTellsItsStoryAndALostGameLeadsBackToIt) {
     // It has been told.
     Tap("levelPoint0");
     Until([&] { return CanTap("levelDescComp/startBtn"); });
+}
+
+TEST_F(StoryModeTest, WhatExplainsTheMapGoesWithIt) {
+    OpenStory();
+    Tap("tipsBtn");
+    Until([&] { return !CanTap("levelPoint0"); });
+    // As an invitation does.
+    UIManager::Instance().CloseAll(true);
+    OpenStory();
+    Tap("levelPoint0");
+}
+
+// Whatever she does, one page shows, and in the end the map answers.
+TEST_F(StoryModeTest, TapsByChanceLeadNowhereBad) {
+    OnServer([](Gate::Server::Player& ann) {
+        for (const std::int32_t id : {101, 102, 103})
+            Gate::Server::Flags::Set(ann, Kavra::Data::GameDataManager::GetStoryLevelIdKey(id), 1);
+    });
+    const char* const pages[] = {"modeDescComp", "levelDescComp", "storyRewardComp", "storyResultComp"};
+    const char* const taps[] = {"levelPoint0",
+                                "levelPoint1",
+                                "levelPoint2",
+                                "levelPoint3",
+                                "levelPoint6",
+                                "modeDescBtn",
+                                "medalRewardBtn",
+                                "tipsBtn",
+                                "modeDescComp/bg/closeDialogBtn",
+                                "closeBtn",
+                                "watchBtn",
+                                "startBtn",
+                                "skipBtn",
+                                "histroyBtn",
+                                "fullscreen_bg_ClickBtn",
+                                "returnBtn",
+                                "nextBtn",
+                                "rewardList/0",
+                                "backBtn",
+                                "DialogHistroyPopComp/closeBtn"};
+    Varnis::Random random(7);
+    for (int step = 0; step < 300; ++step) {
+        SCOPED_TRACE(step);
+        if (!IsOpen(UITag::StoryMode) && !match.IsOn()) UIManager::Instance().OpenUI(UITag::StoryMode);
+        switch (random.Next(24)) {
+            case 0:
+                UIManager::Instance().CloseAll(true);  // as an invitation does
+                break;
+            case 1:
+                UIManager::Instance().CloseAll(true);
+                UIManager::Instance().UnCacheUI(UITag::StoryMode, true);
+                break;
+            case 2:
+                if (!match.IsOn()) Finish(random.Next(2) == 0);
+                break;
+            case 3:
+                if (match.IsOn()) GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+                break;
+            default:
+                TryTap(taps[random.Next(static_cast<int>(std::size(taps)))]);
+        }
+        for (int i = random.Next(40); i >= 0; --i) Frame();
+        const auto window = UIManager::Instance().GetUI(UITag::StoryMode);
+        if (!window) continue;
+        const auto shown = std::ranges::count_if(
+            pages, [&](const char* page) { return window->View()->Child(page)->IsVisible(); });
+        ASSERT_LE(shown, 1);
+    }
+    if (match.IsOn()) GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+    UIManager::Instance().CloseAll(true);
+    UIManager::Instance().UnCacheUI(UITag::StoryMode, true);
+    UIManager::Instance().OpenUI(UITag::StoryMode);
+    // Where the story goes on, which is in view. What a game has brought may lie over it.
+    Until([&] {
+        TryTap("CommonRewardWnd/btn_close");
+        return TryTap("levelPoint3");
+    });
 }
 
 const Step kSteps[] = {
