@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <sstream>
 
 #include "platform/engine/view/Renderers.h"
 #include "simulation/model/Characters.schema.h"
 #include "simulation/model/Obstacles.schema.h"
+#include "tools/art/course/RoundGrounds.h"
 
 namespace Colliders {
 
@@ -21,6 +23,9 @@ namespace {
 Matrix PlaceOf(const Lockstep::Transform3D& place) {
     return Space::Place(ToVector(place.Position), ToQuaternion(place.Rotation), Vector3(1));
 }
+
+// How far the boxes of round ground may miss its rim.
+constexpr float Notch = 0.35f;
 
 // How far a shape is from where it should be: its corner that is furthest off.
 float ShiftBetween(const Solid& solid, const Matrix& a, const Matrix& b) {
@@ -90,31 +95,69 @@ CourseCheck::CourseCheck(std::string name, const Map& map) : name_(std::move(nam
         if (collider.IsTrigger) continue;
         const Matrix place =
             Space::Place(ToVector(collider.Position), Space::Euler(ToVector(collider.Rotation)), Vector3(1));
-        statics_.push_back({collider.Name, Solid(collider.Shape), Space::Invert(place)});
+        const Vector3 centre = ToVector(collider.Position);
+        if (Art::IsRound(collider.Tag))
+            rounds_.push_back({collider.Name, centre,
+                               ToVector(collider.Shape.HalfExtents) *
+                                   Vector3(std::numbers::sqrt2_v<float>, 1, std::numbers::sqrt2_v<float>)});
+        // The one with the tag comes first.
+        const bool isRound = !rounds_.empty() && rounds_.back().Centre == centre;
+        statics_.push_back({collider.Name, Solid(collider.Shape), Space::Invert(place), isRound,
+                            !isRound && collider.Tag == "Unseen"});
     }
 }
 
-void CourseCheck::CheckLand(const GameObject& land) {
-    const std::vector<Triangle> drawn = TrianglesOf(land);
+void CourseCheck::CheckLand(const GameObject& course) {
+    const GameObject& land = *course.Transform().Find("Land");
+    const std::vector<Triangle> ofLand = TrianglesOf(land), ofAll = TrianglesOf(course);
     for (const Static& collider : statics_) {
         std::vector<Triangle> near;
         const BoundingBox bounds = collider.Shape.Bounds();
-        const Vector3 reach(0.2f);
-        for (const Triangle& triangle : drawn) {
+        const Vector3 reach(collider.IsRound ? Notch + 0.2f : 0.2f);
+        for (const Triangle& triangle : collider.IsUnseen ? ofAll : ofLand) {
             Triangle own = triangle;
             for (Vector3& corner : own) corner = Vector3::Transform(corner, collider.FromWorld);
             const Vector3 low = Vector3::Min(Vector3::Min(own[0], own[1]), own[2]);
             const Vector3 high = Vector3::Max(Vector3::Max(own[0], own[1]), own[2]);
             if (bounds.Intersects(BoundingBox(low - reach, high + reach))) near.push_back(own);
         }
-        Note('"' + collider.Name + '"', {0, FindGap(collider.Shape, near)});
+        // Nobody touches what has another solid right in front of it.
+        std::vector<Vector3> points = collider.Shape.SurfacePoints();
+        const Matrix toWorld = Space::Invert(collider.FromWorld);
+        std::erase_if(points, [&](const Vector3& point) {
+            const Vector3 front = Vector3::Transform(collider.Shape.InFrontOf(point), toWorld);
+            return std::ranges::any_of(statics_, [&](const Static& other) {
+                return &other != &collider && other.DistanceTo(front) == 0;
+            });
+        });
+        const float gap = FindGap(points, near);
+        Note('"' + collider.Name + '"', {0, collider.IsRound ? std::max(gap - Notch, 0.0f) : gap});
     }
+    CheckRims();
     CheckScenery(land);
+}
+
+void CourseCheck::CheckRims() {
+    for (const Round& round : rounds_) {
+        float widest = 0;
+        for (int degrees = 0; degrees < 360; degrees += 2) {
+            const float angle = static_cast<float>(degrees) * std::numbers::pi_v<float> / 180;
+            const Vector3 rim = round.Centre + round.Half * Vector3(std::cos(angle), 1, std::sin(angle));
+            float nearest = round.Half.X;
+            for (const Static& one : statics_) nearest = std::min(nearest, one.DistanceTo(rim));
+            widest = std::max(widest, nearest);
+        }
+        Note("the rim of \"" + round.Name + '"', {0, std::max(widest - Notch, 0.0f)});
+    }
 }
 
 bool CourseCheck::IsInTheWay(const Triangle& triangle) const {
     const auto isPartOf = [](const Static& collider, const Vector3& point) {
-        return collider.Shape.DistanceTo(Vector3::Transform(point, collider.FromWorld)) <= Fit::MostOutside;
+        return collider.DistanceTo(point) <= Fit::MostOutside;
+    };
+    const auto isPartOfRound = [](const Round& round, const Vector3& point) {
+        const Vector3 way = (point - round.Centre) / (round.Half + Vector3(Notch, Fit::MostOutside, Notch));
+        return std::abs(way.Y) <= 1 && way.X * way.X + way.Z * way.Z <= 1;
     };
     for (const Static& collider : statics_)
         if (std::ranges::all_of(triangle, [&](const Vector3& corner) { return isPartOf(collider, corner); }))
@@ -129,7 +172,8 @@ bool CourseCheck::IsInTheWay(const Triangle& triangle) const {
             const Vector3 point =
                 a + (b - a) * (static_cast<float>(i) * share) + (c - a) * (static_cast<float>(j) * share);
             if (site_.IsWithinReach(point, 0) &&
-                std::ranges::none_of(statics_, [&](const Static& one) { return isPartOf(one, point); }))
+                std::ranges::none_of(statics_, [&](const Static& one) { return isPartOf(one, point); }) &&
+                std::ranges::none_of(rounds_, [&](const Round& one) { return isPartOfRound(one, point); }))
                 return true;
         }
     return false;

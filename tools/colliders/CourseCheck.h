@@ -18,8 +18,8 @@ public:
     // `name` stands before each fault.
     CourseCheck(std::string name, const Simulation::Map& map);
 
-    // What never moves. `land` shows it.
-    void CheckLand(const Engine::GameObject& land);
+    // What never moves. The course is as it begins.
+    void CheckLand(const Engine::GameObject& course);
     // All entities, where this frame has them.
     void CheckEntities(const Simulation::Frame& frame, const Fight::EntityViewUpdater& views);
 
@@ -35,6 +35,8 @@ private:
                      const Lockstep::Collider3D& collider, const Engine::GameObject* object);
     Fit CompareArea(const Simulation::Frame& frame, Lockstep::EntityRef entity,
                     const Lockstep::Shape3D& shape, const std::vector<Triangle>& drawn) const;
+    // Whether round ground reaches its rim.
+    void CheckRims();
     // Whether somebody can touch a part of it that belongs to nothing solid.
     bool IsInTheWay(const Triangle& triangle) const;
     // The same for all that an object shows.
@@ -48,8 +50,21 @@ private:
         std::string Name;
         Solid Shape;
         Matrix FromWorld;
+        bool IsRound;   // it is a part of round ground
+        bool IsUnseen;  // something else shows it
+
+        float DistanceTo(const Vector3& point) const {
+            return Shape.DistanceTo(Vector3::Transform(point, FromWorld));
+        }
     };
     std::vector<Static> statics_;
+    // Ground for which several boxes stand, and half its size.
+    struct Round {
+        std::string Name;
+        Vector3 Centre;
+        Vector3 Half;
+    };
+    std::vector<Round> rounds_;
     std::set<std::string> faults_;
     int count_ = 0;
     Fit worst_;

@@ -77,9 +77,13 @@ std::vector<Vector3> Solid::SurfacePoints() const {
     return points;
 }
 
-float FindGap(const Solid& solid, std::span<const Triangle> drawn) {
+Vector3 Solid::InFrontOf(const Vector3& point) const {
+    return centre_ + (point - centre_) * (reach_ + Vector3(0.01f)) / reach_;
+}
+
+float FindGap(std::span<const Vector3> points, std::span<const Triangle> drawn) {
     float widest = 0;
-    for (const Vector3& point : solid.SurfacePoints()) {
+    for (const Vector3& point : points) {
         float nearest = 10;
         for (const Triangle& triangle : drawn) {
             // Most are too far away to count.
@@ -99,7 +103,7 @@ Fit Compare(const Solid& solid, std::span<const Triangle> drawn) {
     // Colliders are convex, so nothing between the corners of a triangle stands out further.
     for (const Triangle& triangle : drawn)
         for (const Vector3& corner : triangle) fit.Outside = std::max(fit.Outside, solid.DistanceTo(corner));
-    fit.Gap = FindGap(solid, drawn);
+    fit.Gap = FindGap(solid.SurfacePoints(), drawn);
     return fit;
 }
 

@@ -25,6 +25,8 @@ public:
     float DistanceTo(const Vector3& point) const;
     // All over its surface, corners and edges included.
     std::vector<Vector3> SurfacePoints() const;
+    // A centimetre outwards from a point of the surface.
+    Vector3 InFrontOf(const Vector3& point) const;
     BoundingBox Bounds() const { return {centre_ - reach_, centre_ + reach_}; }
 
 private:
@@ -44,8 +46,8 @@ struct Fit {
     bool IsGood() const { return Outside <= MostOutside && Gap <= WidestGap; }
 };
 
-// Both in the collider's space.
-float FindGap(const Solid& solid, std::span<const Triangle> drawn);
+// All in the collider's space. Those of its `points` count that somebody can touch.
+float FindGap(std::span<const Vector3> points, std::span<const Triangle> drawn);
 Fit Compare(const Solid& solid, std::span<const Triangle> drawn);
 
 // Adds the triangles of a mesh, as they lie in the space to which `place` leads.

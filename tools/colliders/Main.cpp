@@ -115,7 +115,7 @@ private:
         const auto course = maker_.MakeCourse(path);
         maker_.Finish();
         Colliders::CourseCheck check(name, *map);
-        check.CheckLand(*course->Transform().Find("Land"));
+        check.CheckLand(*course);
 
         BotRound round(assets_, {name, LevelType::Speed, 60}, 4);
         ::Fight::FightStatus::Instance().Game = &round.Game();

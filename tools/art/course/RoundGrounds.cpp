@@ -20,8 +20,8 @@ Shape Treetop(const Props& props, float radius, float thickness, std::size_t kin
     tree.In({props[top]}, 0.02f).Disc({0, -0.3f, 0}, radius, 0.3f, 0.15f);
     // Tufts all around, a little out and just below the top.
     tree.In({props[leaves]}, 0.15f)
-        .Disc({0, -thickness / 2 - 0.1f, 0}, radius - 0.35f, thickness / 2 - 0.1f, 0.3f)
-        .Ball({0, -thickness + 0.2f, 0}, {0.85f * radius, 0.8f, 0.85f * radius});
+        .Disc({0, -thickness / 2 - 0.1f, 0}, radius - 0.15f, thickness / 2 - 0.1f, 0.15f)
+        .Ball({0, -thickness + 0.2f, 0}, {0.85f * radius, 0.4f, 0.85f * radius});
     const int count = static_cast<int>(std::lround(4.5f * radius));
     const auto around = [&](float place, float out, float height) {
         const float angle = 2 * std::numbers::pi_v<float> * place / static_cast<float>(count);
@@ -36,7 +36,7 @@ Shape Treetop(const Props& props, float radius, float thickness, std::size_t kin
         }
     tree.In({props["Sun"]}, 0.02f);
     for (int i = static_cast<int>(kind); i < count; i += 3)
-        tree.Ball(around(static_cast<float>(i) + 0.5f, radius + 0.2f, i % 2 == 0 ? -0.7f : -1.3f),
+        tree.Ball(around(static_cast<float>(i) + 0.5f, radius + 0.1f, i % 2 == 0 ? -0.7f : -1.3f),
                   Vector3(0.24f));
     return tree;
 }
@@ -51,14 +51,22 @@ Shape Trunk(const Props& props, float radius, float thickness, float depth) {
     return trunk;
 }
 
-// With grass on top. The lowest one ends in a beach; `depth` is how far down that is, 0 for the others.
-Shape Mound(const Props& props, float radius, float thickness, float depth) {
+// With grass on top.
+Shape Mound(const Props& props, float radius, float thickness) {
     Shape mound(0.18f);
     mound.In({props["Lawn"]}, 0.02f).Disc({0, -0.25f, 0}, radius, 0.25f, 0.18f);
     mound.In({props["Wood"]}, 0.02f).Disc({0, -thickness / 2 - 0.2f, 0}, radius - 0.15f, thickness / 2, 0.2f);
-    if (depth > 0)
-        mound.In({props["Cream"]}, 0.5f).Ball({0, -depth, 0}, {radius + 6, depth - 0.8f, radius + 6});
     return mound;
+}
+
+// Sand around the foot of a mound, on 0 in the middle of the water. Whoever falls there falls into the
+// water, so that it is narrow and hardly looks out of it.
+constexpr float BeachWidth = 1.5f;
+Shape Beach(const Props& props, float radius) {
+    const float wide = radius + 2 * BeachWidth;
+    Shape beach(0.18f);
+    beach.In({props["Cream"]}).Ball({0, -0.35f, 0}, {wide, 0.97f, wide});
+    return beach;
 }
 
 // Its keel is in the grass, where no ship has ever been. `half` is that of its deck.
@@ -66,7 +74,7 @@ Shape Ship(const Props& props, const Vector3& half) {
     const float x = half.X, z = half.Z;
     Shape ship(0.1f);
     ship.In({props["Wood"], props["LightWood"], Look::Boards}, 0.1f)
-        .Ball({}, {x, 2.6f, z})
+        .Ball({}, {x, 7, z})
         .Box({0, 3, 0}, {x + 1, 3, z + 1}, 0)
         .Cut();
     std::vector<Vector3> rail;
@@ -76,17 +84,15 @@ Shape Ship(const Props& props, const Vector3& half) {
     }
     ship.In({props["Coral"]}, 0.1f).Tube(rail, 0.2f);
     ship.In({props["DarkWood"]}, 0.05f)
-        .Limb({0, -1, 0}, 0.26f, {0, 10.6f, 0}, 0.14f)
-        .Limb({x - 0.2f, -0.7f, 0}, 0.25f, {x + 3, 1.9f, 0}, 0.1f)
-        .Tube({{-x + 0.1f, -0.9f, 0}, {-x - 0.6f, 0.2f, 0}, {-x - 0.8f, 1.6f, 0}, {-x - 0.4f, 2.5f, 0}}, 0.2f)
-        .Limb({-3.4f, 8.6f, -0.3f}, 0.12f, {3.4f, 8.6f, -0.3f}, 0.12f)
-        .Limb({-4, 4.8f, -0.3f}, 0.12f, {4, 4.8f, -0.3f}, 0.12f);
+        .Limb({-3.4f, 9.2f, -0.3f}, 0.12f, {3.4f, 9.2f, -0.3f}, 0.12f)
+        .Limb({-4, 6.3f, -0.3f}, 0.12f, {4, 6.3f, -0.3f}, 0.12f);
     ship.In({props["LightCream"], props["LightCoral"], Look::Stripes}, 0.1f)
-        .Box({0, 6.7f, -0.3f}, {3.2f, 1.8f, 0.12f}, 0.1f);
+        .Box({0, 7.75f, -0.3f}, {3.2f, 1.4f, 0.12f}, 0.1f);
     ship.In({props["Sun"]}, 0.05f)
         .Box({-0.9f, 10.2f, 0}, {0.9f, 0.42f, 0.06f}, 0.05f, {0, 0, 6})
         .Ball({0, 10.7f, 0}, Vector3(0.24f))
-        .Ball({-x - 0.2f, 2.1f, 0}, {0.3f, 0.4f, 0.3f});
+        .Ball({x + 0.02f, -0.34f, 0}, Vector3(0.32f))
+        .Ball({-x - 0.02f, -0.34f, 0}, Vector3(0.32f));
     return ship;
 }
 
@@ -112,10 +118,16 @@ bool AddRoundGround(Props& props, GameObject& object, const Site& site, const Si
             return other.Half.X > ground.Half.X && other.Top() < ground.Top() - 0.1f &&
                    (other.Centre - ground.Centre).Length() < other.Half.X;
         });
-        show(Mound(props, half.X, thickness, isLowest ? depth : 0), 0.01f);
-        if (isLowest) stand(half.X + 5.5f);
+        show(Mound(props, half.X, thickness), 0.01f);
+        if (isLowest) {
+            props.Fix(Beach(props, half.X), {{ground.Centre.X, site.WaterLevel(), ground.Centre.Z}});
+            stand(half.X + BeachWidth);
+        }
     } else if (tag == "Ship") {
         show(Ship(props, half), 0.01f);
+        // People run into its mast.
+        constexpr Vector3 mast(0.2f, 5.3f, 0.2f);
+        props.Show(object, Slab{mast, TouchedEdge, {props["DarkWood"]}}, {{0, ground.Half.Y + mast.Y, 0}});
     } else {
         return false;
     }

@@ -14,4 +14,8 @@ namespace Art {
 bool AddRoundGround(Props& props, GameObject& object, const Site& site, const Site::Ground& ground,
                     std::string_view tag, std::vector<Vector4>& shores);
 
+constexpr bool IsRound(std::string_view tag) {
+    return tag == "Tree" || tag == "Mound" || tag == "Ship";
+}
+
 }  // namespace Art

@@ -7,11 +7,11 @@ namespace Art {
 
 Vector3 Site::Ground::WayTo(const Vector3& point) const {
     const Vector3 way = point - Centre;
-    return IsSlope() ? Engine::Space::Turn(Quaternion::Inverse(Engine::Space::Euler(Degrees)), way) : way;
+    return IsTurned() ? Engine::Space::Turn(Quaternion::Inverse(Engine::Space::Euler(Degrees)), way) : way;
 }
 
 Vector3 Site::Ground::Reach() const {
-    if (!IsSlope()) return Half;
+    if (!IsTurned()) return Half;
     const Quaternion turn = Engine::Space::Euler(Degrees);
     Vector3 reach;
     for (const Vector3& edge : {Vector3(Half.X, 0, 0), Vector3(0, Half.Y, 0), Vector3(0, 0, Half.Z)}) {
@@ -26,7 +26,7 @@ Site::Site(const Simulation::Map& map) {
     const auto add = [&](const Lockstep::Shape3D& shape, const Vector3& position, const Vector3& degrees,
                          bool isEntity) {
         Vector3 half = ToVector(shape.HalfExtents);
-        // Only entities are turned without need.
+        // Entities are turned by quarters, and take their size along.
         if (isEntity && std::lround(degrees.Y / 90) % 2 != 0) std::swap(half.X, half.Z);
         if (shape.Kind != Lockstep::ShapeKind3D::Box || IsWall(half)) return;
         grounds_.push_back({position + ToVector(shape.Offset), half, degrees, isEntity});

@@ -39,6 +39,8 @@ public:
         float Top() const { return Centre.Y + Half.Y; }
         float TopAt(const Vector3& point) const { return point.Y - (WayTo(point).Y - Half.Y); }
         bool IsSlope() const { return Degrees.X != 0 || Degrees.Z != 0; }
+        // Whether its size has other axes than the world.
+        bool IsTurned() const { return IsSlope() || (!IsEntity && Degrees.Y != 0); }
         // From its middle to a point, in the axes of its size.
         Vector3 WayTo(const Vector3& point) const;
         // Half of what it covers, in the axes of the world.
