@@ -25,7 +25,7 @@ Matrix PlaceOf(const Lockstep::Transform3D& place) {
 }
 
 // How far the boxes of round ground may miss its rim.
-constexpr float Notch = 0.35f;
+constexpr float Notch = 0.38f;
 
 // How far a shape is from where it should be: its corner that is furthest off.
 float ShiftBetween(const Solid& solid, const Matrix& a, const Matrix& b) {

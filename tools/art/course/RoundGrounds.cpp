@@ -20,8 +20,8 @@ Shape Treetop(const Props& props, float radius, float thickness, std::size_t kin
     tree.In({props[top]}, 0.02f).Disc({0, -0.3f, 0}, radius, 0.3f, 0.15f);
     // Tufts all around, a little out and just below the top.
     tree.In({props[leaves]}, 0.15f)
-        .Disc({0, -thickness / 2 - 0.1f, 0}, radius - 0.15f, thickness / 2 - 0.1f, 0.15f)
-        .Ball({0, -thickness + 0.2f, 0}, {0.85f * radius, 0.4f, 0.85f * radius});
+        .Disc({0, -thickness / 2 - 0.1f, 0}, radius - 0.2f, thickness / 2 - 0.1f, 0.2f)
+        .Ball({0, -thickness + 0.2f, 0}, {0.85f * radius, 0.55f, 0.85f * radius});
     const int count = static_cast<int>(std::lround(4.5f * radius));
     const auto around = [&](float place, float out, float height) {
         const float angle = 2 * std::numbers::pi_v<float> * place / static_cast<float>(count);
@@ -74,7 +74,7 @@ Shape Ship(const Props& props, const Vector3& half) {
     const float x = half.X, z = half.Z;
     Shape ship(0.1f);
     ship.In({props["Wood"], props["LightWood"], Look::Boards}, 0.1f)
-        .Ball({}, {x, 7, z})
+        .Ball({}, {x, 5, z})
         .Box({0, 3, 0}, {x + 1, 3, z + 1}, 0)
         .Cut();
     std::vector<Vector3> rail;
