@@ -25,16 +25,14 @@ std::int64_t Coins() {
 }
 std::int64_t Prizes() {
     const auto& mails = *GameGlobal::Client()->MailModule->Mails;
-    return std::ranges::count(mails.Values(), "Cup rewards",
-                              [](const auto& mail) { return mail->title.View(); });
+    return std::ranges::count(mails.Values(), "3", [](const auto& mail) { return mail->alias.View(); });
 }
 
 // Two come for the cup of the afternoon, and what the clock of the server says is moved from here.
 class Racer {
 public:
-    explicit Racer(ClientProcess& process) : process_(process), finger_(process) {
-        setenv("TZ", "UTC-2", 1);  // two hours before Greenwich
-        process_.Until([&] { return process_.Client.IsAtHome(); });
+    explicit Racer(ClientProcess& process) : process_(AtHome(process)), finger_(process) {
+        setenv("TZ", "UTC-2", 1);                                   // two hours before Greenwich
         GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;  // which opens all windows
         process_.Until([] { return Coins() > 0; });
     }
@@ -43,7 +41,7 @@ public:
     void PayInTheAfternoon() {
         EXPECT_EQ(Coins(), kPurse);
         OpenCups();
-        EXPECT_EQ(Page("SelectModePage/ModeList/2/title")->Text(), "Curling Tea");
+        EXPECT_EQ(Page("SelectModePage/ModeList/2/title")->Text(), "下午茶冰壶");
         EXPECT_EQ(Page("SelectModePage/ModeList/2/opTimeDes")->Text(), "09:00-11:00") << "in this town";
         EXPECT_EQ(Page("SelectModePage/ModeList/2").As<Kui::Component>()->Controller("Islock")->Selected(),
                   1);
@@ -66,8 +64,8 @@ public:
             GameGlobal::GameDataModule()->GameMatchRoom->FixedMap = Varnis::ArrayOf(std::vector{1004});
         });
         Enter();
-        process_.Until([&] { return process_.Client.IsOver(); });
         EXPECT_EQ(Coins(), kPurse - kEntry) << "the entry was paid already";
+        process_.Until([&] { return process_.Client.IsOver(); });
         process_.Until([&] {
             for (const char* const button :
                  {"fullscreen_bgBackBtn", "accounts/closeBtn", "MainContent/backBtn", "ContentBackBtn"})
@@ -88,6 +86,10 @@ public:
     }
 
 private:
+    static ClientProcess& AtHome(ClientProcess& process) {
+        process.Until([&] { return process.Client.IsAtHome(); });
+        return process;
+    }
     std::string Best() {
         OpenCups();
         finger_.Tap("SelectModePage/ModeList/0");
@@ -138,7 +140,7 @@ private:
     }
     void Enter() {
         OpenCups();
-        EXPECT_EQ(Page("SelectModePage/ModeList/0/title")->Text(), "Curling Tea")
+        EXPECT_EQ(Page("SelectModePage/ModeList/0/title")->Text(), "下午茶冰壶")
             << "what is open comes first";
         finger_.Tap("SelectModePage/ModeList/0");
         finger_.Tap("PrixTimingGamePage/goBtn");
@@ -170,6 +172,7 @@ auto Pass(Together& together, std::vector<TimeSpan> hours) {
 }
 
 TEST(Cup, PaysThoseWhoRaceWellWhenTheDayIsOver) {
+    setenv("TZ", "UTC-2", 1);  // two hours before Greenwich
     Together together;
     together.KeepsPlayers = true;
     const TimeSpan toTheAfternoon = TimeSpan::FromHours(3);

@@ -56,6 +56,13 @@ protected:
     void Tell(const std::string& what) const { Story.push_back(Info->TagName + " " + what); }
 };
 
+// One that covers the screen, with a button that closes it.
+class FullWnd : public ToldWnd {
+public:
+    UITag PackageTag() const override { return UITag::Friend; }
+    std::string ContentName() const override { return "FriendWnd"; }
+};
+
 // Windows without a client.
 class ScreenTest : public testing::Test {
 protected:

@@ -9,7 +9,7 @@ namespace {
 using UIBaseWndTest = ScreenTest;
 
 // As windows do that are made anew each time.
-class ShortWnd final : public ToldWnd {
+class ShortWnd final : public FullWnd {
     void Close() override { CloseForGood(); }
 };
 
@@ -20,7 +20,7 @@ TEST_F(UIBaseWndTest, AWindowCanForgetItselfFromItsOwnButton) {
     manager.OpenUI(UITag::HUD);
     manager.OpenUI(UITag::Shop);
     const std::weak_ptr<UIBaseWnd> shop = manager.GetUI(UITag::Shop).Shared();
-    shop.lock()->View()->Child<Kui::Button>("btn_back")->Click();
+    shop.lock()->View()->Child<Kui::Button>("backTitleBtn")->Click();
     Frame();
     EXPECT_TRUE(shop.expired());
     EXPECT_EQ(manager.GetTopUIBaseWnd()->Info->Tag, UITag::HUD);

@@ -158,6 +158,9 @@ TEST_F(UIManagerTest, WhatCannotBeOpenedChangesNothing) {
 
 // A notch is on the left.
 TEST_F(UIManagerTest, WindowsStayClearOfNotchesAndBackgroundsDoNot) {
+    UIDefine::Instance().Factories["ShopWnd"] = [] {
+        return Varnis::Ref<UIBaseWnd>(Varnis::MakeRef<FullWnd>());
+    };
     manager.OpenUI(UITag::Shop);
     const auto shop = manager.GetUI(UITag::Shop);
     const auto place = [&](const Kui::Node& node) {

@@ -135,10 +135,10 @@ TEST_F(TimeBoardTest, OpensWithTheFirstCourseWhenNobodyKnowsHers) {
     home.Server().Change([](Gate::Server::LocalServer::Rules& rules) { rules.Faults.NoAnswers = true; });
     UIManager::Instance().OpenUI(UITag::TimingRace);
     Until([&] { return IsOnTop(UITag::TimingRace); });
-    EXPECT_EQ(TextOf("MapNameTxt"), "Cloud Bounce");
+    EXPECT_EQ(TextOf("MapNameTxt"), "Windmill Lane");
     Tap("MapSelectBtn");
     Tap("MapList/1");
-    EXPECT_EQ(TextOf("TimingRaceMain/MapNameTxt"), "Hammer Works");
+    EXPECT_EQ(TextOf("TimingRaceMain/MapNameTxt"), "Rainbow Slide");
 }
 
 }  // namespace

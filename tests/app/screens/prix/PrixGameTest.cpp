@@ -45,7 +45,8 @@ protected:
 
 TEST_F(PrixGameTest, TheCupThatOneTapsIsTheOneThatOnePaysFor) {
     HaveCoins(100);
-    OpenCup("ModeList/2", "SelectModePage/ModeList/1");
+    home.Server().Advance(Varnis::TimeSpan::FromHours(3));  // to the afternoon, when it is open
+    OpenCup("ModeList/2", "SelectModePage/ModeList/0");
     EXPECT_EQ(player->Find("PrixTimingGamePage/closeBtn")->Text(), "Curling Tea");
     Tap("PrixTimingGamePage/goBtn");
     Until([] { return IsOnTop(UITag::CommonConfirm); });
