@@ -143,8 +143,8 @@ protected:
         EXPECT_EQ(Figures(), std::vector<std::string>());
         for (const UITag tag : {UITag::Match, UITag::MapRandom, UITag::GameExit}) EXPECT_FALSE(IsOpen(tag));
         for (const char* const course :
-             {"Course", "Promenade", "Meadow", "MillRace", "IceRink", "FruitMarket", "OrchardIsle", "FirstSteps",
-              "WindmillLane", "ClosingTime", "BigBallBrawl"})
+             {"Course", "Promenade", "Meadow", "MillRace", "IceRink", "FruitMarket", "OrchardIsle",
+              "FirstSteps", "WindmillLane", "ClosingTime", "BigBallBrawl"})
             EXPECT_FALSE(application.Scenes().FindScene(course)) << course;
         EXPECT_EQ(rooms.Server().RoomCount(), 0u);
     }
