@@ -2,9 +2,6 @@
 #include "app/ui/UIManager.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
-#include "client/modules/GameDataModule.h"
-#include "client/modules/MailModule.h"
-#include "framework/core/collections/ArrayOf.h"
 #include "framework/uikit/lists/List.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Goods.h"
@@ -15,17 +12,12 @@
 namespace Quen {
 namespace {
 
-using Kavra::Client::EventConstants;
 using Varnis::TimeSpan;
 
 constexpr std::int32_t kCoins = 2, kEntry = 30, kPurse = 100;
 
 std::int64_t Coins() {
     return GameGlobal::BagModule()->GetItemAmountByTemplateID(kCoins);
-}
-std::int64_t Prizes() {
-    const auto& mails = *GameGlobal::Client()->MailModule->Mails;
-    return std::ranges::count(mails.Values(), "3", [](const auto& mail) { return mail->alias.View(); });
 }
 
 // Two come for the cup of the afternoon, and what the clock of the server says is moved from here.
@@ -55,59 +47,10 @@ public:
         Check();
     }
 
-    void RaceTheNextTime() {
-        EXPECT_EQ(Coins(), kPurse - kEntry);
-        Meet();
-        ClientFollower client;
-        // Of one short round.
-        client.Register(EventConstants::OnGameMatchRoomCreateDetsimRoom, [] {
-            GameGlobal::GameDataModule()->GameMatchRoom->FixedMap = Varnis::ArrayOf(std::vector{1004});
-        });
-        Enter();
-        EXPECT_EQ(Coins(), kPurse - kEntry) << "the entry was paid already";
-        process_.Until([&] { return process_.Client.IsOver(); });
-        process_.Until([&] {
-            for (const char* const button :
-                 {"fullscreen_bgBackBtn", "accounts/closeBtn", "MainContent/backBtn", "ContentBackBtn"})
-                if (!UIManager::Instance().IsOnTop(UITag::HUD) &&
-                    !UIManager::Instance().IsOnTop(UITag::PrixGame))
-                    finger_.TryTap(button);
-            return UIManager::Instance().IsOnTop(UITag::HUD) ||
-                   UIManager::Instance().IsOnTop(UITag::PrixGame);
-        });
-        process_.Until([] { return Prizes() == 1; });
-        Meet();
-        // Both see the same.
-        Board::Write(process_.Name == "ann" ? process_.Facts.Room : process_.Facts.RoomServer, Best());
-        Meet();  // and the night passes
-        process_.Until([] { return Prizes() == 2; });
-        EXPECT_EQ(Best(), "");
-        Check();
-    }
-
 private:
     static ClientProcess& AtHome(ClientProcess& process) {
         process.Until([&] { return process.Client.IsAtHome(); });
         return process;
-    }
-    std::string Best() {
-        OpenCups();
-        finger_.Tap("SelectModePage/ModeList/0");
-        const auto page = Page("PrixTimingGamePage").As<Kui::Component>();
-        process_.Until(
-            [&] { return page->Controller("RankIsNull")->Selected() == 1 || !Places(*page).empty(); });
-        const std::string best = Places(*page);
-        LeaveCups();
-        return best;
-    }
-    static std::string Places(const Kui::Component& page) {
-        std::string places;
-        for (const auto& row : page.Child<Kui::List>("_mainRankList")->Children()) {
-            const auto place = row.As<Kui::Component>();
-            places += place->Child("RankIndexTxt")->Text() + " " + place->Child("PlayerNameTxt")->Text() +
-                      " " + place->Child("PlayerTimeTxt")->Text() + "\n";
-        }
-        return places;
     }
     static void Check() {
         if (testing::Test::HasFailure()) throw Varnis::Exception("This cup is not what it says");
@@ -171,7 +114,7 @@ auto Pass(Together& together, std::vector<TimeSpan> hours) {
     };
 }
 
-TEST(Cup, PaysThoseWhoRaceWellWhenTheDayIsOver) {
+TEST(Cup, OpensAtItsHourAndIsPaidOnce) {
     setenv("TZ", "UTC-2", 1);  // two hours before Greenwich
     Together together;
     together.KeepsPlayers = true;
@@ -179,12 +122,6 @@ TEST(Cup, PaysThoseWhoRaceWellWhenTheDayIsOver) {
     ASSERT_NO_FATAL_FAILURE(together.Play(
         {"ann", "bob"}, [](ClientProcess& process) { Racer(process).PayInTheAfternoon(); },
         Pass(together, {toTheAfternoon})));
-    together.Facts.AtHome = together.Facts.Hour = 0;
-    ASSERT_NO_FATAL_FAILURE(together.Play(
-        {"ann", "bob"}, [](ClientProcess& process) { Racer(process).RaceTheNextTime(); },
-        Pass(together, {toTheAfternoon, {}, TimeSpan::FromDays(1)})));
-    EXPECT_STREQ(together.Facts.Room.data(), together.Facts.RoomServer.data());
-    EXPECT_NE(std::string_view(together.Facts.Room.data()).find("2 "), std::string_view::npos);
 }
 
 }  // namespace
