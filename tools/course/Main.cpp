@@ -9,6 +9,7 @@
 #include <sstream>
 
 #include "client/data/GameDataManager.h"
+#include "client/data/PointsToPass.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/util/NumberText.h"
@@ -305,9 +306,7 @@ bool Measure(const Lockstep::AssetDatabase& assets, const GameDataManager& table
     Field field;
     for (const auto& row : tables.MapTemplates.Values()) {
         if (row->MapId.Str() != name) continue;
-        course.Type = static_cast<LevelType>(row->MapType);
-        course.MaxTime = row->TimeLim;
-        if (row->MapComplete && row->MapComplete->Count() > 1) course.TargetScore = (*row->MapComplete)[1];
+        course = {path, static_cast<LevelType>(row->MapType), row->TimeLim, Kavra::Data::PointsToPass(*row)};
         for (const int first : FirstRaces) isForFirstRaces |= HasMap(tables, first, row->Id);
         if (course.Type != LevelType::Speed) field = FieldOf(tables, row->Id);
     }

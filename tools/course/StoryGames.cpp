@@ -55,8 +55,7 @@ TaskInfo WhatIsDone(const Frame& frame, const RoleTask& task) {
     return info;
 }
 
-StoryGame Play(const Lockstep::AssetDatabase& assets, const Simulation::Course& course, int place, int first,
-               int seed) {
+StoryGame Play(const Lockstep::AssetDatabase& assets, const Simulation::Course& course, int place, int seed) {
     BotRound round(assets, course, Opponents, 1, seed, Opponents + 1, Quen::StoryConditions::MakeTask(place));
     const Frame& frame = round.Frame();
     CoursePlayer player;
@@ -68,8 +67,7 @@ StoryGame Play(const Lockstep::AssetDatabase& assets, const Simulation::Course& 
     }
     StoryGame game{WhatIsDone(frame, PlayerOf(frame).task), {}};
     game.Stars = Quen::StoryConditions::AllMet(place, game.Done, true);
-    // Without the first one, nothing is won.
-    if (!game.Stars.empty() && game.Stars[0] != first) game.Stars.clear();
+    if (!Quen::StoryConditions::IsWon(place, game.Stars)) game.Stars.clear();
     return game;
 }
 
@@ -112,9 +110,8 @@ bool PlayStory(const Lockstep::AssetDatabase& assets, int place, int count, bool
     Simulation::Course course{map, static_cast<LevelType>(row->MapType), row->TimeLim};
     course.TargetScore = Quen::StoryConditions::TargetScore(place);
 
-    const int first = (*point->RewardCond)[0];
     std::vector<StoryGame> games;
-    for (int seed = 1; seed <= count; ++seed) games.push_back(Play(assets, course, place, first, seed));
+    for (int seed = 1; seed <= count; ++seed) games.push_back(Play(assets, course, place, seed));
 
     std::cout << place << ' ' << GameDataManager::Lang(point->Name) << " (" << row->MapId.Str() << "), "
               << count << " games\n";
@@ -131,7 +128,7 @@ bool PlayStory(const Lockstep::AssetDatabase& assets, int place, int count, bool
     for (const int star : *point->RewardCond) {
         const auto earned = std::ranges::count_if(
             games, [=](const StoryGame& game) { return std::ranges::count(game.Stars, star) > 0; });
-        write(earned > 0 && (star == first || earned <= most),
+        write(earned > 0 && (star == (*point->RewardCond)[0] || earned <= most),
               std::to_string(earned) + " with the star \"" + Quen::StoryConditions::TextOf(star) + "\"");
     }
     if (saysAll) WriteReached(games);

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "client/data/GameDataManager.h"
+#include "client/data/PointsToPass.h"
 #include "framework/core/util/TextOrder.h"
 #include "tools/art/figures/Wardrobe.h"
 #include "tools/pictures/Pictures.h"
@@ -86,7 +87,8 @@ Simulation::Course CourseOf(const std::string& map) {
     const Kavra::Data::GameDataManager tables(nullptr, "data", true);
     for (const auto& row : tables.MapTemplates.Values())
         if (map.ends_with("/" + row->MapId.Str()))
-            return {map, static_cast<Simulation::LevelType>(row->MapType), row->TimeLim};
+            return {map, static_cast<Simulation::LevelType>(row->MapType), row->TimeLim,
+                    Kavra::Data::PointsToPass(*row)};
     return {map, Simulation::LevelType::Speed, 180};
 }
 

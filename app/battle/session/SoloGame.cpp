@@ -93,9 +93,7 @@ Varnis::Ref<StoryModeArgs> SoloGame::StoryResult(std::int32_t map, std::int64_t 
     result->MapId = map;
     result->Time = time;
     result->CompeteCondId = StoryConditions::AllMet(StoryPointId, OwnTask(), true);
-    const auto point = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(StoryPointId);
-    result->IsWin =
-        point && !result->CompeteCondId.empty() && result->CompeteCondId[0] == (*point->RewardCond)[0];
+    result->IsWin = StoryConditions::IsWon(StoryPointId, result->CompeteCondId);
     return result;
 }
 

@@ -9,6 +9,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "client/data/GameDataManager.h"
+#include "client/data/PointsToPass.h"
 #include "client/data/TimeToGo.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
@@ -80,9 +81,7 @@ bool StartData::SetCourse(int mapId) {
     Config->WaitingTime = Kavra::Data::TimeToCountDown(*row);
     FightBase::Inst()->FightInfo.CameraTime = row->CameraTime;
     Config->levelSetId = row->MapLevelConfig;
-    const auto& complete = row->MapComplete;
-    const bool hasScore = complete && complete->Count() > 1 && (*complete)[0] == 1;
-    Config->TargetScore = hasScore ? (*complete)[1] : 0;
+    Config->TargetScore = Kavra::Data::PointsToPass(*row);
     const auto& client = *GameGlobal::Client();
     client.GameDataModule->CurrentRoundData.CurrentMapId = mapId;
     client.RaceModule->GameMode = static_cast<Kavra::Client::Modules::RaceModule::GamePlayMode>(row->MapType);

@@ -118,6 +118,11 @@ std::vector<int> AllMet(int pointId, const TaskInfo& task, bool isOver) {
     return met;
 }
 
+bool IsWon(int pointId, const std::vector<int>& met) {
+    const auto point = GameDataManager::Instance().GetStoryLevelPoint(pointId);
+    return point && !met.empty() && met[0] == (*point->RewardCond)[0];
+}
+
 std::string TextOf(int condId) {
     const GameDataManager& tables = GameDataManager::Instance();
     const auto condition = tables.GetStoryClearCond(condId);

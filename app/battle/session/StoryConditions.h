@@ -23,6 +23,8 @@ int TargetScore(int pointId);
 // All that are met, in the order of the table. While the game goes on, a place counts as it is now; in the
 // end only for who has got there.
 std::vector<int> AllMet(int pointId, const Fight::TaskInfo& task, bool isOver);
+// The first condition decides; the others only add stars. `met` are all that are met in the end.
+bool IsWon(int pointId, const std::vector<int>& met);
 // "Get there in 40 s", with the number that the condition wants.
 std::string TextOf(int condId);
 // In a text of the tables, "s%" stands for a number or a name.

@@ -56,10 +56,8 @@ Task<bool> IsNew(std::int32_t pointId) {
 class StoryModeWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
-        const auto cover = [this] {
-            Part("storyMainComp")->SetSize(Kui::Root::Current().Size());
-            Part("storyMainComp")->SetPosition(Kui::Vector2() - Position());
-        };
+        const auto cover = [this] { Part("storyMainComp")->SetPosition(Kui::Vector2() - Position()); };
+        Part("storyMainComp")->MakeFullScreen();
         cover();
         resized_ = Kui::Root::Current().On(Kui::Events::Resized).Subscribe(cover);
 

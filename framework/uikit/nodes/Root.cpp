@@ -59,13 +59,22 @@ void Root::SetScreen(const ::Window::Screen& screen) {
     SetSize(screenSize_ / scale);
 }
 
-void Root::HearResize(const Vector2& formerSize) {
-    Component::HearResize(formerSize);
-    const auto ended = [](const std::weak_ptr<Node>& weak) {
+void Root::KeepFullScreen(std::weak_ptr<Node> node) {
+    ForgetEnded();
+    fullScreen_.push_back(std::move(node));
+}
+
+// As long as something points to them, nodes that have gone keep their memory.
+void Root::ForgetEnded() {
+    std::erase_if(fullScreen_, [](const std::weak_ptr<Node>& weak) {
         const auto node = weak.lock();
         return !node || node->IsDisposed() || !node->isFullScreen_;
-    };
-    std::erase_if(fullScreen_, ended);
+    });
+}
+
+void Root::HearResize(const Vector2& formerSize) {
+    Component::HearResize(formerSize);
+    ForgetEnded();
     for (const auto& weak : std::vector(fullScreen_))
         if (const auto node = weak.lock()) node->Resize(Size());
 }

@@ -89,7 +89,7 @@ public:
 
     // ---- For nodes
 
-    void KeepFullScreen(std::weak_ptr<Node> node) { fullScreen_.push_back(std::move(node)); }
+    void KeepFullScreen(std::weak_ptr<Node> node);
     void DrawAgain() noexcept { isChanged_ = true; }
     void EndTouchesOn(const Node& node) { touches_.EndOn(node); }
     void EndHiddenTouches() { touches_.EndHidden(); }
@@ -112,6 +112,8 @@ private:
     Kui::Touches touches_;
     Keys keys_;
     Canvas canvas_;
+    void ForgetEnded();
+
     Vector2 screenSize_;
     Rectangle safeArea_;
     Vector2 pointer_;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/engine/scene/Scenes.h"
+#include "tools/art/course/Landmarks.h"
 #include "tools/art/course/Nature.h"
 #include "tools/art/course/RoundGrounds.h"
 #include "tools/art/course/Scenery.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tools/art/course/Landmarks.h"
+#include "tools/art/course/Scene.h"
 #include "tools/art/course/Props.h"
 #include "tools/art/course/Site.h"
 

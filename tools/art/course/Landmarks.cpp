@@ -3,21 +3,16 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <filesystem>
 #include <numbers>
 
 #include "platform/engine/scene/Scenes.h"
-#include "platform/engine/view/Daylight.h"
-#include "tools/art/SourceFile.h"
 #include "tools/art/course/Nature.h"
 
 namespace Art {
 
 namespace {
 
-const std::filesystem::path Folder = "art/courses";
-
-// ---- landmarks, each on 0
+// ---- each on 0
 
 // On its hill, with its sails towards those who come.
 Shape Windmill(const Props& props) {
@@ -390,6 +385,36 @@ Shape Nightcap(const Props& props) {
     return kiosk;
 }
 
+// Aground on a hill in full sail, where no ship has ever been.
+Shape ShipOnHill(const Props& props) {
+    constexpr float deck = 6, length = 6, width = 2.2f;
+    Shape ship(0.14f);
+    ship.In({props["LightLeaf"]}, 1).Ball({0, -0.5f, 0}, {9, 4.4f, 6}).Ball({7, -0.8f, 1}, {5, 2.4f, 4.5f});
+    ship.In({props["Cream"]}, 0.8f).Ball({1, -0.9f, 0}, {13, 1.2f, 8});
+    ship.In({props["Wood"], props["LightWood"], Look::Boards}, 0.1f)
+        .Ball({0, deck, 0}, {length, 3.4f, width})
+        .Box({0, deck + 2, 0}, {length + 1, 2, width + 1}, 0)
+        .Cut();
+    std::vector<Vector3> rail;
+    for (int i = 0; i <= 32; ++i) {
+        const float angle = std::numbers::pi_v<float> * static_cast<float>(i) / 16;
+        rail.emplace_back(length * std::cos(angle), deck, width * std::sin(angle));
+    }
+    ship.In({props["Coral"]}, 0.1f).Tube(rail, 0.24f);
+    ship.In({props["DarkWood"]}, 0.05f)
+        .Limb({length - 0.4f, deck, 0}, 0.2f, {length + 2.6f, deck + 1.6f, 0}, 0.1f);
+    for (const float x : {-2.3f, 2.1f}) {
+        const float top = deck + (x < 0 ? 8.4f : 7.2f);
+        ship.In({props["DarkWood"]}, 0.05f).Limb({x, deck - 1, 0}, 0.24f, {x, top, 0}, 0.14f);
+        ship.In({props["LightCream"], props["Coral"], Look::Stripes}, 0.1f)
+            .Box({x, deck + 2.9f, -0.35f}, {1.9f, 1.5f, 0.16f}, 0.12f, {-6, 0, 0})
+            .Box({x, deck + 5.6f, -0.3f}, {1.35f, 0.9f, 0.14f}, 0.1f, {-6, 0, 0});
+        ship.In({props["Sun"]}, 0.05f)
+            .Box({x + 0.75f, top - 0.3f, 0}, {0.75f, 0.34f, 0.06f}, 0.05f, {0, 0, 6});
+    }
+    return ship;
+}
+
 struct Kind {
     std::string_view Name;
     Shape (*Make)(const Props&);
@@ -399,88 +424,13 @@ constexpr std::array Kinds = {
     Kind{"bluegoal", BlueGoal}, Kind{"bigball", BigBall},       Kind{"pie", Pie},
     Kind{"cloud", CutCloud},    Kind{"hammer", SleepingHammer}, Kind{"iceberg", Iceberg},
     Kind{"lamp", LampInBed},    Kind{"clock", ClockTower},      Kind{"rainbow", Rainbow},
-    Kind{"moon", Moon},         Kind{"nightcap", Nightcap},
+    Kind{"moon", Moon},         Kind{"nightcap", Nightcap},     Kind{"ship", ShipOnHill},
 };
 
 }  // namespace
 
-Scene ReadScene(std::string_view course) {
-    Scene scene;
-    const std::filesystem::path file = Folder / (std::string(course) + ".txt");
-    if (!std::filesystem::exists(file)) return scene;
-    for (const Varnis::TextNode& line : ReadSource(file)) {
-        Words words(line.Value, {file.string(), line.Line});
-        if (line.Name == "hour") {
-            scene.Hour = words.Next("an hour");
-        } else if (line.Name == "sea") {
-            scene.Sea = words.Next("a colour");
-            scene.Foam = words.Next("the colour of its foam");
-        } else if (line.Name == "ground") {
-            scene.Rim = words.Next("the colour of its rim");
-            scene.Ground = words.Next("a colour");
-        } else if (line.Name == "loose") {
-            scene.Loose = words.Next("a colour");
-        } else if (line.Name == "islands") {
-            const std::string_view kind = words.Next("what they are like");
-            if (kind != "snow" && kind != "clouds")
-                Refuse(words.Where(), "islands are green, have \"snow\", or are \"clouds\"");
-            scene.HasSnow = kind == "snow";
-            scene.IsInClouds = kind == "clouds";
-        } else if (line.Name == "slide") {
-            scene.Slide.clear();
-            do scene.Slide.emplace_back(words.Next("the colours of its lanes"));
-            while (!words.IsAtEnd());
-        } else if (line.Name == "landmark") {
-            Scene::Landmark& landmark = scene.Landmarks.emplace_back();
-            landmark.Name = words.Next("a landmark");
-            if (std::ranges::find(Kinds, landmark.Name, &Kind::Name) == Kinds.end())
-                Refuse(words.Where(), "there is no landmark \"" + landmark.Name + "\"");
-            landmark.Place = words.NextVector("its place");
-            landmark.Size = words.NextNumber("its size");
-            // What stands behind the end of the way looks back along it.
-            constexpr float beside = 10;
-            if (!words.IsAtEnd())
-                landmark.Turn = words.NextNumber("how far it is turned");
-            else if (std::abs(landmark.Place.X) >= beside)
-                landmark.Turn = std::copysign(25.0f, landmark.Place.X);
-        } else {
-            Refuse(words.Where(), "a course has an hour, a sea, ground, slides, islands and landmarks");
-        }
-        words.End();
-    }
-    return scene;
-}
-
-void AddHour(GameObject& course, const Scene& scene) {
-    if (scene.Hour.empty()) return;
-    const std::string file = (Folder / "hours.txt").string();
-    const std::vector<Varnis::TextNode> hours = ReadSource(file);
-    const auto hour = std::ranges::find(hours, scene.Hour, &Varnis::TextNode::Name);
-    if (hour == hours.end()) Refuse({file, 1}, "there is no hour \"" + scene.Hour + "\"");
-    auto& light = course.AddComponent<Engine::Daylight>()->Light;
-    for (const Varnis::TextNode& line : hour->Parts) {
-        Words words(line.Value, {file, line.Line});
-        if (line.Name == "sky") {
-            const auto next = [&] {
-                const Vector3 colour = words.NextVector("red, green and blue");
-                return Engine::Colour(static_cast<std::uint8_t>(colour.X),
-                                      static_cast<std::uint8_t>(colour.Y),
-                                      static_cast<std::uint8_t>(colour.Z), 255);
-            };
-            light.SkyTop = next();
-            light.SkyLow = light.Fog = next();
-        } else {
-            Vector3* const value = line.Name == "sun"      ? &light.Sun
-                                   : line.Name == "light"  ? &light.SunLight
-                                   : line.Name == "above"  ? &light.Above
-                                   : line.Name == "beside" ? &light.Beside
-                                   : line.Name == "below"  ? &light.Below
-                                                           : nullptr;
-            if (!value) Refuse(words.Where(), "an hour has no \"" + line.Name + "\"");
-            *value = words.NextVector("three numbers");
-        }
-        words.End();
-    }
+bool IsLandmark(std::string_view name) {
+    return std::ranges::find(Kinds, name, &Kind::Name) != Kinds.end();
 }
 
 void AddLandmarks(Props& props, GameObject& land, const Site& site, const Scene& scene) {

@@ -1,0 +1,99 @@
+#include "tools/art/course/Scene.h"
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+
+#include "platform/engine/scene/Scenes.h"
+#include "platform/engine/view/Daylight.h"
+#include "tools/art/SourceFile.h"
+#include "tools/art/course/Landmarks.h"
+
+namespace Art {
+
+namespace {
+
+const std::filesystem::path Folder = "art/courses";
+
+}  // namespace
+
+Scene ReadScene(std::string_view course) {
+    Scene scene;
+    const std::filesystem::path file = Folder / (std::string(course) + ".txt");
+    if (!std::filesystem::exists(file)) return scene;
+    for (const Varnis::TextNode& line : ReadSource(file)) {
+        Words words(line.Value, {file.string(), line.Line});
+        if (line.Name == "hour") {
+            scene.Hour = words.Next("an hour");
+        } else if (line.Name == "sea") {
+            scene.Sea = words.Next("a colour");
+            scene.Foam = words.Next("the colour of its foam");
+        } else if (line.Name == "ground") {
+            scene.Rim = words.Next("the colour of its rim");
+            scene.Ground = words.Next("a colour");
+        } else if (line.Name == "loose") {
+            scene.Loose = words.Next("a colour");
+        } else if (line.Name == "islands") {
+            const std::string_view kind = words.Next("what they are like");
+            if (kind != "snow" && kind != "clouds")
+                Refuse(words.Where(), "islands are green, have \"snow\", or are \"clouds\"");
+            scene.HasSnow = kind == "snow";
+            scene.IsInClouds = kind == "clouds";
+        } else if (line.Name == "slide") {
+            scene.Slide.clear();
+            do scene.Slide.emplace_back(words.Next("the colours of its lanes"));
+            while (!words.IsAtEnd());
+        } else if (line.Name == "landmark") {
+            Scene::Landmark& landmark = scene.Landmarks.emplace_back();
+            landmark.Name = words.Next("a landmark");
+            if (!IsLandmark(landmark.Name))
+                Refuse(words.Where(), "there is no landmark \"" + landmark.Name + "\"");
+            landmark.Place = words.NextVector("its place");
+            landmark.Size = words.NextNumber("its size");
+            // What stands behind the end of the way looks back along it.
+            constexpr float beside = 10;
+            if (!words.IsAtEnd())
+                landmark.Turn = words.NextNumber("how far it is turned");
+            else if (std::abs(landmark.Place.X) >= beside)
+                landmark.Turn = std::copysign(25.0f, landmark.Place.X);
+        } else {
+            Refuse(words.Where(), "a course has an hour, a sea, ground, slides, islands and landmarks");
+        }
+        words.End();
+    }
+    return scene;
+}
+
+void AddHour(GameObject& course, const Scene& scene) {
+    if (scene.Hour.empty()) return;
+    const std::string file = (Folder / "hours.txt").string();
+    const std::vector<Varnis::TextNode> hours = ReadSource(file);
+    const auto hour = std::ranges::find(hours, scene.Hour, &Varnis::TextNode::Name);
+    if (hour == hours.end()) Refuse({file, 1}, "there is no hour \"" + scene.Hour + "\"");
+    auto& light = course.AddComponent<Engine::Daylight>()->Light;
+    for (const Varnis::TextNode& line : hour->Parts) {
+        Words words(line.Value, {file, line.Line});
+        if (line.Name == "sky") {
+            const auto next = [&] {
+                const Vector3 colour = words.NextVector("red, green and blue");
+                return Engine::Colour(static_cast<std::uint8_t>(colour.X),
+                                      static_cast<std::uint8_t>(colour.Y),
+                                      static_cast<std::uint8_t>(colour.Z), 255);
+            };
+            light.SkyTop = next();
+            light.SkyLow = light.Fog = next();
+        } else {
+            Vector3* const value = line.Name == "sun"      ? &light.Sun
+                                   : line.Name == "light"  ? &light.SunLight
+                                   : line.Name == "above"  ? &light.Above
+                                   : line.Name == "beside" ? &light.Beside
+                                   : line.Name == "below"  ? &light.Below
+                                                           : nullptr;
+            if (!value) Refuse(words.Where(), "an hour has no \"" + line.Name + "\"");
+            *value = words.NextVector("three numbers");
+        }
+        words.End();
+    }
+}
+
+}  // namespace Art

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "tools/art/course/Props.h"
+
+namespace Art {
+
+// What one knows a course by, and the light in which it stands: art/courses has a file for each course that
+// is put together from pieces, and README.md there tells what can stand in it.
+struct Scene {
+    std::string Hour;  // of art/courses/hours.txt
+    // Colours of the palette.
+    std::string Sea = "Water", Foam = "Foam";
+    std::string Rim, Ground;  // of firm ground; empty for paths and lawns
+    std::string Loose;        // of flat ground that moves or gives way; empty for planks
+    std::vector<std::string> Slide{"Sky", "LightSky", "Sky", "LightSky"};  // its lanes, from left to right
+    bool HasSnow = false;     // on the islands around it, and its ground stands on ice
+    bool IsInClouds = false;  // in place of islands and piles
+    struct Landmark {
+        std::string Name;
+        Vector3 Place;  // from the start on; Y counts from the sea
+        float Size = 1;
+        float Turn = 0;  // degrees; at 0 it looks back to the start
+    };
+    std::vector<Landmark> Landmarks;
+};
+
+// What the file says; a course without one has noon and the sea.
+Scene ReadScene(std::string_view course);
+
+// Gives the course its hour.
+void AddHour(GameObject& course, const Scene& scene);
+
+}  // namespace Art
