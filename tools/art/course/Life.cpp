@@ -245,6 +245,8 @@ void AddLife(Props& props, GameObject& course, const Site& site, const Scene& sc
             Vector3 place(side > 0 ? span.Right + away : span.Left - away,
                           swims ? site.WaterLevel() : span.Top + kind.Low + dice.Roll(kind.High - kind.Low),
                           z);
+            // Clouds are higher than the water between them.
+            if (swims && scene.IsInClouds) place.Y += 3.5f;
             const Vector3 outwards(side, 0, 0);
             place = site.MoveOutOfReach(place, outwards, around);
             while (swims && IsOnShore(taken, place, around)) place = place + outwards;
