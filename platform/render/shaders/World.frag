@@ -64,12 +64,12 @@ vec3 Face(vec3 skin, vec3 p) {
 // p: from the crown of the head, in metres. Strands lie on meridians, and bend a little further down. The one in the
 // middle is the parting, which leads over the whole head; the others begin below the crown and get wider.
 vec3 Hair(vec3 hair, vec3 strand, vec3 p) {
-    float wide = abs(p.x) + abs(p.z) + 0.001, turn = 2.5 * p.x / wide;
+    float wide = abs(p.x) + abs(p.z) + 0.001, turn = 2.0 * p.x / wide;
     turn *= 1.0 + 1.6 * p.y * p.y * abs(p.z) / wide;
     float away = abs(fract(turn + 0.5) - 0.5) * 0.5 * wide, isParting = step(abs(turn), 0.5);
-    float grown = mix(smoothstep(0.06, 0.40, -p.y), 1.0 - smoothstep(0.10, 0.5, -p.y), isParting);
+    float grown = mix(smoothstep(0.14, 0.46, -p.y), 1.0 - smoothstep(0.10, 0.5, -p.y), isParting);
     vec3 c = mix(hair, strand, 0.35 * grown * (1.0 - smoothstep(0.0, 0.07, away)));
-    return mix(c, strand, Cover(away - 0.013 * grown));
+    return mix(c, strand, 0.8 * Cover(away - 0.013 * grown));
 }
 
 #endif
