@@ -83,10 +83,12 @@ void HUDWnd::OnShown() {
 }
 
 void HUDWnd::OnPause() {
+    race_.Cover(true);
     SceneManager::Instance().Object().SetActive(false);
 }
 
 void HUDWnd::OnResume() {
+    race_.Cover(false);
     // What shows of a race has gone on behind the other window.
     ShowRest(true);
     if (!std::exchange(isShowEnterAni_, false)) return;
