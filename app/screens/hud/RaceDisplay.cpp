@@ -65,9 +65,10 @@ void RaceDisplay::Show(HUDType state) {
             controls_->Show();
             names_->Show();
             break;
+        // One sees his face there.
         case HUDType::GameWeedOut:
             weedOut_->Show();
-            ShowNames();
+            names_->Hide();
             break;
         case HUDType::GameWeedOutTransition:
             names_->OnWeedOutShow();
@@ -78,7 +79,7 @@ void RaceDisplay::Show(HUDType state) {
             break;
         case HUDType::GameSuccess:
             success_->Show();
-            ShowNames();
+            names_->Hide();
             break;
         case HUDType::DressUp:
             dressUp_->Show();
