@@ -22,7 +22,6 @@ using Quen::UIManager;
 namespace {
 
 constexpr std::chrono::milliseconds FrameTime(33);
-constexpr float FrameSeconds = 0.033f;
 
 }  // namespace
 
@@ -69,7 +68,7 @@ void PlayedMatch::BeginAlone(int map, GameMode mode, Quen::MatchState state) {
 }
 
 void PlayedMatch::PollInput(Lockstep::InputPoll& poll) {
-    if (Runs) poll.Set(player_.Play(*FightBase::VerifiedFrame(), poll.Player));
+    poll.Set(Does ? *Does : player_.Play(*FightBase::VerifiedFrame(), poll.Player));
 }
 
 void PlayedMatch::Pass() {
