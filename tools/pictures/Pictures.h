@@ -76,8 +76,9 @@ void DrawOpened(std::span<const std::string_view> words, const std::filesystem::
 //     RainbowSlide from=12 to=14.5 english screen=480x270
 //
 // Seconds count from the start of the race, or from "passed", "out", "watch" or "over", when the display says
-// that. From the first picture on the player can do something else than race: "run=90" goes to the right of
-// his camera, "jump" jumps, "still" stands. std::invalid_argument for what cannot be.
+// that. "still" keeps the player at the start. From the first picture on the player can do something else
+// than race: "run=90" goes to the right of his camera, "jump" jumps. std::invalid_argument for what cannot
+// be.
 void DrawStretch(std::span<const std::string_view> words, const std::filesystem::path& file);
 // All windows, for a player with as much as there can be.
 void DrawAllOpened(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);

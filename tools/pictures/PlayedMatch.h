@@ -42,6 +42,7 @@ private:
     void OnRoom();
     void OnCalled();
     void PollInput(Lockstep::InputPoll& poll);
+    void TurnCamera();
 
     ClientScreen& client_;
     Varnis::Rooms::LocalRooms rooms_;

@@ -52,13 +52,13 @@ struct Stretch {
 
     // In the tick that begins so many seconds after the first picture.
     std::optional<Simulation::Input> WhatHeDoes(float seconds) const {
-        if (!Jumps && !Stands && !Run) return {};
         Simulation::Input input;
+        if (Stands) return input;
+        if (!Jumps && !Run) return {};
         const float camera = Fight::FightBase::Inst()->Input().CameraAngleAxisY;
         const float way = (camera + Run.value_or(0)) * std::numbers::pi_v<float> / 180;
-        if (!Stands)
-            input.Direction = {Lockstep::Fixed::FromFloat(std::sin(way)),
-                               Lockstep::Fixed::FromFloat(std::cos(way))};
+        input.Direction = {Lockstep::Fixed::FromFloat(std::sin(way)),
+                           Lockstep::Fixed::FromFloat(std::cos(way))};
         constexpr float pressed = 0.1f;
         input.Jump = Jumps && seconds < pressed;
         return input;
@@ -88,6 +88,7 @@ void DrawStretch(std::span<const std::string_view> words, const std::filesystem:
     client.LogIn(screen.IsEnglish ? "Chestnut" : "栗子糖");
     PlayedMatch match(client);
     match.BeginMatch(FindCourse(words[0]));
+    if (stretch.Stands) match.Does.emplace();
     match.PlayUntil(stretch.Since, 0);
     match.PlayFor(stretch.From);
 

@@ -84,7 +84,8 @@ void GameManager::Update() {
     if (!match.IsSignle() && state == EGameplayState::InProgress && isRunner && HasSeenResult(kFace))
         SetState(Game_State::Game_Watch);
     if (state == EGameplayState::Waiting) WaitForStart(clock);
-    if (state == EGameplayState::Finished && !isOver_ && (!isRunner || HasSeenResult(kResult)) && clock > kFinish) {
+    if (state == EGameplayState::Finished && !isOver_ && (!isRunner || HasSeenResult(kResult)) &&
+        clock > kFinish) {
         isOver_ = true;
         GameGlobal::Fire(EventConstants::OnGameRoundOver);
     }

@@ -226,8 +226,9 @@ Lookout::Sight CameraController::SeeRunner(const Vector3& place) const {
         if (!hit) return {};
         return Lockstep::ToVector(hit->Point).Y;
     };
-    if (!Simulation::RoleRules::Is(*role, Simulation::RoleRules::IsGrounded))
-        sight.Ground = findGround(place + Space::Up * RunnerHeight);
+    // Who stands at a rim has nothing below his middle.
+    const auto ground = findGround(place + Space::Up * RunnerHeight);
+    if (ground || !Simulation::RoleRules::Is(*role, Simulation::RoleRules::IsGrounded)) sight.Ground = ground;
     // On his way down, the camera may still be above the edge from which he came.
     constexpr float clear = 1.5f;
     if (roleCamera_ && place.Y < lookout_.Height() - clear / 2) {

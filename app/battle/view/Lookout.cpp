@@ -17,6 +17,7 @@ void Lookout::Begin(float runner) {
     ground_ = runner;
     height_ = {runner, 0};
     pitch_ = {};
+    haste_ = 0;
 }
 
 // In short steps, so that it does the same however unevenly frames come.
@@ -25,21 +26,25 @@ void Lookout::Pass(const Sight& sight, float seconds) {
     const float before = last_.Runner;
     last_ = sight;
     if (sight.Ground) ground_ = *sight.Ground;
+    const float speed = seconds > 0 ? (sight.Runner - before) / seconds : 0;
     const int steps = std::max(static_cast<int>(std::ceil(std::min(seconds, longestFrame) / longest)), 1);
     for (int i = 1; i <= steps; ++i)
-        Step(std::lerp(before, sight.Runner, static_cast<float>(i) / static_cast<float>(steps)),
+        Step(std::lerp(before, sight.Runner, static_cast<float>(i) / static_cast<float>(steps)), speed,
              seconds / static_cast<float>(steps));
 }
 
-void Lookout::Step(float runner, float seconds) {
+void Lookout::Step(float runner, float speed, float seconds) {
     // How much of a jump the camera leaves to him: half, as long as he stays in the picture.
     constexpr float share = 0.5f, highest = 1.3f;
-    constexpr float strength = 14;
-    // It goes down no faster than `strength` times half of this in a second.
-    constexpr float longestWayDown = 1.2f;
     const float above = std::max(runner - ground_, 0.0f);
     float goal = ground_ + std::max(above * share, above - highest);
     if (last_.Least) goal = std::max(goal, std::min(*last_.Least, height_.Value));
+
+    // Quicker with whom a trampoline throws, and never much quicker than he is on the way down.
+    constexpr float softest = 12, haste = 0.8f, quickestDown = 8, change = 10;
+    haste_ += (std::abs(speed) * haste - haste_) * (1 - std::exp(-change * seconds));
+    const float strength = softest + haste_;
+    const float longestWayDown = std::max(quickestDown, -speed) * 2 / strength;
     height_.Pull(std::max(goal, height_.Value - longestWayDown), strength, seconds);
 
     // So that he stays in the lower half of the picture, however deep he is.

@@ -40,10 +40,11 @@ private:
         void Pull(float goal, float strength, float seconds);
     };
 
-    void Step(float runner, float seconds);
+    void Step(float runner, float speed, float seconds);
 
     Sight last_;
     float ground_ = 0;  // the last one that was below him
+    float haste_ = 0;   // it grows with his speed up and down
     Spring height_;
     Spring pitch_;
 };
