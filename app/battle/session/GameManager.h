@@ -55,7 +55,7 @@ private:
     void Init() override;
 
     void WaitForStart(float clock);
-    bool HasSeenResult() const;
+    bool HasSeenResult(double seconds) const;
     void EndRound(float clock);
     // Whether the stands of those who are out still have the stage.
     bool ShowWeakOut(float clock);
