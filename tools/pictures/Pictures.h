@@ -68,8 +68,9 @@ void DrawWindow(const std::filesystem::path& file, const std::string& window, bo
 //
 //     Shop full english show_item_list/4 btn_buy
 //
-// The player is "empty", "usual" or "full", see Gate::Server::Household; the screen is chosen as for
-// components. std::invalid_argument, with what there is instead, for a window or a tap that cannot be.
+// "wait" among them lets three seconds pass. The player is "empty", "usual" or "full", see
+// Gate::Server::Household; the screen is chosen as for components. std::invalid_argument, with what there is
+// instead, for a window or a tap that cannot be.
 void DrawOpened(std::span<const std::string_view> words, const std::filesystem::path& file);
 // A stretch of a match, frame by frame, on a course of data/battle/Map:
 //
