@@ -67,7 +67,7 @@ Shape Stalls(const Props& props) {
             for (int i = isPale ? 1 : 0; i < stripes; i += 2) {
                 const float x = (2 * static_cast<float>(i) + 1 - stripes) * stripe;
                 tower.Box({x, top - 0.3f, -0.75f}, {stripe, 0.06f, 1.6f}, 0.03f, {-20, 0, 0})
-                    .Disc({x, top - 0.88f, -2.25f}, stripe, 0.06f, 0.03f, Engine::Space::Forward);
+                    .Ball({x, top - 0.86f, -2.22f}, {stripe, 1.1f * stripe, 0.07f});
             }
         }
     return tower;
