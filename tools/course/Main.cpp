@@ -204,6 +204,25 @@ private:
         std::cout << "          falls in a round: " << Shares(places, Count(), "", 12)
                   << "\n          the newcomer's: " << Shares(ofNewcomer, Count(), "", 12)
                   << "\n          knocked down in a round: " << Shares(knocks, Count(), "", 12) << '\n';
+        if (field_.Passing >= Tools::Course::People) WriteWhereNewcomerIsLate();
+    }
+
+    // Compared with the player, in rounds in which he did not pass.
+    void WriteWhereNewcomerIsLate() const {
+        std::map<std::string, float> late;
+        int count = 0;
+        for (const PlayedRound& round : rounds_) {
+            if (round.Passed[Tools::Course::Newcomer]) continue;
+            ++count;
+            for (const auto& [place, seconds] : round.Spent[Tools::Course::Newcomer]) late[place] += seconds;
+            for (const auto& [place, seconds] : round.Spent[Tools::Course::Player]) late[place] -= seconds;
+        }
+        std::map<std::string, int> tenths;
+        for (const auto& [place, seconds] : late)
+            if (const int number = static_cast<int>(10 * seconds); number > 5 * count) tenths[place] = number;
+        if (count > 0)
+            std::cout << "          where the newcomer does not pass, he loses: "
+                      << Shares(tenths, 10 * static_cast<float>(count), " s", 8) << '\n';
     }
 
     float RowsApart() const {
@@ -357,26 +376,35 @@ bool PlayPlaces(const Lockstep::AssetDatabase& assets, const GameDataManager& ta
     return holds;
 }
 
-// The small maps of obstacles that have something which no course has.
+// The small maps of obstacles that have something which no course has, and what that is made of.
 void WriteMissing(const Lockstep::AssetDatabase& assets) {
     std::vector<std::set<std::string>> built;
+    for (const std::string& name : AllCourses())
+        for (const auto& entity :
+             dynamic_cast<const Map*>(FindBattleAsset(assets, "Map/" + name + "/" + name))->Entities)
+            built.push_back(PartsOf(*entity));
     std::vector<const Map*> obstacles;
     for (const auto& [id, asset] : assets.All()) {
         const auto* const map = dynamic_cast<const Map*>(asset.get());
-        if (!map) continue;
-        if (map->Path.find("/Obstacles/") != std::string::npos)
-            obstacles.push_back(map);
-        else
-            for (const auto& entity : map->Entities) built.push_back(PartsOf(*entity));
+        if (map && map->Path.find("/Obstacles/") != std::string::npos) obstacles.push_back(map);
     }
     std::ranges::sort(obstacles, {}, &Map::Path);
-    for (const Map* const map : obstacles)
-        if (!std::ranges::all_of(map->Entities, [&](const auto& entity) {
-                return std::ranges::any_of(built, [parts = PartsOf(*entity)](const auto& other) {
-                    return std::ranges::includes(other, parts);
-                });
-            }))
-            std::cout << map->Path.substr(map->Path.rfind('/') + 1) << '\n';
+    for (const Map* const map : obstacles) {
+        std::set<std::string> missing;
+        for (const auto& entity : map->Entities) {
+            const std::set<std::string> parts = PartsOf(*entity);
+            if (std::ranges::any_of(built,
+                                    [&](const auto& other) { return std::ranges::includes(other, parts); }))
+                continue;
+            std::string text;
+            for (const std::string& part : parts) text += (text.empty() ? "" : " + ") + part;
+            missing.insert(text);
+        }
+        if (missing.empty()) continue;
+        std::cout << map->Path.substr(map->Path.rfind('/') + 1) << ": ";
+        for (const std::string& text : missing) std::cout << (text == *missing.begin() ? "" : ", ") << text;
+        std::cout << '\n';
+    }
 }
 
 }  // namespace

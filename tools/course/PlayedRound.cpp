@@ -98,6 +98,8 @@ public:
                 arrived_.push_back(role->UUID);
                 continue;
             }
+            if (runner.IsPerson && tick_ % 6 == 0)
+                round_.Spent[WhoIs(*role)][places_.NameAt(runner.Ground)] += 6.0f / Second;
             runner.Distance = std::sqrt(RoleRules::GetDisSqrFromFinish(frame, *role).ToFloat());
             if (first == 0 || runner.Distance < nearest) first = role->UUID, nearest = runner.Distance;
             if (RoleRules::Is(*role, RoleRules::IsGrounded))

@@ -61,6 +61,7 @@ struct PlayedRound {
     std::array<bool, People> Passed{};
     std::array<float, People> Arrived{};  // in seconds; 0 for who didn't
     bool HasPlayerWon = false;
+    std::array<std::map<std::string, float>, People> Spent;  // seconds at each place
     std::vector<Fall> Falls;
     std::map<std::string, int> Knocks;           // where somebody was knocked down, how often
     std::vector<std::string> Stops;              // where somebody stood for 5 s

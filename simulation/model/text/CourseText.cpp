@@ -383,7 +383,8 @@ void ReadCourse(const std::string& file, const std::vector<TextNode>& nodes, con
         });
     for (std::size_t i = 0; i < course.size(); ++i) {
         std::vector<std::string> next, near;
-        if (i + 1 < course.size()) next = course[i + 1].Entries();
+        // What only stands on another piece, as a cannon does, has no waypoints.
+        for (std::size_t j = i + 1; j < course.size() && next.empty(); ++j) next = course[j].Entries();
         for (const SetPiece& other : course)
             if (other.IsNear(course[i])) std::ranges::move(other.Entries(), std::back_inserter(near));
         course[i].AddTo(map, setting, names, std::move(next), std::move(near));
