@@ -31,9 +31,11 @@ namespace {
 constexpr float LongestWay = 6;
 constexpr float NearestSight = 0.3f;
 constexpr float RunnerHeight = 0.8f;  // of his middle
-// From which the camera looks into his face.
+// From where the camera looks into his face, and how high it looks there: farther behind a race, since glad
+// people jump.
 constexpr float FaceHeight = 1.63f;
-constexpr float FaceDistance = 3.4f;
+constexpr float FaceDistance = 3.4f, FaceMiddle = 1.45f;
+constexpr float EndDistance = 4.6f, EndMiddle = 1.75f;
 
 // Who steers by the controls on the screen turns the camera there, too.
 bool IsMobile() {
@@ -330,6 +332,7 @@ void CameraController::LookInFace(const Transform& runner) {
     faced_ = ObjectHandle(runner.Object());
     faceYaw_ = runner.Angles().Y;
     faceWay_ = {};
+    isEnd_ = false;
     roleCamera_->NearDistance = 2.4f;  // without what stands before him
     StayInFace(0);
 }
@@ -340,6 +343,7 @@ void CameraController::ComeToFace(const Transform& runner, float yaw) {
     LookInFace(runner);
     faceYaw_ = FindFreeSide(runner.Position() + Space::Up * FaceHeight, yaw);
     faceWay_ = way;
+    isEnd_ = true;
     StayInFace(0);
 }
 
@@ -348,7 +352,7 @@ float CameraController::FindFreeSide(const Vector3& face, float yaw) const {
     const Simulation::Frame* const frame = FightBase::PredictedFrame();
     if (frame)
         for (const float aside : {0.0f, 25.0f, -25.0f, 50.0f, -50.0f}) {
-            const Vector3 way = Space::Turn(Space::Euler({0, yaw + aside, 0}), Space::Forward * FaceDistance);
+            const Vector3 way = Space::Turn(Space::Euler({0, yaw + aside, 0}), Space::Forward * EndDistance);
             if (!frame->Physics().CastLine(Lockstep::ToFixed(face), Lockstep::ToFixed(face + way),
                                            ~Simulation::ObjectLayerMask::Player))
                 return yaw + aside;
@@ -358,14 +362,15 @@ float CameraController::FindFreeSide(const Vector3& face, float yaw) const {
 
 void CameraController::StayInFace(float seconds) {
     constexpr float speed = 8, longestWay = 9;
-    const Vector3 wanted = Space::Turn(Space::Euler({0, faceYaw_, 0}), {0.01f, FaceHeight, FaceDistance});
+    const Vector3 wanted =
+        Space::Turn(Space::Euler({0, faceYaw_, 0}), {0.01f, FaceHeight, isEnd_ ? EndDistance : FaceDistance});
     const Vector3 place = faced_->Transform().Position();
     // It comes nearer from where it stands, unless it would have to go around him.
     const bool isNear = faceWay_.Length() < longestWay && Vector3::Dot(faceWay_, wanted) > 0;
     faceWay_ = isNear ? wanted + (faceWay_ - wanted) * Rest(speed, seconds) : wanted;
     Transform& camera = roleCamera_->Object().Transform();
     camera.SetPosition(place + faceWay_);
-    camera.LookAt(place + Space::Up * (FaceHeight - 0.18f));
+    camera.LookAt(place + Space::Up * (isEnd_ ? EndMiddle : FaceMiddle));
 }
 
 void CameraController::KillTweener() {

@@ -131,6 +131,7 @@ private:
     Engine::Handle<Engine::GameObject> faced_;  // alone in the picture
     Engine::Vector3 faceWay_;                   // from him to the camera
     float faceYaw_ = 0;                         // where it should stand
+    bool isEnd_ = false;                        // of his race
     Engine::Vector3 cameraOffset_;
     std::shared_ptr<CameraRotate> cameraRotate_;
     std::shared_ptr<CameraAxes> cameraAxes_;
