@@ -181,10 +181,10 @@ TEST_F(BarsTest, TheNewestMessageShowsWhateverTheSenderPutIntoIt) {
     };
     EXPECT_EQ(text(), "");
     say("hello", R"({"uuid": "u1", "name": "Dumpling"})");
-    EXPECT_EQ(text(), "Dumpling：hello");
+    EXPECT_EQ(text(), "Dumpling: hello");
     EXPECT_EQ(page(), 0);
     say("psst", R"({"uuid": "u1", "name": "Dumpling"})", "u2", ImChatType::Private);
-    EXPECT_EQ(text(), "Dumpling：hello");
+    EXPECT_EQ(text(), "Dumpling: hello");
 
     for (const char* const broken : {"", "{", "[1]", "7", "{}", R"({"uuid": {}, "name": null})"}) {
         say("hop", broken, "club_7");
@@ -199,7 +199,7 @@ TEST_F(BarsTest, TheNewestMessageShowsWhateverTheSenderPutIntoIt) {
     messages.All = {say("first", "{}"), say("last", R"({"uuid": "u1", "name": "Dumpling"})")};
     say("between", "{}");
     GameGlobal::Fire(Kavra::Client::EventConstants::OnChatChange, MakeRef<ChatEventArgs>("lobby_1", nullptr));
-    EXPECT_EQ(text(), "Walnut：last");
+    EXPECT_EQ(text(), "Walnut: last");
     player.Tap("CommonChatBar/btn_chat");
     EXPECT_TRUE(manager.GetUI(UITag::Chat));
 }

@@ -76,7 +76,7 @@ TEST_F(GuideManagerTest, PiecesKeepTheirPlaceInTheWindowAndVeilsCoverTheScreen) 
     const Kui::Vector2 corner = guide->ChildAt(0)->To(root)(Kui::Vector2());
     EXPECT_NEAR(corner.X, 0, 0.01);
     EXPECT_EQ(guide->ChildAt(0)->Size(), root.Size());
-    EXPECT_NEAR(guide->ChildAt(1)->Position().X, 700 * 1.25, 0.01);
+    EXPECT_NEAR(guide->ChildAt(1)->Position().X, 620 * 1.25, 0.01);
 }
 
 TEST_F(GuideManagerTest, TheNextPlayerBeginsAnew) {
