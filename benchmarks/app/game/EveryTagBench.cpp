@@ -131,13 +131,45 @@ void OpensWindow(benchmark::State& state, const UIBaseInfo* info) {
     state.counters["component alone"] = alone / static_cast<double>(state.iterations());
 }
 
+// The slowest frame while a window comes for the first time, with its package, its answers and its figures.
+// Beside it, the slowest of the plain lobby in the same time.
+void SlowestFrame(benchmark::State& state, const UIBaseInfo* info) {
+    Game& game = Game::Instance();
+    const auto slowest = [&](bool opens) {
+        double time = 0;
+        for (int i = 0; i < 120; ++i) {
+            const double start = Microseconds();
+            if (opens && i == 0) game.Manager().Open(*info);
+            game.Frame();
+            RecordFrame();
+            time = std::max(time, Microseconds() - start);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the server answers
+        }
+        return time;
+    };
+    double lobby = 0;
+    for (auto _ : state) {
+        game.Manager().CloseAll(false);
+        game.Manager().UnCacheUI(info->Tag, true);
+        lobby = std::max(lobby, slowest(false));
+        state.SetIterationTime(slowest(true) / 1e6);
+    }
+    state.counters["lobby"] = lobby;
+    game.Close(*info);
+}
+
 const bool AreRegistered = [] {
     for (const UIBaseInfo& info : UIDefine::Map())
-        if (!info.Type.empty())
+        if (!info.Type.empty()) {
             benchmark::RegisterBenchmark(("OpensWindow/" + info.TagName).c_str(), OpensWindow, &info)
                 ->UseManualTime()
                 ->Iterations(50)
                 ->Unit(benchmark::kMicrosecond);
+            benchmark::RegisterBenchmark(("SlowestFrame/" + info.TagName).c_str(), SlowestFrame, &info)
+                ->UseManualTime()
+                ->Iterations(5)
+                ->Unit(benchmark::kMicrosecond);
+        }
     return true;
 }();
 

@@ -5,7 +5,6 @@
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
-#include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Goods.h"
 #include "gate/server/Lobby.h"
 #include "protocol/messages/team/GameTeams.schema.h"
@@ -30,11 +29,6 @@ bool StandsAtHomeIn(const PartMap& worn) {
 }
 
 void Race(ClientProcess& process, Finger& finger) {
-    ClientFollower client;
-    // Of one round.
-    client.Register(Kavra::Client::EventConstants::OnGameMatchRoomCreateDetsimRoom, [] {
-        GameGlobal::GameDataModule()->GameMatchRoom->FixedMap = Varnis::ArrayOf(std::vector{1004});
-    });
     process.Client.LookForMatch();
     process.Until([&] { return process.Client.IsOver(); });
     process.Until([&] {
@@ -139,6 +133,7 @@ std::int64_t CoinsOnServer(Gate::Server::LocalServer& server) {
 TEST(NewLook, IsBoughtAfterARaceAndSeenInTheNextOne) {
     Together together;
     together.KeepsPlayers = true;
+    together.RacesShortly = true;
     ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, PlayTheFirstDay));
     std::optional<std::int64_t> coins;  // before she is back
     ASSERT_NO_FATAL_FAILURE(

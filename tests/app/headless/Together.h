@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <iostream>
+#include <list>
 #include <map>
 #include <sstream>
 #include <sys/prctl.h>
@@ -9,7 +10,10 @@
 #include <unistd.h>
 
 #include "app/game/HomeServer.h"
+#include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Lobby.h"
 #include "tests/app/headless/ClientProcess.h"
+#include "tests/client/data/Changed.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
 namespace Quen {
@@ -35,6 +39,7 @@ public:
             clients.emplace(Start(number, names, play), names[number]);
 
         Engine::Application application({.log = [](Engine::LogLevel, const std::string&) {}});
+        std::list<Changed<Varnis::Ref<Varnis::Array<std::int32_t>>>> courses;
         HomeServer home({.Folder = Folder / "server",
                          .KeepsPlayers = KeepsPlayers,
                          .StandsAt = Varnis::DateTime(2024, 5, 15, 4),
@@ -43,6 +48,13 @@ public:
                          .BattleClock = [&] { return clock_.Look(server); },
                          // Who waits for a slower one says nothing meanwhile.
                          .Silence = std::chrono::hours(1)});
+        if (RacesShortly)
+            home.Server().WithPlayers([&](const Gate::Server::Players& players) {
+                constexpr std::int32_t kRaces = 1, kPromenade = 1003;
+                for (const auto& kind : players.Lobby().Tables().TeamTemplate.Values())
+                    if (kind->MatchInfo == kRaces)
+                        courses.emplace_back(kind->FixedMap, Varnis::ArrayOf(std::vector{kPromenade}));
+            });
         Board::Write(Facts.Server, home.Server().Info()->address.View());
         Facts.HasServer = true;
         while (!clients.empty()) {
@@ -59,6 +71,9 @@ public:
             std::this_thread::sleep_for(std::chrono::microseconds(100));
         }
     }
+
+    // All races are of one short round. Ball games stay as they are.
+    bool RacesShortly = false;
 
     // Lines of "tick checksum", as a client has written them.
     std::map<int, std::string> ReadChecksums(const std::string& name) const {

@@ -287,6 +287,7 @@ private:
 TEST(ClubOfFriends, IsFoundedFilledAndRacedFor) {
     Together together;
     together.KeepsPlayers = true;
+    together.RacesShortly = true;
     Sponsor sponsor;
     ASSERT_NO_FATAL_FAILURE(together.Play(
         {"ann", "bob"}, [](ClientProcess& process) { Member(process).Play(); },

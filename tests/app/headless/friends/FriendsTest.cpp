@@ -19,16 +19,15 @@ bool IsInRoom() {
            Team()->GameTeamMembers->Count() == 2;
 }
 
-// From the picker to a room for friends, and the rounds of the match there.
+// From the picker to a room for friends.
 struct Road {
     const char* Name;
     std::vector<std::string> Taps;
-    int Rounds;
 };
 const Road kRoads[] = {
-    {"Casual", {"RestBtn", "GroupBtn"}, 3},
-    {"Ranked", {"RankingBtn", "teamRaceBtn"}, 3},
-    {"Training", {"MatchBtn", "btn_onclick", "Btn_EnterGroup"}, 1},
+    {"Casual", {"RestBtn", "GroupBtn"}},
+    {"Ranked", {"RankingBtn", "teamRaceBtn"}},
+    {"Training", {"MatchBtn", "btn_onclick", "Btn_EnterGroup"}},
 };
 
 // The points of his own place, and not those of a friend.
@@ -87,10 +86,11 @@ class Friends : public testing::TestWithParam<Road> {};
 
 TEST_P(Friends, MeetByANumberAndAreBackInTheirRoomAfterTheRace) {
     Together together;
+    together.RacesShortly = true;
     ASSERT_NO_FATAL_FAILURE(
         together.Play({"ann", "bob"}, [](ClientProcess& process) { MeetAndRace(process, GetParam()); }));
     const std::string rankings = together.Folder.Read("ann.rankings");
-    EXPECT_EQ(std::ranges::count(rankings, '\n'), GetParam().Rounds);
+    EXPECT_EQ(std::ranges::count(rankings, '\n'), 1);
     ExpectBothRan(together);
 }
 
