@@ -67,8 +67,8 @@ HereWait<bool> ScreenPart::Ask(std::string question) const {
 
 // ---- The scene
 
-void ScreenPart::ShowFigure(const Ref<Graph>& graph, const Varnis::Ref<PartMap>& worn) {
-    if (graph && IsHere()) static_cast<void>(Figure(graph).ShowIn(graph, worn));
+void ScreenPart::ShowFigure(const Ref<Graph>& graph, const Varnis::Ref<PartMap>& worn, Mood mood) {
+    if (graph && IsHere()) static_cast<void>(Figure(graph).ShowIn(graph, worn, mood));
 }
 
 CommonRoleModel& ScreenPart::Figure(const Ref<Graph>& graph) {

@@ -111,6 +111,10 @@ Ref<IMatchTables::AvatarMap> GameDataManager::GetRandomAvatar(Random& random) co
         const ArrayList<std::uint32_t>& pieces = avatarPartToTidMap_[part];
         avatar->Add(part, pieces[random.Next(pieces.Count())]);
     }
+    const Ref<Rows::Common> percent = GetCommon("CostumePercent");
+    const auto* const costumes = avatarPartToTidMap_.Find(AvatarPart::Skeleton);
+    if (percent != nullptr && costumes != nullptr && random.Next(100) < percent->Value1)
+        avatar->Put(AvatarPart::Skeleton, (*costumes)[random.Next(costumes->Count())]);
     return avatar;
 }
 

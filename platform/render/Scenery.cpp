@@ -261,7 +261,7 @@ Shaders::Form Scenery::FormOf(const Item& item) {
     if (isOf(plain)) return Shaders::Form::Unpainted;
     if (isOf(mask(Look::Ground))) return Shaders::Form::Ground;
     if (isOf(plain | mask(Look::Eyes, Look::Panel, Look::Target, Look::Mud))) return Shaders::Form::Sign;
-    if (isOf(~mask(Look::Face, Look::Ground, Look::Eyes, Look::Panel, Look::Target, Look::Mud)))
+    if (isOf(~mask(Look::Face, Look::Hair, Look::Ground, Look::Eyes, Look::Panel, Look::Target, Look::Mud)))
         return Shaders::Form::Painted;
     return Shaders::Form::Plain;
 }

@@ -5,6 +5,7 @@
 #include <numbers>
 #include <sstream>
 
+#include "platform/engine/effects/ParticleSystem.h"
 #include "platform/engine/view/Renderers.h"
 #include "simulation/model/Characters.schema.h"
 #include "simulation/model/Obstacles.schema.h"
@@ -180,17 +181,24 @@ bool CourseCheck::IsInTheWay(const Triangle& triangle) const {
 }
 
 void CourseCheck::CheckScenery(const GameObject& object) {
-    for (const auto& renderer : object.FindComponents<MeshRenderer>(Engine::Search::Everything)) {
+    const auto check = [&](const std::string& name, const Engine::Mesh& mesh, const Matrix& place) {
         std::vector<Triangle> own;
-        AddTriangles(*renderer->Mesh, renderer->Object().Transform().ToWorld(), own);
+        AddTriangles(mesh, place, own);
         const auto fault =
             std::ranges::find_if(own, [&](const Triangle& triangle) { return IsInTheWay(triangle); });
-        if (fault == own.end()) continue;
+        if (fault == own.end()) return;
         const auto at = [&](float value) { return " " + std::to_string(std::lround(value)); };
-        Fail("something in \"" + renderer->Object().Name() + "\"",
-             "stands where people get, and stops nobody, near" + at((*fault)[0].X) + at((*fault)[0].Y) +
-                 at((*fault)[0].Z));
-    }
+        Fail("something in \"" + name + "\"", "stands where people get, and stops nobody, near" +
+                                                  at((*fault)[0].X) + at((*fault)[0].Y) + at((*fault)[0].Z));
+    };
+    for (const auto& renderer : object.FindComponents<MeshRenderer>(Engine::Search::Everything))
+        check(renderer->Object().Name(), *renderer->Mesh, renderer->Object().Transform().ToWorld());
+    // What turns, all the way around.
+    for (const auto& system : object.FindComponents<Engine::ParticleSystem>(Engine::Search::Everything))
+        for (float degrees = 0; degrees < 360; degrees += 30)
+            check(system->Object().Transform().Parent()->Name(), *system->Mesh,
+                  Space::Place({}, Space::Euler({0, degrees, 0}), Vector3(1)) *
+                      system->Object().Transform().ToWorld());
 }
 
 // ---- entities

@@ -3,14 +3,18 @@
 #include <cmath>
 
 #include "platform/engine/animation/Animator.h"
+#include "platform/engine/view/Renderers.h"
 
 namespace Pictures {
 
 using namespace Engine;
 
 void CastSheet::Add(const Actor& actor, Art::Detail detail, const Vector3& middle) {
-    const auto animator = cast_.Add(*actor.Outfit, middle + Vector3(actor.X, 0, 0), actor.Degrees, detail)
-                              .FindComponent<Animator>();
+    const GameObject& figure =
+        cast_.Add(*actor.Outfit, middle + Vector3(actor.X, 0, 0), actor.Degrees, detail);
+    // The camera stands far away, but shows what one sees from near.
+    for (const auto& renderer : figure.FindComponents<FigureRenderer>()) renderer->FarMesh = nullptr;
+    const auto animator = figure.FindComponent<Animator>();
     if (actor.Moves) animator->SetController(*actor.Moves);
     animator->Set("MoveSpeed", actor.Speed);
     if (!actor.State.empty()) animator->Play(actor.State, 0, actor.Time);

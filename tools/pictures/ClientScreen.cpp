@@ -1,5 +1,6 @@
 #include "tools/pictures/ClientScreen.h"
 
+#include <algorithm>
 #include <atomic>
 #include <unistd.h>
 
@@ -83,7 +84,9 @@ std::shared_ptr<Engine::Texture> ClientScreen::Take() {
     FindRoomForLetters(Kui::Root::Current());
     Frame();
     painter_->SetOn(false);
-    drawnMS += NowMS() - start;
+    // Many pictures in a row take long, too, and the server wants to hear of him meanwhile.
+    constexpr std::int64_t noticed = 300;
+    drawnMS += std::max<std::int64_t>(NowMS() - start - noticed, 0);
     return painter_->TakePicture();
 }
 

@@ -75,7 +75,7 @@ void DrawOpened(std::span<const std::string_view> words, const std::filesystem::
     ClientScreen client(screen.Screen, screen.IsEnglish);
     ComeHome(client, household, screen.IsEnglish);
     Open(client, window);
-    for (const std::string_view tap : taps) Tap(client, tap);
+    for (const std::string_view tap : taps) tap == "wait" ? client.Settle(3) : Tap(client, tap);
     client.Save(file);
 }
 

@@ -69,7 +69,8 @@ bool Play(const std::filesystem::path& folder, bool isEnglish, const Window::Scr
     ClientScreen client(screen, isEnglish);
     client.LogIn(isEnglish ? "Chestnut" : "栗子糖");
     PlayedMatch match(client);
-    match.Runs = runs;
+    // Who stands still will not get far.
+    if (!runs) match.Does.emplace();
     match.BeginMatch(race);
     std::vector<Moment> left(std::begin(LostMoments), std::end(LostMoments));
     if (runs) left.assign(std::begin(Moments), std::end(Moments));

@@ -129,6 +129,7 @@ void PlayMatch(GameMode mode) {
     race->rank = 1;
     client->GameDataModule->CurrentRoundData.SeasonRaceItem = race;
     Quen::GameManager::Instance().ChampionRuntimePlayer = (*room->GameMembers)[0];
+    Quen::GameManager::Instance().RunnersUp = {(*room->GameMembers)[3], (*room->GameMembers)[5]};
     Quen::GameManager::Instance().CompletedRound = 2;
 }
 

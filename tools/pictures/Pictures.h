@@ -68,9 +68,19 @@ void DrawWindow(const std::filesystem::path& file, const std::string& window, bo
 //
 //     Shop full english show_item_list/4 btn_buy
 //
-// The player is "empty", "usual" or "full", see Gate::Server::Household; the screen is chosen as for
-// components. std::invalid_argument, with what there is instead, for a window or a tap that cannot be.
+// "wait" among them lets three seconds pass. The player is "empty", "usual" or "full", see
+// Gate::Server::Household; the screen is chosen as for components. std::invalid_argument, with what there is
+// instead, for a window or a tap that cannot be.
 void DrawOpened(std::span<const std::string_view> words, const std::filesystem::path& file);
+// A stretch of a match, frame by frame, on a course of data/battle/Map:
+//
+//     RainbowSlide from=12 to=14.5 english screen=480x270
+//
+// Seconds count from the start of the race, or from "passed", "out", "watch" or "over", when the display says
+// that. "still" keeps the player at the start. From the first picture on the player can do something else
+// than race: "run=90" goes to the right of his camera, "jump" jumps. std::invalid_argument for what cannot
+// be.
+void DrawStretch(std::span<const std::string_view> words, const std::filesystem::path& file);
 // All windows, for a player with as much as there can be.
 void DrawAllOpened(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);
 // Each moment of a match, with its display.

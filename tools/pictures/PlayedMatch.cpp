@@ -2,6 +2,7 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "app/ui/UIManager.h"
@@ -22,7 +23,6 @@ using Quen::UIManager;
 namespace {
 
 constexpr std::chrono::milliseconds FrameTime(33);
-constexpr float FrameSeconds = 0.033f;
 
 }  // namespace
 
@@ -69,10 +69,23 @@ void PlayedMatch::BeginAlone(int map, GameMode mode, Quen::MatchState state) {
 }
 
 void PlayedMatch::PollInput(Lockstep::InputPoll& poll) {
-    if (Runs) poll.Set(player_.Play(*FightBase::VerifiedFrame(), poll.Player));
+    poll.Set(Does ? *Does : player_.Play(*FightBase::VerifiedFrame(), poll.Player));
+}
+
+// He turns his camera to where he runs, as people do.
+void PlayedMatch::TurnCamera() {
+    const Fight::FightController* const course = FightBase::FightCtrl();
+    const Simulation::Role* const role = course ? course->LocalRole() : nullptr;
+    const auto runner = role ? course->entityViewUpdater.GetView(role->EntityRef) : nullptr;
+    if (!runner || !course->Camera.Control || role->moveDirect == Lockstep::FixedVector3()) return;
+    constexpr float ofTheWay = 0.1f;
+    const float yaw = course->Camera.Control->RotateX();
+    const float way = Engine::Space::Wrap(runner->Object().Transform().Angles().Y - yaw + 180) - 180;
+    course->Camera.Control->SetRotateX(yaw + way * ofTheWay);
 }
 
 void PlayedMatch::Pass() {
+    if (!Does) TurnCamera();
     rooms_.Advance(FrameTime);
     client_.Server().Advance(Varnis::TimeSpan::FromMilliseconds(FrameTime.count()));
     Engine::Application::Current().Loop().Step(FrameTime);

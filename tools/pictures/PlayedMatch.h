@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <optional>
 
 #include "app/battle/session/MatchManager.h"
 #include "app/core/ClientFollower.h"
@@ -20,10 +21,11 @@ public:
     // Among bots, on any course that the server draws, or always on the one of that row.
     void BeginMatch(int map = 0);
     void BeginAlone(int map, Kavra::Data::Info::GameMode mode, Quen::MatchState state);
-    // Otherwise he stands still, and will not get far.
-    bool Runs = true;
+    // What he does in place of running along the course.
+    std::optional<Simulation::Input> Does;
 
     // A frame of the client.
+    static constexpr float FrameSeconds = 0.033f;
     void Pass();
     // What the display shows now, and for how many seconds.
     Quen::HUDType Shows() const noexcept { return shows_; }
@@ -40,6 +42,7 @@ private:
     void OnRoom();
     void OnCalled();
     void PollInput(Lockstep::InputPoll& poll);
+    void TurnCamera();
 
     ClientScreen& client_;
     Varnis::Rooms::LocalRooms rooms_;

@@ -54,7 +54,9 @@ void FillLines(const Component& window) {
     const auto list = window.Child<List>("infoList");
     list->OnRender().Add([&](int index, const Ref<Component>& row) {
         row->Child("nameTxt")->SetText(Lines[index].first);
-        row->Child("infoTxt")->SetText(Lines[index].second);
+        const auto info = row->Child("infoTxt");
+        info->SetText(Lines[index].second);
+        row->SetSize({row->Size().X, info->Position().Y + info->Size().Y + 16});
     });
     list->SetCount(static_cast<int>(std::size(Lines)));
 }

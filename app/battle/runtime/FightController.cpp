@@ -55,6 +55,7 @@ void FightController::OnUpdate() {
     ChangeLocalPlayer(false);
     if (const Role* const role = LocalRole(); role && Camera.Control)
         Camera.Control->IsLookAtTarget = RoleRules::Is(*role, RoleRules::IsSlideed);
+    Camera.ShowEnds();
     Figures.Update();
     MoveAudioListener();
 }
@@ -172,9 +173,6 @@ void FightController::HearEvents() {
     });
     Hear(events.Of<EventTriggerCameraPoint>(), [this](const auto& event) {
         if (event.role.EntityRef == LocalPlayerRef) Camera.TriggerCameraPoint(event.role.nowCameraPointIndex);
-    });
-    Hear(events.Of<EventDieEvent>(), [this](const auto& event) {
-        if (event.role.EntityRef == LocalPlayerRef) Camera.CameraReturnToTarget();
     });
     Hear(events.Of<EventTriggerEnterAccelerationBandsEvent>(), [this](const auto& event) {
         if (IsLocalPlayer(event.playerRef))

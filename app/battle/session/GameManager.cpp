@@ -18,6 +18,7 @@ namespace {
 
 // All in seconds.
 constexpr double kResult = 2;
+constexpr double kFace = 3;  // until one has seen his face, while others still run
 constexpr float kFinish = 2.5f;
 constexpr float kWeakOut = 8;
 constexpr float kWeakOutNeeds = 4;
@@ -65,8 +66,8 @@ void GameManager::ShowRoundResult(bool isSuccess) {
     GameGlobal::Fire(isSuccess ? EventConstants::OnGameSuccess : EventConstants::OnGameWeedOut);
 }
 
-bool GameManager::HasSeenResult() const {
-    return showGroundResultTime_ > 0 && Now() - showGroundResultTime_ >= kResult;
+bool GameManager::HasSeenResult(double seconds) const {
+    return showGroundResultTime_ > 0 && Now() - showGroundResultTime_ >= seconds;
 }
 
 // ---- In each frame
@@ -80,10 +81,11 @@ void GameManager::Update() {
     const Fight::FightController* const controller = FightBase::FightCtrl();
     const bool isRunner = controller != nullptr && controller->IsJoin();
 
-    if (!match.IsSignle() && state == EGameplayState::InProgress && isRunner && HasSeenResult())
+    if (!match.IsSignle() && state == EGameplayState::InProgress && isRunner && HasSeenResult(kFace))
         SetState(Game_State::Game_Watch);
     if (state == EGameplayState::Waiting) WaitForStart(clock);
-    if (state == EGameplayState::Finished && !isOver_ && (!isRunner || HasSeenResult()) && clock > kFinish) {
+    if (state == EGameplayState::Finished && !isOver_ && (!isRunner || HasSeenResult(kResult)) &&
+        clock > kFinish) {
         isOver_ = true;
         GameGlobal::Fire(EventConstants::OnGameRoundOver);
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <map>
 
 #include "app/battle/session/WeakOutShow.h"
@@ -39,6 +40,8 @@ public:
 
     int CompletedRound = 0;  // in which the player had his last result
     Varnis::Ref<Kavra::Data::Info::GameMember> ChampionRuntimePlayer;
+    // Second and third in the last round; null for nobody.
+    std::array<Varnis::Ref<Kavra::Data::Info::GameMember>, 2> RunnersUp;
 
     // ---- The stands, by user id
 
@@ -52,7 +55,7 @@ private:
     void Init() override;
 
     void WaitForStart(float clock);
-    bool HasSeenResult() const;
+    bool HasSeenResult(double seconds) const;
     void EndRound(float clock);
     // Whether the stands of those who are out still have the stage.
     bool ShowWeakOut(float clock);

@@ -14,6 +14,7 @@
 #include "client/modules/GameDataModule.h"
 #include "client/modules/RaceModule.h"
 #include "protocol/data/TaskEnums.schema.h"
+#include "protocol/messages/team/GameTeams.schema.h"
 
 namespace Quen {
 
@@ -25,6 +26,13 @@ namespace {
 int RankOf(int uuid) {
     const Simulation::Frame* const frame = FightBase::VerifiedFrame();
     return frame != nullptr ? frame->Global().GetPlayerRank(*frame, uuid) : 0;
+}
+
+// Where people are thrown out one by one, their places count down from the last one that passes.
+int PlaceOf(int rank, bool isPassed) {
+    const Simulation::RuntimeConfig& config = MatchManager::Instance().RuntimeConfig();
+    const bool isFromBehind = !isPassed && rank <= config.MaxPassCount;
+    return isFromBehind ? rank + config.PlayerCount - config.MaxPassCount : rank;
 }
 
 }  // namespace
@@ -55,15 +63,13 @@ void RaceResults::OnMatchDataNotice(const Simulation::EventMatchDataNotice& noti
 
 void RaceResults::OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed) {
     statistics_.ForwardDistance += walkDistance.ToInt();
-    rank = RankOf(OwnDigitId());
-    // Where people are thrown out one by one, their places count down from the last one that passes.
-    const Simulation::RuntimeConfig& config = MatchManager::Instance().RuntimeConfig();
-    if (!isPassed && rank <= config.MaxPassCount) rank += config.PlayerCount - config.MaxPassCount;
+    rank = PlaceOf(RankOf(OwnDigitId()), isPassed);
     isSuccess = isPassed;
     GameManager& shows = GameManager::Instance();
     shows.CompletedRound = shows.CurGroundCount;
     shows.ShowRoundResult(isPassed);
-    AddReport(shows.CurGroundCount, isPassed, isPassed && rank <= config.MaxPassCount);
+    AddReport(shows.CurGroundCount, isPassed,
+              isPassed && rank <= MatchManager::Instance().RuntimeConfig().MaxPassCount);
     SendReports();
 }
 
@@ -87,6 +93,16 @@ void RaceResults::RefreshChampion() {
     if (!room || !room->FixedMap || room->FixedMap->Count() != shows.CurGroundCount + 1) return;
     for (const int id : GetPassPlayer())
         if (RankOf(id) == 1) shows.ChampionRuntimePlayer = FindMember(*room, id);
+    shows.RunnersUp = {};
+    const Simulation::Frame* const frame = FightBase::VerifiedFrame();
+    if (frame == nullptr || !room->GameMembers) return;
+    for (const auto& member : *room->GameMembers) {
+        const int id = ToDigitId(member->Role->digitID).value_or(0);
+        const bool isPassed = frame->Global().IsPassCurGround(*frame, id);
+        if (!isPassed && !frame->Global().CanJoinCurGround(*frame, id)) continue;  // he was out before
+        const int place = PlaceOf(RankOf(id), isPassed);
+        if (place == 2 || place == 3) shows.RunnersUp.at(static_cast<std::size_t>(place - 2)) = member;
+    }
 }
 
 void RaceResults::AddReport(int round, bool isPassed, bool isWin) {

@@ -41,6 +41,15 @@ int UserIdOf(const GameMember& member) {
     return ToDigitId(member.Role->digitID).value_or(0);
 }
 
+// The first of several, so that everybody in the room finds the same one.
+const GameMember& BestDressed(const StartData::GameMatchRoom& room) {
+    const auto value = [](const Ref<GameMember>& member) {
+        const auto& avatar = member->Role->Avatar;
+        return avatar && avatar->avatar ? GameDataManager::Instance().GetAvatarValue(*avatar->avatar) : 0;
+    };
+    return **std::ranges::max_element(*room.GameMembers, {}, value);
+}
+
 std::uint8_t ByteOf(int count) {
     return static_cast<std::uint8_t>(std::clamp(count, 0, 255));
 }
@@ -104,7 +113,7 @@ bool StartData::SetRound(const GameMatchRoom& room, int round, int waiting) {
     if (row) Config->MaxPassCount = ByteOf(row->MapPassCount);
     Config->PlayerCount =
         isOpen_ ? ByteOf(room.GameMembers->Count()) : kPlayerCounts[static_cast<std::size_t>(round)];
-    Config->vipId = UserIdOf(*(*room.GameMembers)[0]);
+    Config->vipId = UserIdOf(BestDressed(room));
     return true;
 }
 

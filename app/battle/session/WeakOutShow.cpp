@@ -133,6 +133,13 @@ void WeakOutShow::AddRole(int userId, const ObjectHandle& plane, const ObjectHan
     // Everybody stands still here and is looked at, also in the last row.
     for (const auto& figure : model->FindComponents<Engine::FigureRenderer>(Engine::Search::Everything))
         figure->FarMesh = nullptr;
+    // Everybody has a time and a pace of his own, so nobody blinks when his neighbours do.
+    if (const auto animator = model->FindComponent<Engine::Animator>(Engine::Search::Everything)) {
+        constexpr float golden = 0.618034f;
+        const float share = std::fmod(golden * static_cast<float>(rolePlane_.size()), 1.0f);
+        animator->Speed = 0.92f + 0.16f * share;
+        animator->Play(animator->Current().Hash, 0, share);
+    }
     rolePlane_[userId] = {plane, model};
 }
 

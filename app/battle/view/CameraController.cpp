@@ -15,6 +15,7 @@
 #include "platform/lockstep/physics/Physics3D.h"
 #include "simulation/model/frame/Frame.h"
 #include "simulation/model/systems/ObjectLayer.h"
+#include "simulation/rules/characters/RoleFlags.h"
 
 namespace Fight {
 
@@ -30,6 +31,9 @@ namespace {
 constexpr float LongestWay = 6;
 constexpr float NearestSight = 0.3f;
 constexpr float RunnerHeight = 0.8f;  // of his middle
+// From which the camera looks into his face.
+constexpr float FaceHeight = 1.63f;
+constexpr float FaceDistance = 3.4f;
 
 // Who steers by the controls on the screen turns the camera there, too.
 bool IsMobile() {
@@ -64,7 +68,7 @@ void CameraController::OnLocalPlayerChanged(const Engine::Handle<EntityView>& vi
 
 void CameraController::SetTarget(Transform* target) {
     followTarget_ = target ? ObjectHandle(target->Object()) : nullptr;
-    if (target) lastTargetPosition_ = target->Position();
+    arrives_ = target != nullptr;
 }
 
 void CameraController::SetRotateX(float yaw) {
@@ -89,9 +93,11 @@ void CameraController::OnLateUpdate() {
     if (following_) RefreshCamera(seconds);
     tweens_.Step(seconds, seconds);
     if (!roleCamera_) return;
+    if (faced_) StayInFace(seconds);
     const auto& followed = followTarget_ ? followTarget_ : roleCameraParent_;
     const Vector3 runner = followed->Transform().Position() + Space::Up * RunnerHeight;
-    if (following_) roleCamera_->NearDistance = IsSightBlocked(runner) ? FindClearSight() : NearestSight;
+    if (following_ && !faced_)
+        roleCamera_->NearDistance = IsSightBlocked(runner) ? FindClearSight() : NearestSight;
     HidePeopleInFront(runner);
 }
 
@@ -139,9 +145,17 @@ void CameraController::HidePeopleInFront(const Vector3& runner) const {
         const Vector3 place = figure->Object().Transform().Position() + Space::Up * RunnerHeight;
         const bool isInColumn = isBehind && std::abs(Vector3::Dot(place - runner, right)) < column;
         const float least = isInColumn ? sight + room - columnRoom : sight;
-        const bool isSeen = sight == 0 || !(Vector3::Dot(place - eye, ahead) < least);
+        const bool isSeen =
+            (sight == 0 || !(Vector3::Dot(place - eye, ahead) < least)) && !IsBesideFace(place);
         if (figure->IsEnabled() != isSeen) figure->SetEnabled(isSeen);
     }
+}
+
+bool CameraController::IsBesideFace(const Vector3& place) const {
+    constexpr float own = 0.5f, room = 4;
+    if (!faced_) return false;
+    const float away = Vector3::Distance(place, faced_->Transform().Position() + Space::Up * RunnerHeight);
+    return away > own && away < room;
 }
 
 bool CameraController::IsBehindRunner() const {
@@ -149,7 +163,10 @@ bool CameraController::IsBehindRunner() const {
 }
 
 void CameraController::RefreshCamera(float seconds) {
-    if (!followTarget_) return;
+    if (!followTarget_) {
+        lookout_.Pass(seconds);
+        return Turn(seconds);
+    }
     if (outControlTime_ > 0) {
         outControlTime_ -= seconds;
         return;
@@ -160,8 +177,12 @@ void CameraController::RefreshCamera(float seconds) {
         RotateLookAtTarget(seconds);
     else if (isCameraAssist)
         RotateRecover(seconds);
+    Turn(seconds);
+}
+
+void CameraController::Turn(float seconds) {
     Transform& pivot = roleCameraParent_->Transform();
-    const Quaternion wanted = Space::Euler({rotateY_, rotateX_, 0});
+    const Quaternion wanted = Space::Euler({rotateY_ + lookout_.Pitch(), rotateX_, 0});
     pivot.SetLocalRotation(Quaternion::Slerp(wanted, pivot.LocalRotation(), Rest(rotateSmooth, seconds)));
 }
 
@@ -170,12 +191,52 @@ void CameraController::RefreshCamera(float seconds) {
 void CameraController::Follow(float seconds) {
     if (!(seconds > 0)) return;
     Transform& pivot = roleCameraParent_->Transform();
-    const Vector3 target = followTarget_->Transform().Position();
-    const Vector3 last = std::exchange(lastTargetPosition_, target);
-    if (Vector3::Distance(pivot.Position(), target) > LongestWay) return pivot.SetLocalPosition(target);
-    const Vector3 behind = (target - last) / (seconds * moveSmooth);
+    const Vector3 place = followTarget_->Transform().Position();
+    const Vector3 last = std::exchange(lastTargetPosition_, place);
+    if (std::exchange(arrives_, false) || Vector3::Distance(last, place) > LongestWay) return Arrive(place);
+    lookout_.Pass(SeeRunner(place), seconds);
+    const Vector3 behind = (place - last) / (seconds * moveSmooth);
     const Vector3 way = (pivot.Position() - last + behind) * Rest(moveSmooth, seconds) - behind;
-    pivot.SetLocalPosition(target + way);
+    pivot.SetLocalPosition({place.X + way.X, lookout_.Height(), place.Z + way.Z});
+}
+
+void CameraController::Arrive(const Vector3& target) {
+    Transform& pivot = roleCameraParent_->Transform();
+    lookout_.Begin(target.Y);
+    pivot.SetLocalPosition(target);
+    pivot.SetLocalRotation(Space::Euler({rotateY_, rotateX_, 0}));
+    if (faced_ || !roleCamera_) return;
+    KillTweener();
+    Transform& camera = roleCamera_->Object().Transform();
+    camera.SetLocal(CameraPos(), Space::Euler(initCameraRot), camera.LocalScale());
+}
+
+Lookout::Sight CameraController::SeeRunner(const Vector3& place) const {
+    Lookout::Sight sight{.Runner = place.Y, .Ground = place.Y, .Least = {}};
+    const Simulation::Frame* const frame = FightBase::PredictedFrame();
+    const auto view = followTarget_->GetComponent<EntityView>();
+    const auto* const role = frame && view ? frame->TryGet<Simulation::Role>(view->Entity) : nullptr;
+    if (!role) return sight;
+    // How deep the sea lies below the highest tower.
+    constexpr float deepest = 60;
+    const auto findGround = [&](const Vector3& from) -> std::optional<float> {
+        const auto hit =
+            frame->Physics().CastLine(Lockstep::ToFixed(from), Lockstep::ToFixed(from - Space::Up * deepest),
+                                      ~Simulation::ObjectLayerMask::Player);
+        if (!hit) return {};
+        return Lockstep::ToVector(hit->Point).Y;
+    };
+    // Who stands at a rim has nothing below his middle.
+    const auto ground = findGround(place + Space::Up * RunnerHeight);
+    if (ground || !Simulation::RoleRules::Is(*role, Simulation::RoleRules::IsGrounded)) sight.Ground = ground;
+    // On his way down, the camera may still be above the edge from which he came.
+    constexpr float clear = 1.5f;
+    if (roleCamera_ && place.Y < lookout_.Height() - clear / 2) {
+        const Vector3 eye = roleCamera_->Object().Transform().Position();
+        const float above = std::min(eye.Y - roleCameraParent_->Transform().Position().Y, CameraPos().Y);
+        if (const auto edge = findGround(eye)) sight.Least = *edge + clear - above;
+    }
+    return sight;
 }
 
 bool CameraController::IsDragging() const {
@@ -266,15 +327,50 @@ void CameraController::LookTransformPos(const Transform& place, const Vector3& o
 void CameraController::LookInFace(const Transform& runner) {
     KillTweener();
     if (!roleCamera_) return;
+    faced_ = ObjectHandle(runner.Object());
+    faceYaw_ = runner.Angles().Y;
+    faceWay_ = {};
+    roleCamera_->NearDistance = 2.4f;  // without what stands before him
+    StayInFace(0);
+}
+
+void CameraController::ComeToFace(const Transform& runner, float yaw) {
+    if (!roleCamera_) return;
+    const Vector3 way = roleCamera_->Object().Transform().Position() - runner.Position();
+    LookInFace(runner);
+    faceYaw_ = FindFreeSide(runner.Position() + Space::Up * FaceHeight, yaw);
+    faceWay_ = way;
+    StayInFace(0);
+}
+
+// As near to where he looks as nothing stands between.
+float CameraController::FindFreeSide(const Vector3& face, float yaw) const {
+    const Simulation::Frame* const frame = FightBase::PredictedFrame();
+    if (frame)
+        for (const float aside : {0.0f, 25.0f, -25.0f, 50.0f, -50.0f}) {
+            const Vector3 way = Space::Turn(Space::Euler({0, yaw + aside, 0}), Space::Forward * FaceDistance);
+            if (!frame->Physics().CastLine(Lockstep::ToFixed(face), Lockstep::ToFixed(face + way),
+                                           ~Simulation::ObjectLayerMask::Player))
+                return yaw + aside;
+        }
+    return yaw;
+}
+
+void CameraController::StayInFace(float seconds) {
+    constexpr float speed = 8, longestWay = 9;
+    const Vector3 wanted = Space::Turn(Space::Euler({0, faceYaw_, 0}), {0.01f, FaceHeight, FaceDistance});
+    const Vector3 place = faced_->Transform().Position();
+    // It comes nearer from where it stands, unless it would have to go around him.
+    const bool isNear = faceWay_.Length() < longestWay && Vector3::Dot(faceWay_, wanted) > 0;
+    faceWay_ = isNear ? wanted + (faceWay_ - wanted) * Rest(speed, seconds) : wanted;
     Transform& camera = roleCamera_->Object().Transform();
-    camera.SetPosition(runner.Position() + runner.Forward() * 3.4f + Space::Up * 1.63f +
-                       runner.Right() * 0.01f);
-    camera.SetAngles({3, runner.Angles().Y + 180, 0});
-    roleCamera_->NearDistance = 2.4f;  // without those who stand before him
+    camera.SetPosition(place + faceWay_);
+    camera.LookAt(place + Space::Up * (FaceHeight - 0.18f));
 }
 
 void CameraController::KillTweener() {
     tweens_.StopAll(nullptr);
+    faced_ = nullptr;
     if (roleCamera_) roleCamera_->NearDistance = NearestSight;
 }
 

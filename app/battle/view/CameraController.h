@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "app/battle/view/CameraAxes.h"
+#include "app/battle/view/Lookout.h"
 #include "framework/events/Event.h"
 #include "framework/uikit/motion/Tweens.h"
 #include "platform/engine/scene/Component.h"
@@ -52,7 +53,7 @@ public:
 
     // ---- Whom it follows
 
-    // Null for nobody: then it stays.
+    // Null for nobody: then it stays, and is with the next one at once.
     void SetTarget(Engine::Transform* target);
     void StartCameraUpdate() noexcept { following_ = true; }
     void StopCameraUpdate() noexcept { following_ = false; }
@@ -89,8 +90,12 @@ public:
     void SetCameraPos(const Engine::Transform& place, float duration);
     // In front of a figure that stands there.
     void LookTransformPos(const Engine::Transform& place, const Engine::Vector3& offset);
-    // Into the face of a runner.
+    // Into the face of a runner, wherever he goes, with nobody beside him.
     void LookInFace(const Engine::Transform& runner);
+    // The same at the end of a race: it comes nearer, if it does not have to go around him. Whoever still
+    // walks shows his face when he has turned to `yaw`.
+    void ComeToFace(const Engine::Transform& runner, float yaw);
+    bool IsInFace() const { return static_cast<bool>(faced_); }
     // Lets it stay where it is.
     void KillTweener();
 
@@ -105,6 +110,12 @@ private:
     void HidePeopleInFront(const Engine::Vector3& runner) const;
     bool IsBehindRunner() const;
     void Follow(float seconds);
+    void Arrive(const Engine::Vector3& target);
+    Lookout::Sight SeeRunner(const Engine::Vector3& place) const;
+    void StayInFace(float seconds);
+    float FindFreeSide(const Engine::Vector3& face, float yaw) const;
+    bool IsBesideFace(const Engine::Vector3& place) const;
+    void Turn(float seconds);
     void TakeDrags();
     void Drag(const Engine::Vector2& delta);
     bool IsDragging() const;
@@ -115,6 +126,11 @@ private:
     Engine::Handle<Engine::Camera> roleCamera_;
     Engine::Handle<Engine::GameObject> followTarget_;
     Engine::Vector3 lastTargetPosition_;
+    bool arrives_ = false;  // it was elsewhere in the last frame
+    Lookout lookout_;
+    Engine::Handle<Engine::GameObject> faced_;  // alone in the picture
+    Engine::Vector3 faceWay_;                   // from him to the camera
+    float faceYaw_ = 0;                         // where it should stand
     Engine::Vector3 cameraOffset_;
     std::shared_ptr<CameraRotate> cameraRotate_;
     std::shared_ptr<CameraAxes> cameraAxes_;

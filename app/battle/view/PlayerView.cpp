@@ -96,8 +96,8 @@ void PlayerView::OnUpdate() {
     const Role* const role = FindRole(frame);
     if (!role) return;
     const bool isEnabled = RoleRules::Is(*role, RoleRules::IsEnable);
-    if (isEnabled != laseEnable_) UpdateVisibility(isEnabled);
-    const bool isSeen = isEnabled && (!figure_ || figure_->IsEnabled());
+    if (isEnabled != laseEnable_ && (!isEnabled || IsBack())) UpdateVisibility(isEnabled);
+    const bool isSeen = laseEnable_ && (!figure_ || figure_->IsEnabled());
     if (name_ && name_->IsActive() != isSeen) name_->SetActive(isSeen);
     if (!playerAnimation_) return;
     playerAnimation_->Update(*frame, entityView_->Entity, IsCurLookPlayer(),
@@ -108,11 +108,16 @@ void PlayerView::OnUpdate() {
     if (roleConfig_) Loop(smokeEffect_, roleConfig_->footSmokeEffect, smokes);
 }
 
+// A guess would show somebody whose race has ended in the water.
+bool PlayerView::IsBack() const {
+    const Role* const role = FindRole(FightBase::VerifiedFrame());
+    return role && RoleRules::Is(*role, RoleRules::IsEnable);
+}
+
 void PlayerView::UpdateVisibility(bool isEnabled) {
     laseEnable_ = isEnabled;
     Object().Transform().SetLocalScale(Vector3(isEnabled ? 1 : 0));
-    if (IsCurLookPlayer() && FightBase::FightCtrl()->Camera.Control)
-        FightBase::FightCtrl()->Camera.Control->SetTarget(isEnabled ? &Object().Transform() : nullptr);
+    if (IsCurLookPlayer()) FightBase::FightCtrl()->Camera.Follow(isEnabled ? &Object().Transform() : nullptr);
 }
 
 // ---- What one hears

@@ -49,6 +49,7 @@ private:
     void ShowModel(int skinId, const ObjectHandle& model);
     // For what the interface shows above its head.
     ObjectHandle AddAnchor(std::map<int, ObjectHandle>& anchors, int uuid, const char* name, float height);
+    bool IsBack() const;
     void UpdateVisibility(bool isEnabled);
     void PlayAudio_Move();
     void PlaySound(const RoleViewConfig::Sound& sound);

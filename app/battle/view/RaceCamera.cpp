@@ -101,7 +101,53 @@ void RaceCamera::RefreshCameraWhenStartRace() {
     if (Control) Control->lockInputRot = false;
 }
 
+// ---- Behind the finish
+
+void RaceCamera::ShowEnds() {
+    const EGameplayState state = FightBase::FightState();
+    if (!Control || (state != EGameplayState::InProgress && state != EGameplayState::Finished)) return;
+    const Role* role = course_.LocalRole();
+    if (!role || !RoleRules::Is(*role, RoleRules::IsFinished)) return;
+    if (!RoleRules::Is(*role, RoleRules::IsEnable)) {
+        constexpr float splash = 1;
+        goneSeconds_ += static_cast<float>(course_.Object().Home().Loop().FrameSeconds());
+        const Role* const best = goneSeconds_ > splash ? FindBest() : nullptr;
+        if (!best) return;
+        course_.SetLookPlayer(best->PlayerRef);
+        role = best;
+    }
+    goneSeconds_ = 0;
+    const auto view = course_.entityViewUpdater.GetView(role->EntityRef);
+    if (!view || Control->IsInFace() || !RoleRules::Is(*role, RoleRules::IsFinished) ||
+        !RoleRules::Is(*role, RoleRules::IsGrounded))
+        return;
+    const Engine::Transform& runner = view->Object().Transform();
+    const bool walks = RoleRules::Is(*role, RoleRules::IsCheerMoving);
+    Control->ComeToFace(runner, walks ? role->cheerData.rotationAxisY.ToFloat() : runner.Angles().Y);
+}
+
+// Null when nobody is there.
+const Role* RaceCamera::FindBest() const {
+    const Frame& frame = *course_.PredictedFrame();
+    const Role* best = nullptr;
+    int bestRank = 0;  // of whoever still runs, none
+    for (const auto [entity, role] : frame.Walk<Role>()) {
+        if (!RoleRules::TakesPart(*role) || !RoleRules::Is(*role, RoleRules::IsEnable)) continue;
+        const int rank = course_.Standings.GetPlayerRank(role->UUID);
+        if (best && (rank <= 0 || (bestRank > 0 && bestRank < rank))) continue;
+        best = role;
+        bestRank = rank;
+    }
+    return best;
+}
+
 // ---- Where the watched runner is
+
+void RaceCamera::Follow(Engine::Transform* runner) {
+    if (!Control) return;
+    if (runner) Control->SetRotateValue(static_cast<float>(defaultRotXZ_), 0);
+    Control->SetTarget(runner);
+}
 
 void RaceCamera::TriggerCheckPoint(int index) {
     const Frame* const frame = course_.PredictedFrame();

@@ -35,18 +35,28 @@ public:
     // Ends all of that.
     void RefreshCameraWhenStartRace();
 
+    // ---- Behind the finish
+
+    // Once in each frame: whoever has ended his race shows his face. When the watched one is gone, the best
+    // of those who are there takes his place.
+    void ShowEnds();
+
     // ---- By the course
 
     void Create();
     // The watched runner has come to one; -1 for the start.
     void TriggerCheckPoint(int index);
     void TriggerCameraPoint(int index);
+    // The watched runner shows again after a fall; null when he no longer does.
+    void Follow(Engine::Transform* runner);
 
 private:
     void EndBestPlayer();
+    const Simulation::Role* FindBest() const;
 
     FightController& course_;
     int defaultRotXZ_ = 0;
+    float goneSeconds_ = 0;  // since the watched one has ended where nobody sees him
     Engine::Handle<CameraPath> path_;
     Engine::Handle<PlayerView> bestPlayerView_;
 };

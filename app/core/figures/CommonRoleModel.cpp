@@ -6,6 +6,7 @@
 #include "app/core/Log.h"
 #include "app/core/UIRows.h"
 #include "app/core/Upstairs.h"
+#include "app/core/figures/Crown.h"
 #include "client/data/GameDataManager.h"
 #include "framework/engine/driver/EngineHelper.h"
 #include "framework/uikit/nodes/Root.h"
@@ -22,6 +23,11 @@ namespace {
 
 constexpr std::array matchPose = {"Matching01", "Matching02", "Matching03"};
 constexpr double kMatchSeconds = 10;
+
+// Of those who jump, and wear crowns: how much larger their picture is than they need when they stand still.
+constexpr float kRoom = 1.4f;
+// Where the ground is in the picture of a view, from above.
+constexpr float kGround = 0.879f;
 
 // It goes with the model.
 Task<> AddShadow(ModelManager::ObjectHandle model) {
@@ -43,15 +49,40 @@ bool IsShownInTopWindow(std::uint32_t skeleton) {
 
 // ---- Who it is
 
-Task<> CommonRoleModel::ShowIn(Ref<Kui::Graph> graph, Ref<PartMap> worn) {
+Task<> CommonRoleModel::ShowIn(Ref<Kui::Graph> graph, Ref<PartMap> worn, Mood mood) {
+    // The picture has another size.
+    if (std::exchange(shown_->Mood, mood) != mood) Dispose();
     return ShowIn(shown_, std::move(graph), std::move(worn));
 }
 
 Task<> CommonRoleModel::ShowIn(ShownRef shown, Ref<Kui::Graph> graph, Ref<PartMap> worn) {
-    const Kui::Vector2 size = graph->Size();
-    co_await Dress(shown, Varnis::MakeRef<PartMap>(*worn), static_cast<int>(size.X), static_cast<int>(size.Y),
-                   nullptr);
-    if (shown->View) graph->Show(shown->View->KuiImage());
+    const bool isCalm = shown->Mood == Mood::Calm;
+    const Kui::Vector2 size = graph->Size() * (isCalm ? 1 : kRoom);
+    const Task<> dressing = Dress(shown, Varnis::MakeRef<PartMap>(*worn), static_cast<int>(size.X),
+                                  static_cast<int>(size.Y), nullptr);
+    const int wish = shown->Wish;
+    co_await dressing;
+    if (wish != shown->Wish || !shown->View) co_return;
+    if (!isCalm) co_await ShowMood(shown);
+    if (wish == shown->Wish) graph->Show(shown->View->KuiImage());
+}
+
+Task<> CommonRoleModel::ShowMood(ShownRef shown) {
+    const auto model = shown->View->Model();
+    if (!model) co_return;
+    model->Transform().SetLocalScale(Engine::Vector3(1 / kRoom));
+    // His feet stay where they would be without the room.
+    shown->View->KuiImage()->SetPivot({0.5f, kGround});
+    if (shown->Anim)
+        shown->Anim->SetAnimStatus(RoleAnimStatus::SimpleAnim, shown->Mood == Mood::Glad   ? "Glad"
+                                                               : shown->Mood == Mood::Best ? "Best"
+                                                                                           : "Brave");
+    if (shown->Mood != Mood::Best || std::exchange(shown->Crowned, model) == model) co_return;
+    try {
+        co_await PutCrownOn(model);
+    } catch (const std::exception& error) {
+        Log().Error("The best has no crown", error);
+    }
 }
 
 Task<> CommonRoleModel::RefreshModel(Ref<PartMap> worn, int width, int height,

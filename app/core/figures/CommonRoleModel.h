@@ -11,6 +11,14 @@
 
 namespace Quen {
 
+// How somebody feels about what a window tells of him.
+enum class Mood {
+    Calm,
+    Glad,
+    Best,   // glad, with a crown
+    Brave,  // sad, but he takes heart
+};
+
 // The figure of somebody in a window, on its shadow. Whoever shows it has this as a member:
 //
 //     static_cast<void>(figure_.ShowIn(graph, role->Avatar->avatar));
@@ -26,8 +34,8 @@ public:
     CommonRoleModel(const CommonRoleModel&) = delete;
     CommonRoleModel& operator=(const CommonRoleModel&) = delete;
 
-    // In a graph, as large as that is. It may go meanwhile.
-    Varnis::Task<> ShowIn(Kui::Ref<Kui::Graph> graph, Varnis::Ref<PartMap> worn);
+    // In a graph, as large as that is. It may go meanwhile. Whoever jumps for joy leaves it above.
+    Varnis::Task<> ShowIn(Kui::Ref<Kui::Graph> graph, Varnis::Ref<PartMap> worn, Mood mood = Mood::Calm);
     // The size is that of the picture, in pixels. Somebody who is there already changes his clothes, and then
     // shows off if he does so in the window on top (AvatarShow). That window gets the background of the
     // outfit when it is given.
@@ -69,10 +77,12 @@ private:
     // Loads go on when this has ended.
     struct Shown {
         int Wish = 0;
+        Quen::Mood Mood = Mood::Calm;
         ModelManager::View View;
         Engine::Handle<Engine::Animator> Animator;
         Engine::Handle<RoleModelComponent> EndOfClip;
         Engine::Handle<CommonRoleAnim> Anim;
+        Engine::Handle<Engine::GameObject> Crowned;
 
         int MatchAnimIndex = 0;
         std::unique_ptr<Varnis::Random> MatchRandom;
@@ -82,6 +92,7 @@ private:
 
     static Varnis::Task<> ShowIn(ShownRef shown, Kui::Ref<Kui::Graph> graph, Varnis::Ref<PartMap> worn);
     static Varnis::Task<> Show(ShownRef shown, Varnis::Task<ModelManager::View> loading);
+    static Varnis::Task<> ShowMood(ShownRef shown);
     static Varnis::Task<> Dress(ShownRef shown, Varnis::Ref<PartMap> worn, int width, int height,
                                 Kui::Ref<Kui::Component> window);
     static Varnis::Task<> ShowOff(ShownRef shown, std::uint32_t skeleton);

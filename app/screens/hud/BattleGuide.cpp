@@ -60,6 +60,7 @@ void BattleGuide::AddArt(std::int32_t guide, std::int32_t art) {
     const Kui::Vector2 more = gameGuide_->Size() - Kui::Vector2(1920, 1080);
     Kui::Vector2 place((*row->Position)[0], (*row->Position)[1]);
     if ((*row->Alignment)[0] == 1) place.X += more.X;
+    if ((*row->Alignment)[0] == 2) place.X += more.X / 2;
     if ((*row->Alignment)[1] == 1) place.Y += more.Y;
     gameGuide_->AddChild(piece);
     piece->SetPosition(place);

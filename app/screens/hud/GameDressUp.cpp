@@ -1,11 +1,15 @@
 #include "app/screens/hud/GameDressUp.h"
 
-#include "framework/uikit/nodes/Root.h"
+#include "app/screens/hud/ScreenPlaces.h"
 
 namespace Quen {
 
 void GameDressUp::Refresh() {
     constexpr double kAnimTime = 0.5;
+    // He stands in the middle of the screen, and a notch is on one side of it.
+    const auto hub = gComp->Parent();
+    const float middle = FromScreen(*hub, Kui::Root::Current().Size() / 2).X;
+    gComp->SetPosition({middle - hub->Size().X / 2, gComp->Position().Y});
     const auto board = gComp->Child("blackBoard"), light = gComp->Child("light"),
                font = gComp->Child("lightFont");
     const auto show = [board, light, font](float share) {

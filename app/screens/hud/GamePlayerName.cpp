@@ -11,8 +11,9 @@
 #include "app/screens/hud/ScreenPlaces.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/PlayerNames.h"
-#include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
+#include "protocol/messages/role/Roles.schema.h"
+#include "protocol/messages/team/GameTeams.schema.h"
 
 namespace Quen {
 
@@ -59,14 +60,19 @@ void GamePlayerName::NameMembers() {
     named_ = GameGlobal::Client()->GameDataModule->GameMatchRoom;
     if (!named_ || !named_->GameMembers) return;
     const Fight::FightController* const controller = FightBase::FightCtrl();
-    const auto self = ToDigitId(GameGlobal::CharacterModule()->GetDigitId());
+    const int self = OwnDigitId();
+    Varnis::Text ownTeam;
+    for (const auto& member : *named_->GameMembers)
+        if (member && member->Role && ToDigitId(member->Role->digitID) == self) ownTeam = member->GameTeamId;
     for (const auto& member : *named_->GameMembers) {
         if (labels_.size() == kMostNames) return;
         const auto id = member && member->Role ? ToDigitId(member->Role->digitID) : std::nullopt;
         if (!id || std::ranges::find(labels_, *id, &Label::Id) != labels_.end()) continue;
         const Kui::Ref<Kui::Component>& view = topNameList_[labels_.size()];
         Label label{view, *id, view->Child<Kui::TextField>("name0")};
-        const bool isTeammate = controller && controller->Standings.IsTeammate(*id);
+        const bool isTeammate = (!ownTeam.IsNullOrEmpty() && member->GameTeamId == ownTeam) ||
+                                (controller && controller->Standings.IsTeammate(*id));
+        label.IsOurs = id == self || isTeammate;
         label.View->Controller("type")->Select(id == self ? 1 : isTeammate ? 2 : 0);
         label.View->SetSortingOrder(id == self ? 1 : 0);  // above all others
         label.Name->SetText(PlayerNames::Of(*member));
@@ -78,6 +84,7 @@ void GamePlayerName::NameMembers() {
 void GamePlayerName::OnUpdate(float seconds) {
     if (!IsVisible()) return;
     if (named_ != GameGlobal::Client()->GameDataModule->GameMatchRoom) NameMembers();
+    watched_ = std::nullopt;
     for (Label& label : labels_) isWeedOut_ ? WeekOutShowName(label) : ShowCommonName(label, seconds);
     MakeRoom(seconds);
 }
@@ -85,27 +92,47 @@ void GamePlayerName::OnUpdate(float seconds) {
 void GamePlayerName::MakeRoom(float seconds) {
     // Who has his name keeps it for a while when others come nearer, so that names don't flicker.
     constexpr float patience = 1.5F, gap = 12, fadeSeconds = 0.15F;
+    constexpr int most = 6;
     std::ranges::sort(labels_, {}, [](const Label& label) {
         return label.HasRoom ? label.Distance - patience : label.Distance;
     });
+    int count = 0;
     for (auto label = labels_.begin(); label != labels_.end(); ++label) {
         if (!label->View->IsVisible()) continue;
-        label->HasRoom = std::none_of(labels_.begin(), label, [&](const Label& nearer) {
-            return nearer.HasRoom && nearer.View->IsVisible() &&
-                   Touch(nearer, *label, label->HasRoom ? 0 : gap);
-        });
+        const Area area = AreaOf(*label);
+        const float room = label->HasRoom ? 0 : gap;
+        const bool isInWay = label->Distance > 0 && watched_ && area.Touches(*watched_, room);
+        label->HasRoom =
+            count < most && !isInWay && std::none_of(labels_.begin(), label, [&](const Label& nearer) {
+                return nearer.HasRoom && nearer.View->IsVisible() && area.Touches(AreaOf(nearer), room);
+            });
+        count += label->HasRoom ? 1 : 0;
         const float change = (label->HasRoom ? seconds : -seconds) / fadeSeconds;
         label->Name->SetAlpha(std::clamp(label->Name->Alpha() + change, 0.0F, 1.0F));
     }
 }
 
-bool GamePlayerName::Touch(const Label& one, const Label& other, float gap) {
-    const Vector2 way = one.View->Position() - other.View->Position();
-    const Vector2 size = (one.Size * one.View->Scale() + other.Size * other.View->Scale()) / 2;
-    return std::abs(way.X) < size.X + gap && std::abs(way.Y) < size.Y + gap / 4;
+bool GamePlayerName::Area::Touches(const Area& other, float gap) const {
+    return std::abs(Middle.X - other.Middle.X) < Half.X + other.Half.X + gap &&
+           std::abs(Middle.Y - other.Middle.Y) < Half.Y + other.Half.Y + gap / 4;
 }
 
-void GamePlayerName::ShowCommonName(Label& label, float seconds) const {
+GamePlayerName::Area GamePlayerName::AreaOf(const Label& label) {
+    const Vector2 scale = label.View->Scale();
+    const Vector2 middle = label.Name->Position() + label.Name->Size() / 2;
+    return {label.View->Position() + middle * scale, label.Size * scale / 2};
+}
+
+std::optional<GamePlayerName::Area> GamePlayerName::FigureBelow(const Engine::Vector3& top) const {
+    constexpr float height = 2, width = 1;
+    Vector2 head, feet;
+    if (!FindPlace(*container_, top, head) || !FindPlace(*container_, top - Engine::Space::Up * height, feet))
+        return std::nullopt;
+    const float half = std::abs(feet.Y - head.Y) / 2;
+    return Area{(head + feet) / 2, {half * width / height, half}};
+}
+
+void GamePlayerName::ShowCommonName(Label& label, float seconds) {
     const Fight::FightController* const controller = FightBase::FightCtrl();
     const auto anchorOf = [&](int id) -> const Engine::GameObject* {
         if (!controller) return nullptr;
@@ -128,23 +155,28 @@ void GamePlayerName::ShowCommonName(Label& label, float seconds) const {
     if (!watched) return;
     label.Distance =
         Engine::Vector3::Distance(watched->Transform().Position(), anchor->Transform().Position());
+    if (label.Distance == 0) watched_ = FigureBelow(anchor->Transform().Position());
     const float alpha = 1 - std::clamp((label.Distance - 5) / 20, 0.0F, 1.0F);
     if (std::abs(alpha - view.Alpha()) <= 0.01F) return;
     view.SetAlpha(alpha);
     view.SetScale(Vector2(std::clamp(alpha * 2, 0.0F, 1.0F)));
 }
 
-void GamePlayerName::WeekOutShowName(const Label& label) const {
+void GamePlayerName::WeekOutShowName(Label& label) {
     constexpr float kHeight = 2.9F;
     const auto& stands = GameManager::Instance().RolePlane();
     const auto stand = stands.find(label.Id);
+    const bool isThere = label.IsOurs && stand != stands.end() && stand->second.Plane;
+    const Engine::Vector3 top =
+        isThere ? stand->second.Plane->Transform().Position() + Engine::Space::Up * kHeight
+                : Engine::Vector3();
     Vector2 place;
-    const bool isOn =
-        stand != stands.end() && stand->second.Plane &&
-        FindPlace(*container_, stand->second.Plane->Transform().Position() + Engine::Vector3(0, kHeight, 0),
-                  place);
+    const bool isOn = isThere && FindPlace(*container_, top, place);
     label.View->SetVisible(isOn);
-    if (isOn) label.View->SetPosition(place - Vector2(0, 10));
+    if (!isOn) return;
+    label.View->SetPosition(place - Vector2(0, 10));
+    label.Distance = label.Id == OwnDigitId() ? 0.0F : 1.0F;
+    if (label.Distance == 0) watched_ = FigureBelow(top);
 }
 
 bool GamePlayerName::FindPlace(const Kui::Component& parent, const Engine::Vector3& point, Vector2& place) {

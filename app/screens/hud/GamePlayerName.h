@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "app/screens/hud/BaseHUDComp.h"
@@ -9,8 +10,9 @@
 
 namespace Quen {
 
-// The names above all heads. They come and go with the runners, as long as this shows. In a crowd the nearest
-// runners have theirs, and the others as soon as there is room.
+// Names above heads. They come and go with the runners, as long as this shows: of the nearest ones, while
+// there is room, and never over the one who is watched. On the stands only the player and his team have
+// theirs.
 class GamePlayerName : public BaseHUDComp {
 public:
     static constexpr std::size_t kMostNames = 32;
@@ -32,21 +34,31 @@ private:
         int Id = 0;
         Kui::Ref<Kui::TextField> Name;
         Kui::Vector2 Size = {};  // of the name
+        bool IsOurs = false;     // the player's or his team's
         float Distance = 0;      // from the watched runner
         bool HasRoom = true;
     };
 
+    // On the screen, in units of the container.
+    struct Area {
+        Kui::Vector2 Middle, Half;
+        bool Touches(const Area& other, float gap) const;
+    };
+
     void NameMembers();
-    void ShowCommonName(Label& label, float seconds) const;
-    void WeekOutShowName(const Label& label) const;
+    void ShowCommonName(Label& label, float seconds);
+    void WeekOutShowName(Label& label);
     void MakeRoom(float seconds);
-    static bool Touch(const Label& one, const Label& other, float gap);
+    static Area AreaOf(const Label& label);
+    // Of somebody whose name is at `top`.
+    std::optional<Area> FigureBelow(const Engine::Vector3& top) const;
     // False when nobody can see it.
     static bool FindPlace(const Kui::Component& parent, const Engine::Vector3& point, Kui::Vector2& place);
 
     Kui::Ref<Kui::Component> container_;
     std::array<Kui::Ref<Kui::Component>, kMostNames> topNameList_;
     std::vector<Label> labels_;  // in use
+    std::optional<Area> watched_;
     Varnis::Ref<Kavra::Data::Info::GameMatchRoomData> named_;
     bool isWeedOut_ = false;
 };

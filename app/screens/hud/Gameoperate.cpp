@@ -125,6 +125,11 @@ void Gameoperate::ShowWatch() {
     SetPage("showChat", 0);
 }
 
+void Gameoperate::ShowThumbs(bool areShown) const {
+    for (const char* const control : {"rockingBar", "gameSkillBtn", "jumpBtn"})
+        gComp->Child(control)->SetAlpha(areShown ? 1.0F : 0.0F);
+}
+
 void Gameoperate::Hide() {
     BaseHUDComp::Hide();
     ChatRetract();

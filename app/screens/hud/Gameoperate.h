@@ -24,6 +24,8 @@ public:
     // For who runs, and for who only looks on.
     void ShowAll();
     void ShowWatch();
+    // Stick and buttons, which nobody reaches below another window.
+    void ShowThumbs(bool areShown) const;
 
 private:
     void SetPage(const char* controller, int page) const;

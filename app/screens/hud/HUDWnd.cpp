@@ -83,11 +83,14 @@ void HUDWnd::OnShown() {
 }
 
 void HUDWnd::OnPause() {
+    race_.Cover(true);
     SceneManager::Instance().Object().SetActive(false);
 }
 
 void HUDWnd::OnResume() {
-    SwitchHUD(true);
+    race_.Cover(false);
+    // What shows of a race has gone on behind the other window.
+    ShowRest(true);
     if (!std::exchange(isShowEnterAni_, false)) return;
     View()->Transition("主界面进场")->Play();
     Part<CommonTopCoinBar>("coin_bar")->PlayAni(0);
@@ -250,10 +253,14 @@ void HUDWnd::Follow(std::int32_t eventId, HUDType type, std::string name) {
 }
 
 void HUDWnd::SwitchHUD(bool ChangeBgm) {
+    race_.Show(showType);
+    ShowRest(ChangeBgm);
+}
+
+void HUDWnd::ShowRest(bool ChangeBgm) {
     const bool isHome = showType == HUDType::Main;
     if (const std::string music = MusicOf(showType); ChangeBgm && !music.empty())
         AudioMixerManager::Instance().SwitchBGM(music);
-    race_.Show(showType);
     // What the tutorial has to say here waits for the lobby.
     if (const auto guide = View()->TryChild("guide")) guide->SetVisible(HasGuide());
     SceneManager::Instance().Object().SetActive(isHome);

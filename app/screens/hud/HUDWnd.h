@@ -53,6 +53,7 @@ private:
     // ---- States
 
     void Follow(std::int32_t eventId, HUDType type, std::string name);
+    void ShowRest(bool ChangeBgm);  // besides the race's display
     void ShowMain();
     void ShowFps(float seconds);
 

@@ -39,6 +39,10 @@ void RaceDisplay::Update(float seconds) {
     for (const Ref<BaseHUDComp>& part : parts_) part->OnUpdate(seconds);
 }
 
+void RaceDisplay::Cover(bool isCovered) {
+    controls_->ShowThumbs(!isCovered);
+}
+
 void RaceDisplay::Show(HUDType state) {
     // Names belong to several states, and a thumb that waits for "Go" has to find its stick there.
     const bool hasControls = state == HUDType::GameCountDown || state == HUDType::Gameoperate;
@@ -61,9 +65,10 @@ void RaceDisplay::Show(HUDType state) {
             controls_->Show();
             names_->Show();
             break;
+        // One sees his face there.
         case HUDType::GameWeedOut:
             weedOut_->Show();
-            ShowNames();
+            names_->Hide();
             break;
         case HUDType::GameWeedOutTransition:
             names_->OnWeedOutShow();
@@ -74,7 +79,7 @@ void RaceDisplay::Show(HUDType state) {
             break;
         case HUDType::GameSuccess:
             success_->Show();
-            ShowNames();
+            names_->Hide();
             break;
         case HUDType::DressUp:
             dressUp_->Show();

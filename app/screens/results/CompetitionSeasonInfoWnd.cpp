@@ -6,6 +6,7 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/Rows.h"
+#include "client/modules/CharacterModule.h"
 #include "client/modules/RaceModule.h"
 #include "framework/core/util/Format.h"
 #include "framework/geometry/numbers/Trigonometry.h"
@@ -48,6 +49,7 @@ protected:
         if (!module->RaceList) co_return;
         races_.Fill({module->RaceList->begin(), module->RaceList->end()});
         Season()->Controller("hasRaces")->Select(races_.Data().empty() ? "no" : "yes");
+        ShowSelf();
         ShowSums();
         ShowPoints();
         DrawLine();
@@ -59,6 +61,14 @@ private:
         Quen::ShowRace(*race, row);
         row.Child("timeTxt")->SetText(Lang("{0}月{1}日", day.Month(), day.Day()));
         row.Controller("ShowGlod")->Select(race->isChampion);
+    }
+
+    // He looks over the panels, and feels as after the last race.
+    void ShowSelf() {
+        const Race last = races_.Data().empty() ? nullptr : races_.Data().front();
+        ShowFigure(Season()->Child<Kui::Graph>("figure"),
+                   GameGlobal::CharacterModule()->GetAvatarInfo()->avatar,
+                   !last || last->isWin ? Mood::Glad : Mood::Brave);
     }
 
     void ShowSums() const {

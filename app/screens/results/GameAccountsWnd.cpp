@@ -4,6 +4,7 @@
 #include "app/core/figures/ModelManager.h"
 #include "app/screens/results/RankDisplay.h"
 #include "app/ui/UIManager.h"
+#include "client/modules/CharacterModule.h"
 #include "client/modules/RaceModule.h"
 #include "platform/engine/effects/ParticleSystem.h"
 
@@ -32,7 +33,11 @@ protected:
     Task<> Refresh() override {
         const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());
         const SegmentRow now = ShowRank(*Accounts(), score, "segTxt", "progressTxt");
-        co_await Here(ShowBadge(GameDataManager::Instance().GetPreSegment(), now));
+        const SegmentRow before = GameDataManager::Instance().GetPreSegment();
+        ShowFigure(Part<Kui::Graph>("accounts/figure"),
+                   GameGlobal::CharacterModule()->GetAvatarInfo()->avatar,
+                   before && now->Lv < before->Lv ? Mood::Brave : Mood::Glad);
+        co_await Here(ShowBadge(before, now));
     }
     void OnHide() override { tierSkelo_.SkeloObjDispose(); }
 

@@ -1,11 +1,11 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "app/battle/session/DigitId.h"
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
-#include "app/core/Log.h"
 #include "app/screens/results/MatchMembers.h"
 #include "app/screens/results/WaysBack.h"
 #include "app/ui/UIBaseWnd.h"
@@ -48,13 +48,18 @@ protected:
 private:
     void ShowChampion() {
         const Member champion = GameManager::Instance().ChampionRuntimePlayer;
-        if (!champion || !champion->Role) return;
         const std::vector<Member> members = MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom);
-        const auto found = std::ranges::find_if(
-            members, [&](const Member& member) { return member->Role->digitID == champion->Role->digitID; });
-        if (found == members.end()) return;
-        constexpr int kHeight = 560;
-        ShowMember(*Part<Kui::Component>("single/ChampionPlayerItem"), *found, kHeight);
+        const auto isHere = [&](const Member& one) {
+            return one && one->Role && std::ranges::any_of(members, [&](const Member& member) {
+                       return member->Role->digitID == one->Role->digitID;
+                   });
+        };
+        if (!isHere(champion)) return;
+        ShowMember(*Part<Kui::Component>("single/ChampionPlayerItem"), champion, Mood::Best);
+        const auto& others = GameManager::Instance().RunnersUp;
+        constexpr std::array kSteps = {"single/second", "single/third"};
+        for (std::size_t i = 0; i < kSteps.size(); ++i)
+            if (isHere(others.at(i))) ShowWinner(Part<Kui::Graph>(kSteps.at(i)), others.at(i), Mood::Glad);
     }
 
     void ShowSide() {
@@ -67,8 +72,7 @@ private:
                 View()->TryChild<Kui::Component>("team/playItem" + std::to_string(10 + cells.size()));
             if (!cell) break;
             cell->Controller("showCrown")->Select(!cells.empty());
-            constexpr int kHeight = 460;
-            ShowMember(*cell, member, kHeight);
+            ShowMember(*cell, member, cells.empty() ? Mood::Best : Mood::Glad);
             cells.push_back(cell);
         }
         Arrange(cells);
@@ -89,32 +93,15 @@ private:
         }
     }
 
-    void ShowMember(Kui::Component& cell, const Member& member, int height) {
+    void ShowMember(Kui::Component& cell, const Member& member, Mood mood) {
         cell.Child("playerNameTxt")->SetText(PlayerNames::Of(*member));
-        const auto graph = cell.Child<Kui::Graph>("roleGraph");
-        Begin(ShowWinner(graph, member, height));
+        ShowWinner(cell.Child<Kui::Graph>("roleGraph"), member, mood);
     }
 
-    // His figure, as one who has won. The graph has no size, and lies where his feet are. A member who wears
-    // nothing has none.
-    Task<> ShowWinner(Ref<Kui::Graph> graph, Member member, int height) {
+    // Bots of a broken match may wear nothing.
+    void ShowWinner(const Ref<Kui::Graph>& graph, const Member& member, Mood mood) {
         const auto& worn = member->Role->Avatar;
-        if (!worn || !worn->avatar) co_return;
-        try {
-            // Whoever jumps needs room above his head, and more under a tall hat.
-            constexpr float kRoom = 1.3F;
-            const float room = static_cast<float>(height) * kRoom;
-            co_await Here(Figure(graph).RefreshModel(worn->avatar, static_cast<int>(room * 3 / 4),
-                                                     static_cast<int>(room)));
-            const CommonRoleModel& figure = Figure(graph);
-            if (Engine::Transform* const place = figure.Transform())
-                place->SetLocalScale(place->LocalScale() / kRoom);
-            figure.AddTo(graph);
-            const bool isGirl = Kavra::Data::GameDataManager::Instance().GetAvatarSex(*worn->avatar) == 0;
-            figure.PlayAnim(isGirl ? "ShowWinFemale" : "ShowWinMale");
-        } catch (const std::exception& error) {
-            Log().Error("Somebody has won unseen", error);
-        }
+        if (worn && worn->avatar) ShowFigure(graph, worn->avatar, mood);
     }
 };
 

@@ -86,22 +86,30 @@ private:
         const auto bar = main->Child<Kui::ProgressBar>("levelProgress");
         bar->SetMaximum(static_cast<double>(progress.NeedExp));
         bar->SetValue(static_cast<double>(progress.Exp == 0 ? 1 : progress.Exp));
-        ShowFigure(main->Child<Kui::Graph>("roleGraph"), character.GetAvatarInfo()->avatar);
+        ShowFigure(main->Child<Kui::Graph>("roleGraph"), character.GetAvatarInfo()->avatar, Feels());
+    }
+
+    // Whoever got beyond a round has something to be glad of.
+    static Mood Feels() {
+        if (IsChampion()) return Mood::Best;
+        const auto race = GameGlobal::GameDataModule()->CurrentRoundData.SeasonRaceItem;
+        return GameManager::Instance().CompletedRound > 0 || (race && race->isWin) ? Mood::Glad : Mood::Brave;
+    }
+    static bool IsChampion() {
+        const Member champion = GameManager::Instance().ChampionRuntimePlayer;
+        return champion && champion->Role &&
+               champion->Role->digitID == GameGlobal::CharacterModule()->GetDigitId();
     }
 
     // ---- The match
 
     void ShowMatch() const {
-        const GameManager& game = GameManager::Instance();
-        const Member champion = game.ChampionRuntimePlayer;
-        const bool isChampion = champion && champion->Role &&
-                                champion->Role->digitID == GameGlobal::CharacterModule()->GetDigitId();
-        const int round = game.CompletedRound;
+        const int round = GameManager::Instance().CompletedRound;
         const auto main = Main();
         main->Controller("showRound")->Select(std::clamp(round, 0, 3));
         main->Controller("setSRoundSelColor")->Select(round == 1 || round == 2);
         main->Controller("setTRoundSelColor")->Select(round == 2);
-        main->Controller("isChampion")->Select(isChampion);
+        main->Controller("isChampion")->Select(IsChampion());
 
         const auto reward = Reward();
         // The window may show those of the match before.

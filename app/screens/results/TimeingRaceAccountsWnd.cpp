@@ -29,6 +29,8 @@ constexpr std::array kTitles = {Title{"newRecordEff", "vfx/ui/结算/新纪录",
                                 Title{"maxRecordEff", "vfx/ui/结算/赛道之王", "ui_结算_赛道之王"},
                                 Title{"recordEff", "vfx/ui/结算/本次成绩", "ui_结算_本次成绩"}};
 
+constexpr std::int32_t kKing = 1;
+
 // How long a run against the clock has taken, and what that is worth.
 class TimeingRaceAccountsWnd final : public UIBaseWnd {
 protected:
@@ -65,8 +67,8 @@ private:
         root_->Child("LastCostTimeTxt")->SetText(Utilities::GetTimeTxt(time));
         root_->Child("MapNameTxt")->SetText(Lang(currentMap_->Name));
         Begin(ShowTitle(client->MatchModule->TitleIndex));
-        ShowFigure(root_->Child<Kui::Graph>("RoleModelImg"),
-                   client->CharacterModule->GetAvatarInfo()->avatar);
+        ShowFigure(root_->Child<Kui::Graph>("RoleModelImg"), client->CharacterModule->GetAvatarInfo()->avatar,
+                   client->MatchModule->TitleIndex == kKing ? Mood::Best : Mood::Glad);
         Begin(client->RankModule->SubmitTimingRaceScore(static_cast<float>(time), mapId));
     }
 

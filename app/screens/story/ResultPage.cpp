@@ -31,8 +31,8 @@ Task<> ResultPage::Refresh() {
     SetPage("showWin", result_->IsWin);
     SetPage("showButton", false);
     goals_.Fill({});
-    const auto graph = Part<Kui::Graph>("figure");
-    ShowFigure(graph, GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+    ShowFigure(Part<Kui::Graph>("figure"), GameGlobal::CharacterModule()->GetAvatarInfo()->avatar,
+               result_->IsWin ? Mood::Glad : Mood::Brave);
     if (result_->IsWin) PlayEffect(Part<Kui::Graph>("effectGraph"), "故事模式/挑战成功/storyresult");
     co_await Here(Utilities::Delay(kBeforeGoals));
     const auto place = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(result_->PointId);

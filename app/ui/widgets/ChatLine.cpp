@@ -1,5 +1,6 @@
 #include "app/ui/widgets/ChatLine.h"
 
+#include "app/core/Lang.h"
 #include "app/core/Upstairs.h"
 #include "app/ui/content/PlayerNames.h"
 
@@ -11,7 +12,7 @@ bool IsForAll(const ImChatMessage& message) {
 
 void Show(const ImChatMessage& message, const Kui::Component& line) {
     const std::string name = PlayerNames::SenderOf(message).Name;
-    line.Child("content")->SetText(name.empty() ? message.Text : name + ":" + message.Text);
+    line.Child("content")->SetText(name.empty() ? message.Text : Lang("{0}：{1}", name, message.Text));
     const bool isLobby = message.ReceiverId == Upstairs::Instance().Messages().GetLobbyChannelId();
     line.Controller("type")->Select(isLobby ? 0 : 1);
 }

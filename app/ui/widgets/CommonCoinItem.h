@@ -20,9 +20,8 @@ public:
 
     std::int64_t Count() const noexcept { return count_; }
     void SetCount(std::int64_t count);
-    // A format of numbers, as "#,##0" for "12,480"; empty for plain digits. It counts from the next SetCount
-    // on.
-    std::string CountFormatter;
+    // A format of numbers; empty for plain digits. It counts from the next SetCount on.
+    std::string CountFormatter = "#,##0";
 
     std::string Icon() const override { return iconLoader_->Icon(); }
     void SetIcon(const std::string& address) override { iconLoader_->SetIcon(address); }

@@ -17,6 +17,7 @@ void Set(Surroundings& surroundings, const Daylight::Hour& hour) {
     surroundings.SkyTop = hour.SkyTop;
     surroundings.SkyLow = hour.SkyLow;
     surroundings.FogColour = hour.Fog;
+    surroundings.FogDensity = hour.FogDensity;
 }
 
 }  // namespace
@@ -24,7 +25,7 @@ void Set(Surroundings& surroundings, const Daylight::Hour& hour) {
 Daylight::Hour Daylight::Hour::Of(const Surroundings& surroundings) {
     return {surroundings.Sun,          surroundings.SunLight,    surroundings.AroundAbove,
             surroundings.AroundBeside, surroundings.AroundBelow, surroundings.SkyTop,
-            surroundings.SkyLow,       surroundings.FogColour};
+            surroundings.SkyLow,       surroundings.FogColour,   surroundings.FogDensity};
 }
 
 void Daylight::Describe(Fields& fields) {
@@ -36,6 +37,7 @@ void Daylight::Describe(Fields& fields) {
     fields("skyTop", Light.SkyTop);
     fields("skyLow", Light.SkyLow);
     fields("fog", Light.Fog);
+    fields("fogDensity", Light.FogDensity);
 }
 
 void Daylight::OnEnabled() {

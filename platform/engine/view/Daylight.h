@@ -18,6 +18,7 @@ public:
         Vector3 SunLight;
         Vector3 Above, Beside, Below;  // light from all around
         Colour SkyTop, SkyLow, Fog;
+        float FogDensity = 0;
 
         static Hour Of(const Surroundings& surroundings);
     };

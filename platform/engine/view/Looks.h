@@ -32,10 +32,11 @@ enum class Look : std::uint8_t {
     Panel,   // a frame of paint around a field of accent
     Target,  // the same with rings in the field
     Mud,     // with bubbles, in a frame of accent
+    Hair,    // a parting, and locks that fall from the crown of a head, between strands of accent
 };
 
-inline constexpr std::array<std::string_view, 18> LookNames = {
-    "Plain", "Face",   "Ground", "Stripes",  "Arrows", "Rings", "Wet",   "Squares", "Hoops",
-    "Cloud", "Boards", "Piles",  "Backdrop", "Skin",   "Eyes",  "Panel", "Target",  "Mud"};
+inline constexpr std::array<std::string_view, 19> LookNames = {
+    "Plain",  "Face",  "Ground",   "Stripes", "Arrows", "Rings", "Wet",    "Squares", "Hoops", "Cloud",
+    "Boards", "Piles", "Backdrop", "Skin",    "Eyes",   "Panel", "Target", "Mud",     "Hair"};
 
 }  // namespace Engine

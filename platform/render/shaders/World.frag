@@ -41,8 +41,8 @@ vec3 Face(vec3 skin, vec3 p) {
         vec3 glow = mix(vAccent, vec3(1.0), 0.5);  // light that fell in and shines from below
         c = mix(c, glow, white * Cover(Oval(e + vec2(0.0, 0.060), vec2(0.034, 0.021 * eyes))));
         c = mix(c, ink, white * Cover(Oval(e + vec2(0.0, 0.010), vec2(0.033, 0.041 * eyes))));
-        c = mix(c, vec3(1.0), Cover(Oval(e - vec2(-0.018 * side, 0.042 * eyes), vec2(0.023, 0.025))));
-        c = mix(c, vec3(1.0), Cover(Oval(e + vec2(-0.022 * side, 0.040), vec2(0.010))));
+        c = mix(c, vec3(1.0), white * Cover(Oval(e - vec2(-0.018 * side, 0.042 * eyes), vec2(0.023, 0.025 * eyes))));
+        c = mix(c, vec3(1.0), white * Cover(Oval(e + vec2(-0.022 * side, 0.040 * eyes), vec2(0.010, 0.010 * eyes))));
     } else {
         c = mix(c, ink, Cover(abs(Oval(e + vec2(0.0, 0.03), vec2(0.062, 0.066))) - 0.013) * step(-0.02, e.y));
     }
@@ -59,6 +59,17 @@ vec3 Face(vec3 skin, vec3 p) {
         c = mix(c, ink, Cover(abs(m.y - 6.0 * m.x * m.x) - 0.0105) * Cover(abs(m.x) - 0.058));
     }
     return c;
+}
+
+// p: from the crown of the head, in metres. Strands lie on meridians, and bend a little further down. The one in the
+// middle is the parting, which leads over the whole head; the others begin below the crown and get wider.
+vec3 Hair(vec3 hair, vec3 strand, vec3 p) {
+    float wide = abs(p.x) + abs(p.z) + 0.001, turn = 2.0 * p.x / wide;
+    turn *= 1.0 + 1.6 * p.y * p.y * abs(p.z) / wide;
+    float away = abs(fract(turn + 0.5) - 0.5) * 0.5 * wide, isParting = step(abs(turn), 0.5);
+    float grown = mix(smoothstep(0.14, 0.46, -p.y), 1.0 - smoothstep(0.10, 0.5, -p.y), isParting);
+    vec3 c = mix(hair, strand, 0.35 * grown * (1.0 - smoothstep(0.0, 0.07, away)));
+    return mix(c, strand, 0.8 * Cover(away - 0.013 * grown));
 }
 
 #endif
@@ -156,6 +167,7 @@ vec3 Paint(vec3 n) {
     vec3 a = vColour.rgb, b = vAccent;
 #ifdef FACE
     if (vLook == LookFace) return Face(a, vRest - vec3(0.0, 1.37, 0.0));
+    if (vLook == LookHair) return Hair(a, b, vRest - vec3(0.0, 1.87, -0.08));
 #endif
 #ifdef GROUND
     if (vLook == LookGround) return Ground(a, b, n);

@@ -29,16 +29,14 @@ TEST_F(BarsTest, CurrenciesFollowTheirPlayer) {
         return bar->Child("coin_bar/list/" + std::to_string(index) + "/count")->Text();
     };
     const std::int64_t coins = client->BagModule->GetItemAmountByTemplateID(kCoins);
-    EXPECT_EQ(count(0), std::to_string(coins));
     const auto diamonds = bar->Child<CommonCoinItem>("coin_bar/list/1");
     EXPECT_TRUE(diamonds->ShowAdd());
     EXPECT_FALSE(bar->Child<CommonCoinItem>("coin_bar/list/0")->ShowAdd());
 
-    Own(kCoins, 360);
+    Own(kCoins, 360 - coins);
     Own(kTickets, 2);
-    EXPECT_EQ(count(0), std::to_string(coins + 360));
-    bar->Child<CommonCoinItem>("coin_bar/list/0")->CountFormatter = "#,##0";
-    Own(kCoins, 9'999'639 - coins);
+    EXPECT_EQ(count(0), "360");
+    Own(kCoins, 9'999'639);
     EXPECT_EQ(count(0), "9,999,999");
 
     // Also those that somebody has looked up himself.
@@ -183,10 +181,10 @@ TEST_F(BarsTest, TheNewestMessageShowsWhateverTheSenderPutIntoIt) {
     };
     EXPECT_EQ(text(), "");
     say("hello", R"({"uuid": "u1", "name": "Dumpling"})");
-    EXPECT_EQ(text(), "Dumpling:hello");
+    EXPECT_EQ(text(), "Dumpling：hello");
     EXPECT_EQ(page(), 0);
     say("psst", R"({"uuid": "u1", "name": "Dumpling"})", "u2", ImChatType::Private);
-    EXPECT_EQ(text(), "Dumpling:hello");
+    EXPECT_EQ(text(), "Dumpling：hello");
 
     for (const char* const broken : {"", "{", "[1]", "7", "{}", R"({"uuid": {}, "name": null})"}) {
         say("hop", broken, "club_7");
@@ -201,7 +199,7 @@ TEST_F(BarsTest, TheNewestMessageShowsWhateverTheSenderPutIntoIt) {
     messages.All = {say("first", "{}"), say("last", R"({"uuid": "u1", "name": "Dumpling"})")};
     say("between", "{}");
     GameGlobal::Fire(Kavra::Client::EventConstants::OnChatChange, MakeRef<ChatEventArgs>("lobby_1", nullptr));
-    EXPECT_EQ(text(), "Walnut:last");
+    EXPECT_EQ(text(), "Walnut：last");
     player.Tap("CommonChatBar/btn_chat");
     EXPECT_TRUE(manager.GetUI(UITag::Chat));
 }

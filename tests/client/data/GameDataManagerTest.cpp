@@ -1,10 +1,12 @@
 #include <filesystem>
+#include <map>
 #include <set>
 
 #include "client/data/GameDataManager.h"
 #include "framework/archive/MPQResourceLoader.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/Format.h"
+#include "framework/core/util/Random.h"
 #include "tests/client/data/TableFolder.h"
 #include "tests/framework/archive/Pack.h"
 #include "tests/framework/core/base/ErrorOf.h"
@@ -184,6 +186,27 @@ TEST_F(GameDataManagerTest, DressesPeople) {
     EXPECT_TRUE(tables.IsAvatarShow(100123, "Shop"));
     EXPECT_FALSE(tables.IsAvatarShow(100123, "Sho"));
     EXPECT_FALSE(tables.IsAvatarShow(100000, "Shop"));
+}
+
+// But never one that has to be earned.
+TEST_F(GameDataManagerTest, ChanceDressesSomeInWholeCostumes) {
+    folder_.Write("Avatar_new.xlsx/Avatar", "'Id', 'Part', 'Sex', 'Use'", R"(
+        [100000] = {100000, 6, 2, 0}, [106001] = {106001, 6, 0, 1}, [106010] = {106010, 6, 0, 0},
+        [100001] = {100001, 0, 0, 1}, [101001] = {101001, 1, 0, 1}, [104001] = {104001, 4, 2, 1},
+        [105001] = {105001, 5, 2, 1})");
+    for (const int percent : {0, 30, 100}) {
+        folder_.Write("Common.xlsx/Common", "'Id', 'FieldId', 'Value1', 'Value2'",
+                      R"([1] = {1, "defaulthair", 0, "100001"}, [2] = {2, "defaultface", 0, "101001"},
+            [3] = {3, "DefaultBoySkin", 0, "101001"}, [4] = {4, "DefaultGirlSkin", 0, "101001"},
+            [5] = {5, "CostumePercent", )" +
+                          std::to_string(percent) + "}");
+        const GameDataManager tables = Load();
+        std::map<std::uint32_t, int> worn;
+        Random random(1);
+        for (int i = 0; i < 1000; ++i) ++worn[(*tables.GetRandomAvatar(random))[AvatarPart::Skeleton]];
+        EXPECT_NEAR(worn[106001], 10 * percent, 50);
+        EXPECT_EQ(worn[106001] + worn[GameDataManager::DefaultSkeleton], 1000);
+    }
 }
 
 TEST_F(GameDataManagerTest, FindsRanksAndLevels) {

@@ -64,6 +64,15 @@ TEST_F(ShippedTables, WhoeverPlaysWithBotsFindsThreeRounds) {
     }
 }
 
+// The server counts the rounds of a player by their courses.
+TEST_F(ShippedTables, NoMatchHasACourseTwice) {
+    for (const auto& team : tables.TeamTemplate.Values())
+        if (team->FixedMap)
+            EXPECT_EQ(std::set<std::int32_t>(team->FixedMap->begin(), team->FixedMap->end()).size(),
+                      static_cast<std::size_t>(team->FixedMap->Count()))
+                << team->Id;
+}
+
 TEST_F(ShippedTables, ANewFigureIsDressed) {
     for (const int sex : {0, 1})
         EXPECT_EQ(tables.GetDefaultAvatar(sex).Count(), 4) << "hair, face, top, trousers";

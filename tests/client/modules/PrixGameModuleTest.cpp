@@ -31,15 +31,15 @@ protected:
         });
         return isAllowed;
     }
-    void Race(std::int32_t rank) {
+    void Race(std::int32_t rank, std::int32_t cup = kNoon) {
         WithPlayer(ann_, [&](Gate::Server::Player& player) {
-            const Gate::Server::RaceBegan race{GameMode::PrixTimingGame, {}, kNoon, {1001}, 32};
+            const Gate::Server::RaceBegan race{GameMode::PrixTimingGame, {}, cup, {1001}, 32};
             player.Lobby().On<Gate::Server::RaceBegan>()(player, race);
             player.Lobby().On<Gate::Server::RaceOver>()(player, Gate::Server::RaceOver{race, rank});
         });
     }
-    std::int64_t Points() {
-        const auto board = Result(cups_.GetPrixGameRank(kNoon, 2));
+    std::int64_t Points(std::int32_t cup = kNoon) {
+        const auto board = Result(cups_.GetPrixGameRank(cup, 2));
         return board->Count() == 0 ? 0 : (*board)[0]->score;
     }
     int Letters() {
@@ -98,6 +98,46 @@ TEST_F(PrixGameModuleThreads, TheDayEndsWithPrizes) {
     EXPECT_EQ(Letters(), letters + 1);
     EXPECT_EQ(Points(), 0);
     EXPECT_EQ(Cup(kNoon)->RemainCount, 5);
+}
+
+TEST_F(PrixGameModuleThreads, EachCupIsOpenAtItsHoursAndSettledInItsTime) {
+    enum Ends { Tomorrow, OnMonday, InJune };
+    struct Row {
+        std::int32_t Id;
+        int Hour;  // of this Wednesday
+        Ends End;
+    };
+    constexpr Row kCups[] = {{1001, 12, Tomorrow}, {2001, 12, Tomorrow}, {2002, 12, OnMonday},
+                             {2003, 12, InJune},   {3001, 12, Tomorrow}, {3011, 15, Tomorrow},
+                             {3021, 19, Tomorrow}};
+    constexpr std::int32_t kCoins = 2, kPass = 10;
+    Give(ann_, kCoins, 140);
+    Give(ann_, kPass, 3);
+    int hour = 12;
+    for (const Row& cup : kCups) {
+        SCOPED_TRACE(cup.Id);
+        if (cup.Hour > hour) EXPECT_FALSE(Result(cups_.TryApplyGame(cup.Id))) << "too early";
+        server_.Advance(TimeSpan::FromHours(cup.Hour - std::exchange(hour, cup.Hour)));
+        EXPECT_TRUE(Result(cups_.TryApplyGame(cup.Id)));
+        EXPECT_TRUE(MayStart(cup.Id));
+        Race(1, cup.Id);
+    }
+    WithPlayer(ann_, [&](Gate::Server::Player& player) {
+        EXPECT_EQ(Gate::Server::Bags::Count(player, kCoins) + Gate::Server::Bags::Count(player, kPass), 0);
+    });
+    EXPECT_FALSE(Result(cups_.TryApplyGame(kNoon))) << "too late";
+
+    const auto expectBoards = [&](int ended) {
+        for (const Row& cup : kCups) EXPECT_EQ(Points(cup.Id), cup.End < ended ? 0 : 100) << cup.Id;
+    };
+    expectBoards(Tomorrow);
+    const std::pair<int, int> kEnds[] = {{1, 5}, {4, 1}, {12, 1}};  // days from then on, letters
+    for (int ended = Tomorrow; const auto& [days, letters] : kEnds) {
+        const int before = Letters();
+        server_.Advance(TimeSpan::FromDays(days));
+        expectBoards(++ended);
+        EXPECT_EQ(Letters(), before + letters);
+    }
 }
 
 TEST_F(PrixGameModuleThreads, TheFinalsAskForAScoreAndATicket) {

@@ -45,8 +45,8 @@ Vector3 FacePaint::At(const Vector3& place) const {
 
     const float eyeX = (x - 0.172f) / (1 + Mood.W), eyeY = (y + 0.015f) / (1 + Mood.W);
     if (open > 0.2f) {
-        if (IsInOval(eyeX - 0.022f * side, eyeY + 0.04f, 0.01f, 0.01f)) return White;
-        if (IsInOval(eyeX + 0.018f * side, eyeY - 0.042f * open, 0.023f, 0.025f)) return White;
+        if (IsInOval(eyeX - 0.022f * side, eyeY + 0.04f * open, 0.01f, 0.01f * open)) return White;
+        if (IsInOval(eyeX + 0.018f * side, eyeY - 0.042f * open, 0.023f, 0.025f * open)) return White;
         if (IsInOval(eyeX, eyeY, 0.064f, 0.092f * open)) {
             if (IsInOval(eyeX, eyeY + 0.01f, 0.033f, 0.041f * open)) return Ink;
             if (IsInOval(eyeX, eyeY + 0.06f, 0.034f, 0.021f * open)) return (Eyes + White) * 0.5f;

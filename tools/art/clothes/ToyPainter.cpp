@@ -60,6 +60,17 @@ float Smooth(float from, float to, float value) {
     return share * share * (3 - 2 * share);
 }
 
+// What the shader "World" paints for Look::Hair.
+Vector3 HairAt(const Vector3& hair, const Vector3& strand, const Vector3& place) {
+    const Vector3 p = place - Vector3(0, 1.87f, -0.08f);
+    const float wide = std::abs(p.X) + std::abs(p.Z) + 0.001f;
+    const float turn = 2 * p.X / wide * (1 + 1.6f * p.Y * p.Y * std::abs(p.Z) / wide);
+    const float away = std::abs(turn - std::round(turn)) * 0.5f * wide;
+    const float grown = std::abs(turn) <= 0.5f ? 1 - Smooth(0.10f, 0.5f, -p.Y) : Smooth(0.14f, 0.46f, -p.Y);
+    const float share = away < 0.013f * grown ? 0.85f : 0.35f * grown * (1 - Smooth(0, 0.07f, away));
+    return Vector3::Lerp(hair, strand, share);
+}
+
 class Painter {
 public:
     Painter(const Mesh& mesh, int side, const Colour& ink)
@@ -163,6 +174,8 @@ Vector3 Painter::PaintAt(const Vertex& corner, const Vector3& place) const {
                              Linear(ink_),
                              {1 + corner.Texture.X, corner.Texture.Y, corner.Texture2.X, corner.Texture2.Y}}
                 .At(place);
+        case Look::Hair:
+            return HairAt(first, second, place);
         case Look::Hoops: {
             const float part = place.Y / 0.13f;
             return std::abs(part - std::floor(part) - 0.5f) * 0.13f < 0.032f ? second : first;

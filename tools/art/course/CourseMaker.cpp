@@ -57,7 +57,7 @@ Handle<GameObject> CourseMaker::MakeCourse(std::string_view path) {
     }
     GameObject& land = *scenes_.Create("Land", *course);
     AddLand(props, land, map, site, scene);
-    AddHour(*course, scene);
+    course->AddComponent<Engine::Daylight>()->Light = ReadHour(scene);
     props.JoinFixed(land, site.WaterLevel());
     return course;
 }

@@ -5,6 +5,7 @@
 
 #include "platform/engine/scene/Scenes.h"
 #include "tools/art/course/Landmarks.h"
+#include "tools/art/course/Life.h"
 #include "tools/art/course/Nature.h"
 #include "tools/art/course/RoundGrounds.h"
 #include "tools/art/course/Scenery.h"
@@ -329,6 +330,7 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
     }
     AddScenery(props, land, site, scene, shores);
     AddLandmarks(props, land, site, scene);
+    AddLife(props, *land.Home().Create("Life", land), site, scene, shores);
     AddWater(props, land, {site.Centre().X, site.WaterLevel(), site.Centre().Z}, std::move(shores), scene.Sea,
              scene.Foam);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <numbers>
 
 #include "platform/engine/scene/Scenes.h"
@@ -14,14 +15,16 @@ namespace {
 
 // ---- each on 0
 
-// On its hill, with its sails towards those who come.
+// On its hill, with its axle towards those who come.
+constexpr Vector3 MillAxle(0, 4, -2.2f);
 Shape Windmill(const Props& props) {
-    constexpr float high = 4, ahead = 2.2f;
-    Shape mill = MillHouse(props, high, ahead);
-    mill.In({props["LightCream"], props["Wood"], Look::Stripes}, 0.05f);
-    for (const float turn : {20.0f, 110.0f})
-        mill.Box({0, high, -ahead}, {0.45f, 4.6f, 0.1f}, 0.08f, {0, 0, turn});
-    return mill;
+    return MillHouse(props, MillAxle.Y, -MillAxle.Z);
+}
+Shape Sails(const Props& props) {
+    Shape sails(0.1f);
+    sails.In({props["LightCream"], props["Wood"], Look::Stripes}, 0.05f);
+    for (const float turn : {20.0f, 110.0f}) sails.Box({}, {0.45f, 0.1f, 4.6f}, 0.08f, {0, turn, 0});
+    return sails;
 }
 
 // Three stalls, one on top of the other, that look towards -Z. Each floor is 2.5 high.
@@ -56,7 +59,7 @@ Shape Stalls(const Props& props) {
     }
     // Each awning hangs over its counter, in stripes that end round.
     constexpr int stripes = 9;
-    constexpr float stripe = (wide + 0.3f) / stripes;
+    constexpr float stripe = (wide + 0.12f) / stripes;
     for (int floor = 0; floor < 3; ++floor)
         for (const bool isPale : {false, true}) {
             tower.In({props[isPale ? "LightCream" : awnings[static_cast<std::size_t>(floor)]]});
@@ -415,17 +418,162 @@ Shape ShipOnHill(const Props& props) {
     return ship;
 }
 
+// ---- what one runs to
+
+struct Colours {
+    std::string_view Wall, Trim, Roof, Hill, Shore;
+};
+// On its hill by the sea: five towers, flags, light in the windows, and a slide down to the water.
+Shape Castle(const Props& props, const Colours& colours) {
+    Shape castle(0.2f);
+    castle.In({props[colours.Hill]}, 1.2f)
+        .Ball({0, -0.6f, 0.5f}, {10.5f, 4, 7})
+        .Ball({7.5f, -0.8f, 1}, {6.5f, 2.9f, 5})
+        .Ball({-8, -0.8f, 0}, {6, 2.5f, 5});
+    castle.In({props[colours.Shore]}, 0.8f).Ball({0, -0.5f, 0}, {16, 1.2f, 9});
+
+    struct Tower {
+        float X, Z, Radius, Top;
+    };
+    constexpr std::array towers = {Tower{0, 0.6f, 1.75f, 11}, Tower{-4.3f, 0, 1.3f, 7.4f},
+                                   Tower{4.2f, 0, 1.3f, 6.4f}, Tower{-2.3f, 1.9f, 1, 9.4f},
+                                   Tower{2.6f, 1.9f, 1.05f, 8.6f}};
+    castle.In({props[colours.Wall]}, 0.02f).Box({0, 4, 0.2f}, {4.2f, 1.7f, 0.9f}, 0.15f);
+    for (const Tower& tower : towers)
+        castle.Limb({tower.X, 2, tower.Z}, tower.Radius, {tower.X, tower.Top, tower.Z}, 0.86f * tower.Radius);
+    castle.In({props[colours.Trim]}, 0.02f);
+    for (const float x : {-2.55f, -1.95f, 1.95f, 2.55f, -3.15f, 3.15f})
+        castle.Box({x, 5.95f, -0.4f}, {0.2f, 0.35f, 0.3f}, 0.08f);
+    for (const Tower& tower : towers)
+        castle.Ring({tower.X, tower.Top + 0.2f, tower.Z}, 0.95f * tower.Radius, 0.22f * tower.Radius);
+    castle.In({props[colours.Roof]}, 0.1f);
+    for (const Tower& tower : towers)
+        castle.Limb({tower.X, tower.Top + 0.75f * tower.Radius, tower.Z}, 1.12f * tower.Radius,
+                    {tower.X, tower.Top + 3.2f * tower.Radius, tower.Z}, 0.08f);
+    castle.In({props["DarkWood"]}, 0.02f);
+    for (const Tower& tower : towers) {
+        const float top = tower.Top + 3.1f * tower.Radius;
+        castle.Limb({tower.X, top, tower.Z}, 0.09f, {tower.X, top + 1.5f, tower.Z}, 0.09f);
+    }
+    castle.Ball({0, 3.4f, -1.1f}, {0.95f, 1.7f, 0.35f});
+    castle.In({props["Coral"]}, 0.05f);
+    for (const Tower& tower : towers)
+        castle.Box({tower.X + 0.62f, tower.Top + 3.1f * tower.Radius + 1.15f, tower.Z}, {0.6f, 0.3f, 0.08f},
+                   0.07f, {0, 0, -6});
+    castle.In({props["Sun"]}, 0.05f);
+    for (const Tower& tower : towers)
+        castle.Ball({tower.X, tower.Top - 1.3f, tower.Z - 0.87f * tower.Radius}, {0.34f, 0.55f, 0.2f});
+    castle.Ball({0, 7.2f, -1}, {0.34f, 0.55f, 0.2f});
+    std::vector<Vector3> slide;
+    for (int i = 0; i <= 14; ++i) {
+        const float t = static_cast<float>(i) / 14, slow = t * t * (3 - 2 * t);
+        slide.emplace_back(4.6f + 7.4f * t, 5.6f * (1 - slow) + 0.4f, -1 - 3.4f * std::sin(t * 2.6f));
+    }
+    castle.In({props["Sun"]}, 0.1f).Tube(slide, 0.55f);
+    return castle;
+}
+Shape MeadowCastle(const Props& props) {
+    return Castle(props, {"Candy", "LightCandy", "Grape", "LightLeaf", "Cream"});
+}
+Shape IceCastle(const Props& props) {
+    return Castle(props, {"Ice", "White", "Sky", "White", "Ice"});
+}
+Shape CloudCastle(const Props& props) {
+    return Castle(props, {"LightCream", "LightSun", "Sky", "LightCream", "LightCream"});
+}
+
+// A wheel with a cabin at each spoke, between its legs.
+constexpr Vector3 WheelAxle(0, 9, -0.3f);
+Shape WheelStand(const Props& props) {
+    Shape stand(0.18f);
+    stand.In({props["LightWood"]}, 0.1f).Box({0, 0.2f, 0.5f}, {7.5f, 0.6f, 3}, 0.3f);
+    stand.In({props["Wood"]}, 0.05f);
+    for (const float x : {-6.0f, -2.0f, 2.0f, 6.0f}) stand.Limb({x, -1, -1.8f}, 0.3f, {x, 0.2f, -1.8f}, 0.3f);
+    stand.In({props["LightCream"]}, 0.1f);
+    for (const float side : {-1.0f, 1.0f})
+        stand.Limb({side * 4, 0.5f, 1}, 0.45f, {0, WheelAxle.Y, 0.8f}, 0.35f);
+    stand.In({props["Candy"]}, 0.1f);
+    for (const float side : {-1.0f, 1.0f})
+        stand.Box({side * 5.4f, 1.7f, 0}, {1, 0.95f, 0.9f}, 0.2f)
+            .Limb({side * 5.4f, 3, 0}, 1.2f, {side * 5.4f, 3.9f, 0}, 0.15f);
+    return stand;
+}
+Shape Wheel(const Props& props) {
+    constexpr float radius = 7;
+    constexpr std::array cabins = {"Coral", "Sun", "Leaf", "Sky", "Grape", "Candy", "Ginger", "Sky"};
+    const auto at = [](std::size_t cabin, float reach) {
+        const float angle = std::numbers::pi_v<float> * static_cast<float>(cabin) / 4;
+        return Vector3(reach * std::cos(angle), 0, reach * std::sin(angle));
+    };
+    Shape wheel(0.18f);
+    wheel.In({props["Grape"]}, 0.05f).Ring({}, radius, 0.28f).Ring({}, 0.55f * radius, 0.2f);
+    wheel.In({props["LightGrape"]}, 0.05f);
+    for (std::size_t i = 0; i < cabins.size(); ++i) wheel.Limb({}, 0.17f, at(i, radius), 0.17f);
+    wheel.In({props["Sun"]}, 0.05f).Disc({}, 1.1f, 0.5f, 0.2f);
+    for (std::size_t i = 0; i < cabins.size(); ++i) {
+        wheel.In({props[cabins[i]]}, 0.05f).Ball(at(i, radius), {1.1f, 0.9f, 1.1f});
+        wheel.In({props["LightCream"]}, 0.05f).Ball(at(i, radius), {0.6f, 1, 0.6f});
+    }
+    return wheel;
+}
+
 struct Kind {
     std::string_view Name;
     Shape (*Make)(const Props&);
+    // What turns on its axle, which leads towards -Z: made to turn about its own Up.
+    Shape (*MakeTurning)(const Props&) = nullptr;
+    Vector3 Axle{};
+    float Speed = 0;      // degrees in a second
+    float Slack = 0.03f;  // what is thinner needs less
 };
 constexpr std::array Kinds = {
-    Kind{"windmill", Windmill}, Kind{"stalls", Stalls},         Kind{"redgoal", RedGoal},
-    Kind{"bluegoal", BlueGoal}, Kind{"bigball", BigBall},       Kind{"pie", Pie},
-    Kind{"cloud", CutCloud},    Kind{"hammer", SleepingHammer}, Kind{"iceberg", Iceberg},
-    Kind{"lamp", LampInBed},    Kind{"clock", ClockTower},      Kind{"rainbow", Rainbow},
-    Kind{"moon", Moon},         Kind{"nightcap", Nightcap},     Kind{"ship", ShipOnHill},
+    Kind{"castle", MeadowCastle},
+    Kind{"icecastle", IceCastle},
+    Kind{"cloudcastle", CloudCastle},
+    Kind{"wheel", WheelStand, Wheel, WheelAxle, 4},
+    Kind{"windmill", Windmill, Sails, MillAxle, 22},
+    Kind{.Name = "stalls", .Make = Stalls, .Slack = 0.008f},
+    Kind{"redgoal", RedGoal},
+    Kind{"bluegoal", BlueGoal},
+    Kind{"bigball", BigBall},
+    Kind{"pie", Pie},
+    Kind{"cloud", CutCloud},
+    Kind{"hammer", SleepingHammer},
+    Kind{"iceberg", Iceberg},
+    Kind{"lamp", LampInBed},
+    Kind{"clock", ClockTower},
+    Kind{"rainbow", Rainbow},
+    Kind{"moon", Moon},
+    Kind{"nightcap", Nightcap},
+    Kind{"ship", ShipOnHill},
 };
+
+void Add(Props& props, GameObject& landmarks, std::string_view name, const Stand& at, Shadow shadow,
+         const std::function<Shape(Shape)>& paint) {
+    const Kind& kind = *std::ranges::find(Kinds, name, &Kind::Name);
+    props.Show(landmarks, paint(kind.Make(props)), at, shadow, kind.Slack);
+    if (!kind.MakeTurning) return;
+    const Quaternion turn = Engine::Space::Euler(at.Degrees);
+    props.ShowTurning(landmarks, paint(kind.MakeTurning(props)),
+                      {at.Position + Engine::Space::Turn(turn, kind.Axle) * at.Scale,
+                       at.Degrees + Vector3(-90, 0, 0), at.Scale},
+                      kind.Speed, kind.Slack);
+}
+
+// As it looks from far away, and whatever the weather: the air has taken a part of its colours.
+Shape SeenFromAfar(Shape shape, const Engine::Colour& air) {
+    constexpr float share = 0.34f;
+    const auto mix = [](std::uint8_t own, std::uint8_t other) {
+        return static_cast<std::uint8_t>(
+            std::lround((1 - share) * static_cast<float>(own) + share * static_cast<float>(other)));
+    };
+    for (Skin& skin : shape.Skins) {
+        const Engine::Colour own = skin.Coat.First;
+        const Engine::Colour seen(mix(own.R, air.R), mix(own.G, air.G), mix(own.B, air.B), 255);
+        skin.Coat = {seen, seen, Look::Backdrop};
+    }
+    return shape;
+}
 
 }  // namespace
 
@@ -434,14 +582,19 @@ bool IsLandmark(std::string_view name) {
 }
 
 void AddLandmarks(Props& props, GameObject& land, const Site& site, const Scene& scene) {
-    if (scene.Landmarks.empty()) return;
     GameObject& landmarks = *land.Home().Create("Landmarks", land);
     // Courses that are put together begin at 0.
     const Vector3 start(0, site.WaterLevel(), 0);
     for (const Scene::Landmark& landmark : scene.Landmarks) {
-        const Vector3 place = start + landmark.Place;
-        props.Show(landmarks, std::ranges::find(Kinds, landmark.Name, &Kind::Name)->Make(props),
-                   {place, {0, landmark.Turn, 0}, landmark.Size}, Shadow::Falls, 0.03f);
+        Add(props, landmarks, landmark.Name, {start + landmark.Place, {0, landmark.Turn, 0}, landmark.Size},
+            Shadow::Falls, std::identity());
+    }
+    const Engine::Colour air = ReadHour(scene).SkyLow;
+    for (const Scene::Goal& goal : scene.Goals) {
+        const Vector3 degrees(0, goal.Turn, 0), finish(site.Finish().X, site.WaterLevel(), site.Finish().Z);
+        const Vector3 way = Engine::Space::Turn(Engine::Space::Euler(degrees), Engine::Space::Forward);
+        Add(props, landmarks, goal.Name, {finish + way * goal.Away, degrees, goal.Size}, Shadow::None,
+            [&](Shape shape) { return SeenFromAfar(std::move(shape), air); });
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/engine/effects/ParticleSystem.h"
 #include "platform/engine/scene/Scenes.h"
 
 namespace Art {
@@ -50,6 +51,22 @@ void Props::Show(GameObject& object, const Shape& shape, const Stand& at, Shadow
 
 void Props::Show(GameObject& object, const Flat& flat, const Stand& at) {
     Show(object, meshes_.Get(flat), at, Shadow::None);
+}
+
+void Props::ShowTurning(GameObject& object, const Shape& shape, const Stand& at, float degreesPerSecond,
+                        float slack) {
+    GameObject& place = *object.Home().Create("turning", object);
+    place.Transform().SetLocal(at.Position, Space::Euler(at.Degrees), Vector3(at.Scale));
+    // One particle that never goes.
+    constexpr float always = 1e9f;
+    const auto system = place.AddComponent<Engine::ParticleSystem>();
+    system->Mesh = meshes_.Get(shape, slack);
+    system->SetMaterials({material_});
+    system->CastsShadow = system->ReceivesShadow = false;
+    system->Lifetime = {always, always};
+    system->Bursts = {{0, 1}};
+    system->Limit = 1;
+    system->Spin = {degreesPerSecond, degreesPerSecond};
 }
 
 void Props::Fix(const Flat& flat, const Stand& at) {

@@ -40,6 +40,9 @@ public:
               float slack = 0.003f);
 
     void Show(GameObject& object, const Flat& flat, const Stand& at = {});
+    // What turns about its own Up for as long as one looks, and throws no shadow.
+    void ShowTurning(GameObject& object, const Shape& shape, const Stand& at, float degreesPerSecond,
+                     float slack);
 
     // Shows something that never moves, at a place in the world. All of it is joined into a few meshes.
     void Fix(const Slab& slab, const Stand& at, Shadow shadow = Shadow::Falls);

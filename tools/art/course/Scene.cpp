@@ -4,10 +4,9 @@
 #include <cmath>
 #include <filesystem>
 
-#include "platform/engine/scene/Scenes.h"
-#include "platform/engine/view/Daylight.h"
 #include "tools/art/SourceFile.h"
 #include "tools/art/course/Landmarks.h"
+#include "tools/art/course/Life.h"
 
 namespace Art {
 
@@ -56,21 +55,33 @@ Scene ReadScene(std::string_view course) {
                 landmark.Turn = words.NextNumber("how far it is turned");
             else if (std::abs(landmark.Place.X) >= beside)
                 landmark.Turn = std::copysign(25.0f, landmark.Place.X);
+        } else if (line.Name == "goal") {
+            Scene::Goal& goal = scene.Goals.emplace_back();
+            goal.Name = words.Next("a landmark");
+            if (!IsLandmark(goal.Name)) Refuse(words.Where(), "there is no landmark \"" + goal.Name + "\"");
+            goal.Size = words.NextNumber("its size");
+            goal.Away = words.NextNumber("how far behind the finish it stands");
+            if (!words.IsAtEnd()) goal.Turn = words.NextNumber("how far to the right the way leads there");
+        } else if (line.Name == "life") {
+            Scene::Life& life = scene.Lives.emplace_back();
+            life.Name = words.Next("what lives there");
+            if (!IsLife(life.Name)) Refuse(words.Where(), "there are no \"" + life.Name + "\"");
+            life.Count = static_cast<int>(words.NextNumber("how many of them"));
         } else {
-            Refuse(words.Where(), "a course has an hour, a sea, ground, slides, islands and landmarks");
+            Refuse(words.Where(),
+                   "a course has an hour, a sea, ground, slides, islands, landmarks, goals and life");
         }
         words.End();
     }
     return scene;
 }
 
-void AddHour(GameObject& course, const Scene& scene) {
-    if (scene.Hour.empty()) return;
+Engine::Daylight::Hour ReadHour(const Scene& scene) {
+    Engine::Daylight::Hour light;
     const std::string file = (Folder / "hours.txt").string();
     const std::vector<Varnis::TextNode> hours = ReadSource(file);
     const auto hour = std::ranges::find(hours, scene.Hour, &Varnis::TextNode::Name);
     if (hour == hours.end()) Refuse({file, 1}, "there is no hour \"" + scene.Hour + "\"");
-    auto& light = course.AddComponent<Engine::Daylight>()->Light;
     for (const Varnis::TextNode& line : hour->Parts) {
         Words words(line.Value, {file, line.Line});
         if (line.Name == "sky") {
@@ -82,6 +93,8 @@ void AddHour(GameObject& course, const Scene& scene) {
             };
             light.SkyTop = next();
             light.SkyLow = light.Fog = next();
+        } else if (line.Name == "air") {
+            light.FogDensity = 1 / words.NextNumber("how many metres far one sees");
         } else {
             Vector3* const value = line.Name == "sun"      ? &light.Sun
                                    : line.Name == "light"  ? &light.SunLight
@@ -94,6 +107,7 @@ void AddHour(GameObject& course, const Scene& scene) {
         }
         words.End();
     }
+    return light;
 }
 
 }  // namespace Art

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/engine/view/Daylight.h"
 #include "tools/art/course/Props.h"
 
 namespace Art {
@@ -11,7 +12,7 @@ namespace Art {
 // What one knows a course by, and the light in which it stands: art/courses has a file for each course that
 // is put together from pieces, and README.md there tells what can stand in it.
 struct Scene {
-    std::string Hour;  // of art/courses/hours.txt
+    std::string Hour = "noon";  // of art/courses/hours.txt
     // Colours of the palette.
     std::string Sea = "Water", Foam = "Foam";
     std::string Rim, Ground;  // of firm ground; empty for paths and lawns
@@ -26,12 +27,26 @@ struct Scene {
         float Turn = 0;  // degrees; at 0 it looks back to the start
     };
     std::vector<Landmark> Landmarks;
+    // A landmark that one runs to, far behind the finish.
+    struct Goal {
+        std::string Name;
+        float Size = 1;
+        float Away = 0;  // from the finish
+        float Turn = 0;  // degrees, from ahead to the right; it looks back to the finish
+    };
+    std::vector<Goal> Goals;
+    // What swims and flies beside the way.
+    struct Life {
+        std::string Name;
+        int Count = 0;
+    };
+    std::vector<Life> Lives;
 };
 
 // What the file says; a course without one has noon and the sea.
 Scene ReadScene(std::string_view course);
 
-// Gives the course its hour.
-void AddHour(GameObject& course, const Scene& scene);
+// The light of its hour.
+Engine::Daylight::Hour ReadHour(const Scene& scene);
 
 }  // namespace Art

@@ -3,27 +3,14 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <utility>
 
 #include "platform/engine/scene/Scenes.h"
+#include "tools/art/course/Dice.h"
 #include "tools/art/course/Nature.h"
 
 namespace Art {
 
 namespace {
-
-// Throws the same numbers in every run.
-class Dice {
-public:
-    // From 0 to `most`.
-    float Roll(float most) {
-        state_ = state_ * 1664525 + 1013904223;
-        return static_cast<float>(state_ >> 8) / (1 << 24) * most;
-    }
-
-private:
-    std::uint32_t state_ = 7;
-};
 
 // ---- islands
 
@@ -44,22 +31,6 @@ void AddIsland(Props& props, GameObject& islands, const Vector3& place, float si
     }
 }
 
-// Where the course begins and ends from left to right, around a place ahead.
-std::pair<float, float> EdgesAt(const Site& site, float z) {
-    constexpr float reach = 25;  // as deep as an island
-    std::pair<float, float> edges(site.Centre().X, site.Centre().X);
-    bool isFirst = true;
-    for (const Site::Ground& ground : site.Grounds()) {
-        const Vector3 half = ground.Reach();
-        if (std::abs(ground.Centre.Z - z) > half.Z + reach) continue;
-        const float left = ground.Centre.X - half.X, right = ground.Centre.X + half.X;
-        edges = isFirst ? std::pair(left, right)
-                        : std::pair(std::min(edges.first, left), std::max(edges.second, right));
-        isFirst = false;
-    }
-    return edges;
-}
-
 void AddIslands(Props& props, GameObject& islands, const Site& site, bool hasSnow,
                 std::vector<Vector4>& shores) {
     Dice dice;
@@ -68,8 +39,8 @@ void AddIslands(Props& props, GameObject& islands, const Site& site, bool hasSno
     for (float z = start + 10; z < end + 60; z += 21)
         for (const float side : {-1.0f, 1.0f}) {
             const float away = 23 + dice.Roll(26), size = 0.7f + dice.Roll(0.7f);
-            const auto [left, right] = EdgesAt(site, z + 6);
-            const Vector3 place(side < 0 ? left - away : right + away, site.WaterLevel() - 0.2f,
+            const Site::Span span = site.SpanAt(z + 6);
+            const Vector3 place(side < 0 ? span.Left - away : span.Right + away, site.WaterLevel() - 0.2f,
                                 z + dice.Roll(12));
             AddIsland(props, islands, place, size, number++, hasSnow, dice);
             shores.emplace_back(place.X, place.Z, -12 * size, 10 * size);
@@ -116,7 +87,7 @@ void AddCloudSea(Props& props, GameObject& clouds, const Site& site) {
 
 // ---- clouds
 
-// Behind the end of the course, to which everybody runs.
+// Ahead, beside whatever stands behind the end of the course.
 void AddClouds(Props& props, GameObject& clouds, const Site& site) {
     const Shape wide = WideCloud(props), high = HighCloud(props);
     const Vector3 start(site.Centre().X, 0, site.Centre().Z - site.Half().Z);
@@ -127,7 +98,6 @@ void AddClouds(Props& props, GameObject& clouds, const Site& site) {
     add(wide, {-62, 62, 250}, 3.8f);
     add(high, {70, 50, 240}, 4.6f);
     add(wide, {165, 34, 270}, 3);
-    add(high, {-5, 22, 260}, 3.8f);
     add(wide, {250, 70, 210}, 4.6f);
 }
 

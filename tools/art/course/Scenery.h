@@ -1,7 +1,7 @@
 #pragma once
 
-#include "tools/art/course/Scene.h"
 #include "tools/art/course/Props.h"
+#include "tools/art/course/Scene.h"
 #include "tools/art/course/Site.h"
 
 namespace Art {

@@ -23,6 +23,7 @@ Vector3 Site::Ground::Reach() const {
 
 Site::Site(const Simulation::Map& map) {
     std::optional<float> water;
+    std::optional<Vector3> finish;
     const auto add = [&](const Lockstep::Shape3D& shape, const Vector3& position, const Vector3& degrees,
                          bool isEntity) {
         Vector3 half = ToVector(shape.HalfExtents);
@@ -34,6 +35,7 @@ Site::Site(const Simulation::Map& map) {
     for (const Lockstep::StaticCollider3D& collider : map.StaticColliders) {
         const Vector3 position = ToVector(collider.Position);
         if (!collider.IsTrigger) add(collider.Shape, position, ToVector(collider.Rotation), false);
+        if (collider.Tag == "FinishArea") finish = position;
         if (collider.Tag == "DeadArea") water = position.Y + collider.Shape.HalfExtents.Y.ToFloat();
     }
     for (const auto& entity : map.Entities) {
@@ -54,6 +56,23 @@ Site::Site(const Simulation::Map& map) {
     centre_ = (bounds.Min + bounds.Max) / 2;
     half_ = bounds.Size() / 2;
     waterLevel_ = water.value_or(bounds.Min.Y - 4);
+    finish_ = finish.value_or(Vector3(centre_.X, bounds.Max.Y, bounds.Max.Z));
+}
+
+Site::Span Site::SpanAt(float z) const {
+    constexpr float reach = 25;  // as deep as an island
+    Span span{centre_.X, centre_.X, centre_.Y};
+    bool isFirst = true;
+    for (const Ground& ground : grounds_) {
+        const Vector3 half = ground.Reach();
+        if (std::abs(ground.Centre.Z - z) > half.Z + reach) continue;
+        const Span own{ground.Centre.X - half.X, ground.Centre.X + half.X, ground.Centre.Y + half.Y};
+        span = isFirst ? own
+                       : Span{std::min(span.Left, own.Left), std::max(span.Right, own.Right),
+                              std::max(span.Top, own.Top)};
+        isFirst = false;
+    }
+    return span;
 }
 
 const Site::Ground* Site::GroundBelow(const Vector3& point) const {

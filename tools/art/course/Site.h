@@ -57,6 +57,16 @@ public:
     const Vector3& Centre() const noexcept { return centre_; }
     const Vector3& Half() const noexcept { return half_; }
 
+    // The line to run to: in a race, below the arch; else the far end of the course.
+    const Vector3& Finish() const noexcept { return finish_; }
+
+    // Where the course begins and ends from left to right, around a place ahead, and its highest ground
+    // there.
+    struct Span {
+        float Left, Right, Top;
+    };
+    Span SpanAt(float z) const;
+
     // On which somebody at this point stands or falls. Null for the water.
     const Ground* GroundBelow(const Vector3& point) const;
 
@@ -73,6 +83,7 @@ private:
     float waterLevel_;
     Vector3 centre_;
     Vector3 half_;
+    Vector3 finish_;
 };
 
 // A slab is a wall when it is higher than it is deep.

@@ -11,7 +11,8 @@ namespace Art {
 namespace {
 
 constexpr std::string_view Attribute = "toy";
-constexpr std::string_view UsualEdge = "8", Outline = "5";
+constexpr std::string_view UsualEdge = "8";
+constexpr const char* UsualOutline = "5";
 
 void Set(pugi::xml_node node, const char* name, const std::string& value) {
     if (!node.attribute(name)) node.append_attribute(name);
@@ -19,7 +20,7 @@ void Set(pugi::xml_node node, const char* name, const std::string& value) {
 }
 
 // From back to front: the dark edge, the painted face, which is the same shape moved up, and the outline.
-void Cut(pugi::xml_node shape, const std::string& number) {
+void Cut(pugi::xml_node shape, const std::string& number, const char* outline) {
     const std::string says = shape.attribute(Attribute.data()).value();
     const std::vector<std::string_view> words = WordsOf(says);
     const std::string colour(words.empty() ? "" : words[0]), edge(words.size() > 1 ? words[1] : UsualEdge);
@@ -50,7 +51,7 @@ void Cut(pugi::xml_node shape, const std::string& number) {
     Set(face.append_copy(shape), "fill", "url(#paint" + number + ")");
     pugi::xml_node line = toy.append_copy(shape);
     Set(line, "class", "Ink-line");
-    Set(line, "stroke-width", std::string(Outline));
+    Set(line, "stroke-width", outline);
     Set(line, "stroke-linejoin", "round");
     shape.parent().remove_child(shape);
 }
@@ -62,12 +63,13 @@ std::string CutToys(std::string_view drawing, const Palette& palette, const Plac
     if (drawing.find(" toy=\"") == std::string_view::npos ||
         !document.load_buffer(drawing.data(), drawing.size()))
         return std::string(drawing);
+    const char* const outline = document.document_element().attribute("data-outline").as_string(UsualOutline);
     int number = 0;
     for (const pugi::xpath_node& shape : document.select_nodes("//*[@toy]")) {
         const std::string says = shape.node().attribute(Attribute.data()).value();
         if (!palette.Find("Dark" + says.substr(0, says.find(' '))))
             Refuse(place, "a toy needs a colour with three shades, not \"" + says + "\"");
-        Cut(shape.node(), std::to_string(++number));
+        Cut(shape.node(), std::to_string(++number), outline);
     }
     std::ostringstream text;
     document.save(text, "", pugi::format_raw);

@@ -25,8 +25,8 @@ public:
     // and ears alone.
     static constexpr std::array<std::string_view, 7> Slots = {"Hair", "Head",  "Glass",   "Ear",
                                                               "Body", "Lower", "Skeleton"};
-    // How many triangles a part of each slot has in a battle at most. All that is worn together has 6000.
-    static constexpr std::array<int, 7> BattleTriangles = {1200, 900, 500, 500, 1500, 1400, 4100};
+    // How many triangles a part of each slot has in a battle at most. All that is worn together has 10,000.
+    static constexpr std::array<int, 7> BattleTriangles = {2300, 1100, 700, 700, 2200, 2000, 7500};
     struct Part {
         std::string Name;
         std::string Slot;

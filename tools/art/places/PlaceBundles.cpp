@@ -16,7 +16,7 @@ void Make(IOutput& output) {
     PlaceMaker maker(application.Scenes(), palette);
     const auto font = std::make_shared<Engine::FontAsset>(ReadFontSource("art/fonts/game.txt"));
     font->SetName("game");
-    const std::array places = {maker.MakeLobby(), maker.MakePlanet(), maker.MakeShadow(),
+    const std::array places = {maker.MakeLobby(), maker.MakePlanet(), maker.MakeShadow(), maker.MakeCrown(),
                                maker.MakeKnockout(font)};
     maker.Finish();
     for (const Handle<GameObject>& place : places) {

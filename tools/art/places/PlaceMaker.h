@@ -25,6 +25,9 @@ public:
     Handle<GameObject> MakePlanet();
     // "shadow_1": what lies below a figure that is shown alone.
     Handle<GameObject> MakeShadow();
+    // "crown": for the best. It stands on 0, is drawn as figures are, and leaves room for what grows through
+    // it.
+    Handle<GameObject> MakeCrown();
 
     // "WeakOutScence": stands for 32 people, who look along -Z, where those who are out fall. `font` counts
     // them.

@@ -108,7 +108,11 @@ void DialogPop::OnNextClick() {
 void DialogPop::OnHistroyClick() {
     Halt();
     Hide();
-    FloatingTipsManager::Instance().CreateHistroyDialogue(roleLoaders_[0]->Icon(), histroyDialog_, [this] {
+    // Whoever speaks, wherever he stands.
+    const auto speaker =
+        std::ranges::find_if(roleLoaders_, [](const auto& loader) { return !loader->Icon().empty(); });
+    const std::string portrait = speaker == std::end(roleLoaders_) ? "" : (*speaker)->Icon();
+    FloatingTipsManager::Instance().CreateHistroyDialogue(portrait, histroyDialog_, [this] {
         Show();
         canUpdate_ = true;
     });

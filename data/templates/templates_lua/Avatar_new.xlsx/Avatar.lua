@@ -63,7 +63,7 @@ return {
     {104009, "wear_104009", 4, 0, "BeeSweater", "BeeSweater", 4, {id = 7, num = 100}, "", "", "wear_104009_line", 120, 1},
 
     -- Girls: trousers
-    {105001, "wear_105001", 5, 0, "CreamShorts", "CreamShorts", 0, {id = 7, num = 4}, "", "", "wear_105001_line", 10, 1},
+    {105001, "wear_105001", 5, 0, "DenimShorts", "DenimShorts", 0, {id = 7, num = 4}, "", "", "wear_105001_line", 10, 1},
     {105002, "wear_105002", 5, 0, "PleatedSkirt", "PleatedSkirt", 0, {id = 7, num = 4}, "", "", "wear_105002_line", 10, 1},
     {105003, "wear_105003", 5, 0, "Dungarees", "Dungarees", 0, {id = 7, num = 4}, "", "", "wear_105003_line", 10, 1},
     {105004, "wear_105004", 5, 0, "BlueShorts", "BlueShorts", 1, {id = 7, num = 8}, "", "", "wear_105004_line", 20, 1},

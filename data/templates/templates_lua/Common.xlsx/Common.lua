@@ -23,6 +23,9 @@ return {
     -- The last place of a cup that is shown, from 0
     {45, "PrixLastPlace", 99, ""},
 
+    -- Of a hundred whom chance dresses, as bots, so many wear a whole costume
+    {47, "CostumePercent", 33, ""},
+
     -- Where players are asked what they think. Without an address nobody is
     {46, "SurveyAddress", 0, ""},
 }

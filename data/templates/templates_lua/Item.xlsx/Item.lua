@@ -192,7 +192,7 @@ return {
     {104009, "wear_104009", "wear_104009_line", "BeeSweater", 4, 2, 205, 0, false, true, 0, {{id = 7, num = 100}}},
 
     -- Girls: trousers
-    {105001, "wear_105001", "wear_105001_line", "CreamShorts", 0, 2, 206, 0, false, true, 0, {{id = 7, num = 4}}},
+    {105001, "wear_105001", "wear_105001_line", "DenimShorts", 0, 2, 206, 0, false, true, 0, {{id = 7, num = 4}}},
     {105002, "wear_105002", "wear_105002_line", "PleatedSkirt", 0, 2, 206, 0, false, true, 0, {{id = 7, num = 4}}},
     {105003, "wear_105003", "wear_105003_line", "Dungarees", 0, 2, 206, 0, false, true, 0, {{id = 7, num = 4}}},
     {105004, "wear_105004", "wear_105004_line", "BlueShorts", 1, 2, 206, 0, false, true, 0, {{id = 7, num = 8}}},

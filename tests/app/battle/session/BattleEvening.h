@@ -28,8 +28,9 @@ struct BattleRooms {
 // steps for both, and for the lobby.
 class BattleEvening : protected BattleRooms, public Evening, public Varnis::ListenerOwner {
 protected:
-    // Without a name, nobody logs in yet.
-    explicit BattleEvening(const std::string& name = "ann") {
+    // Without a name, nobody logs in yet. `kept` has what an evening before has left.
+    explicit BattleEvening(const std::string& name = "ann", const std::filesystem::path& kept = {})
+        : Evening({.java = std::make_shared<Publisher::SdkStandIn>()}, !kept.empty(), kept) {
         match.Room.Network = &rooms;
         events_.Register<&BattleEvening::OnExit>(EventConstants::OnExitBattle, this);
         events_.Register<&BattleEvening::OnCalled>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);

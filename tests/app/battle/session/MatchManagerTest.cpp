@@ -74,7 +74,10 @@ TEST_F(MatchManagerTest, ThreeRoundsLeadToTheChampion) {
     }
     PassUntil([&] { return exits == 1; });
     EXPECT_TRUE(IsOnTop(UITag::GameChampion));
-    EXPECT_TRUE(GameManager::Instance().ChampionRuntimePlayer);
+    const auto& [second, third] = GameManager::Instance().RunnersUp;
+    EXPECT_TRUE(GameManager::Instance().ChampionRuntimePlayer && second && third);
+    EXPECT_NE(GameManager::Instance().ChampionRuntimePlayer, second);
+    EXPECT_NE(second, third);
     // She stood still. In some rounds that is enough to pass.
     const auto& report = *GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->raceItem;
     EXPECT_LE(report.isWin, match.Results.isSuccess);

@@ -8,8 +8,10 @@
 #include "app/battle/view/FightUI.h"
 #include "framework/engine/PathIndexer.h"
 #include "platform/engine/view/Renderers.h"
+#include "platform/lockstep/numbers/Floats.h"
 #include "platform/window/ScriptedWindow.h"
 #include "simulation/headless/BotRound.h"
+#include "simulation/rules/characters/RoleRules.h"
 
 namespace Fight {
 namespace {
@@ -197,6 +199,60 @@ TEST_F(CameraTest, FliesBeforeARaceWhileTheRunnerMoves) {
     rig.Path->PlayPath(1, count);
     EXPECT_EQ(errors, std::vector<std::string>{"没有2号相机路径"});
 }
+
+// Courses with trampolines, lifts, slides, steps and long falls, each run by a bot.
+class CameraOnCoursesTest : public CameraTest, public testing::WithParamInterface<const char*> {};
+
+TEST_P(CameraOnCoursesTest, KeepsTheRunnerInViewWithoutAJerk) {
+    using namespace Simulation;
+    Kavra::Client::Engine::PathIndexer::DataRootDir = "data";
+    const std::string map = std::string("Map/") + GetParam() + "/" + GetParam();
+    BotRound round(BattleRuns::Instance().Assets(), {map, LevelType::Speed, 180}, 12);
+    FightStatus::Instance().Game = &round.Game();
+    while (round.Frame().Global().State != EGameplayState::InProgress) round.Tick();
+    const auto [bot, first] = *round.Frame().Walk<Role>().begin();
+    runner->GetComponent<EntityView>()->Entity = bot;
+    const auto camera = rig.Control->RoleCamera();
+    camera->FieldOfView = 52;
+
+    constexpr int seconds = 45;
+    Vector3 last;
+    float height = 0, speed = 0;
+    int shown = 0;  // frames since he was put there
+    for (int tick = 0; tick < seconds * BotRound::TicksPerSecond; ++tick) {
+        round.Tick();
+        const Role& role = round.Frame().Get<Role>(bot);
+        if (RoleRules::Is(role, RoleRules::IsFinished)) break;
+        const Vector3 now = ToVector(round.Frame().Get<Lockstep::Transform3D>(bot).Position);
+        const bool isThere = RoleRules::Is(role, RoleRules::IsEnable);
+        if (!isThere || shown == 0) last = now;
+        if (isThere && shown == 0) rig.Control->SetTarget(&runner->Transform());
+        if (!isThere && shown > 0) rig.Control->SetTarget(nullptr);
+        if (!isThere) shown = 0;
+        for (const float share : {0.5f, 1.0f}) {
+            runner->Transform().SetPosition(Vector3::Lerp(last, now, share));
+            Frame(16'666'667ns);
+            const float before = std::exchange(height, CameraPlace().Position().Y);
+            const float lastSpeed = std::exchange(speed, (height - before) * 60);
+            if (!isThere) continue;
+            const Vector3 seen = camera->WorldToViewport(runner->Transform().Position() + Space::Up * 0.8f);
+            ASSERT_GT(seen.X, 0.3f) << tick;
+            ASSERT_LT(seen.X, 0.7f) << tick;
+            ASSERT_GT(seen.Y, 0.1f) << tick;
+            ASSERT_LT(seen.Y, 0.85f) << tick;
+            if (RoleRules::Is(role, RoleRules::IsGrounded)) ASSERT_GT(height - now.Y, 2.5f) << tick;
+            // Trampolines throw him up with 20 m/s from one frame to the next.
+            if (++shown > 3) ASSERT_LT(std::abs(speed - lastSpeed), 3.5f) << tick;
+        }
+        last = now;
+    }
+    FightStatus::Instance().Game = nullptr;
+}
+
+INSTANTIATE_TEST_SUITE_P(All, CameraOnCoursesTest,
+                         testing::Values("SeaOfClouds", "OldLighthouse", "RainbowSlide", "GearTower",
+                                         "StarHill"),
+                         [](const auto& course) { return course.param; });
 
 struct PhoneCameraTest : CameraTest {
     PhoneCameraTest() : CameraTest(Engine::Platform::Android) {}

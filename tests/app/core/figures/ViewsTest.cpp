@@ -256,6 +256,39 @@ TEST_F(ViewsTest, WhoeverWaitsForAMatchStrikesAnotherPoseEveryTenSeconds) {
     }
 }
 
+TEST_F(ViewsTest, TheBestIsCrownedOnWhateverHeWearsAndKeepsHisPlace) {
+    graph->SetSize({200, 300});
+    CommonRoleModel figure;
+    // Of his feet, in the graph.
+    const auto ground = [&] {
+        const auto& view = figure.RoleFakeObject();
+        const float height = view->KuiImage()->Size().Y;
+        return graph->PlaceOfNode().Y + height * (1 - view->Camera()->WorldToViewport({}).Y);
+    };
+    Finish(figure.ShowIn(graph, Wearing(100001)));
+    const float calm = ground();
+    const auto crowns = [&] {
+        std::vector<Engine::GameObject*> found;
+        figure.RoleFakeObject()->Model()->Visit(Engine::Search::Everything, [&](Engine::GameObject& object) {
+            if (object.Name().starts_with("crown")) found.push_back(&object);
+        });
+        return found;
+    };
+    for (const std::uint32_t hair : {100002U, 100005U, 100009U}) {
+        for (int times = 0; times < 2; ++times) Finish(figure.ShowIn(graph, Wearing(hair), Mood::Best));
+        EXPECT_NEAR(ground(), calm, 1);
+        ASSERT_EQ(crowns().size(), 1U);
+        const Engine::Transform& crown = crowns().front()->Transform();
+        EXPECT_EQ(crown.Parent()->Name(), "head");
+        const float height = crown.LocalPosition().Y;
+        EXPECT_TRUE(height > 0.75f && height < 1.2f) << height;
+        const auto animator = figure.RoleFakeObject()->Model()->FindComponent<Engine::Animator>();
+        EXPECT_EQ(animator->Current().Hash, Engine::NameHash("Best"));
+    }
+    Finish(figure.ShowIn(graph, Wearing(100002), Mood::Brave));
+    EXPECT_TRUE(crowns().empty());
+}
+
 class OneWindow final : public IWindows {
 public:
     OneWindow() { Upstairs::Instance().Set(this); }

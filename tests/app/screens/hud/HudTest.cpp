@@ -95,12 +95,12 @@ TEST_F(HudTest, EachEventShowsItsPartsAndNothingElse) {
         {EventConstants::OnDressUp, {"GameDressUp"}},
         {EventConstants::OnGameStartCount, {"GameCountDown", "GameOperate", "GamePlayerName"}},
         {EventConstants::OnGameOperate, {"GameOperate", "GamePlayerName"}},
-        {EventConstants::OnGameSuccess, {"GameSuccess", "GamePlayerName"}},
+        {EventConstants::OnGameSuccess, {"GameSuccess"}},
         {EventConstants::OnGameWatch, {"GameOperate", "GameWatch", "GamePlayerName"}},
         {EventConstants::OnGameRoundOver, {"GameRoundOver"}},
         {EventConstants::OnGameWeedOutTransition, {"GamePlayerName"}},
         {EventConstants::OnEnterBattle, {"GameStart"}},
-        {EventConstants::OnGameWeedOut, {"GameWeedOut", "GamePlayerName"}},
+        {EventConstants::OnGameWeedOut, {"GameWeedOut"}},
         {EventConstants::OnExitBattle, {"lobby", "scene"}},
         // Whoever has lost the connection comes back without a count-down.
         {EventConstants::OnGameOperate, {"GameOperate", "GamePlayerName"}},
@@ -170,6 +170,26 @@ TEST_F(HudTest, TheEntranceIsPlayedBehindWindowsThatCoverTheHub) {
     TapTo("btn_rank", UITag::RankingList);
     UIManager::Instance().CloseUI(UITag::RankingList);
     EXPECT_TRUE(entrance->IsPlaying());
+}
+
+TEST_F(HudTest, WhatShowsOfARaceGoesOnBehindOtherWindows) {
+    Fire(EventConstants::OnEnterBattle);
+    const auto title = Part("GameStart")->Transition("out1");
+    EXPECT_TRUE(title->IsPlaying());
+    PassUntil([&] { return !title->IsPlaying(); });
+    UIManager::Instance().OpenUI(UITag::Setting);
+    Frame();
+    UIManager::Instance().CloseUI(UITag::Setting);
+    EXPECT_TRUE(Part("GameStart")->IsVisible());
+    EXPECT_FALSE(title->IsPlaying());
+}
+
+TEST_F(HudTest, TheBestDressedStandsInTheMiddleOfTheScreenBesideANotch) {
+    Kui::Root::Current().SetScreen({.size = {2400, 1080}, .lostLeft = 90});
+    Frame();
+    Fire(EventConstants::OnDressUp);
+    const auto beam = Part("GameDressUp")->Child("light");
+    EXPECT_NEAR(beam->ToScreen(beam->Size() / 2).X, 1200, 1);
 }
 
 // ---- Steering
@@ -480,40 +500,76 @@ TEST_F(HudTest, NamesEachMemberOnceAndNobodyElse) {
     EXPECT_EQ(shown, 1);
 }
 
-TEST_F(HudTest, InACrowdTheNearestRunnerHasHisName) {
-    StartAlone(1001);
-    const auto own = std::string(GameGlobal::CharacterModule()->GetDigitId());
-    const auto room = MakeRef<GameMatchRoomData>();
-    room->GameMembers = MakeRef<Varnis::ArrayList<Ref<GameMember>>>();
-    for (const std::string& number : {std::string("5"), own}) {
-        const auto member = MakeRef<GameMember>();
-        member->Role = MakeRef<QuenRoleInfo>();
-        member->Role->digitID = number;
-        member->Role->name = number == own ? "Me" : "Pip";
-        room->GameMembers->Add(member);
+// Runners around the own one, and whose names can be read.
+class NamesTest : public HudTest {
+protected:
+    NamesTest() {
+        StartAlone(1001);
+        const auto room = MakeRef<GameMatchRoomData>();
+        room->GameMembers = MakeRef<Varnis::ArrayList<Ref<GameMember>>>();
+        const auto add = [&](int number, const std::string& name) {
+            const auto member = MakeRef<GameMember>();
+            member->Role = MakeRef<QuenRoleInfo>();
+            member->Role->digitID = std::to_string(number);
+            member->Role->name = name;
+            room->GameMembers->Add(member);
+        };
+        for (int i = 0; i < kOthers; ++i) {
+            add(kFirst + i, std::string(1, static_cast<char>('A' + i)));
+            others_.push_back(Engine::Application::Current().Scenes().Create("Name"));
+            others_.back()->SetActive(false);
+            Anchors()[kFirst + i] = others_.back();
+        }
+        add(own_, "Me");
+        Data().GameMatchRoom = room;
     }
-    Data().GameMatchRoom = room;
 
-    auto& places = Fight::FightBase::FightCtrl()->PlayerNamePos;
-    const auto other = Engine::Application::Current().Scenes().Create("Name");
-    places[5] = other;
-    const auto names = Part("GamePlayerName")->Child<Kui::Component>("fullscreen_bg");
-    // How clearly both can be read when the other one is so far aside.
-    const auto look = [&](float aside) {
-        std::map<std::string, float> clear;
-        for (int i = 0; i < 60; ++i) {
-            other->Transform().SetPosition(places.at(std::stoi(own))->Transform().Position() +
-                                           Engine::Vector3(aside, 0, 0));
+    // When the others are so far from the own runner, to the right and above.
+    std::set<std::string> Read(const std::vector<Engine::Vector2>& places) {
+        for (int frame = 0; frame < 60; ++frame) {
+            const Engine::Transform& own = Anchors().at(own_)->Transform();
+            const Engine::Transform& eye =
+                Fight::FightBase::FightCtrl()->Camera.Control->RoleCamera()->Object().Transform();
+            for (std::size_t i = 0; i < places.size(); ++i) {
+                others_[i]->SetActive(true);
+                others_[i]->Transform().SetPosition(own.Position() + eye.Right() * places[i].X +
+                                                    eye.Up() * places[i].Y);
+            }
             Frame();
         }
-        for (const auto& label : names->Children())
-            if (const auto name = label.As<Kui::Component>()->Child("name0"); label->IsVisible())
-                clear[name->Text()] = name->Alpha();
-        return clear;
-    };
-    using Clear = std::map<std::string, float>;
-    EXPECT_EQ(look(0.2F), (Clear{{"Me", 1}, {"Pip", 0}}));
-    EXPECT_EQ(look(2), (Clear{{"Me", 1}, {"Pip", 1}}));
+        std::set<std::string> names;
+        for (const auto& label : Part("GamePlayerName")->Child<Kui::Component>("fullscreen_bg")->Children()) {
+            const auto name = label.As<Kui::Component>()->Child("name0");
+            if (label->IsVisible() && name->Alpha() == 1) names.insert(name->Text());
+        }
+        return names;
+    }
+
+private:
+    static constexpr int kOthers = 8, kFirst = 500;
+    static std::map<int, Fight::ObjectHandle>& Anchors() {
+        return Fight::FightBase::FightCtrl()->PlayerNamePos;
+    }
+
+    const int own_ = std::stoi(std::string(GameGlobal::CharacterModule()->GetDigitId()));
+    std::vector<Fight::ObjectHandle> others_;
+};
+
+TEST_F(NamesTest, InACrowdTheNearestRunnerHasHisName) {
+    using Names = std::set<std::string>;
+    EXPECT_EQ(Read({{0.2F, 0}}), (Names{"Me"}));
+    EXPECT_EQ(Read({{2, 0}}), (Names{"A", "Me"}));
+    // Over the own figure there is none.
+    EXPECT_EQ(Read({{0.2F, -1.2F}}), (Names{"Me"}));
+}
+
+TEST_F(NamesTest, SixAreEnough) {
+    std::vector<Engine::Vector2> places;
+    for (int i = 0; i < 8; ++i)
+        places.emplace_back(i % 2 == 0 ? 1.5F : -1.5F, 0.6F * static_cast<float>(i / 2));
+    const std::set<std::string> names = Read(places);
+    EXPECT_EQ(names.size(), 6U);
+    EXPECT_TRUE(names.contains("Me"));
 }
 
 // ---- To the match and back

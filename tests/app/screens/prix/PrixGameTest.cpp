@@ -1,8 +1,11 @@
 #include "app/ui/PrixGameWndArgs.h"
 #include "client/modules/GameDataModule.h"
 #include "framework/uikit/lists/List.h"
+#include "framework/uikit/text/TextField.h"
+#include "gate/server/Flags.h"
 #include "tests/app/game/Evening.h"
 #include "tests/app/screens/EveryStep.h"
+#include "tests/client/data/Changed.h"
 
 namespace Quen {
 namespace {
@@ -72,6 +75,33 @@ TEST_F(PrixGameTest, TheWayToTheFinalsLeadsToTheCupWithTickets) {
     Until([this] { return player->Find("PrixInKindGamePage/closeBtn")->Text() == "Sweater Cup"; });
     Tap("PrixInKindGamePage/closeBtn");
     Until([] { return IsOnTop(UITag::PrixztcRegister); });
+}
+
+TEST_F(PrixGameTest, AMistakeInATableCostsOneRow) {
+    std::string log;
+    const Varnis::Subscription listens = application.Log().ListenOnMainThread(
+        [&](const Engine::LogMessage& message) { log += message.Text + "\n"; });
+    const std::string name = "[color=#FF0000][/color]";  // nothing, for whoever reads it as markup
+    Varnis::Ref<Kavra::Data::Rows::PrixGame> tea;
+    home.Server().WithPlayers([&](Gate::Server::Players& players) {
+        Gate::Server::Player& ann = *players.All().front();
+        ann.Role->name = name;
+        Gate::Server::Flags::Set(ann, "fPrixPoints_3001", 50);
+        tea = ann.Lobby().Tables().PrixGameTemplates.Get(3011);
+    });
+    const Changed unknown(tea->Id, 3999);
+    const auto harvest = Kavra::Data::GameDataManager::Instance().PrixGameTemplates.Get(3021);
+    const Changed<Varnis::Text> hours(harvest->OpenTime, "25:00-noon");
+
+    OpenCup("ModeList/2", "SelectModePage/ModeList/0");
+    EXPECT_EQ(player->Find("SelectModePage/ModeList").As<Kui::List>()->Count(), 2);
+    EXPECT_EQ(player->Find("SelectModePage/ModeList/1/opTimeDes")->Text(), "");
+    EXPECT_NE(log.find("cup 3999"), std::string::npos) << log;
+    EXPECT_NE(log.find("cup 3021"), std::string::npos) << log;
+    Until([&] { return player->Find("PrixTimingGamePage/_mainRankList").As<Kui::List>()->Count() == 1; });
+    const auto best = player->Find("_mainRankList/0/PlayerNameTxt").As<Kui::TextField>();
+    EXPECT_EQ(best->Text(), name);
+    EXPECT_GT(best->TextSize().X, 0);
 }
 
 const Step kSteps[] = {

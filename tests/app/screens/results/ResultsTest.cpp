@@ -206,6 +206,22 @@ TEST_F(ResultsTest, KnowNoChampionWhoWasNotThere) {
     EXPECT_EQ(PageOf("MainContent", "isChampion"), 1);
 }
 
+TEST_F(ResultsTest, WhoCameNextStandsBesideTheChampion) {
+    Add("bob", "2", "Bob");
+    Add("eve", "3", "Eve");
+    auto& members = *Data().GameMatchRoom->GameMembers;
+    for (const auto& member : members) member->Role->Avatar = GameGlobal::CharacterModule()->GetAvatarInfo();
+    Data().GameMode = GameMode::REST;
+    GameManager::Instance().ChampionRuntimePlayer = members[0];
+    GameManager::Instance().RunnersUp = {members[2], nullptr};
+    Open(UITag::GameChampion);
+    const auto isThere = [&](const char* graph) {
+        return static_cast<bool>(player->Find(graph).As<Kui::Graph>()->ShownNode());
+    };
+    Until([&] { return isThere("ChampionPlayerItem/roleGraph") && isThere("single/second"); });
+    EXPECT_FALSE(isThere("single/third"));
+}
+
 TEST_F(ResultsTest, ASideWinsTogether) {
     for (const char* const number : {"11", "x", "12", "13", "14"}) Add(number, number, number);
     Data().GameMode = GameMode::CURLING;

@@ -4,6 +4,7 @@
 #include "protocol/messages/match/Matches.schema.h"
 #include "tests/app/battle/session/BattleEvening.h"
 #include "tests/app/screens/EveryStep.h"
+#include "tests/client/data/Changed.h"
 
 namespace Quen {
 namespace {
@@ -138,6 +139,25 @@ TEST_F(StoryModeTest, WhatExplainsTheMapGoesWithIt) {
     UIManager::Instance().CloseAll(true);
     OpenStory();
     Tap("levelPoint0");
+}
+
+TEST_F(StoryModeTest, AMistakeInATableCostsOneRow) {
+    std::string log;
+    const Varnis::Subscription listens = application.Log().ListenOnMainThread(
+        [&](const Engine::LogMessage& message) { log += message.Text + "\n"; });
+    const auto& tables = Kavra::Data::GameDataManager::Instance();
+    const Changed position(tables.GetStoryLevelPoint(103)->Point, 999);
+    const Changed line((*tables.GetStoryLevelPoint(kMeadow)->Opera)[1], 998);
+    OpenStory();
+    EXPECT_TRUE(player->Find("levelPoint9")->Shows()) << "ten are left";
+    EXPECT_NE(log.find("place 103"), std::string::npos) << log;
+    Tap("levelPoint0");
+    for (const std::int32_t id : {10101, 10103}) {
+        const std::string text = Lang(tables.GetStoryOpera(id)->Info);
+        Until([&] { return CanTap("fullscreen_bg_ClickBtn") && player->Find("infoTxt")->Text() == text; });
+        Tap("fullscreen_bg_ClickBtn");
+    }
+    EXPECT_NE(log.find("line 998"), std::string::npos) << log;
 }
 
 // Whatever she does, one page shows, and in the end the map answers.

@@ -36,6 +36,20 @@ protected:
     using Names = std::vector<std::string>;
 };
 
+TEST_F(FloatingTipsManagerTest, AShortTextGrowsWithItsLines) {
+    const auto heightOf = [&](const std::string& text) {
+        tips.Fire(text);
+        const auto item = layer->Children().back().Cast<CommonFloatingItem>();
+        EXPECT_GE(item->Size().Y, item->Child("title")->Size().Y + 40) << text;
+        return item->Size().Y;
+    };
+    const float usual = heightOf("short");
+    EXPECT_GT(
+        heightOf("This one is sold out. Come back tomorrow after five in the morning; there may be more!"),
+        usual);
+    EXPECT_EQ(heightOf("short again"), usual);
+}
+
 TEST_F(FloatingTipsManagerTest, OneShortTextShowsAtATime) {
     tips.Fire("first");
     Wait(0.5);

@@ -95,7 +95,7 @@ TEST(Wardrobe, PartsMeetInOneRim) {
     EXPECT_EQ(waist.size(), 12u);
     for (const char* const body : {"GoHoodie", "RocketVest", "skeleton_FrogSuit"})
         EXPECT_EQ(rimOf(body, Detail::Low, 0.97f), neck) << body;
-    for (const char* const lower : {"CreamShorts", "GearSkirt"})
+    for (const char* const lower : {"DenimShorts", "GearSkirt"})
         EXPECT_EQ(rimOf(lower, Detail::Far, 0.56f), waist) << lower;
 }
 

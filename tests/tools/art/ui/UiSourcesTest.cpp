@@ -133,6 +133,13 @@ TEST_F(UiSourcesTest, EachGroupOfAFamilyIsAPicture) {
     EXPECT_EQ(pixel("right", 30, 20), palette["Sky"]);
     EXPECT_EQ(pixel("right", 10, 20).A, 0);
 
+    Write("family.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40" viewBox="0 0 40 40"
+        data-outline="1"><rect width="40" height="40" toy="Sun"/></svg>)");
+    const auto thin = UiSources(folder, palette).Make("Test").Sheets[0];
+    const Kui::PicturePlan plan =
+        Kui::ReadPackage(UiSources(folder, palette).Make("Test").Descriptor).Pictures[0];
+    EXPECT_EQ(thin->Pixel(plan.X + 4, thin->Height() - 1 - plan.Y - 56), palette["Sun"]);
+
     Write("family.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8">
         <rect width="8" height="8" toy="Pond"/></svg>)");
     EXPECT_THROW(UiSources(folder, palette).Make("Test"), Varnis::FormatException);

@@ -1,0 +1,56 @@
+#include "app/battle/view/Lookout.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Fight {
+
+void Lookout::Spring::Pull(float goal, float strength, float seconds) {
+    const float way = Value - goal, push = (Speed + strength * way) * seconds;
+    const float rest = std::exp(-strength * seconds);
+    Value = goal + (way + push) * rest;
+    Speed = (Speed - strength * push) * rest;
+}
+
+void Lookout::Begin(float runner) {
+    last_ = {.Runner = runner, .Ground = runner, .Least = {}};
+    ground_ = runner;
+    height_ = {runner, 0};
+    pitch_ = {};
+    haste_ = 0;
+}
+
+// In short steps, so that it does the same however unevenly frames come.
+void Lookout::Pass(const Sight& sight, float seconds) {
+    constexpr float longest = 1.0f / 120, longestFrame = 0.5f;
+    const float before = last_.Runner;
+    last_ = sight;
+    if (sight.Ground) ground_ = *sight.Ground;
+    const float speed = seconds > 0 ? (sight.Runner - before) / seconds : 0;
+    const int steps = std::max(static_cast<int>(std::ceil(std::min(seconds, longestFrame) / longest)), 1);
+    for (int i = 1; i <= steps; ++i)
+        Step(std::lerp(before, sight.Runner, static_cast<float>(i) / static_cast<float>(steps)), speed,
+             seconds / static_cast<float>(steps));
+}
+
+void Lookout::Step(float runner, float speed, float seconds) {
+    // How much of a jump the camera leaves to him: half, as long as he stays in the picture.
+    constexpr float share = 0.5f, highest = 1.3f;
+    const float above = std::max(runner - ground_, 0.0f);
+    float goal = ground_ + std::max(above * share, above - highest);
+    if (last_.Least) goal = std::max(goal, std::min(*last_.Least, height_.Value));
+
+    // Quicker with whom a trampoline throws, and never much quicker than he is on the way down.
+    constexpr float softest = 12, haste = 0.8f, quickestDown = 8, change = 10;
+    haste_ += (std::abs(speed) * haste - haste_) * (1 - std::exp(-change * seconds));
+    const float strength = softest + haste_;
+    const float longestWayDown = std::max(quickestDown, -speed) * 2 / strength;
+    height_.Pull(std::max(goal, height_.Value - longestWayDown), strength, seconds);
+
+    // So that he stays in the lower half of the picture, however deep he is.
+    constexpr float steepest = 52, half = 1.6f, near = 0.3f, turning = 30;
+    const float below = std::max(height_.Value - runner - near, 0.0f);
+    pitch_.Pull(steepest * (1 - std::exp2(-below / half)), turning, seconds);
+}
+
+}  // namespace Fight

@@ -1,0 +1,215 @@
+#include "client/modules/StoryModeModule.h"
+#include "framework/uikit/lists/List.h"
+#include "gate/server/Flags.h"
+#include "gate/server/Goods.h"
+#include "platform/lockstep/run/Callbacks.h"
+#include "protocol/messages/match/Matches.schema.h"
+#include "protocol/messages/race/Seasons.schema.h"
+#include "simulation/headless/CoursePlayer.h"
+#include "tests/app/battle/session/BattleEvening.h"
+
+namespace Quen {
+namespace {
+
+using Gate::Server::Player;
+using Kavra::Data::GameDataManager;
+
+constexpr std::int32_t kLevel = 1, kCoins = 2, kOutfit = 2106;
+
+namespace Bags = Gate::Server::Bags;
+namespace Flags = Gate::Server::Flags;
+using StoryPlace = Kavra::Data::Table::Data::T_StoryLevelPoint;
+
+Varnis::Ref<StoryPlace> PlaceAt(int index) {
+    const GameDataManager& tables = GameDataManager::Instance();
+    return tables.GetStoryLevelPoint((*tables.GetStoryLevel(kLevel)->LevelPoints)[index]);
+}
+
+// Somebody who plays the story, with a client and a server that find what an evening before has left.
+class StoryEvening : public BattleEvening {
+public:
+    explicit StoryEvening(const std::filesystem::path& kept) : BattleEvening("", kept) {
+        // Without figures, time passes faster.
+        Fight::FightStatus::Instance().IsShown = false;
+        home.GiveRole("Ann");
+        // Which takes many races.
+        OnServer([](Player& ann) {
+            ann.Role->exp = 10'000'000;
+            ann.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 1000;
+        });
+        LogIn("Ann");
+    }
+
+    void OpenStory() {
+        TapTo("btn_battle", UITag::RaceMode);
+        TapTo("StoryBtn", UITag::StoryMode);
+        Until([&] { return CanTap("medalRewardBtn"); });
+    }
+    // There by foot, through the scene, and to the result of the game. Where she does not run, somebody who
+    // knows the course has won it for her.
+    void Play(int index, bool runs) {
+        const auto place = PlaceAt(index);
+        Tap("levelPoint" + std::to_string(index));
+        SeeScene(*place);
+        Until([&] { return CanTap("levelDescComp/startBtn"); });
+        if (runs)
+            Run();
+        else
+            Win(*place);
+        const std::vector<int> shown = LeaveResult();
+        EXPECT_EQ(StarsOnServer(*place), shown);
+    }
+    // Those that take more games.
+    void GiveOtherStars() {
+        OnServer([](Player& ann) {
+            for (int i = 0; i < Places(); ++i) {
+                const auto place = PlaceAt(i);
+                Flags::Set(ann, GameDataManager::GetStoryLevelIdKey(place->Id), 1);
+                for (const std::int32_t star : *place->RewardCond)
+                    Flags::Set(ann, GameDataManager::GetStoryLevelRewardKey(place->Id, star), 1);
+            }
+        });
+    }
+    void TakeGifts() {
+        Tap("medalRewardBtn");
+        for (const std::string& gift : Gifts()) {
+            Until([&] { return StateOf(gift) == "ready"; });
+            Tap(gift);
+            Tap("CommonRewardWnd/btn_close");
+            Until([&] { return StateOf(gift) == "taken"; });
+        }
+    }
+    // What is there, and can be taken no more.
+    void ExpectAllTaken() {
+        Until([&] { return player->Find("medalRewardBtn/numTxt")->Text() == "33/33"; });
+        for (int i = 0; i < Places(); ++i) {
+            const auto view = player->Find("levelPoint" + std::to_string(i)).As<Kui::Component>();
+            for (const auto& star : view->Child<Kui::List>("starList")->Children())
+                EXPECT_EQ(star.As<Kui::Component>()->Controller("showClear")->Selected(), 1) << i;
+        }
+        const std::int64_t coins = Count(kCoins);
+        Tap("medalRewardBtn");
+        for (const std::string& gift : Gifts()) {
+            Until([&] { return StateOf(gift) == "taken"; });
+            Tap(gift);
+        }
+        auto& story = *GameGlobal::Client()->StoryModeModule;
+        for (int gift = 1; gift <= 7; ++gift) EXPECT_FALSE(Answer(story.ReceiveMedalReward(kLevel, gift)));
+        EXPECT_FALSE(Answer(story.ReceiveLevelPointStar(101, PlaceAt(0)->RewardCond, kLevel)))
+            << "without a game";
+        EXPECT_EQ(Count(kCoins), coins);
+        EXPECT_EQ(Count(kOutfit), 1);
+    }
+
+    static int Places() { return GameDataManager::Instance().GetStoryLevel(kLevel)->LevelPoints->Count(); }
+
+private:
+    void TestBody() override {}
+
+    void OnServer(const std::function<void(Player&)>& action) {
+        home.Server().WithPlayers([&](Gate::Server::Players& players) { action(*players.All().front()); });
+    }
+    std::int64_t Count(std::int32_t item) {
+        std::int64_t count = 0;
+        OnServer([&](Player& ann) { count = Bags::Count(ann, item); });
+        return count;
+    }
+    std::vector<int> StarsOnServer(const StoryPlace& place) {
+        std::vector<int> stars;
+        OnServer([&](Player& ann) {
+            for (const std::int32_t star : *place.RewardCond)
+                stars.push_back(Flags::Get(ann, GameDataManager::GetStoryLevelRewardKey(place.Id, star)));
+        });
+        return stars;
+    }
+    bool Answer(const Varnis::Task<bool>& task) {
+        Until([&] { return task.IsCompleted(); });
+        return task.GetResult();
+    }
+
+    static std::vector<std::string> Gifts() {
+        std::vector<std::string> gifts;
+        for (int i = 0; i < 6; ++i) gifts.push_back("storyRewardComp/rewardList/" + std::to_string(i));
+        gifts.push_back("storyRewardComp/last");
+        return gifts;
+    }
+    std::string StateOf(const std::string& gift) {
+        return player->Find(gift).As<Kui::Component>()->Controller("state")->SelectedPage();
+    }
+
+    // To its last line.
+    void SeeScene(const StoryPlace& place) {
+        for (const std::int32_t id : *place.Opera) {
+            const std::string line = Lang(GameDataManager::Instance().GetStoryOpera(id)->Info);
+            Until(
+                [&] { return CanTap("fullscreen_bg_ClickBtn") && player->Find("infoTxt")->Text() == line; });
+            Tap("fullscreen_bg_ClickBtn");
+        }
+    }
+    // A busy machine may need longer than a minute for a whole game, but not for ten seconds of it.
+    void Run() {
+        Tap("levelDescComp/startBtn");
+        runner_ = {};
+        while (!IsOnTop(UITag::StoryMode) || match.IsOn()) {
+            int steps = 0;
+            PassUntil([&] { return ++steps == 40 || (IsOnTop(UITag::StoryMode) && !match.IsOn()); });
+        }
+    }
+    // As a battle does in the end.
+    void Win(const StoryPlace& place) {
+        home.Server().Advance(Varnis::TimeSpan::FromSeconds(60));
+        const auto result = Varnis::MakeRef<StoryModeArgs>();
+        result->PointId = place.Id;
+        result->MapId = place.MapId;
+        result->Time = 50'000;
+        result->IsWin = true;
+        result->CompeteCondId = {(*place.RewardCond)[0], (*place.RewardCond)[2]};
+        match.Solo.Reports.Add(result);
+        UIManager::Instance().OpenUI(UITag::StoryMode, result);
+    }
+    // Gives the stars that it shows and pays.
+    std::vector<int> LeaveResult() {
+        Until([&] {
+            TryTap("CommonRewardWnd/btn_close");
+            return CanTap("returnBtn");
+        });
+        std::vector<int> stars;
+        const auto page = player->Find("storyResultComp").As<Kui::Component>();
+        const bool isWin = page->Controller("showWin")->SelectedPage() == "won";
+        for (const auto& goal : page->Child<Kui::List>("resultItemList")->Children())
+            stars.push_back(isWin && goal.As<Kui::Component>()->Controller("showClear")->Selected() == 1);
+        Tap("returnBtn");
+        return stars;
+    }
+
+    Simulation::CoursePlayer runner_;
+    const Varnis::Subscription steers_ =
+        Fight::BattleRuns::Instance().Runners().Callbacks().PollInput.Subscribe(
+            [this](Lockstep::InputPoll& poll) {
+                const auto& frame = static_cast<const Simulation::Frame&>(*poll.Game.PredictedFrame());
+                poll.Set(runner_.Play(frame, poll.Player));
+            });
+};
+
+TEST(WholeStory, LeadsFromTheFirstPlaceToTheOutfitAndStaysSo) {
+    const TempFolder kept;
+    {
+        StoryEvening evening(kept.Path());
+        evening.OpenStory();
+        // A race, one for points, and the last one.
+        for (int place = 0; place < StoryEvening::Places(); ++place)
+            evening.Play(place, place == 0 || place == 6 || place == 10);
+        evening.GiveOtherStars();
+    }
+    {
+        StoryEvening evening(kept.Path());
+        evening.OpenStory();
+        evening.TakeGifts();
+    }
+    StoryEvening evening(kept.Path());
+    evening.OpenStory();
+    evening.ExpectAllTaken();
+}
+
+}  // namespace
+}  // namespace Quen

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Art {
+
+// Throws the same numbers in every run.
+class Dice {
+public:
+    // From 0 to `most`.
+    float Roll(float most) {
+        state_ = state_ * 1664525 + 1013904223;
+        return static_cast<float>(state_ >> 8) / (1 << 24) * most;
+    }
+
+private:
+    std::uint32_t state_ = 7;
+};
+
+}  // namespace Art
