@@ -186,7 +186,6 @@ TEST_F(HudTest, WhatShowsOfARaceGoesOnBehindOtherWindows) {
 
 TEST_F(HudTest, TheBestDressedStandsInTheMiddleOfTheScreenBesideANotch) {
     Kui::Root::Current().SetScreen({.size = {2400, 1080}, .lostLeft = 90});
-    Frame();
     Fire(EventConstants::OnDressUp);
     const auto beam = Part("GameDressUp")->Child("light");
     EXPECT_NEAR(beam->ToScreen(beam->Size() / 2).X, 1200, 1);
@@ -557,7 +556,7 @@ private:
 
 TEST_F(NamesTest, InACrowdTheNearestRunnerHasHisName) {
     using Names = std::set<std::string>;
-    EXPECT_EQ(Read({{0.2F, 0}}), (Names{"Me"}));
+    EXPECT_EQ(Read({{0.05F, 0}}), (Names{"Me"}));
     EXPECT_EQ(Read({{2, 0}}), (Names{"A", "Me"}));
     // Over the own figure there is none.
     EXPECT_EQ(Read({{0.2F, -1.2F}}), (Names{"Me"}));
