@@ -169,7 +169,6 @@ void PlayAnEvening(ClientProcess& process) {
 
 TEST(Meeting, TwoStrangersBecomeFriendsTalkRaceAndPart) {
     Together together;
-    together.RacesShortly = true;
     // She comes back when she has left.
     ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob", "ann"}, PlayAnEvening));
     EXPECT_EQ(together.Folder.Read("ann.rankings"), together.Folder.Read("bob.rankings"));
