@@ -104,6 +104,18 @@ Entities:
     EXPECT_EQ(ways, (std::vector<std::string>{"Far.In:", "A.In: B.In", "B.In: A.In C.In", "C.In: B.In"}));
 }
 
+TEST(CourseText, WaysLeadPastWhatOnlyStandsThere) {
+    const Lockstep::AssetDatabase assets = ReadBattleData(
+        "data/battle", {{"Map/A/A.course", "One: Board\nPost: Post\nOther post: Post\nTwo: Board\n"},
+                        {"Piece/Board.piece", std::string(Board)},
+                        {"Piece/Post.piece", "Entities:\n  Post:\n    ItemBase:\n"}});
+    const auto& map = dynamic_cast<const Map&>(*FindBattleAsset(assets, "Map/A/A"));
+    const auto& paths = dynamic_cast<const FlatEntityPrototypeContainer&>(*map.Entities[0]).BotPaths[0].Paths;
+    ASSERT_EQ(paths.size(), 3u);
+    for (int i = 1; i < 3; ++i)
+        EXPECT_TRUE(map.Names[static_cast<std::size_t>(paths[i].NextEntity.Value) - 1].starts_with("Two."));
+}
+
 TEST(CourseText, WaysLeadToAllOthersOfAPiece) {
     constexpr std::string_view square = R"(Entities:
   Tree:
