@@ -9,6 +9,7 @@
 #include "app/battle/session/WeakOutShow.h"
 #include "app/battle/view/EntityViewUpdater.h"
 #include "app/battle/view/FightEffect.h"
+#include "app/battle/view/Lookout.h"
 
 using namespace Quen;
 using Fight::FightBase;
@@ -51,6 +52,11 @@ void StandingsExample(int userId, void (*ShowPlace)(int rank)) {
 
 void RaceCameraExample(Fight::FightController& course, int userId) {
 #include "app/battle/view/RaceCamera.h.example"
+}
+
+void LookoutExample(Fight::Lookout& lookout, Engine::Transform& pivot, const Engine::Vector3& runner,
+                    std::optional<float> groundBelow, float yaw, float seconds) {
+#include "app/battle/view/Lookout.h.example"
 }
 
 void FigureQueueExample(Fight::FigureQueue& figures, int skinId, int playerRef,

@@ -9,7 +9,7 @@ namespace Fight {
 // comes down to him once it is past the edge itself.
 //
 //     lookout.Begin(runner.Y);
-//     lookout.Pass({.Runner = runner.Y, .Ground = groundBelow}, seconds);
+//     lookout.Pass({.Runner = runner.Y, .Ground = groundBelow, .Least = {}}, seconds);
 //     pivot.SetLocalAngles({lookout.Pitch(), yaw, 0});
 //
 // Heights are in metres, angles in degrees.
