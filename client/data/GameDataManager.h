@@ -132,7 +132,7 @@ public:
     AvatarRows GetDefaultAvatar(Int32 gender) const;
     // What a new player wears there.
     Ref<Rows::Avatar> GetDefaultAvatarByPart(Rows::AvatarPart part, Int32 gender) const;
-    // Hair, head, body and lower body by chance, for both sexes alike.
+    // By chance, for both sexes alike; of a hundred, CostumePercent wear a whole costume.
     Ref<AvatarMap> GetRandomAvatar() const override;
     Ref<AvatarMap> GetRandomAvatar(Varnis::Random& random) const;
     // The style points: those of the suit, or the sum of the pieces.

@@ -23,7 +23,7 @@ public:
     // False when the map has a row that keeps it from rooms with AI.
     virtual bool IsForAI(std::int32_t mapId) const = 0;
 
-    // A new outfit: the skeleton, and a random item for hair, head, body and lower body.
+    // A random item for hair, head, body and lower body; some also wear a whole costume.
     virtual Varnis::Ref<AvatarMap> GetRandomAvatar() const = 0;
     // 0 for female names.
     virtual Varnis::Text ServerRandomNameBySex(std::int32_t sex) const = 0;

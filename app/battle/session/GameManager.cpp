@@ -1,13 +1,18 @@
 #include "app/battle/session/GameManager.h"
 
+#include <algorithm>
+
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/FightController.h"
+#include "app/battle/session/DigitId.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/ui/UIManager.h"
+#include "client/data/GameDataManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
+#include "protocol/messages/team/GameTeams.schema.h"
 
 namespace Quen {
 
@@ -34,6 +39,22 @@ double Now() {
 bool IsCuringMode() {
     const auto& client = GameGlobal::Client();
     return client && client->GameDataModule->IsCuringMode();
+}
+
+// The first of several, so that everybody sees the same one; 0 without a room. The seat of honour is another
+// thing, which rules give.
+int FindBestDressed() {
+    const auto& client = GameGlobal::Client();
+    const auto room = client ? client->GameDataModule->GameMatchRoom : nullptr;
+    if (!room || !room->GameMembers || room->GameMembers->Count() == 0) return 0;
+    const auto value = [](const auto& member) {
+        const auto& avatar = member->Role->Avatar;
+        return avatar && avatar->avatar
+                   ? Kavra::Data::GameDataManager::Instance().GetAvatarValue(*avatar->avatar)
+                   : 0;
+    };
+    const auto best = std::ranges::max_element(*room->GameMembers, {}, value);
+    return ToDigitId((*best)->Role->digitID).value_or(0);
 }
 
 // The frame stays in its round until the first player data of the next one arrive.
@@ -188,7 +209,7 @@ void GameManager::SetState(Game_State state) {
         case Game_State::Show_Best_Decoration:
             if (controller != nullptr) {
                 controller->Camera.StopFreeCameraImmediately();
-                controller->Camera.LookAtPlayer(match.RuntimeConfig().vipId);
+                controller->Camera.LookAtPlayer(FindBestDressed());
             }
             return GameGlobal::Fire(EventConstants::OnDressUp);
         case Game_State::Game_Watch:

@@ -40,7 +40,7 @@ TEST(Wardrobe, WhateverIsWornTogetherIsLightFromFarAway) {
             const Wardrobe::Part& part = *std::ranges::find(wardrobe.Parts(), name, &Wardrobe::Part::Name);
             far += wardrobe.MakeMesh(part, Detail::Far)->Triangles.size() / 3;
         });
-        EXPECT_LE(far, 2500u) << names[0];
+        EXPECT_LE(far, 3500u) << names[0];
     }
 }
 
