@@ -65,7 +65,7 @@ void GoHome(ClientScreen& client, const std::filesystem::path& folder) {
 
 // A match in a client of its own. False when a runner was out at once, as also good ones can be.
 bool Play(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen, bool runs) {
-    constexpr int race = 1001;
+    constexpr int race = 1011;
     ClientScreen client(screen, isEnglish);
     client.LogIn(isEnglish ? "Chestnut" : "栗子糖");
     PlayedMatch match(client);
