@@ -41,11 +41,19 @@ void Lookout::Step(float runner, float speed, float seconds) {
     if (last_.Least) goal = std::max(goal, std::min(*last_.Least, height_.Value));
 
     // Quicker with whom a trampoline throws, and never much quicker than he is on the way down.
-    constexpr float softest = 12, haste = 0.8f, quickestDown = 8, change = 10;
-    haste_ += (std::abs(speed) * haste - haste_) * (1 - std::exp(-change * seconds));
+    constexpr float softest = 12, haste = 0.8f, quickestDown = 8, growth = 10;
+    haste_ += (std::abs(speed) * haste - haste_) * (1 - std::exp(-growth * seconds));
     const float strength = softest + haste_;
     const float longestWayDown = std::max(quickestDown, -speed) * 2 / strength;
+    const Spring before = height_;
     height_.Pull(std::max(goal, height_.Value - longestWayDown), strength, seconds);
+    // It may stop as soon as it has to, but sets off softly: by 3 m/s in a sixtieth of a second.
+    constexpr float hardest = 180;
+    const float change = height_.Speed - before.Speed, most = hardest * seconds;
+    if (height_.Speed * change > 0 && std::abs(change) > most) {
+        height_.Speed = before.Speed + std::copysign(most, change);
+        height_.Value = before.Value + (before.Speed + height_.Speed) / 2 * seconds;
+    }
 
     // So that he stays in the lower half of the picture, however deep he is.
     constexpr float steepest = 52, half = 1.6f, near = 0.3f, turning = 30;

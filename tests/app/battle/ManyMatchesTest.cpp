@@ -3,6 +3,7 @@
 #include <map>
 #include <sanitizer/allocator_interface.h>
 #include <typeinfo>
+#include <utility>
 
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "tests/app/battle/session/BattleEvening.h"
@@ -42,7 +43,13 @@ protected:
 private:
     void GoHome() {
         UIManager::Instance().CloseAll(true);
-        for (int i = 0; i < 40; ++i) Pass();
+        // What still loads for a closed window comes, and goes.
+        std::size_t components = 0;
+        for (int quiet = 0; quiet < 40; ++quiet) {
+            Pass();
+            const std::size_t now = application.Scenes().FindComponents<Engine::Component>().size();
+            if (std::exchange(components, now) != now) quiet = 0;
+        }
     }
     Inventory Count() {
         GoHome();

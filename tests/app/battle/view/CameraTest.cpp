@@ -240,7 +240,7 @@ TEST_P(CameraOnCoursesTest, KeepsTheRunnerInViewWithoutAJerk) {
             ASSERT_LT(seen.X, 0.7f) << tick;
             ASSERT_GT(seen.Y, 0.1f) << tick;
             ASSERT_LT(seen.Y, 0.85f) << tick;
-            if (RoleRules::Is(role, RoleRules::IsGrounded)) ASSERT_GT(height - now.Y, 2.5f) << tick;
+            if (RoleRules::Is(role, RoleRules::IsGrounded)) ASSERT_GT(height - now.Y, 1.5f) << tick;
             // Trampolines throw him up with 20 m/s from one frame to the next.
             if (++shown > 3) ASSERT_LT(std::abs(speed - lastSpeed), 3.5f) << tick;
         }

@@ -370,12 +370,12 @@ TEST_F(HudTest, TheStripShowsTheLast20MessagesForAll) {
 TEST_F(HudTest, WhateverASenderTellsOfHimselfIsPlainText) {
     const std::string own = "{\"uuid\":\"" + GameGlobal::CharacterModule()->GetRoleId().Str() + "\",";
     const std::pair<std::string, std::string> cases[] = {
-        {R"({"uuid":"x","name":"Pip"})", "Pip:hi"},
-        {own + R"("name":"an older name"})", "ann:hi"},
+        {R"({"uuid":"x","name":"Pip"})", "Pip: hi"},
+        {own + R"("name":"an older name"})", "ann: hi"},
         {"no JSON", "hi"},
         {R"({"uuid":"x","name":")" + std::string(1 << 20, 'a') + "\"}", "hi"},
         {std::string(10'000, '[') + std::string(10'000, ']'), "hi"},
-        {R"({"uuid":"x","name":"[color=#ff0000]a\nb"})", "[color=#ff0000]a b:hi"},
+        {R"({"uuid":"x","name":"[color=#ff0000]a\nb"})", "[color=#ff0000]a b: hi"},
         {R"({"uuid":"x"})", "hi"},
     };
     for (const auto& [extra, line] : cases) {
