@@ -94,7 +94,7 @@ TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
     bea.Say("Psst", ChatType::Private, ann);
     bea.Say("A [b]zquibblefax[/b]!");
     until([&] { return Strip().find("bea:") != std::string::npos; });
-    EXPECT_EQ(Strip(), "ann:Hello; bea:A [b]***********[/b]!; ");
+    EXPECT_EQ(Strip(), "ann: Hello; bea: A [b]***********[/b]!; ");
     EXPECT_EQ(TextOf(Manager().GetPrivateMessages(bea.Id())), "Psst; ");
     EXPECT_EQ(Manager().GetMessageList("nowhere"), nullptr);
     Say("What?", ImChatType::Private, bea.Id());
@@ -107,7 +107,7 @@ TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
     LogIn("cat");
     Say("I am new");
     Until([] { return !Strip().empty(); });
-    EXPECT_EQ(Strip(), "cat:I am new; ");
+    EXPECT_EQ(Strip(), "cat: I am new; ");
     LogOut();
     LogIn("ann");
     until([&] { return !All().empty(); });
