@@ -45,7 +45,7 @@ std::shared_ptr<Engine::Mesh> Wardrobe::MakeMesh(const Part& part, Detail detail
         float Share;  // of the triangles of BattleTriangles
     };
     constexpr std::array<Fineness, 4> all = {
-        Fineness{0.8f, 0.0014f, 3.3f}, {1, 0.004f, 1}, {1.3f, 0.014f, 0.35f}, {1.3f, 0, 0.7f}};
+        Fineness{0.8f, 0.0014f, 3.3f}, {1, 0.004f, 1}, {1.5f, 0.02f, 0.35f}, {1.3f, 0, 0.7f}};
     const auto [cell, slack, share] = all[static_cast<std::size_t>(detail)];
     Shape shape = part.Shape;
     for (Skin& skin : shape.Skins) skin.Cell *= cell;
