@@ -50,8 +50,8 @@ bool IsShownInTopWindow(std::uint32_t skeleton) {
 // ---- Who it is
 
 Task<> CommonRoleModel::ShowIn(Ref<Kui::Graph> graph, Ref<PartMap> worn, Mood mood) {
-    // The picture has another size.
-    if (std::exchange(shown_->Mood, mood) != mood) Dispose();
+    // Who feels something begins anew, in a picture of another size.
+    if (std::exchange(shown_->Mood, mood) != Mood::Calm || mood != Mood::Calm) Dispose();
     return ShowIn(shown_, std::move(graph), std::move(worn));
 }
 

@@ -48,8 +48,10 @@ AbstractSocketSession::ConnectionRef AbstractSocketSession::Reserve(const std::s
 }
 
 bool AbstractSocketSession::Connect(const ConnectionRef& connection) {
+    bool isConnected = false;
     Guard([&] {
         connection->Client.Connect(connection->EndPoints);
+        isConnected = connection->Client.IsConnected();  // before listeners may close it
         // The threads keep the session, which somebody may let go of before they end.
         const auto self = shared_from_this();
         Connection& held = *connection;
@@ -60,7 +62,7 @@ bool AbstractSocketSession::Connect(const ConnectionRef& connection) {
                                     .Closed = [self] { self->Guard([&] { self->OnClosed(*self); }); },
                                 });
     });
-    return connection->Client.IsConnected();
+    return isConnected;
 }
 
 bool AbstractSocketSession::Close() {

@@ -83,8 +83,8 @@ private:
     }
     void Enter() {
         OpenCups();
-        EXPECT_EQ(Page("SelectModePage/ModeList/0/title")->Text(), "下午茶冰壶")
-            << "what is open comes first";
+        // What is open comes first, as soon as the server has told it.
+        process_.Until([] { return Page("SelectModePage/ModeList/0/title")->Text() == "下午茶冰壶"; });
         finger_.Tap("SelectModePage/ModeList/0");
         finger_.Tap("PrixTimingGamePage/goBtn");
         finger_.Tap("CommonConfirmWnd/bg/rightButton");
