@@ -29,9 +29,15 @@ protected:
         play();
         Inventory before = Count();
         long least = std::numeric_limits<long>::max();
+        bool hasGrown = games == 1;
         for (int i = 0; i < games; ++i) {
             play();
             const Inventory now = Count();
+            // The pool of figures in windows grows once, when two of them load together.
+            if (now.Components != before.Components && !std::exchange(hasGrown, true)) {
+                before = now;
+                continue;
+            }
             EXPECT_EQ(now.Components, before.Components);
             EXPECT_EQ(now.References, before.References);
             least = std::min(least, now.Bytes - before.Bytes);
