@@ -7,6 +7,7 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/dialogs/CommonConfirmArgs.h"
 #include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/CharacterModule.h"
 
 namespace Quen {
 
@@ -69,6 +70,10 @@ HereWait<bool> ScreenPart::Ask(std::string question) const {
 
 void ScreenPart::ShowFigure(const Ref<Graph>& graph, const Varnis::Ref<PartMap>& worn, Mood mood) {
     if (graph && IsHere()) static_cast<void>(Figure(graph).ShowIn(graph, worn, mood));
+}
+
+void ScreenPart::ShowOwnFigure(const Ref<Graph>& graph, Mood mood) {
+    ShowFigure(graph, GameGlobal::CharacterModule()->GetAvatarInfo()->avatar, mood);
 }
 
 CommonRoleModel& ScreenPart::Figure(const Ref<Graph>& graph) {

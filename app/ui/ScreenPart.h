@@ -136,6 +136,8 @@ protected:
     // Somebody in these clothes. The last wish counts.
     void ShowFigure(const Kui::Ref<Kui::Graph>& graph, const Varnis::Ref<PartMap>& worn,
                     Mood mood = Mood::Calm);
+    // Who plays here, as he is dressed.
+    void ShowOwnFigure(const Kui::Ref<Kui::Graph>& graph, Mood mood = Mood::Calm);
     // Who stands in a graph; for motions, which do nothing while he dresses.
     CommonRoleModel& Figure(const Kui::Ref<Kui::Graph>& graph);
     // An effect, as "商城/结算/商城_恭喜获得".

@@ -16,6 +16,9 @@
 
 namespace Pictures {
 
+// The row of the race that one sees in all pictures but those of a course.
+constexpr int UsualRace = 1011;
+
 // The whole client beside a server of its own, and somebody who plays it with a finger. It needs the bundles
 // of the build. One at a time in a process; others do not disturb it.
 class ClientScreen {

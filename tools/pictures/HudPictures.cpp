@@ -68,12 +68,12 @@ void DrawHud(const std::filesystem::path& folder, bool isEnglish, const Window::
         int Map;
         float Seconds;
     };
-    for (const Course& course : {Course{"race", 1011, 8}, Course{"team", 2002, 12},
+    for (const Course& course : {Course{"race", UsualRace, 8}, Course{"team", 2002, 12},
                                  Course{"last-ones", 3001, 8}, Course{"points", 4001, 6}}) {
         match.BeginMatch(course.Map);
         match.PlayUntil(HUDType::Gameoperate, course.Seconds);
         Call(0, 2);
-        if (course.Map == 1011) client.Player().Tap("chatBtn");
+        if (course.Map == UsualRace) client.Player().Tap("chatBtn");
         match.PlayFor(0.4f);
         save(course.Name);
         match.Leave();
@@ -83,7 +83,7 @@ void DrawHud(const std::filesystem::path& folder, bool isEnglish, const Window::
     match.PlayUntil(HUDType::Gameoperate, 6);
     save("story");
     match.Leave();
-    match.BeginAlone(1011, GameMode::TIMING, Quen::MatchState::TimeSingle);
+    match.BeginAlone(UsualRace, GameMode::TIMING, Quen::MatchState::TimeSingle);
     match.PlayUntil(HUDType::Gameoperate, 8);
     client.Player().Tap("exitBtn");
     match.PlayFor(0.6f);

@@ -65,13 +65,12 @@ void GoHome(ClientScreen& client, const std::filesystem::path& folder) {
 
 // A match in a client of its own. False when a runner was out at once, as also good ones can be.
 bool Play(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen, bool runs) {
-    constexpr int race = 1011;
     ClientScreen client(screen, isEnglish);
     client.LogIn(isEnglish ? "Chestnut" : "栗子糖");
     PlayedMatch match(client);
     // Who stands still will not get far.
     if (!runs) match.Does.emplace();
-    match.BeginMatch(race);
+    match.BeginMatch(UsualRace);
     std::vector<Moment> left(std::begin(LostMoments), std::end(LostMoments));
     if (runs) left.assign(std::begin(Moments), std::end(Moments));
     while (runs ? !Quen::UIManager::Instance().IsOnTop(UITag::GameChampion) : !left.empty()) {

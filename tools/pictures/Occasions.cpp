@@ -141,10 +141,10 @@ void SetScore(std::int32_t score, std::int32_t formerSegment) {
 void Run(std::int32_t title) {
     const auto client = GameGlobal::Client();
     client->GameDataModule->GameMode = GameMode::TIMING;
-    client->GameDataModule->CurrentRoundData.CurrentMapId = 1011;
+    client->GameDataModule->CurrentRoundData.CurrentMapId = UsualRace;
     client->RaceModule->RaceTime = 81'380;
     client->MatchModule->TitleIndex = title;
-    client->RaceModule->RaceInfo->TimeTrial->TimeTrialResult->Put(1011, 83'450);
+    client->RaceModule->RaceInfo->TimeTrial->TimeTrialResult->Put(UsualRace, 83'450);
 }
 
 Ref<Quen::IArgs> BringAbout(ClientScreen& client, Quen::UITag tag) {
@@ -155,7 +155,7 @@ Ref<Quen::IArgs> BringAbout(ClientScreen& client, Quen::UITag tag) {
             PlayMatch(GameMode::RANK);
             return nullptr;
         case MapRandom:
-            GameGlobal::GameDataModule()->CurrentRoundData.CurrentMapId = 1011;
+            GameGlobal::GameDataModule()->CurrentRoundData.CurrentMapId = UsualRace;
             return nullptr;
         case GameAccounts:
             SetScore(1520, 14);

@@ -8,7 +8,6 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonTopRightBar.h"
-#include "client/modules/CharacterModule.h"
 #include "client/modules/RaceModule.h"
 
 namespace Quen {
@@ -52,8 +51,7 @@ protected:
         LeadTo("RankingRaceHomePage/CompetitionSeasonBtn", UITag::CompetitionSeasonInfo);
     }
     Task<> Refresh() override {
-        ShowFigure(Part<Kui::Graph>("RankingRaceHomePage/roleModelGraph"),
-                   GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+        ShowOwnFigure(Part<Kui::Graph>("RankingRaceHomePage/roleModelGraph"));
         Begin(ShowOwnRank());
         ShowSeason();
         // One may have ended since the login.

@@ -8,7 +8,6 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/content/RowOf.h"
 #include "app/ui/content/Rows.h"
-#include "client/modules/CharacterModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/RankModule.h"
 
@@ -47,8 +46,7 @@ protected:
     Task<> Refresh() override {
         SetPage("ShowMapSelect", "hidden");
         Board().Hide();
-        ShowFigure(main_->Child<Kui::Graph>("RoleModelImg"),
-                   GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+        ShowOwnFigure(main_->Child<Kui::Graph>("RoleModelImg"));
         ShowCourse();
         if (Races().RaceInfo) co_return;
         co_await Here(Races().Init());

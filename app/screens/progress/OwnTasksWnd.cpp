@@ -2,7 +2,6 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/screens/progress/OwnTasks.h"
-#include "client/modules/CharacterModule.h"
 #include "client/modules/RedPointModule.h"
 #include "client/modules/TaskModule.h"
 
@@ -17,7 +16,7 @@ void OwnTasksWnd::OnAwake() {
 }
 
 Task<> OwnTasksWnd::Refresh() {
-    ShowFigure(Part<Kui::Graph>("figure"), GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+    ShowOwnFigure(Part<Kui::Graph>("figure"));
     // Whatever is known already, also when the server is silent.
     ShowTasks();
     co_await Here(LookAgain());

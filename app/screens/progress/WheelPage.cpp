@@ -11,7 +11,6 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonItem.h"
 #include "client/modules/BagModule.h"
-#include "client/modules/CharacterModule.h"
 #include "client/modules/TaskModule.h"
 #include "framework/core/util/Random.h"
 #include "framework/uikit/nodes/ProgressBar.h"
@@ -53,8 +52,7 @@ Task<> WheelPage::Refresh() {
     bar->SetMaximum(static_cast<double>(cost));
     bar->SetValue(static_cast<double>(Held()));
     const auto graph = Part<Kui::Graph>("figure");
-    if (!Figure(graph).RoleFakeObject())
-        ShowFigure(graph, GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+    if (!Figure(graph).RoleFakeObject()) ShowOwnFigure(graph);
 }
 
 std::int64_t WheelPage::Held() const {

@@ -6,7 +6,6 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/Rows.h"
-#include "client/modules/CharacterModule.h"
 #include "client/modules/RaceModule.h"
 #include "framework/core/util/Format.h"
 #include "framework/geometry/numbers/Trigonometry.h"
@@ -66,9 +65,7 @@ private:
     // He looks over the panels, and feels as after the last race.
     void ShowSelf() {
         const Race last = races_.Data().empty() ? nullptr : races_.Data().front();
-        ShowFigure(Season()->Child<Kui::Graph>("figure"),
-                   GameGlobal::CharacterModule()->GetAvatarInfo()->avatar,
-                   !last || last->isWin ? Mood::Glad : Mood::Brave);
+        ShowOwnFigure(Season()->Child<Kui::Graph>("figure"), !last || last->isWin ? Mood::Glad : Mood::Brave);
     }
 
     void ShowSums() const {

@@ -4,7 +4,6 @@
 #include "app/core/figures/ModelManager.h"
 #include "app/screens/results/RankDisplay.h"
 #include "app/ui/UIManager.h"
-#include "client/modules/CharacterModule.h"
 #include "client/modules/RaceModule.h"
 #include "platform/engine/effects/ParticleSystem.h"
 
@@ -34,9 +33,8 @@ protected:
         const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());
         const SegmentRow now = ShowRank(*Accounts(), score, "segTxt", "progressTxt");
         const SegmentRow before = GameDataManager::Instance().GetPreSegment();
-        ShowFigure(Part<Kui::Graph>("accounts/figure"),
-                   GameGlobal::CharacterModule()->GetAvatarInfo()->avatar,
-                   before && now->Lv < before->Lv ? Mood::Brave : Mood::Glad);
+        ShowOwnFigure(Part<Kui::Graph>("accounts/figure"),
+                      before && now->Lv < before->Lv ? Mood::Brave : Mood::Glad);
         co_await Here(ShowBadge(before, now));
     }
     void OnHide() override { tierSkelo_.SkeloObjDispose(); }

@@ -86,7 +86,7 @@ private:
         const auto bar = main->Child<Kui::ProgressBar>("levelProgress");
         bar->SetMaximum(static_cast<double>(progress.NeedExp));
         bar->SetValue(static_cast<double>(progress.Exp == 0 ? 1 : progress.Exp));
-        ShowFigure(main->Child<Kui::Graph>("roleGraph"), character.GetAvatarInfo()->avatar, Feels());
+        ShowOwnFigure(main->Child<Kui::Graph>("roleGraph"), Feels());
     }
 
     // Whoever got beyond a round has something to be glad of.

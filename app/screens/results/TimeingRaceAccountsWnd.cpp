@@ -5,7 +5,6 @@
 #include "app/core/Log.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
-#include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/MatchModule.h"
 #include "client/modules/RaceModule.h"
@@ -67,8 +66,8 @@ private:
         root_->Child("LastCostTimeTxt")->SetText(Utilities::GetTimeTxt(time));
         root_->Child("MapNameTxt")->SetText(Lang(currentMap_->Name));
         Begin(ShowTitle(client->MatchModule->TitleIndex));
-        ShowFigure(root_->Child<Kui::Graph>("RoleModelImg"), client->CharacterModule->GetAvatarInfo()->avatar,
-                   client->MatchModule->TitleIndex == kKing ? Mood::Best : Mood::Glad);
+        ShowOwnFigure(root_->Child<Kui::Graph>("RoleModelImg"),
+                      client->MatchModule->TitleIndex == kKing ? Mood::Best : Mood::Glad);
         Begin(client->RankModule->SubmitTimingRaceScore(static_cast<float>(time), mapId));
     }
 

@@ -7,7 +7,6 @@
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
-#include "client/modules/CharacterModule.h"
 
 namespace Quen {
 
@@ -31,8 +30,7 @@ Task<> ResultPage::Refresh() {
     SetPage("showWin", result_->IsWin);
     SetPage("showButton", false);
     goals_.Fill({});
-    ShowFigure(Part<Kui::Graph>("figure"), GameGlobal::CharacterModule()->GetAvatarInfo()->avatar,
-               result_->IsWin ? Mood::Glad : Mood::Brave);
+    ShowOwnFigure(Part<Kui::Graph>("figure"), result_->IsWin ? Mood::Glad : Mood::Brave);
     if (result_->IsWin) PlayEffect(Part<Kui::Graph>("effectGraph"), "故事模式/挑战成功/storyresult");
     co_await Here(Utilities::Delay(kBeforeGoals));
     const auto place = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(result_->PointId);

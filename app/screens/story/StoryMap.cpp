@@ -151,7 +151,7 @@ void StoryMap::AddSpots(const Kavra::Data::Table::Data::T_StoryLevel& level) {
 }
 
 Task<> StoryMap::Refresh() {
-    ShowFigure(Walker(), GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+    ShowOwnFigure(Walker());
     ShowPlaces();
     Stand(false);
     const auto races = GameGlobal::RaceModule();

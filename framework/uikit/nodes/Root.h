@@ -103,6 +103,7 @@ protected:
 
 private:
     void StepTransitions(double seconds);
+    void ForgetEnded();
     static void Forget(Component& component);
     void Begin(const Touch& touch);
 
@@ -112,8 +113,6 @@ private:
     Kui::Touches touches_;
     Keys keys_;
     Canvas canvas_;
-    void ForgetEnded();
-
     Vector2 screenSize_;
     Rectangle safeArea_;
     Vector2 pointer_;

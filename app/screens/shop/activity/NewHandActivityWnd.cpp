@@ -9,7 +9,6 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonLeftTabNew.h"
 #include "client/modules/ActivityModule.h"
-#include "client/modules/CharacterModule.h"
 
 namespace Quen {
 
@@ -40,7 +39,7 @@ protected:
     }
 
     Task<> Refresh() override {
-        ShowFigure(Part<Kui::Graph>("figure"), GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+        ShowOwnFigure(Part<Kui::Graph>("figure"));
         ShowOpenTabs();
         co_await Here(GameGlobal::ActivityModule()->C2S_GetActivityInfo());
         ShowOpenTabs();

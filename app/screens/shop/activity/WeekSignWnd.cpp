@@ -9,7 +9,6 @@
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CommonItem.h"
 #include "client/modules/ActivityModule.h"
-#include "client/modules/CharacterModule.h"
 #include "framework/uikit/lists/Scroller.h"
 
 namespace Quen {
@@ -36,7 +35,7 @@ protected:
     Task<> Refresh() override {
         days_.Fill(DailyGifts::DaysOf(DailyGifts::kEveryWeek));
         ShowDates();
-        ShowFigure(Part<Kui::Graph>("hero/figure"), GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
+        ShowOwnFigure(Part<Kui::Graph>("hero/figure"));
         const auto hero = Part<Kui::Component>("hero");
         hero->Controller("gift")->Select("taken");
         const bool isDue = co_await Here(GameGlobal::ActivityModule()->IsWeekSignReward());
