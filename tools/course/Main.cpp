@@ -113,6 +113,16 @@ public:
         return holdsAll_;
     }
 
+    void Promise(std::string_view what, float value, float least, float most, std::string_view unit,
+                 float slack = 0) {
+        const bool holds = value >= least - slack && value <= most + slack;
+        holdsAll_ &= holds;
+        if (holds && !saysAll_) return;
+        std::cout << (holds ? "  holds   " : "  BROKEN  ") << what << ' ' << Text(value) << ' ' << unit;
+        if (!holds) std::cout << ", not " << Text(least) << (most < 1000 ? " to " + Text(most) : " or more");
+        std::cout << '\n';
+    }
+
 private:
     float Count() const { return static_cast<float>(rounds_.size()); }
     template <class TValue>
@@ -156,16 +166,6 @@ private:
     // Of rounds: 0 when there are as many as the promise is made for.
     float Chance() const {
         return rounds_.size() < 100 ? 50 / std::sqrt(static_cast<float>(rounds_.size())) : 0;
-    }
-
-    void Promise(std::string_view what, float value, float least, float most, std::string_view unit,
-                 float slack = 0) {
-        const bool holds = value >= least - slack && value <= most + slack;
-        holdsAll_ &= holds;
-        if (holds && !saysAll_) return;
-        std::cout << (holds ? "  holds   " : "  BROKEN  ") << what << ' ' << Text(value) << ' ' << unit;
-        if (!holds) std::cout << ", not " << Text(least) << (most < 1000 ? " to " + Text(most) : " or more");
-        std::cout << '\n';
     }
 
     static bool HasNoCrowd(const PlayedRound& round) {
@@ -335,7 +335,12 @@ bool Measure(const Lockstep::AssetDatabase& assets, const GameDataManager& table
         rounds.push_back(PlayRound(assets, course, places, field, seed));
     std::cout << name << ", " << count << " rounds, " << field.Runners << " run and " << field.Passing
               << " pass\n";
-    return Report(rounds, *map, field, isForFirstRaces, saysAll).Write(course.Type);
+    Report report(rounds, *map, field, isForFirstRaces, saysAll);
+    // Such a round has no time limit.
+    if (course.Type == LevelType::Eliminate)
+        report.Promise("among those who never err, it ends after", PlayAmongMasters(assets, course, field), 0,
+                       course.MaxTime, "s");
+    return report.Write(course.Type);
 }
 
 std::vector<std::string> AllCourses() {

@@ -296,4 +296,20 @@ PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::C
     return round;
 }
 
+float PlayAmongMasters(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
+                       const Field& field) {
+    constexpr float endless = 999;
+    std::vector<CoursePlayer> masters(static_cast<std::size_t>(field.Runners));
+    BotRound round(assets, course, 0, field.Runners, 1, field.Passing);
+    const auto& globals = round.Frame().Global();
+    while (globals.State != EGameplayState::InProgress) round.Tick();
+    const Fixed start = globals.gameTime;
+    while (globals.State == EGameplayState::InProgress && globals.gameTime - start < endless) {
+        for (int i = 0; i < field.Runners; ++i)
+            round.SetInput(i, masters[static_cast<std::size_t>(i)].Play(round.Frame(), i));
+        round.Tick();
+    }
+    return (globals.gameTime - start).ToFloat();
+}
+
 }  // namespace Tools::Course

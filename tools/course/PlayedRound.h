@@ -76,4 +76,8 @@ struct PlayedRound {
 PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
                       const Places& places, const Field& field, int seed);
 
+// How many seconds a round takes when all are people who know the way and never err.
+float PlayAmongMasters(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
+                       const Field& field);
+
 }  // namespace Tools::Course
