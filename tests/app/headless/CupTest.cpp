@@ -2,6 +2,8 @@
 #include "app/ui/UIManager.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/MailModule.h"
+#include "client/modules/PrixGameModule.h"
 #include "framework/uikit/lists/List.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Goods.h"
@@ -20,12 +22,18 @@ std::int64_t Coins() {
     return GameGlobal::BagModule()->GetItemAmountByTemplateID(kCoins);
 }
 
+// Letters with something in them.
+std::int64_t Prizes() {
+    constexpr const char* kPrize = "3";
+    const auto& mails = *GameGlobal::Client()->MailModule->Mails;
+    return std::ranges::count(mails.Values(), kPrize, [](const auto& mail) { return mail->alias.View(); });
+}
+
 // Two come for the cup of the afternoon, and what the clock of the server says is moved from here.
 class Racer {
 public:
     explicit Racer(ClientProcess& process) : process_(AtHome(process)), finger_(process) {
-        setenv("TZ", "UTC-2", 1);                                   // two hours before Greenwich
-        GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;  // which opens all windows
+        setenv("TZ", "UTC-2", 1);  // two hours before Greenwich
         process_.Until([] { return Coins() > 0; });
     }
 
@@ -47,6 +55,31 @@ public:
         Check();
     }
 
+    void RaceTheNextTime() {
+        EXPECT_EQ(Coins(), kPurse - kEntry);
+        Meet();  // and it is open
+        Enter();
+        EXPECT_EQ(Coins(), kPurse - kEntry) << "the entry was paid already";
+        process_.Until([&] { return process_.Client.IsOver(); });
+        process_.Until([&] {
+            const bool isBack =
+                UIManager::Instance().IsOnTop(UITag::HUD) || UIManager::Instance().IsOnTop(UITag::PrixGame);
+            for (const char* const button :
+                 {"fullscreen_bgBackBtn", "accounts/closeBtn", "MainContent/backBtn", "ContentBackBtn"})
+                if (!isBack) finger_.TryTap(button);
+            return isBack;
+        });
+        process_.Until([] { return Prizes() == 1; });  // for the race
+        EXPECT_EQ(TriesLeft(), 4);
+        Meet();
+        Board::Write(process_.Name == "ann" ? process_.Facts.Room : process_.Facts.RoomServer, Best());
+        Meet();                                        // and the night passes
+        process_.Until([] { return Prizes() == 2; });  // for the day
+        EXPECT_EQ(Best(), "");
+        EXPECT_EQ(TriesLeft(), 5);
+        Check();
+    }
+
 private:
     static ClientProcess& AtHome(ClientProcess& process) {
         process.Until([&] { return process.Client.IsAtHome(); });
@@ -59,6 +92,31 @@ private:
         return UIManager::Instance().GetUI(UITag::PrixGame)->View()->Child(path);
     }
 
+    // As the page of the cup shows it.
+    std::string Best() {
+        OpenCups();
+        finger_.Tap("SelectModePage/ModeList/0");
+        const auto page = Page("PrixTimingGamePage").As<Kui::Component>();
+        std::string best;
+        process_.Until([&] {
+            best.clear();
+            for (const auto& row : page->Child<Kui::List>("_mainRankList")->Children())
+                for (const char* const text : {"RankIndexTxt", "PlayerNameTxt", "PlayerTimeTxt"})
+                    best += row.As<Kui::Component>()->Child(text)->Text() + " ";
+            return !best.empty() || page->Controller("RankIsNull")->Selected() == 1;
+        });
+        finger_.Tap("PrixTimingGamePage/closeBtn");
+        LeaveCups();
+        return best;
+    }
+    std::int32_t TriesLeft() {
+        const auto cups = GameGlobal::Client()->PrixGameModule->GetPrixGameInfo();
+        process_.Until([&] { return cups.IsCompleted(); });
+        for (const auto& cup : *cups.GetResult())
+            if (cup->TemplateId == 3011) return cup->RemainCount;
+        return 0;
+    }
+
     void Meet() {
         ++process_.Facts.AtHome;
         meetings_ += 2;
@@ -66,6 +124,8 @@ private:
             [&] { return process_.Facts.AtHome >= meetings_ && process_.Facts.Hour >= meetings_; });
     }
     void OpenCups() {
+        // The window is for those who have played for a while. Each result tells anew how long that was.
+        GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;
         if (!UIManager::Instance().IsOnTop(UITag::PrixGame)) finger_.Tap("btn_prixGame");
         process_.Until([] {
             return UIManager::Instance().IsOnTop(UITag::PrixGame) &&
@@ -114,14 +174,23 @@ auto Pass(Together& together, std::vector<TimeSpan> hours) {
     };
 }
 
-TEST(Cup, OpensAtItsHourAndIsPaidOnce) {
+TEST(Cup, OpensAtItsHourIsPaidOnceAndEndsWithPrizes) {
     setenv("TZ", "UTC-2", 1);  // two hours before Greenwich
     Together together;
     together.KeepsPlayers = true;
+    together.RacesShortly = true;
     const TimeSpan toTheAfternoon = TimeSpan::FromHours(3);
     ASSERT_NO_FATAL_FAILURE(together.Play(
         {"ann", "bob"}, [](ClientProcess& process) { Racer(process).PayInTheAfternoon(); },
         Pass(together, {toTheAfternoon})));
+    together.Facts.AtHome = together.Facts.Hour = 0;
+    ASSERT_NO_FATAL_FAILURE(together.Play(
+        {"ann", "bob"}, [](ClientProcess& process) { Racer(process).RaceTheNextTime(); },
+        Pass(together, {toTheAfternoon, TimeSpan(), TimeSpan::FromDays(1)})));
+    const std::string_view board = together.Facts.Room.data();
+    EXPECT_EQ(board, together.Facts.RoomServer.data());
+    for (const char* const one : {"1 ", "2 ", "ann ", "bob "})
+        EXPECT_NE(board.find(one), board.npos) << board;
 }
 
 }  // namespace
