@@ -55,8 +55,9 @@ float MiddleOf(std::vector<float> values) {
 }
 
 std::string Text(float number) {
+    const float parts = std::abs(number) < 1 ? 100 : 10;
     std::ostringstream text;
-    text << std::round(number * 10) / 10;
+    text << std::round(number * parts) / parts;
     return text.str();
 }
 
@@ -118,7 +119,8 @@ public:
         const bool holds = value >= least - slack && value <= most + slack;
         holdsAll_ &= holds;
         if (holds && !saysAll_) return;
-        std::cout << (holds ? "  holds   " : "  BROKEN  ") << what << ' ' << Text(value) << ' ' << unit;
+        std::cout << (holds ? "  holds   " : "  BROKEN  ") << what << ' ' << Text(value)
+                  << (unit.empty() ? "" : " ") << unit;
         if (!holds) std::cout << ", not " << Text(least) << (most < 1000 ? " to " + Text(most) : " or more");
         std::cout << '\n';
     }
@@ -152,15 +154,24 @@ private:
         Promise("who leads at half-time wins", Share([](const PlayedRound& r) { return r.HasEarlyWinner; }),
                 0, 40, "% of rounds", Chance());
         if (saysAll_)
-            std::cout << "          the player arrives after "
-                      << Text(Middle([](const PlayedRound& r) { return r.Arrived[Tools::Course::Player]; }))
-                      << " s and wins " << Text(Share([](const PlayedRound& r) { return r.HasPlayerWon; }))
-                      << "% of rounds, the newcomer after "
-                      << Text(Middle([](const PlayedRound& r) { return r.Arrived[Tools::Course::Newcomer]; }))
-                      << " s\n";
+            std::cout << "          the player arrives " << WhenArrives(Tools::Course::Player)
+                      << ", the newcomer " << WhenArrives(Tools::Course::Newcomer)
+                      << "\n          the player wins "
+                      << Text(Share([](const PlayedRound& r) { return r.HasPlayerWon; })) << "% of rounds, "
+                      << Text(Share([](const PlayedRound& r) { return r.HasPlayerWon && r.HasEarlyWinner; }))
+                      << "% with a lead at half-time\n";
         WriteFalls();
         Promise("mean places of the rows at the start differ by", RowsApart(), 0, 4, "");
         WriteCrowding();
+    }
+
+    std::string WhenArrives(Tools::Course::Person person) const {
+        std::vector<float> times;
+        for (const PlayedRound& round : rounds_)
+            if (const float time = round.Arrived[person]; time > 0) times.push_back(time);
+        if (times.empty()) return "never";
+        return "in " + Text(100 * static_cast<float>(times.size()) / Count()) + "% of rounds, after " +
+               Text(MiddleOf(times)) + " s";
     }
 
     // Of rounds: 0 when there are as many as the promise is made for.
