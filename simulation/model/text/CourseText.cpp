@@ -152,7 +152,9 @@ public:
         piece_ = &piece->second;
         numbers_ = {{"ahead", 0}, {"right", 0}, {"up", 0}, {"turn", 0}};
         if (const TextNode* const own = Find(piece_->Nodes, "Numbers"))
-            for (const TextNode& node : own->Parts) numbers_[node.Name] = Compute(node, node.Value);
+            for (const TextNode& node : own->Parts)
+                if (!numbers_.emplace(node.Name, Compute(node, node.Value)).second)
+                    throw FormatException("its number \"" + node.Name + "\" would move the piece");
         for (std::size_t i = 1; i < words.size(); ++i) {
             const std::string_view word = Trim(words[i]), name = word.substr(0, word.find(' '));
             const auto known = numbers_.find(name);

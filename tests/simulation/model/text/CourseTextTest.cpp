@@ -196,6 +196,8 @@ TEST(CourseText, MistakesNameTheirPlace) {
         {"One: Board\nOne: Board\n", "", course + "2: One: this stands already in line 1"},
         {"One: Board, lenght 3\n", "", course + "1: One: this piece has no number \"lenght\""},
         {"One: Board, turn 45\n", "", course + "1: One: a piece turns by quarters: 90, 180 or -90"},
+        {"One: Board\n", "Numbers:\n  right: 3\n",
+         course + "1: One: its number \"right\" would move the piece"},
         {"One: Board\n", "Walls:\n", piece + "1: One: a piece has no \"Walls\""},
         {"One: Board\n", "End: 0 0 {1 / 0}\n",
          course + "1: One: " + piece + "1: One: nothing can be divided by 0"},
