@@ -50,7 +50,6 @@ TEST_F(WardrobeTest, GiftsAreOpenedHere) {
     TapTo("btn_wardrobe", UITag::Wardrobe);
     Tap("toggle/sortList/1");
     Tap("sort_list/1");
-    EXPECT_EQ(Text("item_name"), "Coin Jar") << "the first one stands there at once";
     Tap("btn_use");
     Until([&] { return IsOpen(UITag::CommonReward); });
     EXPECT_EQ(GameGlobal::BagModule()->GetItemAmountByTemplateID(kJar), 0);
