@@ -13,7 +13,9 @@ namespace {
 using Engine::Texture;
 
 constexpr int Gap = 12, SheetWidth = 1536;
-constexpr double Large = 1, Small = 0.375;
+constexpr double Small = 0.375;
+// What fills a screen is shown smaller, so that two stand beside each other.
+constexpr double LargestWidth = 540;
 
 struct Cell {
     std::shared_ptr<Texture> Picture, Little;  // the latter may be null
@@ -21,12 +23,14 @@ struct Cell {
 };
 
 std::vector<Cell> CellsOf(const std::filesystem::path& file, const Art::Palette& palette) {
-    std::vector<std::string> groups = Art::ReadPictureHead(file, file.stem().string()).Groups;
+    Art::PictureHead head = Art::ReadPictureHead(file, file.stem().string());
+    const double large = std::min(1.0, LargestWidth / (head.Plan.Size + head.Plan.Outside.Sum()).X);
+    std::vector<std::string> groups = std::move(head.Groups);
     if (groups.empty()) groups.emplace_back();
     std::vector<Cell> cells;
     for (const std::string& group : groups)
-        cells.push_back({Art::Drawing(file, palette, Large, group).Picture,
-                         Art::Drawing(file, palette, Small, group).Picture});
+        cells.push_back({Art::Drawing(file, palette, large, group).Picture,
+                         Art::Drawing(file, palette, large * Small, group).Picture});
     return cells;
 }
 

@@ -157,8 +157,11 @@ private:
     }
 
     void ShowMember(const Ref<GameMember>& member, Kui::Component& row) {
-        row.SetVisible(member != nullptr);
-        if (!member) return;
+        row.Controller("isFree")->Select(!member);
+        if (!member) {
+            OnTap(row.Child("freeBtn"), [] { Invite(); });
+            return;
+        }
         const auto& role = *member->Role;
         row.Child<CharacterHeader>("characterHeader")->ShowFace(role);
         row.Child("playerNameTxt")->SetText(PlayerNames::OneLine(role.name));

@@ -3,6 +3,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
 #include "app/screens/shop/wardrobe/OwnThings.h"
+#include "app/ui/OwnOutfit.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/BagModule.h"
 
@@ -51,7 +52,7 @@ void ItemPage::ListStacks() {
     const Varnis::Text uuid = chosen && *chosen ? (*chosen)->uuid : Varnis::Text();
     std::vector<Stack> stacks;
     std::vector<std::int32_t> items;
-    int place = -1;  // where the chosen one is now
+    int place = 0;  // where the chosen one is now, or the first
     const auto bag = GameGlobal::BagModule();
     for (const auto& part : {bag->GetBag(), bag->GetVirtualBag()}) {
         for (const Stack& stack : part->Values()) {
@@ -63,13 +64,14 @@ void ItemPage::ListStacks() {
         }
     }
     OwnThings::MarkAsSeen(items);
+    if (stacks.empty()) place = -1;
     CommonMhItem::FillUp(stacks);
     stacks_.Fill(std::move(stacks), place);
     Part("tag_name")->SetText(Lang(AreGifts() ? "礼包" : "道具"));
     Choose();
 }
 
-// Shows what is chosen, or nothing.
+// Shows what is chosen. Who has nothing yet stands there himself.
 void ItemPage::Choose() {
     const Stack* const chosen = stacks_.Chosen();
     const auto row =
@@ -78,7 +80,10 @@ void ItemPage::Choose() {
     SetPage("show", row ? "item" : "nothing");
     SetPage("gift", row && AreGifts() ? "yes" : "no");
     SetPage("isUse", row && row->IsUse ? "yes" : "no");
-    if (!row) return;
+    if (!row) {
+        ShowFigure(Part<Kui::Graph>("figure"), OwnOutfit::Instance().Get().Worn());
+        return;
+    }
     Part("show_item")->SetIcon(Utilities::GetItemIconUrl(row));
     Part("item_name")->SetText(Lang(row->Name));
     Part("item_des")->SetText(Lang(row->Des));

@@ -50,8 +50,6 @@ TEST_F(WardrobeTest, GiftsAreOpenedHere) {
     TapTo("btn_wardrobe", UITag::Wardrobe);
     Tap("toggle/sortList/1");
     Tap("sort_list/1");
-    EXPECT_FALSE(CanTap("btn_use")) << "nothing is chosen";
-    Tap("item_list/0");
     Tap("btn_use");
     Until([&] { return IsOpen(UITag::CommonReward); });
     EXPECT_EQ(GameGlobal::BagModule()->GetItemAmountByTemplateID(kJar), 0);
