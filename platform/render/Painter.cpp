@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 namespace Render {
 
@@ -65,6 +68,18 @@ void AddStrokes(Strokes strokes, std::size_t count, std::vector<std::uint32_t>& 
     }
 }
 
+// Software spends most of its time on pixels. At the quick qualities it draws fewer of them: so many along
+// each side for each one of the screen.
+constexpr float QuickShare = 0.75f;
+
+// The driver that draws in software takes megabytes from the heap for each picture and frees them again.
+// Giving them back to the system each time would take longer than many a frame.
+void KeepFreedMemory() {
+#ifdef __GLIBC__
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
+#endif
+}
+
 }  // namespace
 
 Painter::Painter(std::shared_ptr<Graphics::IDevice> device, Screen screen)
@@ -75,8 +90,9 @@ Painter::Painter(std::shared_ptr<Graphics::IDevice> device, Screen screen)
       stage_(application_, *device_, uploads_, materials_),
       overlayPass_(*device_, uploads_, stage_),
       screen_(screen),
-      smoothsAfterwards_(screen == Screen::Window && device_->Describe().IsSoftware),
+      drawsInSoftware_(screen == Screen::Window && device_->Describe().IsSoftware),
       draw_(application_.Loop().On(Engine::Phase::Draw, [this] { DrawFrame(); })) {
+    if (drawsInSoftware_) KeepFreedMemory();
     application_.SetPainter(this);
 }
 
@@ -92,14 +108,21 @@ void Painter::SetOn(bool isOn) {
 
 // ---- Where to
 
+Graphics::Area Painter::WholeScreen() const {
+    const Vector2 size = application_.ScreenSize();
+    return {0, 0, std::max(1, static_cast<int>(size.X)), std::max(1, static_cast<int>(size.Y))};
+}
+
 Graphics::Pass Painter::Take(Texture* target) {
     if (!target) {
-        const Vector2 size = application_.ScreenSize();
-        const int width = std::max(1, static_cast<int>(size.X)),
-                  height = std::max(1, static_cast<int>(size.Y));
-        if (isFinished_ && screen_ == Screen::Window) return {.Part = {0, 0, width, height}};
+        if (isFinished_ && screen_ == Screen::Window) return {.Part = WholeScreen()};
         const int samples = application_.Quality().Samples;
-        if (screen_ == Screen::Memory || samples > 1) {
+        auto [left, bottom, width, height] = WholeScreen();
+        if (drawsInSoftware_ && samples <= 1) {
+            width = std::max(1, static_cast<int>(static_cast<float>(width) * QuickShare));
+            height = std::max(1, static_cast<int>(static_cast<float>(height) * QuickShare));
+        }
+        if (screen_ == Screen::Memory || samples > 1 || drawsInSoftware_) {
             if (!picture_ || picture_->Width() != width || picture_->Height() != height ||
                 samples_ != samples)
                 picture_ = Texture::CreateTarget(width, height);
@@ -108,7 +131,7 @@ Graphics::Pass Painter::Take(Texture* target) {
             picture_ = nullptr;
         }
         Graphics::Pass pass{
-            .Target = picture_ ? &uploads_.TargetOf(*picture_, smoothsAfterwards_ ? 0 : samples) : nullptr,
+            .Target = picture_ ? &uploads_.TargetOf(*picture_, drawsInSoftware_ ? 0 : samples) : nullptr,
             .Part = {0, 0, width, height}};
         if (std::exchange(isFresh_, false)) {
             const Engine::Colour& sky = application_.Surroundings().SkyLow;
@@ -154,8 +177,11 @@ void Painter::FinishScreen() {
     pass.ClearsDepth = false;
     if (pass.Target && screen_ == Screen::Window) {
         device_->Finish(*pass.Target);
-        pass.Target = nullptr;
-        smoothsAfterwards_ ? overlayPass_.FillSmoothly(pass, *picture_) : overlayPass_.Fill(pass, *picture_);
+        pass = {.Part = WholeScreen(), .ClearsDepth = false};
+        if (drawsInSoftware_ && samples_ > 1)
+            overlayPass_.FillSmoothly(pass, *picture_);
+        else
+            overlayPass_.Fill(pass, *picture_);
     }
     if (overlay_) overlayPass_.Draw(pass, *overlay_);
     const Engine::Overlay& debugGui = application_.DebugGui().Picture();
@@ -199,7 +225,7 @@ void Painter::Draw(Strokes strokes, std::span<const Engine::Vertex> vertices,
 // ---- Pictures
 
 std::shared_ptr<Texture> Painter::TakePicture() {
-    const Graphics::Area whole = Take(nullptr).Part;
+    const Graphics::Area whole = WholeScreen();
     std::vector<std::byte> pixels(Graphics::BytesOf(Engine::PixelFormat::Rgba8, whole.Width, whole.Height));
     if (screen_ == Screen::Memory)
         Read(*picture_, pixels);

@@ -48,6 +48,7 @@ public:
 private:
     void DrawFrame();
     void FinishScreen();
+    Graphics::Area WholeScreen() const;
     // The whole of a target, or of the screen. What was discarded is cleared first.
     Graphics::Pass Take(Engine::Texture* target);
 
@@ -60,9 +61,9 @@ private:
 
     bool isOn_ = true;
     const Screen screen_;
-    // Software that takes several samples for a pixel paints all that lies hidden, too. A window shows every
-    // frame, so there the edges are softened in the finished picture.
-    const bool smoothsAfterwards_;
+    // Into a window, which shows every frame. Software that takes several samples for a pixel paints all that
+    // lies hidden, too, so there the edges are softened in the finished picture.
+    const bool drawsInSoftware_;
     // What cameras draw into before it goes to the screen, or in its place. Null when they draw there
     // directly.
     std::shared_ptr<Engine::Texture> picture_;

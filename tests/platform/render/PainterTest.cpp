@@ -405,21 +405,31 @@ TEST_F(PainterTest, EdgesInAWindowAreSmoothWhereSoftwareDraws) {
     camera->NearDistance = 0.001f;
     camera->Clears = Camera::Clear::Colour;
     camera->Background = {0, 0, 0, 1};
-    const auto countGreys = [&](int level) {
+    // One corner of the overlay.
+    Overlay overlay{.Triangles = {0, 1, 2}, .Layers = {{.Count = 3}}};
+    for (const Vector2 place : {Vector2(0, 0), Vector2(200, 0), Vector2(0, 200)})
+        overlay.Points.push_back({.Place = place, .Colour = {255, 0, 0, 255}});
+    painter.SetOverlay(&overlay);
+    const auto show = [&](int level) {
         application.Quality() = Quality::Of(level);
         Frame();
-        const auto picture = painter.TakePicture();
-        EXPECT_EQ(picture->Pixel(640, 360), (Colour{255, 255, 255, 255}));
-        int greys = 0;
-        for (int y = 0; y < picture->Height(); ++y)
-            for (int x = 0; x < picture->Width(); ++x) {
-                const int light = picture->Pixel(x, y).R;
-                greys += light > 20 && light < 235;
-            }
-        return greys;
+        return painter.TakePicture();
     };
-    EXPECT_EQ(countGreys(0), 0);
-    EXPECT_GT(countGreys(3), 500);
+    const auto quick = show(0), best = show(3);
+    int greys = 0, others = 0, blurred = 0;
+    for (int y = 0; y < best->Height(); ++y)
+        for (int x = 0; x < best->Width(); ++x) {
+            const Colour a = quick->Pixel(x, y), b = best->Pixel(x, y);
+            greys += b.G > 20 && b.G < 235;
+            others += std::abs(a.G - b.G) > 128;
+            blurred += (a.R != a.G) != (b.R != b.G);
+        }
+    EXPECT_EQ(best->Pixel(640, 360), (Colour{255, 255, 255, 255}));
+    EXPECT_GT(greys, 500);
+    // The quickest quality has fewer pixels for the scene, yet it shows the same, and the overlay stays
+    // sharp.
+    EXPECT_LT(others, 200);
+    EXPECT_EQ(blurred, 0);
 }
 
 class CountingTest : public PainterTest {
