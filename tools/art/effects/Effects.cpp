@@ -15,9 +15,11 @@ using Varnis::Engine3D::TextNames;
 namespace {
 
 constexpr const char* SolidsFile = "solids.txt";
-// They are small and there are many of them, so they have few triangles.
+// They are small and there are many of them, so they have few triangles: fewest the round clouds below each
+// foot, on which nobody sees an edge.
 constexpr float LargestCell = 0.08f;
-constexpr float Slack = 0.004f;
+constexpr float LargestSlack = 0.02f;
+constexpr float SlackOfThickness = 0.05f;
 
 }  // namespace
 
@@ -70,8 +72,12 @@ void Effects::ReadSolids(const std::filesystem::path& file) {
         }
         Skin& skin = shape.Skins.back();
         if (skin.Solids.empty()) Refuse({file.string(), node.Line}, "\"" + node.Name + "\" has no solids");
-        for (const Solid& solid : skin.Solids) skin.Cell = std::min(skin.Cell, solid.Thickness() / 3);
-        const std::shared_ptr<Engine::Mesh> mesh = MakeMesh(shape, Slack);
+        float slack = LargestSlack;
+        for (const Solid& solid : skin.Solids) {
+            skin.Cell = std::min(skin.Cell, solid.Thickness() / 3);
+            slack = std::min(slack, solid.Thickness() * SlackOfThickness);
+        }
+        const std::shared_ptr<Engine::Mesh> mesh = MakeMesh(shape, slack);
         mesh->SetName(node.Name);
         solids_.emplace(node.Name, mesh);
     }
