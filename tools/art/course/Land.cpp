@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/engine/scene/Scenes.h"
+#include "tools/art/course/Dice.h"
 #include "tools/art/course/Landmarks.h"
 #include "tools/art/course/Life.h"
 #include "tools/art/course/Nature.h"
@@ -64,18 +65,59 @@ std::vector<Vector4> FindJoints(const Site& site, const Ground& ground) {
 }
 
 Paint GroundPaint(const Props& props, const Vector3& half, bool isIce, const Scene& scene) {
-    if (isIce) return {props["LightSky"], props["Foam"], Look::Ground};
     if (!scene.Ground.empty()) return {props[scene.Rim], props[scene.Ground], Look::Ground};
+    if (isIce) return {props["LightSky"], props["Foam"], Look::Ground};
     // Wide fields are lawns with a pale rim.
     if (std::min(half.X, half.Z) > 14) return {props["Path"], props["Lawn"], Look::Ground};
     return {props["Leaf"], props["Path"], Look::Ground};
 }
 
+// Targets of rings in the middle and before each goal, and what skates have left.
+void AddCurling(Props& props, const Ground& ground) {
+    Flat marks;
+    marks.In(props["White"]);
+    Dice dice;
+    for (int i = 0; i < 26; ++i) {
+        const float radius = 1.5f + dice.Roll(2.5f), x = (dice.Roll(2) - 1) * (ground.Half.X - 2 * radius),
+                    z = (dice.Roll(2) - 1) * (ground.Half.Z - radius);
+        // An eight
+        marks.Ring(x - radius, z, radius, 0.07f).Ring(x + radius, z, radius, 0.07f);
+    }
+    const auto add = [&](float z, float radius, std::string_view outside, std::string_view inside) {
+        marks.In(props[outside]).Ring(0, z, radius, 0.28f * radius);
+        marks.In(props["White"]).Ring(0, z, 0.72f * radius, 0.28f * radius);
+        marks.In(props[inside]).Disc(0, z, 0.44f * radius);
+        marks.In(props["White"]).Disc(0, z, 0.15f * radius);
+    };
+    add(0, 5, "Sky", "Coral");
+    const float end = ground.Half.Z - 8;
+    add(end, 4, GoalColour(1), GoalColour(1));
+    add(-end, 4, GoalColour(2), GoalColour(2));
+    props.Fix(marks, {{ground.Centre.X, ground.Top(), ground.Centre.Z}});
+}
+
+// Two halves, and a place before each goal.
+void AddCourt(Props& props, const Ground& ground) {
+    constexpr float width = 0.15f, wide = 9, deep = 7;
+    Flat lines;
+    lines.In(props["LightCream"]).Bar(0, 0, ground.Half.X, width).Disc(0, 0, 5);
+    lines.In(props["Candy"]).Disc(0, 0, 4.6f);
+    lines.In(props["LightCream"]).Disc(0, 0, 1.2f);
+    for (const float side : {-1.0f, 1.0f}) {
+        const float end = side * ground.Half.Z;
+        lines.In(props[GoalColour(side > 0 ? 1 : 2)]).Bar(0, end - side * deep, wide, width);
+        for (const float x : {-wide, wide}) lines.Bar(x, end - side * deep / 2, width, deep / 2);
+    }
+    props.Fix(lines, {{ground.Centre.X, ground.Top(), ground.Centre.Z}});
+}
+
 // A rink has a line across its middle, and a circle.
-void AddRinkLines(Props& props, const Ground& ground) {
+void AddRinkLines(Props& props, const Ground& ground, std::string_view field) {
     constexpr float radius = 4, width = 0.3f;
     if (ground.Degrees != Vector3() || std::min(ground.Half.X, ground.Half.Z) < 2 * radius) return;
     Flat lines;
+    if (field == "curling") return AddCurling(props, ground);
+    if (field == "court") return AddCourt(props, ground);
     lines.In(props["Sky"]).Ring(0, 0, radius, width).Disc(0, 0, 0.4f);
     const float length = (ground.Half.X - radius) / 2;
     for (const float side : {-1.0f, 1.0f}) lines.Bar(side * (radius + length), 0, length, width / 2);
@@ -86,7 +128,7 @@ void AddGround(Props& props, GameObject& object, const Site& site, const Ground&
                const Scene& scene) {
     props.Show(object, Slab{ground.Half, std::min(TouchedEdge, 0.9f * ground.Half.Y),
                             GroundPaint(props, ground.Half, isIce, scene)});
-    if (isIce) AddRinkLines(props, ground);
+    if (isIce) AddRinkLines(props, ground, scene.Field);
     const std::vector<Vector4> joints = FindJoints(site, ground);
     if (joints.empty()) return;
     const auto material = std::make_shared<Engine::Material>();
@@ -150,6 +192,28 @@ void AddPuffs(Props& props, GameObject& object, const Site& site, const Ground& 
     along(ground.Half.Z, ground.Half.X, false);
 }
 
+// Panels side by side, below a top that joins them.
+void AddPanels(Props& props, const Vector3& position, const Vector3& degrees, const Vector3& half,
+               const std::vector<std::string>& colours) {
+    constexpr float wide = 2, high = 0.25f;  // both are halves
+    const Quaternion turn = Engine::Space::Euler(degrees);
+    const auto add = [&](const Vector3& place, const Vector3& size, const std::string& colour) {
+        props.Fix(Slab{size, TouchedEdge, {props[colour]}},
+                  {position + Engine::Space::Turn(turn, place), degrees});
+    };
+    const bool leadsAhead = half.Z > half.X;
+    const float length = leadsAhead ? half.Z : half.X;
+    const int count = std::max(1, static_cast<int>(std::lround(length / wide)));
+    const float own = length / static_cast<float>(count);
+    for (int i = 0; i < count; ++i) {
+        const float way = own * static_cast<float>(2 * i + 1 - count);
+        add(leadsAhead ? Vector3(0, -high, way) : Vector3(way, -high, 0),
+            leadsAhead ? Vector3(half.X, half.Y - high, own) : Vector3(own, half.Y - high, half.Z),
+            colours[1 + static_cast<std::size_t>(i) % (colours.size() - 1)]);
+    }
+    add({0, half.Y - high, 0}, {half.X, high, half.Z}, colours[0]);
+}
+
 // Stone with a white cap, and a dark foot when it is high.
 void AddWall(Props& props, const Vector3& position, const Vector3& degrees, const Vector3& half) {
     const Quaternion turn = Engine::Space::Euler(degrees);
@@ -195,6 +259,16 @@ void AddMark(Props& props, const Site& site, const Vector3& centre, const Vector
               {{centre.X, ground->TopAt(centre) - 0.01f, centre.Z},
                ground->IsSlope() ? ground->Degrees : Vector3()},
               Shadow::None);
+}
+
+// A ball that gets here counts. Its colour is on the wall behind it, too.
+void AddGoal(Props& props, const Site& site, const Vector3& centre, const Vector3& half,
+             std::string_view colour) {
+    const Paint paint{props[colour], props["LightCream"], Look::Squares};
+    AddMark(props, site, centre, half, paint);
+    const float out = centre.Z > site.Centre().Z ? 1.0f : -1.0f;
+    props.Fix(Slab{{half.X, half.Y - 0.25f, 0.02f}, 0.01f, paint},
+              {centre + Vector3(0, -0.25f, out * (half.Z - 0.01f))}, Shadow::None);
 }
 
 // What lies across the way is wider than deep. Gives how far its width is turned from Right.
@@ -303,7 +377,7 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
         } else if (collider.Tag == "Awning") {
             AddAwning(props, site, position, half);
         } else if (collider.Tag == "ScoreTag") {
-            AddMark(props, site, position, half, {props["Candy"], props["LightCream"], Look::Squares});
+            AddGoal(props, site, position, half, GoalColour(collider.Name.back() - '0'));
         } else if (collider.IsTrigger) {
             continue;  // nothing to see
         } else if (collider.Tag == "Unseen") {
@@ -314,7 +388,10 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
             AddSlide(props, site, *ground, scene.Slide, shores);
             ++ground;
         } else if (IsWall(half)) {
-            AddWall(props, position, degrees, half);
+            if (scene.Walls.empty())
+                AddWall(props, position, degrees, half);
+            else
+                AddPanels(props, position, degrees, half, scene.Walls);
         } else {
             GameObject& object = *land.Home().Create(collider.Name, land);
             object.Transform().SetLocal(position, Engine::Space::Euler(degrees), Vector3(1));

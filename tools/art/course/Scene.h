@@ -18,6 +18,8 @@ struct Scene {
     std::string Rim, Ground;  // of firm ground; empty for paths and lawns
     std::string Loose;        // of flat ground that moves or gives way; empty for planks
     std::vector<std::string> Slide{"Sky", "LightSky", "Sky", "LightSky"};  // its lanes, from left to right
+    std::vector<std::string> Walls;  // the top, and panels side by side; empty for stone
+    std::string Field;               // what is painted on ice: "curling", or "court"; empty for a circle
     bool HasSnow = false;     // on the islands around it, and its ground stands on ice
     bool IsInClouds = false;  // in place of islands and piles
     struct Landmark {
