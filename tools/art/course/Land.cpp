@@ -1,6 +1,7 @@
 #include "tools/art/course/Land.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "platform/engine/scene/Scenes.h"
@@ -72,40 +73,47 @@ Paint GroundPaint(const Props& props, const Vector3& half, bool isIce, const Sce
     return {props["Leaf"], props["Path"], Look::Ground};
 }
 
-// Targets of rings in the middle and before each goal, and what skates have left.
+// Rings to aim at in the middle and before each goal, and what skates have left on the ice.
 void AddCurling(Props& props, const Ground& ground) {
-    Flat marks;
-    marks.In(props["White"]);
-    Dice dice;
-    for (int i = 0; i < 26; ++i) {
-        const float radius = 1.5f + dice.Roll(2.5f), x = (dice.Roll(2) - 1) * (ground.Half.X - 2 * radius),
-                    z = (dice.Roll(2) - 1) * (ground.Half.Z - radius);
-        // An eight
-        marks.Ring(x - radius, z, radius, 0.07f).Ring(x + radius, z, radius, 0.07f);
-    }
-    const auto add = [&](float z, float radius, std::string_view outside, std::string_view inside) {
-        marks.In(props[outside]).Ring(0, z, radius, 0.28f * radius);
-        marks.In(props["White"]).Ring(0, z, 0.72f * radius, 0.28f * radius);
-        marks.In(props[inside]).Disc(0, z, 0.44f * radius);
-        marks.In(props["White"]).Disc(0, z, 0.15f * radius);
+    struct Target {
+        float Place, Radius;
+        std::string_view Outside, Inside;
     };
-    add(0, 5, "Sky", "Coral");
     const float end = ground.Half.Z - 8;
-    add(end, 4, GoalColour(1), GoalColour(1));
-    add(-end, 4, GoalColour(2), GoalColour(2));
+    const std::array targets = {Target{0, 5, "Sky", "Coral"}, Target{end, 4, GoalColour(1), GoalColour(1)},
+                                Target{-end, 4, GoalColour(2), GoalColour(2)}};
+    Flat marks;
+    for (const std::string_view colour : {"Sky", "Coral"}) {
+        marks.In(props[colour]);
+        for (const Target& target : targets) {
+            if (target.Outside == colour) marks.Ring(0, target.Place, target.Radius, 0.28f * target.Radius);
+            if (target.Inside == colour)
+                marks.Ring(0, target.Place, 0.44f * target.Radius, 0.29f * target.Radius);
+        }
+    }
+    marks.In(props["White"]);
+    for (const Target& target : targets)
+        marks.Ring(0, target.Place, 0.72f * target.Radius, 0.28f * target.Radius)
+            .Disc(0, target.Place, 0.15f * target.Radius);
+    Dice dice;
+    for (int eights = 0; eights < 22; ++eights) {
+        const float radius = 1.5f + dice.Roll(2.5f);
+        const float x = (dice.Roll(2) - 1) * (ground.Half.X - 2 * radius),
+                    z = (dice.Roll(2) - 1) * (ground.Half.Z - radius);
+        for (const float side : {-radius, radius}) marks.Ring(x + side, z, radius, 0.07f);
+    }
     props.Fix(marks, {{ground.Centre.X, ground.Top(), ground.Centre.Z}});
 }
 
-// Two halves, and a place before each goal.
+// Two halves, each with a field before its goal.
 void AddCourt(Props& props, const Ground& ground) {
-    constexpr float width = 0.15f, wide = 9, deep = 7;
+    constexpr float middle = 5, width = 0.15f, wide = 9, deep = 7;
     Flat lines;
-    lines.In(props["LightCream"]).Bar(0, 0, ground.Half.X, width).Disc(0, 0, 5);
-    lines.In(props["Candy"]).Disc(0, 0, 4.6f);
-    lines.In(props["LightCream"]).Disc(0, 0, 1.2f);
+    lines.In(props["Candy"]).Ring(0, 0, middle, middle - 1);
+    lines.In(props["LightCream"]).Ring(0, 0, middle, 2 * width).Disc(0, 0, 1);
     for (const float side : {-1.0f, 1.0f}) {
-        const float end = side * ground.Half.Z;
-        lines.In(props[GoalColour(side > 0 ? 1 : 2)]).Bar(0, end - side * deep, wide, width);
+        const float end = side * ground.Half.Z, length = (ground.Half.X - middle) / 2;
+        lines.Bar(side * (middle + length), 0, length, width).Bar(0, end - side * deep, wide, width);
         for (const float x : {-wide, wide}) lines.Bar(x, end - side * deep / 2, width, deep / 2);
     }
     props.Fix(lines, {{ground.Centre.X, ground.Top(), ground.Centre.Z}});
@@ -115,9 +123,9 @@ void AddCourt(Props& props, const Ground& ground) {
 void AddRinkLines(Props& props, const Ground& ground, std::string_view field) {
     constexpr float radius = 4, width = 0.3f;
     if (ground.Degrees != Vector3() || std::min(ground.Half.X, ground.Half.Z) < 2 * radius) return;
-    Flat lines;
     if (field == "curling") return AddCurling(props, ground);
     if (field == "court") return AddCourt(props, ground);
+    Flat lines;
     lines.In(props["Sky"]).Ring(0, 0, radius, width).Disc(0, 0, 0.4f);
     const float length = (ground.Half.X - radius) / 2;
     for (const float side : {-1.0f, 1.0f}) lines.Bar(side * (radius + length), 0, length, width / 2);
@@ -195,7 +203,7 @@ void AddPuffs(Props& props, GameObject& object, const Site& site, const Ground& 
 // Panels side by side, below a top that joins them.
 void AddPanels(Props& props, const Vector3& position, const Vector3& degrees, const Vector3& half,
                const std::vector<std::string>& colours) {
-    constexpr float wide = 2, high = 0.25f;  // both are halves
+    constexpr float wide = 2, high = 0.16f;  // both are halves
     const Quaternion turn = Engine::Space::Euler(degrees);
     const auto add = [&](const Vector3& place, const Vector3& size, const std::string& colour) {
         props.Fix(Slab{size, TouchedEdge, {props[colour]}},

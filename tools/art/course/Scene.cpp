@@ -77,7 +77,8 @@ Scene ReadScene(std::string_view course) {
             life.Count = static_cast<int>(words.NextNumber("how many of them"));
         } else {
             Refuse(words.Where(),
-                   "a course has an hour, a sea, ground, walls, a field, slides, islands, landmarks, goals and life");
+                   "a course has an hour, a sea, ground, walls, a field, slides, islands, landmarks, goals "
+                   "and life");
         }
         words.End();
     }

@@ -20,8 +20,8 @@ struct Scene {
     std::vector<std::string> Slide{"Sky", "LightSky", "Sky", "LightSky"};  // its lanes, from left to right
     std::vector<std::string> Walls;  // the top, and panels side by side; empty for stone
     std::string Field;               // what is painted on ice: "curling", or "court"; empty for a circle
-    bool HasSnow = false;     // on the islands around it, and its ground stands on ice
-    bool IsInClouds = false;  // in place of islands and piles
+    bool HasSnow = false;            // on the islands around it, and its ground stands on ice
+    bool IsInClouds = false;         // in place of islands and piles
     struct Landmark {
         std::string Name;
         Vector3 Place;  // from the start on; Y counts from the sea
