@@ -96,7 +96,7 @@ void AddCurling(Props& props, const Ground& ground) {
         marks.Ring(0, target.Place, 0.72f * target.Radius, 0.28f * target.Radius)
             .Disc(0, target.Place, 0.15f * target.Radius);
     Dice dice;
-    for (int eights = 0; eights < 22; ++eights) {
+    for (int eights = 0; eights < 10; ++eights) {
         const float radius = 1.5f + dice.Roll(2.5f);
         const float x = (dice.Roll(2) - 1) * (ground.Half.X - 2 * radius),
                     z = (dice.Roll(2) - 1) * (ground.Half.Z - radius);
@@ -200,26 +200,29 @@ void AddPuffs(Props& props, GameObject& object, const Site& site, const Ground& 
     along(ground.Half.Z, ground.Half.X, false);
 }
 
-// Panels side by side, below a top that joins them.
-void AddPanels(Props& props, const Vector3& position, const Vector3& degrees, const Vector3& half,
-               const std::vector<std::string>& colours) {
-    constexpr float wide = 2, high = 0.16f;  // both are halves
+// A wall of one colour below a top of another, with panels painted on both long sides.
+void AddPaintedWall(Props& props, const Vector3& position, const Vector3& degrees, const Vector3& half,
+                    const Scene::Wall& wall) {
+    constexpr float panel = 2, top = 0.16f, above = 0.002f;  // the first two are halves
     const Quaternion turn = Engine::Space::Euler(degrees);
-    const auto add = [&](const Vector3& place, const Vector3& size, const std::string& colour) {
-        props.Fix(Slab{size, TouchedEdge, {props[colour]}},
-                  {position + Engine::Space::Turn(turn, place), degrees});
-    };
+    const auto at = [&](const Vector3& place) { return position + Engine::Space::Turn(turn, place); };
+    props.Fix(Slab{{half.X, half.Y - top, half.Z}, TouchedEdge, {props[wall.Colour]}},
+              {at({0, -top, 0}), degrees});
+    props.Fix(Slab{{half.X, top, half.Z}, TouchedEdge, {props[wall.Top]}},
+              {at({0, half.Y - top, 0}), degrees});
     const bool leadsAhead = half.Z > half.X;
-    const float length = leadsAhead ? half.Z : half.X;
-    const int count = std::max(1, static_cast<int>(std::lround(length / wide)));
-    const float own = length / static_cast<float>(count);
-    for (int i = 0; i < count; ++i) {
-        const float way = own * static_cast<float>(2 * i + 1 - count);
-        add(leadsAhead ? Vector3(0, -high, way) : Vector3(way, -high, 0),
-            leadsAhead ? Vector3(half.X, half.Y - high, own) : Vector3(own, half.Y - high, half.Z),
-            colours[1 + static_cast<std::size_t>(i) % (colours.size() - 1)]);
+    const float length = leadsAhead ? half.Z : half.X, depth = leadsAhead ? half.X : half.Z;
+    const int count = std::max(1, static_cast<int>(std::lround(length / panel)));
+    Flat panels;
+    panels.In(props[wall.Panels]);
+    for (int i = 0; i < count; i += 2)
+        panels.Bar(length * static_cast<float>(2 * i + 1 - count) / static_cast<float>(count), 0,
+                   length / static_cast<float>(count), half.Y - top - TouchedEdge);
+    for (const float side : {0.0f, 180.0f}) {
+        const float yaw = side + (leadsAhead ? 90.0f : 0);
+        const Vector3 out = Engine::Space::Turn(Engine::Space::Euler({0, yaw, 0}), {0, 0, -depth - above});
+        props.Fix(panels, {at(out - Vector3(0, top, 0)), degrees + Vector3(-90, yaw, 0)});
     }
-    add({0, half.Y - high, 0}, {half.X, high, half.Z}, colours[0]);
 }
 
 // Stone with a white cap, and a dark foot when it is high.
@@ -396,10 +399,10 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
             AddSlide(props, site, *ground, scene.Slide, shores);
             ++ground;
         } else if (IsWall(half)) {
-            if (scene.Walls.empty())
-                AddWall(props, position, degrees, half);
+            if (scene.Walls)
+                AddPaintedWall(props, position, degrees, half, *scene.Walls);
             else
-                AddPanels(props, position, degrees, half, scene.Walls);
+                AddWall(props, position, degrees, half);
         } else {
             GameObject& object = *land.Home().Create(collider.Name, land);
             object.Transform().SetLocal(position, Engine::Space::Euler(degrees), Vector3(1));

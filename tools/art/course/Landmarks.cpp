@@ -136,7 +136,7 @@ Shape Town(const Props& props) {
                                    House{"Sky", 0, 2.8f}, House{"Candy", 2.1f, 3.3f},
                                    House{"Leaf", 4.2f, 2.65f}};
     constexpr float slope = wide / std::numbers::sqrt2_v<float>;
-    Shape town(0.06f);
+    Shape town(0.08f);
     town.In({props["White"]}, 0.1f).Box({0, RowGround - 1.5f, 0.9f}, {5.6f, 1.5f, 1.9f}, 0.15f);
     for (const House& house : houses)
         town.In({props[house.Wall]}, 0.02f)
@@ -162,14 +162,14 @@ Shape Town(const Props& props) {
 
 // Benches full of people who look towards -Z, below flags on a line.
 Shape Stands(const Props& props) {
-    constexpr int benches = 4, seats = 12;
+    constexpr int benches = 3, seats = 11;
     constexpr float wide = 5.2f, step = 0.5f;
     const auto seat = [](int bench, int number) {
         const float shift = bench % 2 == 0 ? 0.2f : -0.2f;
         return Vector3((2 * static_cast<float>(number) + 1 - seats) * wide / seats * 0.94f + shift,
-                       1.75f + step * static_cast<float>(bench), 0.3f + step * static_cast<float>(bench));
+                       2.1f + step * static_cast<float>(bench), 0.3f + step * static_cast<float>(bench));
     };
-    Shape stands(0.06f);
+    Shape stands(0.08f);
     stands.In({props["Grape"]}, 0.02f);
     for (int bench = 0; bench < benches; ++bench) {
         const Vector3 place = seat(bench, 0);
@@ -631,6 +631,7 @@ struct Kind {
     Vector3 Axle{};
     float Speed = 0;      // degrees in a second
     float Slack = 0.03f;  // what is thinner needs less
+    Shadow Falls = Shadow::Falls;
 };
 constexpr std::array Kinds = {
     Kind{"castle", MeadowCastle},
@@ -641,10 +642,10 @@ constexpr std::array Kinds = {
     Kind{.Name = "stalls", .Make = Stalls, .Slack = 0.008f},
     Kind{"redgoal", RedGoal},
     Kind{"bluegoal", BlueGoal},
-    Kind{"redarch", RedArch},
-    Kind{"bluearch", BlueArch},
-    Kind{.Name = "town", .Make = Town, .Slack = 0.01f},
-    Kind{.Name = "stands", .Make = Stands, .Slack = 0.012f},
+    Kind{.Name = "redarch", .Make = RedArch, .Falls = Shadow::None},
+    Kind{.Name = "bluearch", .Make = BlueArch, .Falls = Shadow::None},
+    Kind{.Name = "town", .Make = Town, .Slack = 0.02f, .Falls = Shadow::None},
+    Kind{.Name = "stands", .Make = Stands, .Slack = 0.02f, .Falls = Shadow::None},
     Kind{"bigball", BigBall},
     Kind{"pie", Pie},
     Kind{"cloud", CutCloud},
@@ -661,7 +662,8 @@ constexpr std::array Kinds = {
 void Add(Props& props, GameObject& landmarks, std::string_view name, const Stand& at, Shadow shadow,
          const std::function<Shape(Shape)>& paint) {
     const Kind& kind = *std::ranges::find(Kinds, name, &Kind::Name);
-    props.Show(landmarks, paint(kind.Make(props)), at, shadow, kind.Slack);
+    props.Show(landmarks, paint(kind.Make(props)), at, kind.Falls == Shadow::None ? Shadow::None : shadow,
+               kind.Slack);
     if (!kind.MakeTurning) return;
     const Quaternion turn = Engine::Space::Euler(at.Degrees);
     props.ShowTurning(landmarks, paint(kind.MakeTurning(props)),

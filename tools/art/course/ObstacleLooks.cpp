@@ -588,7 +588,7 @@ void Goal(const Obstacle& o) {
         lamps.Ball({x * BoardHalf.X, BoardHalf.Y + 0.3f, 0}, Vector3(0.34f));
     GameObject& light = *o.Object.Home().Create("Light", o.Object);
     light.Transform().SetPlaceOf(board.Transform());
-    o.Props.Show(light, lamps, {}, Shadow::None);
+    o.Props.Show(light, lamps, {}, Shadow::None, 0.02f);
 }
 
 // Gold ones have stripes; the others are put together from six pieces, like those on a beach.
@@ -608,7 +608,7 @@ void IceBall(const Obstacle& o) {
                 .Cut();
         middle += 120;
     }
-    o.Props.Show(o.Object, ball, {ToVector(shape.Offset)});
+    o.Props.Show(o.Object, ball, {ToVector(shape.Offset)}, Shadow::Falls, 0.01f);
 }
 
 // ---- which kind looks like what

@@ -33,9 +33,10 @@ Scene ReadScene(std::string_view course) {
         } else if (line.Name == "loose") {
             scene.Loose = words.Next("a colour");
         } else if (line.Name == "walls") {
-            scene.Walls = {std::string(words.Next("the colour of their top"))};
-            do scene.Walls.emplace_back(words.Next("the colours of their panels"));
-            while (!words.IsAtEnd());
+            Scene::Wall& wall = scene.Walls.emplace();
+            wall.Top = words.Next("the colour of their top");
+            wall.Colour = words.Next("a colour");
+            wall.Panels = words.Next("the colour of panels on it");
         } else if (line.Name == "field") {
             scene.Field = words.Next("what is played on it");
             if (scene.Field != "curling" && scene.Field != "court")
