@@ -273,13 +273,29 @@ void AddMark(Props& props, const Site& site, const Vector3& centre, const Vector
 }
 
 // A ball that gets here counts. Its colour is on the wall behind it, too.
-void AddGoal(Props& props, const Site& site, const Vector3& centre, const Vector3& half,
-             std::string_view colour) {
+void AddGoal(Props& props, const Site& site, const Simulation::Map& map, const Vector3& centre,
+             const Vector3& half, std::string_view colour) {
     const Paint paint{props[colour], props["LightCream"], Look::Squares};
     AddMark(props, site, centre, half, paint);
-    const float out = centre.Z > site.Centre().Z ? 1.0f : -1.0f;
-    props.Fix(Slab{{half.X, half.Y - 0.25f, 0.02f}, 0.01f, paint},
-              {centre + Vector3(0, -0.25f, out * (half.Z - 0.01f))}, Shadow::None);
+    const bool isAcross = half.X > half.Z;
+    const Vector3 away = centre - site.Centre();
+    const Vector3 edge = centre + (isAcross ? Vector3(0, 0, std::copysign(half.Z, away.Z))
+                                            : Vector3(std::copysign(half.X, away.X), 0, 0));
+    for (const Lockstep::StaticCollider3D& wall : map.StaticColliders) {
+        const Vector3 size = ToVector(wall.Shape.HalfExtents),
+                      way = edge - ToVector(wall.Position) - ToVector(wall.Shape.Offset);
+        if (wall.IsTrigger || !IsWall(size) || std::abs(way.X) > size.X + 0.01f || std::abs(way.Y) > size.Y ||
+            std::abs(way.Z) > size.Z + 0.01f)
+            continue;
+        // Up to the top of the wall.
+        constexpr float top = 0.32f, thickness = 0.02f;
+        const float low = edge.Y - half.Y, high = edge.Y - way.Y + size.Y - top;
+        props.Fix(Slab{{isAcross ? half.X : thickness, (high - low) / 2, isAcross ? thickness : half.Z},
+                       0.01f,
+                       paint},
+                  {{edge.X, (high + low) / 2, edge.Z}}, Shadow::None);
+        return;
+    }
 }
 
 // What lies across the way is wider than deep. Gives how far its width is turned from Right.
@@ -388,7 +404,7 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
         } else if (collider.Tag == "Awning") {
             AddAwning(props, site, position, half);
         } else if (collider.Tag == "ScoreTag") {
-            AddGoal(props, site, position, half, GoalColour(collider.Name.back() - '0'));
+            AddGoal(props, site, map, position, half, GoalColour(collider.Name.ends_with('1') ? 1 : 2));
         } else if (collider.IsTrigger) {
             continue;  // nothing to see
         } else if (collider.Tag == "Unseen") {
