@@ -279,8 +279,9 @@ void AddGoal(Props& props, const Site& site, const Simulation::Map& map, const V
     AddMark(props, site, centre, half, paint);
     const bool isAcross = half.X > half.Z;
     const Vector3 away = centre - site.Centre();
-    const Vector3 edge = centre + (isAcross ? Vector3(0, 0, std::copysign(half.Z, away.Z))
-                                            : Vector3(std::copysign(half.X, away.X), 0, 0));
+    const Vector3 out =
+        isAcross ? Vector3(0, 0, std::copysign(1.0f, away.Z)) : Vector3(std::copysign(1.0f, away.X), 0, 0);
+    const Vector3 edge = centre + out * half;
     for (const Lockstep::StaticCollider3D& wall : map.StaticColliders) {
         const Vector3 size = ToVector(wall.Shape.HalfExtents),
                       way = edge - ToVector(wall.Position) - ToVector(wall.Shape.Offset);
@@ -288,12 +289,13 @@ void AddGoal(Props& props, const Site& site, const Simulation::Map& map, const V
             std::abs(way.Z) > size.Z + 0.01f)
             continue;
         // Up to the top of the wall.
-        constexpr float top = 0.32f, thickness = 0.02f;
+        constexpr float top = 0.32f, thickness = 0.02f, paintDepth = 0.008f;
         const float low = edge.Y - half.Y, high = edge.Y - way.Y + size.Y - top;
         props.Fix(Slab{{isAcross ? half.X : thickness, (high - low) / 2, isAcross ? thickness : half.Z},
                        0.01f,
                        paint},
-                  {{edge.X, (high + low) / 2, edge.Z}}, Shadow::None);
+                  Stand{Vector3(edge.X, (high + low) / 2, edge.Z) + out * (thickness - paintDepth)},
+                  Shadow::None);
         return;
     }
 }

@@ -597,18 +597,18 @@ void IceBall(const Obstacle& o) {
     const Lockstep::Shape3D& shape = *ShapeOf(o);
     const float radius = shape.Radius.ToFloat(), far = 1.2f * radius;
     Shape ball(0.035f * radius);
-    ball.In({o.Props["LightCream"]}).Ball({}, Vector3(radius));
+    ball.In({o.Props["LightCream"]}).Ball({}, Vector3(0.988f * radius));
     float middle = 0;
     for (const char* const colour : {"Grape", "Leaf", "Candy"}) {
         // All beside this piece is cut off.
-        ball.In({o.Props[colour]}, 0.005f).Ball({}, Vector3(1.012f * radius));
+        ball.In({o.Props[colour]}, 0.005f).Ball({}, Vector3(radius));
         for (const float degrees : {middle - 120, middle + 120})
             ball.Box(Space::Turn(Space::Euler({0, degrees, 0}), {0, 0, far}), Vector3(far), 0.01f,
                      {0, degrees, 0})
                 .Cut();
         middle += 120;
     }
-    o.Props.Show(o.Object, ball, {ToVector(shape.Offset)}, Shadow::Falls, 0.01f);
+    o.Props.Show(o.Object, ball, {ToVector(shape.Offset)}, Shadow::Falls, 0.008f);
 }
 
 // ---- which kind looks like what
