@@ -21,7 +21,7 @@ namespace {
 
 // The object below which all stands that never moves, and what is there only to be looked at.
 constexpr const char* Ground = "Land";
-constexpr std::string_view Surroundings[] = {"Water", "Islands", "Clouds", "Landmarks", "Life"};
+constexpr std::string_view Surroundings[] = {"Water", "Islands", "Clouds", "Landmarks", "Life", "Marks"};
 
 }  // namespace
 

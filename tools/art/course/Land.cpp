@@ -1,9 +1,11 @@
 #include "tools/art/course/Land.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "platform/engine/scene/Scenes.h"
+#include "tools/art/course/Dice.h"
 #include "tools/art/course/Landmarks.h"
 #include "tools/art/course/Life.h"
 #include "tools/art/course/Nature.h"
@@ -64,17 +66,65 @@ std::vector<Vector4> FindJoints(const Site& site, const Ground& ground) {
 }
 
 Paint GroundPaint(const Props& props, const Vector3& half, bool isIce, const Scene& scene) {
-    if (isIce) return {props["LightSky"], props["Foam"], Look::Ground};
     if (!scene.Ground.empty()) return {props[scene.Rim], props[scene.Ground], Look::Ground};
+    if (isIce) return {props["LightSky"], props["Foam"], Look::Ground};
     // Wide fields are lawns with a pale rim.
     if (std::min(half.X, half.Z) > 14) return {props["Path"], props["Lawn"], Look::Ground};
     return {props["Leaf"], props["Path"], Look::Ground};
 }
 
+// Rings to aim at in the middle and before each goal, and what skates have left on the ice.
+void AddCurling(Props& props, const Ground& ground) {
+    struct Target {
+        float Place, Radius;
+        std::string_view Outside, Inside;
+    };
+    const float end = ground.Half.Z - 8;
+    const std::array targets = {Target{0, 5, "Sky", "Coral"}, Target{end, 4, GoalColour(1), GoalColour(1)},
+                                Target{-end, 4, GoalColour(2), GoalColour(2)}};
+    Flat marks;
+    for (const std::string_view colour : {"Sky", "Coral"}) {
+        marks.In(props[colour]);
+        for (const Target& target : targets) {
+            if (target.Outside == colour) marks.Ring(0, target.Place, target.Radius, 0.28f * target.Radius);
+            if (target.Inside == colour)
+                marks.Ring(0, target.Place, 0.44f * target.Radius, 0.29f * target.Radius);
+        }
+    }
+    marks.In(props["White"]);
+    for (const Target& target : targets)
+        marks.Ring(0, target.Place, 0.72f * target.Radius, 0.28f * target.Radius)
+            .Disc(0, target.Place, 0.15f * target.Radius);
+    Dice dice;
+    for (int eights = 0; eights < 10; ++eights) {
+        const float radius = 1.5f + dice.Roll(2.5f);
+        const float x = (dice.Roll(2) - 1) * (ground.Half.X - 2 * radius),
+                    z = (dice.Roll(2) - 1) * (ground.Half.Z - radius);
+        for (const float side : {-radius, radius}) marks.Ring(x + side, z, radius, 0.07f);
+    }
+    props.Fix(marks, {{ground.Centre.X, ground.Top(), ground.Centre.Z}});
+}
+
+// Two halves, each with a field before its goal.
+void AddCourt(Props& props, const Ground& ground) {
+    constexpr float middle = 5, width = 0.15f, wide = 9, deep = 7;
+    Flat lines;
+    lines.In(props["Candy"]).Ring(0, 0, middle, middle - 1);
+    lines.In(props["LightCream"]).Ring(0, 0, middle, 2 * width).Disc(0, 0, 1);
+    for (const float side : {-1.0f, 1.0f}) {
+        const float end = side * ground.Half.Z, length = (ground.Half.X - middle) / 2;
+        lines.Bar(side * (middle + length), 0, length, width).Bar(0, end - side * deep, wide, width);
+        for (const float x : {-wide, wide}) lines.Bar(x, end - side * deep / 2, width, deep / 2);
+    }
+    props.Fix(lines, {{ground.Centre.X, ground.Top(), ground.Centre.Z}});
+}
+
 // A rink has a line across its middle, and a circle.
-void AddRinkLines(Props& props, const Ground& ground) {
+void AddRinkLines(Props& props, const Ground& ground, std::string_view field) {
     constexpr float radius = 4, width = 0.3f;
     if (ground.Degrees != Vector3() || std::min(ground.Half.X, ground.Half.Z) < 2 * radius) return;
+    if (field == "curling") return AddCurling(props, ground);
+    if (field == "court") return AddCourt(props, ground);
     Flat lines;
     lines.In(props["Sky"]).Ring(0, 0, radius, width).Disc(0, 0, 0.4f);
     const float length = (ground.Half.X - radius) / 2;
@@ -86,7 +136,7 @@ void AddGround(Props& props, GameObject& object, const Site& site, const Ground&
                const Scene& scene) {
     props.Show(object, Slab{ground.Half, std::min(TouchedEdge, 0.9f * ground.Half.Y),
                             GroundPaint(props, ground.Half, isIce, scene)});
-    if (isIce) AddRinkLines(props, ground);
+    if (isIce) AddRinkLines(props, ground, scene.Field);
     const std::vector<Vector4> joints = FindJoints(site, ground);
     if (joints.empty()) return;
     const auto material = std::make_shared<Engine::Material>();
@@ -150,6 +200,31 @@ void AddPuffs(Props& props, GameObject& object, const Site& site, const Ground& 
     along(ground.Half.Z, ground.Half.X, false);
 }
 
+// A wall of one colour below a top of another, with panels painted on both long sides.
+void AddPaintedWall(Props& props, const Vector3& position, const Vector3& degrees, const Vector3& half,
+                    const Scene::Wall& wall) {
+    constexpr float panel = 2, top = 0.16f, above = 0.002f;  // the first two are halves
+    const Quaternion turn = Engine::Space::Euler(degrees);
+    const auto at = [&](const Vector3& place) { return position + Engine::Space::Turn(turn, place); };
+    props.Fix(Slab{{half.X, half.Y - top, half.Z}, TouchedEdge, {props[wall.Colour]}},
+              {at({0, -top, 0}), degrees});
+    props.Fix(Slab{{half.X, top, half.Z}, TouchedEdge, {props[wall.Top]}},
+              {at({0, half.Y - top, 0}), degrees});
+    const bool leadsAhead = half.Z > half.X;
+    const float length = leadsAhead ? half.Z : half.X, depth = leadsAhead ? half.X : half.Z;
+    const int count = std::max(1, static_cast<int>(std::lround(length / panel)));
+    Flat panels;
+    panels.In(props[wall.Panels]);
+    for (int i = 0; i < count; i += 2)
+        panels.Bar(length * static_cast<float>(2 * i + 1 - count) / static_cast<float>(count), 0,
+                   length / static_cast<float>(count), half.Y - top - TouchedEdge);
+    for (const float side : {0.0f, 180.0f}) {
+        const float yaw = side + (leadsAhead ? 90.0f : 0);
+        const Vector3 out = Engine::Space::Turn(Engine::Space::Euler({0, yaw, 0}), {0, 0, -depth - above});
+        props.Fix(panels, {at(out - Vector3(0, top, 0)), degrees + Vector3(-90, yaw, 0)});
+    }
+}
+
 // Stone with a white cap, and a dark foot when it is high.
 void AddWall(Props& props, const Vector3& position, const Vector3& degrees, const Vector3& half) {
     const Quaternion turn = Engine::Space::Euler(degrees);
@@ -195,6 +270,34 @@ void AddMark(Props& props, const Site& site, const Vector3& centre, const Vector
               {{centre.X, ground->TopAt(centre) - 0.01f, centre.Z},
                ground->IsSlope() ? ground->Degrees : Vector3()},
               Shadow::None);
+}
+
+// A ball that gets here counts. Its colour is on the wall behind it, too.
+void AddGoal(Props& props, const Site& site, const Simulation::Map& map, const Vector3& centre,
+             const Vector3& half, std::string_view colour) {
+    const Paint paint{props[colour], props["LightCream"], Look::Squares};
+    AddMark(props, site, centre, half, paint);
+    const bool isAcross = half.X > half.Z;
+    const Vector3 away = centre - site.Centre();
+    const Vector3 out =
+        isAcross ? Vector3(0, 0, std::copysign(1.0f, away.Z)) : Vector3(std::copysign(1.0f, away.X), 0, 0);
+    const Vector3 edge = centre + out * half;
+    for (const Lockstep::StaticCollider3D& wall : map.StaticColliders) {
+        const Vector3 size = ToVector(wall.Shape.HalfExtents),
+                      way = edge - ToVector(wall.Position) - ToVector(wall.Shape.Offset);
+        if (wall.IsTrigger || !IsWall(size) || std::abs(way.X) > size.X + 0.01f || std::abs(way.Y) > size.Y ||
+            std::abs(way.Z) > size.Z + 0.01f)
+            continue;
+        // Up to the top of the wall.
+        constexpr float top = 0.32f, thickness = 0.02f, paintDepth = 0.008f;
+        const float low = edge.Y - half.Y, high = edge.Y - way.Y + size.Y - top;
+        props.Fix(Slab{{isAcross ? half.X : thickness, (high - low) / 2, isAcross ? thickness : half.Z},
+                       0.01f,
+                       paint},
+                  Stand{Vector3(edge.X, (high + low) / 2, edge.Z) + out * (thickness - paintDepth)},
+                  Shadow::None);
+        return;
+    }
 }
 
 // What lies across the way is wider than deep. Gives how far its width is turned from Right.
@@ -303,7 +406,7 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
         } else if (collider.Tag == "Awning") {
             AddAwning(props, site, position, half);
         } else if (collider.Tag == "ScoreTag") {
-            AddMark(props, site, position, half, {props["Candy"], props["LightCream"], Look::Squares});
+            AddGoal(props, site, map, position, half, GoalColour(collider.Name.ends_with('1') ? 1 : 2));
         } else if (collider.IsTrigger) {
             continue;  // nothing to see
         } else if (collider.Tag == "Unseen") {
@@ -314,7 +417,10 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
             AddSlide(props, site, *ground, scene.Slide, shores);
             ++ground;
         } else if (IsWall(half)) {
-            AddWall(props, position, degrees, half);
+            if (scene.Walls)
+                AddPaintedWall(props, position, degrees, half, *scene.Walls);
+            else
+                AddWall(props, position, degrees, half);
         } else {
             GameObject& object = *land.Home().Create(collider.Name, land);
             object.Transform().SetLocal(position, Engine::Space::Euler(degrees), Vector3(1));

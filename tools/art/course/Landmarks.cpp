@@ -98,6 +98,112 @@ Shape BlueGoal(const Props& props) {
     return Goal(props, "Sky");
 }
 
+// A bow full of air, over the middle of what is below it.
+Shape Arch(const Props& props, std::string_view colour) {
+    constexpr float wide = 2.3f, high = 3.9f, thickness = 0.42f;
+    std::vector<Vector3> points{{-wide, -0.5f, 0}};
+    for (int i = 0; i <= 12; ++i) {
+        const float angle = std::numbers::pi_v<float> * static_cast<float>(i) / 12;
+        points.emplace_back(-wide * std::cos(angle), high - wide + wide * std::sin(angle), 0);
+    }
+    points.emplace_back(wide, -0.5f, 0);
+    Shape arch(0.07f);
+    arch.In({props[colour]}, 0.05f).Tube(points, thickness);
+    arch.In({props["LightCream"]}, 0.02f);
+    for (std::size_t i = 1; i + 1 < points.size(); i += 2)
+        arch.Ring(points[i], thickness - 0.04f, 0.1f, points[i + 1] - points[i - 1]);
+    return arch;
+}
+Shape RedArch(const Props& props) {
+    return Arch(props, "Coral");
+}
+Shape BlueArch(const Props& props) {
+    return Arch(props, "Sky");
+}
+
+// ---- what stands in a row around a field. Its ground is 1.2 above the sea.
+
+constexpr float RowGround = 1.2f;
+
+// Houses on a quay, their gables towards -Z: snow on the roofs, and light in the windows.
+Shape Town(const Props& props) {
+    constexpr float wide = 1, back = 1.1f, front = 0.15f;
+    struct House {
+        std::string_view Wall;
+        float X, Eaves;
+    };
+    constexpr std::array houses = {House{"Coral", -4.2f, 2.7f}, House{"LightSun", -2.1f, 3.2f},
+                                   House{"Sky", 0, 2.8f}, House{"Candy", 2.1f, 3.3f},
+                                   House{"Leaf", 4.2f, 2.65f}};
+    constexpr float slope = wide / std::numbers::sqrt2_v<float>;
+    Shape town(0.08f);
+    town.In({props["White"]}, 0.1f).Box({0, RowGround - 1.5f, 0.9f}, {5.6f, 1.5f, 1.9f}, 0.15f);
+    for (const House& house : houses)
+        town.In({props[house.Wall]}, 0.02f)
+            .Box({house.X, (RowGround + house.Eaves) / 2, back},
+                 {wide, (house.Eaves - RowGround) / 2 + 0.05f, back - front}, 0.04f)
+            .Box({house.X, house.Eaves, back}, {slope, slope, back - front}, 0.02f, {0, 0, 45});
+    town.In({props["White"]}, 0.06f);
+    for (const House& house : houses)
+        for (const float side : {-1.0f, 1.0f})
+            town.Box({house.X + side * 0.56f, house.Eaves + 0.56f, back - 0.08f},
+                     {slope + 0.14f, 0.11f, back - front + 0.1f}, 0.1f, {0, 0, -45 * side});
+    town.In({props["DarkCoral"]}, 0.02f);
+    for (const House& house : houses)
+        town.Box({house.X + 0.55f, house.Eaves + 0.95f, back}, {0.15f, 0.45f, 0.15f}, 0.03f);
+    town.In({props["Sun"]}, 0.02f);
+    for (const House& house : houses) {
+        town.Box({house.X, house.Eaves + 0.22f, front}, {0.17f, 0.22f, 0.12f}, 0.03f);
+        for (const float side : {-0.48f, 0.48f})
+            town.Box({house.X + side, house.Eaves - 0.5f, front}, {0.2f, 0.27f, 0.12f}, 0.03f);
+    }
+    return town;
+}
+
+// Benches full of people who look towards -Z, below flags on a line.
+Shape Stands(const Props& props) {
+    constexpr int benches = 3, seats = 11;
+    constexpr float wide = 5.2f, step = 0.5f;
+    const auto seat = [](int bench, int number) {
+        const float shift = bench % 2 == 0 ? 0.2f : -0.2f;
+        return Vector3((2 * static_cast<float>(number) + 1 - seats) * wide / seats * 0.94f + shift,
+                       2.1f + step * static_cast<float>(bench), 0.3f + step * static_cast<float>(bench));
+    };
+    Shape stands(0.08f);
+    stands.In({props["Grape"]}, 0.02f);
+    for (int bench = 0; bench < benches; ++bench) {
+        const Vector3 place = seat(bench, 0);
+        stands.Box({0, place.Y / 2 - 0.6f, place.Z + 0.3f}, {wide, place.Y / 2 + 0.6f, 0.32f}, 0.05f);
+    }
+    constexpr std::array shirts = {"Coral", "Sun", "LightLeaf", "LightCream", "Candy"};
+    for (int colour = 0; colour < 5; ++colour) {
+        stands.In({props[shirts[static_cast<std::size_t>(colour)]]}, 0.02f);
+        for (int i = colour; i < benches * seats; i += 5)
+            stands.Ball(seat(i / seats, i % seats) + Vector3(0, 0.16f, 0), {0.2f, 0.24f, 0.17f});
+    }
+    constexpr std::array heads = {"Skin", "SkinBrown", "SkinTan"};
+    for (int colour = 0; colour < 3; ++colour) {
+        stands.In({props[heads[static_cast<std::size_t>(colour)]]}, 0.02f);
+        for (int i = colour; i < benches * seats; i += 3)
+            stands.Ball(seat(i / seats, i % seats) + Vector3(0, 0.5f, 0), Vector3(0.2f));
+    }
+    // The line hangs between three poles.
+    constexpr float top = 5, behind = 2.4f;
+    stands.In({props["LightCream"]}, 0.02f);
+    for (const float x : {-wide, 0.0f, wide}) stands.Limb({x, 0, behind}, 0.09f, {x, top, behind}, 0.07f);
+    constexpr std::array flags = {"Sun", "Coral", "Sky"};
+    constexpr int count = 18;
+    for (int colour = 0; colour < 3; ++colour) {
+        stands.In({props[flags[static_cast<std::size_t>(colour)]]}, 0.01f);
+        for (int i = colour; i < count; i += 3) {
+            const float way = (2 * static_cast<float>(i) + 1) / count, hang = way - std::floor(way) - 0.5f;
+            stands.Box({(way - 1) * wide, top - 0.75f + 2.4f * hang * hang, behind}, {0.2f, 0.2f, 0.05f},
+                       0.03f, {0, 0, 45});
+        }
+    }
+    return stands;
+}
+
 // It swims beside a house that shows how large it is.
 Shape BigBall(const Props& props) {
     constexpr float house = 4.6f;
@@ -525,6 +631,7 @@ struct Kind {
     Vector3 Axle{};
     float Speed = 0;      // degrees in a second
     float Slack = 0.03f;  // what is thinner needs less
+    Shadow Falls = Shadow::Falls;
 };
 constexpr std::array Kinds = {
     Kind{"castle", MeadowCastle},
@@ -535,6 +642,10 @@ constexpr std::array Kinds = {
     Kind{.Name = "stalls", .Make = Stalls, .Slack = 0.008f},
     Kind{"redgoal", RedGoal},
     Kind{"bluegoal", BlueGoal},
+    Kind{.Name = "redarch", .Make = RedArch, .Falls = Shadow::None},
+    Kind{.Name = "bluearch", .Make = BlueArch, .Falls = Shadow::None},
+    Kind{.Name = "town", .Make = Town, .Slack = 0.02f, .Falls = Shadow::None},
+    Kind{.Name = "stands", .Make = Stands, .Slack = 0.02f, .Falls = Shadow::None},
     Kind{"bigball", BigBall},
     Kind{"pie", Pie},
     Kind{"cloud", CutCloud},
@@ -551,7 +662,8 @@ constexpr std::array Kinds = {
 void Add(Props& props, GameObject& landmarks, std::string_view name, const Stand& at, Shadow shadow,
          const std::function<Shape(Shape)>& paint) {
     const Kind& kind = *std::ranges::find(Kinds, name, &Kind::Name);
-    props.Show(landmarks, paint(kind.Make(props)), at, shadow, kind.Slack);
+    props.Show(landmarks, paint(kind.Make(props)), at, kind.Falls == Shadow::None ? Shadow::None : shadow,
+               kind.Slack);
     if (!kind.MakeTurning) return;
     const Quaternion turn = Engine::Space::Euler(at.Degrees);
     props.ShowTurning(landmarks, paint(kind.MakeTurning(props)),

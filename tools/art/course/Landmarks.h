@@ -12,6 +12,11 @@ namespace Art {
 bool IsLandmark(std::string_view name);
 void AddLandmarks(Props& props, GameObject& land, const Site& site, const Scene& scene);
 
+// Goals have the colours of those who defend them: theirs is the number of the goal.
+constexpr std::string_view GoalColour(int number) {
+    return number == 1 ? "Coral" : "Sky";
+}
+
 // A mill without sails, on 0. Its axle leads towards -Z, as high and as long as that.
 Shape MillHouse(const Props& props, float axleHeight, float axleLength);
 

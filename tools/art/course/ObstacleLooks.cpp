@@ -579,7 +579,8 @@ void Goal(const Obstacle& o) {
                                                           : Vector3(0, 0, std::copysign(1.0f, out.Z));
     GameObject& board =
         AddBoard(o, o.Object, "Board", FindBoardPlace(o, way, 6), way,
-                 {o.Props["Candy"], o.Props["LightCream"], Look::Panel}, o.Site->WaterLevel() - 1);
+                 {o.Props[GoalColour(o.Parts.GoalArea[0].id)], o.Props["LightCream"], Look::Panel},
+                 o.Site->WaterLevel() - 1);
     AddNumber(o, board, 2.6f);
     Shape lamps(0.07f);
     lamps.In({o.Props["Sun"]});
@@ -587,13 +588,27 @@ void Goal(const Obstacle& o) {
         lamps.Ball({x * BoardHalf.X, BoardHalf.Y + 0.3f, 0}, Vector3(0.34f));
     GameObject& light = *o.Object.Home().Create("Light", o.Object);
     light.Transform().SetPlaceOf(board.Transform());
-    o.Props.Show(light, lamps, {}, Shadow::None);
+    o.Props.Show(light, lamps, {}, Shadow::None, 0.02f);
 }
 
+// Gold ones have stripes; the others are put together from six pieces, like those on a beach.
 void IceBall(const Obstacle& o) {
-    const bool isGold = o.Parts.ItemIceBall[0].type == IceBallEnum::Gold;
-    AddBody(o, isGold ? Moving(o.Props, Look::Stripes)
-                      : Paint{o.Props["DarkIce"], o.Props["LightCream"], Look::Stripes});
+    if (o.Parts.ItemIceBall[0].type == IceBallEnum::Gold) return AddBody(o, Moving(o.Props, Look::Stripes));
+    const Lockstep::Shape3D& shape = *ShapeOf(o);
+    const float radius = shape.Radius.ToFloat(), far = 1.2f * radius;
+    Shape ball(0.035f * radius);
+    ball.In({o.Props["LightCream"]}).Ball({}, Vector3(0.988f * radius));
+    float middle = 0;
+    for (const char* const colour : {"Grape", "Leaf", "Candy"}) {
+        // All beside this piece is cut off.
+        ball.In({o.Props[colour]}, 0.005f).Ball({}, Vector3(radius));
+        for (const float degrees : {middle - 120, middle + 120})
+            ball.Box(Space::Turn(Space::Euler({0, degrees, 0}), {0, 0, far}), Vector3(far), 0.01f,
+                     {0, degrees, 0})
+                .Cut();
+        middle += 120;
+    }
+    o.Props.Show(o.Object, ball, {ToVector(shape.Offset)}, Shadow::Falls, 0.008f);
 }
 
 // ---- which kind looks like what

@@ -32,6 +32,15 @@ Scene ReadScene(std::string_view course) {
             scene.Ground = words.Next("a colour");
         } else if (line.Name == "loose") {
             scene.Loose = words.Next("a colour");
+        } else if (line.Name == "walls") {
+            Scene::Wall& wall = scene.Walls.emplace();
+            wall.Top = words.Next("the colour of their top");
+            wall.Colour = words.Next("a colour");
+            wall.Panels = words.Next("the colour of panels on it");
+        } else if (line.Name == "field") {
+            scene.Field = words.Next("what is played on it");
+            if (scene.Field != "curling" && scene.Field != "court")
+                Refuse(words.Where(), "a field is for \"curling\", or a \"court\"");
         } else if (line.Name == "islands") {
             const std::string_view kind = words.Next("what they are like");
             if (kind != "snow" && kind != "clouds")
@@ -69,7 +78,8 @@ Scene ReadScene(std::string_view course) {
             life.Count = static_cast<int>(words.NextNumber("how many of them"));
         } else {
             Refuse(words.Where(),
-                   "a course has an hour, a sea, ground, slides, islands, landmarks, goals and life");
+                   "a course has an hour, a sea, ground, walls, a field, slides, islands, landmarks, goals "
+                   "and life");
         }
         words.End();
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,8 +19,13 @@ struct Scene {
     std::string Rim, Ground;  // of firm ground; empty for paths and lawns
     std::string Loose;        // of flat ground that moves or gives way; empty for planks
     std::vector<std::string> Slide{"Sky", "LightSky", "Sky", "LightSky"};  // its lanes, from left to right
-    bool HasSnow = false;     // on the islands around it, and its ground stands on ice
-    bool IsInClouds = false;  // in place of islands and piles
+    struct Wall {
+        std::string Top, Colour, Panels;
+    };
+    std::optional<Wall> Walls;  // of stone without it
+    std::string Field;          // what is painted on ice: "curling", or "court"; empty for a circle
+    bool HasSnow = false;       // on the islands around it, and its ground stands on ice
+    bool IsInClouds = false;    // in place of islands and piles
     struct Landmark {
         std::string Name;
         Vector3 Place;  // from the start on; Y counts from the sea
