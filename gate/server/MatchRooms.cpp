@@ -25,6 +25,8 @@ namespace {
 
 constexpr std::int32_t kUsualBand = 2;
 const TimeSpan kTimeToCreate = TimeSpan::FromSeconds(15);
+// Each of the players is asked, and those of a small room several times, as one may just be coming back.
+constexpr std::size_t kFewestTries = 8;
 // Whose client has lost its battle is free again after so long.
 const TimeSpan kLongestRace = TimeSpan::FromMinutes(30);
 
@@ -59,6 +61,7 @@ struct MatchRooms::Room {
     std::vector<Text> Humans;  // in the order in which they came; who leaves the race goes
     std::set<Text> Asked;
     std::size_t Turn = 0;
+    std::size_t Tries = 0;
     ServerClock::Timer Timer = 0;
 
     bool IsRacing = false;
@@ -267,6 +270,8 @@ void MatchRooms::Close(Room& room) {
 // ---- The battle
 
 void MatchRooms::AskForBattle(Room& room) {
+    // Their window has no way back any more.
+    if (room.Tries++ >= std::max(kFewestTries, room.Humans.size())) return GiveUp(room);
     for (std::size_t i = 0; i < room.Humans.size(); ++i) {
         const Text& id = room.Humans[room.Turn++ % room.Humans.size()];
         const Player* const player = lobby_.Players.Find(id);

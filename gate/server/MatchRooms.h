@@ -15,7 +15,8 @@ namespace Gate::Server {
 using Kavra::Data::Info::GameMember;
 
 // Rooms in which players gather until a race can begin, and those that race. A room that is full asks one
-// client after the other to create the battle, until one has done so; then all are told to start.
+// client after the other to create the battle, until one has done so; then all are told to start. When nobody
+// does, it gives up.
 //
 // Everybody is in one room at most, and who enters another one leaves the first.
 class MatchRooms {

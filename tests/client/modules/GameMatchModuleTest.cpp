@@ -153,6 +153,20 @@ TEST_F(GameMatchModuleThreads, RoomsMergeAndAtLastGiveUp) {
     EXPECT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race))) << "she can try again";
 }
 
+// As when no client can reach the battles.
+TEST_F(GameMatchModuleThreads, ARoomWithoutABattleGivesUp) {
+    Heard<EventConstants::OnGameMatchRoomTimeUpStopMatch> ann(ann_);
+    ASSERT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race)));
+    Wait(10);
+    Until([&] { return MembersOf(ann_) == 32; });
+    Wait(100);
+    EXPECT_NE(RoomOf(ann_), nullptr) << "somebody may be coming back";
+    Wait(20);
+    Until([&] { return ann.Events.size() == 1; });
+    EXPECT_EQ(RoomOf(ann_), nullptr);
+    EXPECT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race))) << "she can try again";
+}
+
 TEST_F(GameMatchModuleThreads, WhoComesBackHearsWhatHeMissed) {
     for (KavraClient* const client : {&ann_, &bea_})
         ASSERT_TRUE(Result(MatchOf(*client).StartSingleMatch(Race)));
