@@ -8,6 +8,7 @@
 
 #include "client/data/RaceRows.schema.h"
 #include "framework/core/util/Guid.h"
+#include "gate/server/MatchWait.schema.h"
 #include "gate/server/Matches.h"
 #include "gate/server/News.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
@@ -133,6 +134,7 @@ void MatchRooms::Enter(Party party) {
     for (const Text& id : ids) {
         room.Humans.push_back(id);
         byRole_[id] = &room;
+        if (const Player* const player = lobby_.Players.Find(id)) player->Get<MatchWait>().IsWaiting = true;
     }
     room.Parties.push_back(std::move(party));
     for (const Text& id : ids) Matches::TellState(lobby_, id);
@@ -322,7 +324,12 @@ void MatchRooms::Begin(Room& room) {
         }
         party.OnOver();
     }
-    for (const Text& id : humans) Matches::TellState(lobby_, id);
+    for (const Text& id : humans) {
+        // The others hear of it when they are back, or that it is over.
+        const Player* const player = lobby_.Players.Find(id);
+        if (player != nullptr && player->IsInGame()) player->Get<MatchWait>().IsWaiting = false;
+        Matches::TellState(lobby_, id);
+    }
 }
 
 bool MatchRooms::HasEnteredBattle(const Text& roleId) {
@@ -362,8 +369,9 @@ bool MatchRooms::IsAstray(const Text& roleId) const {
 }
 
 void MatchRooms::ComeBack(const Player& player) {
-    const bool hasWaited = missedTheEnd_.erase(player.Id()) > 0;
     const Room* const room = RoomOf(player.Id());
+    const bool hasWaited =
+        std::exchange(player.Get<MatchWait>().IsWaiting, room != nullptr && !room->IsRacing);
     if (room == nullptr) {
         // All others keep the room of their last race, which the results read.
         if (hasWaited) player.Push(NotifyOf(nullptr));
@@ -384,10 +392,9 @@ bool MatchRooms::PushToRace(const Text& roleId, const Ref<Object>& notify) const
 
 void MatchRooms::EndWait(const Text& roleId, const Ref<Object>& notify) {
     const Player* const player = lobby_.Players.Find(roleId);
-    if (player != nullptr && player->IsInGame())
-        player->Push(notify);
-    else
-        missedTheEnd_.insert(roleId);
+    if (player == nullptr || !player->IsInGame()) return;
+    player->Get<MatchWait>().IsWaiting = false;
+    player->Push(notify);
 }
 
 void MatchRooms::Push(const Room& room, const Ref<Object>& notify) const {

@@ -4,7 +4,6 @@
 #include <functional>
 #include <map>
 #include <memory>
-#include <set>
 #include <vector>
 
 #include "gate/server/Lobby.h"
@@ -99,8 +98,6 @@ private:
     Text battleServer_;
     std::map<Text, std::unique_ptr<Room>> rooms_;
     std::map<Text, Room*> byRole_;
-    // Who was taken out of the queue while he was away.
-    std::set<Text> missedTheEnd_;
 };
 
 }  // namespace Gate::Server
