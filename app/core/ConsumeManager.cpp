@@ -16,8 +16,10 @@ using Kavra::Data::Proto::ClientPayResultResponse;
 
 namespace {
 
-// Whose payment screen was opened last. The answer may come to somebody else, or after a new start.
-constexpr std::string_view kPayer = "payer";
+// Where it stands who pays for an order. The result may come to somebody else, or after a new start.
+std::string PayerOf(SDKEventData& order) {
+    return "payer/" + order.Get(SDKKey::PayOrderID);
+}
 
 Task<> ReportLater() {
     try {
@@ -38,7 +40,8 @@ void ConsumeManager::Init() {
 
 void ConsumeManager::Pay(const Ref<SDKEventData::Map>& order) {
     Engine::Preferences& preferences = Engine::Application::Current().Preferences();
-    preferences.SetText(kPayer, GameGlobal::CharacterModule()->GetRoleId().Str());
+    SDKEventData data(order);
+    preferences.SetText(PayerOf(data), GameGlobal::CharacterModule()->GetRoleId().Str());
     // Behind the payment screen the phone may end the game without a word.
     preferences.Save();
     SimpleSDK::Instance().Pay(order, nullptr);
@@ -47,8 +50,12 @@ void ConsumeManager::Pay(const Ref<SDKEventData::Map>& order) {
 void ConsumeManager::OnPayResult(const Ref<SDKEventArgs>& args) {
     // Where there is no publisher, nobody pays.
     if (args == nullptr || args->Data->Get(SDKKey::SDKOrderID).empty()) return;
-    SimpleSDK::Instance().SaveOrder(Engine::Application::Current().Preferences().GetText(kPayer),
-                                    args->ToString());
+    Engine::Preferences& preferences = Engine::Application::Current().Preferences();
+    const std::string key = PayerOf(*args->Data), payer = preferences.GetText(key);
+    // Told twice.
+    if (payer.empty()) return Log().Warn("Nobody waits for a payment: " + args->ToString());
+    SimpleSDK::Instance().SaveOrder(payer, args->ToString());
+    preferences.Remove(key);
     OnGameEnter();
 }
 
@@ -66,10 +73,12 @@ Task<> ConsumeManager::Report() {
         request->OrderID = data.Get(SDKKey::SDKOrderID);
         request->InnerOrderID = data.Get(SDKKey::PayOrderID);
         const auto answer = co_await client->GameSession().RequestAsync<ClientPayResultResponse>(request);
-        if (answer->IsSuccess())
-            SimpleSDK::Instance().RemoveOrder(player, paid);
-        else
-            Log().WarnFormat("The server refuses a payment: {0} {1}", answer->s2c_code, paid);
+        const bool isRefused = answer->s2c_code == answer->CODE_PAYMENT_REFUSED;
+        if (isRefused)
+            Log().Error("The server refuses a payment for good: " + paid);
+        else if (!answer->IsSuccess())
+            Log().WarnFormat("The server cannot take a payment yet: {0} {1}", answer->s2c_code, paid);
+        if (isRefused || answer->IsSuccess()) SimpleSDK::Instance().RemoveOrder(player, paid);
     }
 }
 

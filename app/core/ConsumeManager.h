@@ -6,8 +6,8 @@
 namespace Quen {
 
 // Stands between the publisher, who takes the money, and the game server, which gives what it was for. What
-// was paid is kept on this machine until the server has agreed, and told at each entry into the game. The
-// server counts it once.
+// was paid is kept on this machine until the server has agreed, or refused it for good, and told at each
+// entry into the game. The server counts it once.
 class ConsumeManager : public Singleton<ConsumeManager>, public Varnis::ListenerOwner {
 public:
     // Opens the publisher's payment screen for an order of the server, see SDKKey. Whatever comes of it comes

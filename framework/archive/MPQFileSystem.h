@@ -79,8 +79,8 @@ public:
     // exist. An archive that cannot be read ends the mount with an error.
     bool Init(const std::string& mpq_dir);
     // What a complete update has left, those that came with the application last. The ".dir" of the save
-    // folder counts for all. When it names a file that no archive has, all are compared with the list of the
-    // update, and one that differs is an error.
+    // folder counts for all. When it names a file that no archive has, it is compared with the list of the
+    // update, as are all archives that could have lost a name; one that differs is an error.
     void Init(const Updater::MPQUpdater& updater);
     // One archive, with all its files.
     void LoadMPQ(const std::string& file);

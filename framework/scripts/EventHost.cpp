@@ -8,8 +8,20 @@
 namespace Varnis::EventTrigger {
 
 EventHost::~EventHost() {
-    for (const auto& event : events_.Values()) event->Dispose();
+    for (const auto& event : events_) event->Dispose();
     timers_.Dispose();
+}
+
+Ref<EventExecutor> EventHost::Add(Ref<EventExecutor> event) {
+    events_.push_back(event);
+    if (names_.ContainsKey(event->Name())) {
+        // It runs all the same; only those who ask for the name do not find it.
+        OnFailed(std::make_exception_ptr(
+            DuplicateKeyException("There are several events with the name \"" + event->Name() + "\"")));
+    } else {
+        names_.Add(event->Name(), event);
+    }
+    return event;
 }
 
 void EventHost::Start(EventExecutor& event) {

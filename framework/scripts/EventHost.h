@@ -50,22 +50,19 @@ public:
     // For people.
     const std::string& Name() const { return name_; }
 
-    // Starts events. Each gets an EventExecutor; one whose name is taken raises DuplicateKeyException. When
-    // the triggers of one fail, OnFailed hears of it, and the others start.
+    // Starts events. Each gets an EventExecutor. When the triggers of one fail, or its name is taken,
+    // OnFailed hears of it, and all others start.
     template <class Events>
     void Bind(const Events& events) {
         std::vector<Ref<EventExecutor>> added;
-        for (const auto& event : events) {
-            added.push_back(MakeRef<EventExecutor>(event, *this));
-            events_.Add(added.back()->Name(), added.back());
-        }
+        for (const auto& event : events) added.push_back(Add(MakeRef<EventExecutor>(event, *this)));
         // Now they find each other.
         for (const auto& event : added) Start(*event);
     }
     // In the order of their binding.
-    auto Events() const { return events_.Values(); }
-    // Null when there is none.
-    Ref<EventExecutor> GetEditEvent(const Text& name) const { return events_.Get(name.Str()); }
+    const std::vector<Ref<EventExecutor>>& Events() const { return events_; }
+    // Null when there is none. Of several with one name, the first.
+    Ref<EventExecutor> GetEditEvent(const Text& name) const { return names_.Get(name.Str()); }
 
     // Time goes on, and whatever is due happens.
     void Update(std::int32_t intervalMS);
@@ -86,7 +83,8 @@ public:
     virtual void OnTested(const EventExecutor&, const Data::AbstractCondition&, bool /* holds */) {}
     virtual void OnDoing(const EventExecutor&, const Data::AbstractAction&) {}
     virtual void OnLocalVar(const EventExecutor&, const Text& /* key */, const Value&) {}
-    // A start of triggers has failed, or what a timer has led to. Writes it into the log.
+    // A start of triggers has failed, or what a timer has led to; or two events have one name. Writes it into
+    // the log.
     virtual void OnFailed(const std::exception_ptr& error);
 
     // ---- For events
@@ -110,6 +108,7 @@ public:
     static void Put(HashMap<std::string, Value>& variables, const Text& key, const Value& value);
 
 private:
+    Ref<EventExecutor> Add(Ref<EventExecutor> event);
     void Start(EventExecutor& event);
 
     CollectionPool pool_;
@@ -117,7 +116,8 @@ private:
     Random random_;
     std::string name_;
     HashMap<std::string, Value> variables_;
-    HashMap<std::string, Ref<EventExecutor>> events_;
+    std::vector<Ref<EventExecutor>> events_;
+    HashMap<std::string, Ref<EventExecutor>> names_;
     std::uint64_t call_ = 0;
     int depth_ = 0;
     std::int32_t time_ = 0;  // since work was last counted anew

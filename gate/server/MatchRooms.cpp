@@ -8,6 +8,7 @@
 
 #include "client/data/RaceRows.schema.h"
 #include "framework/core/util/Guid.h"
+#include "gate/server/MatchWait.schema.h"
 #include "gate/server/Matches.h"
 #include "gate/server/News.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
@@ -25,6 +26,8 @@ namespace {
 
 constexpr std::int32_t kUsualBand = 2;
 const TimeSpan kTimeToCreate = TimeSpan::FromSeconds(15);
+// Each of the players is asked, and those of a small room several times, as one may just be coming back.
+constexpr std::size_t kFewestTries = 8;
 // Whose client has lost its battle is free again after so long.
 const TimeSpan kLongestRace = TimeSpan::FromMinutes(30);
 
@@ -59,6 +62,7 @@ struct MatchRooms::Room {
     std::vector<Text> Humans;  // in the order in which they came; who leaves the race goes
     std::set<Text> Asked;
     std::size_t Turn = 0;
+    std::size_t Tries = 0;
     ServerClock::Timer Timer = 0;
 
     bool IsRacing = false;
@@ -130,6 +134,7 @@ void MatchRooms::Enter(Party party) {
     for (const Text& id : ids) {
         room.Humans.push_back(id);
         byRole_[id] = &room;
+        if (const Player* const player = lobby_.Players.Find(id)) player->Get<MatchWait>().IsWaiting = true;
     }
     room.Parties.push_back(std::move(party));
     for (const Text& id : ids) Matches::TellState(lobby_, id);
@@ -267,6 +272,8 @@ void MatchRooms::Close(Room& room) {
 // ---- The battle
 
 void MatchRooms::AskForBattle(Room& room) {
+    // Their window has no way back any more.
+    if (room.Tries++ >= std::max(kFewestTries, room.Humans.size())) return GiveUp(room);
     for (std::size_t i = 0; i < room.Humans.size(); ++i) {
         const Text& id = room.Humans[room.Turn++ % room.Humans.size()];
         const Player* const player = lobby_.Players.Find(id);
@@ -317,7 +324,12 @@ void MatchRooms::Begin(Room& room) {
         }
         party.OnOver();
     }
-    for (const Text& id : humans) Matches::TellState(lobby_, id);
+    for (const Text& id : humans) {
+        // The others hear of it when they are back, or that it is over.
+        const Player* const player = lobby_.Players.Find(id);
+        if (player != nullptr && player->IsInGame()) player->Get<MatchWait>().IsWaiting = false;
+        Matches::TellState(lobby_, id);
+    }
 }
 
 bool MatchRooms::HasEnteredBattle(const Text& roleId) {
@@ -357,8 +369,9 @@ bool MatchRooms::IsAstray(const Text& roleId) const {
 }
 
 void MatchRooms::ComeBack(const Player& player) {
-    const bool hasWaited = missedTheEnd_.erase(player.Id()) > 0;
     const Room* const room = RoomOf(player.Id());
+    const bool hasWaited =
+        std::exchange(player.Get<MatchWait>().IsWaiting, room != nullptr && !room->IsRacing);
     if (room == nullptr) {
         // All others keep the room of their last race, which the results read.
         if (hasWaited) player.Push(NotifyOf(nullptr));
@@ -379,10 +392,9 @@ bool MatchRooms::PushToRace(const Text& roleId, const Ref<Object>& notify) const
 
 void MatchRooms::EndWait(const Text& roleId, const Ref<Object>& notify) {
     const Player* const player = lobby_.Players.Find(roleId);
-    if (player != nullptr && player->IsInGame())
-        player->Push(notify);
-    else
-        missedTheEnd_.insert(roleId);
+    if (player == nullptr || !player->IsInGame()) return;
+    player->Get<MatchWait>().IsWaiting = false;
+    player->Push(notify);
 }
 
 void MatchRooms::Push(const Room& room, const Ref<Object>& notify) const {

@@ -4,7 +4,6 @@
 #include <functional>
 #include <map>
 #include <memory>
-#include <set>
 #include <vector>
 
 #include "gate/server/Lobby.h"
@@ -15,7 +14,8 @@ namespace Gate::Server {
 using Kavra::Data::Info::GameMember;
 
 // Rooms in which players gather until a race can begin, and those that race. A room that is full asks one
-// client after the other to create the battle, until one has done so; then all are told to start.
+// client after the other to create the battle, until one has done so; then all are told to start. When nobody
+// does, it gives up.
 //
 // Everybody is in one room at most, and who enters another one leaves the first.
 class MatchRooms {
@@ -98,8 +98,6 @@ private:
     Text battleServer_;
     std::map<Text, std::unique_ptr<Room>> rooms_;
     std::map<Text, Room*> byRole_;
-    // Who was taken out of the queue while he was away.
-    std::set<Text> missedTheEnd_;
 };
 
 }  // namespace Gate::Server

@@ -171,9 +171,22 @@ void MPQFileSystem::Init(const Updater::MPQUpdater& updater) {
     for (const std::string& file : updater.GetAllFiles())
         if (ToLower(file).ends_with(Updater::MPQ_EXT)) Mount(file, keys);
     if (std::ranges::all_of(keys.Keys(), [this](const Text& key) { return HasEntry(key); })) return;
-    // A damaged file can still have the right size. Players need not have all archives, so only digests tell.
+    // Players need not have all archives. But a damaged file can still have the right size: the list itself,
+    // or an archive with a name that is not on the list, or that there is twice. Their digests tell.
+    HashMap<std::string_view, int> uses;
+    for (const Ref<MPQStream>& archive : archives_)
+        for (const MPQFileEntry& entry : archive->Entries()) uses.Put(entry.key, uses.Get(entry.key) + 1);
+    HashMap<std::string, bool> doubtful;
+    doubtful.Put(updater.LocalSaveRoot() + "/.dir", true);
+    for (const Ref<MPQStream>& archive : archives_) {
+        const auto isDoubtful = [&](const MPQFileEntry& entry) {
+            return keys.Find(entry.key) == nullptr || uses.Get(entry.key) > 1;
+        };
+        if (std::ranges::any_of(archive->Entries(), isDoubtful)) doubtful.Put(archive->MPQFile(), true);
+    }
     for (const Updater::RemoteFileInfo& info : updater.GetAllRemoteFiles())
-        if (!EqualsIgnoreCase(CMD5::CalculateMD5(std::filesystem::directory_entry(info.file)), info.md5))
+        if (doubtful.ContainsKey(info.file) &&
+            !EqualsIgnoreCase(CMD5::CalculateMD5(std::filesystem::directory_entry(info.file)), info.md5))
             throw DamagedArchiveException("file md5 not validate : " + info.key, info.file);
 }
 

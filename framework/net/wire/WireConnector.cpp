@@ -43,7 +43,12 @@ WireConnector::WireConnector(Ref<const IO::IExternalizableFactory> codec, std::s
     adapter_->OnDisconnected.Add([this](CloseReason reason, const Text& text) {
         connected_ = false;
         clear_response(true);
-        QueueTask([this, reason, text] { OnDisconnected(reason, text); });
+        QueueTask([this, reason, text, connection = connections_.load()] {
+            // Until now the main thread could not know, and what it sent meanwhile went nowhere. It may have
+            // begun another connection.
+            clear_response(false, connection);
+            OnDisconnected(reason, text);
+        });
     });
 }
 
@@ -105,6 +110,7 @@ bool WireConnector::BeginConnect(std::string host, std::int32_t port, std::int32
     connectPort_ = port;
     connectTimeoutMS_ = timeout;
     connectUser_ = user;
+    ++connections_;
     return adapter_->Connect(host, port, timeout, std::move(user), std::move(callback));
 }
 
@@ -195,6 +201,7 @@ void WireConnector::RequestHandler::Invoke(const WireException* error, const Ref
 
 std::uint32_t WireConnector::AddRequest(RequestHandler handler) {
     const std::uint32_t send_id = req_id_gen_.GetAndIncrement();
+    handler.Connection = connections_;
     const std::scoped_lock lock(responseLock_);
     response_map_.Put(send_id, std::move(handler));
     return send_id;
@@ -214,9 +221,10 @@ std::vector<std::uint32_t> WireConnector::PendingRequests(
     return chosen;
 }
 
-void WireConnector::clear_response(bool async) {
+void WireConnector::clear_response(bool async, std::int64_t lastConnection) {
+    const auto isOver = [=](const RequestHandler& handler) { return handler.Connection <= lastConnection; };
     // One by one: a callback may come back here, and leave none for the rest of this walk.
-    for (const std::uint32_t send_id : PendingRequests([](const RequestHandler&) { return true; })) {
+    for (const std::uint32_t send_id : PendingRequests(isOver)) {
         RequestHandler handler;
         if (!TakeRequest(send_id, handler)) continue;
         auto close = [handler = std::move(handler)] {

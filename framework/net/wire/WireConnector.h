@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <exception>
 #include <functional>
+#include <limits>
 #include <mutex>
 #include <string>
 #include <string_view>
@@ -252,6 +253,7 @@ private:
         ResponseCallback callback;
         BinaryResponseCallback callback_bin;
         std::int64_t start_time_ms = 0;
+        std::int64_t Connection = 0;
 
         bool CheckTimeout(std::int32_t timeout_ms, std::int64_t current_time_ms) const noexcept {
             return start_time_ms + timeout_ms < current_time_ms;
@@ -286,7 +288,8 @@ private:
     void addLastResponse(const Ref<Object>& object);
 
     std::vector<std::uint32_t> PendingRequests(const std::function<bool(const RequestHandler&)>& choose);
-    void clear_response(bool async);
+    // Those of this connection and of all before it.
+    void clear_response(bool async, std::int64_t lastConnection = std::numeric_limits<std::int64_t>::max());
     void CheckTimeouts();
 
     // Calls `action`; its error goes to NetError.
@@ -304,6 +307,7 @@ private:
     std::int32_t connectTimeoutMS_ = 0;
     Ref<Object> connectUser_;
 
+    std::atomic<std::int64_t> connections_{0};  // how many were begun
     std::atomic<bool> connected_{false};
     mutable std::mutex connectedLock_;
     Ref<Object> connectedToken_;

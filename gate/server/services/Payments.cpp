@@ -86,14 +86,14 @@ void TopUp(Player& player, const Recharge& product) {
 std::int32_t Pay(Player& player, const ClientPayResultRequest& request, ClientPayResultResponse& answer) {
     if (request.OrderID.IsNullOrEmpty() || request.OrderID.View().size() > kLongestNumber ||
         request.InnerOrderID.IsNullOrEmpty())
-        return answer.CODE_ERROR;
+        return answer.CODE_PAYMENT_REFUSED;
     const Ref<OrderDetail> order = OrdersOf(player).Get(request.InnerOrderID);
-    if (order == nullptr) return answer.CODE_ERROR;
+    if (order == nullptr) return answer.CODE_PAYMENT_REFUSED;
     auto& counted = *player.Lobby().Players.Get<PaidOrders>().ByPayment;
     const Text* const paidFor = counted.Find(request.OrderID);
-    if (paidFor != nullptr && *paidFor != order->ID) return answer.CODE_ERROR;
+    if (paidFor != nullptr && *paidFor != order->ID) return answer.CODE_PAYMENT_REFUSED;
     // Whoever has not heard that it was counted tells again.
-    if (order->Status != kOpen) return paidFor != nullptr ? OK : answer.CODE_ERROR;
+    if (order->Status != kOpen) return paidFor != nullptr ? OK : answer.CODE_PAYMENT_REFUSED;
     const auto product = player.Lobby().Tables().GetRecharge(order->ProductID);
     if (product == nullptr) return answer.CODE_ERROR;
 

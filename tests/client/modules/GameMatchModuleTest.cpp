@@ -1,6 +1,8 @@
 #include <array>
+#include <optional>
 
 #include "framework/core/collections/ArrayOf.h"
+#include "gate/server/MatchRooms.h"
 #include "gate/server/Matches.h"
 #include "gate/server/News.h"
 #include "protocol/messages/race/Seasons.schema.h"
@@ -153,6 +155,20 @@ TEST_F(GameMatchModuleThreads, RoomsMergeAndAtLastGiveUp) {
     EXPECT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race))) << "she can try again";
 }
 
+// As when no client can reach the battles.
+TEST_F(GameMatchModuleThreads, ARoomWithoutABattleGivesUp) {
+    Heard<EventConstants::OnGameMatchRoomTimeUpStopMatch> ann(ann_);
+    ASSERT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race)));
+    Wait(10);
+    Until([&] { return MembersOf(ann_) == 32; });
+    Wait(100);
+    EXPECT_NE(RoomOf(ann_), nullptr) << "somebody may be coming back";
+    Wait(20);
+    Until([&] { return ann.Events.size() == 1; });
+    EXPECT_EQ(RoomOf(ann_), nullptr);
+    EXPECT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race))) << "she can try again";
+}
+
 TEST_F(GameMatchModuleThreads, WhoComesBackHearsWhatHeMissed) {
     for (KavraClient* const client : {&ann_, &bea_})
         ASSERT_TRUE(Result(MatchOf(*client).StartSingleMatch(Race)));
@@ -200,6 +216,34 @@ TEST_F(GameMatchModuleThreads, WhoWaitsNoLongerIsTold) {
     BeginRace({&ann_});
     comeBackAfter(60);
     EXPECT_NE(RoomOf(ann_), nullptr) << "the results read it";
+
+    // A race that she never heard of.
+    ASSERT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race)));
+    ASSERT_TRUE(Result(MatchOf(bea_).StartSingleMatch(Race)));
+    ann_.GameSession().Disconnect();
+    Wait(10);
+    Until([&] { return MembersOf(bea_) == 32; });
+    WithPlayer(bea_, [](Player& player) {
+        player.Lobby().Get<Gate::Server::MatchRooms>().HasCreatedBattle(player.Id());
+    });
+    comeBackAfter(60);
+    EXPECT_EQ(RoomOf(ann_), nullptr);
+}
+
+// Nor does he wait for a server that has begun anew, and knows of no match.
+TEST_F(GameMatchModuleThreads, AWaitEndsWithTheServer) {
+    std::optional<LocalServer> server(std::in_place, Settings(folder_ / "players"));
+    GoTo(*server);
+    KavraClient& cat = Join("cat");
+    ASSERT_TRUE(Result(MatchOf(cat).StartSingleMatch(Race)));
+    Until([&] { return MembersOf(cat) == 1; });
+    server.reset();
+    server.emplace(Settings(folder_ / "players"));
+    List(*server);
+    manager_->ServerList->LoadServerList(Config::ServerListUrl);
+    Enter(cat, "cat");
+    EXPECT_EQ(RoomOf(cat), nullptr);
+    GoTo(server_);
 }
 
 TEST_F(GameMatchModuleThreads, TheFirstHumanAsksForThePlaceInTheQueue) {

@@ -242,13 +242,24 @@ TEST_F(EventsTest, AnErrorNamesTheEvent) {
     const std::string error = ErrorOf([&] { Find("broken").TestAndDoAction(MakeRef<EventArguments>()); });
     EXPECT_TRUE(error.starts_with("EventTrigger:\"broken\" Exception : ")) << error;
     EXPECT_EQ(host.After(0, "Sum"), 1);
-    EXPECT_THROW(Bind({Event("broken", {}, {}, {})}), DuplicateKeyException);
 
     // Triggers that fail leave those of others alone.
     Bind({Event("mute", {New<ValuedTimeElapsed>(nullptr)}, {}, {}),
           Event("next", {EverySecond()}, {}, {Add("Next")})});
     EXPECT_EQ(host.Failures, 1);
     EXPECT_EQ(host.After(1000, "Next"), 1);
+}
+
+// Both run, and whoever follows the name follows the first.
+TEST_F(EventsTest, TwoWithOneNameCostNoOther) {
+    Bind({Event("twin", {EverySecond()}, {}, {Add("First")}),
+          Event("twin", {EverySecond(), EverySecond()}, {}, {Add("Second")}),
+          Event("follower", {New<EventEndInvoke>("twin")}, {}, {Add("Follower")})});
+    EXPECT_EQ(host.Failures, 1);
+    host.Update(1000);
+    EXPECT_EQ(host.After(0, "First"), 1);
+    EXPECT_EQ(host.After(0, "Second"), 2);
+    EXPECT_EQ(host.After(0, "Follower"), 1);
 }
 
 TEST_F(EventsTest, ArraysAndCasesLeadActions) {

@@ -46,6 +46,26 @@ TEST(BeachBallMap, IsKickedByCharacters) {
     EXPECT_GT(course.Z(ball), 10);
 }
 
+// Many come back from the ship between the two cannons.
+TEST(StarHillMap, PostsInTheSeaStopCannonballs) {
+    constexpr float radii = 0.8f, sea = -7, muzzle = 1.5f;
+    ObstacleCourse course("StarHill", 30, "StarHill");
+    int below = 0;
+    for (int i = 0; i < 60 * course.Ticks; ++i) {
+        course.Tick();
+        for (const auto [ball, body] : course->Walk<ItemPhysicsBody>()) {
+            for (const auto [cannon, control] : course->Walk<ItemLaunchControl>()) {
+                FixedVector3 way = course.PositionOf(ball) - course.PositionOf(cannon);
+                if (way.Y.ToFloat() > -muzzle || course.PositionOf(ball).Y.ToFloat() < sea) continue;
+                way.Y = 0;
+                ASSERT_GT(way.Length().ToFloat(), radii);
+                ++below;
+            }
+        }
+    }
+    EXPECT_GT(below, 0);
+}
+
 // Nothing piles up, neither on the course nor in the memory of its frame.
 class EndlessMapTest : public testing::TestWithParam<std::pair<const char*, int>> {};
 

@@ -1,3 +1,4 @@
+#include "app/core/ConsumeManager.h"
 #include "client/modules/BagModule.h"
 #include "framework/sdk/SimpleSDK.h"
 #include "gate/server/Goods.h"
@@ -126,6 +127,20 @@ TEST(PaymentsTest, ALostConnectionCostsNothing) {
         }
         evening.Until([&] { return evening.TryTap("onlyConfBtn"); });
         evening.Until([&] { return KeptEvening::Unsettled() == 0 && evening.Diamonds() == expected; });
+    }
+}
+
+// But only when no later answer could be another one.
+TEST(PaymentsTest, OneThatIsRefusedForGoodIsNotToldAgain) {
+    const TempFolder kept;
+    KeptEvening evening(kept.Path());
+    Global::Common::SDK::SimpleSDK::Instance().SaveOrder(GameGlobal::CharacterModule()->GetRoleId(),
+                                                         R"({"sdkOrderID":"paid","cpOrderId":"forgotten"})");
+    for (const int code : {500, 200}) {
+        evening.home.Server().Change([&](auto& rules) { rules.GameCode = code; });
+        const auto report = ConsumeManager::Report();
+        evening.Until([&] { return report.IsCompleted(); });
+        EXPECT_EQ(KeptEvening::Unsettled(), code == 500 ? 1u : 0u);
     }
 }
 

@@ -440,6 +440,32 @@ TEST_F(MPQUpdaterTest, FollowsItsSettings) {
     EXPECT_EQ(Saved(), "a.mpq=archive ");
 }
 
+// Each start would take as long as reading all that there is.
+TEST_F(MPQUpdaterTest, ReadsNoWholeArchivesForOneThatAPlayerLacks) {
+    const std::string archive = Pack({{"/0", std::string(4 << 20, 'x')}, {"/1", "1"}});
+    release_.Put(".dir", "/0\n/1\n/elsewhere\n");
+    release_.PutArchive("a.mpq", archive);
+    release_.Publish();
+    const auto updater = release_.NewUpdater();
+    RunToEnd(*updater);
+    const auto readBytes = [] {
+        std::string name;
+        std::int64_t count = 0;
+        std::ifstream("/proc/self/io") >> name >> count;
+        return count;
+    };
+    const std::int64_t before = readBytes();
+    ASSERT_GT(before, std::ssize(archive));
+    MPQFileSystem().Init(*updater);
+    EXPECT_LT(readBytes() - before, std::ssize(archive) / 4);
+
+    // One damaged bit gives the second file the name of the first.
+    std::string damaged = archive;
+    damaged[damaged.find("/1") + 1] = '0';
+    release_.folder.Write("save/a.mpq", damaged);
+    EXPECT_EQ(ErrorOf([&] { MPQFileSystem().Init(*updater); }), "file md5 not validate : a.mpq");
+}
+
 TEST_F(MPQUpdaterTest, TriesAllServers) {
     // One that takes connections and never answers, and one that has other files.
     asio::io_context context;

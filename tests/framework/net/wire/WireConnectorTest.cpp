@@ -242,8 +242,10 @@ TEST_F(ConnectorTest, LossEndsRequestsBeforeListenersHearOfIt) {
     const auto second = client->RequestAsync(Join());
     const auto third = client->RequestBinaryAsync(IO::BinaryMessage::FromRoute(0x201));
     server.Close(CloseReason::Disconnect);
+    // Nobody can know yet.
+    client->Request(Join(), Note("unlucky"));
     client->Update();
-    EXPECT_EQ(Notes(), (Log{"first closed", "disconnected Disconnect "}));
+    EXPECT_EQ(Notes(), (Log{"first closed", "unlucky closed", "disconnected Disconnect "}));
     EXPECT_EQ(TextOf(second), "closed");
     EXPECT_THROW(third.GetResult(), WireException);
 
