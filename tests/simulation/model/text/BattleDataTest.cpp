@@ -71,7 +71,7 @@ TEST(BattleData, EntitiesStandInTheirOrderAndKnowEachOther) {
     const auto* const config = dynamic_cast<const RoleConfig*>(Data().Find(role.Config.Id));
     ASSERT_TRUE(config);
     EXPECT_EQ(config->runSpeed, 6);
-    EXPECT_EQ(config->shapeConfig.bodyHitDown.Kind, Lockstep::ShapeKind3D::Box);
+    EXPECT_EQ(config->shapeConfig.bodyHitDown.Kind, Lockstep::ShapeKind3D::Sphere);
     EXPECT_TRUE(dynamic_cast<const CharacterController3DConfig*>(Data().Find(Lockstep::AssetGuid{4})));
 }
 
