@@ -43,8 +43,8 @@ INSTANTIATE_TEST_SUITE_P(Movers, MoverMapTest,
                                          Ride{"RollingBall", {}, 3, {0, 0, 4}, true},
                                          Ride{"TumblingCube", {}, 6, At(0, 0, 2.6f), true},
                                          Ride{"Hammer", {2, 0, 0}, 3, {5, 0, 0}, true},
-                                         Ride{"SpinningBar", {0, 0, 4}, 3, At(0.3f, 0, 4.4f), true},
-                                         Ride{"CirclingBall", {0, 0, -4}, 4, {-4, 0, -4}, true}),
+                                         Ride{"SpinningBar", {0, 0, 4}, 3, At(1.4f, 0, 4.2f), true},
+                                         Ride{"CirclingBall", {0, 0, -4}, 4, At(-1.9f, 0, -4.5f), true}),
                          [](const auto& info) { return std::string(info.param.Map); });
 
 // --- Rules ---
