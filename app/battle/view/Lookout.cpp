@@ -56,8 +56,8 @@ void Lookout::Step(float runner, float speed, float seconds) {
     }
 
     // So that he stays in the lower half of the picture, however deep he is.
-    constexpr float steepest = 52, half = 1.3f, near = 0.3f, turning = 30;
-    const float below = std::max(height_.Value - runner - near, 0.0f);
+    constexpr float steepest = 58, half = 1.5f, turning = 28;
+    const float below = std::max(height_.Value - runner, 0.0f);
     pitch_.Pull(steepest * (1 - std::exp2(-below / half)), turning, seconds);
 }
 

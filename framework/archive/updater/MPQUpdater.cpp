@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <mutex>
 #include <pthread.h>
+#include <set>
 #include <system_error>
 
 #include "framework/archive/MPQFileSystem.h"
@@ -176,16 +177,15 @@ void MPQFileSystem::Init(const Updater::MPQUpdater& updater) {
     HashMap<std::string_view, int> uses;
     for (const Ref<MPQStream>& archive : archives_)
         for (const MPQFileEntry& entry : archive->Entries()) uses.Put(entry.key, uses.Get(entry.key) + 1);
-    HashMap<std::string, bool> doubtful;
-    doubtful.Put(updater.LocalSaveRoot() + "/.dir", true);
+    std::set<std::string> doubtful{updater.LocalSaveRoot() + "/.dir"};
     for (const Ref<MPQStream>& archive : archives_) {
         const auto isDoubtful = [&](const MPQFileEntry& entry) {
             return keys.Find(entry.key) == nullptr || uses.Get(entry.key) > 1;
         };
-        if (std::ranges::any_of(archive->Entries(), isDoubtful)) doubtful.Put(archive->MPQFile(), true);
+        if (std::ranges::any_of(archive->Entries(), isDoubtful)) doubtful.insert(archive->MPQFile());
     }
     for (const Updater::RemoteFileInfo& info : updater.GetAllRemoteFiles())
-        if (doubtful.ContainsKey(info.file) &&
+        if (doubtful.contains(info.file) &&
             !EqualsIgnoreCase(CMD5::CalculateMD5(std::filesystem::directory_entry(info.file)), info.md5))
             throw DamagedArchiveException("file md5 not validate : " + info.key, info.file);
 }

@@ -238,8 +238,7 @@ TEST_P(CameraOnCoursesTest, KeepsTheRunnerInViewWithoutAJerk) {
             const Vector3 seen = camera->WorldToViewport(runner->Transform().Position() + Space::Up * 0.8f);
             ASSERT_GT(seen.X, 0.3f) << tick;
             ASSERT_LT(seen.X, 0.7f) << tick;
-            // Lowest when he falls: then the camera still turns after him.
-            ASSERT_GT(seen.Y, 0.08f) << tick;
+            ASSERT_GT(seen.Y, 0.1f) << tick;
             ASSERT_LT(seen.Y, 0.85f) << tick;
             if (RoleRules::Is(role, RoleRules::IsGrounded)) ASSERT_GT(height - now.Y, 1.5f) << tick;
             // Trampolines throw him up with 20 m/s from one frame to the next.
