@@ -11,7 +11,6 @@ namespace Quen {
 struct StoryModeArgs final : IArgs {
     std::int32_t PointId = 0;
     std::int32_t MapId = 0;
-    std::int64_t Time = 0;                    // in milliseconds
     bool IsWin = false;                       // whether the point is cleared
     std::vector<std::int32_t> CompeteCondId;  // the conditions that were met
 };

@@ -73,7 +73,7 @@ Task<> SoloGame::LocalComplete() {
     if (client->GameDataModule->GameMode == GameMode::STORY) {
         // The tick that brings his result has more to tell.
         co_await Utilities::Delay(0);
-        storyResult_ = StoryResult(map, time);
+        storyResult_ = StoryResult(map);
         co_return Reports.Add(storyResult_);
     }
     try {
@@ -87,11 +87,10 @@ Task<> SoloGame::LocalComplete() {
     }
 }
 
-Varnis::Ref<StoryModeArgs> SoloGame::StoryResult(std::int32_t map, std::int64_t time) const {
+Varnis::Ref<StoryModeArgs> SoloGame::StoryResult(std::int32_t map) const {
     const auto result = Varnis::MakeRef<StoryModeArgs>();
     result->PointId = StoryPointId;
     result->MapId = map;
-    result->Time = time;
     result->CompeteCondId = StoryConditions::AllMet(StoryPointId, OwnTask(), true);
     result->IsWin = StoryConditions::IsWon(StoryPointId, result->CompeteCondId);
     return result;

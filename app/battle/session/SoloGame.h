@@ -42,7 +42,7 @@ public:
 
 private:
     void OnTaskLocal();
-    Varnis::Ref<StoryModeArgs> StoryResult(std::int32_t map, std::int64_t time) const;
+    Varnis::Ref<StoryModeArgs> StoryResult(std::int32_t map) const;
 
     Varnis::Subscription storyTask_;
     Varnis::Ref<StoryModeArgs> storyResult_;

@@ -19,9 +19,9 @@ namespace {
 
 using Client = Varnis::Ref<GameGlobal::KavraClient>;
 
-// What arrives twice counts once.
+// What arrives twice counts once. Only trials have a time for the server.
 Task<> TellServer(Client client, StoryReports::Result result) {
-    co_await client->MatchModule->C2S_ClientSingleGameRequest(false, result->MapId, result->Time);
+    co_await client->MatchModule->C2S_ClientSingleGameRequest(false, result->MapId, 0);
     if (result->IsWin)
         co_await client->StoryModeModule->ClearLevelPoint(result->PointId, StoryConditions::kLevel);
 }

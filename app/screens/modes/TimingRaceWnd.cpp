@@ -66,13 +66,14 @@ private:
             if (course->IsDisplay == 1) all.push_back(course);
         return all;
     }
-    // Her choice, also when the server has not heard of it; otherwise the one before it.
+    // Her choice, also when the server has not heard of it; otherwise the one before it, or the first of all.
     Course Chosen() const {
         if (chosen_) return chosen_;
+        const std::vector<Course> all = AllCourses();
         const auto& races = Races().RaceInfo;
-        const Course known =
-            races ? GameDataManager::Instance().GetMapTemplate(races->TimeTrial->selectedMapId) : nullptr;
-        return known ? known : AllCourses().at(0);
+        const std::int32_t known = races ? races->TimeTrial->selectedMapId : 0;
+        const int index = RowOf(all, [known](const Course& course) { return course->Id == known; });
+        return all.at(static_cast<std::size_t>(std::max(index, 0)));
     }
     static std::string PictureOf(const Course& course) {
         return Utilities::GetItemUrl(UITag::Common, course->RandomPic);

@@ -46,7 +46,7 @@ std::int64_t TimeOf(Lobby& lobby, const Run& run, std::int64_t reported) {
     return lobby.Get<Courses>().CanTake(*map, measured) ? std::max(measured, reported) : 0;
 }
 
-// Stories tell only their end, and have no time.
+// Stories tell only their end, without a time, so none ends a trial that was left on the same course.
 std::int32_t PlayAlone(Player& player, const Match_ClientSingleGameRequest& request,
                        Match_ClientSingleGameResponse& answer) {
     Lobby& lobby = player.Lobby();
@@ -58,8 +58,9 @@ std::int32_t PlayAlone(Player& player, const Match_ClientSingleGameRequest& requ
         runs[player.Id()] = {request.MapId, lobby.Clock.Now()};
         return OK;
     }
-    const auto run = runs.extract(player.Id());
-    if (run && run.mapped().Map == request.MapId) answer.CostTime = TimeOf(lobby, run.mapped(), request.Time);
+    if (request.Time > 0)
+        if (const auto run = runs.extract(player.Id()); run && run.mapped().Map == request.MapId)
+            answer.CostTime = TimeOf(lobby, run.mapped(), request.Time);
     const std::int64_t best = BestOf(player, request.MapId);
     lobby.On<SingleGameOver>()(player, SingleGameOver{request.MapId, answer.CostTime});
     answer.TitleIndex = TitleOf(player, request.MapId, best);

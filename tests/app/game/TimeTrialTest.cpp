@@ -2,6 +2,7 @@
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tests/app/battle/session/BattleEvening.h"
 #include "tests/app/game/Thumbs.h"
+#include "tests/client/data/Changed.h"
 
 namespace Quen {
 namespace {
@@ -11,13 +12,14 @@ class TimeTrialTest : public BattleEvening {
 protected:
     TimeTrialTest() : BattleEvening("") {
         home.GiveRole("Ann");
-        // Beginners do not get there. She has chosen a short course before.
+        // Beginners do not get there. She has chosen a short course before, which is on offer tonight.
         home.Server().WithPlayers([](Gate::Server::Players& players) {
             Gate::Server::Player& ann = *players.All().front();
             ann.Role->exp = 10'000;
-            ann.Get<Kavra::Data::Proto::QuenRaceInfo>().TimeTrial->selectedMapId = 1003;
+            ann.Get<Kavra::Data::Proto::QuenRaceInfo>().TimeTrial->selectedMapId = kShortest;
         });
         LogIn("Ann");
+        onOffer_.emplace(Kavra::Data::GameDataManager::Instance().GetMapTemplate(kShortest)->IsDisplay, 1);
     }
 
     // To the result. Whoever rests first needs longer.
@@ -36,6 +38,8 @@ protected:
     static std::int32_t Title() { return GameGlobal::Client()->MatchModule->TitleIndex; }
     std::string TextOf(const std::string& path) const { return player->Find(path)->Text(); }
 
+    static constexpr std::int32_t kShortest = 1003;
+    std::optional<Changed<std::int32_t>> onOffer_;
     Thumbs thumbs_{*player};
 };
 

@@ -44,7 +44,8 @@ TEST_F(MatchModuleThreads, TheServerTimesWhoRunsAlone) {
     EXPECT_EQ(match_.CostTime, 55'000);
     EXPECT_EQ(run(40), 0);
     EXPECT_EQ(run(20), 1);
-    EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(false, kCourse, 5)), 200) << "a story has no start";
+    EXPECT_EQ(Result(match_.C2S_ClientSingleGameRequest(false, kCourse, 5)), 200)
+        << "she has arrived already";
     EXPECT_EQ(match_.CostTime, 0);
     EXPECT_EQ(match_.TitleIndex, 2);
     match_.CostTime = 7;
@@ -76,6 +77,7 @@ TEST_F(MatchModuleThreads, NobodyGetsATimeThatHeDidNotRun) {
         {"stands still until the time is up", kCourse, kToGo + 60, 60'000, 0},
         {"the same by her own clock", kCourse, kToGo + 59.9, 60'000, 0},
         {"in the last second", kCourse, kToGo + 59.5, 59'500, 59'500},
+        {"the story on the course of a trial that she left", kCourse, kToGo + 20, 0, 0},
         {"less than has passed", kCourse, kToGo + 20, 5, 20'000},
         {"her start was late on its way", kCourse, kToGo + 10.8, 10'940, 10'940},
     };

@@ -130,6 +130,13 @@ TEST_F(TimeBoardTest, GoesWhereTheLastTapSends) {
     EXPECT_EQ(player->Find("TimeingRanking")->Position().X, 0);
 }
 
+// It was the choice of all who never made one.
+TEST_F(TimingRaceTest, ACourseThatIsNoLongerOnOfferIsNotHers) {
+    GameGlobal::RaceModule()->RaceInfo->TimeTrial->selectedMapId = 1002;
+    OpenTimingRace();
+    EXPECT_EQ(TextOf("MapNameTxt"), "Windmill Lane");
+}
+
 TEST_F(TimeBoardTest, OpensWithTheFirstCourseWhenNobodyKnowsHers) {
     GameGlobal::RaceModule()->RaceInfo = nullptr;
     home.Server().Change([](Gate::Server::LocalServer::Rules& rules) { rules.Faults.NoAnswers = true; });

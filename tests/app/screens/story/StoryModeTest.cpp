@@ -1,7 +1,9 @@
+#include "client/modules/MatchModule.h"
 #include "client/modules/StoryModeModule.h"
 #include "framework/core/util/Random.h"
 #include "gate/server/Flags.h"
 #include "protocol/messages/match/Matches.schema.h"
+#include "protocol/messages/race/Seasons.schema.h"
 #include "tests/app/battle/session/BattleEvening.h"
 #include "tests/app/screens/EveryStep.h"
 #include "tests/client/data/Changed.h"
@@ -46,7 +48,6 @@ protected:
         const auto result = Varnis::MakeRef<StoryModeArgs>();
         result->PointId = kMeadow;
         result->MapId = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(kMeadow)->MapId;
-        result->Time = 30'000;
         result->IsWin = isWin;
         if (isWin) result->CompeteCondId = {1011, 1012, 1013};
         match.Solo.Reports.Add(result);
@@ -129,6 +130,19 @@ TEST_F(StoryModeTest, ANewPlaceTellsItsStoryAndALostGameLeadsBackToIt) {
     // It has been told.
     Tap("levelPoint0");
     Until([&] { return CanTap("levelDescComp/startBtn"); });
+}
+
+TEST_F(StoryModeTest, NobodyRunsATrialByPlayingTheStory) {
+    const auto course = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(kMeadow)->MapId;
+    const auto begun = GameGlobal::Client()->MatchModule->C2S_ClientSingleGameRequest(true, course, 0);
+    Until([&] { return begun.IsCompleted(); });
+    home.Server().Advance(Varnis::TimeSpan::FromSeconds(60));
+    Finish(true);
+    LeaveResult();
+    EXPECT_EQ(Stars(), 3);
+    OnServer([](Gate::Server::Player& ann) {
+        EXPECT_EQ(ann.Look<Kavra::Data::Proto::QuenRaceInfo>().TimeTrial->TimeTrialResult->Count(), 0);
+    });
 }
 
 TEST_F(StoryModeTest, WhatExplainsTheMapGoesWithIt) {

@@ -161,7 +161,6 @@ private:
         const auto result = Varnis::MakeRef<StoryModeArgs>();
         result->PointId = place.Id;
         result->MapId = place.MapId;
-        result->Time = 50'000;
         result->IsWin = true;
         result->CompeteCondId = {(*place.RewardCond)[0], (*place.RewardCond)[2]};
         match.Solo.Reports.Add(result);
