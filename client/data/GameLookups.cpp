@@ -2,6 +2,7 @@
 #include <string>
 
 #include "client/data/GameDataManager.h"
+#include "client/data/GrandPrix.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/TextUtils.h"
@@ -273,11 +274,7 @@ bool GameDataManager::CanTeamPlay(std::int32_t teamTemplate, Info::GameMode mode
     enum Type : std::int32_t { Race = 1, Curling, ClubRace, ClubCurling };
     const auto kind = GetGameTeamTemplate(teamTemplate);
     if (kind == nullptr) return false;
-    const bool isOfCup = std::ranges::any_of(PrixGameTemplates.Values(),
-                                             [&](const auto& cup) { return cup->Map == teamTemplate; });
-    if (isOfCup)
-        return mode == GameMode::PrixClassicGame || mode == GameMode::PrixInKindGame ||
-               mode == GameMode::PrixTimingGame;
+    if (CupOf(*this, teamTemplate) != nullptr) return IsGrandPrix(mode);
     switch (kind->Type) {
         case Race:
             return mode == GameMode::REST || mode == GameMode::RANK;

@@ -3,6 +3,7 @@
 #include <string>
 #include <utility>
 
+#include "client/data/GrandPrix.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/EventConstants.h"
 #include "framework/core/util/Random.h"
@@ -30,8 +31,7 @@ bool GameDataModule::IsCuringMode() const {
 }
 
 bool GameDataModule::IsPrixGameMode() const {
-    return GameMode == GameMode::PrixClassicGame || GameMode == GameMode::PrixInKindGame ||
-           GameMode == GameMode::PrixTimingGame;
+    return Data::IsGrandPrix(GameMode);
 }
 
 void GameDataModule::CreateSingleGameMatchRoom(Ref<Array<std::int32_t>> fixedMap) {

@@ -1,9 +1,11 @@
 #include "gate/server/Matches.h"
 
+#include "framework/core/util/Format.h"
 #include "gate/server/Friends.h"
 #include "gate/server/GameTeams.h"
 #include "gate/server/MatchRooms.h"
 #include "gate/server/News.h"
+#include "protocol/messages/KavraResponse.schema.h"
 
 using namespace Kavra::Data::Info;
 
@@ -30,13 +32,19 @@ Ref<GameTeam> TeamOf(const Player& player) {
     return player.Lobby().Get<GameTeams>().Of(player.Id());
 }
 
-std::int32_t MayStart(const std::vector<Player*>& members, GameMode mode, std::int32_t teamTemplate) {
-    std::int32_t code = Varnis::Protocol::Response::CODE_OK;
+std::int32_t MayStart(const Player& player, const std::vector<Player*>& members, GameMode mode,
+                      std::int32_t teamTemplate, Varnis::Protocol::Response& answer) {
+    std::int32_t code = answer.CODE_OK;
     for (Player* const member : members) {
         bool isAllowed = true;
         const MatchWanted news{mode, teamTemplate, isAllowed};
         member->Lobby().On<MatchWanted>()(*member, news);
-        if (!isAllowed) code = news.Refusal;
+        if (isAllowed) continue;
+        code = news.Refusal;
+        if (member != &player && code == KavraResponse::CODE_ERROR_GameCountNotEnough)
+            answer.s2c_msg =
+                Varnis::Format(player.Lobby().Lang(player, "{0}今天没有次数了"), member->Role->name);
+        break;
     }
     return code;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "client/data/RaceReward.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/News.h"
 #include "gate/server/Profiles.schema.h"
@@ -20,11 +21,10 @@ std::int32_t Current(const Lobby& lobby) {
     return current;
 }
 
-Goods Prize(const Lobby& lobby, Kavra::Data::Info::GameMode mode, std::int32_t rank) {
-    const auto row = lobby.Tables().GetGameFightReward(rank);
-    const auto column = static_cast<std::int32_t>(mode);
-    if (row == nullptr || column >= row->Rewards->Count()) return {};
-    return Rewards::Of(lobby, (*row->Rewards)[column]);
+Goods Prize(const Lobby& lobby, Kavra::Data::Info::GameMode mode, std::int32_t rank,
+            std::int32_t teamTemplate) {
+    const auto reward = Kavra::Data::RaceReward(lobby.Tables(), mode, teamTemplate, rank);
+    return reward == nullptr ? Goods() : Rewards::Of(lobby, reward->id);
 }
 
 void AddPoints(Player& player, std::int32_t points) {

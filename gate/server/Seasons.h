@@ -15,8 +15,9 @@ constexpr std::int32_t kShortestGame = 5;
 // The id of the season that goes on now, or of the nearest one that has a row.
 std::int32_t Current(const Lobby& lobby);
 
-// Nothing for a rank or a mode without a reward.
-Goods Prize(const Lobby& lobby, Kavra::Data::Info::GameMode mode, std::int32_t rank);
+// Nothing for a rank or a mode without a reward. Teams count in a grand prix, whose cup they tell.
+Goods Prize(const Lobby& lobby, Kavra::Data::Info::GameMode mode, std::int32_t rank,
+            std::int32_t teamTemplate = 0);
 
 // What a place in a ranked race brings, which can be less than nothing. Nobody falls below 0.
 void AddPoints(Player& player, std::int32_t points);

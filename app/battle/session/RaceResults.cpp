@@ -28,9 +28,11 @@ int RankOf(int uuid) {
     return frame != nullptr ? frame->Global().GetPlayerRank(*frame, uuid) : 0;
 }
 
-// Where people are thrown out one by one, their places count down from the last one that passes.
+// All of a team that has won are first. Where people are thrown out one by one, their places count down from
+// the last one that passes.
 int PlaceOf(int rank, bool isPassed) {
     const Simulation::RuntimeConfig& config = MatchManager::Instance().RuntimeConfig();
+    if (isPassed && config.LevelType == Simulation::LevelType::Oppose) return 1;
     const bool isFromBehind = !isPassed && rank <= config.MaxPassCount;
     return isFromBehind ? rank + config.PlayerCount - config.MaxPassCount : rank;
 }
@@ -100,7 +102,7 @@ void RaceResults::RefreshChampion() {
         const int id = ToDigitId(member->Role->digitID).value_or(0);
         const bool isPassed = frame->Global().IsPassCurGround(*frame, id);
         if (!isPassed && !frame->Global().CanJoinCurGround(*frame, id)) continue;  // he was out before
-        const int place = PlaceOf(RankOf(id), isPassed);
+        const int place = isPassed ? RankOf(id) : PlaceOf(RankOf(id), false);
         if (place == 2 || place == 3) shows.RunnersUp.at(static_cast<std::size_t>(place - 2)) = member;
     }
 }
@@ -110,7 +112,7 @@ void RaceResults::AddReport(int round, bool isPassed, bool isWin) {
     const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     const auto result = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
     result->isWin = isWin;
-    result->isChampion = isPassed && round == 2 && rank == 1;
+    result->isChampion = isWin && rank == 1 && round + 1 == room->FixedMap->Count();
     result->mileage = statistics_.ForwardDistance;
     result->rank = rank;
     result->mapId = (*room->FixedMap)[round];

@@ -98,9 +98,13 @@ private:
             maxTeamCount_ = row->MaxCount;
         }
         const GameMode mode = Data().GameMode;
-        Part("backBtn")->SetText(mode == GameMode::REST   ? Lang("休闲赛")
-                                 : mode == GameMode::RANK ? Lang("排位赛")
-                                                          : "");
+        const std::string title = mode == GameMode::REST   ? Lang("休闲赛")
+                                  : mode == GameMode::RANK ? Lang("排位赛")
+                                                           : "";
+        const auto back = Part<Kui::Component>("backBtn");
+        back->SetText(title);
+        back->Controller("named")->Select(title.empty());
+        SetPage("named", title.empty());
         SetPage("gameMode", Data().IsCuringMode());
         SetPage("showMatch", 0);
         // There is no room yet to invite anybody to.
@@ -157,6 +161,7 @@ private:
     }
 
     void ShowMember(const Ref<GameMember>& member, Kui::Component& row) {
+        row.Controller("ground")->Select(Data().IsCuringMode());
         row.Controller("isFree")->Select(!member);
         if (!member) {
             OnTap(row.Child("freeBtn"), [] { Invite(); });
@@ -195,7 +200,7 @@ private:
         const int whole = static_cast<int>(std::floor(readyClock_));
         Part("timeTxt")->SetText(std::to_string(whole));
         if (whole > 0) return;
-        isReadyClockOn_ = false;
+        SetReadyClock(false);
         if (Team().GameTeam() && IsSelf(Team().GameTeam()->GetLeader())) Leave();
     }
 

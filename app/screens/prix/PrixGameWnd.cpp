@@ -7,11 +7,12 @@
 #include "app/core/Log.h"
 #include "app/screens/modes/Starts.h"
 #include "app/screens/prix/CupPage.h"
+#include "app/screens/prix/CupRulesPage.h"
 #include "app/ui/PrixGameWndArgs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "client/data/KindOfCup.h"
+#include "client/data/GrandPrix.h"
 #include "client/modules/PrixGameModule.h"
 
 namespace Quen {
@@ -25,8 +26,6 @@ namespace {
 Kavra::Client::Modules::PrixGameModule& Cups() {
     return *GameGlobal::Client()->PrixGameModule;
 }
-
-class RulesPage : public IPage {};
 
 // Cups that pay those who race well: their kinds, those of a kind, and the page of each.
 class PrixGameWnd final : public UIBaseWnd {
@@ -56,7 +55,8 @@ protected:
         for (CupPage* const page : pages_) {
             page->Left.Add([this] { LeaveCup(); });
             page->Closed.Add([this] { Close(); });
-            page->AskedForRules.Add([this] { Page<RulesPage>("PrixGameTips").Show(); });
+            page->AskedForRules.Add(
+                [this, page] { Page<CupRulesPage>("PrixGameTips").Open(page->Cup()->TemplateId); });
             page->Enter = [this](CupInfo cup) { return Enter(std::move(cup)); };
         }
     }

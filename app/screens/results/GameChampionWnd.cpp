@@ -62,10 +62,14 @@ private:
             if (isHere(others.at(i))) ShowWinner(Part<Kui::Graph>(kSteps.at(i)), others.at(i), Mood::Glad);
     }
 
+    // The champion has the crown.
     void ShowSide() {
         const std::vector<int>& passed = MatchManager::Instance().Results.passPlayerIds;
+        std::vector<Member> members = MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom);
+        const Member champion = GameManager::Instance().ChampionRuntimePlayer;
+        std::ranges::stable_partition(members, [&](const Member& one) { return one == champion; });
         std::vector<Ref<Kui::Component>> cells;
-        for (const Member& member : MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom)) {
+        for (const Member& member : members) {
             const auto number = ToDigitId(member->Role->digitID);
             if (!number || std::ranges::find(passed, *number) == passed.end()) continue;
             const auto cell =

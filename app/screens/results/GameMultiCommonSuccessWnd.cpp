@@ -10,6 +10,8 @@
 #include "app/ui/content/PlayerNames.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CharacterHeader.h"
+#include "client/data/GrandPrix.h"
+#include "client/data/RaceReward.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
 #include "framework/core/util/Format.h"
@@ -45,6 +47,7 @@ protected:
     void OnAwake() override {
         players_.Begin(Part<Kui::List>("CouncilPlayer/playerList"),
                        [this](const Member& member, Kui::Component& row) { ShowPlayer(member, row); });
+        more_.Begin(Main()->Child<Kui::List>("moreList"), ShowGain);
         Main()->Child("backBtn")->SetText(Lang("返回"));
         OnTap("MainContent/backBtn", [this] { Close(); });
         OnTap("MainContent/currentRoundBtn", [this] { ShowPlayerList(true); });
@@ -96,41 +99,64 @@ private:
         return GameManager::Instance().CompletedRound > 0 || (race && race->isWin) ? Mood::Glad : Mood::Brave;
     }
     static bool IsChampion() {
-        const Member champion = GameManager::Instance().ChampionRuntimePlayer;
-        return champion && champion->Role &&
-               champion->Role->digitID == GameGlobal::CharacterModule()->GetDigitId();
+        const auto race = GameGlobal::GameDataModule()->CurrentRoundData.SeasonRaceItem;
+        return race && race->isChampion;
     }
 
     // ---- The match
 
-    void ShowMatch() const {
+    void ShowMatch() {
         const int round = GameManager::Instance().CompletedRound;
         const auto main = Main();
         main->Controller("showRound")->Select(std::clamp(round, 0, 3));
         main->Controller("setSRoundSelColor")->Select(round == 1 || round == 2);
         main->Controller("setTRoundSelColor")->Select(round == 2);
         main->Controller("isChampion")->Select(IsChampion());
-
-        const auto reward = Reward();
-        // The window may show those of the match before.
-        main->Child("coinAddTxt")->SetText(Format("+{0}", reward ? (*reward->items_num)[1] : 0));
-        main->Child("addExpTxt")->SetText(Format("+{0}", reward ? (*reward->items_num)[0] : 0));
-        if (reward)
-            main->Child("rewardIconLoader")->SetIcon(Utilities::GetItemIconUrl((*reward->items_id)[1]));
+        ShowGains();
     }
 
-    // Experience, and then something else. Null when no sheet knows it.
-    static Ref<Kavra::Data::Rows::Reward> Reward() {
+    // Besides experience and coins.
+    struct Gain {
+        std::string Icon;
+        std::int64_t Count;
+        bool IsInLetter = false;
+    };
+
+    void ShowGains() {
+        constexpr std::int32_t kExperience = 1, kCoins = 2;
+        std::int64_t experience = 0, coins = 0;
+        std::vector<Gain> more;
         const GameDataManager& tables = GameDataManager::Instance();
         const auto& choices = *GameGlobal::GameDataModule();
+        const std::int32_t team = choices.CurrentTeamTemplateId;
         const auto race = choices.CurrentRoundData.SeasonRaceItem;
-        const auto fight = race ? tables.GetGameFightReward(race->rank) : nullptr;
-        const auto mode = static_cast<std::int32_t>(choices.GameMode);
-        if (!fight || !fight->Rewards || mode < 0 || mode >= fight->Rewards->Count()) return nullptr;
-        const auto reward = tables.TryGetFlagRewardTemplate((*fight->Rewards)[mode]);
-        const bool isWhole = reward && reward->items_id && reward->items_num &&
-                             reward->items_id->Count() >= 2 && reward->items_num->Count() >= 2;
-        return isWhole ? reward : nullptr;
+        if (const auto reward =
+                race ? Kavra::Data::RaceReward(tables, choices.GameMode, team, race->rank) : nullptr)
+            for (int i = 0; i < reward->items_id->Count(); ++i) {
+                const std::int32_t item = (*reward->items_id)[i];
+                const std::int64_t count = (*reward->items_num)[i];
+                if (item == kExperience)
+                    experience = count;
+                else if (item == kCoins)
+                    coins = count;
+                else
+                    more.push_back({Utilities::GetItemIconUrl(item), count});
+            }
+        const auto cup = choices.IsPrixGameMode() ? Kavra::Data::CupOf(tables, team) : nullptr;
+        if (const auto run = cup && race ? tables.GetPrixSigngleRewards(cup->Id, race->rank) : nullptr) {
+            for (const auto& item : *run->Reward)
+                more.push_back({Utilities::GetItemIconUrl(item->id), item->num, true});
+            more.push_back({Utilities::GetItemUrl(UITag::Common2, "trophy"), run->GainPoint});
+        }
+        Main()->Child("addExpTxt")->SetText(Format("+{0}", experience));
+        Main()->Child("coinAddTxt")->SetText(Format("+{0}", coins));
+        more_.Fill(std::move(more));
+    }
+
+    static void ShowGain(const Gain& gain, Kui::Component& cell) {
+        cell.Child("icon")->SetIcon(gain.Icon);
+        cell.Child("num")->SetText(Format("+{0}", gain.Count));
+        cell.Controller("way")->Select(gain.IsInLetter);
     }
 
     void ShowLeftTime() const {
@@ -177,6 +203,7 @@ private:
     }
 
     Rows<Member> players_;
+    Rows<Gain> more_;
     float leftTime_ = kStays;
 };
 

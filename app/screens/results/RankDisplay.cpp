@@ -12,11 +12,12 @@ Varnis::Ref<Kavra::Data::Rows::Segment> ShowRank(const Kui::Component& view, std
                                                  std::string_view name, std::string_view progress) {
     const auto& tables = Kavra::Data::GameDataManager::Instance();
     const auto rank = tables.GetSegment(score);
-    const std::int32_t target = tables.GetSegmentByLv(rank->Lv + 1)->MinScore;
+    const auto next = tables.GetSegmentByLv(rank->Lv + 1);
     view.Child(name)->SetText(Lang(rank->Name));
-    view.Child(progress)->SetText(Varnis::Format("{0}/{1}", score, target));
+    view.Child(progress)->SetText(next->Lv == rank->Lv ? std::to_string(score)
+                                                       : Varnis::Format("{0}/{1}", score, next->MinScore));
     view.Child<Kui::ProgressBar>("segmentProgress")
-        ->SetValue(static_cast<float>(score) / static_cast<float>(target) * 100);
+        ->SetValue(static_cast<float>(score) / static_cast<float>(next->MinScore) * 100);
     view.Controller("showStar")->Select(std::min(rank->Star, 4));
     view.Child("starNumTxt")->SetText(Varnis::Format("X{0}", rank->Star));
     return rank;

@@ -1,10 +1,10 @@
 #include <algorithm>
 #include <vector>
 
+#include "client/data/GrandPrix.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/core/util/NumberText.h"
 #include "gate/server/Boards.h"
-#include "gate/server/CupRaces.h"
 #include "gate/server/Cups.schema.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Mails.h"
@@ -16,6 +16,7 @@
 using namespace Varnis;
 using namespace Kavra::Data::Proto;
 using Kavra::Data::GameDataManager;
+using Kavra::Data::IsGrandPrix;
 using Kavra::Data::ItemSourceEnum;
 using Kavra::Data::Info::GameMode;
 using PrixGame = Kavra::Data::Table::Data::PrixGame;
@@ -64,6 +65,11 @@ std::int32_t TriesLeft(const Player& player, const PrixGame& cup) {
     return cup.Opportunity < 0 ? cup.Opportunity : cup.Opportunity - Flags::Get(player, cup.OpportunityFlag);
 }
 
+// Until the cup is settled, whoever has raced in it, too.
+bool IsIn(const Player& player, const PrixGame& cup) {
+    return Flags::Get(player, EntryOf(cup)) != kNone || Flags::Get(player, cup.pointsFlag) != 0;
+}
+
 std::int32_t Enter(Player& player, const ClientApplyPrixGameInfoRequest& request,
                    ClientApplyPrixGameInfoResponse& answer) {
     const Lobby& lobby = player.Lobby();
@@ -83,14 +89,19 @@ std::int32_t Enter(Player& player, const ClientApplyPrixGameInfoRequest& request
 // ---- Races
 
 void CheckEntry(Player& player, const MatchWanted& news) {
-    const auto cup = CupOf(player.Lobby(), news.TeamTemplate);
+    const auto cup = CupOf(player.Lobby().Tables(), news.TeamTemplate);
     if (cup == nullptr && !IsGrandPrix(news.GameMode)) return;
     if (cup == nullptr || !IsGrandPrix(news.GameMode) || Flags::Get(player, EntryOf(*cup)) != kPaid)
         news.IsAllowed = false;
 }
 
+Ref<PrixGame> CupOf(const Player& player, const RaceBegan& race) {
+    return IsGrandPrix(race.GameMode) ? Kavra::Data::CupOf(player.Lobby().Tables(), race.TeamTemplate)
+                                      : nullptr;
+}
+
 void Begin(Player& player, const RaceBegan& race) {
-    const auto cup = IsGrandPrix(race.GameMode) ? CupOf(player.Lobby(), race.TeamTemplate) : nullptr;
+    const auto cup = CupOf(player, race);
     if (cup == nullptr) return;
     const std::string entry = EntryOf(*cup);
     Flags::Set(player, entry, Flags::Get(player, entry) == kPaid ? kRacing : kNone);
@@ -99,7 +110,7 @@ void Begin(Player& player, const RaceBegan& race) {
 // Points for the board, and a letter.
 void End(Player& player, const RaceOver& news) {
     const Lobby& lobby = player.Lobby();
-    const auto cup = IsGrandPrix(news.Race.GameMode) ? CupOf(lobby, news.Race.TeamTemplate) : nullptr;
+    const auto cup = CupOf(player, news.Race);
     if (cup == nullptr || Flags::Get(player, EntryOf(*cup)) != kRacing) return;
     Flags::Set(player, EntryOf(*cup), kNone);
     const auto reward = lobby.Tables().GetPrixSigngleRewards(cup->Id, news.Rank);
@@ -161,8 +172,8 @@ std::int32_t GetCups(Player& player, const ClientGetPrixGameInfoRequest&,
         cup->RemainCount = TriesLeft(player, *row);
         // Clients do not ask for an entry when there is no try left, not even for one that is paid.
         if (cup->RemainCount == 0 && Flags::Get(player, EntryOf(*row)) == kPaid) cup->RemainCount = 1;
-        cup->AttendNum = static_cast<std::int32_t>(std::ranges::count_if(
-            all, [&](const Player* one) { return Flags::Get(*one, row->OpportunityFlag) != 0; }));
+        cup->AttendNum = static_cast<std::int32_t>(
+            std::ranges::count_if(all, [&](const Player* one) { return IsIn(*one, *row); }));
         cup->code = lobby.Tables().GetPrixGameCodeByGameId(row->Id);
         cup->Record = MakeRef<HashMap<std::int32_t, Ref<RecordInfo>>>();
         cups.push_back(cup);

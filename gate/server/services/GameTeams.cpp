@@ -118,7 +118,7 @@ void SetState(const GameTeams& teams, const Ref<GameTeam>& team, GameTeamState s
 }
 
 // The leader's client asks twice, in both ways, to start with a team.
-std::int32_t StartMatch(Player& player) {
+std::int32_t StartMatch(Player& player, Varnis::Protocol::Response& answer) {
     Lobby& lobby = player.Lobby();
     const auto& teams = lobby.Get<GameTeams>();
     const Ref<GameTeam> team = teams.Of(player.Id());
@@ -133,7 +133,8 @@ std::int32_t StartMatch(Player& player) {
     if (static_cast<std::int32_t>(members.size()) < team->MinCount || !team->IsAllReady() ||
         (team->IsClubMode() && !IsOfOneClub(members)))
         return ERROR;
-    const std::int32_t code = Matches::MayStart(members, team->GameMode, team->GameTeamTemplateId);
+    const std::int32_t code =
+        Matches::MayStart(player, members, team->GameMode, team->GameTeamTemplateId, answer);
     if (code != OK) return code;
 
     SetState(teams, team, GameTeamState::MATCH);
@@ -153,12 +154,12 @@ std::int32_t StartMatch(Player& player) {
     return OK;
 }
 
-std::int32_t StartTeamMatch(Player& player, const CLGameTeamStartMatchReq&, CLGameTeamStartMatchRsp&) {
-    return StartMatch(player);
+std::int32_t StartTeamMatch(Player& player, const CLGameTeamStartMatchReq&, CLGameTeamStartMatchRsp& answer) {
+    return StartMatch(player, answer);
 }
 
-std::int32_t StartAnyMatch(Player& player, const CLStartMultipleMatchReq&, CLStartMultipleMatchRsp&) {
-    return StartMatch(player);
+std::int32_t StartAnyMatch(Player& player, const CLStartMultipleMatchReq&, CLStartMultipleMatchRsp& answer) {
+    return StartMatch(player, answer);
 }
 
 }  // namespace

@@ -46,11 +46,11 @@ std::int32_t CancelMatch(Player& player, const Match_ClientCancelMatchRequest&,
 
 // Without a team of its own.
 std::int32_t EnterAlone(Player& player, const Match_ClientSingleMatchRequest& request,
-                        Match_ClientSingleMatchResponse&) {
+                        Match_ClientSingleMatchResponse& answer) {
     constexpr std::int32_t race = 1, curling = 2;
     const std::int32_t kind = request.isSingleBinghu ? curling : race;
     const GameMode mode = request.isSingleBinghu ? GameMode::CURLING : GameMode::REST;
-    const std::int32_t code = Matches::MayStart({&player}, mode, kind);
+    const std::int32_t code = Matches::MayStart(player, {&player}, mode, kind, answer);
     if (code != OK) return code;
     RoomsOf(player).Enter({
         .Members = {MatchRooms::MemberOf(player)},

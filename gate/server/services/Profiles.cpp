@@ -78,10 +78,22 @@ RaceCount& OfKind(SeasonStatistics& season, std::int32_t kind) {
     return kind == speed ? *season.Speed : kind == survival ? *season.Survival : *season.Team;
 }
 
+// Before its first race: the points of the season before carry over.
+Ref<SeasonStatistics> MakeSeason(const Player& player, std::int32_t id) {
+    auto season = MakeRef<SeasonStatistics>();
+    std::int32_t before = 0;
+    for (const auto& [other, its] : *player.Look<Statistics>().Seasons) {
+        if (other >= id || other < before) continue;
+        before = other;
+        season->SegmentScore = season->MaxSegmentScore = its->SegmentScore;
+    }
+    return season;
+}
+
 Ref<SeasonStatistics> SeasonOf(const Player& player, std::int32_t id) {
     Ref<SeasonStatistics> season;
-    player.Get<Statistics>().Seasons->TryGetOrCreate(
-        id, season, [](std::int32_t) { return MakeRef<SeasonStatistics>(); });
+    player.Get<Statistics>().Seasons->TryGetOrCreate(id, season,
+                                                     [&](std::int32_t) { return MakeSeason(player, id); });
     return season;
 }
 
@@ -128,7 +140,7 @@ std::int32_t GetSeason(Player& player, const ClientMatchDetailInfoReq& request,
     const Player* const other = FindByAnyUuid(player.Lobby(), request.uuid);
     if (other == nullptr || HidesRaces(*other, player)) return answer.CODE_ERROR;
     Ref<SeasonStatistics> season = other->Get<Statistics>().Seasons->Get(request.MatchId);
-    if (season == nullptr) season = MakeRef<SeasonStatistics>();
+    if (season == nullptr) season = MakeSeason(*other, request.MatchId);
     const RaceCount &all = *season->All, &speed = *season->Speed, &survival = *season->Survival,
                     &team = *season->Team;
     using enum SeasonInfoEnum;

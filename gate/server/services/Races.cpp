@@ -5,7 +5,6 @@
 #include "client/data/TimeToGo.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Courses.h"
-#include "gate/server/CupRaces.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Matches.h"
 #include "gate/server/PerRole.h"
@@ -95,8 +94,7 @@ std::int32_t LastPlace(const Race& race) {
 // Once for each race.
 void GivePrize(Player& player, Race& race) {
     const Lobby& lobby = player.Lobby();
-    race.Prize =
-        Seasons::Prize(lobby, PaidAs(lobby, race.Start.GameMode, race.Start.TeamTemplate), race.Rank);
+    race.Prize = Seasons::Prize(lobby, race.Start.GameMode, race.Rank, race.Start.TeamTemplate);
     Bags::Give(player, race.Prize, ItemSourceEnum::GAME_REWARD);
 }
 

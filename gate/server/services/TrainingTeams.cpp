@@ -198,7 +198,7 @@ std::int32_t EnterMatch(Player& player, const ClientEnterMatchRequest&, ClientEn
         party.Members.push_back(MatchRooms::MemberOf(*other));
         party.Members.back()->GameTeamId = team->id;
     }
-    const std::int32_t code = Matches::MayStart(members, party.GameMode, party.Kind->Id);
+    const std::int32_t code = Matches::MayStart(player, members, party.GameMode, party.Kind->Id, answer);
     if (code != OK) return code;
     for (const Player* const member : members) member->Push(notify);
     rooms.Enter(std::move(party));

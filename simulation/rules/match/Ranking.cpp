@@ -81,6 +81,19 @@ void FinishOthers(Frame& frame, Fight& fight) {
                                  isChallenge ? FinishType::Loss : FinishType::Win);
 }
 
+// In each team, whoever has the most goals gets the best place. Losers take theirs from the last one up.
+void FinishTeams(Frame& frame, Fight& fight) {
+    const auto byGoals = [](int direction) {
+        return [=](const Role& role) { return std::array<std::int64_t, 2>{direction * role.task.score}; };
+    };
+    const int winner = FightRules::GetWinTeamIndex(frame, fight);
+    for (const Place& place : SortedOthers(frame, byGoals(-1)))
+        if (frame.Get<Role>(place.Entity)._teamIndex == winner)
+            FightRules::PlayerFinish(frame, fight, place.Entity, FinishType::Win);
+    for (const Place& place : SortedOthers(frame, byGoals(1)))
+        FightRules::PlayerFinish(frame, fight, place.Entity, FinishType::Loss);
+}
+
 bool HasGoldBall(const Frame& frame) {
     for (const auto [entity, ball] : frame.Walk<ItemIceBall>())
         if (ball->type == IceBallEnum::Gold) return true;
@@ -92,12 +105,6 @@ bool IsDecided(const Frame& frame, const Fight& fight) {
     const RuntimeConfig& config = frame.RuntimeConfig();
     return config.PlayerCount - fight.LossCount <= config.MaxPassCount ||
            FightRules::CountPlayers(frame) - fight.LossCount <= 1;
-}
-
-template <class TCondition>
-void FinishAll(Frame& frame, Fight& fight, FinishType finishType, const TCondition& condition) {
-    for (const auto [entity, role] : frame.Walk<Role>())
-        if (condition(*role)) FightRules::PlayerFinish(frame, fight, entity, finishType);
 }
 
 }  // namespace
@@ -163,6 +170,7 @@ void FightRules::AddIceBallScore(Frame& frame, Fight& fight, int score, std::str
     team.score += score;
     frame.Events.TeamScoreChange(number - 1, team.score);
     if (Role* const role = frame.TryGet<Role>(entity); role && role->_teamIndex == number) {
+        RoleRules::TaskScoreChange(frame, *role, score);
         frame.Events.MatchDataNotice(role->UUID, MatchDataNoticeType::TeamScore, score);
         RoleRules::SendSpeechEvent(frame, *role, SpeechType::Ball2DoorSelf);
     }
@@ -174,21 +182,17 @@ void FightRules::AddIceBallScore(Frame& frame, Fight& fight, int score, std::str
 
 void FightRules::FinishRace(Frame& frame, Fight& fight) {
     if (frame.IsPredicted()) return;
-    const auto everybody = [](const Role&) { return true; };
     switch (frame.RuntimeConfig().LevelType) {
         case LevelType::Speed:
             Rank_Speed(frame);
             FinishOthers(frame, fight);
             break;
         case LevelType::Oppose:
-            FinishAll(frame, fight, FinishType::Win,
-                      [winner = GetWinTeamIndex(frame, fight)](const Role& role) {
-                          return role._teamIndex == winner;
-                      });
-            FinishAll(frame, fight, FinishType::Loss, everybody);
+            FinishTeams(frame, fight);
             break;
         case LevelType::Eliminate:
-            FinishAll(frame, fight, FinishType::Win, everybody);
+            for (const auto [entity, role] : frame.Walk<Role>())
+                PlayerFinish(frame, fight, entity, FinishType::Win);
             break;
         case LevelType::Integral:
             Rank_Integral(frame);

@@ -179,6 +179,9 @@ TEST_F(CharacterModuleThreads, TheSeasonCountsRaces) {
         });
     };
     EXPECT_TRUE(character_.IsNew());
+    WithPlayer(ann_, [](Gate::Server::Player& player) {
+        player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 900;
+    });
     race(1, 1);
     race(1, 4);
     race(3, 20);
@@ -189,9 +192,9 @@ TEST_F(CharacterModuleThreads, TheSeasonCountsRaces) {
         {SeasonInfoEnum::teamRaceCount, 0},    {SeasonInfoEnum::forwardDistance, 2100},
     };
     for (const auto& [key, value] : expected) EXPECT_EQ(season->Get(key), value);
-    EXPECT_EQ(
-        Result(character_.MatchDetailInfoRequest(4, character_.GetRoleId()))->Get(SeasonInfoEnum::winRate),
-        0);
+    const auto next = Result(character_.MatchDetailInfoRequest(4, character_.GetRoleId()));
+    EXPECT_EQ(next->Get(SeasonInfoEnum::winRate), 0);
+    EXPECT_EQ(next->Get(SeasonInfoEnum::segmentScore), 900) << "points carry over";
     EXPECT_EQ(Result(character_.GetOtherPlayerDetailInfo(character_.GetRoleId()))->TotalMatchCount, 3);
     EXPECT_FALSE(character_.IsNew());
 

@@ -1,4 +1,5 @@
 #include "gate/server/Clubs.h"
+#include "gate/server/Flags.h"
 #include "gate/server/Matches.h"
 #include "gate/server/News.h"
 #include "protocol/messages/role/Roles.schema.h"
@@ -154,6 +155,24 @@ TEST_F(GameTeamModuleThreads, ATeamWaitsForItsMatchTogether) {
     Until([&] { return RoomOf(ann_) == nullptr && RoomOf(bea_) == nullptr; });
     Until([&] { return TeamOf(ann_).GameTeam()->GameTeamState == GameTeamState::FREE; });
     EXPECT_FALSE(Result(bea_.GameMatchModule->LeaveMatch()));
+}
+
+TEST_F(GameTeamModuleThreads, TheLeaderHearsWhoHasNoTriesLeft) {
+    Choose(ann_, GameMode::CURLING);
+    ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Curling)));
+    ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(TeamOf(ann_).GameTeam()->Teamid)));
+    ASSERT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
+    std::string reason;
+    const Varnis::Subscription answers = ann_.GameSession().OnRequestEnd.Subscribe(
+        [&](const std::string&, const auto*, const Ref<Object>& answer, const Value&) {
+            reason = answer.Cast<Varnis::Protocol::Response>()->s2c_msg.Str();
+        });
+    for (const auto& [client, expected] : {std::pair(&bea_, "bea has no tries left today."),
+                                           std::pair(&ann_, "No tries left today. Come back tomorrow!")}) {
+        WithPlayer(*client, [](Player& player) { Gate::Server::Flags::Set(player, "dTrainings", 3); });
+        EXPECT_FALSE(Result(TeamOf(ann_).StartGameTeamMatch()));
+        EXPECT_EQ(reason, expected);
+    }
 }
 
 TEST_F(GameTeamModuleThreads, TheNextMatchWaitsForAllToEndTheirRace) {

@@ -128,7 +128,10 @@ TEST_F(PrixGameModuleThreads, EachCupIsOpenAtItsHoursAndSettledInItsTime) {
     EXPECT_FALSE(Result(cups_.TryApplyGame(kNoon))) << "too late";
 
     const auto expectBoards = [&](int ended) {
-        for (const Row& cup : kCups) EXPECT_EQ(Points(cup.Id), cup.End < ended ? 0 : 100) << cup.Id;
+        for (const Row& cup : kCups) {
+            EXPECT_EQ(Points(cup.Id), cup.End < ended ? 0 : 100) << cup.Id;
+            EXPECT_EQ(Cup(cup.Id)->AttendNum, cup.End < ended ? 0 : 1) << cup.Id;
+        }
     };
     expectBoards(Tomorrow);
     const std::pair<int, int> kEnds[] = {{1, 5}, {4, 1}, {12, 1}};  // days from then on, letters

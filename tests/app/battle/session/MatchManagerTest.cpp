@@ -113,6 +113,9 @@ TEST_F(MatchManagerTest, OnTheIceThereIsOneRound) {
     EXPECT_GT(Fight::FightBase::Inst()->FightInfo.RuntimePlayer.teamID, 0);
     PassUntil([&] { return exits == 1; });
     EXPECT_TRUE(IsOnTop(UITag::GameChampion));
+    const auto& report = *GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->raceItem;
+    EXPECT_EQ(report.isWin, report.rank == 1) << "a team wins together";
+    EXPECT_EQ(report.isWin, report.isChampion);
     for (int i = 0; i < 100; ++i) Pass();
     EXPECT_EQ(State(), EGameplayState::None);
     EXPECT_EQ(exits, 1);

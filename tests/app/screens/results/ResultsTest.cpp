@@ -196,14 +196,26 @@ TEST_F(ResultsTest, KnowNoChampionWhoWasNotThere) {
     GameManager::Instance().ChampionRuntimePlayer = (*Data().GameMatchRoom->GameMembers)[1];
     Open(UITag::GameChampion);
     EXPECT_EQ(TextOf("ChampionPlayerItem/playerNameTxt"), "Bob");
-    UIManager::Instance().CloseAll(true);
-    Open(UITag::GameMultiCommonSuccess);
-    EXPECT_EQ(PageOf("MainContent", "isChampion"), 0);
-    UIManager::Instance().CloseAll(true);
+}
 
-    GameManager::Instance().ChampionRuntimePlayer = (*Data().GameMatchRoom->GameMembers)[0];
+// The first place of the classic cup, by the tables: 240 points and 180 coins, a ticket for the finals, 60
+// coins by letter, and 100 points for the board.
+TEST_F(ResultsTest, ShowAllThatACupBrings) {
+    Data().GameMode = GameMode::PrixTimingGame;
+    Data().CurrentTeamTemplateId = 1001;
+    const auto race = Data().CurrentRoundData.SeasonRaceItem = MakeRef<SeasonRaceItem>();
+    race->rank = 1;
+    race->isChampion = true;
     Open(UITag::GameMultiCommonSuccess);
     EXPECT_EQ(PageOf("MainContent", "isChampion"), 1);
+    EXPECT_EQ(TextOf("MainContent/addExpTxt"), "+240");
+    EXPECT_EQ(TextOf("MainContent/coinAddTxt"), "+180");
+    const auto more = player->Find("MainContent/moreList").As<Kui::List>();
+    std::vector<std::string> shown;
+    for (int i = 0; i < more->Count(); ++i)
+        shown.push_back(more->RowAt(i)->Child("num")->Text() +
+                        (more->RowAt(i)->Controller("way")->Selected() == 1 ? " by letter" : ""));
+    EXPECT_EQ(shown, (std::vector<std::string>{"+1", "+60 by letter", "+100"}));
 }
 
 TEST_F(ResultsTest, WhoCameNextStandsBesideTheChampion) {
@@ -226,6 +238,7 @@ TEST_F(ResultsTest, ASideWinsTogether) {
     for (const char* const number : {"11", "x", "12", "13", "14"}) Add(number, number, number);
     Data().GameMode = GameMode::CURLING;
     MatchManager::Instance().Results.passPlayerIds = {14, 11, 13, 999};
+    GameManager::Instance().ChampionRuntimePlayer = Data().GameMatchRoom->GameMembers->AsSpan().back();
     Open(UITag::GameChampion);
     std::vector<std::string> names;
     for (int cell = 10; cell < 18; ++cell) {
@@ -234,7 +247,7 @@ TEST_F(ResultsTest, ASideWinsTogether) {
         names.push_back(TextOf(path + "/playerNameTxt"));
         EXPECT_EQ(PageOf(path, "showCrown"), cell == 10 ? 0 : 1);
     }
-    EXPECT_EQ(names, (std::vector<std::string>{"11", "13", "14"}));
+    EXPECT_EQ(names, (std::vector<std::string>{"14", "11", "13"}));
 }
 
 // ---- Ranks
@@ -268,7 +281,7 @@ TEST_F(RankTest, TheEndOfARankIsTheBeginningOfTheNext) {
     };
     for (const Case& rank :
          {Case{149, "Pebble", "149/150", "X3", 3}, Case{150, "Leaf", "150/250", "X1", 1},
-          Case{3199, "Sunshine", "3199/3200", "X5", 4}, Case{5000, "Comet", "5000/3200", "X0", 0}}) {
+          Case{3199, "Sunshine", "3199/3200", "X5", 4}, Case{5000, "Comet", "5000", "X0", 0}}) {
         SCOPED_TRACE(rank.Score);
         Show(rank.Score, 0);
         EXPECT_EQ(TextOf("accounts/segTxt"), rank.Name);

@@ -223,9 +223,10 @@ const End AllEnds[] = {
          match.Tick(200);
          EXPECT_EQ(match.Fight().State, EGameplayState::InProgress) << "no team is ahead";
          for (const char* const goal : {"goal2", "goal3", "goal0", "goal", ""})
-             FightRules::AddIceBallScore(*match, match.Fight(), 2, goal, characters[1]);
+             FightRules::AddIceBallScore(*match, match.Fight(), 2, goal, characters[3]);
+         FightRules::AddIceBallScore(*match, match.Fight(), 1, "goal1", characters[0]);
      },
-     "3, 1 passed, 2, 2 passed, 1"},
+     "1, 2 passed, 3, 1 passed, 2"},
 };
 INSTANTIATE_TEST_SUITE_P(Fight, Ends, testing::ValuesIn(AllEnds),
                          [](const auto& end) { return std::string(end.param.Name); });

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "app/ui/IPage.h"
+#include "app/ui/content/Rows.h"
+#include "client/data/GameDataManager.h"
+
+namespace Quen {
+
+// How a cup goes, and what the first ones get when it is settled.
+class CupRulesPage : public IPage {
+public:
+    void Open(std::int32_t cup);
+
+protected:
+    void OnAwake() override;
+
+private:
+    Rows<Varnis::Ref<Kavra::Data::Rows::PrixReward>> prizes_;
+};
+
+}  // namespace Quen

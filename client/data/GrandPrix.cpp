@@ -1,0 +1,13 @@
+#include "client/data/GrandPrix.h"
+
+#include "client/data/GameDataManager.h"
+
+namespace Kavra::Data {
+
+Varnis::Ref<Rows::PrixGame> CupOf(const GameDataManager& tables, std::int32_t teamTemplate) {
+    for (const auto& cup : tables.PrixGameTemplates.Values())
+        if (cup->Map == teamTemplate) return cup;
+    return nullptr;
+}
+
+}  // namespace Kavra::Data
