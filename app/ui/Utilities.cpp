@@ -64,8 +64,8 @@ std::string GetPlayerOnlineStatus(std::int32_t status) {
 // ---- Times
 
 Varnis::DateTime GetTime(std::int64_t timeStamp) {
-    return Varnis::DateTime(1970, 1, 1) + Varnis::TimeSpan::FromSeconds(static_cast<double>(timeStamp)) +
-           Varnis::TimeSpan::FromHours(8);
+    const Varnis::DateTime begin(1970, 1, 1);
+    return (begin + Varnis::TimeSpan::FromSeconds(static_cast<double>(timeStamp))).ToLocalTime();
 }
 
 std::string GetTimeTxt(std::int32_t milliseconds) {

@@ -48,7 +48,7 @@ std::string GetPlayerOnlineStatus(std::int32_t status);
 
 // ---- Times
 
-// In China, of seconds since 1970.
+// By the clock of this machine, of seconds since 1970.
 Varnis::DateTime GetTime(std::int64_t timeStamp);
 // "01:05:43" of 65432 ms: minutes, seconds and hundredths. "--:--:--" for no time.
 std::string GetTimeTxt(std::int32_t milliseconds);

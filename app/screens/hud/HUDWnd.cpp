@@ -141,6 +141,9 @@ void HUDWnd::BindDoors() {
     };
     for (const Door& door : kDoors) OpenOnTap(door.Button, door.Window, door.ShowsEntrance);
     OnTap("btn_piggy_bank", [this] { OpenPiggyBank(); });
+    // One signs up for the finals on the web.
+    const auto finals = Kavra::Data::GameDataManager::Instance().GetThroughCar();
+    SetPage("finals", finals && !finals->url.IsNullOrEmpty() ? "some" : "none");
 }
 
 void HUDWnd::OpenOnTap(const char* button, UITag tag, bool showsEntrance) {

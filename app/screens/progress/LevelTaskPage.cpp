@@ -38,6 +38,7 @@ Task<> LevelTaskPage::Refresh() {
     std::vector<int> rows;
     for (int first = 0; first < static_cast<int>(levels_.size()); first += 2) rows.push_back(first);
     rows_.Fill(std::move(rows));
+    if (!levels_.empty()) rows_.List()->ScrollToRow(Chosen() / 2);
     ShowTasks();
     co_return;
 }
@@ -49,12 +50,17 @@ bool LevelTaskPage::IsReached(const Level& level) {
     return status == OwnTasks::kReady || status == OwnTasks::kTaken;
 }
 
+int LevelTaskPage::OwnLevel() const {
+    const auto next = std::ranges::find_if_not(levels_, IsReached);
+    return std::max(static_cast<int>(next - levels_.begin()) - 1, 0);
+}
+
 void LevelTaskPage::ShowRow(int first, Kui::Component& row) {
     const int last = static_cast<int>(levels_.size()) - 1;
     // The way winds, so every other row runs to the left.
     row.Controller("tage")->Select(first % 4 == 0);
     row.Controller("islast")->Select(first + 1 >= last);
-    row.Controller("page")->Select(chosen_ / 2 == first / 2 ? chosen_ - first + 1 : 0);
+    row.Controller("page")->Select(Chosen() / 2 == first / 2 ? Chosen() - first + 1 : 0);
     for (int i = 0; i < 2; ++i) {
         const auto button = row.Child<Kui::Component>("lv" + std::to_string(i + 1));
         button->SetVisible(first + i <= last);
@@ -65,9 +71,8 @@ void LevelTaskPage::ShowRow(int first, Kui::Component& row) {
 }
 
 void LevelTaskPage::ShowLevel(int index, Kui::Component& button) const {
-    const auto at = static_cast<std::size_t>(index);
-    const Level& level = levels_[at];
-    const bool isHere = IsReached(level) && (at + 1 == levels_.size() || !IsReached(levels_[at + 1]));
+    const Level& level = levels_[static_cast<std::size_t>(index)];
+    const bool isHere = IsReached(level) && index == OwnLevel();
     button.Child("lvTxt")->SetText(std::to_string(OwnTasks::GoalOf(*level.front())));
     button.Controller("state")->Select(isHere ? "here" : IsReached(level) ? "reached" : "ahead");
     const auto are = [&](auto which, TaskStatus status) {
@@ -91,7 +96,7 @@ void LevelTaskPage::Choose(int level) {
 
 void LevelTaskPage::ShowTasks() {
     if (levels_.empty()) return;
-    const Level& level = levels_[static_cast<std::size_t>(chosen_)];
+    const Level& level = levels_[static_cast<std::size_t>(Chosen())];
     SetPage("isReachLevel", IsReached(level));
     Part("aheadText")->SetText(Lang("升到 {0} 级就能打开", OwnTasks::GoalOf(*level.front())));
     for (std::size_t i = 0; i < level.size(); ++i)

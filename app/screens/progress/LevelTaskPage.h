@@ -17,6 +17,7 @@ public:
 protected:
     void OnAwake() override;
     Varnis::Task<> Refresh() override;
+    void OnHide() override { chosen_ = kOwn; }
 
 private:
     // The task of getting there, and those that follow it.
@@ -26,12 +27,16 @@ private:
     void ShowRow(int first, Kui::Component& row);
     void ShowLevel(int index, Kui::Component& button) const;
     void Choose(int level);
+    // The last one that is reached.
+    int OwnLevel() const;
+    int Chosen() const { return chosen_ == kOwn ? OwnLevel() : chosen_; }
     void ShowTasks();
     void ShowTask(const OwnTasks::Row& task, Kui::Component& slot);
     Varnis::Task<> Take(OwnTasks::Row task);
 
     std::vector<Level> levels_;
-    int chosen_ = 0;
+    static constexpr int kOwn = -1;
+    int chosen_ = kOwn;
     Rows<int> rows_;  // two levels side by side, by the first of them
 };
 

@@ -19,7 +19,7 @@ using Varnis::Task;
 void TaskListPage::OnAwake() {
     tasks_.Begin(Part<Kui::List>("taskList"),
                  [this](const OwnTasks::Row& task, Kui::Component& row) { ShowTask(task, row); });
-    OnTap("allClaimBtn", [this] { return Take(tasks_.Data()); });
+    OnTap("allClaimBtn", [this] { return TakeAll(); });
 }
 
 Task<> TaskListPage::Refresh() {
@@ -49,6 +49,16 @@ void TaskListPage::ShowTask(const OwnTasks::Row& task, Kui::Component& row) {
     row.Controller("taskType")->Select(date_ == Date::Day ? "daily" : "weekly");
     OwnTasks::ShowRewards(*task, row);
     OnTap(row.Child("btnClaim"), [this, task] { return Take({task}); });
+}
+
+Task<> TaskListPage::TakeAll() {
+    co_await Here(Take(tasks_.Data()));
+}
+
+bool TaskListPage::HasReady() const {
+    return std::ranges::any_of(tasks_.Data(), [](const OwnTasks::Row& task) {
+        return OwnTasks::StatusOf(task->Id) == OwnTasks::kReady;
+    });
 }
 
 Task<> TaskListPage::Take(std::vector<OwnTasks::Row> tasks) {
@@ -82,7 +92,7 @@ Task<> WeeklyTaskPage::Refresh() {
         const auto place = PlaceOf(i);
         const std::int64_t need = NeedOf(gifts_[i]);
         place->Child("num")->SetText(std::to_string(need));
-        place->Controller("status")->Select(points < need ? "ahead" : IsTaken(gifts_[i]) ? "taken" : "ready");
+        place->Controller("status")->Select(IsReady(gifts_[i]) ? "ready" : points < need ? "ahead" : "taken");
         // Where the bar comes to when there are enough points.
         const float share = static_cast<float>(need) / static_cast<float>(most);
         place->SetPosition({bar->Position().X + bar->Size().X * share, place->Position().Y});
@@ -101,6 +111,17 @@ std::int64_t WeeklyTaskPage::PointsFor(const Gift& gift) {
 }
 bool WeeklyTaskPage::IsTaken(const Gift& gift) {
     return GameGlobal::TaskModule()->IsGetReward(gift->Id);
+}
+
+bool WeeklyTaskPage::IsReady(const Gift& gift) {
+    return PointsFor(gift) >= NeedOf(gift) && !IsTaken(gift);
+}
+
+// The tasks first, since they bring points for the gifts.
+Task<> WeeklyTaskPage::TakeAll() {
+    if (HasReady() || std::ranges::none_of(gifts_, IsReady)) co_await Here(TaskListPage::TakeAll());
+    for (const Gift& gift : gifts_)
+        if (IsReady(gift)) co_await Here(TakeGift(gift));
 }
 
 Task<> WeeklyTaskPage::TakeGift(Gift gift) {

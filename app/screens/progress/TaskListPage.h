@@ -19,6 +19,8 @@ public:
 protected:
     void OnAwake() override;
     Varnis::Task<> Refresh() override;
+    virtual Varnis::Task<> TakeAll();
+    bool HasReady() const;
 
 private:
     void ShowTask(const OwnTasks::Row& task, Kui::Component& row);
@@ -36,6 +38,7 @@ public:
 protected:
     void OnAwake() override;
     Varnis::Task<> Refresh() override;
+    Varnis::Task<> TakeAll() override;
 
 private:
     using Gift = Varnis::Ref<Kavra::Data::Rows::QuenTaskPointReward>;
@@ -44,6 +47,7 @@ private:
     static std::int64_t NeedOf(const Gift& gift);
     static std::int64_t PointsFor(const Gift& gift);
     static bool IsTaken(const Gift& gift);
+    static bool IsReady(const Gift& gift);
     Varnis::Task<> TakeGift(Gift gift);
 
     std::vector<Gift> gifts_;

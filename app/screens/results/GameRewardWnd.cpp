@@ -3,9 +3,11 @@
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/RowOf.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/BaseItem.h"
 #include "app/ui/widgets/CommonLeftTabNew.h"
+#include "client/modules/CharacterModule.h"
 #include "client/modules/RaceModule.h"
 
 namespace Quen {
@@ -43,8 +45,9 @@ protected:
     }
     Task<> Refresh() override {
         const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());
-        own_ = GameDataManager::Instance().GetSegment(score);
+        best_ = own_ = GameDataManager::Instance().GetSegment(score);
         ShowSeasonRewards();
+        Begin(AskForBest());
         co_await Here(ShowSegmentRewards());
     }
 
@@ -81,18 +84,26 @@ private:
             co_await Here(ShowSegmentRewards());
     }
 
-    // ---- At the end of the season
+    // ---- At the end of the season, for the highest rank that he has had in it
+
+    Task<> AskForBest() {
+        const auto character = GameGlobal::CharacterModule();
+        const auto season = co_await Here(character->MatchDetailInfoRequest(
+            GameGlobal::RaceModule()->SeasonRaceId, character->GetAccountUuid()));
+        if (!season) co_return;
+        const SegmentRow best =
+            GameDataManager::Instance().GetSegment(season->Get(Kavra::Data::SeasonInfoEnum::maxSegmentScore));
+        if (best->Lv <= best_->Lv) co_return;
+        best_ = best;
+        ShowSeasonRewards();
+    }
 
     void ShowSeasonRewards() {
         seasonRewards_.Fill(
             AllOf<Kavra::Data::Rows::SeasonReward>(GameDataManager::Instance().SeasonRewardTemplate));
-        // The own rank comes second, so that one sees what lies below it, too.
+        // It comes second, so that one sees what lies below it, too.
         const auto& rows = seasonRewards_.Data();
-        const auto own = std::ranges::find_if(rows, [&](const SeasonReward& row) {
-            const auto rank = GameDataManager::Instance().GetSegmentTemplate(row->NeedRank);
-            return rank && rank->Lv == own_->Lv;
-        });
-        const int index = own != rows.end() ? static_cast<int>(own - rows.begin()) : 0;
+        const int index = RowOf(rows, [&](const SeasonReward& row) { return row->NeedRank == best_->Id; });
         seasonRewards_.List()->ScrollToRow(std::max(index - 1, 0), false, true);
     }
 
@@ -102,8 +113,8 @@ private:
         row.Child("starNumTxt")->SetText("X" + std::to_string(rank->Star));
         row.Child("iconLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common, rank->Icon));
         row.Child("segTxt")->SetText(Lang(rank->Name));
-        row.Controller("showReach")->Select(own_->Lv >= rank->Lv);
-        row.Controller("isMine")->Select(own_->Lv == rank->Lv);
+        row.Controller("showReach")->Select(best_->Lv >= rank->Lv);
+        row.Controller("isMine")->Select(best_->Lv == rank->Lv);
         for (int i = 0; i < 2 && i < data.RewardItem->Count(); ++i)
             ShowItem(*row.Child<BaseItem>("reward" + std::to_string(i + 1)),
                      *row.Child("rewardName" + std::to_string(i) + "Txt"), *(*data.RewardItem)[i]);
@@ -119,6 +130,7 @@ private:
 
     Rows<SeasonReward> seasonRewards_;
     SegmentRow own_;
+    SegmentRow best_;  // of the season
 };
 
 }  // namespace

@@ -20,17 +20,22 @@ void CommonRewardWnd::OnAwake() {
     OnTap("btn_open_item", [this] { return UseReward(); });
 }
 
-Varnis::Task<> CommonRewardWnd::Refresh() {
-    std::vector<Item> known;
-    if (const auto given = args.As<CommonRewardArgs>())
-        for (const Item& item : given->Rewards) {
-            if (GameDataManager::Instance().GetItemDetail(item->id))
-                known.push_back(item);
-            else
-                Log().Error("There is no item " + std::to_string(item->id) + " to show as a reward");
-        }
+void CommonRewardWnd::Add(const Items& more) {
+    Items known = rewards_.Data();
+    for (const Item& item : more) {
+        if (GameDataManager::Instance().GetItemDetail(item->id))
+            known.push_back(item);
+        else
+            Log().Error("There is no item " + std::to_string(item->id) + " to show as a reward");
+    }
     SetPage("button_type", known.size() == 1 ? PageFor(known.front()) : Plain);
     rewards_.Fill(std::move(known));
+}
+
+Varnis::Task<> CommonRewardWnd::Refresh() {
+    rewards_.Fill({});
+    const auto given = args.As<CommonRewardArgs>();
+    Add(given ? given->Rewards : Items());
     static_cast<void>(effect_->LoadEffect("vfx/ui/商城/结算/商城_恭喜获得", true));
     co_return;
 }

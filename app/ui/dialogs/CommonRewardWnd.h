@@ -18,6 +18,12 @@ struct CommonRewardArgs final : IArgs {
 
 // Shows it with a fanfare. A single thing can be used or worn at once.
 class CommonRewardWnd : public UIBaseWnd {
+public:
+    using Items = std::vector<Varnis::Ref<Kavra::Data::Rows::Item>>;
+
+    // For what comes while it is open.
+    void Add(const Items& more);
+
 protected:
     void OnAwake() override;
     Varnis::Task<> Refresh() override;

@@ -200,6 +200,8 @@ void FloatingTipsManager::OnItemChanged(const Ref<Kavra::Data::Info::ItemChangeS
     if (count == 0 || notify->type >= static_cast<int>(Source::GetAndNoShow)) return;
     const auto args = Varnis::MakeRef<CommonRewardArgs>();
     args->Rewards.assign(changed->begin(), changed->end());
+    if (const auto open = windows_.GetUI(UITag::CommonReward).As<CommonRewardWnd>())
+        return open->Add(args->Rewards);
     windows_.OpenUI(UITag::CommonReward, args);
 }
 

@@ -18,7 +18,7 @@ TEST(UtilitiesTest, TimesAsPlayersReadThem) {
     EXPECT_EQ(Utilities::GetFormatTime(3725, false), "02:05");
     EXPECT_EQ(Utilities::GetFormatTime(90'061, true), "01:01:01");
     EXPECT_EQ(Utilities::GetFormatMillTime(65'999, false), "01:05");
-    EXPECT_EQ(Utilities::GetTime(1'715'745'600).ToString("yyyy-MM-dd HH:mm"), "2024-05-15 12:00");
+    EXPECT_EQ(Utilities::GetTime(1'715'745'600), Varnis::DateTime(2024, 5, 15, 4).ToLocalTime());
 }
 
 TEST(UtilitiesTest, ReadsWhatTheWebSays) {

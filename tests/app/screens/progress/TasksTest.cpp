@@ -1,5 +1,6 @@
 #include "app/ui/widgets/CommonItem.h"
 #include "client/modules/BagModule.h"
+#include "framework/uikit/lists/List.h"
 #include "gate/server/Goods.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/News.h"
@@ -105,6 +106,16 @@ TEST_F(TasksTest, GiftsWaitForTheirPoints) {
     EXPECT_EQ(Owned(kCoins), coins + 500);
     Tap("gift1");
     Until([] { return ShowsTip("You took that already!"); });
+
+    Give(kWeekPoints, 20);
+    UIManager::Instance().CloseAll(true);
+    TapTo("btn_quest", UITag::Task);
+    Tap("Toggle/sortList/1");
+    Until([&] { return pages() == "taken ready ready ahead "; });
+    Tap("allClaimBtn");
+    Until([&] { return pages() == "taken taken taken ahead "; });
+    const auto rewards = player->Find("CommonRewardWnd/rewards").As<Kui::List>();
+    Until([&] { return rewards->Count() == 2; });
 }
 
 TEST_F(TasksTest, ALevelHasThreeTasksAndLeadsToThem) {
@@ -119,6 +130,27 @@ TEST_F(TasksTest, ALevelHasThreeTasksAndLeadsToThem) {
     EXPECT_EQ(TextOf("aheadText"), "Opens at level 4");
     Tap("levelList/0/lv1");
     TapTo("task2/taskGo", UITag::RaceMode);
+}
+
+TEST_F(TasksTest, LevelsOpenAtHerOwn) {
+    WithAnn([](Player& ann) {
+        Gate::Server::Bags::Give(ann, Gate::Server::Goods(Gate::Server::Bags::kExperience, 20'000),
+                                 Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
+    });
+    Until([] { return GameGlobal::CharacterModule()->GetLevelAndExp().Level > 10; });
+    const int level = GameGlobal::CharacterModule()->GetLevelAndExp().Level;
+    TapTo("btn_quest", UITag::Task);
+    const std::string row = "levelList/" + std::to_string((level - 1) / 2);
+    for (int i = 0; i < 2; ++i) {
+        Tap("Toggle/sortList/2");
+        const std::string button = row + (level % 2 == 1 ? "/lv1" : "/lv2");
+        Until([&] { return CanTap(button) && PageOf(button, "state") == "here"; });
+        EXPECT_EQ(PageOf(row, "page"), level % 2 == 1 ? "first" : "second");
+        EXPECT_EQ(PageOf("LevelTaskPage", "isReachLevel"), "open");
+        // Another one is no choice for the next time.
+        Tap("levelList/0/lv1");
+        Tap("Toggle/sortList/0");
+    }
 }
 
 TEST_F(TasksTest, TheWheelStopsAtWhatIsInTheBag) {
