@@ -36,7 +36,6 @@ void EndStory(bool isWin) {
     const auto result = Varnis::MakeRef<Quen::StoryModeArgs>();
     result->PointId = kPlace;
     result->MapId = place->MapId;
-    result->Time = 81'380;
     result->IsWin = isWin;
     if (isWin) result->CompeteCondId = {(*place->RewardCond)[0], (*place->RewardCond)[1]};
     UIManager::Instance().OpenUI(UITag::StoryMode, result);

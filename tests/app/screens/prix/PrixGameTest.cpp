@@ -68,6 +68,18 @@ TEST_F(PrixGameTest, WhoHasNoCoinsHearsSoAndStays) {
     EXPECT_TRUE(IsOnTop(UITag::PrixGame));
 }
 
+TEST_F(PrixGameTest, ItsRulesSayWhatACupPays) {
+    OpenCup("ModeList/1", "SelectModePage/ModeList/0");
+    Tap("PrixInKindGamePage/tipBtn");
+    const auto text = [this](const char* part) {
+        return player->Find(std::string("PrixGameTips/") + part)->Text();
+    };
+    EXPECT_EQ(text("bg"), "Full Moon Cup");
+    EXPECT_EQ(text("when"), "On the first, the best of the month get this by mail:");
+    EXPECT_EQ(text("prizes/1/place"), "Place 2-3");
+    EXPECT_EQ(text("prizes/1/goods/0/num") + " and " + text("prizes/1/goods/1/num"), "500 and 10");
+}
+
 TEST_F(PrixGameTest, TheWayToTheFinalsLeadsToTheCupWithTickets) {
     UIManager::Instance().OpenUI(UITag::PrixztcRegister);
     Until([] { return IsOnTop(UITag::PrixztcRegister); });
