@@ -15,15 +15,6 @@ namespace {
 
 constexpr const char* kPath = "/v5/text/check";
 
-Kavra::Data::BanWords BanWordsOfAll() {
-    Kavra::Data::BanWords words;
-    const auto languages = Varnis::LanguageManager::LoadLanguages(ClientHome::Languages, "lang.properties");
-    for (const auto& texts : languages.Values())
-        for (int number = 1; texts->ContainsKey("ban_" + std::to_string(number)); ++number)
-            words.Insert(texts->GetString("ban_" + std::to_string(number)));
-    return words;
-}
-
 YiDunManager::Fields ReadForm(std::string_view form) {
     YiDunManager::Fields fields;
     for (const std::string_view field : Varnis::CUtils::Split(form, '&')) {
@@ -46,7 +37,7 @@ std::string Take(YiDunManager::Fields& fields, std::string_view name) {
 }  // namespace
 
 ModerationServer::ModerationServer()
-    : words_(BanWordsOfAll()),
+    : words_(Varnis::LanguageManager::LoadLanguages(ClientHome::Languages, "lang.properties")),
       key_(Varnis::CUtils::NewGuid()),
       server_({.OnRequest = [this](const HttpServer::Request& request) { Answer(request); }}) {}
 

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "app/core/YiDunManager.h"
-#include "client/data/BanWords.h"
+#include "client/data/UnkindWords.h"
 #include "framework/net/http/server/HttpServer.h"
 
 namespace Quen {
 
-// Takes the place of the service that YiDunManager asks, on this machine: it refuses texts in which a ban
-// word of some language is. Whoever signs with another key gets an error.
+// Takes the place of the service that YiDunManager asks, on this machine: it refuses texts with ban
+// words. Whoever signs with another key gets an error.
 class ModerationServer {
 public:
     ModerationServer();
@@ -18,7 +18,7 @@ public:
 private:
     void Answer(const Varnis::Http::HttpServer::Request& request);
 
-    const Kavra::Data::BanWords words_;
+    const Kavra::Data::UnkindWords words_;
     const std::string key_;
     Varnis::Http::HttpServer server_;
 };

@@ -235,8 +235,10 @@ int Run(Options options) {
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
     const std::string language = ChooseLanguage(options.Language);
     application.Scenes().Register(0, [&](Engine::Scenes& scenes) {
-        const Quen::FirstScene scene{.IsFullPackage = true,
-                                     .mpqName = std::string(Play::LocalServer::kPackagedArchive)};
+        const Quen::FirstScene scene{
+            .IsFullPackage = true,
+            .mpqName = std::string(Play::LocalServer::kPackagedArchive),
+            .States = language == "en" ? Quen::MPQVersion::English : Quen::MPQVersion::Chinese};
         const auto screen = scene.Build(scenes);
         if (!window) return;
         scenes.Create("UpdateView")->AddComponent<Quen::UpdateView>(screen, readPackaged, language);

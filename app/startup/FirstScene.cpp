@@ -18,6 +18,7 @@ Engine::Handle<MPQVersion> FirstScene::Build(Engine::Scenes& scenes) const {
     screen->UseMPQ = UseMPQ;
     screen->IsFullPackage = IsFullPackage;
     screen->mpqName = mpqName;
+    screen->States = States;
     screen->m_Bg = Make<Engine::RawImage>(scenes, "background");
     screen->m_Content = Make<Engine::TextLine>(scenes, "content");
     screen->m_State = Make<Engine::TextLine>(scenes, "state");

@@ -12,6 +12,7 @@ struct FirstScene {
     bool UseMPQ = true;
     bool IsFullPackage = false;
     std::string mpqName;
+    MPQVersion::StateTexts States = MPQVersion::Chinese;
 
     // Makes the update screen with all its widgets. In a window, an UpdateView shows them.
     Engine::Handle<MPQVersion> Build(Engine::Scenes& scenes) const;

@@ -286,14 +286,14 @@ void MPQVersion::UpdateInfo() {
     const MPQUpdater& updater = *updater_;
     switch (updater.CurrentStatus()) {
         case MPQUpdater::Status::Done:
-            ShowProgress(1, StatusString_Done, "0 MB/0 MB");
+            ShowProgress(1, States.Done, "0 MB/0 MB");
             break;
         case MPQUpdater::Status::Unzipping:
-            ShowProgress(UnzipPercent(), StatusString_Unzipping,
+            ShowProgress(UnzipPercent(), States.Unzipping,
                          Bytes(updater.CurrentUnzipBytes(), updater.TotalUnzipBytes()));
             break;
         case MPQUpdater::Status::Downloading:
-            ShowProgress(DownloadPercent(), StatusString_Downloading,
+            ShowProgress(DownloadPercent(), States.Downloading,
                          Bytes(updater.CurrentDownloadBytes(), updater.TotalDownloadBytes()));
             break;
         default:

@@ -32,6 +32,13 @@ public:
     static constexpr std::string_view StatusString_Downloading = "下载中:";
     static constexpr std::string_view StatusString_Unzipping = "解压中:";
     static constexpr std::string_view StatusString_Done = "更新完成";
+    struct StateTexts {
+        std::string_view Downloading;
+        std::string_view Unzipping;
+        std::string_view Done;
+    };
+    static constexpr StateTexts Chinese{StatusString_Downloading, StatusString_Unzipping, StatusString_Done};
+    static constexpr StateTexts English{"Downloading:", "Unpacking:", "Up to date"};
 
     // ---- What the scene sets before the first update. It may leave out any widget.
 
@@ -48,6 +55,7 @@ public:
     // The app's package carries the archive `mpqName`, and the list of its release.
     bool IsFullPackage = false;
     std::string mpqName;
+    StateTexts States = Chinese;
 
     // ----
 

@@ -25,7 +25,7 @@ UpdateView::UpdateView(Engine::GameObject& object, Engine::Handle<MPQVersion> sc
 // Without anything to download, the next scene is there before one could read a word here.
 bool UpdateView::HasSomethingToShow() const {
     const std::string state = screen_->m_State ? screen_->m_State->Text() : "";
-    const bool isBusy = !state.empty() && state != MPQVersion::StatusString_Done;
+    const bool isBusy = !state.empty() && state != screen_->States.Done;
     const bool waits = screen_->m_BtnRetry && screen_->m_BtnRetry->IsVisible();
     return isBusy || waits || Engine::Application::Current().Loop().RealSeconds() - start_ > kPatience;
 }
@@ -72,12 +72,12 @@ void UpdateView::ShowBackground() {
     window_->Child<Kui::Loader>("background")->SetPicture(Kui::PictureOf(picture));
 }
 
-// What the screen says in Chinese alone has pages in both languages. Everything else shows as it is.
+// These have pages in both languages. Everything else shows as it is.
 void UpdateView::ShowState() const {
-    constexpr std::pair<std::string_view, std::string_view> Pages[] = {
-        {MPQVersion::StatusString_Downloading, "downloading"},
-        {MPQVersion::StatusString_Unzipping, "unzipping"},
-        {MPQVersion::StatusString_Done, "done"}};
+    const std::pair<std::string_view, std::string_view> Pages[] = {
+        {screen_->States.Downloading, "downloading"},
+        {screen_->States.Unzipping, "unzipping"},
+        {screen_->States.Done, "done"}};
     const std::string state = screen_->m_State ? screen_->m_State->Text() : "";
     const auto* const page =
         std::ranges::find(Pages, state, &std::pair<std::string_view, std::string_view>::first);

@@ -101,23 +101,34 @@ bool ActivityModule::MonthCardReweardCanGet() const {
     return std::ranges::all_of(*day->TaskList, [&](Int32 task) { return IsReady(TaskInfos.Get(task)); });
 }
 
-Ref<Data::Table::Data::QuenActivityTaskOpen> ActivityModule::WeekSignToday() const {
-    const Ref<ActivityInfo> activity = GetWeekActivityInfo();
-    return GameDataManager::Instance().GetActivityTaskOpen(activity->TemplateId, activity->TaskProgress);
+bool ActivityModule::HasMonthCardGift() const {
+    const Ref<ActivityInfo> card = GetNowMonthCardActivity();
+    return card != nullptr && card->Status == ActivityStatus::completely && MonthCardReweardCanGet();
+}
+
+Ref<ArrayList<std::int32_t>> ActivityModule::ReadyTasks(Int32 activityId) const {
+    auto ready = MakeRef<ArrayList<Int32>>();
+    const Ref<ActivityInfo> activity = ActivityInfos.Get(activityId);
+    if (activity == nullptr || activity->Status != ActivityStatus::InProgess) return ready;
+    for (Int32 day = 1; day <= activity->TaskProgress; ++day) {
+        const auto row = GameDataManager::Instance().GetActivityTaskOpen(activityId, day);
+        if (row == nullptr || row->TaskList == nullptr) continue;
+        for (const Int32 task : *row->TaskList)
+            if (IsReady(TaskInfos.Get(task))) ready->Add(task);
+    }
+    return ready;
 }
 
 Task<bool> ActivityModule::IsWeekSignReward() {
     if (GetWeekActivityInfo() == nullptr) co_return false;
     const auto client = Client.shared_from_this();
     if (!co_await Client.GuideModule->IsGuideComplete()) co_return false;
-    const auto today = WeekSignToday();
-    co_return today != nullptr && today->TaskList != nullptr&& IsReady(TaskInfos.Get((*today->TaskList)[0]));
+    co_return HasGift(WeekSign);
 }
 
 Task<bool> ActivityModule::TryGetWeekSignReward() {
-    const Ref<ActivityInfo> activity = GetWeekActivityInfo();
-    if (activity == nullptr) co_return false;
-    co_return co_await C2S_ClaimActivityTask(activity->TemplateId, WeekSignToday()->TaskList) == 200;
+    if (GetWeekActivityInfo() == nullptr) co_return false;
+    co_return co_await C2S_ClaimActivityTask(WeekSign, ReadyTasks(WeekSign)) == 200;
 }
 
 }  // namespace Kavra::Client::Modules

@@ -49,13 +49,22 @@ public:
     Varnis::Ref<ActivityInfo> GetNowMonthCardActivity() const;
     // NullReferenceException when there is no such activity.
     bool MonthCardReweardCanGet() const;
+    // For who has bought one.
+    bool HasMonthCardGift() const;
+
+    // ---- Gifts of each day
+
+    // The tasks whose gifts can be taken now. Nothing of days that are still to come.
+    Varnis::Ref<Varnis::ArrayList<Int32>> ReadyTasks(Int32 activityId) const;
+    bool HasGift(Int32 activityId) const { return ReadyTasks(activityId)->Count() > 0; }
 
     // ---- Signing in, every week anew
 
-    Varnis::Ref<ActivityInfo> GetWeekActivityInfo() const { return ActivityInfos.Get(kWeekSign); }
-    // Whether a gift waits. Nobody is bothered with it during the tutorial.
+    static constexpr Int32 WeekSign = 103;
+    Varnis::Ref<ActivityInfo> GetWeekActivityInfo() const { return ActivityInfos.Get(WeekSign); }
+    // Whether to tell the player of a gift. Nobody is bothered with it during the tutorial.
     Varnis::Task<bool> IsWeekSignReward();
-    // True for exactly 200.
+    // All that wait, also of the days before. True for exactly 200.
     Varnis::Task<bool> TryGetWeekSignReward();
 
     Varnis::Ref<Data::Proto::ClientGetActivityInfoRequest> last_ClientGetActivityInfoRequest =
@@ -68,11 +77,9 @@ protected:
 
 private:
     using Infos = Varnis::Ref<Varnis::HashMap<Int32, Varnis::Ref<ActivityInfo>>>;
-    static constexpr Int32 kWeekSign = 103;
 
     void S2C_ActivityInfoChangeNotify(const Varnis::Ref<Data::Proto::ServerActivityInfoNotify>& notify);
     void TakeOver(const Infos& activities, const Varnis::Ref<Tasks>& tasks, Varnis::DateTime monthCard);
-    Varnis::Ref<Data::Table::Data::QuenActivityTaskOpen> WeekSignToday() const;
 };
 
 }  // namespace Kavra::Client::Modules

@@ -1,5 +1,6 @@
 #include "client/modules/AvatarModule.h"
 
+#include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
 
 using namespace Varnis;
@@ -9,6 +10,17 @@ namespace Kavra::Client::Modules {
 Ref<Data::Info::AvatarInfo> AvatarModule::avatarInfo() const {
     const Ref<Data::Info::QuenRoleInfo>& role = Client.CharacterModule->RoleInfo;
     return role == nullptr ? nullptr : role->Avatar;
+}
+
+std::set<AvatarModule::AvatarPart> AvatarModule::NewParts(std::uint32_t sex) const {
+    const auto& clothes = Data::GameDataManager::Instance().GetAvatarsByGender(
+        static_cast<Data::Info::QuenRoleInfo_Gender>(sex));
+    std::set<AvatarPart> parts;
+    for (const auto& stack : Client.BagModule->GetBag()->Values())
+        if (const auto piece = clothes.Get(static_cast<std::uint32_t>(stack->template_id));
+            piece != nullptr && stack->isNew && stack->num > 0)
+            parts.insert(static_cast<AvatarPart>(piece->Part));
+    return parts;
 }
 
 // Slots that there are not are left out: a saved outfit must not keep the other modules from the game.

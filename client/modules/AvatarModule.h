@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <set>
 
 #include "client/modules/ServiceModule.h"
 #include "framework/core/collections/ArrayND.h"
@@ -28,6 +29,8 @@ public:
     Varnis::Ref<Data::Info::AvatarInfo> avatarInfo() const;
     // By slot, as they were when the game was entered. Null where nothing was saved.
     std::array<Outfit, MaxOutfitSlot> OutfitSavingList;
+    // Where something new hangs for who wears the clothes of this sex. The other ones stay out of sight.
+    std::set<AvatarPart> NewParts(std::uint32_t sex) const;
     // After a change, with what it brought.
     Varnis::Event<const Parts&, const Ids&> OnAvatarChanged;
 

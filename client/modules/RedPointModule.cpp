@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/modules/ActivityModule.h"
+#include "client/modules/AvatarModule.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/MailModule.h"
 #include "client/modules/TaskModule.h"
@@ -22,14 +23,14 @@ const GameDataManager& Tables() {
 
 constexpr std::int32_t kWheel = 1, kGift = 2;  // of rewards for points
 
-// Something new of that class, and of one of these types, or of any other.
-bool HasNew(const Ref<BagModule::Stacks>& bag, std::int32_t itemClass,
-            std::initializer_list<ItemDetailTypeEnum> types, bool isOneOfThem = true) {
-    return std::ranges::any_of(bag->Values(), [&](const Ref<ItemSnap>& stack) {
+bool HasNew(const BagModule& module, ItemDetailTypeEnum type) {
+    const auto isNew = [&](const Ref<ItemSnap>& stack) {
         const auto item = Tables().GetItemDetail(stack->template_id);
-        return item != nullptr && stack->isNew && item->ItemClass == itemClass &&
-               (std::ranges::count(types, static_cast<ItemDetailTypeEnum>(item->Type)) > 0) == isOneOfThem;
-    });
+        return item != nullptr && stack->isNew && stack->num > 0 &&
+               static_cast<ItemDetailTypeEnum>(item->Type) == type;
+    };
+    return std::ranges::any_of(module.GetBag()->Values(), isNew) ||
+           std::ranges::any_of(module.GetVirtualBag()->Values(), isNew);
 }
 
 }  // namespace
@@ -149,8 +150,9 @@ Task<> RedPointModule::UpdateEmail() {
 
 Task<> RedPointModule::UpdateWelfare() {
     const ActivityModule& activities = *Client.ActivityModule;
-    Look("MonthCardPage",
-         [&] { return !activities.IsMonthCardExpire() && activities.MonthCardReweardCanGet(); });
+    Look("MonthCardPage", [&] { return activities.HasMonthCardGift(); });
+    for (const std::int32_t id : Tables().NoviceActivityTemplate.Keys())
+        Look("Activity" + std::to_string(id), [&] { return activities.HasGift(id); });
     co_return;
 }
 
@@ -173,16 +175,17 @@ Task<> RedPointModule::UpdateGachaTicket() {
 
 Task<> RedPointModule::UpdateItem() {
     using enum ItemDetailTypeEnum;
-    constexpr std::int32_t clothes = 2, things = 4;
-    const auto bag = Client.BagModule->GetBag();
-    const auto virtualBag = Client.BagModule->GetVirtualBag();
-    Look("WardrobeNewCloth", [&] { return HasNew(bag, clothes, {Hair, Eyes}, false); });
-    Look("WardrobeNewFace", [&] { return HasNew(bag, clothes, {Hair, Eyes}); });
-    Look("WardrobeNewItem", [&] { return HasNew(virtualBag, things, {Item}); });
-    Look("RoleInfoHead", [&] { return HasNew(bag, things, {Head}); });
-    Look("RoleInfoHeadFrame", [&] { return HasNew(bag, things, {AvatarFrame}); });
-    Look("RoleInfoNewCard", [&] { return HasNew(bag, things, {BusinessCard}); });
-    Look("RoleInfoNewTitle", [&] { return HasNew(bag, things, {Title}); });
+    using Data::Table::Data::AvatarPart;
+    const auto avatar = Client.AvatarModule->avatarInfo();
+    const auto parts =
+        avatar != nullptr ? Client.AvatarModule->NewParts(avatar->Sex) : std::set<AvatarPart>();
+    const auto isFace = [](AvatarPart part) { return part == AvatarPart::Hair || part == AvatarPart::Head; };
+    Look("WardrobeNewFace", [&] { return std::ranges::any_of(parts, isFace); });
+    Look("WardrobeNewCloth", [&] { return !std::ranges::all_of(parts, isFace); });
+    const std::pair<const char*, ItemDetailTypeEnum> things[] = {
+        {"WardrobeNewItem", Item},          {"WardrobeNewGift", GiftBag},      {"RoleInfoHead", Head},
+        {"RoleInfoHeadFrame", AvatarFrame}, {"RoleInfoNewCard", BusinessCard}, {"RoleInfoNewTitle", Title}};
+    for (const auto& [tag, type] : things) Look(tag, [&] { return HasNew(*Client.BagModule, type); });
     co_return;
 }
 

@@ -40,8 +40,9 @@ public:
 
     // The first call makes the badges and looks at everything; when it fails, it is not repeated.
     Varnis::Task<> Init();
-    // Whether a badge with a rule shows.
+    // Whether a badge with a rule shows, and whether anybody has looked at it yet.
     bool IsExistRedPoint(std::int32_t id) const { return conditionRedPointExistMap_.Get(id); }
+    bool IsKnown(std::int32_t id) const { return conditionRedPointExistMap_.ContainsKey(id); }
     // Those without. Null when there is none.
     Varnis::Ref<RedPointObject> GetRedPointObjectById(std::int32_t id) const { return redPoints_.Get(id); }
     Varnis::Ref<Objects> GetRedPointObjectByTag(const Varnis::Text& tag) const {

@@ -10,7 +10,10 @@ using namespace Varnis;
 namespace Gate::Server {
 
 Lobby::Lobby(Server::Players& players, asio::io_context& context, Settings settings)
-    : Players(players), Clock(context, settings.StandsAt), settings_(std::move(settings)) {
+    : Players(players),
+      Clock(context, settings.StandsAt),
+      UnkindWords(settings.Texts),
+      settings_(std::move(settings)) {
     Players.lobby_ = this;
     WaitForTheNextDay();
 }

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "client/data/GameDataManager.h"
+#include "client/data/UnkindWords.h"
 #include "framework/core/util/Random.h"
 #include "framework/events/Event.h"
 #include "framework/io/LanguageManager.h"
@@ -50,6 +51,8 @@ public:
     Server::Players& Players;
     ServerClock Clock;
     Varnis::Random Random;
+    // In what players call themselves, and write for all to see.
+    const Kavra::Data::UnkindWords UnkindWords;
 
     // InvalidOperationException for a server without.
     const Kavra::Data::GameDataManager& Tables() const;

@@ -56,6 +56,7 @@ std::int32_t CreateRole(PlayerSession& session, const ClientCreateRoleRequest& r
                         ClientCreateRoleResponse& answer) {
     if (session.Account.Roles->Count() >= kMostRoles) return answer.CODE_CREATE_ROLE_LIMIT;
     if (!Players::IsName(request.c2s_name)) return answer.CODE_CREATE_ROLE_INVAILD;
+    if (session.All.Lobby().UnkindWords.Contains(request.c2s_name)) return answer.CODE_BLACK_NAME;
     if (session.All.IsNameTaken(request.c2s_name)) return answer.CODE_NAME_ALREADY_EXIST;
     if (!session.All.Lobby().Get<NewRoles>().Count(session.Address())) return answer.CODE_CREATE_ROLE_LIMIT;
     Player& player = session.All.AddRole(session.Account, request.c2s_name, request.c2s_template_id);

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <utility>
 
+#include "client/data/Calendar.h"
 #include "framework/core/base/Exceptions.h"
 #include "gate/server/LogFailure.h"
 
@@ -11,12 +12,10 @@ using namespace Varnis;
 
 namespace Gate::Server {
 
+namespace Calendar = Kavra::Data::Calendar;
+
 namespace {
 
-constexpr std::int64_t kDay = 24 * 60 * 60;
-constexpr std::int64_t kEast = 8 * 60 * 60;
-// 1970 began on a Thursday.
-constexpr std::int64_t kDaysBehindMonday = 3;
 constexpr TimeSpan kMostMadeUp(TimeSpan::TicksPerSecond);
 // A timer stands still while the machine sleeps, so it is set anew by the clock.
 constexpr std::chrono::milliseconds kLongestWait = std::chrono::minutes(1);
@@ -41,19 +40,19 @@ DateTime ServerClock::At(std::int64_t seconds) {
     return Beginning() + TimeSpan::FromSeconds(seconds);
 }
 std::int64_t ServerClock::DayOf(std::int64_t seconds) {
-    return (seconds + kEast) / kDay;
+    return Calendar::DayOf(seconds);
 }
 std::int64_t ServerClock::WeekOf(std::int64_t seconds) {
-    return (DayOf(seconds) + kDaysBehindMonday) / 7;
+    return Calendar::WeekOf(seconds);
 }
 std::int32_t ServerClock::Weekday() const {
-    return static_cast<std::int32_t>((Day() + kDaysBehindMonday) % 7) + 1;
+    return static_cast<std::int32_t>(Day() - Calendar::MondayOf(Week())) + 1;
 }
 std::int64_t ServerClock::EndOfDay() const {
-    return (Day() + 1) * kDay - kEast;
+    return Calendar::BeginOf(Day() + 1);
 }
 std::int64_t ServerClock::EndOfWeek() const {
-    return ((Week() + 1) * 7 - kDaysBehindMonday) * kDay - kEast;
+    return Calendar::BeginOf(Calendar::MondayOf(Week() + 1));
 }
 
 bool ServerClock::IsBetween(std::string_view begin, std::string_view end) const {

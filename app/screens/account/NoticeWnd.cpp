@@ -1,4 +1,5 @@
 #include "app/core/AskInTime.h"
+#include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/screens/account/Announcement.schema.h"
 #include "app/startup/MPQVersion.h"
@@ -67,7 +68,13 @@ protected:
         const Ref<WebClient> www = www_ = MakeRequest();
         const Ref<Announcement> announcement = co_await Here(Fetch(www));
         if (www != www_) co_return;
-        if (announcement) Write(announcement->Title.Str(), announcement->Content.Str());
+        const bool isEnglish = GameGlobal::ClientLanguageKey() == "en";
+        const auto inOwnLanguage = [&](const Varnis::Text& english, const Varnis::Text& text) {
+            return (isEnglish && !english.IsNullOrEmpty() ? english : text).Str();
+        };
+        if (announcement)
+            Write(inOwnLanguage(announcement->EnglishTitle, announcement->Title),
+                  inOwnLanguage(announcement->EnglishContent, announcement->Content));
         SetPage("state", announcement ? "news" : "nothing");
     }
 

@@ -24,6 +24,7 @@
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GuideModule.h"
 #include "client/modules/RaceModule.h"
+#include "client/modules/RedPointModule.h"
 #include "framework/sdk/SimpleSDK.h"
 
 namespace Quen {
@@ -201,7 +202,9 @@ Task<> HUDWnd::AskFirst() {
     if (std::exchange(hasFirstData_, true)) co_return;
     Begin(Homecoming::ShowWeekSign());
     Begin(client->FightAudioModule->RefreshAudioData());
+    co_await Here(client->RedPointModule->Init());
     RedPointManager::Instance().ForceRefreshRedPointsByUITag(Info->Tag, View());
+    ShowGuide();  // some steps follow the badges
 }
 
 Task<> HUDWnd::ShowPlayer() {

@@ -11,6 +11,7 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "app/ui/widgets/GenderIcon.h"
+#include "client/data/Calendar.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/ClubModule.h"
 #include "framework/core/util/OneLine.h"
@@ -151,8 +152,8 @@ void HomePage::ShowStrengths() const {
 }
 
 void HomePage::ShowJourney() const {
-    const auto came = Role().create_time;
-    const auto today = Varnis::DateTime::UtcNow() + Varnis::TimeSpan::FromHours(8);
+    const auto came = Kavra::Data::Calendar::Here(Role().create_time);
+    const auto today = Kavra::Data::Calendar::Here();
     const auto days = static_cast<std::int64_t>((today.Date() - came.Date()).TotalDays());
     const std::string day = came.ToString("yyyy.MM.dd");
     Part("des")->SetText(Lang("在{0} 进入Zorvik小镇，距今 {1} 天总共进行了 {2} 次地图挑战。", day,

@@ -10,12 +10,12 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
 #include "framework/reflect/json/PlainJson.h"
+#include "gate/client/GateClientManager.h"
 
 namespace Quen {
 
 using Engine::Application;
 using Kavra::Client::EventConstants;
-using Kavra::Data::GameDataManager;
 using Varnis::MakeRef;
 using Varnis::Ref;
 using Varnis::Messaging::ChatClient;
@@ -36,13 +36,6 @@ std::string Setting(std::string_view name) {
     if (!configuration || !configuration->Configs) return {};
     const Varnis::Value* const value = configuration->Configs->Find(name);
     return value != nullptr && !value->IsNull() ? Varnis::JsonUtil::TextOfJson(*value) : "";
-}
-
-std::unique_ptr<ChatFilter> MakeFilter() {
-    std::vector<std::string> words;
-    for (const auto& row : GameDataManager::Instance().BanNames)
-        words.push_back(std::string(GameDataManager::Lang(row->Name)));
-    return std::make_unique<ChatFilter>(words);
 }
 
 bool IsEarlier(const Ref<ImChatMessage>& a, const Ref<ImChatMessage>& b) {
@@ -77,7 +70,8 @@ void ImvoSdkManager::InitSdk() {
 
 void ImvoSdkManager::Login(const std::string& uuid) {
     if (sdk_ == nullptr || sdk_->IsLoggedIn()) return;
-    filter_ = MakeFilter();
+    unkindWords_ = Kavra::Data::UnkindWords(Varnis::LanguageManager::LoadLanguages(
+        Gate::Client::GateClientConfig::LanguageRootDir, "lang.properties"));
     sdk_->Login(uuid, [this](const std::string& error) {
         if (!error.empty()) return Log().Error("登录失败, errorcode: " + error);
         JoinChannel(GetLobbyChannelId());
@@ -149,7 +143,7 @@ Ref<ImChatMessage> ImvoSdkManager::Show(const ChatMessage& message) const {
     shown->ReceiverId = message.Receiver.Str();
     shown->ChatType = static_cast<ImChatType>(message.Type);
     shown->SendTime = message.Time;
-    shown->Text = filter_->Mask(message.Content);
+    shown->Text = unkindWords_.Mask(message.Content);
     shown->Extra = message.Extra.Str();
     return shown;
 }

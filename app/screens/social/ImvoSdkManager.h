@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "app/core/Upstairs.h"
-#include "app/screens/social/ChatFilter.h"
+#include "client/data/UnkindWords.h"
 #include "framework/messaging/ChatClient.h"
 
 namespace Quen {
@@ -70,7 +70,7 @@ private:
     // Made before, so that it ends after this.
     Upstairs& upstairs_ = Upstairs::Instance();
     std::unique_ptr<Varnis::Messaging::ChatClient> sdk_;
-    std::unique_ptr<ChatFilter> filter_;
+    Kavra::Data::UnkindWords unkindWords_;
     Varnis::Subscription update_;
     std::string clubChannel_;
     Lists messages_;  // by their receivers

@@ -1,10 +1,13 @@
 #include "app/ui/tutorial/GuideManager.h"
 
+#include <algorithm>
+
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/ui/Refusals.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/GuideModule.h"
+#include "client/modules/RedPointModule.h"
 #include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/nodes/Root.h"
 
@@ -27,6 +30,13 @@ float Align(float place, std::int32_t alignment, float size, float designSize) {
     if (alignment == InProportion) return size * (place / designSize);
     if (alignment == FromTheEnd) return size - (designSize - place);
     return place;
+}
+
+// Some steps are there only while it shows. Null for all others.
+Varnis::Ref<Kavra::Data::Rows::RedPoint> BadgeOf(std::int32_t step) {
+    for (const auto& badge : GameDataManager::Instance().RedPointTemplate.Values())
+        if (badge->Tag == "Guide" && badge->Path == std::to_string(step)) return badge;
+    return nullptr;
 }
 
 bool IsLike(float size, float design) {
@@ -54,6 +64,16 @@ void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
     const Ref<Step> step = GameDataManager::Instance().GetGuideStep(id);
     if (!step || existStepIds_.contains(id) || step->Tag != NameOf(tag)) return;
 
+    if (const auto badge = BadgeOf(id)) {
+        const auto& badges = *client->RedPointModule;
+        const auto isKnown = [&](std::int32_t child) { return badges.IsKnown(child); };
+        const auto shows = [&](std::int32_t child) { return badges.IsExistRedPoint(child); };
+        // The hub comes back when they are.
+        if (!std::ranges::all_of(*badge->ChildRedPointId, isKnown)) return;
+        if (std::ranges::none_of(*badge->ChildRedPointId, shows))
+            return static_cast<void>(LeaveOut(id, tag, view.Shared()));
+    }
+
     const bool isWholeWindow = step->Path.IsNullOrEmpty();
     const Ref<Component> target = isWholeWindow ? view : view->TryChild<Component>(step->Path);
     if (!target) return Log().ErrorFormat("Step {0} of the tutorial leads nowhere: {1}", id, step->Path);
@@ -70,6 +90,17 @@ void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
         if (const auto art = GameDataManager::Instance().GetGuideStepArt(piece)) AddPiece(*art, place);
     existStepIds_.insert(id);
     shown_ = place.Overlay.Shared();
+}
+
+Varnis::Task<> GuideManager::LeaveOut(std::int32_t step, UITag tag, std::weak_ptr<Component> view) {
+    existStepIds_.insert(step);
+    try {
+        if (co_await GameGlobal::Client()->GuideModule->FinishGuide())
+            co_return RefreshByUITag(tag, Ref<Component>(view.lock()));
+    } catch (const std::exception& error) {
+        Log().Error(error.what());
+    }
+    existStepIds_.erase(step);
 }
 
 void GuideManager::AddPiece(const Art& art, const Place& place) {

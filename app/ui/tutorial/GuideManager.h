@@ -31,6 +31,8 @@ private:
         bool IsWholeWindow;
     };
 
+    // There is nothing to lead to now.
+    Varnis::Task<> LeaveOut(std::int32_t step, UITag tag, std::weak_ptr<Kui::Component> view);
     void AddPiece(const Art& art, const Place& place);
     void HearTap(const Kui::Ref<Kui::Component>& piece, UITag tag);
     Varnis::Task<> Finish(Kui::Ref<Kui::Component> piece, UITag tag);

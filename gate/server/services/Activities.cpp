@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "client/data/Calendar.h"
 #include "gate/server/Flags.h"
 #include "gate/server/News.h"
 #include "gate/server/Quests.h"
@@ -64,13 +65,18 @@ bool HasStatus(const Player& player, std::int32_t id, TaskStatus status) {
     return task != nullptr && task->status == status;
 }
 
-void Push(const Player& player, const std::vector<Ref<TaskInfo>>& tasks = {}) {
+// Whoever hears of it looks again whether a gift waits.
+void Push(Player& player, const std::vector<Ref<TaskInfo>>& tasks = {}) {
     auto notify = MakeRef<ServerActivityInfoNotify>();
     notify->ActivityInfos = player.Get<ActivityData>().ActivityInfoMap;
     notify->MonthCardExpiredTime = MonthCardEnds(player);
     notify->TaskInfos = MakeRef<Tasks>();
     for (const Ref<TaskInfo>& task : tasks) notify->TaskInfos->Put(task->id, task);
     player.Push(notify);
+    const bool isUnderWay = !tasks.empty() && std::ranges::all_of(tasks, [](const Ref<TaskInfo>& task) {
+        return task->status == TaskStatus::InProgress;
+    });
+    if (!isUnderWay) Flags::Set(player, "redWelfare", 1);
 }
 
 // ---- When it is
@@ -100,7 +106,7 @@ std::optional<Period> PeriodOf(const Player& player, const QuenActivity& activit
     if (begins > today) return std::nullopt;
     if (activity.EndTimeType != ActivityEndType::RelativeTime) return Period{begins};
     const std::int64_t days = activity.EndTimeValue;
-    if (activity.IsCycle) return Period{today - (today - begins) % days};
+    if (activity.IsCycle) return Period{Kavra::Data::Calendar::RoundOf(today, begins, days)};
     return Period{begins, today >= begins + days};
 }
 
@@ -239,7 +245,6 @@ void LookAtMonthCards(Player& player) {
         OpenOutfits(player, *MonthCardOf(player), -1);
         Find(player, times.MonthCard)->Status = ActivityStatus::InProgess;
         times.MonthCard = 0;
-        Flags::Set(player, "redWelfare", 0);
     }
     for (const std::int32_t id : player.Lobby().Tables().MonthCardTemplate.Keys()) {
         if (Find(player, id) != nullptr) continue;
@@ -319,11 +324,7 @@ void PushTasks(Player& player, const TasksChanged& news) {
     std::vector<Ref<TaskInfo>> changed;
     std::ranges::copy_if(news.Tasks, std::back_inserter(changed),
                          [](const Ref<TaskInfo>& task) { return task->taskType == TaskType::Activity; });
-    if (changed.empty()) return;
-    Push(player, changed);
-    const std::int32_t card = player.Get<ActivityTimes>().MonthCard;
-    if (card != 0 && std::ranges::count(TasksOf(player, card), changed.front()->id) > 0)
-        Flags::Set(player, "redWelfare", 1);
+    if (!changed.empty()) Push(player, changed);
 }
 
 // Which activity is paid for, as visit(row).

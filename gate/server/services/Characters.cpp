@@ -51,8 +51,9 @@ bool Owns(const Player& player, std::uint32_t item, std::initializer_list<ItemDe
 
 std::int32_t ChangeName(Player& player, const ClientUpdateNameRequest& request,
                         ClientUpdateNameResponse& answer) {
-    if (!Players::IsName(request.name)) return answer.CODE_ERROR_NEW_NAME;
     const Lobby& lobby = player.Lobby();
+    if (!Players::IsName(request.name) || lobby.UnkindWords.Contains(request.name))
+        return answer.CODE_ERROR_NEW_NAME;
     if (lobby.Players.IsNameTaken(request.name)) return answer.CODE_ERROR_NAME_EXIST;
     const auto cost = lobby.Tables().GetCommon("RenameCost");
     std::int64_t count = 0;
@@ -66,7 +67,8 @@ std::int32_t ChangeName(Player& player, const ClientUpdateNameRequest& request,
 
 std::int32_t ChangeSign(Player& player, const ClientUpdateSignRequest& request,
                         ClientUpdateSignResponse& answer) {
-    if (!IsText(request.name, kLongestSign)) return answer.CODE_ERROR_NEW_SIGN;
+    if (!IsText(request.name, kLongestSign) || player.Lobby().UnkindWords.Contains(request.name))
+        return answer.CODE_ERROR_NEW_SIGN;
     player.Role->role_sign = request.name;
     player.PushRole({RoleChangeField::Sign});
     return OK;

@@ -20,13 +20,13 @@ constexpr std::size_t kMostRanked = 100;
 // The letter with the reward of the week.
 constexpr std::int32_t kWeek = 4;
 
-// ---- Points. Stars of tasks and races count for the club, those of races also for the ranking of the week.
+// ---- Points. All stars count for the club, those of races also for the ranking of the week.
 
 void CountStars(Player& player, const GoodsGained& news) {
     const bool isRace = news.Source == ItemSourceEnum::GAME_REWARD;
     const auto stars = static_cast<std::uint32_t>(news.Gained.Count(kStars));
     const auto club = Clubs::Of(player);
-    if (stars == 0 || club == nullptr || (!isRace && news.Source != ItemSourceEnum::TASK_REWARD)) return;
+    if (stars == 0 || club == nullptr) return;
     const Lobby& lobby = player.Lobby();
     ClubData& data = *club->Data;
     ClubMemberData& member = *Clubs::MemberOf(*club, player.Id());

@@ -38,7 +38,8 @@ constexpr std::int32_t kOut = 6;
 
 std::int32_t CheckName(const Lobby& lobby, const Text& name) {
     const std::size_t length = LengthUtf16(name);
-    if (length < kShortestName || length > kLongestName || !Words::IsName(name))
+    if (length < kShortestName || length > kLongestName || !Words::IsName(name) ||
+        lobby.UnkindWords.Contains(name))
         return Code::CODE_ERROR_NEW_NAME;
     const auto is = [&](const Ref<KeptClub>& club) { return club->Data->Name == name; };
     return std::ranges::any_of(Clubs::All(lobby), is) ? Code::CODE_ERROR_ClubNameIsAlreadyInUsed : OK;
@@ -243,6 +244,7 @@ std::int32_t ChangeNotice(const Player& player, const Text& notice) {
     const auto& tables = player.Lobby().Tables();
     if (std::cmp_greater(LengthUtf16(notice), tables.GetCommon("ClubNoticeLength")->Value1))
         return Code::CODE_ERROR;
+    if (player.Lobby().UnkindWords.Contains(notice)) return Code::CODE_ERROR_NEW_SIGN;
     const auto club = Clubs::Of(player);
     if (club->Data->NoticeChangeNum >= tables.GetCommon("ClubNoticeChanges")->Value1)
         return Code::CODE_ERROR_ModifyCountNotEnough;

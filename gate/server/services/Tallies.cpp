@@ -35,10 +35,10 @@ void CountSkills(Player& player, const FlagChanged& news) {
 
 void CountClothes(Player& player, const Dressed&) {
     Flags::Add(player, "fCount_dressed", 1);
-    std::int32_t style = 0;
-    for (const std::uint32_t id : player.Role->Avatar->avatar->Values())
-        if (const auto piece = player.Lobby().Tables().GetAvatarTemplate(id)) style += piece->FukuPoint;
+    const std::int32_t style = player.Lobby().Tables().GetAvatarValue(*player.Role->Avatar->avatar);
     if (style > Flags::Get(player, "fBest_style")) Flags::Set(player, "fBest_style", style);
+    // She may wear the other cut now, for which other clothes are new.
+    Flags::Set(player, "redItem", 0);
 }
 
 // ---- Badges

@@ -1,5 +1,7 @@
 #include "app/ui/tutorial/GuideManager.h"
 #include "client/modules/GuideModule.h"
+#include "client/modules/RedPointModule.h"
+#include "gate/server/Goods.h"
 #include "tests/app/ui/Lobby.h"
 
 namespace Quen {
@@ -78,6 +80,37 @@ TEST_F(GuideManagerTest, PiecesKeepTheirPlaceInTheWindowAndVeilsCoverTheScreen) 
     EXPECT_EQ(guide->ChildAt(0)->Size(), root.Size());
     EXPECT_NEAR(guide->ChildAt(1)->Position().X, 620 * 1.25, 0.01);
 }
+
+// It leads to the wardrobe only when something new hangs there.
+class GuideToClothesTest : public GuideManagerTest, public testing::WithParamInterface<bool> {};
+
+TEST_P(GuideToClothesTest, WhatIsNotThereIsLeftOut) {
+    constexpr std::int32_t kGlasses = 102001, kNewClothes = 114, kWardrobe = 1201, kTasks = 1202;
+    LogIn("ann");
+    const auto client = GameGlobal::Client();
+    while (Step() != kWardrobe) {
+        const auto step = client->GuideModule->FinishGuide();
+        Until([&] { return step.IsCompleted(); });
+        ASSERT_TRUE(step.GetResult());
+    }
+    const Ref<Component> town = ViewWith({"btn_wardrobe", "btn_quest"});
+    Refresh(town);
+    EXPECT_FALSE(town->TryChild("guide")) << "nobody has looked yet";
+    const auto badges = client->RedPointModule->Init();
+    Until([&] { return badges.IsCompleted(); });
+    if (GetParam()) {
+        server_.WithPlayers([](Gate::Server::Players& players) {
+            Gate::Server::Bags::Give(*players.All().front(), Gate::Server::Goods(kGlasses, 1),
+                                     Gate::Server::Bags::ItemSourceEnum::GM);
+        });
+        Until([&] { return client->RedPointModule->IsExistRedPoint(kNewClothes); });
+    }
+    Refresh(town);
+    Until([&] { return static_cast<bool>(town->TryChild("guide")); });
+    EXPECT_EQ(Step(), GetParam() ? kWardrobe : kTasks);
+}
+
+INSTANTIATE_TEST_SUITE_P(Clothes, GuideToClothesTest, testing::Bool());
 
 TEST_F(GuideManagerTest, TheNextPlayerBeginsAnew) {
     LogIn("ann");

@@ -1,4 +1,5 @@
 #include "app/ui/redpoints/RedPointManager.h"
+#include "client/modules/ActivityModule.h"
 #include "tests/app/ui/Lobby.h"
 
 namespace Quen {
@@ -21,7 +22,7 @@ protected:
 };
 
 // Most points of the town have no button here; that costs only themselves.
-TEST_F(RedPointManagerTest, DotsStayUntilSomebodyHasLooked) {
+TEST_F(RedPointManagerTest, DotsStayUntilSomebodyHasLookedOrTakenAll) {
     LogIn("ann");
     Ref<Component> town = ViewWith({"btn_event", "btn_prixGame"});
     Refresh(town);
@@ -34,24 +35,31 @@ TEST_F(RedPointManagerTest, DotsStayUntilSomebodyHasLooked) {
     Until([&] { return HasDot(town, "btn_event") && HasDot(town, "btn_prixGame"); });
 
     player().Tap("btn_event");
+    player().Tap("btn_prixGame");
+    Until([&] { return !HasDot(town, "btn_prixGame"); });
+    EXPECT_TRUE(HasDot(town, "btn_event")) << "the gifts of the day are still there";
+    const auto& activities = GameGlobal::ActivityModule();
+    for (const std::int32_t id : {101, 102, 103}) {
+        const auto claim = activities->C2S_ClaimActivityTask(id, activities->ReadyTasks(id));
+        Until([&] { return claim.IsCompleted(); });
+    }
     Until([&] { return !HasDot(town, "btn_event"); });
-    EXPECT_TRUE(HasDot(town, "btn_prixGame"));
 }
 
 TEST_F(RedPointManagerTest, TheNextPlayerSeesHisOwn) {
     LogIn("ann");
-    const Ref<Component> town = ViewWith({"btn_event"});
+    const Ref<Component> town = ViewWith({"btn_prixGame"});
     Refresh(town);
-    Until([&] { return HasDot(town, "btn_event"); });
-    player().Tap("btn_event");
-    Until([&] { return !HasDot(town, "btn_event"); });
+    Until([&] { return HasDot(town, "btn_prixGame"); });
+    player().Tap("btn_prixGame");
+    Until([&] { return !HasDot(town, "btn_prixGame"); });
 
     const auto former = GameGlobal::Client();
     global->LogOut();
     Until([&] { return GameGlobal::Client() && GameGlobal::Client() != former; });
     LogIn("bob");
     Refresh(town);
-    Until([&] { return HasDot(town, "btn_event"); });
+    Until([&] { return HasDot(town, "btn_prixGame"); });
 }
 
 TEST_F(RedPointManagerTest, RowsOfListsHaveTheirsAgain) {

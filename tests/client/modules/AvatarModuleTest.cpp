@@ -1,5 +1,6 @@
 #include "client/modules/AvatarModule.h"
 #include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Flags.h"
 #include "tests/client/modules/EveryCall.h"
 
 using namespace Varnis;
@@ -57,6 +58,16 @@ TEST_F(AvatarModuleThreads, PlayersWearWhatTheyHave) {
     Enter(ann_, "ann");
     EXPECT_EQ(Worn(AvatarPart::Hair), 100005u);
     EXPECT_EQ(Worn(AvatarPart::Glass), 0u);
+}
+
+TEST_F(AvatarModuleThreads, ClothesBelowAWholeOutfitHaveNoStyle) {
+    constexpr std::uint32_t suit = 106001;
+    Give(ann_, suit, 1);
+    ASSERT_TRUE(Wear({{AvatarPart::Glass, 102001}, {AvatarPart::Skeleton, suit}}));
+    WithPlayer(ann_, [&](Gate::Server::Player& player) {
+        EXPECT_EQ(Gate::Server::Flags::Get(player, "fBest_style"),
+                  Tables()->GetAvatarTemplate(suit)->FukuPoint);
+    });
 }
 
 TEST_F(AvatarModuleThreads, TheWholeOutfitChangesWithTheSex) {

@@ -55,6 +55,7 @@ TEST_F(CharacterModuleThreads, TheProfileFollowsItsRules) {
     const auto& name = it.last_ClientUpdateNameResponse;
     expect("a name of blanks", it.ChangeNameRequest("  "), name, Code::CODE_ERROR_NEW_NAME);
     expect("a long name", it.ChangeNameRequest("123456789"), name, Code::CODE_ERROR_NEW_NAME);
+    expect("an unkind name", it.ChangeNameRequest("噗 嘰喵咚"), name, Code::CODE_ERROR_NEW_NAME);
     expect("the own name", it.ChangeNameRequest("ann"), name, Code::CODE_ERROR_NAME_EXIST);
     expect("a name", it.ChangeNameRequest("Bea"), name, 200);
     expect("a name without diamonds", it.ChangeNameRequest("Cyd"), name, Code::CODE_ERROR_ItemNotEnough);
@@ -62,6 +63,7 @@ TEST_F(CharacterModuleThreads, TheProfileFollowsItsRules) {
 
     const auto& sign = it.last_ClientUpdateSignResponse;
     expect("a long sign", it.ChangeSignRequest(std::string(31, 'a')), sign, Code::CODE_ERROR_NEW_SIGN);
+    expect("an unkind sign", it.ChangeSignRequest("A Jolly XorfPlunk"), sign, Code::CODE_ERROR_NEW_SIGN);
     expect("a sign", it.ChangeSignRequest("Hop!"), sign, 200);
     EXPECT_EQ(it.RoleInfo->role_sign, "Hop!");
 
@@ -142,14 +144,14 @@ TEST_F(CharacterModuleThreads, FlagsAreEarnedAndEnd) {
     EXPECT_TRUE(set("dRedPrixGame", 2));
     EXPECT_FALSE(set("dRedPrixGame", 3));
     EXPECT_FALSE(set("fCount_skills", 2));
-    EXPECT_FALSE(Result(character_.SetFlag(MakeRef<Flags>(Flags{{"dRedNewHand", 2}, {"fCount_skills", 2}}))));
+    EXPECT_FALSE(Result(character_.SetFlag(MakeRef<Flags>(Flags{{"redTicket", 2}, {"fCount_skills", 2}}))));
     WithPlayer(ann_, [](Gate::Server::Player& player) {
         for (const char* key : {"wCount_clubStars", "fCount_skills"})
             Gate::Server::Flags::Add(player, key, 5);
     });
     const auto flags = [&] {
         const auto keys =
-            ArrayOf<Text>({"dRedPrixGame", nullptr, "dRedNewHand", "wCount_clubStars", "fCount_skills"});
+            ArrayOf<Text>({"dRedPrixGame", nullptr, "redTicket", "wCount_clubStars", "fCount_skills"});
         std::string text;
         for (const auto& [key, value] : *Result(character_.GetFlag(keys))) text += std::to_string(value);
         return text;

@@ -206,6 +206,7 @@ TEST_F(ClubModuleThreads, TheNoticeChangesThreeTimesAWeek) {
     ASSERT_EQ(Found(ann_, "Toads"), 200);
     const auto change = [&](const Text& notice) { return Result(Club(ann_).ModityClubNotice(notice)); };
     EXPECT_FALSE(change(std::string(61, 'a')));
+    EXPECT_FALSE(change("What a ZQuibblefax"));
     for (const char* notice : {"One", "Two", "Three", "Three"}) EXPECT_TRUE(change(notice));
     EXPECT_FALSE(change("Four"));
     EXPECT_EQ(Club(ann_).ClubData->Notice, "Three");
@@ -230,7 +231,7 @@ TEST_F(ClubModuleThreads, MembersEarnPointsTogether) {
     earn(ann_, 30, Data::ItemSourceEnum::EMAIL);
     earn(bea_, 600, Data::ItemSourceEnum::GAME_REWARD);
     earn(cyd, 20, Data::ItemSourceEnum::GAME_REWARD);
-    Until([&] { return Club(ann_).ClubData->TotalScore == 2100; });
+    Until([&] { return Club(ann_).ClubData->TotalScore == 2130; });
     EXPECT_EQ(Club(ann_).ClubData->Level, 2);
     EXPECT_EQ(Club(ann_).ClubData->WeekGamePoints, 600u);
     EXPECT_EQ(Club(ann_).GetClubCurLvTemplate()->max_member, 28);
@@ -242,7 +243,7 @@ TEST_F(ClubModuleThreads, MembersEarnPointsTogether) {
     EXPECT_EQ(Result(Club(cyd).GetClubPointWeekRankAndLastWeekChampoin()), nullptr);
     EXPECT_EQ(Club(cyd).GetMyClubRank(), 2);
     WithPlayer(bea_,
-               [](Player& player) { EXPECT_EQ(Gate::Server::Flags::Get(player, "wCount_clubStars"), 2100); });
+               [](Player& player) { EXPECT_EQ(Gate::Server::Flags::Get(player, "wCount_clubStars"), 2130); });
 
     earn(bea_, 4000, Data::ItemSourceEnum::GAME_REWARD);
     Until([&] { return Club(ann_).GetMemberRank(Id(ann_)) == 2; });
@@ -252,7 +253,7 @@ TEST_F(ClubModuleThreads, MembersEarnPointsTogether) {
 
     server_.Advance(TimeSpan::FromDays(5));
     Until([&] { return Club(ann_).ClubData->WeekScore == 0; });
-    EXPECT_EQ(Club(ann_).ClubData->LastWeekScore, 6100u);
+    EXPECT_EQ(Club(ann_).ClubData->LastWeekScore, 6130u);
     EXPECT_EQ(Result(Club(cyd).GetClubPointWeekRankAndLastWeekChampoin())->name, "Toads");
     EXPECT_EQ(Club(cyd).GetMyClubRank(), 1) << "nobody has points yet";
     for (const KavraClient* const client : {&ann_, &cyd}) EXPECT_EQ(LastLetter(*client), "Club news");

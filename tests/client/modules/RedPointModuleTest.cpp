@@ -1,3 +1,4 @@
+#include "client/modules/ActivityModule.h"
 #include "client/modules/RedPointModule.h"
 #include "client/modules/TaskModule.h"
 #include "framework/core/collections/ArrayOf.h"
@@ -35,7 +36,8 @@ TEST_F(RedPointModuleThreads, BadgesFollowWhatIsReady) {
         bool shows;
     } first[] = {{"TaskDaily", true},      {"TaskWeek", false},           {"TaskLevel", true},
                  {"TaskTurnTable", false}, {"AchievementCGWTask", false}, {"ClubTask", false},
-                 {"Email", true},          {"MonthCardPage", false},      {"GachaTicket", false}};
+                 {"Email", true},          {"MonthCardPage", false},      {"GachaTicket", false},
+                 {"Activity101", true},    {"Activity102", true},         {"Activity103", true}};
     for (const auto& test : first) EXPECT_EQ(Shows(test.tag), test.shows) << test.tag;
 
     // The client goes on when this test is over.
@@ -71,10 +73,33 @@ TEST_F(RedPointModuleThreads, NewThingsShowWhereTheyBelong) {
     const struct {
         std::int32_t item;
         const char* tag;
-    } tests[] = {{100005, "WardrobeNewFace"}, {102001, "WardrobeNewCloth"}, {4, "WardrobeNewItem"}};
+    } tests[] = {{100005, "WardrobeNewFace"},
+                 {102001, "WardrobeNewCloth"},
+                 {4, "WardrobeNewItem"},
+                 {2002, "WardrobeNewGift"}};
+    // Boys' clothes, which she does not see.
+    for (const std::int32_t item : {110005, 112001}) Give(ann_, item, 1);
     for (const auto& test : tests) {
+        EXPECT_FALSE(Shows(test.tag)) << test.tag;
         Give(ann_, test.item, 1);
         Soon(test.tag, true);
+    }
+}
+
+// Also those of an earlier day, and of the first week.
+TEST_F(RedPointModuleThreads, ADayIsMarkedUntilItsGiftsAreTaken) {
+    const auto take = [&](std::int32_t activity) {
+        const auto tasks = ann_.ActivityModule->ReadyTasks(activity);
+        EXPECT_EQ(Result(ann_.ActivityModule->C2S_ClaimActivityTask(activity, tasks)), 200) << activity;
+    };
+    for (const std::int32_t activity : {101, 102, 103}) {
+        const std::string tag = "Activity" + std::to_string(activity);
+        take(activity);
+        Soon(tag.c_str(), false);
+        server_.Advance(TimeSpan::FromDays(1));
+        Soon(tag.c_str(), true);
+        take(activity);
+        Soon(tag.c_str(), false);
     }
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "client/data/GameDataManager.h"
+#include "client/modules/ActivityModule.h"
 #include "framework/core/threading/Task.h"
 #include "protocol/messages/task/Tasks.schema.h"
 
@@ -13,7 +14,7 @@ namespace Quen::DailyGifts {
 // Their ids in the tables.
 constexpr std::int32_t kSevenDays = 101;
 constexpr std::int32_t kFirstWeek = 102;
-constexpr std::int32_t kEveryWeek = 103;
+constexpr std::int32_t kEveryWeek = Kavra::Client::Modules::ActivityModule::WeekSign;
 
 // Neither over nor complete.
 bool IsOpen(std::int32_t activity);

@@ -1,5 +1,6 @@
 #include "app/screens/shop/activity/EveryWeekPage.h"
 
+#include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
 #include "app/screens/shop/activity/DailyGifts.h"
 #include "app/ui/UIManager.h"
@@ -13,6 +14,7 @@ void EveryWeekPage::OnAwake() {
 
 Varnis::Task<> EveryWeekPage::Refresh() {
     constexpr std::int32_t kFirst = 4, kLast = 7;
+    SetPage("reward", GameGlobal::ActivityModule()->HasGift(DailyGifts::kEveryWeek));
     for (const DailyGifts::Day& day : DailyGifts::DaysOf(DailyGifts::kEveryWeek)) {
         if (day.Number < kFirst || day.Number > kLast) continue;
         const auto place = Part<Kui::Component>("WeekSignItem" + std::to_string(day.Number));

@@ -60,6 +60,9 @@ void FirstWeekPage::ShowDay(std::int32_t day, Kui::Component& row) {
     row.Controller("status")->Select(!isOpen                               ? "locked"
                                      : std::ranges::all_of(tasks, IsTaken) ? "done"
                                                                            : "open");
+    row.Controller("news")->Select(isOpen && std::ranges::any_of(tasks, [](std::int32_t task) {
+                                       return DailyGifts::StatusOf(task) == OwnTasks::kReady;
+                                   }));
 }
 
 // ---- Tasks of the chosen day

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
 #include "app/screens/progress/OwnTasks.h"
 #include "app/screens/shop/activity/DailyGifts.h"
@@ -26,7 +27,7 @@ void SignPage::OnAwake() {
 Task<> SignPage::Refresh() {
     constexpr std::int32_t kPlaces = 7;
     const std::vector<DailyGifts::Day> days = DailyGifts::DaysOf(DailyGifts::kSevenDays);
-    SetPage("reward", std::ranges::any_of(days, IsReady));
+    SetPage("reward", GameGlobal::ActivityModule()->HasGift(DailyGifts::kSevenDays));
     for (const DailyGifts::Day& day : days) {
         if (day.Number > kPlaces) continue;
         const auto place = Part<Kui::Component>("d" + std::to_string(day.Number));

@@ -8,15 +8,15 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CommonItem.h"
+#include "client/data/Calendar.h"
 #include "client/modules/ActivityModule.h"
 #include "framework/uikit/lists/Scroller.h"
 
 namespace Quen {
 
-using Varnis::DateTime;
+namespace Calendar = Kavra::Data::Calendar;
 using Varnis::Ref;
 using Varnis::Task;
-using Varnis::TimeSpan;
 
 namespace {
 
@@ -38,7 +38,7 @@ protected:
         ShowOwnFigure(Part<Kui::Graph>("hero/figure"));
         const auto hero = Part<Kui::Component>("hero");
         hero->Controller("gift")->Select("taken");
-        const bool isDue = co_await Here(GameGlobal::ActivityModule()->IsWeekSignReward());
+        const bool isDue = GameGlobal::ActivityModule()->HasGift(DailyGifts::kEveryWeek);
         // The day before comes first when he jumps from there, and the best gifts are always in view.
         const auto& list = days_.List();
         if (const auto island = list->ChildAt(0))
@@ -91,7 +91,8 @@ private:
     static Task<> TakeSoon() {
         const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
         co_await Utilities::Delay(1.5F);
-        if (client != GameGlobal::Client() || !co_await client->ActivityModule->IsWeekSignReward()) co_return;
+        if (client != GameGlobal::Client() || !client->ActivityModule->HasGift(DailyGifts::kEveryWeek))
+            co_return;
         if (!co_await client->ActivityModule->TryGetWeekSignReward()) Log().Error("领取失败");
     }
 
@@ -99,14 +100,10 @@ private:
     void ShowDates() {
         const auto row = Kavra::Data::GameDataManager::Instance().GetActivity(DailyGifts::kEveryWeek);
         if (!row) return Log().Error("The weekly gifts have no dates");
-        const DateTime start =
-            DateTime(1970, 1, 1) + TimeSpan::FromSeconds(static_cast<double>(row->StartTimeValue));
         const std::int64_t length = row->EndTimeValue;
-        const std::int64_t passed = (DateTime::UtcNow() - start).Ticks() / TimeSpan::TicksPerDay;
-        const std::int64_t first = length == 0 ? 0 : passed / length * length;
-        const auto day = [&](std::int64_t number) {
-            return (start + TimeSpan(number * TimeSpan::TicksPerDay)).ToString("yyyy.MM.dd");
-        };
+        const std::int64_t first =
+            Calendar::RoundOf(Calendar::Today(), Calendar::DayOf(row->StartTimeValue), length);
+        const auto day = [](std::int64_t number) { return Calendar::DateOf(number).ToString("yyyy.MM.dd"); };
         Part("ActivityTime")->SetText(day(first) + "-" + day(first + length - 1));
     }
 

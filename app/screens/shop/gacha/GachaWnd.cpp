@@ -6,6 +6,7 @@
 #include "app/screens/shop/gacha/GachaMachine.h"
 #include "app/screens/shop/gacha/GachaReward.h"
 #include "app/screens/shop/gacha/GachaTips.h"
+#include "app/ui/Lack.h"
 #include "app/ui/OwnOutfit.h"
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/Utilities.h"
@@ -239,7 +240,7 @@ private:
                                Utilities::GetItemCountStr(kDiamonds, diamonds))))
             co_return false;
         if (GameGlobal::BagModule()->GetItemAmountByTemplateID(kDiamonds) >= diamonds) co_return true;
-        FloatingTipsManager::Instance().Fire("不足，无法购买");
+        TellLack(kDiamonds, diamonds);
         co_return false;
     }
 

@@ -5,6 +5,7 @@
 #include "app/core/Log.h"
 #include "app/screens/shop/shop/BuyPage.h"
 #include "app/screens/shop/shop/ContentsPage.h"
+#include "app/ui/Lack.h"
 #include "app/ui/OwnOutfit.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
@@ -220,9 +221,12 @@ private:
             GameGlobal::Fire(EventConstants::OnShopSuccess);
         } else {
             using Kavra::Data::Info::ClientShopBuyResponse;
-            const bool isTooDear = store->last_ClientShopBuyResponse->s2c_code ==
-                                   ClientShopBuyResponse::CODE_ERROR_Insufficient_Item;
-            FloatingTipsManager::Instance().Fire(isTooDear ? "不足，无法购买" : "购买失败");
+            const auto& price = (*goods->cost)[0];
+            if (store->last_ClientShopBuyResponse->s2c_code ==
+                ClientShopBuyResponse::CODE_ERROR_Insufficient_Item)
+                TellLack(price->id, count * price->num);
+            else
+                FloatingTipsManager::Instance().Fire("购买失败");
         }
     }
 

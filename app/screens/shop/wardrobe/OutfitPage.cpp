@@ -8,6 +8,7 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/content/RowOf.h"
 #include "app/ui/content/TurnByFinger.h"
+#include "client/modules/AvatarModule.h"
 #include "client/modules/BagModule.h"
 
 namespace Quen {
@@ -84,6 +85,11 @@ void OutfitPage::ListPieces() {
     CommonMhItem::FillUp(pieces);
     pieces_.Fill(std::move(pieces));
     SelectWorn();
+    const auto news = GameGlobal::Client()->AvatarModule->NewParts(listedSex_);
+    for (int part = 0; part < static_cast<int>(AvatarPart::Max); ++part)
+        Part<Kui::Component>("part_list/btn_part" + std::to_string(part))
+            ->Controller("news")
+            ->Select(news.contains(static_cast<AvatarPart>(part)));
 }
 
 void OutfitPage::SelectWorn() {

@@ -22,7 +22,7 @@ Varnis::Task<> MonthCardPage::Refresh() {
     const auto card = activities->GetNowMonthCardActivity();
     if (!card) co_return;
     const bool isBought = card->Status == ActivityStatus::completely;
-    SetPage("type", !isBought ? "buy" : activities->MonthCardReweardCanGet() ? "ready" : "taken");
+    SetPage("type", !isBought ? "buy" : activities->HasMonthCardGift() ? "ready" : "taken");
     // The clock of this machine may be ahead.
     Part("dayNum")->SetText(Lang("剩余{0}天", std::max(activities->GetCardRemainDay(), 0)));
     ShowRewards(card->TemplateId);
@@ -53,7 +53,7 @@ Varnis::Task<> MonthCardPage::BuyOrTake() {
     const std::int32_t id = card->TemplateId;
     if (card->Status != ActivityStatus::completely)
         co_await Here(Pay(ProductOf(id), [=] { return activities->C2S_BuyMonthCard(id); }));
-    else if (activities->MonthCardReweardCanGet())
+    else if (activities->HasMonthCardGift())
         co_await Here(activities->C2S_GetMonthCardTaskReward(id));
     else
         FloatingTipsManager::Instance().Fire("已经领取过了,请明天再来吧");

@@ -7,6 +7,7 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonItem.h"
+#include "client/data/Calendar.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/RaceModule.h"
 
@@ -90,7 +91,8 @@ Task<> PiggyBankPage::ShowTimeLeft() {
         GameDataManager::Instance().SeasonTemplate.Get(GameGlobal::RaceModule()->SeasonRaceId);
     Part("remainingTime")->SetText("");
     if (!season) co_return;
-    const Varnis::TimeSpan left = Varnis::DateTime::Parse(season->EndTime.View()) - Varnis::DateTime::Now();
+    const Varnis::TimeSpan left =
+        Varnis::DateTime::Parse(season->EndTime.View()) - Kavra::Data::Calendar::Here();
     if (left > Varnis::TimeSpan())
         Part("remainingTime")
             ->SetText(Lang("剩余时间: {0}天 {1:D2}时 {2:D2}分", left.Days(), left.Hours(), left.Minutes()));

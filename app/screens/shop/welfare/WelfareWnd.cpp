@@ -30,7 +30,12 @@ protected:
         OnEvent(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { SelectTab(tab_); });
     }
     Varnis::Task<> Refresh() override {
-        if (const auto wish = GetArgs<WelfareWndArgs>()) tab_ = static_cast<int>(wish->openType);
+        if (const auto wish = GetArgs<WelfareWndArgs>())
+            tab_ = static_cast<int>(wish->openType);
+        else if (tab_ == kNone)
+            // What he can have for nothing comes before what he can buy.
+            tab_ = static_cast<int>(GameGlobal::ActivityModule()->HasMonthCardGift() ? OpenType::SubscribeCard
+                                                                                     : OpenType::Consume);
         args = nullptr;
         Part<CommonLeftTabNew>("Toggle")->InitComp(
             {{Lang("充值"), "icon/diamond"},
@@ -40,9 +45,12 @@ protected:
         co_return;
     }
     void OnShown() override { Begin(AskActivities()); }
-    void OnHide() override { tab_ = 0; }
+    void OnHide() override { tab_ = kNone; }
 
 private:
+    using OpenType = WelfareWndArgs::OpenType;
+    static constexpr int kNone = -1;
+
     static bool IsPigLocked() { return Utilities::IsUITagLock("PiggyBankPage", false); }
 
     void SelectTab(int tab) {
@@ -64,7 +72,7 @@ private:
     }
 
     std::vector<IPage*> pages_;
-    int tab_ = 0;
+    int tab_ = kNone;
 };
 
 }  // namespace

@@ -11,6 +11,5 @@ return {
     {2000001006, "redFriend"},
 
     -- Seen today
-    {2000001101, "dRedNewHand"},
     {2000001102, "dRedPrixGame"},
 }

@@ -19,10 +19,14 @@ return {
     {114, 3, "WardrobeNewCloth", "red_dot", {0, 0}},
     {115, 3, "WardrobeNewFace", "red_dot", {0, 0}},
     {116, 3, "WardrobeNewItem", "red_dot", {0, 0}},
+    {121, 3, "WardrobeNewGift", "red_dot", {0, 0}},
     {117, 3, "RoleInfoHead", "red_dot", {0, 0}},
     {118, 3, "RoleInfoHeadFrame", "red_dot", {0, 0}},
     {119, 3, "RoleInfoNewCard", "red_dot", {0, 0}},
     {120, 3, "RoleInfoNewTitle", "red_dot", {0, 0}},
+    {122, 3, "Activity101", "red_dot", {0, 0}},
+    {123, 3, "Activity102", "red_dot", {0, 0}},
+    {124, 3, "Activity103", "red_dot", {0, 0}},
 
     -- In the town, while one of their children shows
     {1, 2, "HUD", "red_dot", {62, -6}, 0, "btn_quest", {101, 102, 103, 104}},
@@ -31,9 +35,10 @@ return {
     {4, 2, "HUD", "red_dot", {62, -6}, 0, "btn_email", {111}},
     {5, 2, "HUD", "red_dot", {62, -6}, 0, "btn_vip", {112}},
     {6, 2, "HUD", "red_dot", {62, -6}, 0, "btn_lucky", {113}},
-    {7, 2, "HUD", "red_dot", {128, -10}, 0, "btn_wardrobe", {114, 115, 116}},
+    {7, 2, "HUD", "red_dot", {128, -10}, 0, "btn_wardrobe", {114, 115, 116, 121}},
     {8, 2, "HUD", "red_dot", {96, -8}, 0, "character_info", {117, 118, 119, 120}},
     {9, 2, "HUD", "red_dot", {128, -10}, 0, "btn_social", {61}},
+    {10, 2, "HUD", "red_dot", {62, -6}, 0, "btn_event", {122, 123, 124}},
 
     -- On the tabs and buttons of the windows behind these
     {31, 2, "Task", "red_dot", {224, -8}, 0, "Toggle/sortList/0", {101}},
@@ -51,12 +56,24 @@ return {
     {49, 2, "Achievement", "red_dot", {224, -8}, 0, "leftTabNew/sortList/3", {109}},
     {61, 1, "Friend", "red_dot", {300, -8}, 2000001006, "applyLilstBtn"},
 
+    {51, 2, "Club", "red_dot", {224, -8}, 0, "leftTab/sortList/1", {110}},
+    {52, 2, "Welfare", "red_dot", {224, -8}, 0, "Toggle/sortList/1", {112}},
+    {53, 2, "NewHandActivity", "red_dot", {224, -8}, 0, "ActivityList/sortList/0", {122}},
+    {54, 2, "NewHandActivity", "red_dot", {224, -8}, 0, "ActivityList/sortList/1", {123}},
+    {55, 2, "NewHandActivity", "red_dot", {224, -8}, 0, "ActivityList/sortList/2", {124}},
+    {56, 2, "Wardrobe", "red_dot", {224, -8}, 0, "toggle/sortList/0", {114, 115}},
+    {57, 2, "Wardrobe", "red_dot", {224, -8}, 0, "toggle/sortList/1", {116, 121}},
+    {58, 2, "Wardrobe", "red_dot", {84, -4}, 0, "ItemSelect/sort_list/things", {116}},
+    {59, 2, "Wardrobe", "red_dot", {84, -4}, 0, "ItemSelect/sort_list/gifts", {121}},
+
     {71, 2, "RoleInfo", "red_dot", {112, 0}, 0, "RoleBaseInfoPage/changeHeadBtn", {117, 118}},
     {72, 2, "RoleInfo", "red_dot", {62, -6}, 0, "RoleBaseInfoPage/btn_edit", {119, 120}},
     {73, 2, "RoleInfo", "red_dot", {264, 30}, 0, "RoleBaseInfoPage/tabList/card", {119}},
     {74, 2, "RoleInfo", "red_dot", {264, 30}, 0, "RoleBaseInfoPage/tabList/title", {120}},
 
+    -- Without it, the step of the tutorial is left out
+    {91, 2, "Guide", "red_dot", {0, 0}, 0, "1201", {114, 115}},
+
     -- Once a day, until somebody looks
-    {21, 1, "HUD", "red_dot", {62, -6}, 2000001101, "btn_event"},
     {22, 1, "HUD", "red_dot", {376, -10}, 2000001102, "btn_prixGame"},
 }

@@ -2,7 +2,7 @@ return {
     _key_ = {"Id", "Type", "Name", "Condition", "Value", "Value2", "FrontTask", "Reward", "ActivityId", "Des", "Icon"},
 
     -- Seven Days
-    {5101, 5, "task_5101", {6}, {}, {1}, 0, {{id = 2, num = 200}}, 101, "task_5101_do", "coin"},
+    {5101, 5, "task_5101", {6}, {}, {1}, 0, {{id = 102001, num = 1}, {id = 112001, num = 1}, {id = 2, num = 200}}, 101, "task_5101_do", "coin"},
     {5102, 5, "task_5102", {6}, {}, {2}, 0, {{id = 1, num = 50}}, 101, "task_5102_do", "experience"},
     {5103, 5, "task_5103", {6}, {}, {3}, 0, {{id = 4, num = 1}}, 101, "task_5103_do", "draw-ticket"},
     {5104, 5, "task_5104", {6}, {}, {4}, 0, {{id = 2, num = 500}}, 101, "task_5104_do", "coin"},

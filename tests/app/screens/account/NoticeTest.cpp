@@ -47,6 +47,9 @@ TEST_F(NoticeTest, ShowsWhatIsNewAtEachOpening) {
     Leave();
     Reply("<Announcement><title>Rain</title></Announcement>");
     EXPECT_EQ(Read(), "Rain|");
+    Leave();
+    Reply("<Announcement><title>雨</title><content>伞</content><title_en>Rain</title_en></Announcement>");
+    EXPECT_EQ(Read(), "Rain|伞");
 }
 
 TEST_F(NoticeTest, StaysUsableWhateverTheServerSays) {

@@ -134,7 +134,9 @@ TEST_F(ActivityTest, AWeekLeadsToItsBestGift) {
     Tap("btn_close");
     Until([&] { return IsTaken(5302); });
 
-    TapTo("btn_go", UITag::WeekSignWnd);
+    Until([&] { return PageOf("WeekSignPage", "reward") == "waits"; });
+    EXPECT_FALSE(CanTap("btn_go")) << "there is nothing to take before tomorrow";
+    UIManager::Instance().OpenUI(UITag::WeekSignWnd);
     for (int i = 0; i < 20; ++i) Frame();
     EXPECT_EQ(PageOf("hero", "gift"), "taken");
     Tap("btn_close");

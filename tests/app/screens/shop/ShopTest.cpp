@@ -38,7 +38,9 @@ TEST_F(ShopTest, ClothesAreTriedOnBeforeTheyAreBought) {
     Choose(kSuits, 0);
     Tap("btn_buy");
     Tap("btn_ok");
-    Until([&] { return ShowsTip("Not quite enough. Two more races?"); });
+    const auto& price = (*GameDataManager::Instance().GetStoreTemplateByItemId(kBunnySuit)->cost)[0];
+    const std::string missing = std::to_string(price->num - Owned(price->id));
+    Until([&] { return ShowsTip(missing + " more of these and it is yours: Coins."); });
     EXPECT_EQ(Owned(kBunnySuit), 0);
 
     Choose(kEars, 1);

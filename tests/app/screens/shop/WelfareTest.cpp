@@ -69,6 +69,8 @@ TEST_F(WelfareTest, AMonthCardGivesSomethingEachDayAndKeepsOutfits) {
         Until([&] { return Card() == to; });
     };
     tapAs("buy", "ready");
+    Open();
+    EXPECT_EQ(Page(), 1) << "a gift waits there";
     const auto outfit = GameGlobal::CharacterModule()->GetAvatarInfo()->avatar;
     const auto saving = GameGlobal::Client()->AvatarModule->ClientSaveOutfitRequest(kPlace, outfit, 0);
     Until([&] { return saving.IsCompleted(); });

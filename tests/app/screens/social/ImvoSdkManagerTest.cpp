@@ -13,19 +13,6 @@ using Varnis::MakeRef;
 using Varnis::Ref;
 using Varnis::Messaging::ChatType;
 
-TEST(ChatFilterTest, AStarStandsForEachLetterOfAWordInOnePiece) {
-    const ChatFilter filter({"quovvy", "quovvyzim", "噗嘰", "жук", ""});
-    const std::pair<const char*, const char*> cases[] = {
-        {"So a Quovvyzim!", "So a *********!"},
-        {"quovvy噗嘰quovvy", "**************"},
-        {"你噗嘰好", "你**好"},
-        {"ЖУК", "***"},
-        {"quo vvy, q-u-o-v-v-y, quovv", "quo vvy, q-u-o-v-v-y, quovv"},
-        {"", ""},
-    };
-    for (const auto& [typed, shown] : cases) EXPECT_EQ(filter.Mask(typed), shown);
-}
-
 // There before the application.
 struct Disk {
     const TempFolder disk;
