@@ -27,6 +27,7 @@ constexpr int BehindBoards = 1000;  // more than there are
 constexpr Fixed OnABoard = 1;       // of its middle
 constexpr Fixed BeforeBoards = 9;   // from there it runs straight at the first one
 constexpr Fixed BetweenFloors = 4;
+constexpr Fixed BehindBall = 5;  // of its middle, so that the largest leaves room
 
 // Null when there is none. `condition` tells which of the entities with a T count, and `height` how far above
 // or below they may be.
@@ -114,7 +115,7 @@ FixedVector3 CoursePlayer::FindTarget(const Frame& frame, const Role& role, cons
             const FixedVector2 shot = OnMap(goal->Position - ball->Position).Normalized();
             const FixedVector2 run = OnMap(ball->Position - position).Normalized();
             // From behind the ball, through it.
-            const Fixed distance = FixedVector2::Dot(shot, run) > Fixed::Half ? 1 : -3;
+            const Fixed distance = FixedVector2::Dot(shot, run) > Fixed::Half ? Fixed(1) : -BehindBall;
             return ball->Position + FixedVector3(shot.X, 0, shot.Y) * distance;
         }
     }

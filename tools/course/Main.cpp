@@ -87,9 +87,14 @@ public:
     bool Write(LevelType type) {
         if (type == LevelType::Speed) {
             WriteRace();
-        } else if (type != LevelType::Oppose) {
+        } else if (type == LevelType::Oppose) {
+            WriteBallGame();
+        } else {
             Promise("a round ends after", Middle([](const PlayedRound& r) { return r.Seconds; }), 40, 100,
                     "s");
+            if (type == LevelType::Eliminate)
+                Promise("even the shortest round lasts",
+                        std::ranges::min(rounds_, {}, &PlayedRound::Seconds).Seconds, 30, 1000, "s");
             // There, a fall is the end.
             if (saysAll_ && type != LevelType::Eliminate) WriteWhereTheyFall();
         }
@@ -137,6 +142,12 @@ private:
     template <class THolds>
     float Share(const THolds& holds) const {
         return 100 * static_cast<float>(std::ranges::count_if(rounds_, holds)) / Count();
+    }
+
+    void WriteBallGame() {
+        Promise("goals in a round:", Middle([](const PlayedRound& r) { return r.Goals; }), 4, 1000, "");
+        Promise("rounds that a draw makes longer by half a minute",
+                Share([](const PlayedRound& r) { return r.Overtime > 30; }), 0, 10, "%", Chance());
     }
 
     void WriteRace() {

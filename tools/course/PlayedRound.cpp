@@ -110,6 +110,7 @@ public:
             SeeFall(runner, RoleRules::Is(*role, RoleRules::IsDied));
             if (!runner.WasDead) SeeWay(frame, runner, entity, role->UUID, position);
         }
+        SeeScore(frame);
         if (tick_ % Second != 0) return;
         SeeCrowd(frame);
         leaders_.push_back(arrived_.empty() ? first : arrived_.front());
@@ -135,6 +136,12 @@ public:
 private:
     Person WhoIs(const Role& role) const { return people_[static_cast<std::size_t>(role.PlayerRef)]; }
     float Time() const { return static_cast<float>(tick_) / Second; }
+
+    void SeeScore(const Frame& frame) {
+        int score = 0;
+        for (const TeamScoreData& team : frame.Heap().Resolve(frame.fight().teamScores)) score += team.score;
+        if (score != std::exchange(score_, score)) ++round_.Goals;
+    }
 
     // A few bots are no crowd.
     void SeeCrowd(const Frame& frame) {
@@ -203,7 +210,7 @@ private:
     PlayedRound& round_;
     std::map<int, Runner> runners_;
     std::vector<int> arrived_, leaders_;
-    int tick_ = 0;
+    int tick_ = 0, score_ = 0;
 };
 
 }  // namespace
@@ -278,6 +285,7 @@ PlayedRound PlayWith(const std::vector<Person>& people, const Lockstep::AssetDat
     }
     watch.Finish();
     result.WasTimeUp = result.Seconds >= static_cast<float>(course.MaxTime) - 0.1f;
+    result.Overtime = result.Seconds - static_cast<float>(course.MaxTime);
     for (const auto [entity, role] : round.Frame().Walk<Role>()) {
         if (!round.Frame().Has<Bot>(entity))
             result.Passed[people[static_cast<std::size_t>(role->PlayerRef)]] =

@@ -55,6 +55,8 @@ struct PlayedRound {
 
     float Seconds = 0;  // until it was over
     bool WasTimeUp = false;
+    float Overtime = 0;           // seconds beyond its time, which a ball game takes while nobody leads
+    int Goals = 0;                // of both teams
     std::vector<float> Arrivals;  // in seconds
     int LeadChanges = 0;
     bool HasEarlyWinner = false;  // who led at half-time won

@@ -13,8 +13,9 @@ using Lockstep::EntityRef;
 using Lockstep::Fixed;
 using Cells = std::pmr::vector<ItemMatchGrid*>;
 
-// From the moment in which the cells open to the next fruits, in seconds.
-constexpr Fixed AfterDrop = 3;
+// From the moment in which the cells open, in seconds: until they close, and until the next fruits come.
+// Whoever falls takes longer to the next floor, and finds it closed.
+constexpr Fixed Open = Fixed::FromRaw(45875), AfterDrop = 3;
 
 void InitShowTime(Frame& frame, ItemMatchGrid& cell) {
     if (const auto times = frame.Heap().TryResolve(cell.showGridFruitTime))
@@ -62,7 +63,7 @@ void InitRandom(Frame& frame, ItemMatchControl& item, int fruitCount) {
     for (ItemMatchGrid* const cell : cells) {
         if (cell->showId == item.randomFruitId) continue;
         cell->dropTime = dropTime;
-        cell->restoreTime = dropTime + 2;
+        cell->restoreTime = dropTime + Open;
     }
     item.endRoundTime = dropTime + AfterDrop;
 }

@@ -141,6 +141,8 @@ ItemMove ItemRules::Copy(Frame& frame, const ItemMove& item) {
         leg.position = legs[i].position;
         leg.time = legs[i].time;
         leg.stayTime = legs[i].stayTime;
+        // It may roll, but neither tumble nor follow a curve.
+        if (legs[i].moveType == MoveEnum::Sphere) leg.moveType = MoveEnum::Sphere;
         copies.Add(leg);
     }
     return copy;

@@ -1,3 +1,4 @@
+#include "platform/lockstep/numbers/FixedMath.h"
 #include "platform/lockstep/physics/Collider3D.h"
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/rules/bots/BotRules.h"
@@ -20,11 +21,19 @@ constexpr Fixed NearBall = 5;
 constexpr Fixed JumpDistance = 1;
 constexpr Fixed RushDistance = 3;
 constexpr Fixed ArrivalDistance = 1;
-// How far behind the ball it goes, when the goal lies ahead or to the side.
-constexpr Fixed ShortRunUp = Fixed::FromRaw(163840);  // 2.5
-constexpr Fixed LongRunUp = 5;
-// And where to when the ball stands between it and the goal the wrong way round.
-constexpr FixedVector3 WayAround{5, 0, 0};
+// How far behind the middle of a ball it stands when it runs into it; of one without a size, the usual
+// distance.
+Fixed RunUpTo(const Frame& frame, EntityRef entity, EntityRef ball) {
+    constexpr Fixed usual = Fixed::FromRaw(163840), into = Fixed::FromRaw(6554);  // 2.5 and 0.1
+    const auto* const own = frame.TryGet<Lockstep::Collider3D>(entity);
+    const auto* const other = frame.TryGet<Lockstep::Collider3D>(ball);
+    if (!own || !other) return usual;
+    // A large one bulges over its head.
+    const Fixed reach = own->Shape.Radius + other->Shape.Radius;
+    const Fixed head = own->Shape.Offset.Y + own->Shape.Height / 2 - own->Shape.Radius;
+    const Fixed above = Lockstep::FixedMath::Max(other->Shape.Offset.Y - head, 0);
+    return Lockstep::FixedMath::Sqrt(reach * reach - above * above) - into;
+}
 
 // Of a defender; none for others, and for those whom the level gives none.
 EntityRef PatrolZone(const Frame& frame, const BotRoleDynamicData& data) {
@@ -141,10 +150,12 @@ void BotRules::FindTargetPosition(Frame& frame, EntityRef entity, Bot& bot) {
     const Fixed ahead = frame.Random().Next(Fixed::Zero, Fixed(2));
     const Fixed angle =
         FixedVector2::Angle(OnMap(toGoal) + FixedVector2(aside, ahead), WayTo(frame, entity, ball));
+    const Fixed runUp = RunUpTo(frame, entity, data.targetEntity);
+    // With the goal behind it, it goes around the ball first; with the goal beside it, further back.
     if (angle >= 135)
-        data.targetPos = ball + WayAround;
+        data.targetPos = ball + FixedVector3::Right * runUp * 2;
     else
-        data.targetPos = ball - toGoal.Normalized() * (angle <= 45 ? ShortRunUp : LongRunUp);
+        data.targetPos = ball - toGoal.Normalized() * (angle <= 45 ? runUp : runUp * 2);
 }
 
 void BotRules::ChangeState(const Frame& frame, InputState state, Bot& bot) {

@@ -178,9 +178,10 @@ void RoleRules::MoveToCheerFinish(Frame& frame, Role& role) {
 }
 
 void RoleRules::FinishRace(Frame& frame, Role& role, bool isWin) {
-    if (frame.IsPredicted() || Is(role, IsFinished) ||
-        (!Is(role, HasStarted) && frame.RuntimeConfig().isNormal))
-        return;
+    if (Is(role, IsFinished) || (!Is(role, HasStarted) && frame.RuntimeConfig().isNormal)) return;
+    // Whoever is out stays out, also where frames only guess.
+    role._rebirthWaitTime = 0;
+    if (frame.IsPredicted()) return;
     Set(role, IsWin, isWin);
     TaskResult(frame, role, isWin);
     SendSpeechEvent(frame, role, isWin ? SpeechType::RaceWin : SpeechType::RaceFail);

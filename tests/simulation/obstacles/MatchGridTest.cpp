@@ -38,13 +38,32 @@ TEST(MatchGrid, OpensUnderTheWrongFruits) {
         wrong += grid.showId != control.randomFruitId;
     }
     EXPECT_TRUE(wrong == 4 || wrong == 5);
-    course.Run(1.6);
+    course.Run(0.3);
     for (const auto [cell, grid] : course->Walk<ItemMatchGrid>())
         EXPECT_FALSE(course->Get<Lockstep::Collider3D>(cell).IsTrigger);
+    course.Run(2);
     EXPECT_EQ(control.startRoundTime, start);
-    course.Run(1);
+    course.Run(0.5);
     EXPECT_GT(control.startRoundTime, start);
     EXPECT_EQ(course.Lines, std::vector<std::string>());
+}
+
+// Whoever errs falls to the next floor, and no further.
+TEST(MatchGrid, CatchesOnTheNextFloor) {
+    ObstacleCourse course("ClosingTime", 30, "ClosingTime");
+    constexpr int between = 7;
+    std::map<EntityRef, EntityRef> heroes;
+    for (const auto [cell, grid] : course->Walk<ItemMatchGrid>())
+        if (const FixedVector3 place = course.PositionOf(cell); place.Y > -1)
+            heroes[cell] = course.Add({place.X, 0, place.Z});
+    ASSERT_EQ(heroes.size(), 16);
+    const ItemMatchControl& control = ControlOf(*course);
+    const Fixed end = control.endRoundTime - Fixed::Half;  // a little before the next fruits
+    while (course->Global().gameTime < end) course.Tick();
+    for (const auto& [cell, hero] : heroes) {
+        const bool isWrong = course->Get<ItemMatchGrid>(cell).showId != control.randomFruitId;
+        EXPECT_NEAR(course.Y(hero), isWrong ? -between : 0, 0.1);
+    }
 }
 
 TEST(MatchGrid, DealsAndFlashesInGroups) {

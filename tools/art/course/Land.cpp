@@ -136,7 +136,7 @@ void AddGround(Props& props, GameObject& object, const Site& site, const Ground&
                const Scene& scene) {
     props.Show(object, Slab{ground.Half, std::min(TouchedEdge, 0.9f * ground.Half.Y),
                             GroundPaint(props, ground.Half, isIce, scene)});
-    if (isIce) AddRinkLines(props, ground, scene.Field);
+    if (isIce || !scene.Field.empty()) AddRinkLines(props, ground, scene.Field);
     const std::vector<Vector4> joints = FindJoints(site, ground);
     if (joints.empty()) return;
     const auto material = std::make_shared<Engine::Material>();
@@ -149,7 +149,7 @@ void AddPile(Props& props, const Vector3& centre, const Vector3& half, bool isIc
              std::vector<Vector4>& shores) {
     constexpr float high = 6.5f, leg = 0.9f;
     const auto add = [&](const Vector3& place, const Vector3& size) {
-        const Paint paint = isIce ? Paint{props["Ice"], props["DarkIce"], Look::Piles}
+        const Paint paint = isIce ? Paint{props["Sky"], props["DarkSky"], Look::Piles}
                                   : Paint{props["LightWood"], props["Wood"], Look::Piles};
         props.Fix(Slab{size, std::min({0.9f, size.X, size.Z}), paint}, {place});
         shores.emplace_back(place.X, place.Z, size.X, size.Z);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "framework/core/base/Exceptions.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/view/SceneText.h"
 #include "platform/lockstep/frame/Log.h"
@@ -83,7 +84,30 @@ void AddMover(const Obstacle& o, const Paint& otherwise) {
 
 void Nothing(const Obstacle&) {}
 
+// Of wood, with a grain that shows how it rolls. Its ends say that it hits.
+void RollingPin(const Obstacle& o) {
+    const Lockstep::Shape3D& shape = *ShapeOf(o);
+    const float radius = shape.Radius.ToFloat(), end = shape.Height.ToFloat() / 2 - radius;
+    Shape pin(0.12f * radius);
+    pin.In({o.Props["DarkWood"]}).Disc({}, 0.96f * radius, end + 0.15f * radius, 0.1f * radius);
+    // All of a pipe but two stripes is cut off.
+    constexpr float stripe = 0.2f;
+    for (const float degrees : {0.0f, 90.0f}) {
+        pin.In({o.Props["LightWood"]}, 0.005f).Disc({}, radius, 0.9f * end, 0.02f * radius);
+        for (const float side : {-1.0f, 1.0f})
+            pin.Box(Space::Turn(Space::Euler({0, degrees, 0}), {side * (1 + stripe) * radius, 0, 0}),
+                    {radius, 2 * end, 2 * radius}, 0.01f, {0, degrees, 0})
+                .Cut();
+    }
+    pin.In({o.Props["Coral"]});
+    for (const float side : {-1.0f, 1.0f})
+        pin.Ball({0, side * (end + 0.07f * radius), 0}, Vector3(0.93f * radius));
+    o.Props.Show(o.Object, pin, {ToVector(shape.Offset)});
+}
+
 void PlainMover(const Obstacle& o) {
+    const Lockstep::Shape3D* const shape = ShapeOf(o);
+    if (shape && shape->Kind == ShapeKind3D::Capsule && !o.Parts.bounce.empty()) return RollingPin(o);
     // A ferry takes one along; this does not.
     const bool isLoose = !o.Parts.TriggerNoGround.empty() || !o.Parts.ItemColliderCtrl.empty();
     AddMover(o, isLoose && !o.Loose.empty() && IsFlat(o) ? Planks(o) : Moving(o.Props));
@@ -448,7 +472,7 @@ void GoodsPlace(const Obstacle& o) {
 
 // ---- cells that show fruits
 
-// They differ in colour and in outline, and are 2 m wide.
+// They differ in colour and in outline. Before anything makes them larger, they are 2 m wide.
 Flat Fruit(const Props& props, int number) {
     Flat fruit;
     switch (number) {
@@ -487,10 +511,12 @@ Flat Fruit(const Props& props, int number) {
 // Who shows the cell switches one of them on.
 void FruitCell(const Obstacle& o) {
     AddBody(o, {o.Props["Sun"], o.Props["Path"], Look::Panel});
-    const float top = ShapeOf(o)->HalfExtents.Y.ToFloat();
+    const Vector3 half = ToVector(ShapeOf(o)->HalfExtents);
+    // As large as the cell allows, since many stand on it.
+    const Vector3 size(0.7f * std::min(half.X, half.Z));
     for (int number = 0; number < 4; ++number) {
         GameObject& fruit = *o.Object.Home().Create("Fruit" + std::to_string(number), o.Object);
-        fruit.Transform().SetLocalPosition({0, top, 0});
+        fruit.Transform().SetLocal({0, half.Y, 0}, Engine::Quaternion::Identity, size);
         o.Props.Show(fruit, Fruit(o.Props, number));
         fruit.SetActive(false);
     }
@@ -597,7 +623,7 @@ void IceBall(const Obstacle& o) {
     const Lockstep::Shape3D& shape = *ShapeOf(o);
     const float radius = shape.Radius.ToFloat(), far = 1.2f * radius;
     Shape ball(0.035f * radius);
-    ball.In({o.Props["LightCream"]}).Ball({}, Vector3(0.988f * radius));
+    ball.In({o.Props["LightCream"]}).Ball({}, Vector3(radius - 0.03f));
     float middle = 0;
     for (const char* const colour : {"Grape", "Leaf", "Candy"}) {
         // All beside this piece is cut off.
@@ -721,15 +747,24 @@ bool Has(const Components& parts) {
 }  // namespace
 
 void AddLook(const Obstacle& obstacle) {
-    // The first kind that can be seen decides.
+    // What something is counts more than that it moves. Two such looks would hide each other.
+    AddKind own = Nothing;
+    std::string_view kind;
     bool isDone = false;
     ObstacleKinds::Visit([&]<class TKind>(TKind) {
-        constexpr AddKind add = LookOf<typename TKind::Component>;
-        if (isDone || add == Nothing || !Has<typename TKind::Component>(obstacle.Parts)) return;
-        add(obstacle);
+        using Component = typename TKind::Component;
+        constexpr AddKind add = LookOf<Component>;
+        if (add == Nothing || !Has<Component>(obstacle.Parts)) return;
         isDone = true;
+        if (add == PlainMover || add == own) return;
+        static const std::string name = Lockstep::NameOf(typeid(Component));
+        if (own != Nothing)
+            throw Varnis::ArgumentException(obstacle.Object.Name() + " cannot look like an " +
+                                            std::string(kind) + " and like an " + name);
+        own = add;
+        kind = name;
     });
-    if (isDone) return;
+    if (isDone) return own == Nothing ? PlainMover(obstacle) : own(obstacle);
     // Gates, bridges that come and go, what others carry along, and places that call something.
     AddBody(obstacle, obstacle.IsDoorLeaf ? Throwing(obstacle.Props)
                       : IsFlat(obstacle)  ? Planks(obstacle)

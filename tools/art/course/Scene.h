@@ -23,7 +23,7 @@ struct Scene {
         std::string Top, Colour, Panels;
     };
     std::optional<Wall> Walls;  // of stone without it
-    std::string Field;          // what is painted on ice: "curling", or "court"; empty for a circle
+    std::string Field;          // what is painted on it: "curling", or "court"; empty for a circle on ice
     bool HasSnow = false;       // on the islands around it, and its ground stands on ice
     bool IsInClouds = false;    // in place of islands and piles
     struct Landmark {

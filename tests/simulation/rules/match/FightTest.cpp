@@ -150,6 +150,24 @@ TEST(Fight, NobodyIsEliminatedBeforeTheRace) {
     EXPECT_TRUE(match.Global().IsPassCurGround(*match, 102)) << "the last one passes";
 }
 
+// Where a fall is the end, nobody is seen on the course again: not even in frames that run ahead.
+TEST(Fight, WhoeverIsOutStaysOut) {
+    for (const bool isGuess : {false, true}) {
+        MatchFrame match;
+        match.Config().LevelType = LevelType::Eliminate;
+        match.Config().PlayerCount = 5;
+        match.Config().MaxPassCount = 1;
+        const EntityRef character = match.Race(5)[0];
+        match->SetPredicted(isGuess);
+        RoleRules::Die(*match, match.Role(character));
+        for (int tick = 0; tick < 100; ++tick) {
+            match.Tick();
+            RoleRules::Update(*match, match.Role(character));
+            EXPECT_FALSE(RoleRules::Is(match.Role(character), RoleRules::IsEnable));
+        }
+    }
+}
+
 // How a round of each type ends, and what is kept of five characters.
 struct End {
     const char* Name;
