@@ -90,20 +90,18 @@ Ref<ObjectEnterS2C> NameOf(const ChannelAgent& agent) {
 
 Ref<ChannelAgent> ChannelNode::AddChannelAgent(const Host::AddChannelAgent& add) {
     Ref<ChannelAgent> agent;
-    Ref<ObjectEnterS2C> object;
-    if (agents_->TryCreateOrGet(add.uuid, agent, [&](const Text&) { return CreateWorldAgent(add); })) {
+    const bool isNew =
+        agents_->TryCreateOrGet(add.uuid, agent, [&](const Text&) { return CreateWorldAgent(add); });
+    if (isNew) {
         agentsByID_.Add(agent->ObjectID, agent);
         // What it tells while it enters comes behind this.
-        object = NameOf(*agent);
-        QueueChannelMessage(object);
+        newcomers_.emplace_back(NameOf(*agent), agent);
+        QueueChannelMessage(newcomers_.back().first);
     }
     agent->OnEnter(add);
-    // Its first posts may remove it.
+    if (isNew && !agent->IsDisposed()) OnObjectEnter(agent, add);
+    // Its first posts may have removed it, and so may a listener.
     if (agent->IsDisposed()) return agent;
-    if (object != nullptr) {
-        OnObjectEnter(agent, add);
-        object->sync = agent->GetObjectStateS2C();
-    }
     auto enter = MakeRef<ActorEnterChannelS2C>();
     enter->uuid = agent->UUID;
     enter->channelID = ChannelID;
@@ -118,8 +116,8 @@ Ref<ChannelAgent> ChannelNode::RemoveChannelAgent(const Text& uuid) {
     if (agent == nullptr) return nullptr;
     agentsByID_.RemoveByKey(agent->ObjectID);
     agent->OnLeave(*this);
-    OnObjectLeave(agent);
-    agent->Dispose();
+    // Its client has nothing more to say.
+    agent->heard_ = nullptr;
 
     auto objectLeave = MakeRef<ObjectLeaveS2C>();
     objectLeave->objectID = agent->ObjectID;
@@ -129,6 +127,9 @@ Ref<ChannelAgent> ChannelNode::RemoveChannelAgent(const Text& uuid) {
     actorLeave->channelID = ChannelID;
     actorLeave->objectID = agent->ObjectID;
     agent->PostSessionS2C(actorLeave);
+    // A listener may bring it again.
+    OnObjectLeave(agent);
+    agent->Dispose();
     return agent;
 }
 
@@ -171,6 +172,9 @@ void ChannelNode::Broadcast(const Ref<Object>& msg) const {
 }
 
 void ChannelNode::FlushChannelMessage() {
+    // Whoever has come is told as he is by now, which may add to the messages.
+    for (const auto& [object, agent] : std::exchange(newcomers_, {}))
+        object->sync = agent->GetObjectStateS2C();
     if (pending_.Count() == 0) return;
     auto post = MakeRef<ChannelPostObserverS2C>();
     post->channelID = ChannelID;

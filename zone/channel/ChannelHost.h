@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <memory>
+#include <utility>
+#include <vector>
 
 #include "protocol/messages/channel/Channels.schema.h"
 #include "zone/channel/MetaObjectMap.h"
@@ -158,6 +160,8 @@ private:
     HashMap<std::uint32_t, Ref<ChannelAgent>> agentsByID_;
     std::uint32_t lastAgentID_ = 0;
     ArrayList<Ref<Data::IChannelS2C>> pending_;
+    // Those among them that still lack the state of their agent.
+    std::vector<std::pair<Ref<Data::ObjectEnterS2C>, Ref<ChannelAgent>>> newcomers_;
 };
 
 }  // namespace Varnis::Meta::Channel::Host

@@ -73,6 +73,8 @@ void ChannelLayout::DoActorEnter(const ActorEnterChannelS2C& enter) {
     actors_->TakeChild(enter.uuid, true);
     const Ref<ChannelActor> actor = CreateActor(enter);
     if (!actors_->AddChild(enter.uuid, actor)) return;
+    actor->channelID_ = enter.channelID;
+    actor->objectID_ = enter.objectID;
     actor->OnEnter(*this, enter);
     actor->Bind(GetAgent(enter.uuid));
     InvokeActorEnter(actor);
@@ -80,7 +82,9 @@ void ChannelLayout::DoActorEnter(const ActorEnterChannelS2C& enter) {
 
 void ChannelLayout::DoActorLeave(const ActorLeaveChannelS2C& leave) {
     const Ref<ChannelActor> actor = GetActor(leave.uuid);
-    if (actor == nullptr) return;
+    // It may have come again since.
+    if (actor == nullptr || actor->channelID_ != leave.channelID || actor->objectID_ != leave.objectID)
+        return;
     actor->OnLeave(*this, leave);
     InvokeActorLeave(actor);
     actor->RemoveFromParent(true);
@@ -137,12 +141,11 @@ void ChannelLayout::DoObjectMessage(ChannelNode& channel, const Ref<Object>& mes
 void ChannelLayout::DoObjectEnter(ChannelNode& channel, const ObjectEnterS2C& enter) {
     const Ref<ChannelAgent> agent = CreateChannelObject(channel, enter);
     agent->objectID_ = enter.objectID;
-    // Each object is in one channel at a time.
-    if (agents_.ContainsKey(enter.uuid) || !channel.AddChild(enter.objectID, agent)) {
+    if (!channel.AddChild(enter.objectID, agent)) {
         Log()->Warn("Can Not Add Object: " + enter.uuid.Str());
         return;
     }
-    agents_.Add(enter.uuid, agent);
+    agents_.Put(enter.uuid, agent);
     if (enter.sync != nullptr) agent->HandleObjectMessage(enter.sync);
     agent->OnEnter(channel, enter);
     InvokeObjectEnter(agent);
@@ -160,9 +163,15 @@ void ChannelLayout::DoObjectLeave(ChannelNode& channel, const Ref<ObjectLeaveS2C
 }
 
 void ChannelLayout::RemoveAgent(const Ref<ChannelAgent>& agent) {
-    agents_.RemoveByKey(agent->UUID);
+    if (GetAgent(agent->UUID) == agent) {
+        agents_.RemoveByKey(agent->UUID);
+        if (const auto other = channels_->FindChild<ChannelAgent>(
+                [&](const Ref<ChannelAgent>& one) { return one->UUID == agent->UUID; }, true))
+            agents_.Put(other->UUID, other);
+    }
     InvokeObjectLeave(agent);
-    if (const Ref<ChannelActor> actor = GetActor(agent->UUID)) actor->Bind(nullptr);
+    const Ref<ChannelActor> actor = GetActor(agent->UUID);
+    if (actor != nullptr && actor->Agent() == agent) actor->Bind(GetAgent(agent->UUID));
 }
 
 void ChannelLayout::WarnOfNobody(std::uint32_t objectID, const Ref<Object>& message) const {

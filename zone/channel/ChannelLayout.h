@@ -78,6 +78,9 @@ private:
 
     void Bind(const Ref<ChannelAgent>& agent);
 
+    // Where it has entered.
+    std::int32_t channelID_ = 0;
+    std::uint32_t objectID_ = 0;
     Ref<ChannelAgent> agent_;
     const Ref<Data::ClientPostChannelC2S> pendingC2S_ = NewPost();
 
@@ -154,7 +157,8 @@ private:
     // The actors are ticked behind all that they may look at.
     const Ref<MetaObjectMap<std::int32_t, ChannelNode>> channels_;
     const Ref<MetaObjectMap<Text, ChannelActor>> actors_;
-    // Those of all channels.
+    // Those of all channels. Of an object that changes the channel, and is in both for a moment, the one that
+    // came last.
     HashMap<Text, Ref<ChannelAgent>> agents_;
 };
 

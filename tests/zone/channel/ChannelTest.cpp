@@ -200,14 +200,59 @@ TEST_F(ChannelTest, EachPostIsHandledOnce) {
     EXPECT_EQ(agent->Posts, 2);
 }
 
+TEST_F(ChannelTest, WhoComesAgainAtOnceIsSeen) {
+    const auto isHere = [&](const std::string& channels) {
+        room_->MainUpdate(50);
+        EXPECT_EQ(window_->ToString(), channels);
+        const auto actor = window_->GetActor("ann");
+        return actor != nullptr && actor->Agent() != nullptr && actor->Agent() == window_->GetAgent("ann") &&
+               actor->Agent()->Channel() != nullptr;
+    };
+    room_->AddChannelAgent({{"ann", ann_}});
+    room_->AddObserver({{"ann", ann_}});
+    {
+        const auto again = room_->OnObjectLeave.Subscribe([&](const auto& agent) {
+            room_->AddChannelAgent({{agent->UUID, ann_}});
+        });
+        room_->RemoveChannelAgent("ann");
+    }
+    EXPECT_TRUE(isHere("7:2 ann=0; "));
+
+    // Into another channel, which tells it before the first one has told that it left.
+    const auto other = MakeRef<Room>(8);
+    other->AddObserver({{"ann", ann_}});
+    other->AddChannelAgent({{"ann", ann_}});
+    room_->RemoveChannelAgent("ann");
+    other->MainUpdate(50);
+    EXPECT_TRUE(isHere("8:1 ann=0; "));
+    // It is in both for a while.
+    room_->AddChannelAgent({{"ann", ann_}});
+    EXPECT_TRUE(isHere("7:3 ann=0; 8:1 ann=0; "));
+    room_->RemoveChannelAgent("ann");
+    room_->MainUpdate(50);
+    EXPECT_EQ(window_->GetAgent("ann")->Channel()->ChannelID, 8);
+    EXPECT_EQ(RecordedLog::Take(), std::vector<std::string>{});
+}
+
+TEST_F(ChannelTest, EverybodyGetsTheStateOfANewcomer) {
+    const auto bob = MakeRef<Way>();
+    const auto sees = MakeRef<Window>(*bob);
+    room_->AddObserver({{"ann", ann_}});
+    const auto counts = room_->OnObjectEnter.Subscribe([&](const auto& agent, const auto&) {
+        agent.template Cast<Counter>()->Sum = 5;
+        room_->AddObserver({{"bob", bob}});
+    });
+    room_->AddChannelAgent({{"tree"}});
+    Tick();
+    EXPECT_EQ(window_->ToString(), "7:1 tree=5; ");
+    EXPECT_EQ(sees->ToString(), "7:1 tree=5; ");
+    EXPECT_EQ(RecordedLog::Take(), std::vector<std::string>{});
+}
+
 // What a host says wrong is logged, and everything else still counts.
 TEST_F(ChannelTest, WhatNamesNobodyIsLeftOut) {
-    const auto other = MakeRef<Room>(8);
-    other->AddChannelAgent({{"ann"}});
     room_->AddChannelAgent({{"ann"}});
     room_->AddObserver({{"ann", ann_}});
-    other->AddObserver({{"ann", ann_}});
-    EXPECT_EQ(window_->ToString(), "7:1 ann=0; ") << "each object is in one channel at a time";
 
     room_->QueueChannelMessage(StateOf(9, 1));
     room_->QueueChannelMessage(StateOf(1, 66));
@@ -228,7 +273,6 @@ TEST_F(ChannelTest, WhatNamesNobodyIsLeftOut) {
 
     const std::vector<std::string> log = RecordedLog::Take();
     const std::vector<std::string> begins = {
-        "Can Not Add Object: ann",
         "Can Not Find Object:9 Handler Type:Gate.Data.ObjectSyncState Message:",
         "No Handler Object Mesage :",
         "No Handler Mesage :",
