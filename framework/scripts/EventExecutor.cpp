@@ -243,6 +243,8 @@ void EventExecutor::Disposing() {
     for (const auto& timer : std::exchange(delayedRuns_, {})) timer->Dispose();
     Attributes.Clear();
     localVars_.Clear();
+    // Perhaps nobody else holds it any more, so this comes last.
+    host_.Forget(shared_from_this());
 }
 
 }  // namespace Varnis::EventTrigger

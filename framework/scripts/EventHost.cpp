@@ -1,6 +1,7 @@
 #include "framework/scripts/EventHost.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "framework/core/base/DepthLimit.h"
 #include "framework/core/log/LazyLogger.h"
@@ -8,8 +9,17 @@
 namespace Varnis::EventTrigger {
 
 EventHost::~EventHost() {
-    for (const auto& event : events_) event->Dispose();
+    for (const auto& event : std::exchange(events_, {})) event->Dispose();
     timers_.Dispose();
+}
+
+void EventHost::Forget(const Ref<EventExecutor>& event) {
+    std::erase(events_, event);
+    if (names_.Get(event->Name()) != event) return;
+    names_.Remove(event->Name());
+    // Another one of that name is found from now on.
+    const auto next = std::ranges::find(events_, event->Name(), [](const auto& one) { return one->Name(); });
+    if (next != events_.end()) names_.Add(event->Name(), *next);
 }
 
 Ref<EventExecutor> EventHost::Add(Ref<EventExecutor> event) {

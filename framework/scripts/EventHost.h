@@ -59,7 +59,7 @@ public:
         // Now they find each other.
         for (const auto& event : added) Start(*event);
     }
-    // In the order of their binding.
+    // In the order of their binding. Who is disposed of leaves.
     const std::vector<Ref<EventExecutor>>& Events() const { return events_; }
     // Null when there is none. Of several with one name, the first.
     Ref<EventExecutor> GetEditEvent(const Text& name) const { return names_.Get(name.Str()); }
@@ -101,6 +101,8 @@ public:
     private:
         EventHost& host_;
     };
+    // It has been disposed of.
+    void Forget(const Ref<EventExecutor>& event);
     // Changes when work is counted anew.
     std::uint64_t CallNumber() const { return call_; }
 

@@ -14,10 +14,38 @@ namespace {
 constexpr int kMargin = 1;
 constexpr int kLargest = Engine::Texture::LargestSide;
 
+// How far a letter leans for each pixel of its height.
+constexpr float kSlant = 0.2f;
+
 int Fit(float length, int expected) {
     constexpr float largest = kLargest - 2 * kMargin;
     const int whole = static_cast<int>(std::ceil(std::min(length, largest))) + 2 * kMargin;
     return expected > 0 ? std::min(whole, expected) : whole;
+}
+
+// Moves each row by its height above `middle`, a place from the base line down.
+void Slant(Fonts::GlyphPicture& glyph, float middle) {
+    const auto shiftOf = [&](int row) { return kSlant * (middle - static_cast<float>(glyph.Y + row)); };
+    const int left = static_cast<int>(std::floor(std::min(shiftOf(0), shiftOf(glyph.Height - 1))));
+    const int right = static_cast<int>(std::ceil(std::max(shiftOf(0), shiftOf(glyph.Height - 1))));
+    const int width = glyph.Width + right - left;
+    std::vector<std::uint8_t> coverage(static_cast<std::size_t>(width) * glyph.Height);
+    for (int row = 0; row < glyph.Height; ++row) {
+        const float shift = shiftOf(row) - static_cast<float>(left);
+        const auto whole = static_cast<std::size_t>(shift);
+        const float part = shift - static_cast<float>(whole);
+        const std::uint8_t* const from = &glyph.Coverage[static_cast<std::size_t>(row) * glyph.Width];
+        std::uint8_t* const to = &coverage[static_cast<std::size_t>(row) * width + whole];
+        float rest = 0;
+        for (int x = 0; x < glyph.Width; ++x) {
+            to[x] = static_cast<std::uint8_t>(std::lround(rest + static_cast<float>(from[x]) * (1 - part)));
+            rest = static_cast<float>(from[x]) * part;
+        }
+        if (rest > 0) to[glyph.Width] = static_cast<std::uint8_t>(std::lround(rest));
+    }
+    glyph.X += left;
+    glyph.Width = width;
+    glyph.Coverage = std::move(coverage);
 }
 
 }  // namespace
@@ -29,6 +57,12 @@ LetterPictures::Border LetterPictures::Border::Of(int count) {
     if (count < firstDirected || count > lastDirected) return {1, 0, 0};
     const int direction = count - firstDirected;
     return {0, direction % 3 - 1, direction / 3 - 1};
+}
+
+LetterPictures::Style LetterPictures::Style::Of(int number) {
+    const auto isOneOf = [number](auto... numbers) { return ((number == numbers) || ...); };
+    return {
+        .IsBold = isOneOf(1, 5, 7, 8), .IsSlanted = isOneOf(2, 6, 7, 8), .IsUnderlined = isOneOf(4, 5, 6, 8)};
 }
 
 class LetterPictures::Picture {
@@ -43,6 +77,7 @@ public:
                 Mix(x + column, y + row, colour,
                     glyph.Coverage[static_cast<std::size_t>(row) * glyph.Width + column]);
     }
+    int Width() const { return width_; }
     std::vector<std::uint8_t> Take() { return std::move(bytes_); }
 
 private:
@@ -69,8 +104,9 @@ bool LetterPictures::HasFont() {
     return font_ != nullptr;
 }
 
-void LetterPictures::SetSize(float size) {
+void LetterPictures::SetFont(float size, const Style& style) {
     size_ = std::clamp(size, 1.f, Fonts::Font::LargestSize);
+    style_ = style;
 }
 
 std::optional<LetterPictures::Size> LetterPictures::Measure(std::string_view text, int expectedWidth,
@@ -131,11 +167,22 @@ std::optional<std::vector<std::uint8_t>> LetterPictures::Draw(std::string_view t
 void LetterPictures::Write(const Border& border, std::uint32_t colour, Picture& picture) {
     Fonts::GlyphPicture glyph;
     const int baseLine = kMargin + static_cast<int>(std::lround(font_->Ascent() * size_));
+    const float edge = static_cast<float>(border.Width) + (style_.IsBold ? size_ / 36 : 0);
+    if (style_.IsUnderlined) {
+        const int height = std::max(1, static_cast<int>(std::lround(size_ / 16))) + 2 * border.Width;
+        const int y = std::max(1, static_cast<int>(std::lround(size_ / 10))) - border.Width;
+        // Through the margins, so that it does not end between two pictures of a line.
+        glyph = {0, y, picture.Width(), height, {}};
+        glyph.Coverage.assign(static_cast<std::size_t>(glyph.Width) * height, 255);
+        picture.Add(glyph, border.X, baseLine + y + border.Y, colour);
+    }
     float x = kMargin;
     for (const Fonts::Letter& letter : letters_) {
         if (letter.Glyph.Shows()) {
             const float whole = std::floor(x);
-            font_->Draw(letter.Glyph, size_, static_cast<float>(border.Width), x - whole, glyph);
+            font_->Draw(letter.Glyph, size_, edge, x - whole, glyph);
+            // About the middle of small letters, so that both ends reach out alike.
+            if (style_.IsSlanted && glyph.Height > 0) Slant(glyph, size_ * -0.3f);
             picture.Add(glyph, static_cast<int>(whole) + glyph.X + border.X, baseLine + glyph.Y + border.Y,
                         colour);
         }

@@ -14,8 +14,8 @@ namespace Publisher {
 // Gives the font of the phone, when a text is first measured.
 using FontSource = std::function<std::shared_ptr<Fonts::Font>()>;
 
-// Texts as pictures, a line at a time, in one face and one style. Without a font, every text fails. Main
-// thread only.
+// Texts as pictures, a line at a time, in one face. Its letters are made thicker, or lean, for other styles;
+// they take the same room. Without a font, every text fails. Main thread only.
 class LetterPictures {
 public:
     // What lies below the letters, in the colour of the border.
@@ -28,6 +28,14 @@ public:
         static Border Of(int count);
         bool Shows() const { return Width != 0 || X != 0 || Y != 0; }
     };
+    struct Style {
+        bool IsBold = false;
+        bool IsSlanted = false;
+        bool IsUnderlined = false;
+
+        // By the number that callers give. They have no common order.
+        static Style Of(int number);
+    };
     struct Size {
         int Width = 0;
         int Height = 0;
@@ -35,7 +43,7 @@ public:
 
     explicit LetterPictures(FontSource source) : source_(std::move(source)) {}
 
-    void SetSize(float size);
+    void SetFont(float size, const Style& style);
 
     // With the room that every border needs. What is larger than the expected size, above 0, is cut off
     // there.
@@ -59,6 +67,7 @@ private:
     const FontSource source_;
     std::shared_ptr<Fonts::Font> font_;
     float size_ = 1;
+    Style style_;
     std::vector<Fonts::Letter> letters_;  // that were measured last
     // How far letters reach that have no neighbour behind them, for a size of 1. Below 0 is not known yet.
     std::vector<float> alone_;

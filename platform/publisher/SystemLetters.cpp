@@ -37,7 +37,8 @@ std::shared_ptr<Engine::IJavaClass> PlaySystemLetters(FontSource source) {
         {},
         {{"sysSetFont",
           [letters](Arguments arguments) {
-              letters->Pictures.SetSize(At<float>(arguments, 2));
+              letters->Pictures.SetFont(At<float>(arguments, 2),
+                                        LetterPictures::Style::Of(At<std::int32_t>(arguments, 1)));
               return JavaValue();
           }},
          {"sysFontTest",

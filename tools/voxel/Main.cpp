@@ -1,13 +1,18 @@
 // tools/run voxel SOURCE WORLD [UNIT]
+// tools/run voxel trips COUNT SOURCE...
 //
 // SOURCE is a grid as text (.txt) or as XML (.xml), a model (.vox), or the bundle of a course (.ab). The
 // voxels of a model are as long as UNIT, and so are the cells of a course. WORLD is the file to write
 // (.voxw).
+//
+// The second form makes no files. It sends bodies on COUNT random trips on each SOURCE, and tells where a
+// path finder has misled them: "tools/run voxel trips 10000 build/art/res/scene/*.ab".
 
 #include <chrono>
 #include <filesystem>
 #include <iostream>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "framework/core/stream/FileStream.h"
@@ -23,6 +28,7 @@
 #include "platform/engine/assets/Template.h"
 #include "platform/engine/scene/Scenes.h"
 #include "tools/art/course/CourseTerrain.h"
+#include "tools/art/course/CourseTrips.h"
 
 namespace {
 
@@ -66,11 +72,15 @@ Ref<VoxelTerrainData> ReadSource(const std::filesystem::path& path, float unit) 
     return VoxelTerrainText::LoadFromText(reader);
 }
 
-void Make(const std::filesystem::path& source, const std::string& target, float unit) {
+Ref<VoxelTerrain3D> MakeTerrain(const std::filesystem::path& source, float unit) {
     const auto data = Step("source", [&] { return ReadSource(source, unit); });
     const auto config = MakeRef<VoxelBuildConfig>();
     config->FlipY = source.extension() != Models::ModelFile::FILE_EXT;
-    const auto terrain = Step("terrain", [&] { return MakeRef<VoxelTerrain3D>(*data, config); });
+    return Step("terrain", [&] { return MakeRef<VoxelTerrain3D>(*data, config); });
+}
+
+void Make(const std::filesystem::path& source, const std::string& target, float unit) {
+    const auto terrain = MakeTerrain(source, unit);
     const auto finder = Step("path finder", [&] { return MakeRef<PathFinder::SpaceAstar>(terrain); });
     const auto file = Step("file", [&] {
         VoxelWorld::SaveToFile(VoxelWorld(target, terrain, finder), target);
@@ -84,16 +94,36 @@ void Make(const std::filesystem::path& source, const std::string& target, float 
               << file << " bytes\n";
 }
 
+// Whether nobody was misled.
+bool Travel(int trips, const std::filesystem::path& source) {
+    std::cout << source.string() << "\n";
+    // As long as the cells of the worlds in bundles.
+    const auto terrain = MakeTerrain(source, 0.5F);
+    const auto result = Step("trips", [&] { return Art::TravelAbout(terrain, trips, 1); });
+    std::cout << result.Ways << " of " << trips << " lead somewhere\n";
+    for (const std::string& fault : result.Faults) std::cout << "    " << fault << "\n";
+    return result.Faults.empty();
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
+    int trips = 0;
     float unit = 1;
-    if (count < 3 || count > 4 || (count == 4 && !TryParseNumber(arguments[3], unit))) {
-        std::cerr << "voxel SOURCE WORLD [UNIT]\n";
+    const bool travels =
+        count > 3 && std::string_view(arguments[1]) == "trips" && TryParseNumber(arguments[2], trips);
+    if (!travels && (count < 3 || count > 4 || (count == 4 && !TryParseNumber(arguments[3], unit)))) {
+        std::cerr << "voxel SOURCE WORLD [UNIT]\nvoxel trips COUNT SOURCE...\n";
         return 2;
     }
     try {
-        Make(arguments[1], arguments[2], unit);
+        if (!travels) {
+            Make(arguments[1], arguments[2], unit);
+            return 0;
+        }
+        bool isGood = true;
+        for (int i = 3; i < count; ++i) isGood &= Travel(trips, arguments[i]);
+        return isGood ? 0 : 1;
     } catch (const std::exception& error) {
         std::cerr << "voxel: " << error.what() << '\n';
         return 1;

@@ -4,12 +4,13 @@
 #include <array>
 #include <cmath>
 #include <numeric>
+#include <utility>
 
 #include "framework/engine/driver/images/EngineImage.h"
 #include "framework/engine/driver/images/EngineVertexBuffer.h"
 #include "framework/geometry/CMath.h"
 #include "framework/geometry/numbers/Trigonometry.h"
-#include "framework/gui/display/GraphicsDriver.h"
+#include "framework/gui/UIFactory.h"
 
 namespace Varnis::Engine3D::Canvas {
 
@@ -106,9 +107,7 @@ void EngineGraphics::Begin() {
     places_.clear();
     clips_.clear();
     place_ = Matrix::Identity;
-    SetClip({});
-    SetBlend(Blend::BLEND_MODE_NORMAL);
-    SetColor(GUI::Display::Color::Green, 1);
+    Reset();
     for (auto& [key, text] : texts_) text.IsUsed = false;
 }
 
@@ -232,7 +231,7 @@ void EngineGraphics::BeginImage(const Ref<GUI::Display::Image>& image) {
 
 void EngineGraphics::AddPicture(const RectangleF& part, const RectangleF& area, Trans trans) {
     const auto image = image_.As<EngineImage>();
-    const Texture texture = image ? image->Texture() : nullptr;
+    const Texture texture = image ? image->TextureWithMask() : nullptr;
     if (!texture) return;
     const float width = image->MaxU() / static_cast<float>(image->Width());
     const float height = image->MaxV() / static_cast<float>(image->Height());
@@ -284,7 +283,7 @@ void EngineGraphics::DrawImageRegion(const RectangleF& srcRect, const RectangleF
 
 void EngineGraphics::DrawImageEllipse(const RectangleF& rect, float startAngle, float endAngle) {
     const auto image = image_.As<EngineImage>();
-    const Texture texture = image ? image->Texture() : nullptr;
+    const Texture texture = image ? image->TextureWithMask() : nullptr;
     if (!texture) return;
     const auto first = static_cast<std::uint32_t>(overlay_.Points.size());
     const std::size_t firstIndex = indices_.size();
@@ -324,7 +323,7 @@ void EngineGraphics::AddVertices(const VertexBuffer& vertex, const auto& gather)
         for (std::uint32_t i = 0; i + 2 < count; i += 3) add(i, i + 1, i + 2);
     if (gathered.Strokes == Engine::Strokes::Quads)
         for (std::uint32_t i = 0; i + 3 < count; i += 4) add(i, i + 1, i + 2), add(i, i + 2, i + 3);
-    AddItem(firstIndex, image ? image->Texture() : nullptr);
+    AddItem(firstIndex, image ? image->TextureWithMask() : nullptr);
 }
 
 void EngineGraphics::DrawVertex(const VertexBuffer& vertex) {
@@ -348,8 +347,8 @@ GUI::RichText::RichTextLayer& EngineGraphics::Written(const Text& text, int widt
         texts_[{text.Str(), CurrentFontSize(), CurrentFontStyle(), CurrentColor().RGBA, std::max(width, 0)}];
     written.IsUsed = true;
     if (!written.Layer) {
-        written.Layer =
-            MakeRef<RichTextLayer>(width > 0 ? static_cast<float>(width) : 1e9f, RichTextAlignment::taLEFT);
+        written.Layer = GUI::UIFactory::Current().CreateRichTextLayer(
+            width > 0 ? static_cast<float>(width) : 1e9f, RichTextAlignment::taLEFT);
         written.Layer->SetString(MakeRef<AttributedString>(
             text, MakeRef<TextAttribute>(TextAttribute{.fontColor = CurrentColor(),
                                                        .fontSize = CurrentFontSize(),
@@ -376,15 +375,17 @@ void EngineGraphics::DrawString(const Text& text, const RectangleF& region, Imag
     layer.Render(*this, corner.X, corner.Y);
 }
 
+// Letters are a picture, too, but the one of BeginImage goes on to count for others.
 void EngineGraphics::DrawTextLayer(TextLayer& text, const Vector2& pos, Anchor anchor) {
-    BeginImage(text.GetBuffer());
+    const Ref<GUI::Display::Image> former = std::exchange(image_, text.GetBuffer());
     DrawImage(pos, anchor);
+    image_ = former;
 }
 
 void EngineGraphics::DrawTextLayer(TextLayer& text, const RectangleF& rect, ImageAnchor anchor) {
-    BeginImage(text.GetBuffer());
+    text.GetBuffer();  // Now its size is known.
     const Vector2 room = rect.Size() - Vector2(text.Width(), text.Height());
-    DrawImage(rect.Location() + room * PartBefore(anchor), Anchor::NONE);
+    DrawTextLayer(text, rect.Location() + room * PartBefore(anchor), Anchor::NONE);
 }
 
 // ---- Shapes

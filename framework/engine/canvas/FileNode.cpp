@@ -6,12 +6,11 @@
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/stream/MemoryStream.h"
 #include "framework/engine/canvas/LayoutPainter.h"
+#include "framework/gui/UIFactory.h"
 #include "framework/gui/cell/game/CSpriteController.h"
 #include "framework/gui/data/UIEditorMeta.h"
 #include "framework/gui/display/GraphicsUtils.h"
 #include "framework/gui/scenegraph/InteractiveComponent.h"
-#include "framework/gui/text/AttributedStringDecoder.h"
-#include "framework/gui/text/RichTextLayer.h"
 #include "framework/gui/text/TextDrawableFactory.h"
 #include "framework/io/xml/XmlUtil.h"
 
@@ -238,7 +237,7 @@ private:
         const int column = static_cast<int>(anchor) % 3, row = static_cast<int>(anchor) / 3;
         constexpr RichTextAlignment sides[] = {RichTextAlignment::taLEFT, RichTextAlignment::taCENTER,
                                                RichTextAlignment::taRIGHT};
-        text_ = MakeRef<RichTextLayer>(size_.X, sides[std::clamp(column, 0, 2)]);
+        text_ = GUI::UIFactory::Current().CreateRichTextLayer(size_.X, sides[std::clamp(column, 0, 2)]);
         text_->Pictures.Root = things_->Pictures.Root;
         text_->SetString(text);
         textPlace_.Y = (size_.Y - text_->ContentHeight()) * static_cast<float>(row) / 2;
@@ -278,9 +277,10 @@ Ref<DisplayNode> ShowFile(const std::filesystem::path& file, std::span<const std
         loader->Load("file://" + path, stream);
         return MakeRef<Project>(MakeRef<CPJResource>(loader));
     }
-    const auto text = MakeRef<RichTextLayer>(Letter::Width, RichTextAlignment::taLEFT);
+    auto& factory = GUI::UIFactory::Current();
+    const auto text = factory.CreateRichTextLayer(Letter::Width, RichTextAlignment::taLEFT);
     text->Pictures.Root = folder;
-    text->SetString(AttributedStringDecoder().CreateFromXML(document));
+    text->SetString(factory.DecodeAttributedString(document, nullptr));
     return MakeRef<Letter>(text, things);
 }
 

@@ -16,14 +16,18 @@ Publisher::LetterPictures::Border BorderOf(int borderTime) {
                                                          : borderTime);
 }
 
+Publisher::LetterPictures::Style StyleOf(GUI::Display::FontStyle style) {
+    return Publisher::LetterPictures::Style::Of(static_cast<int>(style));
+}
+
 }  // namespace
 
-std::shared_ptr<Engine::Texture> FontPlatform::SysFontTexture(const Text& text, FontStyle, float fontSize,
-                                                              Color fontColor, int borderTime,
+std::shared_ptr<Engine::Texture> FontPlatform::SysFontTexture(const Text& text, FontStyle style,
+                                                              float fontSize, Color fontColor, int borderTime,
                                                               Color borderColor,
                                                               const Geometry::Vector2& expectSize,
                                                               int& boundW, int& boundH) {
-    letters_.SetSize(fontSize);
+    letters_.SetFont(fontSize, StyleOf(style));
     const auto size =
         letters_.Measure(text, static_cast<int>(expectSize.X), static_cast<int>(expectSize.Y)).value();
     boundW = size.Width;
@@ -34,18 +38,18 @@ std::shared_ptr<Engine::Texture> FontPlatform::SysFontTexture(const Text& text, 
     return Engine::Texture::Create(boundW, boundH, Engine::PixelFormat::Rgba8, {bytes.begin(), bytes.end()});
 }
 
-bool FontPlatform::TestTextLineBreak(const Text& text, float size, FontStyle, int, float testWidth,
+bool FontPlatform::TestTextLineBreak(const Text& text, float size, FontStyle style, int, float testWidth,
                                      float& realWidth, float& realHeight) {
-    letters_.SetSize(size);
+    letters_.SetFont(size, StyleOf(style));
     const auto real = letters_.Measure(text).value();
     realWidth = static_cast<float>(real.Width);
     realHeight = static_cast<float>(real.Height);
     return realWidth > testWidth;
 }
 
-bool FontPlatform::MeasureBeginnings(const Text& text, float size, FontStyle, int, std::vector<float>& widths,
-                                     float& height) {
-    letters_.SetSize(size);
+bool FontPlatform::MeasureBeginnings(const Text& text, float size, FontStyle style, int,
+                                     std::vector<float>& widths, float& height) {
+    letters_.SetFont(size, StyleOf(style));
     return letters_.MeasureBeginnings(text, widths, height);
 }
 

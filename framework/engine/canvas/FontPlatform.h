@@ -6,7 +6,7 @@
 namespace Varnis::Engine3D::Canvas {
 
 // A machine that writes with a font of ours, for desktops:
-// EngineDriver::SetDirver(MakeRef<FontPlatform>(font)). It knows one face in one style. Main thread only.
+// EngineDriver::SetDirver(MakeRef<FontPlatform>(font)). It knows one face. Main thread only.
 class FontPlatform final : public Platform::IEnginePlatform {
 public:
     explicit FontPlatform(std::shared_ptr<Fonts::Font> font) : letters_([font] { return font; }) {}

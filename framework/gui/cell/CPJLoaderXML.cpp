@@ -12,8 +12,8 @@ namespace {
 
 using XmlUtil::ForEachChilds;
 
-std::vector<std::string> ReadTexts(std::string_view text, int count) {
-    IO::TextInputStream input(MakeRef<IO::TextReader>(text));
+std::vector<std::string> ReadTexts(const Ref<IO::TextReader>& from, int count) {
+    IO::TextInputStream input(from);
     std::vector<std::string> texts;
     for (int i = 0; i < count; ++i) texts.push_back(input.GetUTF().Str());
     return texts;
@@ -244,11 +244,14 @@ private:
     }
 
     static void ReadAnimations(const Element& e, std::vector<SpriteSet::Animation>& animations) {
-        const auto names = ReadTexts(e.View("names"), static_cast<int>(animations.size()));
+        const auto names =
+            ReadTexts(MakeRef<IO::TextReader>(e.View("names")), static_cast<int>(animations.size()));
         const auto counts = ReadNumbers<int>(e.View("counts"), animations.size());
         const auto animates = e.Rows("animates"), map = e.Rows("cd_map"), atk = e.Rows("cd_atk"),
                    def = e.Rows("cd_def"), ext = e.Rows("cd_ext"), alpha = e.Rows("alpha");
-        const auto data = e.Has("fdata") ? e.Rows("fdata") : std::vector<std::string>();
+        // A row for each animation, too, but its texts may hold braces: only their lengths tell where they
+        // end.
+        const auto data = e.Has("fdata") ? MakeRef<IO::TextReader>(e.View("fdata")) : nullptr;
         for (std::size_t a = 0; a < animations.size(); ++a) {
             if (counts[a] < 0) throw FormatException("An animation has less than no frames.");
             const auto count = static_cast<std::size_t>(counts[a]);
@@ -260,8 +263,8 @@ private:
             const auto frame = numbers(animates), cdMap = numbers(map), cdAtk = numbers(atk),
                        cdDef = numbers(def), cdExt = numbers(ext);
             const auto alphas = count > 0 ? ReadNumbers<float>(At(alpha, row), count) : std::vector<float>();
-            const auto texts = count > 0 && e.Has("fdata") ? ReadTexts(At(data, row), counts[a])
-                                                           : std::vector<std::string>(count);
+            if (std::string between; data) data->TryReadTo(u'{', between);
+            const auto texts = data ? ReadTexts(data, counts[a]) : std::vector<std::string>(count);
             animations[a] = {names[a], {}};
             for (std::size_t i = 0; i < count; ++i)
                 animations[a].Frames.push_back(

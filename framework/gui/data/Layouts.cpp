@@ -137,13 +137,14 @@ Text UIComponentMeta::GetAttribute(std::string_view key) const {
     return Properties::ParseText(Attributes).Get(key);
 }
 
-Ref<UIComponentMeta> UIComponentMeta::FindChildByName(std::string_view name, bool recursive) const {
+Ref<UIComponentMeta> UIComponentMeta::FindChild(const VisitorRef<const UIComponentMeta&>& select,
+                                                bool recursive) const {
     if (!Childs) return nullptr;
     for (const Ref<UIComponentMeta>& child : *Childs)
-        if (child && child->EditorName == name) return child;
+        if (child && select(*child)) return child;
     for (const Ref<UIComponentMeta>& child : *Childs)
         if (recursive && child)
-            if (const auto found = child->FindChildByName(name, true)) return found;
+            if (const auto found = child->FindChild(select, true)) return found;
     return nullptr;
 }
 

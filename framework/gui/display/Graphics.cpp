@@ -14,6 +14,21 @@ T Pop(std::vector<T>& stack) {
 
 }  // namespace
 
+void Graphics::Reset() {
+    pens_.clear();
+    fonts_.clear();
+    blends_.clear();
+    paints_.clear();
+    clips_.clear();
+    pen_ = {};
+    font_ = {};
+    InternalSetPen(pen_.Size, pen_.Style);
+    InternalSetFont(font_.Size, font_.Style);
+    SetBlend(Blend::BLEND_MODE_NORMAL);
+    SetColor(Paint().Colour, Paint().Alpha);
+    SetClip({});
+}
+
 void Graphics::SetPenSize(float size) {
     pen_.Size = size;
     InternalSetPen(pen_.Size, pen_.Style);

@@ -174,6 +174,9 @@ public:
 protected:
     void Disposing() override {}
 
+    // Everything is as in a new one, and nothing is kept: for contexts that begin a frame.
+    void Reset();
+
     // What has changed, for contexts that keep it elsewhere, too.
     virtual void InternalSetPen(float /*size*/, DashStyle /*style*/) {}
     virtual void InternalSetFont(float /*size*/, FontStyle /*style*/) {}

@@ -163,9 +163,11 @@ void DisplayRoot::PickDown(IDisplayCanvas&, const MouseArgs& args) {
         } else {
             SelectOnly(hit->Owner());
         }
+        // Listeners of the selection may have taken some of them out.
         for (const auto& component : selected_) {
-            const DisplayNode& node = *component->Owner();
-            dragged_.push_back({component, Vector2(node.Position()), node.Parent()->LocalMouseLocation()});
+            const DisplayNode* const node = component->Owner();
+            if (node == nullptr || node->Parent() == nullptr) continue;
+            dragged_.push_back({component, Vector2(node->Position()), node->Parent()->LocalMouseLocation()});
         }
     } else if (!isMultiSelect_) {
         SelectOnly(nullptr);
@@ -225,7 +227,7 @@ void DisplayRoot::SetIsMultiSelect(bool value) {
 void DisplayRoot::SelectOnly(const DisplayNode* node) {
     selected_.clear();
     ForEachInteractive([&](const DisplayNode& one, const Ref<InteractiveComponent>& component) {
-        const bool isSelected = &one == node && component->IsSelectable;
+        const bool isSelected = &one == node && one.Root() == this && component->IsSelectable;
         if (isSelected) selected_.push_back(component);
         component->SetIsSelected(isSelected);
     });

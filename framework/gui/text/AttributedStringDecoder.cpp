@@ -44,8 +44,9 @@ Ref<AttributedString> AttributedStringDecoder::CreateFromXML(const XmlDocument& 
         defaultTA =
             MakeRef<TextAttribute>(TextAttribute{.fontColor = Display::Color::COLOR_WHITE, .fontSize = 16});
     const auto text = MakeRef<AttributedString>();
+    std::size_t room = MostInherited;
     try {
-        Decode(xml->document_element(), defaultTA, *text);
+        Decode(xml->document_element(), defaultTA, room, *text);
     } catch (const std::exception& error) {
         Report(error);
     }
@@ -53,7 +54,12 @@ Ref<AttributedString> AttributedStringDecoder::CreateFromXML(const XmlDocument& 
 }
 
 void AttributedStringDecoder::Decode(const pugi::xml_node& element, const Ref<TextAttribute>& inherited,
-                                     AttributedString& text) {
+                                     std::size_t& room, AttributedString& text) {
+    for (const Text* const one :
+         {&inherited->fontName, &inherited->resImage, &inherited->resSprite, &inherited->link}) {
+        if (one->View().size() > room) throw FormatException("Too many elements inherit long values.");
+        room -= one->View().size();
+    }
     TextAttribute own;
     for (const pugi::xml_attribute& attribute : element.attributes()) DecodeAttribute(attribute, own);
     const auto combined = MakeRef<TextAttribute>(TextAttribute::Combine(*inherited, own));
@@ -62,7 +68,7 @@ void AttributedStringDecoder::Decode(const pugi::xml_node& element, const Ref<Te
     for (const pugi::xml_node& child : element.children()) {
         const pugi::xml_node_type type = child.type();
         if (type == pugi::node_pcdata || type == pugi::node_cdata) text.Append(child.value(), attribute);
-        if (type == pugi::node_element) Decode(child, attribute, text);
+        if (type == pugi::node_element) Decode(child, attribute, room, text);
     }
     const std::string_view name = element.name();
     if (name == "br") text.Append("\n", attribute);
@@ -71,9 +77,6 @@ void AttributedStringDecoder::Decode(const pugi::xml_node& element, const Ref<Te
 
 void AttributedStringDecoder::DecodeAttribute(const pugi::xml_attribute& x_attr, TextAttribute& attr) {
     const std::string_view name = x_attr.name(), value = x_attr.value();
-    // Everything inside gets a copy.
-    constexpr std::size_t longest = 2048;
-    if (value.size() > longest) throw FormatException("A value is too long: " + std::string(name));
     if (name == "color") attr.fontColor = ParseColor(value);
     if (name == "size") attr.fontSize = static_cast<float>(ParseNumber<std::int32_t>(value));
     if (name == "face") attr.fontName = value;

@@ -13,9 +13,13 @@ namespace Varnis::GUI::RichText {
 // called, only their attributes count, for all that is in them: color and bcolor (AARRGGBB), size, face,
 // style, border, img, img_zoom, spr, link, anchor, and what the TextDrawableFactory knows.
 //
-// What cannot be read ends the text there, with an error in the log. A wrong anchor is left out.
+// What cannot be read ends the text there, with an error in the log, and so does more than MostInherited. A
+// wrong anchor is left out.
 class AttributedStringDecoder {
 public:
+    // In bytes. Each element has a copy of what those around it say, so a short markup could fill the memory.
+    static constexpr std::size_t MostInherited = std::size_t{4} << 20;
+
     virtual ~AttributedStringDecoder() = default;
 
     // What is no XML raises an XmlException. Without an attribute to begin with, letters are white and 16
@@ -29,7 +33,9 @@ protected:
     virtual void DecodeAttribute(const pugi::xml_attribute& x_attr, TextAttribute& attr);
 
 private:
-    void Decode(const pugi::xml_node& element, const Ref<TextAttribute>& inherited, AttributedString& text);
+    // `room` is left of MostInherited.
+    void Decode(const pugi::xml_node& element, const Ref<TextAttribute>& inherited, std::size_t& room,
+                AttributedString& text);
 };
 
 }  // namespace Varnis::GUI::RichText

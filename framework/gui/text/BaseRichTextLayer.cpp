@@ -134,7 +134,7 @@ void BaseRichTextLayer::BuildLines(const std::vector<Ref<Region>>& runs) {
     for (const Ref<Region>& run : runs) {
         Ref<Region> region = run;
         if (!isMultiline_) {
-            add(region, Fit(*region, 2147483648.0f).Bounds);
+            add(region, Fit(*region, 2147483648.0f, true).Bounds);
             continue;
         }
         while (region) {
@@ -157,7 +157,7 @@ void BaseRichTextLayer::BuildLines(const std::vector<Ref<Region>>& runs) {
                 endLine();
                 break;
             }
-            const Fitting fitting = Fit(*region, room);
+            const Fitting fitting = Fit(*region, room, open.Regions.empty());
             if (fitting.Units == region->CharCount()) {
                 add(region, fitting.Bounds);
                 break;
@@ -179,12 +179,14 @@ void BaseRichTextLayer::BuildLines(const std::vector<Ref<Region>>& runs) {
     if (!open.Regions.empty()) endLine();
 }
 
-BaseRichTextLayer::Fitting BaseRichTextLayer::Fit(const Region& region, float width) {
+BaseRichTextLayer::Fitting BaseRichTextLayer::Fit(const Region& region, float width, bool isFirst) {
     const std::u16string_view text = region.Units();
     const TextAttribute& ta = *region.Attribute();
     const std::optional<Size> unit = SizeOfUnit(ta);
     const auto lengthAt = [text](std::size_t at) -> std::size_t {
-        return at + 1 < text.size() && (text[at] & 0xFC00) == 0xD800 ? 2 : 1;
+        const bool isPair =
+            at + 1 < text.size() && (text[at] & 0xFC00) == 0xD800 && (text[at + 1] & 0xFC00) == 0xDC00;
+        return isPair ? 2 : 1;
     };
     // As much as there should be room for, and more until something does not fit.
     const float guess = width / usualUnit_ * 1.1f + 8;
@@ -205,6 +207,8 @@ BaseRichTextLayer::Fitting BaseRichTextLayer::Fit(const Region& region, float wi
 
     int split = static_cast<int>(fits);
     if (fits > 0 && lengthAt(fits) == 1) split = EndOfWord(region, split);
+    // The next line has no more room for the word than this one.
+    if (split == 0 && isFirst) split = static_cast<int>(fits);
     if (split > 0) return {split, sizeOf(fits)};
     return {0, sizeOf(fits + lengthAt(fits))};
 }

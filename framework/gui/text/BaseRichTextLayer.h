@@ -58,9 +58,9 @@ private:
 // A text in lines of a given width. It places the letters and remembers what draws them; RichTextLayer.h
 // makes that.
 //
-// Lines end between words where they can. A single wide letter may still reach over the edge, and a pair of
-// units is never parted. Letters stand on the bottom of their line. Changes take effect at once, and what one
-// knew of regions and lines is out of date then.
+// Lines end between words where they can, and else at the letter that no longer fits. A single wide letter
+// may still reach over the edge, and a pair of units is never parted. Letters stand on the bottom of their
+// line. Changes take effect at once, and what one knew of regions and lines is out of date then.
 class BaseRichTextLayer : public Disposable {
 public:
     using RectangleF = Geometry::RectangleF;
@@ -160,7 +160,8 @@ private:
 
     // What stands in the place of a letter, if it is no letter.
     std::optional<Size> SizeOfUnit(const TextAttribute& ta);
-    Fitting Fit(const Region& region, float width);
+    // A word moves on as a whole unless it is the first one of its line.
+    Fitting Fit(const Region& region, float width, bool isFirst);
     void Measure(std::u16string_view text, const TextAttribute& ta, const std::optional<Size>& unit,
                  float& height);
     // Where to end a line of a region whose last place is at `split`; 0 when the whole region moves on.

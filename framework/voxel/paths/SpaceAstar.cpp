@@ -1,6 +1,7 @@
 #include "framework/voxel/paths/SpaceAstar.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <functional>
 #include <utility>
 
@@ -15,6 +16,55 @@ using Geometry::Vector2;
 using Geometry::Vector3;
 
 namespace {
+
+// Whether a straight way leads from `srcP` on the layer `src` to `dstP` on `dst`, for bodies with any stride:
+// layer by layer over their links, and where it passes close to a corner, on both sides of it.
+bool IsStraight(const VoxelLayer& src, const Vector2& srcP, const VoxelLayer& dst, const Vector2& dstP) {
+    struct Axis {
+        Axis(int cell, int lastCell, float from, float to, float size)
+            : Step(lastCell > cell ? 1 : -1), Left(std::abs(lastCell - cell)) {
+            const float border = static_cast<float>(lastCell > cell ? cell + 1 : cell) * size;
+            Next = (border - from) / (to - from);
+            Across = size / std::abs(to - from);
+        }
+        int Step;
+        int Left;      // borders
+        float Next;    // at which part of the way the next border lies
+        float Across;  // how much of it a cell takes
+    };
+    const float size = src.OwnerCell().Terrain().GridCellSize();
+    Axis x(src.X(), dst.X(), srcP.X, dstP.X, size), y(src.Y(), dst.Y(), srcP.Y, dstP.Y, size);
+    const float close = size / 4 / Vector2::Distance(srcP, dstP);
+
+    const VoxelLayer* current = &src;
+    const VoxelLayer* before = nullptr;
+    bool cameOverX = false;
+    float entered = 0;
+    while (x.Left > 0 || y.Left > 0) {
+        const bool isX = y.Left == 0 || (x.Left > 0 && x.Next < y.Next);
+        Axis& axis = isX ? x : y;
+        const int ox = isX ? axis.Step : 0, oy = isX ? 0 : axis.Step;
+        const VoxelLayer* const next = current->GetNextNode(ox, oy);
+        if (next == nullptr) return false;
+        if (before != nullptr && cameOverX != isX) {
+            if (before->GetNextNode(x.Step, y.Step) != next) return false;
+            const VoxelLayer* const beside = before->GetNextNode(ox, oy);
+            const bool isClose = axis.Next - entered < close;
+            if (isClose && (beside == nullptr || beside->GetNextNode(x.Step - ox, y.Step - oy) != next))
+                return false;
+        }
+        entered = axis.Next;
+        axis.Next += axis.Across;
+        --axis.Left;
+        cameOverX = isX;
+        before = std::exchange(current, next);
+    }
+    return current == &dst;
+}
+
+bool LeadsOverCorner(const SpaceMapNode::Link& link) {
+    return link.thisLink->X() != link.nextLink->X() && link.thisLink->Y() != link.nextLink->Y();
+}
 
 // Lets a way lead through the links between its spaces, from `srcP` on the layer `src` to `dstP` on `dst`.
 void Optimize(SpaceWayPoint& head, const VoxelLayer& src, const Vector3& srcP, const VoxelLayer& dst,
@@ -38,13 +88,16 @@ void Optimize(SpaceWayPoint& head, const VoxelLayer& src, const Vector3& srcP, c
             point = &insertBehind(*point, link->thisLink->UpwardCenterPos());
         before = point;
     }
+    // From anywhere in a cell one gets over its sides, but over a corner only from its middle.
     const auto* const exit = head.Node->FindLink(*head.Next()->Node);
-    if (exit != nullptr && exit->thisLink != &src) insertBehind(head, exit->thisLink->UpwardCenterPos());
+    if (exit != nullptr && (exit->thisLink != &src || LeadsOverCorner(*exit)))
+        insertBehind(head, exit->thisLink->UpwardCenterPos());
 
     SpaceWayPoint& tail = head.Tail();
     if (tail.Node != &target) return;
     if (const auto* const entry = tail.Prev()->Node->FindLink(target))
-        tail.SetPosition(entry->nextLink == &dst ? dstP : entry->nextLink->UpwardCenterPos());
+        tail.SetPosition(
+            entry->nextLink == &dst && !LeadsOverCorner(*entry) ? dstP : entry->nextLink->UpwardCenterPos());
     if (tail.Position() != dstP) insertBehind(tail, dstP);
 }
 
@@ -93,6 +146,16 @@ void SpaceSceneGraph::SetMapNode(VoxelLayer& layer, int node) {
     layer.MapNode = &nodes_[static_cast<std::size_t>(node)];
 }
 
+bool SpaceSceneGraph::LeadsRound(const VoxelLayer& from, const VoxelLayer& to) const {
+    const int ox = to.X() - from.X(), oy = to.Y() - from.Y();
+    const auto leadsOver = [&](int x, int y) {
+        const VoxelLayer* const beside = from.GetNextNode(x, y);
+        return beside != nullptr && GetMapNode(*beside) != nullptr &&
+               beside->GetNextNode(ox - x, oy - y) == &to;
+    };
+    return leadsOver(ox, 0) || leadsOver(0, oy);
+}
+
 void SpaceSceneGraph::LinkNodes(Concurrent::IRangeValue* progress) {
     std::vector<std::size_t> ends;
     // Where the link of the present node to each other one stands; 0 for none, and otherwise the place
@@ -101,26 +164,35 @@ void SpaceSceneGraph::LinkNodes(Concurrent::IRangeValue* progress) {
     std::vector<float> distances;
     for (SpaceMapNode& node : nodes_) {
         const std::size_t begin = links_.size();
+        // Those before it are settled.
+        std::size_t open = begin;
         distances.clear();
+        const auto consider = [&](VoxelLayer& layer, VoxelLayer& next) {
+            SpaceMapNode* const other = GetMapNode(next);
+            if (other == nullptr || other == &node) return;
+            std::size_t& place = places[static_cast<std::size_t>(other - nodes_.data())];
+            if (place != 0 && place <= open) return;
+            const float distance = Vector3::DistanceSquared(layer.UpwardCenterPos(), other->position_);
+            if (place == 0) {
+                links_.push_back({other, &layer, &next});
+                distances.push_back(distance);
+                place = links_.size();
+            } else if (distance < distances[place - 1 - begin]) {
+                // The one nearest to the other space's centre serves.
+                links_[place - 1] = {other, &layer, &next};
+                distances[place - 1 - begin] = distance;
+            }
+        };
         const Array2D<VoxelLayer*> plane =
             terrain_->GetVoxelLayersPlane(node.Root(), node.XCount(), node.YCount());
-        for (VoxelLayer* const layer : plane) {
-            layer->ForEachNextCrossNodes([&](VoxelLayer& next) {
-                SpaceMapNode* const other = GetMapNode(next);
-                if (other == nullptr || other == &node) return;
-                const float distance = Vector3::DistanceSquared(layer->UpwardCenterPos(), other->position_);
-                std::size_t& place = places[static_cast<std::size_t>(other - nodes_.data())];
-                if (place == 0) {
-                    links_.push_back({other, layer, &next});
-                    distances.push_back(distance);
-                    place = links_.size();
-                } else if (distance < distances[place - 1 - begin]) {
-                    // The one nearest to the other space's centre serves.
-                    links_[place - 1] = {other, layer, &next};
-                    distances[place - 1 - begin] = distance;
-                }
+        for (VoxelLayer* const layer : plane)
+            layer->ForEachNextCrossNodes([&](VoxelLayer& next) { consider(*layer, next); });
+        // A way over a corner counts only where none leads over a side, or round it.
+        open = links_.size();
+        for (VoxelLayer* const layer : plane)
+            layer->ForEachNextNodes([&](VoxelLayer& next) {
+                if (GetMapNode(next) != &node && !LeadsRound(*layer, next)) consider(*layer, next);
             });
-        }
         for (std::size_t i = begin; i < links_.size(); ++i)
             places[static_cast<std::size_t>(links_[i].next - nodes_.data())] = 0;
         ends.push_back(links_.size());
@@ -288,16 +360,8 @@ Ref<SpaceWayPoint> SpaceAstar::FindWay(const Place& from, const Place& to, const
     };
     const auto isStraight = [&] {
         const int distance = TruncateTo<int>(Vector2::DistanceSquared(from.position, to.position));
-        if (distance > squares(from.node) + squares(to.node)) return false;
-        Vector3 place = from.position;
-        const VoxelLayer* last = nullptr;
-        VoxelLayer* touched;
-        // Who walks goes down with the ground, and has to get up again.
-        const auto follow = [&](const VoxelLayer& layer) {
-            last = &layer;
-            place.Z = layer.Upward();
-        };
-        return terrain_->WalkStraight(place, to.position, 0, follow, touched) && last == &to.layer;
+        return distance <= squares(from.node) + squares(to.node) &&
+               IsStraight(from.layer, from.position, to.layer, to.position);
     };
     if (&from.node == &to.node || isStraight()) {
         const Ref<SpaceWayPoint> head = GenWayPoint(from.node);

@@ -116,6 +116,8 @@ public:
     void LoadLinks(IO::InputStream& input);
 
 private:
+    // Whether one gets to a layer across a corner by one of the two beside it.
+    bool LeadsRound(const VoxelLayer& from, const VoxelLayer& to) const;
     // `ends` tells where those of each node end in links_.
     void SetLinks(std::span<const std::size_t> ends);
 

@@ -22,6 +22,8 @@ namespace {
 VoxelWorldManager& VoxelWorldManager::Instance() {
     if (auto* const manager = dynamic_cast<VoxelWorldManager*>(TerrainFactory::Instance())) return *manager;
     static VoxelWorldManager& own = *new VoxelWorldManager();
+    // Another one may have come and gone since it was made.
+    SetInstance(&own);
     return own;
 }
 

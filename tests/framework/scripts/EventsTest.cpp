@@ -41,6 +41,17 @@ protected:
     Scripted host;
 };
 
+TEST_F(EventsTest, WhoIsDisposedOfIsForgotten) {
+    Bind({Event("a", {}, {}, {}), Event("b", {}, {}, {})});
+    Find("a").Dispose();
+    EXPECT_EQ(host.GetEditEvent("a"), nullptr);
+    EXPECT_EQ(host.Events().size(), 1u);
+    // Its name is free again.
+    Bind({Event("a", {}, {}, {})});
+    EXPECT_NE(host.GetEditEvent("a"), nullptr);
+    EXPECT_EQ(host.Failures, 0);
+}
+
 TEST_F(EventsTest, TriggersKeepTime) {
     Bind({Event("once", {New<TimeElapsed>(0.5F)}, {}, {Add("Once")}),
           Event("task", {New<TimeTask>(0.25F, 0.5F, 2)}, {}, {Add("Task")}),

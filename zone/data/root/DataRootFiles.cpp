@@ -1,6 +1,7 @@
 #include "zone/data/root/DataRootFiles.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "framework/core/stream/FileStream.h"
@@ -32,16 +33,12 @@ std::string FolderOf(const TypeInfo& type) {
     return found;
 }
 
-// The ids that the names of a folder's XML files are, in ascending order.
-std::set<std::int32_t> IdsIn(const fs::path& folder) {
-    std::set<std::int32_t> ids;
-    if (!fs::is_directory(folder)) return ids;
-    for (const auto& entry : fs::directory_iterator(folder)) {
-        std::int32_t id;
-        if (entry.path().extension() == ".xml" && Varnis::TryParseNumber(entry.path().stem().string(), id))
-            ids.insert(id);
-    }
-    return ids;
+std::set<fs::path> XmlFilesIn(const fs::path& folder) {
+    std::set<fs::path> files;
+    if (!fs::is_directory(folder)) return files;
+    for (const auto& entry : fs::directory_iterator(folder))
+        if (entry.path().extension() == ".xml") files.insert(entry.path());
+    return files;
 }
 
 // Null when there is no such file, and when it cannot be read. What is wrong in it becomes faults, also
@@ -213,14 +210,17 @@ EditorTemplatesData ReadDataRoot(const fs::path& data_root, std::vector<std::str
 
     EditorTemplatesData::ForEachMap(datas, [&](auto& map) {
         const TypeInfo& type = TypeOf<TemplateOf<decltype(map)>>();
-        const fs::path folder = data_root / FolderOf(type);
-        for (const std::int32_t id : IdsIn(folder)) {
-            const fs::path file = folder / (Varnis::ToText(id) + ".xml");
+        std::map<std::int32_t, Ref<TemplateOf<decltype(map)>>> found;
+        for (const fs::path& file : XmlFilesIn(data_root / FolderOf(type))) {
             const auto one = ReadXmlFile(file, type, faults).template As<TemplateOf<decltype(map)>>();
             if (one == nullptr) continue;
-            if (one->ID != id) faults.push_back(Format("{0}: it holds the id {1}", file.string(), one->ID));
-            map.Add(id, one);
+            found.emplace(one->ID, one);
+            // It is written under its id, and looked for there.
+            if (file.stem() != Varnis::ToText(one->ID))
+                faults.push_back(
+                    Format("{0}: it holds the id {1}, which has to be its name", file.string(), one->ID));
         }
+        for (const auto& [id, one] : found) map.Add(id, one);
     });
     return datas;
 }

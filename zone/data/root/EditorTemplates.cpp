@@ -247,7 +247,10 @@ Task<Ref<SceneData>> EditorTemplates::LoadSceneBy(std::int32_t id, bool cache, b
         scene = co_await LoadSceneData(Format("{0}/scenes/{1}.xml", dir_, id), client_data, way);
         if (scene != nullptr && cache && !client_data) scenes_.Put(id, scene);
     }
-    co_return clone ? Varnis::IO::IOUtil::CloneObject(codec_, scene) : scene;
+    if (!clone || scene == nullptr) co_return scene;
+    const auto copy = Varnis::IO::IOUtil::CloneObject(codec_, scene);
+    copy->OverrideConfig = Varnis::IO::IOUtil::CloneObject(codec_, scene->OverrideConfig);
+    co_return copy;
 }
 
 Task<Ref<SceneData>> EditorTemplates::LoadSceneData(std::string file, bool client_data, Way way) {
@@ -284,8 +287,10 @@ Task<std::vector<std::int32_t>> EditorTemplates::ListSceneIds(Way way) const {
     try {
         for (const std::string& file : co_await LoadList("scenes", way)) {
             const std::size_t begin = file.find_last_of("/\\") + 1;
-            ids.push_back(Varnis::ParseNumber<std::int32_t>(
-                std::string_view(file).substr(begin, file.rfind('.') - begin)));
+            const std::string name = file.substr(begin, file.rfind('.') - begin);
+            if (!Varnis::TryParseNumber(name, ids.emplace_back()))
+                throw Varnis::FormatException(
+                    Format("{0}/scenes/dir.list: \"{1}\" is no number", dir_, name));
         }
     } catch (const std::exception& error) {
         Log().Error(error.what(), error);
@@ -304,7 +309,13 @@ Task<std::vector<Ref<SceneData>>> EditorTemplates::LoadScenes(Way way) {
 HashMap<std::int32_t, Ref<SceneData>> EditorTemplates::CacheAllScenes() {
     if (scenes_.Count() > 0) return scenes_;
     HashMap<std::int32_t, Ref<SceneData>> scenes;
-    for (const auto& scene : LoadAllScenes()) scenes.Add(scene->ID, scene);
+    for (const std::int32_t id : ListScenes()) {
+        const auto scene = LoadScene(id, true, false, false);
+        if (scene == nullptr) throw Exception(Format("{0}/scenes/{1}.xml cannot be read", dir_, id));
+        if (!scenes.TryAdd(scene->ID, scene))
+            throw Varnis::DuplicateKeyException(
+                Format("{0}/scenes/{1}.xml: there is another scene {2}", dir_, id, scene->ID));
+    }
     return scenes;
 }
 

@@ -2,6 +2,7 @@
 
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/core/util/RandomChoice.h"
+#include "framework/reflect/ObjectWalks.h"
 #include "framework/reflect/xml/XmlObjects.h"
 #include "zone/data/ZoneEvents.schema.h"
 #include "zone/data/root/TemplateManager.h"
@@ -34,6 +35,15 @@ void ForEachNamedList(Visit visit) {
     visit(&SceneData::Areas, name);
     visit(&SceneData::Events, [](const ZoneEvent& one) { return one.Name; });
     visit(&SceneData::EnvironmentVars, [](const IZoneEnvironmentVar& one) { return one.GetKey(); });
+}
+
+// Without serial numbers, which differ between equal records of two scenes.
+std::string TextWithoutNumbers(const std::string& xml, const TypeInfo& type) {
+    const auto copy = Varnis::XmlUtil::XmlToObject(Varnis::XmlUtil::FromString(xml), type).As<Ref<Object>>();
+    std::vector<Ref<ISNData>> records;
+    Varnis::PropertyUtil::CollectFieldTypeValues(copy, records);
+    for (const auto& record : records) record->mSN = 0;
+    return Varnis::XmlUtil::ObjectToXmlString(copy);
 }
 
 }  // namespace
@@ -110,7 +120,8 @@ void SceneData::Combine(const std::vector<Ref<SceneData>>& scenes) {
                 const auto& [otherScene, other] = former->second;
                 std::string xml = Varnis::XmlUtil::ObjectToXmlString(one);
                 std::string otherXml = Varnis::XmlUtil::ObjectToXmlString(other);
-                if (xml != otherXml)
+                const TypeInfo& type = one.template As<Object>()->GetType();
+                if (xml != otherXml && TextWithoutNumbers(xml, type) != TextWithoutNumbers(otherXml, type))
                     conflicts.push_back({scene, otherScene, one.template As<Object>(),
                                          other.template As<Object>(), std::move(xml), std::move(otherXml)});
             }

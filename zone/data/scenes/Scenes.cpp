@@ -111,10 +111,16 @@ Text TerrainData::WriteMap(const Ref<ZoneInfo>& zonedata) {
     if (zonedata == nullptr) return nullptr;
     std::string text = "\n";
     // Without flags or columns, a grid is a few bytes in a file, and would be a text of a hundred megabytes.
-    // Missing rows read as 0.
     constexpr std::int64_t kMostWithoutMatrix = 1 << 20;
     const bool isLarge = std::int64_t{zonedata->XCount} * zonedata->YCount > kMostWithoutMatrix;
-    if (zonedata->XCount == 0 || (isLarge && !zonedata->HasMatrix())) return text;
+    if (zonedata->XCount == 0) return text;
+    if (isLarge && !zonedata->HasMatrix()) {
+        // Missing rows read as 0.
+        if (zonedata->DefaultFlag == 0) return text;
+        text += "{*";
+        AppendHexadecimal(text, static_cast<std::uint32_t>(zonedata->DefaultFlag));
+        return text + "},\n";
+    }
     for (std::int32_t y = 0; y < zonedata->YCount; ++y) {
         text += '{';
         for (std::int32_t x = 0; x < zonedata->XCount; ++x) {
@@ -126,6 +132,18 @@ Text TerrainData::WriteMap(const Ref<ZoneInfo>& zonedata) {
     return text;
 }
 
+namespace {
+
+std::int32_t ParseFlag(std::string_view cell) {
+    std::uint32_t flag = 0;
+    const auto [end, error] = std::from_chars(cell.data(), cell.data() + cell.size(), flag, 16);
+    if (error != std::errc() || end != cell.data() + cell.size())
+        throw Varnis::FormatException("No flag of a terrain: " + std::string(cell));
+    return static_cast<std::int32_t>(flag);
+}
+
+}  // namespace
+
 void TerrainData::ReadMap(ZoneInfo& zonedata, std::string_view text) {
     std::size_t next = 0;
     for (std::int32_t y = 0; y < zonedata.YCount; ++y) {
@@ -133,15 +151,15 @@ void TerrainData::ReadMap(ZoneInfo& zonedata, std::string_view text) {
         next = text.find('}', begin);
         if (next == text.npos) return;
         std::string_view row = text.substr(begin + 1, next - begin - 1);
+        if (row.starts_with('*')) {
+            zonedata.DefaultFlag = ParseFlag(row.substr(1));
+            return;
+        }
         for (std::int32_t x = 0; x < zonedata.XCount && !row.empty(); ++x) {
             const std::string_view cell = row.substr(0, row.find(','));
             row.remove_prefix(std::min(cell.size() + 1, row.size()));
             if (cell.empty()) continue;
-            std::uint32_t flag = 0;
-            const auto [end, error] = std::from_chars(cell.data(), cell.data() + cell.size(), flag, 16);
-            if (error != std::errc() || end != cell.data() + cell.size())
-                throw Varnis::FormatException("No flag of a terrain: " + std::string(cell));
-            zonedata.PutFlag(x, y, static_cast<std::int32_t>(flag));
+            zonedata.PutFlag(x, y, ParseFlag(cell));
         }
     }
 }

@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "framework/core/util/TextOrder.h"
 #include "framework/engine/driver/EngineDriver.h"
 #include "framework/engine/driver/images/EngineShaders.h"
 #include "framework/engine/driver/m3z/G3ZStream.h"
+#include "platform/engine/Application.h"
+#include "platform/engine/view/IPainter.h"
 
 namespace Varnis::Engine3D::Impl {
 
@@ -109,6 +112,31 @@ std::shared_ptr<Engine::Texture> EngineImage::TextureMask() {
     return mTextureMask;
 }
 
+std::shared_ptr<Engine::Texture> EngineImage::TextureWithMask() {
+    const auto texture = Texture();
+    Engine::IPainter* const painter = Engine::Application::Current().Painter();
+    if (!texture || !mTextureMask || painter == nullptr) return texture;
+    if (!mTextureWithMask) {
+        // Only the graphics device can read every format.
+        const auto target = Engine::Texture::CreateTarget(texture->Width(), texture->Height());
+        const auto read = [&](const Engine::Texture& one) {
+            painter->Copy(one, *target);
+            target->ReadBack();
+            return std::vector(target->Bytes().begin(), target->Bytes().end());
+        };
+        std::vector<std::byte> pixels = read(*texture);
+        const std::vector<std::byte> mask = read(*mTextureMask);
+        // Some masks are red, and others have an alpha themselves.
+        for (std::size_t i = 0; i < pixels.size(); i += 4)
+            pixels[i + 3] = static_cast<std::byte>(std::to_integer<int>(mask[i]) *
+                                                   std::to_integer<int>(mask[i + 3]) / 255);
+        mTextureWithMask = Engine::Texture::Create(texture->Width(), texture->Height(),
+                                                   Engine::PixelFormat::Rgba8, std::move(pixels));
+        FilterTexture(*mTextureWithMask);
+    }
+    return mTextureWithMask;
+}
+
 void EngineImage::CheckReload() {
     if (mTexture && mTexture->Exists()) return;
     if (GUI::Display::GraphicsDriver* const driver = GUI::Display::GraphicsDriver::Instance())
@@ -128,12 +156,14 @@ void EngineImage::ReleaseTexture() {
 void EngineImage::Forget() {
     mTexture = nullptr;
     mTextureMask = nullptr;
+    mTextureWithMask = nullptr;
     mMaterial = nullptr;
 }
 
 void EngineImage::CopyPixels(Image& srci, int sx, int sy, int sw, int sh, int dx, int dy) {
     const auto from = dynamic_cast<EngineImage&>(srci).Texture();
     const auto to = Texture();
+    mTextureWithMask = nullptr;
     if (from && to) EngineDriver::Platform().CopyPixels(*from, sx, sy, sw, sh, *to, dx, dy);
 }
 

@@ -60,6 +60,8 @@ public:
     // Loaded again if need be. Null when that fails.
     std::shared_ptr<Engine::Texture> Texture() override;
     std::shared_ptr<Engine::Texture> TextureMask() override;
+    // Both in one, for those who draw with a single texture. Made when it is first asked for.
+    std::shared_ptr<Engine::Texture> TextureWithMask();
     void CheckReload();
 
     // What draws the picture. Made when it is first asked for.
@@ -83,6 +85,7 @@ private:
 
     std::shared_ptr<Engine::Texture> mTexture;
     std::shared_ptr<Engine::Texture> mTextureMask;
+    std::shared_ptr<Engine::Texture> mTextureWithMask;
     std::shared_ptr<Engine::Material> mMaterial;
     int mLogicW = 0;
     int mLogicH = 0;

@@ -6,6 +6,7 @@
 #include "framework/engine/canvas/FileNode.h"
 #include "framework/engine/canvas/FontPlatform.h"
 #include "framework/engine/driver/EngineDriver.h"
+#include "framework/gui/UIFactory.h"
 #include "framework/gui/scenegraph/DisplayRoot.h"
 #include "platform/window/ScriptedWindow.h"
 
@@ -137,6 +138,91 @@ TEST_F(EngineCanvasTest, WritesAndMeasures) {
     context.End();
     ASSERT_EQ(1u, context.Result().Layers.size());
     EXPECT_EQ(100 - line.X, context.Result().Points[0].Place.X);
+    g.Dispose();
+}
+
+TEST_F(EngineCanvasTest, StylesShow) {
+    // How much ink there is, and how far to the right it lies on average, in the upper half and in the lower
+    // one.
+    struct Ink {
+        float Upper = 0, Lower = 0, UpperX = 0, LowerX = 0;
+        int FullRows = 0;
+    };
+    const auto write = [](GUI::Display::FontStyle style) {
+        const auto layer = EngineDriver::EngineInstance().CreateTextLayer("ll", 28, style);
+        layer->SetBorderTime(0);
+        const auto texture = layer->GetBuffer().As<Impl::EngineImage>()->Texture();
+        Ink ink;
+        for (int y = 0; y < texture->Height(); ++y) {
+            const bool isUpper = 2 * y > texture->Height();
+            bool isFull = true;
+            for (int x = 0; x < texture->Width(); ++x) {
+                const float alpha = texture->Pixel(x, y).A;
+                (isUpper ? ink.Upper : ink.Lower) += alpha;
+                (isUpper ? ink.UpperX : ink.LowerX) += alpha * static_cast<float>(x);
+                isFull = isFull && alpha > 0;
+            }
+            ink.FullRows += isFull;
+        }
+        ink.UpperX /= ink.Upper;
+        ink.LowerX /= ink.Lower;
+        layer->Dispose();
+        return ink;
+    };
+    using enum GUI::Display::FontStyle;
+    const Ink plain = write(STYLE_PLAIN), bold = write(STYLE_BOLD), italic = write(STYLE_ITALIC);
+    EXPECT_GT(bold.Upper, plain.Upper * 1.2f);
+    EXPECT_NEAR(plain.UpperX, plain.LowerX, 0.5f);
+    EXPECT_GT(italic.UpperX, italic.LowerX + 1);
+    EXPECT_EQ(0, plain.FullRows);
+    EXPECT_GT(write(STYLE_BOLD_ITALIC_UNDERLINED).FullRows, 0);
+}
+
+TEST_F(EngineCanvasTest, EachFrameBeginsAnew) {
+    EngineGraphics context;
+    GUI::Display::Graphics& g = context;
+    const float size = g.CurrentFontSize(), pen = g.CurrentPenSize();
+    context.Begin();
+    g.SetFontSize(40);
+    g.SetPenSize(7);
+    g.PushFont();
+    context.End();
+    context.Begin();
+    EXPECT_EQ(size, g.CurrentFontSize());
+    EXPECT_EQ(pen, g.CurrentPenSize());
+    EXPECT_THROW(g.PopFont(), InvalidOperationException);
+
+    // Letters do not take the place of the picture.
+    const auto image = EngineDriver::EngineInstance().CreateRGBImage(4, 2);
+    g.BeginImage(image);
+    g.DrawString("well", Vector2(50, 50));
+    g.DrawString("well", Geometry::RectangleF(50, 50, 90, 20));
+    g.DrawImage(1, 1);
+    context.End();
+    const auto& points = context.Result().Points;
+    EXPECT_EQ(Vector2(5, 3), points[points.size() - 2].Place);
+    image->Dispose();
+    g.Dispose();
+}
+
+TEST_F(EngineCanvasTest, TextsComeFromTheFactory) {
+    struct Factory final : GUI::UIFactory {
+        Ref<GUI::RichText::RichTextLayer> CreateRichTextLayer(
+            float width, GUI::RichText::RichTextAlignment anchor) override {
+            ++Made;
+            return UIFactory::CreateRichTextLayer(width, anchor);
+        }
+        int Made = 0;
+    } factory;
+    EngineGraphics context;
+    GUI::Display::Graphics& g = context;
+    context.Begin();
+    g.DrawString("well", Vector2(50, 50));
+    context.End();
+    EXPECT_EQ(1, factory.Made);
+    const std::string letter = "<letter>well</letter>";
+    ShowFile("letter.xml", BytesOf(letter));
+    EXPECT_EQ(2, factory.Made);
     g.Dispose();
 }
 

@@ -75,6 +75,18 @@ TEST(CPJLoaderTest, ReadsXml) {
     EXPECT_TRUE(loader->DefaultSpriteName().IsNull());
 }
 
+TEST(CPJLoaderTest, TextsOfFramesMayHoldAnySign) {
+    const auto loader = LoadXml(R"(<resource><sprite index="0" name="s" images_name="" scene_part_count="0"
+        scene_frame_count="0" cd_part_count="0" cd_frame_count="0" animate_count="3"><frames names="1,a,1,b,1,c,"
+        counts="2,0,1" animates="{0,0},{},{0}," cd_map="{0,0},{},{0}," cd_atk="{0,0},{},{0},"
+        cd_def="{0,0},{},{0}," cd_ext="{0,0},{},{0}," alpha="{1,1},{},{1}," fdata="{3,a}b,2,{,,},{},{1,},},"/>
+        </sprite></resource>)");
+    const auto& animations = loader->SprTable["s"]->Animations;
+    EXPECT_EQ("a}b", animations[0].Frames[0].Data);
+    EXPECT_EQ("{,", animations[0].Frames[1].Data);
+    EXPECT_EQ("}", animations[2].Frames[0].Data);
+}
+
 TEST(CPJLoaderTest, RefusesWhatContradictsItself) {
     const auto map = [](const std::string& counts, const std::string& layer = "") {
         return "<resource><map index='0' name='m' images_name='' cellw='8' cellh='8' cd_part_count='0' " +

@@ -5,6 +5,7 @@
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/stream/ReplaceFile.h"
 #include "framework/core/util/Utf16.h"
+#include "framework/gui/data/AnchorTool.h"
 #include "framework/gui/data/UIEditorMeta.h"
 
 namespace Varnis::GUI::Data {
@@ -63,8 +64,28 @@ TEST(UIEditorMetaTest, ReadsXml) {
     EXPECT_FALSE(button->text.IsNull());
     EXPECT_EQ(UILayoutStyle::COLOR, button->layout_down->Style);
     EXPECT_EQ(root.Get(), button->Parent);
-    EXPECT_EQ(button.Get(), root->FindChildByName("n", true).Get());
+}
+
+TEST(UIEditorMetaTest, FindsChildren) {
+    const auto root = Read(EveryKind);
+    EXPECT_EQ((*root->Childs)[0], root->FindChildByName("n", true));
     EXPECT_EQ(nullptr, root->FindChildByName("m", true));
+    EXPECT_EQ((*root->Childs)[3], root->FindChildByName<UELabelMeta>("n", false));
+    const auto isDeep = [](const UELabelMeta& label) { return label.text == "deep"; };
+    EXPECT_EQ(nullptr, root->FindChildAs<UELabelMeta>(isDeep, false));
+    const auto label = root->FindChildAs<UELabelMeta>(isDeep, true);
+    ASSERT_TRUE(label);
+    EXPECT_EQ((*root->Childs)[4].Get(), label->Parent);
+}
+
+TEST(UIEditorMetaTest, AnchorsAreSides) {
+    using namespace AnchorTool;
+    const auto number = [](Display::Anchor anchor) { return static_cast<int>(anchor); };
+    EXPECT_EQ(12, number(FromString("R_T")));
+    EXPECT_EQ(18, number(FromString("C")));
+    const int expected[] = {9, 10, 12, 17, 18, 20, 33, 34, 36, 18};
+    for (int i = 0; i < 10; ++i)
+        EXPECT_EQ(expected[i], number(FromTextAnchor(static_cast<TextAnchor>(i)))) << i;
 }
 
 TEST(UIEditorMetaTest, BeginsAndCopiesComponents) {

@@ -149,6 +149,27 @@ TEST_F(DisplayRootTest, WhoHasLeftIsDropped) {
     EXPECT_EQ("2", Selected());
 }
 
+TEST_F(DisplayRootTest, ListenersOfTheSelectionMayTakeNodesOut) {
+    // The one that is selected, the one before it, or all.
+    const auto takeOut = [](InteractiveComponent& one) {
+        if (one.Owner() != nullptr) one.Owner()->RemoveFromParent(true);
+    };
+    squares[0]->SelectedChanged.Add([&](InteractiveComponent& one, bool) { takeOut(one); });
+    canvas.Press(On(1));
+    canvas.Move(On(1) + Vector2(50, 0));
+    EXPECT_EQ(2, root.NumChildren());
+    canvas.LetGo(On(1));
+
+    squares[1]->SelectedChanged.Add([&](InteractiveComponent&, bool isSelected) {
+        if (!isSelected) takeOut(*squares[2]);
+    });
+    canvas.Click(On(2));
+    EXPECT_EQ("2", Selected());
+    canvas.Click(On(3));
+    EXPECT_EQ(1, root.NumChildren());
+    EXPECT_EQ("", Selected()) << "it has left before its turn";
+}
+
 TEST_F(DisplayRootTest, MarksWhatIsPicked) {
     const auto dot = MakeRef<DisplayNode>();
     dot->SetPosition({-50, 0, 0});

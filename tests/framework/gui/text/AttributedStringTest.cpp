@@ -107,6 +107,23 @@ TEST(AttributedStringDecoderTest, ReadsMarkup) {
     EXPECT_TRUE(ta.resSprite.IsNull());
 }
 
+TEST(AttributedStringDecoderTest, ShortMarkupTakesLittle) {
+    std::string inside;
+    for (int i = 0; i < 40'000; ++i) inside += "<s>x</s>";
+    const auto taken = [&](std::size_t length) {
+        const std::string value(length, 'a');
+        const auto text = AttributedStringDecoder().CreateFromXML("<t link='" + value + "' face='" + value +
+                                                                  "'>" + inside + "</t>");
+        std::size_t bytes = 0;
+        for (int i = 0; i < text->Length(); ++i)
+            bytes +=
+                text->GetAttribute(i)->link.View().size() + text->GetAttribute(i)->fontName.View().size();
+        return bytes;
+    };
+    EXPECT_EQ(40'000u * 2 * 20, taken(20));
+    EXPECT_LE(taken(2000), AttributedStringDecoder::MostInherited);
+}
+
 TEST(AttributedStringDecoderTest, PicturesStandForWords) {
     Display::PlainDriver driver;
     TextDrawableFactory factory;

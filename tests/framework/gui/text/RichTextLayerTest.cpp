@@ -51,7 +51,8 @@ TEST_F(RichTextLayerTest, EndsLinesWhereItCan) {
         {"ab\n", "ab,\n,|"},
         {"hello big world", "hello big ,|world,|"},
         {"hello wonderful", "hello ,|wonderful,|"},
-        {"aaaaaaaaaaaaa", "aaaaaaaaaaaaa,|"},  // words move on as a whole, when there is a line to move to
+        {"aaaaaaaaaaaaa", "aaaaaaaaaa,|aaa,|"},  // words move on as a whole, when there is a line to move to
+        {"春眠不觉晓，处处闻啼鸟。", "春眠不觉晓，处处闻啼,|鸟。,|"},
         {"aaaaaaaaa😀a", "aaaaaaaaa,|😀a,|"},
         {"hello !!!!!!!!!", "hello !!!!,|!!!!!,|"},
     };
@@ -66,6 +67,16 @@ TEST_F(RichTextLayerTest, EndsLinesWhereItCan) {
     layer.SetEnableMultiline(true).SetWidth(200);
     Show(std::string(45, 'a'));
     EXPECT_EQ(3u, layer.AllLines().size()) << "longer ones are cut";
+}
+
+TEST_F(RichTextLayerTest, HalvesOfPairsAreLettersLikeOthers) {
+    // In small letters behind large ones, so that there are more of them than the line seems to have room
+    // for.
+    std::string halves;
+    for (int i = 0; i < 60; ++i) halves += "\xED\xA0\x80";
+    ShowMarkup("<s size='40'>aaaa</s><s size='2'>" + halves + "</s>");
+    ASSERT_EQ(3u, layer.AllRegions().size());
+    EXPECT_EQ(20, layer.AllRegions()[1]->CharCount());
 }
 
 TEST_F(RichTextLayerTest, WhatIsTooWideStandsAlone) {

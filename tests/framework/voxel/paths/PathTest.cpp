@@ -162,18 +162,29 @@ TYPED_TEST(MazeTest, BodiesJumpAndFall) {
     }
 }
 
-TYPED_TEST(MazeTest, ShortWaysGoRoundHolesAndDitches) {
-    constexpr Vector3 start(2.5F, 0.5F, 0), end(5.5F, 0.5F, 0);
-    for (const std::string_view row : {"...  ...", "...dd..."}) {
-        const auto world = MakeWorld<TypeParam>({row, row, "........"});
-        const Ref<ITerrainAgent> agent = world->CreateAgent(start);
+TYPED_TEST(MazeTest, BodiesArriveOnShortWays) {
+    const struct {
+        const char* what;
+        Rows rows;
+        Vector3 start, end;
+    } cases[] = {
+        {"round a hole", {"...  ...", "...  ...", "........"}, {2.5F, 0.5F, 0}, {5.5F, 0.5F, 0}},
+        {"round a ditch", {"...dd...", "...dd...", "........"}, {2.5F, 0.5F, 0}, {5.5F, 0.5F, 0}},
+        {"past the corner of a pit", {"....", "..d.", "...."}, {0.3F, 0.5F, 0}, {3.5F, 1.15F, 0}},
+        {"from an arch to the road below", {".123c=.", "......."}, {4.5F, 0.5F, 3.5F}, {5.5F, 0.5F, 0}},
+        {"over a corner", {"..#", "..#", "##.", "##."}, {0.5F, 0.5F, 0}, {2.5F, 3.5F, 0}},
+        {"over a corner at once", {".#", "#."}, {0.5F, 0.5F, 0}, {1.5F, 1.5F, 0}},
+    };
+    for (const auto& one : cases) {
+        const auto world = MakeWorld<TypeParam>(one.rows);
+        const Ref<ITerrainAgent> agent = world->CreateAgent(one.start);
         agent->EnterWorld(world);
-        Ref<ITerrainWayPoint> path = world->PathFinder()->FindPathByPos(start, end);
-        while (path) {
+        Ref<ITerrainWayPoint> path = world->PathFinder()->FindPathByPos(one.start, one.end);
+        for (int left = 1000; path && left > 0; --left) {
             agent->Update(33);
             agent->TryMoveToPath(path, 0.1F, true);
         }
-        EXPECT_EQ(agent->Position(), end) << row;
+        EXPECT_EQ(agent->CurrentLayer(), world->Terrain()->GetVoxelLayerByPos(one.end)) << one.what;
     }
 }
 

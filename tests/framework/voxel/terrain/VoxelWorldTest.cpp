@@ -149,6 +149,16 @@ TEST(VoxelWorldTest, RandomPlacesLieNearAndAreReached) {
     EXPECT_GE(found.size(), 3U);
 }
 
+TEST(VoxelWorldManagerTest, ThereIsAlwaysOne) {
+    VoxelWorldManager* const own = &VoxelWorldManager::Instance();
+    {
+        const VoxelWorldManager other;
+        EXPECT_EQ(&VoxelWorldManager::Instance(), &other);
+    }
+    EXPECT_EQ(&VoxelWorldManager::Instance(), own);
+    EXPECT_EQ(TerrainFactory::Instance(), own);
+}
+
 TEST(VoxelWorldManagerTest, WorldsAreSharedUntilTheyAreCleared) {
     VoxelWorldManager manager;
     EXPECT_EQ(TerrainFactory::Instance(), &manager);

@@ -131,6 +131,15 @@ TEST(ZoneRecords, ATerrainIsTextAndGrid) {
         EXPECT_EQ(TerrainData::WriteMap(read), expected) << text;
     }
     EXPECT_THROW(TerrainData::ReadMap(*grid, "\n{0,x}"), Varnis::FormatException);
+
+    // A large one that is the same everywhere has a short text.
+    const auto plain = MakeRef<ZoneInfo>(4096, 4096, 1, 1, 255);
+    const Text text = TerrainData::WriteMap(plain);
+    EXPECT_EQ(text, "\n{*FF},\n");
+    const auto read = MakeRef<ZoneInfo>(4096, 4096, 1, 1, 0);
+    TerrainData::ReadMap(*read, text);
+    EXPECT_EQ(read->GetFlag(4095, 4095), 255);
+    EXPECT_EQ(TerrainData::WriteMap(read), text);
 }
 
 TEST(ZoneRecords, ASceneForClientsHasWhatTheyNeed) {

@@ -110,10 +110,12 @@ TEST_F(EditorTemplatesTest, ToolsHearOfAllThatCannotBeRead) {
         "units/2.xml",
         "<root><ID>2</ID><Abilities><element type=\"Orbel.Data.Template.UnitInfo\"/></Abilities></root>");
     folder.Write("units/3.xml", "<root><ID>1</ID></root>");
+    folder.Write("units/wolf.xml", "<root><ID>7</ID></root>");
     Texts faults;
-    ReadDataRoot(folder.Path(), faults);
-    ASSERT_EQ(faults.size(), 4u);
-    for (const auto& [index, part] : {std::pair(0, "config.xml"), {1, "Nmae"}, {2, "2.xml"}, {3, "the id 1"}})
+    EXPECT_TRUE(ReadDataRoot(folder.Path(), faults).Units.ContainsKey(7));
+    ASSERT_EQ(faults.size(), 5u);
+    for (const auto& [index, part] :
+         {std::pair(0, "config.xml"), {1, "Nmae"}, {2, "2.xml"}, {3, "the id 1"}, {4, "the id 7"}})
         EXPECT_NE(faults[index].find(part), std::string::npos) << faults[index];
 }
 
@@ -173,6 +175,28 @@ TEST_F(EditorTemplatesTest, WhatIsThereTwiceEndsTheLoadBehindAllKinds) {
     folder.Write("items/5.xml.bin", "no twin");
     folder.Write("units/dir.list", "");
     EXPECT_NE(ErrorOf([&] { Open(Root())->LoadAllTemplates(); }).find("/items/5.xml.bin"), std::string::npos);
+}
+
+TEST_F(EditorTemplatesTest, AClonedSceneHasItsOwnSettings) {
+    folder.Write("scenes/1.xml",
+                 "<root><ID>1</ID><OverrideConfig><SYSTEM_FPS>7</SYSTEM_FPS></OverrideConfig></root>");
+    const auto root = Open(Root());
+    const auto scene = root->LoadScene(1, true, false, false), clone = root->LoadScene(1, false, false, true);
+    ASSERT_TRUE(clone->OverrideConfig);
+    EXPECT_EQ(clone->OverrideConfig->SYSTEM_FPS, 7);
+    EXPECT_NE(clone->OverrideConfig, scene->OverrideConfig);
+}
+
+TEST_F(EditorTemplatesTest, ErrorsOfListsNameTheEntry) {
+    folder.Write("scenes/1.xml", "<root><ID>1</ID></root>");
+    folder.Write("scenes/2.xml", "<root><ID>1</ID></root>");
+    const std::pair<const char*, const char*> cases[] = {
+        {";1\n;market\n", "market"}, {";1\n;3\n", "scenes/3.xml"}, {";1\n;2\n", "scenes/2.xml"}};
+    for (const auto& [list, entry] : cases) {
+        folder.Write("scenes/dir.list", list);
+        const std::string error = ErrorOf([&] { Open(Root())->CacheAllScenes(); });
+        EXPECT_NE(error.find(entry), std::string::npos) << error;
+    }
 }
 
 TEST_F(EditorTemplatesTest, ASceneCanBeReadAgain) {

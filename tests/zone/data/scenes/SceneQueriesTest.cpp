@@ -106,6 +106,17 @@ TEST(SceneQueries, BecomeOne) {
     EXPECT_EQ(both.EnvironmentVars->Count(), 1);
     EXPECT_EQ(both.Attributes->Count(), 3);
 
+    // Records have numbers of their own in each scene.
+    std::uint32_t number = 0;
+    for (const auto& scene : {a, b}) {
+        const auto spawn = MakeRef<SpawnUnitAbilityData>();
+        spawn->SpawnEffect = MakeRef<Misc::LaunchEffect>();
+        spawn->SpawnEffect->mSN = ++number;
+        Add(scene->Regions, "R")->Abilities->Add(spawn);
+    }
+    both.Combine({a, b});
+    EXPECT_EQ(both.Regions->Count(), 1);
+
     (*b->Points)[0]->X = 4;
     (*b->Events)[0]->Active = false;
     try {

@@ -201,6 +201,12 @@ TEST_F(DrawingDriverTest, DrawsAPartOfATexture) {
     EXPECT_EQ(drawn([&] { EngineQuards2D::DrawImageRegion(*image, 1, 0, 1, 1, 0, 1, 1, 1, {}).Draw(brush); }),
               (std::vector{Clear, Clear, Green, Clear}));
 
+    // For those who draw with a single texture.
+    const auto whole = image->TextureWithMask();
+    EXPECT_EQ((std::vector{whole->Pixel(0, 3), whole->Pixel(1, 3), whole->Pixel(0, 2)}),
+              (std::vector{Red, Green, Blue}));
+    EXPECT_EQ(whole->Pixel(1, 2).A, 0);
+
     const auto buffer = driver->CreateEngineVertexBuffer(4);
     GUI::Display::VertexUtils::AddImageQuard(*buffer, *image, 0, 0, 0, 2, 2, {}, 0, 0);
     EXPECT_EQ(drawn([&] { buffer->Draw(brush); }), all);
