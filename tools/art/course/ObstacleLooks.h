@@ -20,7 +20,7 @@ struct Obstacle {
 
 // Shows what an entity is: its collider to the centimetre, in the colours that tell what it does, and around
 // it what nobody touches. Each kind of obstacle has its look in ObstacleLooks.cpp; one without does not
-// compile.
+// compile. Varnis::ArgumentException where one look would hide another.
 void AddLook(const Obstacle& obstacle);
 
 }  // namespace Art
