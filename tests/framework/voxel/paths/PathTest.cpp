@@ -170,7 +170,10 @@ TYPED_TEST(MazeTest, BodiesArriveOnShortWays) {
     } cases[] = {
         {"round a hole", {"...  ...", "...  ...", "........"}, {2.5F, 0.5F, 0}, {5.5F, 0.5F, 0}},
         {"round a ditch", {"...dd...", "...dd...", "........"}, {2.5F, 0.5F, 0}, {5.5F, 0.5F, 0}},
-        {"past the corner of a pit", {"....", "..d.", "...."}, {0.3F, 0.5F, 0}, {3.5F, 1.15F, 0}},
+        {"past the corner of a pit",
+         {".d...", ".....", ".....", "....."},
+         {0.607F, 1.3F, 0},
+         {4.39F, 0.131F, 0}},
         {"from an arch to the road below", {".123c=.", "......."}, {4.5F, 0.5F, 3.5F}, {5.5F, 0.5F, 0}},
         {"over a corner", {"..#", "..#", "##.", "##."}, {0.5F, 0.5F, 0}, {2.5F, 3.5F, 0}},
         {"over a corner at once", {".#", "#."}, {0.5F, 0.5F, 0}, {1.5F, 1.5F, 0}},
@@ -180,9 +183,10 @@ TYPED_TEST(MazeTest, BodiesArriveOnShortWays) {
         const Ref<ITerrainAgent> agent = world->CreateAgent(one.start);
         agent->EnterWorld(world);
         Ref<ITerrainWayPoint> path = world->PathFinder()->FindPathByPos(one.start, one.end);
-        for (int left = 1000; path && left > 0; --left) {
+        // Slowly, so that nobody gets over a pit before he falls.
+        for (int left = 2000; path && left > 0; --left) {
             agent->Update(33);
-            agent->TryMoveToPath(path, 0.1F, true);
+            agent->TryMoveToPath(path, 0.03F, true);
         }
         EXPECT_EQ(agent->CurrentLayer(), world->Terrain()->GetVoxelLayerByPos(one.end)) << one.what;
     }
