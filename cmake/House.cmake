@@ -129,10 +129,11 @@ function(house_floor target)
   set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_FLOORS "${line}\n")
 endfunction()
 
-# house_library(NAME [PLAYS_BATTLES] [USES library...] [TESTED_WITH library...]): all sources below the calling folder.
-# What it uses is visible to those who use it; what it is tested with, to its tests and benchmarks only.
+# house_library(NAME [PLAYS_BATTLES] [FLOORS folder...] [USES library...] [TESTED_WITH library...]): all sources below the
+# calling folder. What it uses is visible to those who use it; what it is tested with, to its tests and benchmarks only.
+# FLOORS names folders of the library from the ground up: each may include those before it, and none behind it.
 function(house_library name)
-  cmake_parse_arguments(ARG "PLAYS_BATTLES" "" "USES;TESTED_WITH" ${ARGN})
+  cmake_parse_arguments(ARG "PLAYS_BATTLES" "" "FLOORS;USES;TESTED_WITH" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   if(NOT sources)
     file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp CONTENT "")
@@ -146,8 +147,13 @@ function(house_library name)
     house_precompiled(${name} house_headers)
   endif()
   house_uses(${name} PUBLIC ${ARG_USES})
-  house_floor(${name} ${ARG_USES})
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  foreach(floor ${ARG_FLOORS})
+    string(JOIN " " line ${folder}/${floor} ${name}_${floor} ${ARG_USES})
+    set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_FLOORS "${line}\n")
+    list(APPEND ARG_USES ${name}_${floor})
+  endforeach()
+  house_floor(${name} ${ARG_USES})
   if(ARG_TESTED_WITH)
     set_property(GLOBAL PROPERTY HOUSE_TESTED_WITH_${name} ${ARG_TESTED_WITH})
     foreach(mirror tests benchmarks)

@@ -1,13 +1,13 @@
 // What the examples in the headers of battles find around them.
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
-#include "app/battle/runtime/FightRuntime.h"
 #include "app/battle/runtime/InputBase.h"
+#include "app/battle/session/FightRuntime.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/session/StoryReports.h"
 #include "app/battle/session/WeakOutShow.h"
 #include "app/battle/view/EntityViewUpdater.h"
+#include "app/battle/view/FightController.h"
 #include "app/battle/view/FightEffect.h"
 #include "app/battle/view/Lookout.h"
 
@@ -18,6 +18,10 @@ using Simulation::EGameplayState;
 
 void FightBaseExample() {
 #include "app/battle/runtime/FightBase.h.example"
+}
+
+void BattleWayExample(void (*ShowRound)(int round)) {
+#include "app/battle/session/BattleWay.h.example"
 }
 
 void MatchManagerExample(const std::string& appId) {
@@ -42,7 +46,7 @@ Varnis::Task<> StoryReportsExample(StoryReports& reports, const StoryReports::Re
 
 void FightControllerExample(int userId) {
     using Fight::FightController;
-#include "app/battle/runtime/FightController.h.example"
+#include "app/battle/view/FightController.h.example"
 }
 
 void StandingsExample(int userId, void (*ShowPlace)(int rank)) {

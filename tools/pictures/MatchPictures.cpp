@@ -23,7 +23,7 @@ struct Moment {
     // The next round counts while the display still shows the end of the last one.
     bool IsNow(const PlayedMatch& match) const {
         return match.Shows() == Shows && match.Since() >= Since && match.Since() < Since + 1 &&
-               Quen::GameManager::Instance().CurGroundCount >= FirstRound;
+               Quen::GameManager::Instance().CurGroundCount() >= FirstRound;
     }
 };
 
@@ -81,7 +81,7 @@ bool Play(const std::filesystem::path& folder, bool isEnglish, const Window::Scr
             return true;
         });
         const bool isOut = match.Shows() == HUDType::GameWeedOut;
-        if (runs && isOut && Quen::GameManager::Instance().CurGroundCount == 0) return false;
+        if (runs && isOut && Quen::GameManager::Instance().CurGroundCount() == 0) return false;
     }
     if (runs) GoHome(client, folder);
     return true;

@@ -78,8 +78,8 @@ void DrawOpened(std::span<const std::string_view> words, const std::filesystem::
 //
 // Seconds count from the start of the race, or from "passed", "out", "watch" or "over", when the display says
 // that. "still" keeps the player at the start. From the first picture on the player can do something else
-// than race: "run=90" goes to the right of his camera, "jump" jumps. std::invalid_argument for what cannot
-// be.
+// than race: "run=90" goes to the right of his camera, "jump" jumps. "cut" takes his connection away. What
+// lasts longer has fewer pictures with "every=0.5". std::invalid_argument for what cannot be.
 void DrawStretch(std::span<const std::string_view> words, const std::filesystem::path& file);
 // All windows, for a player with as much as there can be.
 void DrawAllOpened(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);

@@ -2,7 +2,7 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
+#include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "app/ui/UIManager.h"

@@ -26,6 +26,8 @@ constexpr std::pair<std::string_view, HUDType> Beginnings[] = {{"passed", HUDTyp
 struct Stretch {
     HUDType Since = HUDType::Gameoperate;
     float From = 0, To = 2;
+    float Every = 0;  // in seconds; 0 for every second frame
+    bool IsCut = false;
     bool Jumps = false;
     bool Stands = false;
     std::optional<float> Run;  // in degrees to the right
@@ -41,12 +43,15 @@ struct Stretch {
             std::ranges::find(Beginnings, word, [](const auto& one) { return one.first; });
         if (since != std::end(Beginnings))
             Since = since->second;
+        else if (word == "cut")
+            IsCut = true;
         else if (word == "jump")
             Jumps = true;
         else if (word == "still")
             Stands = true;
         else
-            return number("from=", From) || number("to=", To) || number("run=", Run);
+            return number("from=", From) || number("to=", To) || number("every=", Every) ||
+                   number("run=", Run);
         return true;
     }
 
@@ -91,10 +96,12 @@ void DrawStretch(std::span<const std::string_view> words, const std::filesystem:
     if (stretch.Stands) match.Does.emplace();
     match.PlayUntil(stretch.Since, 0);
     match.PlayFor(stretch.From);
+    if (stretch.IsCut) Quen::MatchManager::Instance().Room.Client->Disconnect();
 
     // Fifteen pictures a second show how everything moves.
-    constexpr int framesOfEach = 2, columns = 5;
-    constexpr float step = framesOfEach * PlayedMatch::FrameSeconds;
+    constexpr int columns = 5;
+    const int framesOfEach = std::max(static_cast<int>(stretch.Every / PlayedMatch::FrameSeconds), 2);
+    const float step = static_cast<float>(framesOfEach) * PlayedMatch::FrameSeconds;
     const int count = std::max(static_cast<int>(std::ceil((stretch.To - stretch.From) / step)), 1);
     Tiles sheet(columns, (count + columns - 1) / columns, screen.Screen.size);
     for (int i = 0; i < count; ++i) {

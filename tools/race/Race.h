@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "app/battle/runtime/FightController.h"
+#include "app/battle/view/FightController.h"
 #include "platform/engine/scene/Component.h"
 #include "simulation/headless/MatchSetup.h"
 #include "tools/race/Autopilot.h"

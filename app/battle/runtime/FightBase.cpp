@@ -2,7 +2,6 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/CommandBase.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/runtime/SkillBase.h"
 #include "app/battle/runtime/TaskBase.h"
@@ -35,11 +34,6 @@ void FightBase::Initialized() {
 
 void FightBase::LogCreation() {
     Quen::Log().Info("=====FightBase Creat=====");
-}
-
-FightController* FightBase::FightCtrl() {
-    const auto& all = Engine::Application::Current().Scenes().FindComponents<FightController>();
-    return all.empty() ? nullptr : static_cast<FightController*>(all.back());
 }
 
 const Simulation::Frame* FightBase::VerifiedFrame() {

@@ -72,7 +72,7 @@ public:
     static Simulation::EGameplayState FightState() { return FightStatus::Instance().FightState; }
     // Seconds in that state.
     static Lockstep::Fixed FightStateTime() { return FightStatus::Instance().FightStateTime; }
-    // Null when no course is there.
+    // Null when no course is there. Only the view and those above it know more of it than a WatchedCourse.
     static FightController* FightCtrl();
     static bool IsShown() { return FightStatus::Instance().IsShown; }
 

@@ -2,6 +2,7 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/WatchedCourse.h"
 
 namespace Fight {
 
@@ -108,7 +109,7 @@ void FightModel::RememberPlayers() {
 
 void FightModel::OnUpdate() {
     // First what the player does now, so that the next tick has it.
-    if (FightBase::FightCtrl()) FightBase::Inst()->Update();
+    if (WatchedCourse::Current()) FightBase::Inst()->Update();
     const std::chrono::duration<double> passed(Object().Home().Loop().FrameSeconds());
     BattleRuns::Instance().Runners().Update(std::chrono::duration_cast<std::chrono::nanoseconds>(passed));
     const Frame* const frame = FrameOfMatch();

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
+#include "app/battle/runtime/WatchedCourse.h"
 
 namespace Fight {
 
@@ -13,8 +13,8 @@ namespace {
 
 // Null when nobody is watched.
 const Role* WatchedRole() {
-    const FightController* const controller = FightBase::FightCtrl();
-    return controller ? controller->LocalRole() : nullptr;
+    const WatchedCourse* const course = WatchedCourse::Current();
+    return course ? course->LocalRole() : nullptr;
 }
 
 }  // namespace

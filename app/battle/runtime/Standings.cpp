@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/battle/runtime/FightController.h"
+#include "app/battle/runtime/WatchedCourse.h"
 
 namespace Fight {
 

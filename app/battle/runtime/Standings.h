@@ -8,7 +8,7 @@
 
 namespace Fight {
 
-class FightController;
+class WatchedCourse;
 
 // Who takes part in the match that a course shows, and how he stands. Without a match, each answer is 0, -1,
 // false, or nothing.
@@ -19,7 +19,7 @@ class FightController;
 // Players are meant by their number in the match (playerRef) or by their user id (uuid).
 class Standings {
 public:
-    explicit Standings(const FightController& course) : course_(course) {}
+    explicit Standings(const WatchedCourse& course) : course_(course) {}
 
     int ShowRandNum() const;  // how many have passed
     int GetPlayerRank(int uuid) const;
@@ -46,7 +46,7 @@ public:
     }
 
 private:
-    const FightController& course_;
+    const WatchedCourse& course_;
     std::vector<int> noPassPlayerRef_;
 };
 

@@ -1,7 +1,7 @@
 #include "app/battle/runtime/TaskBase.h"
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
+#include "app/battle/runtime/WatchedCourse.h"
 
 namespace Fight {
 
@@ -11,8 +11,8 @@ namespace {
 
 // Null without a match.
 const Frame* VerifiedFrame() {
-    const FightController* const controller = FightBase::FightCtrl();
-    return controller ? controller->VerifiedFrame() : nullptr;
+    const WatchedCourse* const course = WatchedCourse::Current();
+    return course ? course->VerifiedFrame() : nullptr;
 }
 
 // 0 for what was never counted.
@@ -33,8 +33,8 @@ TaskBase::TaskBase() {
 }
 
 TaskInfo& TaskBase::GetTaskInfo(int uuid) {
-    if (const FightController* const controller = uuid == 0 ? FightBase::FightCtrl() : nullptr)
-        uuid = controller->curLookUUID;
+    if (const WatchedCourse* const course = uuid == 0 ? WatchedCourse::Current() : nullptr)
+        uuid = course->curLookUUID;
     return taskInfos_[uuid];
 }
 
@@ -76,7 +76,7 @@ void TaskBase::OnTaskEvent(GTaskType type, int parameter) {
 
 RoleTask TaskBase::GetRoleTask() const {
     const Frame* const frame = VerifiedFrame();
-    const Role* const role = frame ? frame->TryGet<Role>(FightBase::FightCtrl()->LocalPlayerRef) : nullptr;
+    const Role* const role = frame ? frame->TryGet<Role>(WatchedCourse::Current()->LocalPlayerRef) : nullptr;
     return role ? role->task : RoleTask();
 }
 

@@ -8,6 +8,14 @@ namespace Fight {
 
 using Engine::Fields;
 
+void SkillEffectSet::Describe(Engine::Fields& fields) {
+    fields("Path", Path);
+    fields("Name", Name);
+    fields("delty", delty);
+    fields("Offset", Offset);
+    fields("Rotate", Rotate);
+}
+
 void FightConfigAsset::Describe(Fields& fields) {
     fields("roleConfigPath", roleConfigPath);
     fields("skillConfigPath", skillConfigPath);

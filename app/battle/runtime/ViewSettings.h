@@ -4,10 +4,21 @@
 #include <string>
 #include <vector>
 
-#include "app/battle/view/FightEffect.h"
+#include "platform/engine/scene/GameObject.h"
 
 // How battles are shown, from the texts in data/view. No rule reads them, so clients may differ in them.
 namespace Fight {
+
+// Which effect to load, and how it stands below whoever plays it.
+struct SkillEffectSet {
+    std::string Path;  // a folder below "effect"
+    std::string Name;
+    float delty = 0;  // seconds until it begins
+    Engine::Vector3 Offset;
+    Engine::Vector3 Rotate;  // in degrees
+
+    void Describe(Engine::Fields& fields);
+};
 
 struct FightConfigAsset {
     // Of the two others, below data/view and without their ending.

@@ -1,10 +1,9 @@
 #include "app/battle/session/BattleRoom.h"
 
+#include "app/battle/runtime/FightBase.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
-#include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
-#include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
@@ -22,8 +21,9 @@ using Varnis::Rooms::RoomClient;
 
 namespace {
 
-// So long the player waits to come back.
+// So long the player waits to come back, and then for his course.
 constexpr float kTimeToReturn = 10;
+constexpr float kTimeToLoad = 30;
 
 std::string RoomId() {
     const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
@@ -46,13 +46,13 @@ void BattleRoom::OpConnect(std::function<void()> call, const std::string& appId)
     if (appId.empty()) return Log().Info("Detsim AppId is null");
     // The game server calls until it has heard that he has gone.
     if (!left_.empty() && left_ == RoomId()) return;
-    if (waitForRoom_) DropClient();
-    isReconnect_ = false;
+    // The others do not wait for somebody who plays alone, or still looks for a match that he has lost.
+    if (way_.IsAlone() || IsReconnect()) OnEnd(BattleEnd::Called, nullptr);
     if (Client && Client->IsConnected()) {
         if (call) call();
         return;
     }
-    ClientState = Client_State::None;
+    if (way_.Phase() == BattlePhase::Home) way_.To(BattlePhase::Entering);
     const ConnectSettings settings = CreatAppSettings(appId);
     Client = std::make_unique<RoomClient>(Network != nullptr ? *Network
                                                              : Varnis::Rooms::SocketNetwork::Instance());
@@ -88,39 +88,35 @@ void BattleRoom::OpCreateRoom() {
     if (!Client || !Client->CreateRoom(RoomId(), options)) return Log().Error("send create room req fail");
     Log().Info("send create room req success");
     static_cast<void>(GameGlobal::Client()->GameMatchModule->CreateDetsimRoomSuccess());
-    ClientState = Client_State::None;
 }
 
 void BattleRoom::OpJoinRoom() {
     if (!Client || !Client->JoinRoom(RoomId())) return Log().Info("join detsim room fail");
-    ClientState = Client_State::None;
     Log().Info("join detsim room success");
 }
 
 void BattleRoom::OnRequestFailed(Varnis::Rooms::RoomError error) {
     Log().Warn("the room cannot be entered: error " + std::to_string(static_cast<int>(error)));
-    if (error == Varnis::Rooms::RoomError::OtherVersion) return OnTurnedAway("match_other_program");
-    // Whoever comes back waits for his time to end, and the creator of a room is told to join it as well.
-    if (isReconnect_ || Client->CurrentRoom() != nullptr) return;
+    if (error == Varnis::Rooms::RoomError::OtherVersion)
+        return OnEnd(BattleEnd::Refused, "match_other_program");
+    // The creator of a room is told to join it as well.
+    if (Client->CurrentRoom() != nullptr) return;
     if (error == Varnis::Rooms::RoomError::RoomExists) return OpJoinRoom();
-    OpLeaveRoom();
-    UIManager::Instance().CloseIfOpen(UITag::Match);
-    FloatingTipsManager::Instance().Fire("加入房间失败");
+    OnEnd(BattleEnd::Missed, IsReconnect() ? "match_missed" : "加入房间失败");
 }
 
 void BattleRoom::OpLeaveRoom() {
     if (!Client) return;
     const auto& client = GameGlobal::Client();
+    Log().Info("离开房间");
     if (client) left_ = RoomId();
     DropClient();
     if (client) static_cast<void>(client->MatchModule->C2S_ClientLeaveRoomRequest());
 }
 
 void BattleRoom::DropClient() {
-    EndReconnect();
     LastFrame = {};
-    ClientState = Client_State::None;
-    connection_ = nullptr;
+    connection_ = return_ = nullptr;
     server_.Stop();
     if (!Client) return;
     Client->LeaveRoom();
@@ -139,12 +135,22 @@ const Property* BattleRoom::GetCustonProperties(const std::string& key) const {
     return found != properties.end() ? &found->second : nullptr;
 }
 
+Client_State BattleRoom::ClientState() const {
+    const bool isInGame = !way_.IsAlone() && way_.Phase() > BattlePhase::CutOff;
+    return isInGame ? Client_State::InGame : Client_State::None;
+}
+
 int BattleRoom::GetNotAICount() const {
     const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     return room && room->GameMembers ? room->GameMembers->Count() - room->GetAICount() : 0;
 }
 
 // ---- When the connection is lost
+
+bool BattleRoom::IsReconnect() const {
+    return way_.Phase() == BattlePhase::CutOff ||
+           (way_.Phase() == BattlePhase::Returning && Fight::FightBase::FightCtrl() == nullptr);
+}
 
 // Without the game server nobody knows who plays, so the room goes, too.
 void BattleRoom::OnGameDisconnected() {
@@ -153,12 +159,13 @@ void BattleRoom::OnGameDisconnected() {
 
 Task<> BattleRoom::OnDetsimConnectDisconnected() {
     Log().Warn("the connection to the room has ended");
-    if (isReconnect_ && ClientState != Client_State::InGame) {
+    if (way_.Phase() == BattlePhase::CutOff) {
         // Not back yet, so the next attempt follows, as long as the player waits.
         co_return static_cast<void>(CallLater([this] { Client->Reconnect(); }));
     }
+    return_ = nullptr;
     // The event OnReconnectSuccess leads back, when the game server was lost, too.
-    OnLost();
+    OnEnd(BattleEnd::CutOff, nullptr);
     const Life connection = connection_;
     co_await Utilities::Delay(2);
     const auto& client = GameGlobal::Client();
@@ -166,34 +173,15 @@ Task<> BattleRoom::OnDetsimConnectDisconnected() {
 }
 
 Task<> BattleRoom::OnReconnectSuccess() {
-    if (!Client || Client->IsConnected()) co_return;
-    FloatingTipsManager::Instance().ShowGlobalMask();
-    FloatingTipsManager::Instance().ShowSmallLoading();
-    waitForRoom_ = std::make_shared<char>();
-    const Life wait = waitForRoom_;
-    ClientState = Client_State::None;
-    isReconnect_ = true;
+    if (way_.Phase() != BattlePhase::CutOff || Client->IsConnected()) co_return;
+    return_ = std::make_shared<char>();
+    const Life wait = return_;
     Client->OnConnected = [this] { static_cast<void>(CallLater([this] { Client->JoinRoom(RoomId()); })); };
     Client->Reconnect(GameGlobal::Client()->SessionToken().Str());
     co_await Utilities::Delay(kTimeToReturn);
-    if (wait.expired()) co_return;
-    EndWaitForRoom();
-    // In the room, only the course is missing.
-    if (ClientState == Client_State::InGame) co_return;
-    OpLeaveRoom();
-    UIManager::Instance().CloseIfOpen(UITag::Match);
-}
-
-bool BattleRoom::EndReconnect() {
-    if (!std::exchange(isReconnect_, false)) return false;
-    EndWaitForRoom();
-    return true;
-}
-
-void BattleRoom::EndWaitForRoom() {
-    if (!std::exchange(waitForRoom_, nullptr)) return;
-    FloatingTipsManager::Instance().HideSmallLoading();
-    FloatingTipsManager::Instance().HideGlobalMask();
+    if (!wait.expired() && way_.Phase() == BattlePhase::Returning) co_await Utilities::Delay(kTimeToLoad);
+    if (!wait.expired() && way_.IsIn({BattlePhase::CutOff, BattlePhase::Returning}))
+        OnEnd(BattleEnd::Missed, "match_missed");
 }
 
 }  // namespace Quen

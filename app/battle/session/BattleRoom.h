@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "app/battle/session/BattleWay.h"
 #include "app/core/ClientFollower.h"
 #include "framework/core/threading/Task.h"
 #include "framework/rooms/client/RoomClient.h"
@@ -42,7 +43,7 @@ public:
     // ---- Inside
 
     // InGame from the beginning of the first round that the player sees.
-    Client_State ClientState = Client_State::None;
+    Client_State ClientState() const;
     void SetCustomProperties(const std::string& key, const Varnis::Rooms::Property& value);
     // Null when nobody has written it.
     const Varnis::Rooms::Property* GetCustonProperties(const std::string& key) const;
@@ -51,10 +52,8 @@ public:
 
     // ---- When the connection is lost
 
-    // From the first attempt to come back until the course is there again.
-    bool IsReconnect() const noexcept { return isReconnect_; }
-    // Whoever is back in the battle is there as everybody else. False when he had not been away.
-    bool EndReconnect();
+    // Until the course is there again.
+    bool IsReconnect() const;
     // How the match stood when it was lost. He goes on from there.
     struct {
         int Number = 0;
@@ -63,10 +62,8 @@ public:
 
     // ---- For the battle that is played in it
 
-    // The connection has ended, and with it the battle.
-    std::function<void()> OnLost;
-    // The player can enter no room of this server. `why` is a text for him.
-    std::function<void(const char* why)> OnTurnedAway;
+    // The battle is over for the player; `words` tell him why, where he has to know.
+    std::function<void(BattleEnd why, const char* words)> OnEnd;
 
 private:
     using Life = std::weak_ptr<const void>;
@@ -77,13 +74,13 @@ private:
     void OnGameDisconnected();
     Varnis::Task<> OnDetsimConnectDisconnected();
     Varnis::Task<> OnReconnectSuccess();
-    void EndWaitForRoom();
 
-    bool isReconnect_ = false;
+    BattleWay& way_ = BattleWay::Instance();
     std::string left_;  // the last match room that he has left
-    // Whoever waits for something belongs to the connection of then, and does nothing once that has ended.
+    // Whoever waits for something belongs to the connection or the return of then, and does nothing once that
+    // has ended.
     std::shared_ptr<const void> connection_;
-    std::shared_ptr<const void> waitForRoom_;
+    std::shared_ptr<const void> return_;
     ClientFollower server_;  // its connection, as long as there is a Client
 };
 

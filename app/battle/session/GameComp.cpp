@@ -23,13 +23,12 @@ void GameComp::OnUpdate() {
     if (room.Client && room.Client->IsConnected()) room.Client->Service();
     match.CheckRun();
 
-    if (room.ClientState == Client_State::InGame) {
+    if (room.ClientState() == Client_State::InGame) {
         deltaTime_ += static_cast<float>(Object().Home().Loop().FrameSeconds());
         if (deltaTime_ <= kBetweenClocks) return;
         deltaTime_ = 0;
         room.SetCustomProperties("GameStateTime", Fight::FightBase::FightStateTime().ToFloat());
     } else if (IsRoomReady()) {
-        room.ClientState = Client_State::InGame;
         match.StartMultiGame();
     }
 }

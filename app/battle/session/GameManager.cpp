@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/session/DigitId.h"
 #include "app/battle/session/MatchManager.h"
+#include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/ui/UIManager.h"
+#include "app/ui/tips/FloatingTipsManager.h"
 #include "client/data/GameDataManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
@@ -18,6 +19,8 @@ namespace Quen {
 
 using Fight::FightBase;
 using Kavra::Client::EventConstants;
+using Simulation::EGameplayState;
+using Simulation::SpeechType;
 
 namespace {
 
@@ -31,10 +34,6 @@ constexpr float kCountDown = 0.5f;
 
 // Nobody sees stands behind the last round.
 constexpr int kLastRound = 2;
-
-double Now() {
-    return Engine::Application::Current().Loop().RealSeconds();
-}
 
 bool IsCuringMode() {
     const auto& client = GameGlobal::Client();
@@ -67,158 +66,151 @@ bool IsPlayed(int round) {
 }  // namespace
 
 void GameManager::Init() {
-    client_.Follow([this](Kavra::Client::KavraClient&) { Reset(); });
+    way_.Changed.Add<&GameManager::Show>(this);
     client_.Register<&GameManager::OnMultiGameOver>(EventConstants::OnMultiGameOver, this);
-}
-
-void GameManager::Reset() {
-    CurGroundCount = 0;
-    ResetResultTime();
-    isShowCountDown_ = false;
-    isShowedBestDecoration_ = false;
-    isOver_ = false;
-    isWeakOut_ = false;
-    weakOut_.Dispose();
-}
-
-void GameManager::ShowRoundResult(bool isSuccess) {
-    if (showGroundResultTime_ > 0) return;
-    showGroundResultTime_ = Now();
-    GameGlobal::Fire(isSuccess ? EventConstants::OnGameSuccess : EventConstants::OnGameWeedOut);
-}
-
-bool GameManager::HasSeenResult(double seconds) const {
-    return showGroundResultTime_ > 0 && Now() - showGroundResultTime_ >= seconds;
 }
 
 // ---- In each frame
 
 void GameManager::Update() {
     weakOut_.Update(Engine::Application::Current().Loop().FrameSeconds());
-
-    MatchManager& match = MatchManager::Instance();
-    const EGameplayState state = FightBase::FightState();
-    const float clock = FightBase::FightStateTime().ToFloat();
-    const Fight::FightController* const controller = FightBase::FightCtrl();
-    const bool isRunner = controller != nullptr && controller->IsJoin();
-
-    if (!match.IsSignle() && state == EGameplayState::InProgress && isRunner && HasSeenResult(kFace))
-        SetState(Game_State::Game_Watch);
-    if (state == EGameplayState::Waiting) WaitForStart(clock);
-    if (state == EGameplayState::Finished && !isOver_ && (!isRunner || HasSeenResult(kResult)) &&
-        clock > kFinish) {
-        isOver_ = true;
-        GameGlobal::Fire(EventConstants::OnGameRoundOver);
-    }
-    if (state == EGameplayState::None) EndRound(clock);
-
-    if (match.IsFinishLoadSence && state == EGameplayState::Waiting &&
-        clock > static_cast<float>(match.RandomWaiting) && controller != nullptr) {
-        match.IsFinishLoadSence = false;
-        SetState(Game_State::Play_Free_Camera);
-    }
-    TellChange(state);
+    // Before that he has no battle.
+    if (way_.Phase() < BattlePhase::Returning) return;
+    if (const BattlePhase next = Follow(); next != way_.Phase()) way_.To(next);
+    if (FightBase::FightState() == EGameplayState::None && way_.Phase() >= BattlePhase::RoundOver)
+        EndRound(FightBase::FightStateTime().ToFloat());
 }
 
-void GameManager::WaitForStart(float clock) {
+BattlePhase GameManager::Follow() const {
+    using enum BattlePhase;
+    const BattlePhase now = way_.Phase();
     const MatchManager& match = MatchManager::Instance();
-    const float waiting = match.RuntimeConfig().WaitingTime.ToFloat();
-    if (!isShowCountDown_ && clock > waiting - kCountDown) {
-        isShowCountDown_ = true;
-        SetState(Game_State::Count_Down);
-    } else if (!match.IsSignle() && CurGroundCount == 0 && !isShowedBestDecoration_ &&
-               clock > waiting - static_cast<float>(match.BestShowTime)) {
-        isShowedBestDecoration_ = true;
-        SetState(Game_State::Show_Best_Decoration);
+    const Fight::FightController* const course = FightBase::FightCtrl();
+    const bool hasCourse = course != nullptr && course->Game() == FightBase::Game();
+    const float clock = FightBase::FightStateTime().ToFloat();
+    const auto inRace = [&] { return course->IsRunning() ? Race : Watching; };
+    switch (FightBase::FightState()) {
+        case EGameplayState::Waiting: {
+            if (!hasCourse) return now;
+            const float left = match.RuntimeConfig().WaitingTime.ToFloat() - clock;
+            if (left < kCountDown) return std::max(now, CountDown);
+            if (!way_.IsAlone() && way_.Round() == 0 && left < static_cast<float>(match.BestShowTime))
+                return std::max(now, BestDressed);
+            const bool isAnnounced = now == Returning || clock > static_cast<float>(match.RandomWaiting);
+            return isAnnounced ? std::max(now, Flight) : now;
+        }
+        case EGameplayState::Start:
+            if (!hasCourse || now >= CountDown) return now;
+            // It has its time, and is over when the race begins.
+            return clock < kCountDown ? CountDown : inRace();
+        case EGameplayState::InProgress:
+            if (now == Passed || now == Out)
+                return !way_.IsAlone() && way_.Seconds() >= kFace ? Watching : now;
+            return hasCourse && now < Race ? inRace() : now;
+        case EGameplayState::Finished: {
+            const bool seesResult = (now == Passed || now == Out) && way_.Seconds() < kResult;
+            const bool isOver = clock > kFinish && now != Race && !seesResult;
+            return isOver ? std::max(now, RoundOver) : now;
+        }
+        case EGameplayState::None:
+            // Whoever comes back late may have missed the finish. He goes on with all others.
+            return now < RoundOver && IsPlayed(way_.Round()) ? RoundOver : now;
     }
+    return now;
 }
 
-// Whoever comes back late may have missed the finish. He goes on with all others.
+void GameManager::ShowRoundResult(bool isSuccess) {
+    if (way_.IsIn({BattlePhase::CountDown, BattlePhase::Race}))
+        way_.To(isSuccess ? BattlePhase::Passed : BattlePhase::Out);
+}
+
 void GameManager::EndRound(float clock) {
-    if (!isOver_) {
-        if (!IsPlayed(CurGroundCount)) return;
-        isOver_ = true;
-        GameGlobal::Fire(EventConstants::OnGameRoundOver);
+    const bool isAlone = way_.IsAlone(), isCuring = IsCuringMode();
+    if (!isAlone && !isCuring && way_.Round() != kLastRound) {
+        if (clock < kWeakOut) {
+            if (way_.Phase() != BattlePhase::Stands) way_.To(BattlePhase::Stands);
+            // The scene may still load for somebody who has just come back.
+            if (weakOut_.IsReady() && clock < kWeakOut - kWeakOutNeeds) weakOut_.Start();
+            return;
+        }
+        weakOut_.Clear(way_.Round() + 1 < kLastRound);
     }
-    if (ShowWeakOut(clock)) return;
-    OnGameRoundOver();
-    GameGlobal::Fire(MatchManager::Instance().IsSignle() ? EventConstants::OnLocalGameOver
-                                                         : EventConstants::OnMultiGameOver);
-    isOver_ = false;
-    isShowCountDown_ = false;
-}
-
-bool GameManager::ShowWeakOut(float clock) {
-    if (MatchManager::Instance().IsSignle() || CurGroundCount == kLastRound || IsCuringMode()) return false;
-    if (clock < kWeakOut) {
-        // The scene may still load for somebody who has just come back.
-        if (weakOut_.IsReady() && clock < kWeakOut - kWeakOutNeeds) SetState(Game_State::Out_Show);
-        if (!isWeakOut_) GameGlobal::Fire(EventConstants::OnGameWeedOutTransition);
-        isWeakOut_ = true;
-        isShowCountDown_ = false;
-        return true;
-    }
-    isWeakOut_ = false;
-    weakOut_.Clear(CurGroundCount + 1 < kLastRound);
-    return false;
-}
-
-void GameManager::TellChange(EGameplayState state) {
-    if (state == lastGamestate_) return;
-    lastGamestate_ = state;
-    if (state == EGameplayState::InProgress && !isShowCountDown_) {
-        isShowCountDown_ = true;
-        SetState(Game_State::Count_Down);
-    }
-    Fight::FightController* const controller = FightBase::FightCtrl();
-    if (controller != nullptr && state == EGameplayState::InProgress)
-        controller->Camera.RefreshCameraWhenStartRace();
-}
-
-void GameManager::OnGameRoundOver() {
     Log().Info("game Over");
-    const bool isCuring = IsCuringMode();
     MatchManager::Instance().OnRoundOver();
-    if (!isCuring) ++CurGroundCount;
+    if (!isCuring) way_.SetRound(way_.Round() + 1);
+    GameGlobal::Fire(isAlone ? EventConstants::OnLocalGameOver : EventConstants::OnMultiGameOver);
 }
 
 void GameManager::OnMultiGameOver() {
     if (!IsCuringMode()) MatchManager::Instance().StartMultiGame();
 }
 
-// ---- What is shown
+// ---- What belongs to each phase
 
-void GameManager::SetState(Game_State state) {
-    const MatchManager& match = MatchManager::Instance();
-    Fight::FightController* const controller = FightBase::FightCtrl();
-    switch (state) {
-        case Game_State::Play_Free_Camera:
-            if (controller != nullptr) controller->Camera.PlayFreeCamera();
-            if (match.IsSignle()) {
-                for (const UITag tag : {UITag::TimingRace, UITag::TimeingRaceAccounts, UITag::StoryMode})
-                    UIManager::Instance().CloseIfOpen(tag);
-            } else {
-                Log().Info("发送关闭随机地图");
-                GameGlobal::Fire(EventConstants::OnCloseRandomMap);
-            }
+void GameManager::Show(BattlePhase from, BattlePhase to) {
+    using enum BattlePhase;
+    UIManager& windows = UIManager::Instance();
+    FloatingTipsManager& tips = FloatingTipsManager::Instance();
+    Fight::FightController* const course = FightBase::FightCtrl();
+    if ((from == CutOff || from == Returning) && to != Returning) {
+        tips.HideSmallLoading();
+        tips.HideGlobalMask();
+    }
+    // Nothing that was open before lies over the race. Only what announces it goes by itself, when there is
+    // time.
+    const bool isAnnounced = to == Flight && from == Loading && !way_.IsAlone();
+    if (from <= Loading && to > Loading && !isAnnounced) windows.CloseAll(true);
+    if (to > Flight) windows.CloseIfOpen(UITag::MapRandom);
+    if (from <= CountDown && to >= Race && course != nullptr) course->Camera.RefreshCameraWhenStartRace();
+    switch (to) {
+        case Home:
+        case CutOff:
+            Reset();
+            for (const UITag tag : {UITag::MapRandom, UITag::GameExit}) windows.CloseIfOpen(tag);
+            if (to == Home) return;
+            tips.ShowGlobalMask();
+            return tips.ShowSmallLoading();
+        case Entering:
+        case Returning:
+            return;
+        case Loading:
+            if (!way_.IsAlone()) AnnounceCourse();
+            return;
+        case Flight:
+            if (course != nullptr) course->Camera.PlayFreeCamera();
+            if (isAnnounced) GameGlobal::Fire(EventConstants::OnCloseRandomMap);
             return GameGlobal::Fire(EventConstants::OnEnterBattle);
-        case Game_State::Count_Down:
-            if (!match.IsSignle() && CurGroundCount == 0 && controller != nullptr)
-                controller->Camera.StopLookAtPlayer();
-            return GameGlobal::Fire(EventConstants::OnGameStartCount);
-        case Game_State::Show_Best_Decoration:
-            if (controller != nullptr) {
-                controller->Camera.StopFreeCameraImmediately();
-                controller->Camera.LookAtPlayer(FindBestDressed());
+        case BestDressed:
+            if (course != nullptr) {
+                course->Camera.StopFreeCameraImmediately();
+                course->Camera.LookAtPlayer(FindBestDressed());
             }
             return GameGlobal::Fire(EventConstants::OnDressUp);
-        case Game_State::Game_Watch:
-            return GameGlobal::Fire(EventConstants::OnGameWatch);
-        case Game_State::Out_Show:
-            return weakOut_.Start();
-        case Game_State::Camera_Effect:
-            return;
+        case CountDown:
+            if (from == BestDressed && course != nullptr) course->Camera.StopLookAtPlayer();
+            return GameGlobal::Fire(EventConstants::OnGameStartCount);
+        case Race:
+        case Watching:
+            // The count-down is shown to its end, and leads on by itself.
+            if (from == CountDown) return;
+            return GameGlobal::Fire(to == Race ? EventConstants::OnGameOperate : EventConstants::OnGameWatch);
+        case Passed:
+            return GameGlobal::Fire(EventConstants::OnGameSuccess);
+        case Out:
+            return GameGlobal::Fire(EventConstants::OnGameWeedOut);
+        case RoundOver:
+            return GameGlobal::Fire(EventConstants::OnGameRoundOver);
+        case Stands:
+            return GameGlobal::Fire(EventConstants::OnGameWeedOutTransition);
     }
+}
+
+void GameManager::AnnounceCourse() const {
+    UIManager::Instance().CloseAll(true);
+    UIManager::Instance().OpenUI(UITag::MapRandom);
+    FightBase::Inst()->Audio().PlaySpeech(way_.Round() == 1   ? SpeechType::RandomScene2
+                                          : way_.Round() == 2 ? SpeechType::RandomScene3
+                                                              : SpeechType::RandomScene1);
 }
 
 }  // namespace Quen

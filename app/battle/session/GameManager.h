@@ -3,6 +3,7 @@
 #include <array>
 #include <map>
 
+#include "app/battle/session/BattleWay.h"
 #include "app/battle/session/WeakOutShow.h"
 #include "app/core/ClientFollower.h"
 #include "app/core/Singleton.h"
@@ -11,30 +12,17 @@
 
 namespace Quen {
 
-enum class Game_State {
-    Play_Free_Camera = 0,
-    Count_Down = 1,
-    Show_Best_Decoration = 2,
-    Game_Watch = 3,
-    Out_Show = 4,
-    Camera_Effect = 5
-};
-
 // Leads through what one sees around the race: the flight over the course, the best dressed, the count-down,
-// the results, and between two rounds the stands from which people fall. It follows the battle in each frame
-// and tells the client's events, on which the display changes. They come at the same times whether anything
-// is shown or not.
+// the results, and between two rounds the stands from which people fall. It follows the battle in each frame,
+// and for each phase does what belongs to it: windows, the camera, and the client's event on which the
+// display changes. They come at the same times whether anything is shown or not.
 class GameManager : public Singleton<GameManager>, public Varnis::ListenerOwner {
 public:
     void Update();
-    // Before a match, and behind each battle.
-    void Reset();
-    void SetState(Game_State state);
 
-    int CurGroundCount = 0;  // the round, from 0
+    int CurGroundCount() const noexcept { return way_.Round(); }
     // The first one of a round counts.
     void ShowRoundResult(bool isSuccess);
-    void ResetResultTime() { showGroundResultTime_ = 0; }
 
     // ---- For the results
 
@@ -48,27 +36,20 @@ public:
     using Stand = WeakOutShow::Stand;
     const std::map<int, Stand>& RolePlane() const noexcept { return weakOut_.RolePlane(); }
     void PreLoadWeakOut() { weakOut_.PreLoad(); }
+    void Reset() { weakOut_.Dispose(); }
 
 private:
-    using EGameplayState = Simulation::EGameplayState;
-
     void Init() override;
 
-    void WaitForStart(float clock);
-    bool HasSeenResult(double seconds) const;
+    // Where the player is by now, as the battle and its clock tell.
+    BattlePhase Follow() const;
     void EndRound(float clock);
-    // Whether the stands of those who are out still have the stage.
-    bool ShowWeakOut(float clock);
-    void TellChange(EGameplayState state);
-    void OnGameRoundOver();
     void OnMultiGameOver();
 
-    bool isShowCountDown_ = false;
-    bool isShowedBestDecoration_ = false;
-    bool isOver_ = false;              // the end of the round was told
-    bool isWeakOut_ = false;           // the stands have the stage
-    double showGroundResultTime_ = 0;  // in real time; 0 for none in this round
-    EGameplayState lastGamestate_{};
+    void Show(BattlePhase from, BattlePhase to);
+    void AnnounceCourse() const;
+
+    BattleWay& way_ = BattleWay::Instance();
     WeakOutShow weakOut_;
     ClientFollower client_;
 };

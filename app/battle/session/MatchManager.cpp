@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "app/battle/runtime/BattleRuns.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/runtime/FightModel.h"
-#include "app/battle/runtime/FightRuntime.h"
 #include "app/battle/runtime/TeachBase.h"
 #include "app/battle/session/DigitId.h"
+#include "app/battle/session/FightRuntime.h"
 #include "app/battle/session/GameComp.h"
 #include "app/battle/session/GameManager.h"
+#include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/ui/UIManager.h"
@@ -60,15 +60,15 @@ void MatchManager::Init() {
     const auto root = Engine::Application::Current().Scenes().Create("MatchManager");
     root->KeepAcrossScenes();
     root->AddComponent<GameComp>();
-    Room.OnLost = [this] { ExitBattle(); };
-    Room.OnTurnedAway = [this](const char* why) { TurnAway(why); };
+    GameManager::Instance();  // shows what happens from now on
+    Room.OnEnd = [this](BattleEnd why, const char* words) { End(why, words); };
     // Nothing of a player's battle goes on after his log-out.
     client_.Follow([this](Kavra::Client::KavraClient&) {
-        Room.DropClient();
-        TearDown();
+        End(BattleEnd::LoggedOut);
         Results.ForgetReports();
     });
     client_.Register<&MatchManager::OnReconnected>(EventConstants::OnReconnectSuccess, this);
+    client_.Register<&MatchManager::OnLocalGameOver>(EventConstants::OnLocalGameOver, this);
     client_.Register<&MatchManager::OnPlayerActiveExit>(EventConstants::OnPlayerActiveExit, this);
 }
 
@@ -97,40 +97,26 @@ void MatchManager::StartMultiGame() {
 
 Task<> MatchManager::BeginRound() {
     Log().Info("start game");
-    // The others do not wait for somebody who plays alone.
-    if (isSignle_ && round_) ExitBattle();
-    isSignle_ = false;
-    // Whoever came back for the end of a round is there as everybody else.
-    if (isRunning_) Room.EndReconnect();
     UnloadCurScene();
     const GameMatchRoom room = GameGlobal::GameDataModule()->GameMatchRoom;
-    GameManager& shows = GameManager::Instance();
-    if (!room || !RefreshConfig(room)) {
-        EndCallback();
-        shows.Reset();
-        co_return;
-    }
+    if (!room || !RefreshConfig(room)) co_return End(BattleEnd::Played);
     round_ = std::make_shared<char>();
     const Life round = round_;
-    if (!Room.IsReconnect()) {
+    // Whoever comes back goes on with what he has.
+    const bool isNew = !Room.IsReconnect();
+    if (isNew && way_.Round() == 0) {
         // Whoever leaves early sees no results of the match before.
-        if (shows.CurGroundCount == 0) {
-            Results.ForgetReports();
-            shows.ChampionRuntimePlayer = nullptr;
-            GameGlobal::GameDataModule()->CurrentRoundData.SeasonRaceItem = nullptr;
-        }
-        UIManager::Instance().CloseUI(UITag::Match);
-        UIManager::Instance().OpenUI(UITag::MapRandom);
-        FightBase::Inst()->Audio().PlaySpeech(shows.CurGroundCount == 1   ? SpeechType::RandomScene2
-                                              : shows.CurGroundCount == 2 ? SpeechType::RandomScene3
-                                                                          : SpeechType::RandomScene1);
+        Results.ForgetReports();
+        GameManager::Instance().ChampionRuntimePlayer = nullptr;
+        GameGlobal::GameDataModule()->CurrentRoundData.SeasonRaceItem = nullptr;
     }
+    way_.To(isNew ? BattlePhase::Loading : BattlePhase::Returning);
     RefreshAI(room);
     AddAvatars(room);
     const Simulation::PlayerSkill skill = co_await StartData::GetSkillParam();
     if (round.expired() || !Room.Client) co_return;
     start_.SetPlayer(Lockstep::RunMode::Multiplayer, skill);
-    if (!isRunning_) {
+    if (run_ == Run::None) {
         Lockstep::StartParameters& parameters = FightBase::Inst()->FightInfo.StartParams;
         parameters.NetworkClient = Room.Client->Match();
         parameters.InitialFrame = Room.LastFrame.Number;
@@ -138,20 +124,19 @@ Task<> MatchManager::BeginRound() {
     }
     static_cast<void>(Models.PreLoadModel());
     SetGameCallback();
-    shows.ResetResultTime();
     // It announces the course before that loads, and whoever loads longer computes no tick of it.
-    FightModel::Instance().StartGame(shows.CurGroundCount, Room.IsReconnect());
-    isRunning_ = true;
+    FightModel::Instance().StartGame(way_.Round(), Room.IsReconnect());
+    if (run_ == Run::None) run_ = Run::Begins;
     LoadCourse(nullptr);
 }
 
 bool MatchManager::RefreshConfig(const GameMatchRoom& room) {
-    int& round = GameManager::Instance().CurGroundCount;
     if (Room.IsReconnect()) {
         const auto* const known = Room.GetCustonProperties("CurGroundCount");
         if (known != nullptr && std::holds_alternative<std::int32_t>(*known))
-            round = std::get<std::int32_t>(*known);
+            way_.SetRound(std::get<std::int32_t>(*known));
     }
+    const int round = way_.Round();
     InitConfig();
     RandomWaiting = round == 0 ? kFirstWaiting : kLaterWaiting;
     if (!start_.SetRound(*room, round, RandomWaiting + (round == 0 ? BestShowTime : 0))) return false;
@@ -161,7 +146,7 @@ bool MatchManager::RefreshConfig(const GameMatchRoom& room) {
 
 void MatchManager::RefreshAI(const GameMatchRoom& room) {
     if (!Room.IsReconnect()) Room.SetCustomProperties("AICount", room->GetAICount());
-    if (GameManager::Instance().CurGroundCount == 0) return start_.TakeBots(*room);
+    if (way_.Round() == 0) return start_.TakeBots(*room);
     if (Room.IsReconnect()) {
         // Only until the run has begun: its frame knows them.
         const auto* const known = Room.GetCustonProperties("AiPlayer");
@@ -193,7 +178,8 @@ void MatchManager::StartSingleGame(int mapId, std::function<void()> start, Match
 void MatchManager::StartTimeTrial(int mapId) {
     const auto client = GameGlobal::Client();
     auto& data = *client->GameDataModule;
-    if (isSignle_ && round_ && data.CurrentRoundData.CurrentMapId == mapId) return;
+    if (LoadsAlone() && data.GameMode == GameMode::TIMING && data.CurrentRoundData.CurrentMapId == mapId)
+        return;
     data.GameMode = GameMode::TIMING;
     static_cast<void>(FloatingTipsManager::Instance().ShowLoading());
     const auto start = [client, mapId] {
@@ -207,7 +193,7 @@ void MatchManager::StartStory(std::int32_t pointId) {
     const auto point = GameDataManager::Instance().GetStoryLevelPoint(pointId);
     if (!point) return Log().Error("The story has no place " + std::to_string(pointId));
     auto& mode = GameGlobal::GameDataModule()->GameMode;
-    if (isSignle_ && round_ && mode == GameMode::STORY && Solo.StoryPointId == pointId) return;
+    if (LoadsAlone() && mode == GameMode::STORY && Solo.StoryPointId == pointId) return;
     mode = GameMode::STORY;
     Solo.StoryPointId = pointId;
     static_cast<void>(FloatingTipsManager::Instance().ShowLoading());
@@ -215,18 +201,23 @@ void MatchManager::StartStory(std::int32_t pointId) {
         point->MapId, [] { FloatingTipsManager::Instance().HideLoading(); }, MatchState::StorySingle);
 }
 
+void MatchManager::StartAgain() {
+    const auto data = GameGlobal::GameDataModule();
+    if (data->GameMode == GameMode::STORY)
+        StartStory(Solo.StoryPointId);
+    else
+        StartTimeTrial(data->CurrentRoundData.CurrentMapId);
+}
+
 void MatchManager::GiveUpLoading() {
-    const bool hasBegun = FightBase::FightCtrl() && !IsFinishLoadSence;
-    if (!isSignle_ || !round_ || hasBegun) return;
-    FloatingTipsManager::Instance().HideLoading();
-    ExitBattle();
+    if (LoadsAlone()) End(BattleEnd::Left);
 }
 
 Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, MatchState state) {
     // A match that was lost, or whatever else goes on, is given up.
-    if (Room.Client) Room.OpLeaveRoom();
-    TearDown();
-    isSignle_ = true;
+    End(BattleEnd::Restarted);
+    way_.SetAlone();
+    way_.To(BattlePhase::Loading);
     InitConfig();
     round_ = std::make_shared<char>();
     const Life round = round_;
@@ -236,7 +227,7 @@ Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, Mat
     data->CreateSingleGameMatchRoom(maps);
     const GameMatchRoom room = data->GameMatchRoom;
     if (!start_.SetSingleGame(*room, mapId, data->GameMode == GameMode::STORY))
-        co_return TurnAway("match_no_course");
+        co_return End(BattleEnd::Refused, "match_no_course");
     RandomWaiting = 0;
     AddAvatars(room);
     SetGameCallback();
@@ -247,7 +238,7 @@ Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, Mat
     if (round.expired()) co_return;
     Solo.Begin(state, *start_.Config);
     FightModel::Instance().StartGame(0, false);
-    isRunning_ = true;
+    run_ = Run::Begins;
     LoadCourse(std::move(start));
 }
 
@@ -287,19 +278,18 @@ void MatchManager::SetGameCallback() {
 // Whoever comes late, or back, finds the match in any round.
 void MatchManager::OnGameStarted(const Lockstep::Game& game) {
     Log().Info("Game started");
-    hasBegun_ = true;
-    if (isSignle_) return;
+    run_ = Run::HasFrame;
+    if (way_.IsAlone()) return;
     // Whoever was not let in has not raced, and loses nothing.
     static_cast<void>(GameGlobal::GameDataModule()->SetGameMatchRoomState());
     const Simulation::RuntimeConfig& played =
         static_cast<const Frame&>(*game.VerifiedFrame()).RuntimeConfig();
-    int& round = GameManager::Instance().CurGroundCount;
-    const bool isThere = played.RoundCount == round;
+    const bool isThere = played.RoundCount == way_.Round();
     if (!isThere) {
-        round = played.RoundCount;
+        way_.SetRound(played.RoundCount);
         UnloadCurScene();
         RandomWaiting = kLaterWaiting;
-        start_.SetRound(*GameGlobal::GameDataModule()->GameMatchRoom, round, 0);
+        start_.SetRound(*GameGlobal::GameDataModule()->GameMatchRoom, way_.Round(), 0);
     }
     start_.Config->Assign(played);
     Results.OnGameStarted(static_cast<const Frame&>(*game.VerifiedFrame()));
@@ -311,7 +301,7 @@ void MatchManager::OnGameStarted(const Lockstep::Game& game) {
 
 void MatchManager::OnGameDestroyed(const Lockstep::Game& game) {
     // Whoever leaves has given his room back before.
-    if (isSignle_ || !Room.Client) return;
+    if (way_.IsAlone() || !Room.Client) return;
     Room.LastFrame.Number = game.VerifiedFrame()->Number();
     game.VerifiedFrame()->Snapshot(Room.LastFrame.Bytes);
 }
@@ -323,72 +313,63 @@ void MatchManager::OnRaceStarted() {
     if (auto* const controller = FightBase::FightCtrl())
         controller->Camera.RefreshCameraControlSetting(
             GameGlobal::SettingOf(Kavra::Data::SettingTypeEnum::CameraAssist));
-    UIManager::Instance().CloseIfOpen(UITag::MapRandom);
 }
 
 void MatchManager::LoadCourse(std::function<void()> start) {
-    IsFinishLoadSence = false;
     curSenceName_ = start_.Course;
     ModelManager::Instance().LoadScene(
         curSenceName_,
         [this, start = std::move(start)] {
             const Life round = round_;
             if (start) start();
-            if (!round.expired()) static_cast<void>(SceneLoadFinished());
+            if (!round.expired()) SceneLoadFinished();
         },
-        [this] { TurnAway("match_no_course"); });
+        [this] { End(BattleEnd::Refused, "match_no_course"); });
 }
 
 void MatchManager::UnloadCurScene() {
     if (!curSenceName_.empty()) ModelManager::Instance().UnloadScene(std::exchange(curSenceName_, ""));
 }
 
-Task<> MatchManager::SceneLoadFinished() {
+void MatchManager::SceneLoadFinished() {
     Log().Info("scene loaded");
-    IsFinishLoadSence = true;
     Engine::Scenes& scenes = Engine::Application::Current().Scenes();
     scenes.SetActive(*scenes.FindScene(curSenceName_));
     scenes.Create("FightController")->AddComponent<Fight::FightController>();
-    if (!Room.EndReconnect()) co_return;
+}
 
-    const Life round = round_;
-    co_await Utilities::Delay(1);
-    if (round.expired()) co_return;
-    GameGlobal::Fire(EventConstants::OnGameOperate);
-    const auto* const controller = FightBase::FightCtrl();
-    const bool isRunner = controller != nullptr && controller->IsRunning();
-    GameGlobal::Fire(isRunner ? EventConstants::OnGameOperate : EventConstants::OnGameWatch);
+bool MatchManager::IsFinishLoadSence() const {
+    return way_.Phase() == BattlePhase::Loading && FightBase::FightCtrl() != nullptr;
 }
 
 // A run that has ended by itself has lost the others, and finds them again as after a lost connection. One
 // that never began was refused.
 void MatchManager::CheckRun() {
-    if (!isRunning_ || BattleRuns::Instance().Runners().Default() != nullptr) return;
-    isRunning_ = false;
-    if (Room.Client && hasBegun_) return Room.Client->Disconnect();
-    TurnAway(endedBecause_ == Lockstep::OtherProgram ? "match_other_program"
-             : endedBecause_ == Lockstep::OtherData  ? "match_other_data"
-                                                     : "加入房间失败");
+    if (run_ == Run::None || BattleRuns::Instance().Runners().Default() != nullptr) return;
+    const bool hadFrame = std::exchange(run_, Run::None) == Run::HasFrame;
+    if (Room.Client && hadFrame) return Room.Client->Disconnect();
+    End(BattleEnd::Refused, endedBecause_ == Lockstep::OtherProgram ? "match_other_program"
+                            : endedBecause_ == Lockstep::OtherData  ? "match_other_data"
+                                                                    : "加入房间失败");
 }
 
 void MatchManager::OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool isPassed) {
     if (uuid == OwnDigitId()) {
-        if (isSignle_)
+        if (way_.IsAlone())
             static_cast<void>(OnLocalResult(isPassed));
         else
             Results.OnMultiResult(walkDistance, isPassed);
     }
-    if (isPassed && !isSignle_) Results.RefreshChampion();
+    if (isPassed && !way_.IsAlone()) Results.RefreshChampion();
 }
 
 Task<> MatchManager::OnLocalResult(bool isPassed) {
     const Life round = round_;
     simulation_.clear();
-    localGame_.Register<&MatchManager::OnLocalGameOver>(EventConstants::OnLocalGameOver, this);
     co_await Solo.LocalComplete();
     if (round.expired()) co_return;
     if (SoloGame::HasOwnEnd())
-        OnLocalGameOver();
+        End(BattleEnd::Played);
     else
         GameManager::Instance().ShowRoundResult(isPassed);
 }
@@ -396,67 +377,56 @@ Task<> MatchManager::OnLocalResult(bool isPassed) {
 void MatchManager::OnRoundOver() {
     Results.passPlayerIds = Results.GetPassPlayer();
     Room.SetCustomProperties("PassPlayer", Results.passPlayerIds);
-    if (!isSignle_) Results.RefreshChampion();
+    if (!way_.IsAlone()) Results.RefreshChampion();
     simulation_.clear();
-    if (isSignle_ || !GameGlobal::GameDataModule()->IsCuringMode()) return;
-    EndCallback();
-    GameManager::Instance().Reset();
+    // On the ice there is one round.
+    if (!way_.IsAlone() && GameGlobal::GameDataModule()->IsCuringMode()) End(BattleEnd::Played);
 }
 
 // ---- End
 
 void MatchManager::EndRun() {
     round_ = nullptr;
-    isRunning_ = hasBegun_ = false;
-    IsFinishLoadSence = false;
+    run_ = Run::None;
     simulation_.clear();
     Solo.End();
-    localGame_.Stop();
     UnloadCurScene();
     BattleRuns::Instance().Runners().ShutdownAll();
     FightModel::Instance().ResetCamera();
     static_cast<void>(ReturnMemory());
 }
 
-void MatchManager::TearDown() {
-    if (!round_) return;
-    EndRun();
-    for (const UITag tag : {UITag::MapRandom, UITag::GameExit}) UIManager::Instance().CloseIfOpen(tag);
-    GameManager::Instance().Reset();
-    Models.DisposeModelCache();
-}
-
-void MatchManager::ExitBattle() {
-    TearDown();
-    GameGlobal::Fire(EventConstants::OnExitBattle);
-}
-
-void MatchManager::EndCallback() {
-    EndRun();
-    Room.OpLeaveRoom();
-    GameGlobal::Fire(EventConstants::OnExitBattle);
-    UIManager::Instance().OpenUI(UITag::GameChampion);
-    Models.DisposeModelCache();
+void MatchManager::End(BattleEnd why, const char* words) {
+    const bool wasAlone = way_.IsAlone(), wasLoading = LoadsAlone();
+    // The others wait for whoever is cut off. Of the rest the game server hears, unless it knows.
+    if (why == BattleEnd::Called || why == BattleEnd::LoggedOut)
+        Room.DropClient();
+    else if (why != BattleEnd::CutOff)
+        Room.OpLeaveRoom();
+    if (way_.Phase() != BattlePhase::Home) {
+        EndRun();
+        Models.DisposeModelCache();
+        way_.To(why == BattleEnd::CutOff ? BattlePhase::CutOff : BattlePhase::Home);
+    }
+    if (wasLoading && why != BattleEnd::Restarted) FloatingTipsManager::Instance().HideLoading();
+    if (why != BattleEnd::Restarted && why != BattleEnd::LoggedOut)
+        GameGlobal::Fire(EventConstants::OnExitBattle);
+    switch (why) {
+        case BattleEnd::Played:
+            return wasAlone ? Solo.ShowEnd() : UIManager::Instance().OpenUI(UITag::GameChampion);
+        case BattleEnd::Missed:
+            UIManager::Instance().CloseIfOpen(UITag::Match);
+            return FloatingTipsManager::Instance().Fire(words);
+        case BattleEnd::Refused:
+            for (const UITag tag : {UITag::Match, UITag::Loading}) UIManager::Instance().CloseIfOpen(tag);
+            return FloatingTipsManager::Instance().ShowTipDialog("提示", words, nullptr, nullptr, true);
+        default:
+            return;
+    }
 }
 
 void MatchManager::OnLocalGameOver() {
-    ExitBattle();
-    Solo.ShowEnd();
-}
-
-void MatchManager::OnPlayerActiveExit() {
-    if (Room.Client) {
-        Log().Info("离开房间");
-        Room.OpLeaveRoom();
-    }
-    ExitBattle();
-}
-
-void MatchManager::TurnAway(const char* why) {
-    OnPlayerActiveExit();
-    for (const UITag tag : {UITag::Match, UITag::Loading}) UIManager::Instance().CloseIfOpen(tag);
-    FloatingTipsManager::Instance().HideLoading();
-    FloatingTipsManager::Instance().ShowTipDialog("提示", why, nullptr, nullptr, true);
+    if (IsOn() && way_.IsAlone()) End(BattleEnd::Played);
 }
 
 // ---- What the floors below ask

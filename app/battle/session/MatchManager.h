@@ -8,6 +8,7 @@
 #include "app/battle/runtime/TeachBase.h"
 #include "app/battle/session/BattleModels.h"
 #include "app/battle/session/BattleRoom.h"
+#include "app/battle/session/BattleWay.h"
 #include "app/battle/session/RaceResults.h"
 #include "app/battle/session/SoloGame.h"
 #include "app/battle/session/StartData.h"
@@ -20,7 +21,8 @@ namespace Quen {
 class GameComp;
 
 // Leads the player through a battle: from the room or the start of a game for one to the course, from round
-// to round, and out again. Its parts do the rest, and GameManager shows what happens around the races.
+// to round, and out again. BattleWay knows where he is on it. The parts of this do the rest, and GameManager
+// shows what happens around the races.
 //
 //     MatchManager& match = MatchManager::Instance();
 //     match.Room.OpConnect([&] { match.Room.OpJoinRoom(); }, appId);    // with others
@@ -41,17 +43,21 @@ public:
     void StartTimeTrial(int mapId);
     // A place of the story. Does nothing either when it is on its way.
     void StartStory(std::int32_t pointId);
+    // What he plays alone, from its beginning.
+    void StartAgain();
     // Whoever leaves before his game alone has begun does not play it.
     void GiveUpLoading();
     // By GameManager, when a round has been shown.
     void OnRoundOver();
+    // The one way out of all battles. `words` tell whoever cannot play why.
+    void End(BattleEnd why, const char* words = nullptr);
 
     // From the announcement of the first course until the results, also alone.
-    bool IsOn() const noexcept { return round_ != nullptr; }
-    bool IsSignle() const noexcept { return isSignle_; }
-    const Simulation::RuntimeConfig& RuntimeConfig() const noexcept { return *start_.Config; }
+    bool IsOn() const noexcept { return !way_.IsIn({BattlePhase::Home, BattlePhase::Entering}); }
+    bool IsSignle() const noexcept { return way_.IsAlone(); }
     // The course is there, and the flight over it has not begun.
-    bool IsFinishLoadSence = false;
+    bool IsFinishLoadSence() const;
+    const Simulation::RuntimeConfig& RuntimeConfig() const noexcept { return *start_.Config; }
     int BestShowTime = 6;  // both in seconds
     int RandomWaiting = 7;
 
@@ -88,37 +94,29 @@ private:
     void OnRaceStarted();
     void LoadCourse(std::function<void()> start);
     void UnloadCurScene();
-    Varnis::Task<> SceneLoadFinished();
+    void SceneLoadFinished();
+    bool LoadsAlone() const { return way_.IsAlone() && way_.Phase() == BattlePhase::Loading; }
     void CheckRun();
     void OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool isPassed);
     Varnis::Task<> OnLocalResult(bool isPassed);
 
     // Ends the run with its course, and all that waits for it.
     void EndRun();
-    // Ends a battle that was not played to its end.
-    void TearDown();
-    // The same, and tells it.
-    void ExitBattle();
-    void EndCallback();
     void OnLocalGameOver();
-    void OnPlayerActiveExit();
-    // Tells the player that he cannot play with the others.
-    void TurnAway(const char* why);
+    void OnPlayerActiveExit() { End(BattleEnd::Left); }
 
-    bool isSignle_ = false;
+    BattleWay& way_ = BattleWay::Instance();
     StartData start_;
     std::string curSenceName_;
 
     // Whoever waits for something belongs to the round of then, and does nothing once that has ended.
     std::shared_ptr<const void> round_;
-    bool isRunning_ = false;  // somebody has started a run, and nobody has ended it
-    bool hasBegun_ = false;   // it has a frame
+    enum class Run { None, Begins, HasFrame } run_ = Run::None;  // until somebody here ends it
     std::string endedBecause_;
 
     std::vector<Varnis::Subscription> simulation_;
     Varnis::Subscription runEnds_;
     ClientFollower client_;
-    ClientFollower localGame_;  // the end of a game that somebody plays alone
 
     // Made before, so that it ends after this.
     Upstairs& upstairs_ = Upstairs::Instance();

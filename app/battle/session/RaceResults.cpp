@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/runtime/FightModel.h"
 #include "app/battle/session/DigitId.h"
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
+#include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "client/modules/BattleModule.h"
@@ -68,9 +68,9 @@ void RaceResults::OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed) {
     rank = PlaceOf(RankOf(OwnDigitId()), isPassed);
     isSuccess = isPassed;
     GameManager& shows = GameManager::Instance();
-    shows.CompletedRound = shows.CurGroundCount;
+    shows.CompletedRound = shows.CurGroundCount();
     shows.ShowRoundResult(isPassed);
-    AddReport(shows.CurGroundCount, isPassed,
+    AddReport(shows.CurGroundCount(), isPassed,
               isPassed && rank <= MatchManager::Instance().RuntimeConfig().MaxPassCount);
     SendReports();
 }
@@ -92,7 +92,7 @@ void RaceResults::OnGameStarted(const Simulation::Frame& frame) {
 void RaceResults::RefreshChampion() {
     const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
     GameManager& shows = GameManager::Instance();
-    if (!room || !room->FixedMap || room->FixedMap->Count() != shows.CurGroundCount + 1) return;
+    if (!room || !room->FixedMap || room->FixedMap->Count() != shows.CurGroundCount() + 1) return;
     for (const int id : GetPassPlayer())
         if (RankOf(id) == 1) shows.ChampionRuntimePlayer = FindMember(*room, id);
     shows.RunnersUp = {};

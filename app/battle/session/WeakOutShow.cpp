@@ -6,12 +6,12 @@
 #include <random>
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/runtime/FightModel.h"
 #include "app/battle/session/DigitId.h"
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/session/StartData.h"
+#include "app/battle/view/FightController.h"
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
@@ -43,14 +43,14 @@ GameObject& Part(const GameObject& scene, std::string_view name) {
 
 // Nothing in the first round, for which nobody was chosen.
 std::optional<std::vector<std::int32_t>> ChosenBefore() {
-    if (GameManager::Instance().CurGroundCount == 0) return std::nullopt;
+    if (GameManager::Instance().CurGroundCount() == 0) return std::nullopt;
     const auto* const passed = MatchManager::Instance().Room.GetCustonProperties("PassPlayer");
     const auto* const ids = passed != nullptr ? std::get_if<std::vector<std::int32_t>>(passed) : nullptr;
     return ids != nullptr && !ids->empty() ? std::optional(*ids) : std::nullopt;
 }
 
 std::vector<int> PassedIds() {
-    return Fight::FightModel::Instance().GetPassPlayerId(GameManager::Instance().CurGroundCount);
+    return Fight::FightModel::Instance().GetPassPlayerId(GameManager::Instance().CurGroundCount());
 }
 
 // From a little above, onto what he stands on.

@@ -13,14 +13,6 @@ using Engine::GameObject;
 using Engine::Handle;
 using Engine::ParticleSystem;
 
-void SkillEffectSet::Describe(Engine::Fields& fields) {
-    fields("Path", Path);
-    fields("Name", Name);
-    fields("delty", delty);
-    fields("Offset", Offset);
-    fields("Rotate", Rotate);
-}
-
 Handle<FightEffect> FightEffect::CreatDynamic(const Handle<GameObject>& effect) {
     const auto made = effect->Home().Create("effect")->AddComponent<FightEffect>();
     Engine::Transform& place = effect->Transform();

@@ -12,17 +12,6 @@ namespace Fight {
 
 class FightEffectCtrl;
 
-// Which effect to load, and how it stands below whoever plays it.
-struct SkillEffectSet {
-    std::string Path;  // a folder below "effect"
-    std::string Name;
-    float delty = 0;  // seconds until it begins
-    Engine::Vector3 Offset;
-    Engine::Vector3 Rotate;  // in degrees
-
-    void Describe(Engine::Fields& fields);
-};
-
 // Something that flies, with its sound. It is switched off until it plays.
 //
 //     const auto splash = FightEffect::CreatDynamic(scenes.Copy(*loaded));

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "app/battle/runtime/ViewSettings.h"
 #include "app/battle/view/FightEffect.h"
 
 namespace Fight {

@@ -4,7 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "app/battle/view/FightEffect.h"
+#include "app/battle/runtime/ViewSettings.h"
+#include "app/battle/view/FightAudio.h"
 #include "app/core/Singleton.h"
 
 namespace Fight {

@@ -2,8 +2,8 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/view/FightAudioCtrl.h"
+#include "app/battle/view/FightController.h"
 #include "app/core/Log.h"
 #include "framework/core/util/SharedRandom.h"
 #include "framework/engine/driver/EngineHelper.h"

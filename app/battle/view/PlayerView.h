@@ -6,6 +6,7 @@
 
 #include "app/battle/runtime/ViewSettings.h"
 #include "app/battle/view/EntityView.h"
+#include "app/battle/view/FightEffect.h"
 #include "app/battle/view/PlayerAnimation.h"
 #include "framework/events/Event.h"
 #include "platform/engine/view/Renderers.h"

@@ -1,8 +1,8 @@
 #include "app/battle/view/RaceCamera.h"
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/view/CameraRig.h"
+#include "app/battle/view/FightController.h"
 #include "platform/lockstep/numbers/Floats.h"
 #include "simulation/rules/match/FightRules.h"
 

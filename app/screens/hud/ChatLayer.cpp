@@ -4,8 +4,8 @@
 #include <charconv>
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/session/DigitId.h"
+#include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/screens/hud/ScreenPlaces.h"

@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
+#include "app/battle/view/FightController.h"
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "framework/uikit/nodes/Root.h"

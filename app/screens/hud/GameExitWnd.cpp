@@ -1,17 +1,13 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIManager.h"
-#include "app/ui/Utilities.h"
-#include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/GameDataModule.h"
-#include "client/modules/MatchModule.h"
 
 namespace Quen {
 
 using Kavra::Client::EventConstants;
 using Kavra::Data::Info::GameMode;
 using Varnis::Ref;
-using Varnis::Task;
 
 namespace {
 
@@ -23,33 +19,17 @@ protected:
         Part("restartBtn")->SetText(Lang("重新开始"));
         OnTap("backBtn", [this] { GoBack(); });
         OnTap("restartBtn", [this] {
-            LeaveGame();
-            return Restart(GameGlobal::Client());
+            Close();
+            MatchManager::Instance().StartAgain();
         });
     }
 
 private:
-    void LeaveGame() {
+    void GoBack() {
         GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
         Close();
-    }
-    void GoBack() {
-        LeaveGame();
         const bool isStory = GameGlobal::GameDataModule()->GameMode == GameMode::STORY;
         UIManager::Instance().OpenUI(isStory ? UITag::StoryMode : UITag::TimingRace);
-    }
-
-    // Who has logged out by then plays no more.
-    static Task<> Restart(Ref<GameGlobal::KavraClient> client) {
-        constexpr float kWait = 1;
-        co_await FloatingTipsManager::Instance().ShowLoading();
-        co_await Utilities::Delay(kWait);
-        if (client != GameGlobal::Client()) co_return;
-        MatchManager& match = MatchManager::Instance();
-        if (client->GameDataModule->GameMode == GameMode::STORY)
-            match.StartStory(match.Solo.StoryPointId);
-        else
-            match.StartTimeTrial(client->GameDataModule->CurrentRoundData.CurrentMapId);
     }
 };
 

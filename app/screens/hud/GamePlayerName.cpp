@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/session/DigitId.h"
 #include "app/battle/session/GameManager.h"
+#include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/ScreenPlaces.h"
 #include "app/ui/Utilities.h"

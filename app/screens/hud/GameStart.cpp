@@ -1,7 +1,7 @@
 #include "app/screens/hud/GameStart.h"
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
+#include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
 #include "app/screens/results/WaysBack.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/session/MatchManager.h"
+#include "app/battle/view/FightController.h"
 #include "app/core/Lang.h"
 #include "app/screens/results/WaysBack.h"
 

@@ -3,9 +3,8 @@
 #include <algorithm>
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
-#include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
+#include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/BattleGuide.h"
 #include "app/screens/hud/ChatLayer.h"
@@ -37,15 +36,6 @@ PlayMode Mode() {
 
 bool IsStory() {
     return GameGlobal::GameDataModule()->GameMode == GameMode::STORY;
-}
-
-int CurrentMapId() {
-    const auto& game = *GameGlobal::GameDataModule();
-    const auto& room = game.GameMatchRoom;
-    const int round = GameManager::Instance().CurGroundCount;
-    if (room && room->FixedMap && round >= 0 && round < static_cast<int>(room->FixedMap->Count()))
-        return (*room->FixedMap)[round];
-    return game.CurrentRoundData.CurrentMapId;
 }
 
 // How much wins a race for points.
@@ -125,6 +115,7 @@ void Gameoperate::ShowWatch() {
     SetPage("showChat", 0);
 }
 
+// Nobody reaches them below another window.
 void Gameoperate::ShowThumbs(bool areShown) const {
     for (const char* const control : {"rockingBar", "gameSkillBtn", "jumpBtn"})
         gComp->Child(control)->SetAlpha(areShown ? 1.0F : 0.0F);
@@ -142,7 +133,8 @@ void Gameoperate::SetRaceInfoByMode() {
     SetPage("showChat", isAlone ? 0 : 1);
     SetPage("showExitBtn", isAlone ? 1 : 0);
 
-    const auto map = GameDataManager::Instance().MapTemplates.Get(CurrentMapId());
+    const auto map = GameDataManager::Instance().MapTemplates.Get(
+        GameGlobal::GameDataModule()->CurrentRoundData.CurrentMapId);
     const PlayMode mode = map ? static_cast<PlayMode>(map->MapType) : PlayMode::None;
     GameGlobal::RaceModule()->GameMode = mode;
     SetText("mapNameTxt", map ? GameDataManager::Lang(map->Name) : "");
@@ -173,6 +165,7 @@ void Gameoperate::SetRaceInfoByMode() {
 void Gameoperate::OnUpdate(float) {
     chatLayer_->Update();
     if (!IsVisible()) return;
+    ShowThumbs(!UIManager::Instance().IsExistWnd());
     controls_->Update();
     if (FightBase::FightState() != Simulation::EGameplayState::InProgress) return;
     ShowClock();

@@ -24,13 +24,12 @@ public:
     // For who runs, and for who only looks on.
     void ShowAll();
     void ShowWatch();
-    // Stick and buttons, which nobody reaches below another window.
-    void ShowThumbs(bool areShown) const;
 
 private:
     void SetPage(const char* controller, int page) const;
     void SetText(const char* field, const std::string& text) const;
 
+    void ShowThumbs(bool areShown) const;
     void SetRaceInfoByMode();
     void ShowClock();
     void ShowCounts();

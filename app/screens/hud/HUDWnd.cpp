@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "app/battle/runtime/FightRuntime.h"
+#include "app/battle/session/FightRuntime.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
@@ -61,6 +61,7 @@ void HUDWnd::OnAwake() {
     Follow(EventConstants::OnGameSuccess, HUDType::GameSuccess, "过关");
     Follow(EventConstants::OnDressUp, HUDType::DressUp, "焦点展示");
     Follow(EventConstants::OnGameWatch, HUDType::GameWatch, "观战");
+    BattleWay::Instance().Changed.Add<&HUDWnd::OnPhase>(this);
     OnEvent(EventConstants::OnFightGuideComplete, [this] { return ShowPlayer(); });
     // A lost connection takes questions along.
     OnEvent(EventConstants::OnReconnectSuccess, [this] {
@@ -84,12 +85,10 @@ void HUDWnd::OnShown() {
 }
 
 void HUDWnd::OnPause() {
-    race_.Cover(true);
     SceneManager::Instance().Object().SetActive(false);
 }
 
 void HUDWnd::OnResume() {
-    race_.Cover(false);
     // What shows of a race has gone on behind the other window.
     ShowRest(true);
     if (!std::exchange(isShowEnterAni_, false)) return;
@@ -256,6 +255,13 @@ void HUDWnd::Follow(std::int32_t eventId, HUDType type, std::string name) {
         showType = type;
         SwitchHUD(true);
     });
+}
+
+// Nothing of one race shows until the next one does.
+void HUDWnd::OnPhase(BattlePhase, BattlePhase phase) {
+    if (phase != BattlePhase::Loading || showType == HUDType::Main) return;
+    showType = HUDType::None;
+    SwitchHUD(false);
 }
 
 void HUDWnd::SwitchHUD(bool ChangeBgm) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/battle/session/BattleWay.h"
 #include "app/screens/hud/FigureAtHome.h"
 #include "app/screens/hud/HUDType.h"
 #include "app/screens/hud/LobbyChat.h"
@@ -53,6 +54,7 @@ private:
     // ---- States
 
     void Follow(std::int32_t eventId, HUDType type, std::string name);
+    void OnPhase(BattlePhase from, BattlePhase phase);
     void ShowRest(bool ChangeBgm);  // besides the race's display
     void ShowMain();
     void ShowFps(float seconds);

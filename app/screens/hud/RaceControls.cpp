@@ -1,9 +1,9 @@
 #include "app/screens/hud/RaceControls.h"
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/runtime/SkillBase.h"
+#include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/SkillModule.h"

@@ -39,10 +39,6 @@ void RaceDisplay::Update(float seconds) {
     for (const Ref<BaseHUDComp>& part : parts_) part->OnUpdate(seconds);
 }
 
-void RaceDisplay::Cover(bool isCovered) {
-    controls_->ShowThumbs(!isCovered);
-}
-
 void RaceDisplay::Show(HUDType state) {
     // Names belong to several states, and a thumb that waits for "Go" has to find its stick there.
     const bool hasControls = state == HUDType::GameCountDown || state == HUDType::Gameoperate;

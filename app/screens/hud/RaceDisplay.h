@@ -25,8 +25,6 @@ public:
     void AddTo(const Kui::Ref<Kui::Component>& view);
     // What belongs to the state, and nothing else. The lobby has none of it.
     void Show(HUDType state);
-    // Whether another window lies above it.
-    void Cover(bool isCovered);
     // In each frame, whatever shows.
     void Update(float seconds);
 

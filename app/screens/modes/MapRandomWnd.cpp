@@ -81,7 +81,7 @@ private:
         const auto room = Data().GameMatchRoom;
         const auto rounds =
             room && room->MatchRandomTemplate ? room->MatchRandomTemplate->MatchMapId : nullptr;
-        const int round = GameManager::Instance().CurGroundCount;
+        const int round = GameManager::Instance().CurGroundCount();
         const auto row = rounds && round < rounds->Count() ? tables.GetMatchMap((*rounds)[round]) : nullptr;
         if (row)
             for (const std::string_view id : Varnis::CUtils::Split(row->RandomMapBanner.Str(), ';')) {
@@ -169,7 +169,7 @@ private:
     void ShowBack() {
         const auto& result = Data().CurrentRoundData.SeasonRaceItem;
         const bool isThrough =
-            result && GameManager::Instance().CurGroundCount != 0 && (!result->isWin || result->isChampion);
+            result && GameManager::Instance().CurGroundCount() != 0 && (!result->isWin || result->isChampion);
         SetPage("showBack", isThrough);
     }
 

@@ -111,6 +111,12 @@ private:
         main->Controller("showRound")->Select(std::clamp(round, 0, 3));
         main->Controller("setSRoundSelColor")->Select(round == 1 || round == 2);
         main->Controller("setTRoundSelColor")->Select(round == 2);
+        // The only one is the final.
+        const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
+        const bool isOne = room && room->FixedMap && room->FixedMap->Count() == 1;
+        main->Controller("matchRounds")->Select(isOne ? "one" : "three");
+        if (isOne) main->Controller("showRound")->Select("third");
+        if (isOne) main->Controller("setTRoundSelColor")->Select("reached");
         main->Controller("isChampion")->Select(IsChampion());
         ShowGains();
     }

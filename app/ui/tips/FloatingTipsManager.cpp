@@ -140,10 +140,11 @@ Ref<CommonTipContainer> FloatingTipsManager::ShowTip(const std::string& path, co
     return container;
 }
 
+// Below questions, which can come at the same time.
 void FloatingTipsManager::ShowGlobalMask() {
     const auto& mask = Piece(commonGlobalMask_, "CommonGlobalMask");
     if (!mask) return;
-    mask->SetAlpha(0.75f);
+    root_->AddChild(mask, 0);
     mask->Show();
 }
 

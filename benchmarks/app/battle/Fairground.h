@@ -8,7 +8,7 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBaseDebug.h"
-#include "app/battle/runtime/FightController.h"
+#include "app/battle/view/FightController.h"
 #include "benchmarks/simulation/obstacles/Race.h"
 #include "framework/engine/PathIndexer.h"
 #include "platform/engine/view/Camera.h"

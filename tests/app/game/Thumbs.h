@@ -4,8 +4,8 @@
 #include <numbers>
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/runtime/InputBase.h"
+#include "app/battle/view/FightController.h"
 #include "framework/uikit/player/Player.h"
 #include "platform/lockstep/run/Game.h"
 #include "platform/window/ScriptedWindow.h"

@@ -127,7 +127,7 @@ public:
 
 private:
     void OnNextRound() {
-        if (GameManager::Instance().CurGroundCount != ShowsRound) return;
+        if (GameManager::Instance().CurGroundCount() != ShowsRound) return;
         Fight::FightStatus::Instance().IsShown = true;
         painter_.emplace(Device);
     }

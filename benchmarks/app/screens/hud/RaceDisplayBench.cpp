@@ -5,8 +5,8 @@
 #include <thread>
 
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/session/MatchManager.h"
+#include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/game/HomeServer.h"
 #include "app/game/StartClient.h"

@@ -1,4 +1,4 @@
-#include "app/battle/runtime/FightRuntime.h"
+#include "app/battle/session/FightRuntime.h"
 #include "platform/engine/assets/AudioClip.h"
 #include "platform/engine/scene/Layers.h"
 #include "platform/engine/sound/AudioSource.h"

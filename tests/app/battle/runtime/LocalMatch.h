@@ -7,9 +7,9 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/FightController.h"
 #include "app/battle/runtime/FightModel.h"
 #include "app/battle/runtime/InputBase.h"
+#include "app/battle/view/FightController.h"
 #include "framework/engine/PathIndexer.h"
 #include "platform/window/ScriptedWindow.h"
 #include "simulation/headless/CoursePlayer.h"

@@ -115,7 +115,7 @@ protected:
     // In its first round, and not in a game of his own.
     static bool IsInMatch() {
         const Simulation::Frame* const frame = Fight::FightBase::VerifiedFrame();
-        return frame && GameManager::Instance().CurGroundCount == 0 &&
+        return frame && GameManager::Instance().CurGroundCount() == 0 &&
                frame->RuntimeConfig().Seed == Data().GameMatchRoom->RandomSeed;
     }
     static bool HasRun() { return Fight::BattleRuns::Instance().Runners().Default() != nullptr; }
@@ -138,7 +138,7 @@ protected:
         EXPECT_FALSE(Fight::FightBase::Game());
         EXPECT_FALSE(Fight::FightBase::FightCtrl());
         EXPECT_EQ(match.Room.Client, nullptr);
-        EXPECT_EQ(match.Room.ClientState, Client_State::None);
+        EXPECT_EQ(match.Room.ClientState(), Client_State::None);
         EXPECT_FALSE(match.Room.IsReconnect());
         EXPECT_EQ(Figures(), std::vector<std::string>());
         for (const UITag tag : {UITag::Match, UITag::MapRandom, UITag::GameExit}) EXPECT_FALSE(IsOpen(tag));

@@ -75,10 +75,9 @@ TEST_P(EventsTest, OfThreeRoundsComeInTime) {
     for (int round = 0; round < 3; ++round) {
         SCOPED_TRACE(round);
         heard.clear();
-        EXPECT_EQ(shows.CurGroundCount, round);
+        EXPECT_EQ(shows.CurGroundCount(), round);
         const float waiting = match.RuntimeConfig().WaitingTime.ToFloat();
         const auto flight = static_cast<float>(match.RandomWaiting);
-        match.IsFinishLoadSence = true;
         Play(Waiting, waiting);
         Play(InProgress, 3);
         Play(Finished, 4);
@@ -95,7 +94,7 @@ TEST_P(EventsTest, OfThreeRoundsComeInTime) {
         if (round == 1) EXPECT_TRUE(shows.RolePlane().empty());
     }
     EXPECT_TRUE(IsOnTop(UITag::GameChampion));
-    EXPECT_EQ(shows.CurGroundCount, 0);
+    EXPECT_EQ(shows.CurGroundCount(), 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, EventsTest, testing::Bool(),
@@ -125,17 +124,25 @@ TEST_F(GameManagerTest, WhoComesBackLateGoesOnWithTheOthers) {
     Play(EGameplayState::None, 9);
     EXPECT_EQ(heard.size(), 3);
     EXPECT_EQ(heard.back().Event, EventConstants::OnMultiGameOver);
-    EXPECT_EQ(GameManager::Instance().CurGroundCount, 1);
+    EXPECT_EQ(GameManager::Instance().CurGroundCount(), 1);
     Fight::FightStatus::Instance().Game = nullptr;
 }
 
 TEST_F(GameManagerTest, TheFirstResultOfARoundCounts) {
     GameManager& shows = GameManager::Instance();
+    BeginMatch(false);
+    const auto race = [&] {
+        Play(EGameplayState::Waiting, match.RuntimeConfig().WaitingTime.ToFloat());
+        heard.clear();
+    };
+    race();
     shows.ShowRoundResult(true);
     shows.ShowRoundResult(false);
     ASSERT_EQ(heard.size(), 1);
     EXPECT_EQ(heard[0].Event, EventConstants::OnGameSuccess);
-    shows.ResetResultTime();
+    Play(EGameplayState::Finished, 4);
+    Play(EGameplayState::None, 9);
+    race();
     shows.ShowRoundResult(false);
     EXPECT_EQ(heard.back().Event, EventConstants::OnGameWeedOut);
 }

@@ -60,7 +60,7 @@ protected:
         input.Joystickt = Engine::Space::Forward;
     }
     bool IsRacing(int round) const {
-        return GameManager::Instance().CurGroundCount == round && State() == EGameplayState::InProgress;
+        return GameManager::Instance().CurGroundCount() == round && State() == EGameplayState::InProgress;
     }
 };
 
@@ -102,7 +102,7 @@ TEST_F(MatchManagerTest, ForgetsTheResultsOfTheMatchBefore) {
     GameManager::Instance().ChampionRuntimePlayer = Varnis::MakeRef<Kavra::Data::Info::GameMember>();
     Data().CurrentRoundData.SeasonRaceItem = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
     LookForMatch();
-    PassUntil([&] { return match.Room.ClientState == Client_State::InGame; });
+    PassUntil([&] { return match.Room.ClientState() == Client_State::InGame; });
     EXPECT_FALSE(GameManager::Instance().ChampionRuntimePlayer);
     EXPECT_FALSE(Data().CurrentRoundData.SeasonRaceItem);
 }
@@ -126,7 +126,7 @@ TEST_F(MatchManagerTest, NobodyWaitsForeverForSomebodyWhoDoesNotCome) {
     (*Data().GameMatchRoom->GameMembers)[5]->IsAI = false;
     PassUntil([&] { return match.Room.Client && match.Room.Client->CurrentRoom(); });
     const double began = application.Loop().GameSeconds();
-    PassUntil([&] { return match.Room.ClientState == Client_State::InGame; });
+    PassUntil([&] { return match.Room.ClientState() == Client_State::InGame; });
     EXPECT_NEAR(application.Loop().GameSeconds() - began, 10, 0.5);
     PassUntil([&] { return IsRacing(0); });
 }
@@ -206,7 +206,7 @@ TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
     // It goes on until all have fallen.
     Data().GameMatchRoom->MatchRandomTemplate = nullptr;
     Data().GameMatchRoom->MatchInfoTemplate = nullptr;
-    PassUntil([&] { return match.Room.ClientState == Client_State::InGame; });
+    PassUntil([&] { return match.Room.ClientState() == Client_State::InGame; });
     Onlooker bob(rooms, Data().GameMatchRoom->RoomId.Str());
     const auto pass = [&](auto condition) { PassWith(bob, condition); };
     const auto hub = [] { return UIManager::Instance().GetUI(UITag::HUD).Cast<HUDWnd>()->showType; };
@@ -247,7 +247,7 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
         SCOPED_TRACE(moment.Name);
         const auto hasCourse = [] { return Fight::FightBase::FightCtrl() != nullptr; };
         pass([&] {
-            return GameManager::Instance().CurGroundCount == moment.Round && State() == moment.State &&
+            return GameManager::Instance().CurGroundCount() == moment.Round && State() == moment.State &&
                    Fight::FightBase::Game() && hasCourse() == moment.HasCourse;
         });
         // Somebody who lags behind has the last word, but not about the round.
@@ -255,7 +255,8 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
         match.Room.Client->Disconnect();
         pass([&] { return exits == 1 && !hasCourse(); });
         if (moment.IsLostAgain) {
-            pass([&] { return match.Room.IsReconnect() && match.Room.ClientState == Client_State::InGame; });
+            pass(
+                [&] { return match.Room.IsReconnect() && match.Room.ClientState() == Client_State::InGame; });
             match.Room.Client->Disconnect();
             pass([&] { return exits == 2 && !hasCourse(); });
         }

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "app/battle/runtime/BattleRuns.h"
-#include "app/battle/runtime/FightRuntime.h"
 #include "app/battle/runtime/InputBase.h"
+#include "app/battle/session/FightRuntime.h"
 #include "app/battle/view/CameraRig.h"
 #include "app/battle/view/EntityView.h"
 #include "app/battle/view/FightUI.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "app/battle/runtime/FightController.h"
+#include "app/battle/view/FightController.h"
 #include "app/battle/view/PlayerView.h"
 #include "simulation/rules/characters/RoleFlags.h"
 #include "tests/app/battle/view/Stage.h"

@@ -1,4 +1,4 @@
-#include "app/battle/runtime/FightRuntime.h"
+#include "app/battle/session/FightRuntime.h"
 
 #include "app/battle/session/MatchManager.h"
 #include "app/core/AudioMixerManager.h"

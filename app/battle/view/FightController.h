@@ -5,6 +5,7 @@
 
 #include "app/battle/runtime/FigureQueue.h"
 #include "app/battle/runtime/Standings.h"
+#include "app/battle/runtime/WatchedCourse.h"
 #include "app/battle/view/EntityViewUpdater.h"
 #include "app/battle/view/RaceCamera.h"
 #include "framework/events/Event.h"
@@ -22,33 +23,17 @@ namespace Fight {
 //         course->Camera.CameraReturnToTarget();
 //     }
 //
-// Players are meant by their number in the match (playerRef) or by their user id (uuid).
-class FightController final : public Engine::Component, public Varnis::ListenerOwner {
+// What those below the view have to know of it stands in the WatchedCourse.
+class FightController final : public WatchedCourse, public Varnis::ListenerOwner {
 public:
-    using Component::Component;
+    using WatchedCourse::WatchedCourse;
 
     // ---- Who is watched
 
-    // Whether the local player runs in this round. Whoever is out only looks on.
-    bool IsJoin() const noexcept { return isJoin_; }
-    // Whether he still does.
+    // Whether the local player still runs in this round.
     bool IsRunning() const;
     void SetLookPlayer(int playerRef);
     void SetLookLocalPlayer();
-    int curLookPlayerIndex = -1;  // -1 as long as nobody is
-    int curLookUUID = -1;
-    int localPlayerIndex = -1;
-    Lockstep::EntityRef LocalPlayerRef;
-    // Whether this is the watched player.
-    bool IsLocalPlayer(int playerRef) const noexcept { return playerRef == curLookPlayerIndex; }
-    // As predicted. Null for nobody; look it up anew in each frame.
-    const Simulation::Role* LocalRole() const;
-
-    // ---- The match. Null without one.
-
-    Lockstep::Game* Game() const noexcept { return game_; }
-    const Simulation::Frame* VerifiedFrame() const;
-    const Simulation::Frame* PredictedFrame() const;
 
     // ---- Places above heads, by user id. They come and go with the runners.
 
@@ -84,8 +69,6 @@ private:
     void Hear(Varnis::Event<TEvent&>& event, Call call);
     void HearEvents();
 
-    Lockstep::Game* game_ = nullptr;
-    bool isJoin_ = false;
     int shownPlayer_ = -1;  // whom the camera has been told to follow
     ObjectHandle audioListen_;
     std::vector<Varnis::Subscription> subscriptions_;

@@ -1,4 +1,4 @@
-#include "app/battle/runtime/EntityComponentTeach.h"
+#include "app/battle/view/EntityComponentTeach.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
-#include "app/battle/runtime/FightController.h"
+#include "app/battle/view/FightController.h"
 
 #include "app/battle/runtime/BattleRuns.h"
-#include "app/battle/runtime/EntityComponentTeach.h"
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/runtime/TaskBase.h"
 #include "app/battle/runtime/TeachBase.h"
+#include "app/battle/view/EntityComponentTeach.h"
 #include "app/battle/view/FightAudioCtrl.h"
 #include "app/battle/view/FightEffectCtrl.h"
 #include "platform/engine/Application.h"
@@ -16,6 +16,10 @@
 namespace Fight {
 
 using namespace Simulation;
+
+FightController* FightBase::FightCtrl() {
+    return static_cast<FightController*>(WatchedCourse::Current());
+}
 
 // ---- Its life
 
@@ -83,14 +87,6 @@ void FightController::PollInput(Lockstep::InputPoll& poll) {
     if (IsCurrent() && !poll.IsSet) FightBase::Inst()->Input().PollInput(poll);
 }
 
-const Frame* FightController::VerifiedFrame() const {
-    return game_ ? static_cast<const Frame*>(game_->VerifiedFrame()) : nullptr;
-}
-
-const Frame* FightController::PredictedFrame() const {
-    return game_ ? static_cast<const Frame*>(game_->PredictedFrame()) : nullptr;
-}
-
 // ---- Who is watched
 
 void FightController::SetLookPlayer(int playerRef) {
@@ -100,11 +96,6 @@ void FightController::SetLookPlayer(int playerRef) {
 
 void FightController::SetLookLocalPlayer() {
     if (game_) SetLookPlayer(game_->LocalPlayers().empty() ? -1 : game_->LocalPlayers().front());
-}
-
-const Role* FightController::LocalRole() const {
-    const Frame* const frame = PredictedFrame();
-    return frame ? frame->TryGet<Role>(LocalPlayerRef) : nullptr;
 }
 
 bool FightController::IsRunning() const {
