@@ -8,6 +8,8 @@
 #include "app/ui/dialogs/CommonConfirmArgs.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
+#include "framework/uikit/nodes/Root.h"
+#include "framework/uikit/text/TextInput.h"
 
 namespace Quen {
 
@@ -36,6 +38,16 @@ void ScreenPart::End() {
     for (const auto& [path, page] : pages_) page->End();
     taps_.clear();
     client_.Stop();
+}
+
+// ---- Keys
+
+void ScreenPart::OnEnter(std::string_view input, std::string_view button) {
+    const auto tapped = Part<Kui::Button>(button);
+    if (!tapped) return;
+    Part(input)->On(Kui::TextInput::Entered).Add([button = tapped.Get()] {
+        if (button->IsEnabled() && Kui::Root::Current().CanTouch(*button)) button->Click(true);
+    });
 }
 
 // ---- Failures and questions

@@ -109,6 +109,9 @@ protected:
                 });
     }
 
+    // Enter in a text field does what the button beside it does.
+    void OnEnter(std::string_view input, std::string_view button);
+
     // For a whole row.
     template <class F>
     void OnTap(Kui::Node& node, F action) {
@@ -128,7 +131,7 @@ protected:
     static void Begin(Varnis::Task<T> task) {
         static_cast<void>(Work([task = std::move(task)] { return task; }));
     }
-    // True when the player agrees. Behind a question that he has closed, nothing happens.
+    // True when the player agrees. However else the question closes, that is a no.
     HereWait<bool> Ask(std::string question) const;
 
     // ---- What it shows of the scene, until it closes

@@ -27,29 +27,48 @@ public:
     }
 
     // The same result, or the same failure, as long as this is there.
+    // A wait whose answer nobody can give any more ends like those whose Stay has ended.
     template <class T>
     Varnis::Task<T> Wait(Varnis::Task<T> task) {
         if (task.IsCompleted()) return task;
         const auto end = std::make_shared<Varnis::TaskCompletionSource<T>>();
         waits_.push_back(end);
-        static_cast<void>(Bring(this, std::move(task), std::weak_ptr(end)));
+        static_cast<void>(Bring(std::move(task), Place(*this, end)));
         return end->GetTask();
     }
 
 private:
-    // This is there as long as `waiting` is.
+    // Of a wait in the list. Goes with the coroutine that brings its result, also when that is given back.
     template <class T>
-    static Varnis::Task<> Bring(Stay* self, Varnis::Task<T> task,
-                                std::weak_ptr<Varnis::TaskCompletionSource<T>> waiting) {
+    class Place {
+    public:
+        Place(Stay& stay, const std::shared_ptr<T>& wait) : stay_(&stay), wait_(wait) {}
+        Place(Place&& other) noexcept : stay_(other.stay_), wait_(std::move(other.wait_)) {}
+        ~Place() { Take(); }
+
+        bool IsGone() const noexcept { return wait_.expired(); }
+        // Null when the Stay has ended.
+        std::shared_ptr<T> Take() noexcept {
+            auto wait = std::exchange(wait_, {}).lock();
+            if (wait) std::erase(stay_->waits_, wait);
+            return wait;
+        }
+
+    private:
+        Stay* stay_;  // there as long as the wait is
+        std::weak_ptr<T> wait_;
+    };
+
+    template <class T>
+    static Varnis::Task<> Bring(Varnis::Task<T> task, Place<Varnis::TaskCompletionSource<T>> place) {
         try {
             static_cast<void>(co_await task);
         } catch (...) {
             // With nobody left to tell, it is one of the process's failures.
-            if (waiting.expired()) throw;
+            if (place.IsGone()) throw;
         }
-        const auto end = waiting.lock();
+        const auto end = place.Take();
         if (!end) co_return;
-        std::erase(self->waits_, end);
         if (task.IsCanceled())
             end->SetCanceled();
         else if (const std::exception_ptr failure = task.Exception())

@@ -29,6 +29,8 @@ namespace {
 
 constexpr std::string_view kAccountKey = "ACCOUNT";
 constexpr std::string_view kPasswordKey = "PWD";
+// 1 when whoever played here last had typed a name, and not come by the publisher.
+constexpr std::string_view kTypedKey = "TYPED";
 
 // Former versions kept it in the preferences, as Base64.
 void TakePasswordOutOfPreferences() {
@@ -59,8 +61,14 @@ protected:
         OnTap("btn_login", [this] {
             if (check_->IsSelected()) BeginTyped();
         });
+        for (const char* const input : {"account_input/content", "password_input/content"})
+            OnEnter(input, "btn_login");
+        Part<Kui::Button>("startBtn")->SetCallsForFocus(true);
+        // Goes on as whoever played here last.
         OnTap("startBtn", [this] {
-            if (hasSdk_)
+            const bool hasTyped = LocalDataModule::LoadData<std::int32_t>(kTypedKey) == 1 &&
+                                  !Part("account_input/content")->Text().empty();
+            if (hasSdk_ && !hasTyped)
                 SimpleSDK::Instance().Login(false);
             else
                 BeginTyped();
@@ -121,16 +129,17 @@ private:
     // ---- The login. A second tap waits for the first one's answer.
 
     void BeginTyped() {
-        LogIn(Part("account_input/content")->Text(), Part("password_input/content")->Text());
+        LogIn(Part("account_input/content")->Text(), Part("password_input/content")->Text(), true);
     }
     void OnSDKLoginSuccess(const Ref<SDKEventArgs>& args) {
         hasSdk_ = args != nullptr;
         if (!hasSdk_) return;
         Log().Info("SDKEventType.LoginSuccess " + Global::Common::SDK::WithoutToken(args->ToString()));
-        LogIn(args->Data->Get("user_id"), args->Data->Get("user_token"));
+        LogIn(args->Data->Get("user_id"), args->Data->Get("user_token"), false);
     }
-    void LogIn(const std::string& account, const std::string& token) {
+    void LogIn(const std::string& account, const std::string& token, bool isTyped) {
         if (isBusy_) return;
+        isTyped_ = isTyped;
         const auto login = GameGlobal::Client()->LoginModule;
         login->AccountID = account;
         login->Token = token;
@@ -145,6 +154,7 @@ private:
         if (attempt != attempt_) co_return;
         isBusy_ = false;
         if (!hasRoles || client != GameGlobal::Client()) co_return;
+        LocalDataModule::SavingData(kTypedKey, std::int32_t{isTyped_});
         Close();
         const auto& roles = client->CharacterModule->CharacterList;
         if (roles != nullptr && roles->Count() > 0) {
@@ -176,6 +186,7 @@ private:
     bool hasSdk_ = true;  // otherwise what is typed counts for both buttons
     int attempt_ = 0;
     bool isBusy_ = false;  // the last attempt goes on
+    bool isTyped_ = false;
 };
 
 }  // namespace

@@ -34,6 +34,7 @@ void NicknamePage::OnAwake() {
     name_->On(Kui::Events::Changed).Add([this] { ShowNextStep(); });
     OnTap("btn_random", [this] { InventName(); });
     OnTap("btn_confirm", [this] { return Confirm(); });
+    OnEnter("name_input/content", "btn_confirm");
 }
 
 Task<> NicknamePage::Refresh() {

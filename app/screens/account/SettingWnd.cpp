@@ -67,6 +67,7 @@ protected:
              {Part<Kui::Component>("CDkeyComp")->CloseButton(), Part("CDkeyComp/cancelBtn")})
             OnTap(button, [this] { SetPage("showCdkey", 0); });
         OnTap("CDkeyComp/okBtn", [this] { return Redeem(); });
+        OnEnter("CDkeyComp/keyTxt", "CDkeyComp/okBtn");
 
         SetPage("support", SimpleSDK::Instance().HasSupport());
         OnTap("btn_fb", [] { SimpleSDK::Instance().DoSupport(); });

@@ -26,6 +26,7 @@ void ClubListPage::OnAwake() {
         return Refresh();
     });
     OnTap("quick_query/btn_search", [this] { return Search(); });
+    OnEnter("quick_query/input_club_id/content", "quick_query/btn_search");
     OnTap("btn_apply", [this] { return Apply(); });
 }
 

@@ -17,7 +17,9 @@ Kui::Ref<Kui::Component> Create(std::string_view compName) {
 
 }  // namespace
 
-BaseHUDComp::BaseHUDComp(std::string_view compName) : gComp(Create(compName)) {}
+BaseHUDComp::BaseHUDComp(std::string_view compName) : gComp(Create(compName)) {
+    gComp->SetLetsFocusIn(false);
+}
 
 void BaseHUDComp::Show() {
     gComp->SetVisible(true);

@@ -11,6 +11,8 @@ namespace Quen {
 // A part of the race's display: a component of GameHUDPackage that lies over the whole hub. HUDWnd makes one
 // of each, and shows those that belong to its state.
 //
+// The arrow keys and Enter are for the runner, so no focus comes in here.
+//
 // As in all windows, what is called "fullscreen_bg…" covers the screen, and the rest keeps clear of notches.
 // Tasks hold it by its Ref, since the hub can end meanwhile.
 class BaseHUDComp : public Varnis::ListenerOwner, public std::enable_shared_from_this<BaseHUDComp> {

@@ -228,6 +228,8 @@ void Gameoperate::ChatRetract() {
 
 void Gameoperate::ScaleChat(float from, float to) {
     constexpr float chatExpandTime = 0.2F;
+    // As long as it is open, the back key closes it.
+    gComp->Child<Kui::Button>("chatBtn")->SetAnswersBack(isChatExpand_);
     Kui::Tweens& tweens = Kui::Root::Current().Tweens();
     tweens.StopAll(chatContent_.Get());
     tweens.Start(from, to, chatExpandTime).SetTarget(chatContent_).OnStep([chat = chatContent_](float scale) {

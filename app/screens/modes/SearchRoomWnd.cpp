@@ -20,6 +20,7 @@ class SearchRoomWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
         OnTap("SearchBtn", [this] { return Search(); });
+        OnEnter("roomid", "SearchBtn");
         OnTap("closeBtn", [this] {
             Close();
             UIManager::Instance().OpenUI(UITag::RaceMode);

@@ -38,6 +38,7 @@ void TextEditor::OnAwake() {
     input_->On(Kui::Events::Changed).Add([this] { ShowCount(); });
     OnTap("bg/leftButton", [this] { Hide(); });
     OnTap("bg/rightButton", [this] { return Change(); });
+    OnEnter("input/content", "bg/rightButton");
 }
 
 Task<> TextEditor::Refresh() {

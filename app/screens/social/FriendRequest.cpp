@@ -41,7 +41,8 @@ Varnis::Task<std::int32_t> AskToBeFriends(std::string id) {
         answer = AnswerTo(static_cast<std::int32_t>(Friend_FriendCode::MAX_FRIEND));
     } else if (!friends.IsExistFriend(id)) {
         code = co_await friends.AddFriend(id);
-        answer = AnswerTo(code);
+        // He may have asked, too.
+        answer = friends.IsExistFriend(id) ? "你们现在是好友了" : AnswerTo(code);
     }
     if (answer) FloatingTipsManager::Instance().Fire(answer);
     co_return code;

@@ -12,6 +12,7 @@
 #include "app/ui/widgets/CommonLeftTabNew.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/FriendModule.h"
+#include "framework/uikit/text/Markup.h"
 
 namespace Quen {
 
@@ -43,6 +44,7 @@ protected:
                       [this](const Player& one, Kui::Component& card) { ShowOther(one, card); });
         OnTap("applyLilstBtn", [this] { Page<ApplicationsPage>("ApplyListCom").Show(); });
         OnTap("FriendRecommend/searchBtn", [this] { return Search(); });
+        OnEnter("FriendRecommend/searchInputTxt", "FriendRecommend/searchBtn");
         OnTap("FriendRecommend/replaceBtn", [this] { return Recommend(true); });
         OnTap("FriendRecommend/clearBtn", [this] {
             Part("FriendRecommend/searchInputTxt")->SetText("");
@@ -131,8 +133,8 @@ private:
         ShowRows();
     }
     Task<> EndFriendship(Player player) {
-        if (!co_await Ask(Lang("是否确定删除好友 【{0}】?", PlayerNames::OneLine(player->RoleSnap->name))))
-            co_return;
+        const std::string name = Kui::AsWritten(PlayerNames::OneLine(player->RoleSnap->name));
+        if (!co_await Ask(Lang("是否确定删除好友 【{0}】?", name))) co_return;
         if (co_await Here(Friends().DelFriend(player->RoleId, player->AccountId)) == 200)
             FloatingTipsManager::Instance().Fire("删除好友成功");
     }

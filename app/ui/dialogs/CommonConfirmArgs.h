@@ -16,12 +16,13 @@ namespace Quen {
 //     UIManager::Instance().OpenUI(UITag::CommonConfirm, args);
 struct CommonConfirmArgs final : IArgs {
     std::string Title;
-    std::string Des;  // with markup
-    int type = 0;     // how many buttons
+    // With markup. What players typed stands in it by Kui::AsWritten.
+    std::string Des;
+    int type = 0;  // how many buttons
     std::string ConfirmBtnTxt;
     std::string CancelBtnTxt;
-    // They run when the dialog is closed, so that they can open what they want. The button in the corner runs
-    // neither.
+    // One of them runs, once the dialog is closed, so that it can open what it wants. Whatever closes the
+    // dialog without a yes is a no.
     std::function<void()> ConfirmAction;
     std::function<void()> CancelAction;
 };

@@ -1,5 +1,7 @@
 #include "app/ui/dialogs/CommonConfirmWnd.h"
 
+#include <utility>
+
 #include "framework/core/util/TextUtils.h"
 
 namespace Quen {
@@ -28,9 +30,9 @@ Varnis::Task<> CommonConfirmWnd::Refresh() {
     Part("desTxt")->SetText(question->Des);
 }
 
-// Closing also closes all that was opened after this window, so the answer comes behind it.
+// The first answer counts. It comes behind the end of the window, which closes all that was opened after it.
 void CommonConfirmWnd::Answer(Action action) {
-    const auto question = args.As<CommonConfirmArgs>();
+    const auto question = std::exchange(args, nullptr).As<CommonConfirmArgs>();
     if (!question) return;
     Close();
     if (const auto& call = (*question).*action) call();

@@ -10,7 +10,7 @@ namespace Quen {
 class CommonConfirmWnd : public UIBaseWnd {
 protected:
     void OnAwake() override;
-    void OnHide() override { args = nullptr; }
+    void OnHide() override { Answer(&CommonConfirmArgs::CancelAction); }
     Varnis::Task<> Refresh() override;
 
 private:

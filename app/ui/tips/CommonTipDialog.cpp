@@ -7,8 +7,11 @@
 namespace Quen {
 
 void CommonTipDialog::Constructed() {
-    for (const std::string_view name : {"okBtn", "onlyConfBtn"})
-        Child<Kui::Button>(name)->OnClick().Add<&CommonTipDialog::OnOkClick>(this);
+    for (const std::string_view name : {"okBtn", "onlyConfBtn"}) {
+        const auto button = Child<Kui::Button>(name);
+        button->OnClick().Add<&CommonTipDialog::OnOkClick>(this);
+        button->SetCallsForFocus(true);
+    }
     for (const auto& button : {Child("cancelBtn"), CloseButton()})
         button->OnClick().Add<&CommonTipDialog::OnCancelClick>(this);
 }

@@ -137,6 +137,11 @@ void GuideManager::HearTap(const Ref<Component>& piece, UITag tag) {
     piece->OnClick().Add([this, weak = std::weak_ptr(piece.Shared()), tag] {
         if (const Ref<Component> tapped = weak.lock()) static_cast<void>(Finish(tapped, tag));
     });
+    // It covers what had the focus, and the way back.
+    const auto button = piece.As<Kui::Button>();
+    if (!button) return;
+    button->SetCallsForFocus(true);
+    button->SetAnswersBack(true);
 }
 
 Varnis::Task<> GuideManager::Finish(Ref<Component> piece, UITag tag) {

@@ -25,7 +25,7 @@ void AddReachable(Root& root, const Component& component, std::vector<Ref<Node>>
         if (!child->Shows() || !child->IsTouchable()) continue;
         if (child->TakesFocus() && root.CanTouch(*child)) found.push_back(child);
         if (const auto* const inner = dynamic_cast<const Component*>(child.Get()))
-            AddReachable(root, *inner, found);
+            if (inner->LetsFocusIn()) AddReachable(root, *inner, found);
     }
 }
 
@@ -54,14 +54,16 @@ void ScrollOn(const Node& focus, const Vector2& way) {
     }
 }
 
-Ref<Node> FindBackButton(Root& root, const Component& component) {
+// The topmost one that says so, if a finger could tap it.
+Ref<Node> FindButton(Root& root, const Component& component, bool (Button::*says)() const noexcept) {
     for (int i = component.ChildCount() - 1; i >= 0; --i) {
         const Ref<Node> child = component.ChildAt(i);
         if (!child->Shows() || !child->IsTouchable()) continue;
-        if (const auto button = child.As<Button>(); button && button->AnswersBack() && root.CanTouch(*button))
+        if (const auto button = child.As<Button>();
+            button && (button.Get()->*says)() && root.CanTouch(*button))
             return child;
         if (const auto* const inner = dynamic_cast<const Component*>(child.Get()))
-            if (Ref<Node> found = FindBackButton(root, *inner)) return found;
+            if (Ref<Node> found = FindButton(root, *inner, says)) return found;
     }
     return nullptr;
 }
@@ -92,20 +94,26 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
         root_.Touches().End({KeyFinger, pressed_});
         return true;
     }
-    const Ref<Node> focus = root_.Focus();
     // Whoever types needs all others.
     if (key != Key::Tab && root_.CaretOnScreen()) return false;
-    if (key == Key::Escape) {
-        const Ref<Node> button = FindBackButton(root_, root_);
-        if (button && !change.isRepeat) Press(button, key);
-        return static_cast<bool>(button);
-    }
     if (key == Key::Tab) return MoveOn(isShift_), true;
-    if (const Vector2 way = WayOf(key); way != Vector2()) return MoveTowards(way), true;
-    if (key != Key::Return && key != Key::KeypadEnter) return false;
-    if (!focus || !focus->IsOnScreen() || !root_.CanTouch(*focus)) return false;
-    if (!change.isRepeat) Press(focus, key);
-    return true;
+    if (const Vector2 way = WayOf(key); way != Vector2()) {
+        const Ref<Node> focus = way.X != 0 ? Focus() : nullptr;
+        if (!focus || !focus->HearArrow(way.X < 0 ? -1 : 1)) MoveTowards(way);
+        return true;
+    }
+    Ref<Node> button;
+    if (key == Key::Escape)
+        button = FindButton(root_, root_, &Button::AnswersBack);
+    else if (key == Key::Return || key == Key::KeypadEnter || key == Key::Space)
+        button = Focus() ? Focus() : FindButton(root_, root_, &Button::CallsForFocus);
+    if (button && !change.isRepeat) Press(button, key);
+    return static_cast<bool>(button);
+}
+
+Ref<Node> Keys::Focus() const {
+    const Ref<Node> focus = root_.Focus();
+    return focus && focus->IsOnScreen() && root_.CanTouch(*focus) ? focus : nullptr;
 }
 
 void Keys::Press(const Ref<Node>& node, Key key) {
@@ -115,6 +123,8 @@ void Keys::Press(const Ref<Node>& node, Key key) {
 }
 
 void Keys::MoveOn(bool isBackwards) {
+    if (!Focus())
+        if (const Ref<Node> button = FindButton(root_, root_, &Button::CallsForFocus)) return Take(button);
     const std::vector<Ref<Node>> all = Reachable(root_);
     if (all.empty()) return;
     const int count = static_cast<int>(all.size());

@@ -13,9 +13,9 @@ class Component;
 class Root;
 
 // How one plays without a finger. Tab and the arrow keys move the focus to whatever takes it and can be
-// touched, and Enter taps it. The back key and Escape tap the topmost button that its source marks
-// ("Back: yes"), if a finger could. A ring shows where the focus is, until somebody uses a finger or the
-// mouse.
+// touched, and Enter or Space taps it. Until then, the topmost button that calls for the focus has it. The
+// back key and Escape tap the topmost button that its source marks ("Back: yes"), if a finger could. A ring
+// shows where the focus is, until somebody uses a finger or the mouse.
 class Keys {
 public:
     explicit Keys(Root& root) : root_(root) {}
@@ -27,6 +27,8 @@ public:
     void DrawRing(Canvas& canvas) const;
 
 private:
+    // Null for one that no finger could tap.
+    Ref<Node> Focus() const;
     void MoveOn(bool isBackwards);
     void MoveTowards(const Vector2& way);
     void Take(const Ref<Node>& node);

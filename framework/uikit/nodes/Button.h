@@ -26,6 +26,9 @@ public:
     // Whether the back key taps it, when a finger could.
     bool AnswersBack() const noexcept { return answersBack_; }
     void SetAnswersBack(bool answersBack) noexcept { answersBack_ = answersBack; }
+    // Whether it has the focus of the keyboard as long as nothing else has it that a finger could tap.
+    bool CallsForFocus() const noexcept { return callsForFocus_; }
+    void SetCallsForFocus(bool callsForFocus) noexcept { callsForFocus_ = callsForFocus; }
 
     bool TakesFocus() const override { return true; }
     void HearTouch(TouchPhase phase, const Touch& touch) override;
@@ -44,6 +47,7 @@ private:
     bool isSelected_ = false;
     bool isEnabled_ = true;
     bool answersBack_ = false;
+    bool callsForFocus_ = false;
 };
 
 }  // namespace Kui

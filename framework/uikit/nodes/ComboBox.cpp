@@ -83,6 +83,7 @@ void ComboBox::Open() {
     shade_->AddChild(corner);
     shade_->AddChild(panel);
     root.AddChild(shade_);
+    resized_ = root.On(Events::Resized).Subscribe([this, panel] { PlacePanel(*panel, *list_); });
     SetSelected(true);
     // The keyboard goes on in the panel.
     if (root.Focus().Get() == this) root.SetFocus(list_->RowAt(std::max(chosen_, 0)));
@@ -118,6 +119,7 @@ void ComboBox::HearRow() {
 void ComboBox::Close() {
     const Ref<Component> shade = std::exchange(shade_, nullptr);
     list_ = nullptr;
+    resized_ = nullptr;
     if (!shade) return;
     Kui::Root& root = Kui::Root::Current();
     const bool hadFocus = static_cast<bool>(root.Focus());

@@ -56,6 +56,7 @@ private:
     // Lies over everything while the panel is open, with that in it.
     Ref<Component> shade_;
     Ref<List> list_;
+    Varnis::Subscription resized_;
 };
 
 }  // namespace Kui

@@ -76,6 +76,10 @@ public:
     const Ref<Scroller>& Scrolling() const noexcept { return scroller_; }
     void SetScrolls(Scrolls ways);
 
+    // Whether Tab and the arrow keys can bring the focus to what is in it.
+    bool LetsFocusIn() const noexcept { return letsFocusIn_; }
+    void SetLetsFocusIn(bool letsFocusIn) noexcept { letsFocusIn_ = letsFocusIn; }
+
     // The address of its item, such as "ui://CommonPackage/coin_item"; empty for one made by code alone.
     const std::string& Address() const noexcept { return address_; }
     // What its source tells the code that uses it, such as "Notes: 20,65,110". No player reads it.
@@ -146,6 +150,7 @@ private:
     std::string closeButton_;
     std::string notes_;
     bool isClipped_ = false;
+    bool letsFocusIn_ = true;
     Ref<Scroller> scroller_;
 };
 

@@ -162,6 +162,9 @@ public:
     virtual bool HearWheel(const Vector2&) { return false; }
     // Whether Tab and the arrow keys bring the focus here.
     virtual bool TakesFocus() const { return false; }
+    // The left or the right arrow key, as -1 or 1, while it has the focus. False when it is none of its
+    // business: then the focus moves on.
+    virtual bool HearArrow(int /*step*/) { return false; }
     // Typed text and keys, while it has the focus (Root::SetFocus).
     virtual void HearKeys(const ::Window::Event&) {}
     virtual void HearFocus(bool /*hasFocus*/) {}

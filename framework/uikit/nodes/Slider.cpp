@@ -1,15 +1,25 @@
 #include "framework/uikit/nodes/Slider.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Kui {
 
 void Slider::HearTouch(TouchPhase phase, const Touch& touch) {
     const Way way = FullBar();
     if (phase == TouchPhase::Ended || way.Length <= 0) return;
-    const double share = std::clamp((FromScreen(touch.Place).X - way.Start) / way.Length, 0.0f, 1.0f);
+    MoveTo((FromScreen(touch.Place).X - way.Start) / way.Length);
+}
+
+bool Slider::HearArrow(int step) {
+    constexpr double Steps = 20;
+    MoveTo((std::round(Share() * Steps) + step) / Steps);
+    return true;
+}
+
+void Slider::MoveTo(double share) {
     const double former = Value();
-    SetValue(Minimum() + (Maximum() - Minimum()) * share);
+    SetValue(Minimum() + (Maximum() - Minimum()) * std::clamp(share, 0.0, 1.0));
     if (Value() != former) Tell(Events::Changed);
 }
 

@@ -5,14 +5,20 @@
 namespace Kui {
 
 // A value that a finger sets: the bar goes to wherever it touches, and the child "grip" stands at its end.
-// Tells Events::Changed with each new value, but not when code sets one.
+// The arrow keys move it by a twentieth. Tells Events::Changed with each new value, but not when code sets
+// one.
 class Slider : public Gauge {
 public:
+    bool TakesFocus() const override { return true; }
     void HearTouch(TouchPhase phase, const Touch& touch) override;
+    bool HearArrow(int step) override;
     void ShowValue() override;
 
 protected:
     bool CatchesTouches() const override { return true; }
+
+private:
+    void MoveTo(double share);
 };
 
 }  // namespace Kui

@@ -204,7 +204,6 @@ private:
         if (equals == std::string_view::npos || inside->find('{') != std::string_view::npos)
             return std::nullopt;
         const std::string_view name = Trimmed(inside->substr(0, equals));
-        if (name.empty()) return std::nullopt;
         const auto set = variables_.find(name);
         return Tag{.What = Tag::Kind::Variable,
                    .Part = {.Text = set != variables_.end() ? std::string_view(set->second)
@@ -233,6 +232,18 @@ void ReadMarkup(std::string_view text, Markup markup, const TextVariables& varia
         parts.push_back({.Text = text});
     else
         Reader(text, markup, variables).Read(parts);
+}
+
+// No tag can do without one of these.
+std::string AsWritten(std::string_view typed) {
+    std::string text;
+    for (const char sign : typed) {
+        if (sign == '[' || sign == '<' || sign == '=')
+            text.append("{=").append(1, sign).append("}");
+        else
+            text += sign;
+    }
+    return text;
 }
 
 }  // namespace Kui

@@ -27,10 +27,14 @@ using TextVariables = std::map<std::string, std::string, std::less<>>;
 //     [color=#ff8800]warm[/color]
 //     <img src='ui://CommonPackage/coin' width='50' height='50'/>
 //     {count=5}         the variable "count", which is 5 as long as nobody has set it
+//     {=[}              what has no name shows as it is
 //
 // Whatever is unknown, unclosed or too long stays as it is written. Values are no markup themselves. Takes
 // time that grows with the text only.
 void ReadMarkup(std::string_view text, Markup markup, const TextVariables& variables,
                 std::vector<TextPart>& parts);
+
+// For what players typed, in the midst of our own words: shows as it is written, in a text with all markup.
+std::string AsWritten(std::string_view typed);
 
 }  // namespace Kui

@@ -112,6 +112,16 @@ void TextField::Lay(Paragraph& paragraph, std::string_view text,
     pieces.clear();
 }
 
+std::string TextField::ShownText() const {
+    std::vector<TextPart> parts;
+    ReadMarkup(text_, markup_, variables_, parts);
+    std::string shown;
+    for (const TextPart& part : parts)
+        if (part.Picture.empty() || !Kui::Root::Current().Packages().TryPicture(part.Picture))
+            shown += part.Text;
+    return shown;
+}
+
 bool TextField::Fits() {
     // Whole lines may be a little higher than what is seen of their letters.
     constexpr float Blank = 0.25f;

@@ -25,6 +25,8 @@ public:
     // As it was set, with its markup.
     std::string Text() const override { return text_; }
     void SetText(std::string text) override;
+    // What one reads of it, without pictures.
+    std::string ShownText() const;
     // Shows once the variables are applied. Another text with that variable has the same value.
     void SetVariable(const std::string& name, std::string value);
     void ApplyVariables() { LayAgain(); }

@@ -130,7 +130,7 @@ std::int32_t Apply(Player& player, const ClientApplyClubRequest& request, Client
         Clubs::Join(player, *club);
         return OK;
     }
-    if (club->Applicants->Count() >= kMostApplicants) return answer.CODE_ERROR;
+    if (club->Applicants->Count() >= kMostApplicants) return answer.CODE_ERROR_TooManyApplicants;
     club->Applicants->Add(player.Id());
     auto notify = MakeRef<ServerClubNewApplyNotify>();
     notify->s2c_data = player.Snap();

@@ -48,11 +48,17 @@ std::vector<Application> Answered(const Player& player, const Ref<Array<Ref<Mail
 
 std::int32_t Apply(Player& player, const CL_AddFriendReq& request, CL_AddFriendRsp& answer) {
     Player* const other = player.Lobby().Players.Find(request.RoleId);
-    if (other == nullptr || other == &player || AreFriends(player, *other)) return answer.CODE_ERROR;
+    if (other == nullptr || other == &player) return answer.CODE_ERROR;
+    if (AreFriends(player, *other)) return answer.CODE_ALREADY_FRIENDS;
     const auto open = Friends::ApplicationsTo(*other);
-    if (std::ranges::count(open, &player, &Application::From) > 0) return answer.CODE_ERROR;
+    if (std::ranges::count(open, &player, &Application::From) > 0) return answer.CODE_ALREADY_ASKED;
     if (IsFull(player)) return Code(Friend_FriendCode::MAX_FRIEND);
     if (IsFull(*other)) return Code(Friend_FriendCode::OTHER_MAX_FRIEND);
+    // Both want it.
+    if (std::ranges::count(Friends::ApplicationsTo(player), other, &Application::From) > 0) {
+        Friends::Befriend(player, *other);
+        return OK;
+    }
     if (open.size() >= Friend::MAX_APPLY_COUNT) return Code(Friend_FriendCode::MAX_APPLY);
     const ServerClock& clock = player.Lobby().Clock;
     auto& today = player.Get<FriendApplyDay>();
@@ -80,7 +86,7 @@ std::int32_t GetApplications(Player& player, const CL_GetApplyListReq&, CL_GetAp
 
 std::int32_t Accept(Player& player, const CL_AcceptApplyReq& request, CL_AcceptApplyRsp& answer) {
     const auto accepted = Answered(player, request.Mails);
-    if (accepted.empty()) return answer.CODE_ERROR;
+    if (accepted.empty()) return answer.CODE_GONE;
     if (Friends::Of(player).size() + accepted.size() > Friend::MAX_FRIEND_COUNT)
         return Code(Friend_FriendCode::MAX_FRIEND);
     for (const Application& one : accepted)

@@ -140,6 +140,14 @@ TEST_F(ClubModuleThreads, ApplicantsComeInByTheRules) {
     EXPECT_EQ(Answer(ann_, true, {Id(bea_), Id(bea_)}), Code::CODE_ERROR_MemberNotFound);
     EXPECT_EQ(Answer(ann_, false, {Id(bea_)}), 200);
     EXPECT_EQ(Answer(ann_, true, {Id(bea_)}), Code::CODE_ERROR_MemberNotFound);
+    const auto applicants = [&](auto change) {
+        WithPlayer(ann_, [&](Player& player) { change(*Gate::Server::Clubs::Of(player)->Applicants); });
+    };
+    applicants([](auto& all) {
+        for (int i = 0; i < 30; ++i) all.Add(std::to_string(i));
+    });
+    EXPECT_EQ(Apply(bea_, club), ClientApplyClubResponse::CODE_ERROR_TooManyApplicants);
+    applicants([](auto& all) { all.Clear(); });
     EXPECT_EQ(Apply(bea_, club), 200);
     EXPECT_EQ(Answer(ann_, true, {Id(bea_)}), 200);
     Until([&] { return Club(bea_).ClubData != nullptr; });

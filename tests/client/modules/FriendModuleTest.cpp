@@ -102,7 +102,7 @@ TEST_F(FriendModuleThreads, ApplicationsAreAnsweredOnce) {
     EXPECT_EQ(Ask(ann_, ann_), 500);
     EXPECT_EQ(Result(Friends(ann_).AddFriend("nobody")), 500);
     EXPECT_EQ(Ask(ann_, bea_), 200);
-    EXPECT_EQ(Ask(ann_, bea_), 500) << "is open already";
+    EXPECT_EQ(Ask(ann_, bea_), CL_AddFriendRsp::CODE_ALREADY_ASKED);
     EXPECT_EQ(Ask(cyd, bea_), 200);
 
     const auto mails = Applications(bea_);
@@ -111,12 +111,21 @@ TEST_F(FriendModuleThreads, ApplicationsAreAnsweredOnce) {
     EXPECT_EQ(annex->FriendInfo->RoleSnap->name, "ann");
     EXPECT_EQ(annex->FriendInfo->RoleId, Id(ann_));
     const auto first = ArrayOf<Ref<FriendModule::Mail>>({(*mails)[0]});
-    EXPECT_EQ(Result(Friends(cyd).AcceptApply(first)), 500) << "not hers";
+    EXPECT_EQ(Result(Friends(cyd).AcceptApply(first)), CL_AcceptApplyRsp::CODE_GONE) << "not hers";
     EXPECT_EQ(Applications(bea_)->Count(), 2);
     EXPECT_EQ(Result(Friends(bea_).RefuseApply(first)), 200);
-    EXPECT_EQ(Result(Friends(bea_).AcceptApply(first)), 500);
+    EXPECT_EQ(Result(Friends(bea_).AcceptApply(first)), CL_AcceptApplyRsp::CODE_GONE);
     EXPECT_EQ(Result(Friends(bea_).AcceptApply(Applications(bea_))), 200);
     EXPECT_EQ(Result(Friends(bea_).GetFriendList(true))->Count(), 1);
+    EXPECT_EQ(Ask(cyd, bea_), CL_AddFriendRsp::CODE_ALREADY_FRIENDS);
+}
+
+TEST_F(FriendModuleThreads, TwoWhoAskEachOtherAreFriends) {
+    ASSERT_EQ(Ask(ann_, bea_), 200);
+    EXPECT_EQ(Ask(bea_, ann_), 200);
+    EXPECT_TRUE(Friends(bea_).IsExistFriend(Id(ann_)));
+    Until([&] { return Friends(ann_).IsExistFriend(Id(bea_)); });
+    for (const KavraClient* const one : {&ann_, &bea_}) EXPECT_EQ(Applications(*one)->Count(), 0);
 }
 
 // When one of them is gone, the others get their answer all the same.

@@ -14,6 +14,7 @@ void AskFriendPage::OnAwake() {
         const std::string name = Part("friendInputTxt/content")->Text();
         if (name.find_first_not_of(' ') == std::string::npos) Log().Error("输入的玩家名称为空");
     });
+    OnEnter("friendInputTxt/content", "findBtn");
 }
 
 void AskFriendPage::Open(const Goods& goods, int count) {

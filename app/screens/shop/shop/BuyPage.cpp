@@ -19,13 +19,12 @@ void BuyPage::OnAwake() {
 }
 
 Varnis::Task<int> BuyPage::Ask(Goods goods) {
+    Answer(0);
     goods_ = std::move(goods);
-    answer_.emplace();
-    const auto answer = answer_->GetTask();
-    if (GameGlobal::StoreModule()->Restrictions->ContainsKey(goods_->Id))
-        Show();
-    else
-        answer_.reset();
+    if (!GameGlobal::StoreModule()->Restrictions->ContainsKey(goods_->Id))
+        return Varnis::Task<int>::FromResult(0);
+    const auto answer = answer_.emplace().GetTask();
+    Show();
     return answer;
 }
 
@@ -57,9 +56,15 @@ void BuyPage::ShowCount() {
 
 void BuyPage::Agree() {
     if (Count() == 0) return FloatingTipsManager::Instance().Fire("购买次数不能为0");
-    const auto answer = *answer_;
+    Answer(static_cast<int>(Count()));
+}
+
+// The first answer counts. It comes behind the end of the page.
+void BuyPage::Answer(int count) {
+    const auto answer = std::exchange(answer_, std::nullopt);
+    if (!answer) return;
     Hide();
-    answer.TrySetResult(static_cast<int>(Count()));
+    answer->TrySetResult(count);
 }
 
 }  // namespace Quen

@@ -217,6 +217,7 @@ private:
         // Nobody may have told when the shop opened.
         if (!store->Restrictions->ContainsKey(goods->Id)) co_await Here(store->C2S_GetPurchaseRestrictions());
         const int count = co_await Here(Page<BuyPage>("ShopBuyConfirmWnd").Ask(goods));
+        if (count == 0) co_return;
         if (co_await Here(store->RequestBuyShop(goods->Id, count))) {
             GameGlobal::Fire(EventConstants::OnShopSuccess);
         } else {

@@ -18,7 +18,9 @@ void DialogPop::Constructed() {
     roleLoaders_[1] = Child<Kui::Loader>("roleLoader2");
     roleLoaders_[2] = Child<Kui::Loader>("roleLoader3");
     bgLoader_ = Child<Kui::Loader>("fullscreen_bg_bgLoader");
-    Child<Kui::Button>("fullscreen_bg_ClickBtn")->OnClick().Add<&DialogPop::OnNextClick>(this);
+    const auto next = Child<Kui::Button>("fullscreen_bg_ClickBtn");
+    next->OnClick().Add<&DialogPop::OnNextClick>(this);
+    next->SetCallsForFocus(true);
     Child<Kui::Button>("histroyBtn")->OnClick().Add<&DialogPop::OnHistroyClick>(this);
     Child<Kui::Button>("skipBtn")->OnClick().Add<&DialogPop::OnSkipClilck>(this);
     CallMeInFrames();
