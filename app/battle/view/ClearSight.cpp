@@ -237,7 +237,7 @@ std::vector<ClearSight::Obstruction> ClearSight::FindInTheWay(const View& view, 
     }
     for (const Near& near : near_) {
         // Nobody else fills the picture.
-        constexpr float closeBy = 3.6f;
+        constexpr float closeBy = 5;
         const Vector3 place = near.Place.Translation();
         if (!near.Mesh && (Vector3::Distance(place + Up * Middle, view.Eye) < closeBy ||
                            Vector3::Distance(place, view.Runner) < room))
