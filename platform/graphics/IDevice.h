@@ -95,8 +95,8 @@ struct ShaderSettings {
     std::span<const char* const> Textures;
 };
 
-// Colours are multiplied by their alpha before they are mixed.
-enum class Blend : std::uint8_t { None, Over, Add };
+// Colours are multiplied by their alpha before they are mixed. With Nothing, those that are there stay.
+enum class Blend : std::uint8_t { None, Over, Add, Nothing };
 enum class Depth : std::uint8_t { Ignored, Tested, Written };
 enum class Hidden : std::uint8_t { Nothing, Backs, Fronts };  // fronts stand clockwise
 

@@ -417,7 +417,8 @@ void Device::Apply(const DrawCall& call) {
     if (changed(&DrawCall::Geometry)) glBindVertexArray(static_cast<const GlGeometry*>(call.Geometry)->List);
     if (changed(&DrawCall::Blend)) {
         Switch(GL_BLEND, call.Blend != Blend::None);
-        glBlendFunc(GL_ONE, call.Blend == Blend::Add ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
+        glBlendFunc(call.Blend == Blend::Nothing ? GL_ZERO : GL_ONE,
+                    call.Blend == Blend::Over ? GL_ONE_MINUS_SRC_ALPHA : GL_ONE);
     }
     if (changed(&DrawCall::Depth)) {
         Switch(GL_DEPTH_TEST, call.Depth != Depth::Ignored);

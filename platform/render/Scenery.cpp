@@ -93,8 +93,9 @@ void Scenery::Find(Engine::Scenes& scenes, const Choice& choice, const Sight& si
 }
 
 bool Scenery::Begin(const Engine::Renderer& renderer, const BoundingBox& bounds, Item& item) {
-    item.IsSeen = seen_.Sees(bounds);
+    item.IsSeen = renderer.Opacity > 0 && seen_.Sees(bounds);
     item.CastsShadow = sight_.ShadowReach > 0 && renderer.CastsShadow && lit_.Sees(bounds);
+    item.Opacity = renderer.Opacity;
     item.Order = renderer.SortingOrder;
     item.Distance = Vector3::DistanceSquared((bounds.Min + bounds.Max) / 2, sight_.Eye);
     item.Thing = static_cast<std::uint32_t>(things_.size());
@@ -107,9 +108,15 @@ const Mesh& Scenery::MeshOf(const T& renderer, const Item& item) const {
     return renderer.FarMesh && item.Distance > fineUpTo_ * fineUpTo_ ? *renderer.FarMesh : *renderer.Mesh;
 }
 
+Scenery::Thing Scenery::ThingOf(const Engine::Renderer& renderer, const std::array<Vector4, 3>& rows) {
+    return {rows, renderer.Values, {0, renderer.ReceivesShadow ? 1.0f : 0.0f, 0, 1 - renderer.Opacity}};
+}
+
 void Scenery::AddParts(const Engine::Renderer& renderer, const Mesh& mesh, const DeviceMesh& onDevice,
-                       Item item) {
+                       Item item, std::span<const float> opacities) {
     const auto& materials = renderer.SharedMaterials();
+    const std::uint32_t whole = item.Thing;
+    const bool isSeen = item.IsSeen;
     item.Geometry = onDevice.Geometry.get();
     item.Mesh = onDevice.Number;
     const std::size_t first = items_.size();
@@ -120,8 +127,17 @@ void Scenery::AddParts(const Engine::Renderer& renderer, const Mesh& mesh, const
         item.Looks = onDevice.PartLooks[i];
         item.Start = mesh.Parts[i].Start;
         item.Count = mesh.Parts[i].Count;
+        item.Opacity = renderer.Opacity * (i < opacities.size() ? opacities[i] : 1);
+        item.IsSeen = isSeen && item.Opacity > 0;
+        item.Thing = whole;
+        if (item.Opacity != renderer.Opacity) {
+            item.Thing = static_cast<std::uint32_t>(things_.size());
+            things_.push_back(things_[whole]);
+            things_.back().More.W = 1 - item.Opacity;
+        }
         // Parts that look the same are one.
         if (items_.size() > first && items_.back().Material == item.Material &&
+            items_.back().Opacity == item.Opacity &&
             items_.back().Start + items_.back().Count == item.Start) {
             items_.back().Count += item.Count;
             items_.back().Looks |= item.Looks;
@@ -137,9 +153,9 @@ void Scenery::Add(const Engine::MeshRenderer& renderer) {
     if (!Begin(renderer, renderer.Bounds(), item)) return;
     const Matrix& place = renderer.Object().Transform().ToWorld();
     item.IsMirrored = IsMirrored(place);
-    things_.push_back({RowsOf(place), renderer.Values, {0, renderer.ReceivesShadow ? 1.0f : 0.0f, 0, 0}});
+    things_.push_back(ThingOf(renderer, RowsOf(place)));
     const Mesh& mesh = MeshOf(renderer, item);
-    AddParts(renderer, mesh, uploads_.Get(mesh), item);
+    AddParts(renderer, mesh, uploads_.Get(mesh), item, renderer.PartOpacities);
 }
 
 void Scenery::Add(const Engine::FigureRenderer& renderer) {
@@ -153,7 +169,7 @@ void Scenery::Add(const Engine::FigureRenderer& renderer) {
     const Mesh& mesh = MeshOf(renderer, item);
     const DeviceMesh& onDevice = uploads_.Get(mesh, renderer.Bones);
     item.IsMirrored = IsMirrored(place);
-    things_.push_back({RowsOf(place), renderer.Values, {0, renderer.ReceivesShadow ? 1.0f : 0.0f, 0, 0}});
+    things_.push_back(ThingOf(renderer, RowsOf(place)));
     const auto first = static_cast<std::uint32_t>(items_.size());
     AddParts(renderer, mesh, onDevice, item);
     if (!onDevice.Bones.empty())
@@ -170,9 +186,8 @@ void Scenery::Add(const Engine::ParticleSystem& system) {
     item.IsMirrored = IsMirrored(space);
     for (const auto& particle : system.Particles()) {
         item.Thing = static_cast<std::uint32_t>(things_.size());
-        things_.push_back({RowsOf(particle.Place, space),
-                           system.Values,
-                           {0, system.ReceivesShadow ? 1.0f : 0.0f, LossOf(particle.Tint), 0}});
+        things_.push_back(ThingOf(system, RowsOf(particle.Place, space)));
+        things_.back().More.Z = LossOf(particle.Tint);
         AddParts(system, *system.Mesh, mesh, item);
     }
 }
@@ -188,8 +203,7 @@ void Scenery::Add(const Engine::SheetRenderer& renderer) {
     item.CastsShadow = false;
     item.Looks = All;
     item.Material = &materials_.Get(*material);
-    things_.push_back(
-        {RowsOf(Matrix::Identity), renderer.Values, {0, renderer.ReceivesShadow ? 1.0f : 0.0f, 0, 0}});
+    things_.push_back(ThingOf(renderer, RowsOf(Matrix::Identity)));
     items_.push_back(item);
 }
 
@@ -266,6 +280,21 @@ Shaders::Form Scenery::FormOf(const Item& item) {
     return Shaders::Form::Plain;
 }
 
+Shaders::Form Scenery::ShadowFormOf(const Item& item) {
+    return item.Bones.Size > 0 ? Shaders::Form::FigureShadow : Shaders::Form::Shadow;
+}
+
+bool Scenery::HasOutline(const Item& item, float reach) {
+    return item.Bones.Size > 0 && item.Distance < reach * reach;
+}
+
+// What is equal but for its material stands together then.
+void Scenery::SortByShape() {
+    std::ranges::sort(chosen_, {}, [](const Item* item) {
+        return std::tuple(item->Mesh, item->Start, item->IsMirrored, item->Bones.Start);
+    });
+}
+
 template <class Choose>
 void Scenery::Choose(const Choose& choose) {
     chosen_.clear();
@@ -306,17 +335,12 @@ void Scenery::Record(Constants& constants, const DrawCall& call, const Finish& f
 
 void Scenery::CastShadows(const Shaders& shaders, Constants& constants, const DrawCall& call,
                           std::vector<DrawCall>& calls) {
-    Choose([](const Item& item) {
-        return item.CastsShadow && item.Material->Kind->IsSolid && !item.Material->IsBlended;
-    });
-    std::ranges::sort(chosen_, {}, [](const Item* item) {
-        return std::tuple(item->Mesh, item->Start, item->IsMirrored, item->Bones.Start);
-    });
+    Choose([](const Item& item) { return item.CastsShadow && item.IsSolid(); });
+    SortByShape();
     Record(
         constants, call,
         [&](const Item& item, DrawCall& made) {
-            const auto form = item.Bones.Size > 0 ? Shaders::Form::FigureShadow : Shaders::Form::Shadow;
-            made.Shader = shaders.Get(*item.Material->Kind, form);
+            made.Shader = shaders.Get(*item.Material->Kind, ShadowFormOf(item));
             made.IsSunk = true;
         },
         false, calls);
@@ -324,7 +348,7 @@ void Scenery::CastShadows(const Shaders& shaders, Constants& constants, const Dr
 
 void Scenery::ShowSolids(const Shaders& shaders, Constants& constants, const DrawCall& call,
                          std::vector<DrawCall>& calls) {
-    Choose([](const Item& item) { return item.IsSeen && !item.Material->IsBlended; });
+    Choose([](const Item& item) { return item.IsSeen && !item.Material->IsBlended && !item.IsFaint(); });
     // The nearest first, since nobody has to paint what they hide; those that are about as far away stay
     // together.
     std::ranges::sort(chosen_, {}, [](const Item* item) {
@@ -343,17 +367,23 @@ void Scenery::ShowSolids(const Shaders& shaders, Constants& constants, const Dra
 void Scenery::ShowOutlines(const Shaders& shaders, Constants& constants, const DrawCall& call, float reach,
                            std::vector<DrawCall>& calls) {
     Choose([&](const Item& item) {
-        return item.IsSeen && item.Bones.Size > 0 && item.Material->Kind->IsSolid &&
-               !item.Material->IsBlended && item.Distance < reach * reach;
+        return item.IsSeen && item.IsSolid() && !item.IsFaint() && HasOutline(item, reach);
     });
-    std::ranges::sort(chosen_, {}, [](const Item* item) {
-        return std::tuple(item->Mesh, item->Start, item->IsMirrored, item->Bones.Start);
-    });
+    SortByShape();
+    Outline(shaders, constants, call, calls);
+}
+
+void Scenery::Outline(const Shaders& shaders, Constants& constants, const DrawCall& call,
+                      std::vector<DrawCall>& calls) {
     Record(
         constants, call,
         [&](const Item& item, DrawCall& made) {
             made.Shader = shaders.Get(*item.Material->Kind, Shaders::Form::Outline);
             made.Hidden = Graphics::Hidden::Fronts;
+            if (item.IsFaint()) {
+                made.Blend = Graphics::Blend::Over;
+                made.Depth = Graphics::Depth::Tested;
+            }
         },
         false, calls);
 }
@@ -372,6 +402,32 @@ void Scenery::ShowBlended(const Shaders& shaders, Constants& constants, const Dr
             if (!isSolid) made.Hidden = Graphics::Hidden::Nothing;
         },
         true, calls);
+}
+
+// First their depth, then their colours: so only the nearest surface shows, however many there are, and their
+// order does not matter.
+void Scenery::ShowFaint(const Shaders& shaders, Constants& constants, const DrawCall& call, float reach,
+                        std::vector<DrawCall>& calls) {
+    Choose([](const Item& item) { return item.IsSeen && item.IsFaint(); });
+    if (chosen_.empty()) return;
+    SortByShape();
+    Record(
+        constants, call,
+        [&](const Item& item, DrawCall& made) {
+            made.Shader = shaders.Get(*item.Material->Kind, ShadowFormOf(item));
+            made.Blend = Graphics::Blend::Nothing;
+        },
+        false, calls);
+    Record(
+        constants, call,
+        [&](const Item& item, DrawCall& made) {
+            made.Shader = shaders.Get(*item.Material->Kind, FormOf(item));
+            made.Blend = Graphics::Blend::Over;
+            made.Depth = Graphics::Depth::Tested;
+        },
+        true, calls);
+    std::erase_if(chosen_, [&](const Item* item) { return !HasOutline(*item, reach); });
+    Outline(shaders, constants, call, calls);
 }
 
 }  // namespace Render

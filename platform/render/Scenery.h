@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <span>
 #include <vector>
 
 #include "platform/engine/effects/ParticleSystem.h"
@@ -41,6 +42,9 @@ public:
                       float reach, std::vector<Graphics::DrawCall>& calls);
     void ShowBlended(const Shaders& shaders, Constants& constants, const Graphics::DrawCall& call,
                      std::vector<Graphics::DrawCall>& calls);
+    // Solids that one sees through, after all else.
+    void ShowFaint(const Shaders& shaders, Constants& constants, const Graphics::DrawCall& call, float reach,
+                   std::vector<Graphics::DrawCall>& calls);
 
     // Adds the bones of all figures that were found. Before all passes.
     void AddBones(Constants& constants);
@@ -50,7 +54,8 @@ private:
     struct Thing {
         std::array<Vector4, 3> Rows;
         Vector4 Values;
-        Vector4 More;  // where its bones begin, whether shadows fall on it, and what its colours lose
+        // Where its bones begin, whether shadows fall on it, what its colours lose, and how faint it is.
+        Vector4 More;
     };
     // A part of something that is drawn in one call with others like it.
     struct Item {
@@ -63,10 +68,14 @@ private:
         std::uint32_t Looks;  // a bit for each one that is in there
         std::int32_t Order;
         float Distance;
+        float Opacity;
         Graphics::Block Bones;
         bool IsSeen;
         bool CastsShadow;
         bool IsMirrored;
+
+        bool IsSolid() const { return Material->Kind->IsSolid && !Material->IsBlended; }
+        bool IsFaint() const { return Opacity < 1 && IsSolid(); }
     };
     struct Figure {
         const Engine::FigureRenderer* Renderer;
@@ -88,10 +97,16 @@ private:
     template <class T>
     const Engine::Mesh& MeshOf(const T& renderer, const Item& item) const;
     void AddParts(const Engine::Renderer& renderer, const Engine::Mesh& mesh, const DeviceMesh& onDevice,
-                  Item item);
+                  Item item, std::span<const float> opacities = {});
+    static Thing ThingOf(const Engine::Renderer& renderer, const std::array<Vector4, 3>& rows);
     void SendSheet();
     static Shaders::Form FormOf(const Item& item);
+    static Shaders::Form ShadowFormOf(const Item& item);
+    static bool HasOutline(const Item& item, float reach);
 
+    void SortByShape();
+    void Outline(const Shaders& shaders, Constants& constants, const Graphics::DrawCall& call,
+                 std::vector<Graphics::DrawCall>& calls);
     template <class Choose>
     void Choose(const Choose& choose);
     template <class Finish>

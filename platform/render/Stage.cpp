@@ -100,6 +100,8 @@ void Stage::Draw(const Order& order) {
         sky.Depth = Graphics::Depth::Tested;
     }
     scenery_.ShowBlended(shaders_, constants_, call, calls_);
+    scenery_.ShowFaint(shaders_, constants_, call, sight.OutlineWidth != 0 ? quality.OutlineReach : 0,
+                       calls_);
 
     device_.SetConstants(constants_.Bytes());
     if (hasShadows) {

@@ -10,8 +10,8 @@
 
 namespace Render {
 
-// Draws objects of the scenes: first what the sun sees of them, then solids, outlines, the sky, and what one
-// can see through.
+// Draws objects of the scenes: first what the sun sees of them, then solids, outlines, the sky, what one can
+// see through, and solids that are faint at the moment.
 class Stage {
 public:
     Stage(Engine::Application& application, Graphics::IDevice& device, Uploads& uploads,

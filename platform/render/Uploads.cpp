@@ -69,9 +69,9 @@ std::vector<DeviceMesh::Bone> FindBones(const Mesh& mesh, const std::vector<std:
 
 std::vector<std::uint32_t> FindLooks(const Mesh& mesh) {
     std::vector<std::uint32_t> looks;
-    for (const auto [start, count] : mesh.Parts) {
+    for (const Mesh::Part& part : mesh.Parts) {
         std::uint32_t& all = looks.emplace_back(0);
-        for (std::uint32_t i = start; i < start + count; ++i)
+        for (std::uint32_t i = part.Start; i < part.Start + part.Count; ++i)
             all |= 1u << (mesh.Vertices[mesh.Triangles[i]].Accent.A & 31);
     }
     return looks;

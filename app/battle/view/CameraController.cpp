@@ -1,16 +1,13 @@
 #include "app/battle/view/CameraController.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <numbers>
 #include <utility>
 
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/view/EntityView.h"
 #include "platform/engine/Application.h"
-#include "platform/engine/view/Renderers.h"
 #include "platform/lockstep/numbers/Floats.h"
 #include "platform/lockstep/physics/Physics3D.h"
 #include "simulation/model/frame/Frame.h"
@@ -29,7 +26,6 @@ namespace {
 
 // Whoever is farther away was put there: it does not fly through the course to get to him.
 constexpr float LongestWay = 6;
-constexpr float NearestSight = 0.3f;
 constexpr float RunnerHeight = 0.8f;  // of his middle
 // From where the camera looks into his face, and how high it looks there: farther behind a race, since glad
 // people jump.
@@ -96,72 +92,9 @@ void CameraController::OnLateUpdate() {
     tweens_.Step(seconds, seconds);
     if (!roleCamera_) return;
     if (faced_) StayInFace(seconds);
-    const auto& followed = followTarget_ ? followTarget_ : roleCameraParent_;
-    const Vector3 runner = followed->Transform().Position() + Space::Up * RunnerHeight;
-    if (following_ && !faced_)
-        roleCamera_->NearDistance = IsSightBlocked(runner) ? FindClearSight() : NearestSight;
-    HidePeopleInFront(runner);
-}
-
-// By something that is solid, and nobody's body. What passes close by covers much of him, too.
-bool CameraController::IsSightBlocked(const Vector3& runner) const {
-    constexpr float closeBy = 0.35f;  // nearer than a wall at his side
-    const Simulation::Frame* const frame = FightBase::PredictedFrame();
-    const Transform& camera = roleCamera_->Object().Transform();
-    if (!frame || !IsBehindRunner()) return false;
-    return std::ranges::any_of(std::array{0.0f, -closeBy, closeBy}, [&](float aside) {
-        const Vector3 way = camera.Right() * aside;
-        return frame->Physics()
-            .CastLine(Lockstep::ToFixed(runner + way), Lockstep::ToFixed(camera.Position() + way),
-                      ~Simulation::ObjectLayerMask::Player)
-            .has_value();
-    });
-}
-
-// So far away begins what is drawn: the runner, and the ground on which he stands.
-float CameraController::FindClearSight() const {
-    constexpr float radians = std::numbers::pi_v<float> / 180;
-    const Transform& camera = roleCamera_->Object().Transform();
-    const Vector3 way = roleCameraParent_->Transform().Position() - camera.Position();
-    const float half = roleCamera_->FieldOfView / 2 * radians;
-    // How steeply the lower edge of the picture leads down.
-    const float edge = std::asin(std::clamp(-camera.Forward().Y, -1.0f, 1.0f)) + half;
-    const float toGround = edge > 0 ? -way.Y / std::sin(edge) * std::cos(half) : 0;
-    constexpr float room = 2.2f;  // around the runner
-    return std::max(std::min(Vector3::Dot(way, camera.Forward()) - room, 0.9f * toGround), NearestSight);
-}
-
-// They would hide him, and nobody wants to see people from the inside.
-void CameraController::HidePeopleInFront(const Vector3& runner) const {
-    constexpr float room = 1.2f, width = 0.7f;
-    // Whoever stands right behind him covers him from nearer.
-    constexpr float column = 0.8f, columnRoom = 0.8f;
-    const Engine::GameObject& camera = roleCamera_->Object();
-    const Vector3 eye = camera.Transform().Position(), ahead = camera.Transform().Forward();
-    const Vector3 right = camera.Transform().Right();
-    const float cut = roleCamera_->NearDistance > NearestSight ? roleCamera_->NearDistance + width : 0;
-    const bool isBehind = following_ && IsBehindRunner();
-    const float sight = isBehind ? std::max(Vector3::Dot(runner - eye, ahead) - room, cut) : cut;
-    for (Engine::Component* const figure : Object().Home().FindComponents<Engine::FigureRenderer>()) {
-        if (figure->Object().Studio() != camera.Studio()) continue;
-        const Vector3 place = figure->Object().Transform().Position() + Space::Up * RunnerHeight;
-        const bool isInColumn = isBehind && std::abs(Vector3::Dot(place - runner, right)) < column;
-        const float least = isInColumn ? sight + room - columnRoom : sight;
-        const bool isSeen =
-            (sight == 0 || !(Vector3::Dot(place - eye, ahead) < least)) && !IsBesideFace(place);
-        if (figure->IsEnabled() != isSeen) figure->SetEnabled(isSeen);
-    }
-}
-
-bool CameraController::IsBesideFace(const Vector3& place) const {
-    constexpr float own = 0.5f, room = 4;
-    if (!faced_) return false;
-    const float away = Vector3::Distance(place, faced_->Transform().Position() + Space::Up * RunnerHeight);
-    return away > own && away < room;
-}
-
-bool CameraController::IsBehindRunner() const {
-    return Vector3::Distance(roleCamera_->Object().Transform().LocalPosition(), CameraPos()) < 1;
+    constexpr float room = 4;  // around whoever shows his face
+    const auto watched = faced_ ? faced_ : following_ ? followTarget_ : nullptr;
+    clearSight_.Update(*roleCamera_, watched.Get(), seconds, faced_ ? room : 0);
 }
 
 void CameraController::RefreshCamera(float seconds) {
@@ -289,8 +222,11 @@ void CameraController::ReturnCamera(float duration) {
     KillTweener();
     if (!roleCamera_) return;
     const Transform& camera = roleCamera_->Object().Transform();
-    const Vector3 from = camera.LocalPosition();
-    const Quaternion turn = camera.LocalRotation();
+    // From far away it comes at once, and only the last metres softly.
+    constexpr float farAway = 25;
+    const bool isFar = Vector3::Distance(camera.LocalPosition(), CameraPos()) > farAway;
+    const Vector3 from = isFar ? CameraPos() * 1.6f : camera.LocalPosition();
+    const Quaternion turn = isFar ? Space::Euler(initCameraRot) : camera.LocalRotation();
     tweens_.Start(0.0f, 1.0f, duration).OnStep([this, from, turn](float share) {
         if (!roleCamera_) return;
         Transform& moved = roleCamera_->Object().Transform();
@@ -333,7 +269,6 @@ void CameraController::LookInFace(const Transform& runner) {
     faceYaw_ = runner.Angles().Y;
     faceWay_ = {};
     isEnd_ = false;
-    roleCamera_->NearDistance = 2.4f;  // without what stands before him
     StayInFace(0);
 }
 
@@ -376,13 +311,10 @@ void CameraController::StayInFace(float seconds) {
 void CameraController::KillTweener() {
     tweens_.StopAll(nullptr);
     faced_ = nullptr;
-    if (roleCamera_) roleCamera_->NearDistance = NearestSight;
 }
 
 void CameraController::OnDestroyed() {
     KillTweener();
-    following_ = false;
-    if (roleCamera_) HidePeopleInFront({});
 }
 
 }  // namespace Fight

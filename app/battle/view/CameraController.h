@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "app/battle/view/CameraAxes.h"
+#include "app/battle/view/ClearSight.h"
 #include "app/battle/view/Lookout.h"
 #include "framework/events/Event.h"
 #include "framework/uikit/motion/Tweens.h"
@@ -105,16 +106,11 @@ private:
 
     void OnLocalPlayerChanged(const Engine::Handle<EntityView>& view);
     void RefreshCamera(float seconds);
-    bool IsSightBlocked(const Engine::Vector3& runner) const;
-    float FindClearSight() const;
-    void HidePeopleInFront(const Engine::Vector3& runner) const;
-    bool IsBehindRunner() const;
     void Follow(float seconds);
     void Arrive(const Engine::Vector3& target);
     Lookout::Sight SeeRunner(const Engine::Vector3& place) const;
     void StayInFace(float seconds);
     float FindFreeSide(const Engine::Vector3& face, float yaw) const;
-    bool IsBesideFace(const Engine::Vector3& place) const;
     void Turn(float seconds);
     void TakeDrags();
     void Drag(const Engine::Vector2& delta);
@@ -128,6 +124,7 @@ private:
     Engine::Vector3 lastTargetPosition_;
     bool arrives_ = false;  // it was elsewhere in the last frame
     Lookout lookout_;
+    ClearSight clearSight_;
     Engine::Handle<Engine::GameObject> faced_;  // alone in the picture
     Engine::Vector3 faceWay_;                   // from him to the camera
     float faceYaw_ = 0;                         // where it should stand

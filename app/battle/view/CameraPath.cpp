@@ -1,7 +1,6 @@
 #include "app/battle/view/CameraPath.h"
 
 #include "platform/engine/Application.h"
-#include "platform/engine/view/Camera.h"
 
 namespace Fight {
 
@@ -36,7 +35,6 @@ void CameraPath::OnLateUpdate() {
         Engine::Transform& camera = targetCamera->Transform();
         camera.SetPosition(traveller_->Transform().Position());
         camera.SetRotation(traveller_->Transform().Rotation());
-        if (const auto sight = targetCamera->GetComponent<Engine::Camera>()) sight->NearDistance = 0.3f;
     }
     const double now = Object().Home().Loop().RealSeconds();
     timers_.Step(now - lastTime_, now - lastTime_);

@@ -15,8 +15,7 @@ struct CameraRig {
 // Below `parent`, with the camera of the present FightBase.
 CameraRig MakeCameraRig(Engine::GameObject& parent);
 
-// Gives `path` a flight from the finish back to behind those who wait at the start, along the way that bots
-// take. Where there is no finish, it goes around the course. One that is there already stays.
+// Gives `path` a flight over the whole course (CourseFlight.h). One that is there already stays.
 void AddFlight(CameraPath& path, const Simulation::Frame& frame, float seconds);
 
 }  // namespace Fight

@@ -97,7 +97,7 @@ void PlayerView::OnUpdate() {
     if (!role) return;
     const bool isEnabled = RoleRules::Is(*role, RoleRules::IsEnable);
     if (isEnabled != laseEnable_ && (!isEnabled || IsBack())) UpdateVisibility(isEnabled);
-    const bool isSeen = laseEnable_ && (!figure_ || figure_->IsEnabled());
+    const bool isSeen = laseEnable_ && (!figure_ || figure_->Opacity > 0.5f);
     if (name_ && name_->IsActive() != isSeen) name_->SetActive(isSeen);
     if (!playerAnimation_) return;
     playerAnimation_->Update(*frame, entityView_->Entity, IsCurLookPlayer(),

@@ -67,8 +67,8 @@ void PackedMaterial::Fit(Engine::Mesh& mesh) const {
         const auto along = [](float share, float length) {
             return std::clamp(share * length, 0.5f, length - 0.5f);
         };
-        const auto [start, count] = mesh.Parts[part];
-        for (std::uint32_t i = start; i < start + count; ++i) {
+        const Engine::Mesh::Part& range = mesh.Parts[part];
+        for (std::uint32_t i = range.Start; i < range.Start + range.Count; ++i) {
             if (mesh.Triangles[i] != next) continue;
             Vector2& texture = mesh.Vertices[next++].Texture;
             texture = (corner + Vector2(along(texture.X, size.X), along(texture.Y, size.Y))) /

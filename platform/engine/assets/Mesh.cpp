@@ -32,6 +32,16 @@ void Mesh::CalculateBounds() {
         Bounds = {Vector3::Min(Bounds.Min, vertex.Place), Vector3::Max(Bounds.Max, vertex.Place)};
 }
 
+BoundingBox Mesh::BoundsOf(const Part& part) const {
+    if (part.Count == 0) return {};
+    BoundingBox box(BoundingBox::MaxVector3, BoundingBox::MinVector3);
+    for (std::uint32_t i = part.Start; i < part.Start + part.Count; ++i) {
+        const Vector3& place = Vertices[Triangles[i]].Place;
+        box = {Vector3::Min(box.Min, place), Vector3::Max(box.Max, place)};
+    }
+    return box;
+}
+
 void Mesh::Check() const {
     const auto require = [&](bool isRight, const char* what) {
         if (!isRight) throw std::invalid_argument("The mesh " + Name() + " has " + what);
@@ -98,7 +108,8 @@ std::shared_ptr<Mesh> Mesh::Join(std::span<const Piece> pieces, Joined joined, P
             }
             mesh->Triangles.push_back(index);
         }
-        if (joined == Joined::PartByPart || mesh->Parts.empty()) mesh->Parts.push_back({start, 0});
+        if (joined == Joined::PartByPart || mesh->Parts.empty() || mesh->Parts.back().Thing != piece.Thing)
+            mesh->Parts.push_back({start, 0, piece.Thing});
         mesh->Parts.back().Count += part.Count;
     }
     PaintSkin(mesh->Vertices);

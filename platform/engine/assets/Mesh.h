@@ -40,6 +40,8 @@ public:
     struct Part {
         std::uint32_t Start = 0;  // in Triangles, where three indices are one triangle
         std::uint32_t Count = 0;
+        // As Renderer::Thing, in a mesh into which many things were joined.
+        std::uint32_t Thing = 0;
     };
 
     std::vector<Vertex> Vertices;
@@ -51,6 +53,7 @@ public:
 
     // Of all vertices. An empty mesh has an empty box at its origin.
     void CalculateBounds();
+    BoundingBox BoundsOf(const Part& part) const;
 
     // std::invalid_argument, with the reason, when an index, part, bone or number cannot be right.
     void Check() const override;
@@ -61,8 +64,9 @@ public:
         std::uint32_t Part = 0;
         Matrix Place = Matrix::Identity;
         std::uint8_t FirstBone = 0;  // what is added to the indices of its bones
+        std::uint32_t Thing = 0;     // pieces of one follow each other
     };
-    enum class Joined { PartByPart, AsOnePart };
+    enum class Joined { PartByPart, ThingByThing };
     enum class Places { Applied, Ignored };
     // One mesh of many pieces, without bind poses. std::length_error when the bones do not fit. Hands and
     // legs (Look::Skin) get the colour of the first face.

@@ -33,6 +33,7 @@ void Renderer::Describe(Fields& fields) {
     fields("castsShadow", CastsShadow);
     fields("receivesShadow", ReceivesShadow);
     fields("values", Values);
+    fields("thing", Thing);
     fields("bakedLight", BakedLight);
     fields("liveLight", LiveLight);
 }

@@ -28,6 +28,11 @@ public:
     // What the shader of its materials wants to know of each single thing. "World" takes half the size of a
     // slab and the radius of its edges; see Looks.h.
     Vector4 Values;
+    // How much of it one sees now, from 0 to 1. Less than all shows what is behind it, and still throws its
+    // shadow. Copies and files begin with all.
+    float Opacity = 1;
+    // What shows one thing together has the same number within its scene; 0 is a thing by itself.
+    std::uint32_t Thing = 0;
 
     // Where its light stands in the light maps of the Surroundings: which one (-1 for none), and the scale
     // and offset of its texture coordinates there.
@@ -42,11 +47,10 @@ public:
     // In the world.
     virtual BoundingBox Bounds() const = 0;
 
-    void Describe(Fields& fields) override;
-
-protected:
     // Around a box that was moved by `place`.
     static BoundingBox Around(const BoundingBox& box, const Matrix& place);
+
+    void Describe(Fields& fields) override;
 
 private:
     std::vector<std::shared_ptr<Material>> materials_;
@@ -60,6 +64,8 @@ public:
     std::shared_ptr<const Engine::Mesh> Mesh;
     // The same with fewer triangles, for those who stand further away (Quality::FineUpTo). May be null.
     std::shared_ptr<const Engine::Mesh> FarMesh;
+    // As Opacity, for each part of a mesh into which many things were joined; beyond its end one sees all.
+    std::vector<float> PartOpacities;
 
     BoundingBox Bounds() const override;
     void Describe(Fields& fields) override;

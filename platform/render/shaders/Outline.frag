@@ -1,3 +1,4 @@
 in vec3 vWorld;
+flat in float vOpacity;
 out vec4 result;
-void main() { result = Screen(Fog(outline.rgb, distance(vWorld, eye.xyz)), 1.0); }
+void main() { result = Screen(Fog(outline.rgb, distance(vWorld, eye.xyz)), vOpacity); }

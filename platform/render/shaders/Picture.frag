@@ -12,6 +12,7 @@ uniform sampler2D second;
 #endif
 in vec4 vColour, vTexture;
 in vec3 vWorld;
+flat in float vOpacity;
 out vec4 result;
 
 void main() {
@@ -27,5 +28,5 @@ void main() {
 #ifdef GREY
     c.rgb = vec3(dot(c.rgb, vec3(0.299, 0.587, 0.114)));
 #endif
-    result = vec4(c.rgb, c.a * (1.0 - glow.x));
+    result = vec4(c.rgb, c.a * (1.0 - glow.x)) * vOpacity;
 }

@@ -1,5 +1,5 @@
 // Everything solid that stands in the world. A thing is three rows of its matrix, its values, and four numbers: where
-// its bones begin, whether shadows fall on it, and what its colours lose. A bone is three rows.
+// its bones begin, whether shadows fall on it, what its colours lose, and how faint it is. A bone is three rows.
 layout(location = 0) in vec3 place;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec2 texture1;
@@ -21,7 +21,9 @@ out vec4 vTexture;
 flat out int vLook;
 flat out vec4 vValues;  // of the thing; on a face, how it looks
 flat out float vReceives;
+flat out float vOpacity;
 #endif
+invariant gl_Position;  // what is faint is drawn twice, in two forms
 
 void main() {
     int thing = gl_InstanceID * 5;
@@ -63,6 +65,7 @@ void main() {
     vTexture = vec4(texture1, texture2);
     vValues = values;
     vReceives = more.y;
+    vOpacity = 1.0 - more.w;
 #ifdef FIGURE
     if (vLook == LookFace) vValues = boneRows[b.w];
 #else

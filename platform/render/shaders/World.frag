@@ -15,6 +15,7 @@ flat in int vLook;
 #endif
 flat in vec4 vValues;
 flat in float vReceives;
+flat in float vOpacity;
 out vec4 result;
 
 float Oval(vec2 p, vec2 r) { return (length(p / r) - 1.0) * min(r.x, r.y); }
@@ -227,7 +228,7 @@ void main() {
     float facing = dot(n, sun.xyz);
     float lit = mix(1.0, Sunlight(vWorld, n), vReceives) * smoothstep(-0.45, 0.65, facing);
     if (vLook == LookBackdrop) {
-        result = Screen(base * mix(vec3(0.62, 0.60, 0.86), vec3(1.0), lit) * mix(0.55, 1.0, open), tint.a);
+        result = Screen(base * mix(vec3(0.62, 0.60, 0.86), vec3(1.0), lit) * mix(0.55, 1.0, open), tint.a * vOpacity);
         return;
     }
     vec3 around = mix(belowLight.rgb, aboveLight.rgb, n.y * 0.5 + 0.5) * open;
@@ -242,5 +243,5 @@ void main() {
     rim *= rim * rim * (0.35 + 0.65 * max(n.y, 0.0));
     if (vLook != LookGround) c += skyLow.rgb * rim * open * 0.30;  // the sky in its edge
     if (vLook == LookCloud) c = mix(c, vec3(1.0), 0.45);
-    result = Screen(Fog(c, away), tint.a);
+    result = Screen(Fog(c, away), tint.a * vOpacity);
 }

@@ -175,6 +175,44 @@ TEST_F(PictureTest, TargetsBeginTransparentAndKeepTheRightAlpha) {
     EXPECT_EQ(At(*camera, {0, 0, -1}), (Colour{0, 0, 0, 0}));
 }
 
+TEST_F(PictureTest, ShowsWhatIsBehindFaintThings) {
+    Add(MakeBox({9, 9, 1}, Cream), {0, 0, 20});
+    const auto camera = AddCamera({0, 0, -3}, {});
+    const auto see = [&](const Vector3& point) {
+        Frame();
+        return At(*camera, point);
+    };
+    const Colour wall = see({0, 0, 4});
+    const auto near = Add(MakeBox({1, 1, 1}, Red), {0, 0, 5});
+    const Colour red = see({0, 0, 4});
+    const auto mix = [&](float share) {
+        const auto part = [&](std::uint8_t a, std::uint8_t b) {
+            return static_cast<std::uint8_t>(std::lerp(static_cast<float>(a), static_cast<float>(b), share));
+        };
+        return Colour(part(wall.R, red.R), part(wall.G, red.G), part(wall.B, red.B), 255);
+    };
+    near->Opacity = 0.25f;
+    EXPECT_TRUE(IsLike(see({0, 0, 4}), mix(0.25f)));
+    // Not even its own far side.
+    const auto far = Add(MakeBox({1, 1, 1}, Red), {0, 0, 9});
+    far->Opacity = 0.25f;
+    EXPECT_TRUE(IsLike(see({0, 0, 4}), mix(0.25f))) << "only the nearest one shows";
+    near->Opacity = far->Opacity = 0;
+    EXPECT_TRUE(IsLike(see({0, 0, 4}), wall));
+
+    // One of the things in a mesh of several.
+    const auto box = MakeBox({1, 1, 1}, Red);
+    std::vector<Mesh::Piece> pieces(3, {.Source = box});
+    for (std::uint32_t i = 0; i < 3; ++i) {
+        pieces[i].Place = Matrix::CreateTranslation(Vector3(3.0f * (static_cast<float>(i) - 1), 0, 0));
+        pieces[i].Thing = i + 1;
+    }
+    const auto joined = Add(Mesh::Join(pieces, Mesh::Joined::ThingByThing, Mesh::Places::Applied), {0, 0, 5});
+    joined->PartOpacities = {1, 0.25f};
+    EXPECT_TRUE(IsLike(see({0, 0, 4}), mix(0.25f)));
+    for (const float x : {-2.5f, 2.5f}) EXPECT_TRUE(IsLike(see({x, 0, 4}), red)) << x;
+}
+
 // As windows show a figure: only on its own layer, and before a picture that fills the target.
 TEST_F(PictureTest, ViewsOfOneModelHaveABackdrop) {
     const auto camera = AddCamera({0, 1.3f, 3}, {});

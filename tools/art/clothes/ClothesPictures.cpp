@@ -72,7 +72,8 @@ std::map<std::string, std::shared_ptr<Engine::Texture>> DrawClothes(const std::s
         std::vector<Mesh::Piece> pieces{{wardrobe.MakeMesh(part, Detail::Icon)}};
         if (part.Slot == "Skeleton") pieces.push_back({face});
         if (part.Slot == "Hair" || part.Slot == "Glass" || part.Slot == "Ear") pieces.push_back({wood});
-        return PaintToy(*Mesh::Join(pieces, Mesh::Joined::AsOnePart, Mesh::Places::Ignored), Side, palette);
+        return PaintToy(*Mesh::Join(pieces, Mesh::Joined::ThingByThing, Mesh::Places::Ignored), Side,
+                        palette);
     };
 
     struct Made {

@@ -47,6 +47,7 @@ Handle<GameObject> CourseMaker::MakeCourse(std::string_view path) {
     for (std::size_t i = 0; i < map.Entities.size(); ++i) {
         const auto& parts = dynamic_cast<const Components&>(*map.Entities[i]);
         if (parts.Transform3D.empty()) continue;
+        props.SetThing(static_cast<std::uint32_t>(i) + 1);
         GameObject& object = *scenes_.Create(map.Names[i], *course);
         object.Transform().SetLocal(ToVector(parts.Transform3D[0].Position),
                                     Engine::Space::Euler(ToVector(parts.Transform3D[0].Rotation)),

@@ -396,9 +396,11 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
              const Scene& scene) {
     std::vector<Vector4> shores;
     auto ground = site.Grounds().begin();
+    auto thing = static_cast<std::uint32_t>(map.Entities.size());
     for (const Lockstep::StaticCollider3D& collider : map.StaticColliders) {
         const Vector3 position = ToVector(collider.Position) + ToVector(collider.Shape.Offset);
         const Vector3 half = ToVector(collider.Shape.HalfExtents), degrees = ToVector(collider.Rotation);
+        props.SetThing(++thing);
         if (collider.Tag == "CheckArea") {
             AddCheckpoint(props, site, position, half);
         } else if (collider.Tag == "FinishArea") {
@@ -434,6 +436,7 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
             ++ground;
         }
     }
+    props.SetThing(0);
     AddScenery(props, land, site, scene, shores);
     AddLandmarks(props, land, site, scene);
     AddLife(props, *land.Home().Create("Life", land), site, scene, shores);

@@ -58,7 +58,7 @@ void MeshStore::Finish() {
     });
     MakeAll(flats_, [](const Flat& flat) { return flat.MakeMesh(); });
     MakeAll(joined_, [](const Pieces& pieces) {
-        return Mesh::Join(pieces, Mesh::Joined::AsOnePart, Mesh::Places::Applied);
+        return Mesh::Join(pieces, Mesh::Joined::ThingByThing, Mesh::Places::Applied);
     });
 }
 

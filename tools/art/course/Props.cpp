@@ -34,6 +34,7 @@ Engine::MeshRenderer& Props::Show(GameObject& object, std::shared_ptr<const Engi
     renderer->Mesh = std::move(mesh);
     renderer->SetMaterials({material_});
     renderer->CastsShadow = shadow == Shadow::Falls;
+    renderer->Thing = thing_;
     return *renderer;
 }
 
@@ -87,7 +88,8 @@ void Props::Fix(const Shape& shape, const Stand& at, Shadow shadow, float slack)
 
 void Props::Fix(std::shared_ptr<const Engine::Mesh> mesh, const Stand& at, Kind kind) {
     fixed_[kind].push_back({.Source = std::move(mesh),
-                            .Place = Space::Place(at.Position, Space::Euler(at.Degrees), Vector3(at.Scale))});
+                            .Place = Space::Place(at.Position, Space::Euler(at.Degrees), Vector3(at.Scale)),
+                            .Thing = thing_});
 }
 
 void Props::JoinFixed(GameObject& root, float waterLevel) {

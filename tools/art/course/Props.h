@@ -44,6 +44,9 @@ public:
     void ShowTurning(GameObject& object, const Shape& shape, const Stand& at, float degreesPerSecond,
                      float slack);
 
+    // What comes from now on is a part of the thing with that number; 0 for things of their own.
+    void SetThing(std::uint32_t number) { thing_ = number; }
+
     // Shows something that never moves, at a place in the world. All of it is joined into a few meshes.
     void Fix(const Slab& slab, const Stand& at, Shadow shadow = Shadow::Falls);
     void Fix(const Shape& shape, const Stand& at, Shadow shadow = Shadow::Falls, float slack = 0.01f);
@@ -63,6 +66,7 @@ private:
     MeshStore& meshes_;
     const std::shared_ptr<Engine::Material> material_ = std::make_shared<Engine::Material>();
     std::array<MeshStore::Pieces, KindCount> fixed_;
+    std::uint32_t thing_ = 0;
 };
 
 }  // namespace Art

@@ -51,7 +51,7 @@ std::shared_ptr<const Engine::Mesh> FigureMaker::Join(const Wardrobe::Outfit& ou
     for (const Wardrobe::Part* const part : outfit.Parts)
         pieces.push_back({wardrobe_.MakeMesh(*part, detail)});
     std::shared_ptr<Engine::Mesh> mesh =
-        Engine::Mesh::Join(pieces, Engine::Mesh::Joined::AsOnePart, Engine::Mesh::Places::Ignored);
+        Engine::Mesh::Join(pieces, Engine::Mesh::Joined::ThingByThing, Engine::Mesh::Places::Ignored);
     mesh->SetName(AssetName(outfit.Name, detail));
     mesh->BindPoses = wardrobe_.Skeleton().BindPoses();
     return mesh;

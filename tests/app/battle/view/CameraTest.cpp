@@ -4,10 +4,10 @@
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/session/FightRuntime.h"
 #include "app/battle/view/CameraRig.h"
+#include "app/battle/view/CourseFlight.h"
 #include "app/battle/view/EntityView.h"
 #include "app/battle/view/FightUI.h"
 #include "framework/engine/PathIndexer.h"
-#include "platform/engine/view/Renderers.h"
 #include "platform/lockstep/numbers/Floats.h"
 #include "platform/window/ScriptedWindow.h"
 #include "simulation/headless/BotRound.h"
@@ -122,50 +122,6 @@ TEST_F(CameraTest, LooksIntoTheFaceOfARunnerWhereverHeFaces) {
     EXPECT_EQ(CameraPlace().LocalPosition(), rig.Control->CameraPos());
 }
 
-// Behind a pad that is 3 m high.
-TEST_F(CameraTest, SeesTheRunnerAndHisGroundThroughAWall) {
-    Kavra::Client::Engine::PathIndexer::DataRootDir = "data";
-    Simulation::BotRound round(BattleRuns::Instance().Assets(),
-                               {"Map/Obstacles/BouncePad", Simulation::LevelType::Speed, 60}, 0);
-    round.Tick();
-    FightStatus::Instance().Game = &round.Game();
-    const auto camera = rig.Control->RoleCamera();
-    const auto isDrawn = [&](const Vector3& point) {
-        return camera->WorldToViewport(point).Z > camera->NearDistance;
-    };
-    runner->Transform().SetPosition({0, 0, 6});
-    for (const float pitch : {-20.0f, 0.0f}) {
-        rig.Control->SetRotateValue(0, pitch);
-        Wait();
-        EXPECT_TRUE(isDrawn({0, 0.8f, 5})) << pitch;
-        // Where the lower edge of the picture meets the ground.
-        const Vector3 eye = CameraPlace().Position(), edge = camera->ViewportToWorld({0.5f, 0, 1});
-        const Vector3 way = edge - eye;
-        if (way.Y < 0) EXPECT_TRUE(isDrawn(eye + way * (-eye.Y / way.Y))) << pitch;
-    }
-    EXPECT_FALSE(isDrawn({0, 2.9f, 2.5f}));
-    runner->Transform().SetPosition({0, 0, -4});
-    Frame();
-    EXPECT_TRUE(isDrawn(CameraPlace().Position() + CameraPlace().Forward())) << "nothing is in the way";
-    FightStatus::Instance().Game = nullptr;
-}
-
-TEST_F(CameraTest, LeavesOutWholePeopleWhoStandInItsWay) {
-    const auto add = [&](float x, float z) {
-        const auto figure = application.Scenes().Create("Figure")->AddComponent<FigureRenderer>();
-        figure->Object().Transform().SetPosition({x, 0, z});
-        return figure;
-    };
-    const auto own = add(0, 0), other = add(0, -3), behind = add(0, -1.2f), beside = add(1.2f, -1.2f);
-    Wait();
-    EXPECT_TRUE(own->IsEnabled());
-    EXPECT_FALSE(behind->IsEnabled()) << "as in the rows before the start";
-    EXPECT_TRUE(beside->IsEnabled());
-    EXPECT_FALSE(other->IsEnabled());
-    rig.Control->Object().Destroy();
-    EXPECT_TRUE(other->IsEnabled());
-}
-
 TEST_F(CameraTest, FliesBeforeARaceWhileTheRunnerMoves) {
     const auto flight =
         application.Scenes().Create("Flight", rig.Path->Object())->AddComponent<CameraFlight>();
@@ -198,6 +154,37 @@ TEST_F(CameraTest, FliesBeforeARaceWhileTheRunnerMoves) {
 
     rig.Path->PlayPath(1, count);
     EXPECT_EQ(errors, std::vector<std::string>{"没有2号相机路径"});
+}
+
+// Bots once found no way to the end of the first two; the last two begin at the edge of their fields.
+TEST_F(CameraTest, FliesOverTheWholeCourse) {
+    Kavra::Client::Engine::PathIndexer::DataRootDir = "data";
+    Camera& camera = *rig.Control->RoleCamera();
+    camera.FieldOfView = 52;
+    for (const char* const course : {"IceBay", "MoonPier", "OrchardIsle", "StarHill"}) {
+        Simulation::BotRound round(
+            BattleRuns::Instance().Assets(),
+            {std::string("Map/") + course + "/" + course, Simulation::LevelType::Speed, 60}, 1);
+        round.Tick();
+        const auto flight = FlightOver(round.Frame(), application.Scenes());
+        ASSERT_GT(flight.size(), 3) << course;
+        std::size_t seen = 0, grounds = 0;
+        for (const Lockstep::StaticCollider3D& collider : round.Frame().Map()->StaticColliders) {
+            const Vector3 place = Lockstep::ToVector(collider.Position);
+            const auto sees = [&](const CameraFlight::Point& point) {
+                constexpr float edge = 0.05f, farthest = 80;
+                camera.Object().Transform().SetLocal(point.Place, Space::Euler(point.Angles), Vector3(1));
+                const Vector3 at = camera.WorldToViewport(place);
+                return at.Z > 0 && at.Z < farthest && std::abs(at.X - 0.5f) < 0.5f - edge &&
+                       std::abs(at.Y - 0.5f) < 0.5f - edge;
+            };
+            if (collider.Tag == "FinishArea") EXPECT_TRUE(sees(flight.back())) << course;
+            if (collider.IsTrigger) continue;
+            ++grounds;
+            seen += std::ranges::any_of(flight, sees) ? 1 : 0;
+        }
+        EXPECT_GT(seen, grounds * 9 / 10) << course << " has " << grounds;
+    }
 }
 
 // Courses with trampolines, lifts, slides, steps and long falls, each run by a bot.

@@ -126,7 +126,7 @@ TEST_F(PlayerViewTest, NobodyIsNamedWhoCannotBeSeen) {
     // As the camera does with those who stand in its way.
     const auto figure = view->Object().FindComponent<Engine::FigureRenderer>();
     for (const bool isSeen : {false, true}) {
-        figure->SetEnabled(isSeen);
+        figure->Opacity = isSeen ? 1.0f : 0.2f;
         application.Loop().Step(std::chrono::milliseconds(16));
         EXPECT_EQ(name->IsActive(), isSeen);
     }

@@ -1,0 +1,101 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "framework/geometry/Plane.h"
+#include "platform/engine/view/Camera.h"
+#include "platform/engine/view/Renderers.h"
+
+namespace Fight {
+
+// Keeps a runner in sight: what comes between him and the camera fades as a whole, and comes back as softly
+// when it has been out of the way for a moment. The ground on which he stands stays.
+//
+//     clearSight.Update(camera, &*runner, seconds);  // once in each frame, when both are where they are seen
+//
+// It looks a little ahead, so that also what moves has faded when it gets there.
+class ClearSight {
+public:
+    ClearSight() = default;
+    ~ClearSight();
+    ClearSight(const ClearSight&) = delete;
+    ClearSight& operator=(const ClearSight&) = delete;
+
+    // Null for nobody. `room` is how far around him nobody else is seen.
+    void Update(const Engine::Camera& camera, const Engine::GameObject* runner, float seconds,
+                float room = 0);
+
+private:
+    using Vector3 = Engine::Vector3;
+    using Matrix = Engine::Matrix;
+
+    // All points in front of six planes.
+    struct Space {
+        std::array<Varnis::Geometry::Plane, 6> Planes;
+        Engine::BoundingBox Around;
+    };
+    // From where one looks, and at whom.
+    struct View {
+        Vector3 Eye;
+        Vector3 Runner;
+    };
+    // What fades as one: an object with all below it, or all below it that has a number.
+    struct Whole {
+        Engine::Handle<Engine::GameObject> Object;
+        std::uint32_t Thing = 0;
+
+        friend bool operator==(const Whole&, const Whole&) = default;
+    };
+    // One of the people, or a part of a mesh.
+    struct Near {
+        Engine::Renderer* Renderer;
+        const Engine::Mesh* Mesh;  // null for people
+        Engine::Mesh::Part Part;
+        std::uint32_t Thing;
+        Engine::BoundingBox Bounds;
+        Matrix Place;
+        Matrix Last;  // where it was in the frame before
+    };
+    // Where the parts are of a mesh into which many things were joined.
+    struct Joined {
+        Engine::Handle<Engine::MeshRenderer> Renderer;
+        std::vector<Engine::BoundingBox> Parts;
+    };
+    // What has to fade, how far, and in which time.
+    struct Obstruction {
+        Whole What;
+        float Least;
+        float Time;
+    };
+    struct Veil {
+        Whole What;
+        std::vector<Engine::Handle<Engine::Renderer>> Renderers;
+        float Opacity = 1;
+        float Away = 0;  // seconds since it was in the way
+    };
+
+    static Varnis::Geometry::Plane BeforeHim(const View& view);
+    static Space Between(const View& view, const View& now);
+    static Space Below(const Vector3& runner);
+    static bool Reaches(const Near& near, const Matrix& place, const Space& space);
+    static Whole WholeOf(const Near& near);
+
+    void FindNear(const Engine::GameObject& camera, const Engine::GameObject& runner, const View& view);
+    void Add(Engine::Renderer& renderer, const Engine::Mesh* mesh, const Engine::Mesh::Part& part,
+             const Engine::BoundingBox& bounds);
+    const std::vector<Engine::BoundingBox>& PartsOf(Engine::MeshRenderer& renderer);
+    std::vector<Obstruction> FindInTheWay(const View& view, float seconds, float room) const;
+    void Cover(const Whole& whole);
+    static void Show(const Veil& veil);
+
+    std::vector<Near> near_;
+    std::vector<Near> last_;
+    std::vector<Joined> joined_;
+    std::vector<Veil> veils_;
+    std::optional<View> lastView_;
+};
+
+}  // namespace Fight

@@ -1,0 +1,152 @@
+#include "app/battle/view/CourseFlight.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "platform/engine/view/Renderers.h"
+#include "platform/lockstep/entities/BuiltInComponents.h"
+#include "platform/lockstep/numbers/Floats.h"
+#include "platform/lockstep/physics/Collider3D.h"
+#include "simulation/rules/match/FightRules.h"
+
+namespace Fight {
+
+using namespace Simulation;
+using Engine::BoundingBox;
+using Engine::Vector3;
+using Points = std::vector<Engine::CameraFlight::Point>;
+namespace Space = Engine::Space;
+
+namespace {
+
+Vector3 MiddleOf(const MapStartGrounp& group) {
+    Vector3 middle;
+    for (const MapPoint& point : group.startPoints)
+        middle = middle + ToVector(point.position) / static_cast<float>(group.startPoints.size());
+    return middle;
+}
+
+// ---- A race
+
+std::vector<Vector3> WayOf(const Frame& frame) {
+    const MapSetting& map = FightRules::GetMapSetting(frame);
+    std::vector<Vector3> way = {MiddleOf(map.startGrounps.front())};
+    // Several of one level lie side by side.
+    int level = -1;
+    for (const CheckPoint& point : map.checkPoints) {
+        if (point.level <= level) continue;
+        level = point.level;
+        way.push_back(ToVector(point.rebirthPosition));
+    }
+    for (const Lockstep::StaticCollider3D& collider : frame.Map()->StaticColliders)
+        if (collider.Tag == "FinishArea") way.push_back(ToVector(collider.Position));
+    return way;
+}
+
+// How high things stand within some metres around a place, as far as one can fly over them.
+float TopAround(const Vector3& place, const std::vector<BoundingBox>& things) {
+    constexpr float reach = 6, highest = 18;
+    float top = place.Y;
+    for (const BoundingBox& thing : things)
+        if (thing.Min.X < place.X + reach && thing.Max.X > place.X - reach && thing.Min.Z < place.Z + reach &&
+            thing.Max.Z > place.Z - reach && thing.Max.Y < place.Y + highest)
+            top = std::max(top, thing.Max.Y);
+    return top;
+}
+
+std::vector<BoundingBox> FindThings(Engine::Scenes& scenes) {
+    std::vector<BoundingBox> things;
+    for (Engine::Component* const component : scenes.FindComponents<Engine::MeshRenderer>()) {
+        const auto& renderer = static_cast<const Engine::MeshRenderer&>(*component);
+        if (!renderer.IsOn() || !renderer.Mesh) continue;
+        for (const Engine::Mesh::Part& part : renderer.Mesh->Parts)
+            things.push_back(Engine::Renderer::Around(renderer.Mesh->BoundsOf(part),
+                                                      renderer.Object().Transform().ToWorld()));
+    }
+    return things;
+}
+
+// With as many places between them as it takes to see what stands there.
+std::vector<Vector3> Divide(const std::vector<Vector3>& way) {
+    constexpr float longest = 10;
+    std::vector<Vector3> places = {way.front()};
+    for (std::size_t i = 1; i < way.size(); ++i) {
+        const float steps = std::ceil(Vector3::Distance(way[i - 1], way[i]) / longest);
+        for (float step = 1; step <= steps; ++step)
+            places.push_back(Vector3::Lerp(way[i - 1], way[i], step / steps));
+    }
+    return places;
+}
+
+// One looks ahead, as in the race, and sees what is to come at a glance.
+Points Along(const std::vector<Vector3>& way, const std::vector<BoundingBox>& things) {
+    constexpr float behind = 12, above = 9, clear = 5, steepest = 50;
+    const std::size_t last = way.size() - 1;
+    Points points;
+    std::vector<float> tops;
+    for (std::size_t i = 0; i <= last; ++i) {
+        const Vector3 ahead = way[std::min(i + 1, last)] - way[i > 0 ? i - 1 : 0];
+        const float yaw = Space::Angles(Space::LookRotation({ahead.X, 0, ahead.Z})).Y;
+        const Vector3 back = Space::Turn(Space::Euler({0, yaw, 0}), {0, 0, -behind});
+        points.push_back({way[i] + back, {0, yaw, 0}});
+        // The finish itself fills the last picture.
+        tops.push_back(std::max(TopAround(way[i] + back, things),
+                                i < last ? TopAround(way[i] + back / 3, things) : way[i].Y));
+    }
+    for (std::size_t i = 0; i <= last; ++i) {
+        // It rises early, and softly.
+        const float top = std::max({tops[i > 0 ? i - 1 : 0], tops[i], i + 1 < last ? tops[i + 1] : tops[i]});
+        const float height = std::max(above, top + clear - way[i].Y);
+        points[i].Place.Y = way[i].Y + height;
+        constexpr float farther = 4;  // than the place behind which it flies
+        points[i].Angles.X =
+            std::min(std::atan2(height, behind + farther) * 180 / std::numbers::pi_v<float>, steepest);
+    }
+    return points;
+}
+
+// ---- A field
+
+// All that one can stand on.
+BoundingBox FindField(const Frame& frame) {
+    BoundingBox field(BoundingBox::MaxVector3, BoundingBox::MinVector3);
+    const auto add = [&](const Vector3& middle, const Lockstep::Shape3D& shape) {
+        const Vector3 half = ToVector(shape.HalfExtents);
+        field = {Vector3::Min(field.Min, middle - half), Vector3::Max(field.Max, middle + half)};
+    };
+    for (const Lockstep::StaticCollider3D& collider : frame.Map()->StaticColliders)
+        if (!collider.IsTrigger) add(ToVector(collider.Position), collider.Shape);
+    for (const auto [entity, collider] : frame.Walk<Lockstep::Collider3D>())
+        if (!collider->IsTrigger && !frame.Has<Role>(entity))
+            add(ToVector(frame.Get<Lockstep::Transform3D>(entity).Position), collider->Shape);
+    return field;
+}
+
+// Half of a circle, which ends behind those who wait.
+Points Around(const BoundingBox& field, const Vector3& start) {
+    constexpr float pitch = 35, step = 45;
+    constexpr int stations = 5;
+    const Vector3 middle = (field.Min + field.Max) / 2, half = field.Size() / 2;
+    const float away = 1.6f * std::max(half.X, half.Z) + 8;
+    const Vector3 way = middle - start;
+    const float last = Space::Angles(Space::LookRotation({way.X, 0, way.Z})).Y;
+    Points points;
+    for (int i = stations - 1; i >= 0; --i) {
+        const Vector3 angles(pitch, last + static_cast<float>(i) * step, 0);
+        points.push_back({middle + Space::Turn(Space::Euler(angles), {0, 0, -away}), angles});
+    }
+    return points;
+}
+
+}  // namespace
+
+Points FlightOver(const Frame& frame, Engine::Scenes& scenes) {
+    const MapSetting& map = FightRules::GetMapSetting(frame);
+    if (map.startGrounps.empty()) return {};
+    const std::vector<Vector3> way = WayOf(frame);
+    return map.endGrounps.empty() || way.size() == 1 ? Around(FindField(frame), way.front())
+                                                     : Along(Divide(way), FindThings(scenes));
+}
+
+}  // namespace Fight
