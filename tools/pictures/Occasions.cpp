@@ -127,6 +127,7 @@ void PlayMatch(GameMode mode) {
     client->GameDataModule->GameMatchRoom = room;
     const auto race = MakeRef<SeasonRaceItem>();
     race->rank = 1;
+    race->isWin = race->isChampion = true;
     client->GameDataModule->CurrentRoundData.SeasonRaceItem = race;
     Quen::GameManager::Instance().ChampionRuntimePlayer = (*room->GameMembers)[0];
     Quen::GameManager::Instance().RunnersUp = {(*room->GameMembers)[3], (*room->GameMembers)[5]};

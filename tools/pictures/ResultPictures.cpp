@@ -2,9 +2,11 @@
 #include <vector>
 
 #include "app/battle/session/MatchManager.h"
+#include "app/core/GameGlobal.h"
 #include "app/ui/StoryModeArgs.h"
 #include "app/ui/UIManager.h"
 #include "client/data/GameDataManager.h"
+#include "client/modules/GameDataModule.h"
 #include "tools/pictures/ClientScreen.h"
 #include "tools/pictures/Occasions.h"
 #include "tools/pictures/Pictures.h"
@@ -65,6 +67,12 @@ const std::vector<Scene>& Scenes() {
         {"success",
          [](ClientScreen&) {
              PlayMatch(GameMode::RANK);
+             Open(UITag::GameMultiCommonSuccess);
+         }},
+        {"cup",
+         [](ClientScreen&) {
+             PlayMatch(GameMode::PrixTimingGame);
+             Quen::GameGlobal::GameDataModule()->CurrentTeamTemplateId = 1001;
              Open(UITag::GameMultiCommonSuccess);
          }},
         {"players",

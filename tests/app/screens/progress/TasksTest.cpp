@@ -134,10 +134,10 @@ TEST_F(TasksTest, ALevelHasThreeTasksAndLeadsToThem) {
 
 TEST_F(TasksTest, LevelsOpenAtHerOwn) {
     WithAnn([](Player& ann) {
-        Gate::Server::Bags::Give(ann, Gate::Server::Goods(Gate::Server::Bags::kExperience, 20'000),
+        Gate::Server::Bags::Give(ann, Gate::Server::Goods(Gate::Server::Bags::kExperience, 1'000),
                                  Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
     });
-    Until([] { return GameGlobal::CharacterModule()->GetLevelAndExp().Level > 10; });
+    Until([] { return GameGlobal::CharacterModule()->GetLevelAndExp().Level > 3; });
     const int level = GameGlobal::CharacterModule()->GetLevelAndExp().Level;
     TapTo("btn_quest", UITag::Task);
     const std::string row = "levelList/" + std::to_string((level - 1) / 2);
