@@ -21,11 +21,6 @@ Ref<LanguageManager>& Texts() {
     return texts;
 }
 
-BanWords& WordsOfAll() {
-    static auto& words = *new BanWords();
-    return words;
-}
-
 template <class Key>
 [[noreturn]] void ThrowAtRow(std::string_view sheet, const Key& row, const std::string& reason) {
     throw Exception(Format("{0}.lua, row {1} : ", sheet, row) + reason);
@@ -69,10 +64,6 @@ std::string GameDataManager::Lang(std::string_view key) {
     return CUtils::ReplaceAll(Texts()->GetString(key), "\\n", "\n");
 }
 
-bool GameDataManager::CheckString(std::string_view words) {
-    return WordsOfAll().Contains(words);
-}
-
 // ---- Loading
 
 void GameDataManager::Load() {
@@ -110,7 +101,6 @@ void GameDataManager::LoadClientTables() {
     ForEachClientSheet(*this, [this](std::string_view workbook, std::string_view sheet, auto& rows) {
         ReadSheet(XLSLoader(Format("{0}/{1}", dataCenter_->DataRoot(), workbook)), sheet, rows);
     });
-    IndexBanWords();
     IndexCities();
     ILuaAdapter::DefaultAdapter()->ClearFileCache();
     TemplateLoader::Instance()->Dispose();
@@ -248,12 +238,6 @@ void GameDataManager::IndexPrixRewards() {
     for (const auto& row : PrixRewardTemplates.Values()) ListFor(PrixRewards, row->GameId).Add(row);
     SingleRewards.Clear();
     for (const auto& row : SingleRewardTemplates.Values()) ListFor(SingleRewards, row->GameId).Add(row);
-}
-
-void GameDataManager::IndexBanWords() {
-    BanWords words;
-    for (const Ref<Rows::BanName>& row : BanNames) words.Insert(Lang(row->Name));
-    WordsOfAll() = std::move(words);
 }
 
 void GameDataManager::IndexCities() {

@@ -8,7 +8,6 @@
 #include <utility>
 #include <vector>
 
-#include "client/data/BanWords.h"
 #include "client/data/GameSheets.h"
 #include "framework/core/base/Latest.h"
 #include "framework/core/log/LazyLogger.h"
@@ -55,8 +54,7 @@ public:
     // The last one that was made and is still there. InvalidOperationException when there is none.
     static const GameDataManager& Instance();
 
-    // Effects, places, ban words and cities. Once the language is set, since ban words are texts of it; ends
-    // the work with Lua. Nothing for who is no client.
+    // Effects, places and cities; ends the work with Lua. Nothing for who is no client.
     void LoadClientTables();
 
     const std::string& DataRoot() const noexcept { return data_path_; }
@@ -70,9 +68,6 @@ public:
     static void SetLangManager(Ref<Varnis::LanguageManager> texts);
     // The text for a key, or the key itself when it has none. "\n" as two characters is a new line.
     static std::string Lang(std::string_view key);
-
-    // True when there is a ban word in the text, see BanWords.
-    static bool CheckString(std::string_view words);
 
     // ---- What follows from the sheets
 
@@ -319,7 +314,6 @@ private:
     void IndexSounds();
     void IndexPrixGames();
     void IndexPrixRewards();
-    void IndexBanWords();
     void IndexCities();
     // The ids in the text of a setting. One that is missing is an error.
     std::vector<std::uint32_t> AvatarsIn(std::string_view setting) const;

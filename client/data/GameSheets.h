@@ -111,7 +111,6 @@ struct GameSheets {
     // Only a client has these.
     Sheet<Rows::Effect> EffectTemplates;
     Sheet<Rows::Position> PositionTemplate;
-    SortedSheet<Rows::BanName> BanNames;
     SortedSheet<Rows::Location> Cities;
 };
 
@@ -200,7 +199,6 @@ template <class Sheets, class Visit>
 void ForEachClientSheet(Sheets& sheets, const Visit& visit) {
     visit("Effect.xlsx", "Effect", sheets.EffectTemplates);
     visit("Position.xlsx", "Position", sheets.PositionTemplate);
-    visit("BanName.xlsx", "BanName", sheets.BanNames);
     visit("Location.xlsx", "City", sheets.Cities);
 }
 

@@ -32,13 +32,6 @@ float Align(float place, std::int32_t alignment, float size, float designSize) {
     return place;
 }
 
-// Some steps are there only while it shows. Null for all others.
-Varnis::Ref<Kavra::Data::Rows::RedPoint> BadgeOf(std::int32_t step) {
-    for (const auto& badge : GameDataManager::Instance().RedPointTemplate.Values())
-        if (badge->Tag == "Guide" && badge->Path == std::to_string(step)) return badge;
-    return nullptr;
-}
-
 bool IsLike(float size, float design) {
     return size >= design && size < design + 0.1F;
 }
@@ -64,7 +57,10 @@ void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
     const Ref<Step> step = GameDataManager::Instance().GetGuideStep(id);
     if (!step || existStepIds_.contains(id) || step->Tag != NameOf(tag)) return;
 
-    if (const auto badge = BadgeOf(id)) {
+    // Some steps are there only while one of these badges shows.
+    using Kavra::Client::Modules::RedPointModule;
+    if (const auto badge = GameDataManager::Instance().GetRedPointByTypeAndTag(
+            RedPointModule::Condition, "Guide" + std::to_string(id))) {
         const auto& badges = *client->RedPointModule;
         const auto isKnown = [&](std::int32_t child) { return badges.IsKnown(child); };
         const auto shows = [&](std::int32_t child) { return badges.IsExistRedPoint(child); };

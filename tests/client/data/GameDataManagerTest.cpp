@@ -276,13 +276,12 @@ TEST_F(GameDataManagerTest, LeadsThroughAGuide) {
 TEST_F(GameDataManagerTest, SpeaksThePlayersLanguage) {
     EXPECT_EQ(GameDataManager::Lang(""), "");
     EXPECT_ANY_THROW(GameDataManager::Lang("hat"));
-    SetTexts("hat = A hat\\nfor you\nname_1 = Zip\nbad = a咕b");
+    SetTexts("hat = A hat\\nfor you\nname_1 = Zip");
     EXPECT_EQ(GameDataManager::Lang("hat"), "A hat\nfor you");
     EXPECT_EQ(GameDataManager::Lang("shoe"), "shoe");
 
     folder_.Write("Name.xlsx/Name", "'Id', 'FirstName'", "{2, 'name_2'}, {1, 'name_1'}");
     folder_.Write("Name.xlsx/Boy", "'Id', 'Name'", "{1, 'a'}, {2, 'b'}, {3, 'c'}");
-    folder_.Write("BanName.xlsx/BanName", "'Id', 'Name'", "{1, 'bad'}");
     folder_.Write("Location.xlsx/City", "'id', 'province', 'city'",
                   "{2, 'x', 'c2'}, {3, 'y', 'c3'}, {1, 'x', 'c1'}");
     GameDataManager tables = Load();
@@ -292,20 +291,8 @@ TEST_F(GameDataManagerTest, SpeaksThePlayersLanguage) {
     EXPECT_EQ(names, (std::set<Text>{"a", "b"}));
     EXPECT_ANY_THROW(tables.ServerRandomNameBySex(0));
 
-    EXPECT_FALSE(GameDataManager::CheckString("a咕b"));
     tables.LoadClientTables();
-    EXPECT_TRUE(GameDataManager::CheckString("a咕b"));
     EXPECT_EQ(tables.LocationSetTemplate.Get("x").begin()->second->city, "c1");
-}
-
-TEST(BanWords, MayHaveOtherLettersBetweenTheirs) {
-    BanWords words;
-    words.Insert("ab");
-    words.Insert("咕😀");
-    const std::pair<std::string_view, bool> texts[] = {{"ab", true},  {"x-a-y-b", true}, {"ba", false},
-                                                       {"a", false},  {"", false},       {"咕x😀", true},
-                                                       {"咕😁", false}};
-    for (const auto& [text, isBad] : texts) EXPECT_EQ(words.Contains(text), isBad) << text;
 }
 
 }  // namespace

@@ -28,6 +28,9 @@ return {
     {123, 3, "Activity102", "red_dot", {0, 0}},
     {124, 3, "Activity103", "red_dot", {0, 0}},
 
+    -- Without one of these, a step of the tutorial is left out
+    {131, 3, "Guide1201", "red_dot", {0, 0}, 0, "", {114, 115}},
+
     -- In the town, while one of their children shows
     {1, 2, "HUD", "red_dot", {62, -6}, 0, "btn_quest", {101, 102, 103, 104}},
     {2, 2, "HUD", "red_dot", {62, -6}, 0, "btn_achieve", {105, 106, 107, 108, 109}},
@@ -63,16 +66,13 @@ return {
     {55, 2, "NewHandActivity", "red_dot", {224, -8}, 0, "ActivityList/sortList/2", {124}},
     {56, 2, "Wardrobe", "red_dot", {224, -8}, 0, "toggle/sortList/0", {114, 115}},
     {57, 2, "Wardrobe", "red_dot", {224, -8}, 0, "toggle/sortList/1", {116, 121}},
-    {58, 2, "Wardrobe", "red_dot", {84, -4}, 0, "ItemSelect/sort_list/things", {116}},
-    {59, 2, "Wardrobe", "red_dot", {84, -4}, 0, "ItemSelect/sort_list/gifts", {121}},
+    {58, 2, "Wardrobe", "red_dot", {76, 16}, 0, "ItemSelect/sort_list/things", {116}},
+    {59, 2, "Wardrobe", "red_dot", {76, 16}, 0, "ItemSelect/sort_list/gifts", {121}},
 
     {71, 2, "RoleInfo", "red_dot", {112, 0}, 0, "RoleBaseInfoPage/changeHeadBtn", {117, 118}},
     {72, 2, "RoleInfo", "red_dot", {62, -6}, 0, "RoleBaseInfoPage/btn_edit", {119, 120}},
     {73, 2, "RoleInfo", "red_dot", {264, 30}, 0, "RoleBaseInfoPage/tabList/card", {119}},
     {74, 2, "RoleInfo", "red_dot", {264, 30}, 0, "RoleBaseInfoPage/tabList/title", {120}},
-
-    -- Without it, the step of the tutorial is left out
-    {91, 2, "Guide", "red_dot", {0, 0}, 0, "1201", {114, 115}},
 
     -- Once a day, until somebody looks
     {22, 1, "HUD", "red_dot", {376, -10}, 2000001102, "btn_prixGame"},

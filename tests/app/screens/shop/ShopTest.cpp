@@ -38,7 +38,8 @@ TEST_F(ShopTest, ClothesAreTriedOnBeforeTheyAreBought) {
     Choose(kSuits, 0);
     Tap("btn_buy");
     Tap("btn_ok");
-    const auto& price = (*GameDataManager::Instance().GetStoreTemplateByItemId(kBunnySuit)->cost)[0];
+    const auto& price =
+        (*Kavra::Data::GameDataManager::Instance().GetStoreTemplateByItemId(kBunnySuit)->cost)[0];
     const std::string missing = std::to_string(price->num - Owned(price->id));
     Until([&] { return ShowsTip(missing + " more of these and it is yours: Coins."); });
     EXPECT_EQ(Owned(kBunnySuit), 0);
