@@ -513,10 +513,10 @@ void FruitCell(const Obstacle& o) {
     AddBody(o, {o.Props["Sun"], o.Props["Path"], Look::Panel});
     const Vector3 half = ToVector(ShapeOf(o)->HalfExtents);
     // As large as the cell allows, since many stand on it.
-    const Vector3 size(0.7f * std::min(half.X, half.Z));
+    const float size = 0.7f * std::min(half.X, half.Z);
     for (int number = 0; number < 4; ++number) {
         GameObject& fruit = *o.Object.Home().Create("Fruit" + std::to_string(number), o.Object);
-        fruit.Transform().SetLocal({0, half.Y, 0}, Engine::Quaternion::Identity, size);
+        fruit.Transform().SetLocal({0, half.Y, 0}, Engine::Quaternion::Identity, {size, 1, size});
         o.Props.Show(fruit, Fruit(o.Props, number));
         fruit.SetActive(false);
     }

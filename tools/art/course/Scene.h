@@ -23,9 +23,9 @@ struct Scene {
         std::string Top, Colour, Panels;
     };
     std::optional<Wall> Walls;  // of stone without it
-    std::string Field;          // what is painted on it: "curling", or "court"; empty for a circle on ice
-    bool HasSnow = false;       // on the islands around it, and its ground stands on ice
-    bool IsInClouds = false;    // in place of islands and piles
+    std::string Field;        // what is painted on the ground: "curling", or "court"; empty for lines on ice
+    bool HasSnow = false;     // on the islands around it, and its ground stands on ice
+    bool IsInClouds = false;  // in place of islands and piles
     struct Landmark {
         std::string Name;
         Vector3 Place;  // from the start on; Y counts from the sea
