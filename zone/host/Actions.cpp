@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "framework/core/base/Exceptions.h"
+#include "zone/data/moves/Jump.h"
 #include "zone/data/records/StateHelper.h"
 #include "zone/host/Zone.h"
 #include "zone/messages/PlayerNotifies.schema.h"
@@ -48,7 +49,7 @@ void Zone::Do(Unit& unit, const Messages::UnitAxisAction& action) {
     Check({action.angle, action.distance, action.faceto});
     if (unit.IsOnGuard || !unit.IsAlive()) return;
     if (action.distance != 0) {
-        combat_.BreakOff(unit, true);
+        combat_.BreakOff(unit, &SkillActionFlags::IsCancelableByMove);
         lives_.StopPicking(unit, "moved");
     }
     if (unit.Mode != SyncMode::ForceByServer) return;
@@ -80,6 +81,12 @@ void Zone::Do(Unit& unit, const Messages::UnitUpdatePosAction& action) {
         if (action.pos == *unit.PutAt) unit.PutAt.reset();
         return;
     }
+    if (unit.Playing && action.st == UnitActionStatus::NA) unit.Playing->IsKnown = true;
+    if (unit.Playing && unit.Playing->IsKnown && Misc::StateHelper::IsControllable(action.st)) {
+        // At his client, the skill is over or was broken off.
+        combat_.CatchUp(unit, &SkillActionFlags::IsCancelableByMove);
+        combat_.BreakOff(unit, &SkillActionFlags::IsCancelableByMove);
+    }
     const bool isPlaying = unit.State == UnitActionStatus::Skill;
     if (!isPlaying && !Misc::StateHelper::IsControllable(unit.State)) return;
     if (!IsReachable(unit, action.pos)) return world_.PutAt(unit, unit.Place());
@@ -106,20 +113,19 @@ void Zone::Do(Unit& unit, const Messages::UnitStopMoveAction&) {
 
 void Zone::Do(Unit& unit, const Messages::UnitJumpAction& action) {
     Check({action.Direction, action.MoveSpeed});
-    if (unit.Motion == nullptr || !Misc::StateHelper::IsControllable(unit.State) || unit.Body->IsInTheAir())
-        return;
-    // No number stands for what the unit can, and for the gravity of the zone.
-    const float most = unit.Motion->JumpZSpeed;
-    const float speed = std::isfinite(action.ZSpeed) ? std::clamp(action.ZSpeed, 0.0F, most) : most;
-    const float gravity = world_.Settings->GLOBAL_GRAVITY;
+    combat_.CatchUp(unit, nullptr);
+    const auto jump =
+        Orbel::Data::Helper::Jump::Of(unit.Motion.Get(), unit.State, unit.Body->IsInTheAir(), action.ZSpeed,
+                                      action.Gravity, world_.Settings->GLOBAL_GRAVITY);
+    if (!jump) return;
     lives_.StopPicking(unit, "jumped");
     auto& news = world_.Tell<Messages::UnitJumpEvent>(unit);
-    news.ZSpeed = speed;
-    news.ZGravity = gravity;
+    news.ZSpeed = jump->ZSpeed;
+    news.ZGravity = jump->Gravity;
     if (unit.Mode != SyncMode::ForceByServer) return;
     unit.State = UnitActionStatus::Jump;
-    unit.Body->SetGravity(gravity);
-    unit.Body->Jump(speed);
+    unit.Body->SetGravity(jump->Gravity);
+    unit.Body->Jump(jump->ZSpeed);
 }
 
 void Zone::Do(Unit& unit, const Messages::UnitSetSyncModeAction& action) {

@@ -4,7 +4,8 @@
 #include <cmath>
 
 #include "framework/geometry/CMath.h"
-#include "framework/geometry/MotionHelper.h"
+#include "zone/data/moves/MoveHelper.h"
+#include "zone/data/moves/Times.h"
 #include "zone/data/records/StateHelper.h"
 #include "zone/messages/PlayerNotifies.schema.h"
 #include "zone/messages/UnitEvents.schema.h"
@@ -12,87 +13,136 @@
 
 namespace Varnis::Game3D::Host {
 
-using Geometry::MotionHelper::GetDistance;
-using Geometry::MotionHelper::UpdateSpeed;
+namespace MoveHelper = Orbel::Data::Helper::MoveHelper;
+using Orbel::Data::Helper::PassedMS;
 using Template::SpellTemplate;
 
 // ---- Skills
 
+namespace {
+
+// How long a skill goes on until it gives a permission, or is over.
+std::int32_t TimeUntil(const Play& play, Combat::Permission permission) {
+    const auto permits = [&](const auto& status) {
+        return permission != nullptr && SkillActionFlags(status).*permission;
+    };
+    if (permission != nullptr && play.Flags.*permission) return 0;
+    std::int32_t begin = -play.PassMS;
+    for (int i = play.Action; i < play.EndOfActions; ++i) {
+        const Template::UnitActionData& action = *(*play.Skill->ActionQueue)[i];
+        if (begin >= 0 && permits(action)) return begin;
+        for (const auto& frame : *action.KeyFrames)
+            if (begin + frame->FrameMS > 0 && frame->ChangeStatus != nullptr && permits(*frame->ChangeStatus))
+                return begin + frame->FrameMS;
+        begin += action.TotalTimeMS();
+    }
+    return std::max(begin, 0);
+}
+
+// How much earlier than in time something may come from the client that plays a unit. It may save up as much
+// while it waits, and no more: whatever came early makes the next one wait longer.
+std::int32_t MostAheadMS(const Unit& unit) {
+    return unit.Mode != Messages::SyncMode::ForceByServer && !unit.IsOnGuard ? 200 : 0;
+}
+
+}  // namespace
+
 bool Combat::Launch(Unit& unit, std::int32_t skillID, std::uint32_t target,
                     const std::optional<Vector3>& place) {
-    const auto skill = std::ranges::find(unit.Skills, skillID, [](const Skill& one) { return one.Data->ID; });
-    if (skill == unit.Skills.end() || !unit.IsAlive() || skill->ReadyAt > world_.Now ||
-        skill->Data->CostMP > unit.Numbers.currentMP || skill->Data->CostHP >= unit.Numbers.currentHP)
+    const auto skill =
+        std::ranges::find(unit.Skills, skillID, [](const SkillClock& one) { return one.Data()->ID; });
+    if (skill == unit.Skills.end() || !unit.IsAlive() || skill->Data()->ActionQueue->Count() == 0 ||
+        !skill->IsPaidBy(unit.Numbers.currentHP, unit.Numbers.currentMP))
         return false;
-    if (!BreakOff(unit, false) || !Misc::StateHelper::IsControllable(unit.State)) return false;
-    const Ref<Template::SkillTemplate> data = skill->Data;
-    const int cooling = data->IsCoolDownWithAction ? data->ActionQueueTimeMS() : data->CoolDownMS;
-    skill->ReadyAt = world_.Now + static_cast<Moment>(static_cast<float>(cooling) /
-                                                      std::max(unit.Numbers.currentFCR, 0.01F));
+    const std::int32_t isAheadMS = skill->LeftCDTimeMS();
+    if (isAheadMS > PassedMS(MostAheadMS(unit), unit.Numbers.currentFCR)) return false;
+    CatchUp(unit, &SkillActionFlags::IsCancelableBySkill);
+    if (!BreakOff(unit, &SkillActionFlags::IsCancelableBySkill) ||
+        !Misc::StateHelper::IsControllable(unit.State))
+        return false;
+    const Ref<Template::SkillTemplate> data = skill->Data();
+    const std::uint8_t action = skill->NextAction();
+    skill->Launch(action);
+    skill->SetPassTime(-isAheadMS);
     unit.SetMP(unit.Numbers.currentMP - data->CostMP);
-    unit.SetHP(unit.Numbers.currentHP - data->CostHP);
+    // Nobody dies of it.
+    unit.SetHP(std::max(unit.Numbers.currentHP - data->CostHP, 1));
 
     world_.Rest(unit);
     if (const Unit* const prey = world_.Find(target); prey != nullptr && prey != &unit)
         unit.Direction = DirectionTo(unit.Place(), prey->Place());
     unit.State = UnitActionStatus::Skill;
-    unit.Playing.emplace();
-    unit.Playing->Skill = data;
-    unit.Playing->Target = target;
-    unit.Playing->TargetPlace = place;
+    const auto waitsMS = static_cast<std::int32_t>(std::max<Moment>(unit.PlaysUntil - world_.Now, 0));
+    unit.Playing = Play{.Skill = data,
+                        .Action = action,
+                        .EndOfActions = data->IsSingleAction ? action + 1 : data->ActionQueue->Count(),
+                        .Rate = unit.Numbers.currentFAR,
+                        .Target = target,
+                        .TargetPlace = place};
     world_.Untold.push_back({MakeRef<Messages::UnitLaunchSkillEvent>(
-        unit.Id, *data, std::uint8_t{0}, cooling, false, place, unit.Numbers.currentFAR, target)});
-    NextAction(unit);
+        unit.Id, *data, action, skill->FullCDTimeMS(), false, place, unit.Numbers.currentFAR, target)});
+    BeginAction(*unit.Playing);
+    unit.Playing->PassMS = -PassedMS(waitsMS, unit.Playing->Rate);
     return true;
 }
 
-void Combat::NextAction(Unit& unit) {
-    Play& play = *unit.Playing;
-    const auto& actions = *play.Skill->ActionQueue;
-    // A skill of single actions plays the first one.
-    if (++play.Action >= (play.Skill->IsSingleAction ? 1 : actions.Count())) {
-        unit.Playing.reset();
-        unit.Pushed.reset();
-        unit.State = UnitActionStatus::Idle;
-        return;
+void Combat::PlayOn(Unit& unit, std::int32_t timeMS) {
+    while (unit.Playing) {
+        const std::int32_t passMS = std::min(timeMS, unit.Playing->EndOfActionMS - unit.Playing->PassMS);
+        unit.Playing->PassMS += passMS;
+        timeMS -= passMS;
+        std::vector<Ref<Template::UnitActionData_KeyFrame>> due;
+        unit.Playing->Frames.PopKeyFrames(unit.Playing->PassMS, due);
+        for (const auto& frame : due)
+            if (unit.Playing) DoKeyFrame(unit, *frame);
+        if (!unit.Playing || unit.Playing->PassMS < unit.Playing->EndOfActionMS) return;
+        if (++unit.Playing->Action < unit.Playing->EndOfActions)
+            BeginAction(*unit.Playing);
+        else
+            StopPlaying(unit);
     }
-    const Template::UnitActionData& action = *actions[play.Action];
+}
+
+void Combat::BeginAction(Play& play) {
+    const Template::UnitActionData& action = *(*play.Skill->ActionQueue)[play.Action];
     play.PassMS = 0;
     play.EndOfActionMS = action.TotalTimeMS();
     play.Frames.AddRange(*action.KeyFrames);
-    play.IsCancelableByMove = action.IsCancelable;
-    play.IsCancelableBySkill = action.IsCancelableBySkill;
-    play.IsControlMoveable = action.IsControlMoveable;
+    play.Flags = SkillActionFlags(action);
 }
 
-bool Combat::BreakOff(Unit& unit, bool byMove) {
-    if (!unit.Playing) return true;
-    if (byMove ? !unit.Playing->IsCancelableByMove : !unit.Playing->IsCancelableBySkill) return false;
-    world_.Tell<Messages::PlayerSkillStopEvent>(unit).SkillID = unit.Playing->Skill->ID;
+void Combat::StopPlaying(Unit& unit) {
     unit.Playing.reset();
     unit.Pushed.reset();
     unit.State = UnitActionStatus::Idle;
+}
+
+bool Combat::BreakOff(Unit& unit, Permission permission) {
+    if (!unit.Playing) return true;
+    if (!(unit.Playing->Flags.*permission)) return false;
+    world_.Tell<Messages::PlayerSkillStopEvent>(unit).SkillID = unit.Playing->Skill->ID;
+    StopPlaying(unit);
     return true;
 }
 
+void Combat::CatchUp(Unit& unit, Permission permission) {
+    if (!unit.Playing) return;
+    const float rate = unit.Playing->Rate;
+    const std::int32_t leftMS = TimeUntil(*unit.Playing, permission);
+    if (leftMS == 0 || leftMS > PassedMS(MostAheadMS(unit), rate)) return;
+    unit.PlaysUntil = world_.Now + static_cast<Moment>(static_cast<float>(leftMS) / rate);
+    PlayOn(unit, leftMS);
+}
+
 void Combat::Update(Unit& unit) {
+    for (SkillClock& skill : unit.Skills) skill.Update(world_.IntervalMS, unit.Numbers.currentFCR);
     UpdateBuffs(unit);
     UpdateAuras(unit);
-    if (!unit.IsAlive() || !unit.Playing) return;
-    unit.Playing->PassMS += static_cast<int>(static_cast<float>(world_.IntervalMS) * unit.Numbers.currentFAR);
-    std::vector<Ref<Template::UnitActionData_KeyFrame>> due;
-    unit.Playing->Frames.PopKeyFrames(unit.Playing->PassMS, due);
-    for (const auto& frame : due)
-        if (unit.Playing) DoKeyFrame(unit, *frame);
-    if (unit.Playing && unit.Playing->PassMS >= unit.Playing->EndOfActionMS) NextAction(unit);
+    if (unit.IsAlive() && unit.Playing) PlayOn(unit, PassedMS(world_.IntervalMS, unit.Playing->Rate));
 }
 
 void Combat::DoKeyFrame(Unit& unit, const Template::UnitActionData_KeyFrame& frame) {
-    if (const auto& change = frame.ChangeStatus) {
-        unit.Playing->IsCancelableByMove = change->IsCancelable;
-        unit.Playing->IsCancelableBySkill = change->IsCancelableBySkill;
-        unit.Playing->IsControlMoveable = change->IsControlMoveable;
-    }
+    if (frame.ChangeStatus != nullptr) unit.Playing->Flags = SkillActionFlags(*frame.ChangeStatus);
     if (frame.Move != nullptr) unit.Pushed = PushOf(*frame.Move, unit.Direction);
     if (frame.Spell != nullptr)
         LaunchSpell(unit, frame.Spell, unit.Playing->Target, unit.Playing->TargetPlace);
@@ -114,7 +164,7 @@ void Combat::DoKeyFrame(Unit& unit, const Template::UnitActionData_KeyFrame& fra
 }
 
 Push Combat::PushOf(const Misc::StartMove& move, float direction) const {
-    return {direction + move.Direction,   move.SpeedSEC,   move.SpeedAdd, move.SpeedAcc / 100,
+    return {direction + move.Direction,   move.SpeedSEC,   move.SpeedAdd, move.SpeedAcc,
             world_.Now + move.KeepTimeMS, move.IsNoneTouch};
 }
 
@@ -372,7 +422,7 @@ void Combat::UpdateSpell(Spell& spell) {
         (info.RemoveOnBindingSkillOver && !launcher->Playing))
         return world_.Remove(spell);
 
-    const float step = GetDistance(world_.IntervalMS, spell.SpeedSEC);
+    const float step = MoveHelper::GetDistance(world_.IntervalMS, spell.SpeedSEC);
     const auto bindTo = [&](const Unit* unit) {
         if (unit != nullptr) spell.Place = unit->Place() + Vector3(0, 0, info.BindingOffsetZ);
     };
@@ -412,7 +462,7 @@ void Combat::UpdateSpell(Spell& spell) {
         case Chain:
             break;
     }
-    UpdateSpeed(world_.IntervalMS, spell.SpeedSEC, info.MSpeedAdd, info.MSpeedAcc / 100);
+    MoveHelper::Accelerate(world_.IntervalMS, spell.SpeedSEC, info.MSpeedAdd, info.MSpeedAcc);
 
     std::vector<Ref<Template::SpellTemplate_KeyFrame>> due;
     spell.Frames.PopKeyFrames(pass, due);

@@ -15,8 +15,13 @@ public:
 
     // False when it cannot use that skill now.
     bool Launch(Unit& unit, std::int32_t skill, std::uint32_t target, const std::optional<Vector3>& place);
-    // The step or the skill that breaks off what it plays. False when it has to go on.
-    bool BreakOff(Unit& unit, bool byMove);
+    // What lets a step or a skill break off another one. Null for what only a skill that is over allows.
+    using Permission = bool SkillActionFlags::*;
+    // Breaks off what it plays. False when it has to go on.
+    bool BreakOff(Unit& unit, Permission permission);
+    // A client plays its skills first, and what it sends needs now more time, now less. When it may just have
+    // got this permission, the unit plays on until it has it, too.
+    void CatchUp(Unit& unit, Permission permission);
 
     void AddBuff(Unit& unit, const Ref<Misc::LaunchBuff>& launch, std::uint32_t sender);
     // 0 ends those of all senders.
@@ -31,7 +36,9 @@ public:
 private:
     // Whether the chance of so many percent comes.
     bool Happens(float percent) { return percent >= 100 || world_.Random.NextDouble() * 100 < percent; }
-    void NextAction(Unit& unit);
+    void PlayOn(Unit& unit, std::int32_t timeMS);
+    static void BeginAction(Play& play);
+    static void StopPlaying(Unit& unit);
     void DoKeyFrame(Unit& unit, const Template::UnitActionData_KeyFrame& frame);
     Push PushOf(const Misc::StartMove& move, float direction) const;
     void Strike(Unit& unit, const Ref<Misc::AttackProp>& attack);

@@ -191,7 +191,7 @@ bool Lives::Fight(Unit& unit) {
         unit.Prey = prey != nullptr ? prey->Id : 0;
     }
     if (prey == nullptr) return false;
-    const Template::SkillTemplate& skill = *unit.Skills.front().Data;
+    const Template::SkillTemplate& skill = *unit.Skills.front().Data();
     const float reach = skill.AttackRange() + unit.Info->BodySize;
     if (GroundDistance(unit.Place(), prey->Place()) > reach &&
         world_.WalkTo(unit, prey->Place(), reach * 0.9F))

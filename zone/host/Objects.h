@@ -13,8 +13,10 @@
 #include "zone/data/SkillTemplates.schema.h"
 #include "zone/data/UnitTemplates.schema.h"
 #include "zone/data/moves/PopupKeyFrames.h"
+#include "zone/data/moves/SkillClock.h"
 #include "zone/messages/ObjectRecords.schema.h"
 #include "zone/messages/UnitActions.schema.h"
+#include "zone/replica/units/UnitSkillAction.h"
 
 // What a zone holds, for Zone alone. Moments count from the beginning of the zone, in milliseconds.
 namespace Varnis::Game3D::Host {
@@ -25,6 +27,8 @@ namespace Template = Orbel::Data::Template;
 using Geometry::Vector2;
 using Geometry::Vector3;
 using Misc::UnitActionStatus;
+using Orbel::Data::Helper::SkillClock;
+using Slave::Layer::SkillActionFlags;
 using Moment = std::int64_t;
 constexpr Moment Never = std::numeric_limits<Moment>::max();
 
@@ -36,24 +40,23 @@ struct ZoneObject {
     bool IsGone = false;
 };
 
-struct Skill {
-    Ref<Template::SkillTemplate> Data;
-    Moment ReadyAt;
-};
-
 // A skill that is being played, action by action.
 struct Play {
     Ref<Template::SkillTemplate> Skill;
-    int Action = -1;
-    int EndOfActionMS = 0;
+    // The one that plays, and the one behind the last.
+    int Action = 0;
+    int EndOfActions = 0;
+    // Of the action. Below 0 as long as the skill before would still play, had the client not been ahead.
     int PassMS = 0;
+    int EndOfActionMS = 0;
+    float Rate = 1;
     Orbel::Data::Helper::PopupKeyFrames<Template::UnitActionData_KeyFrame> Frames;
     std::uint32_t Target = 0;
     std::optional<Vector3> TargetPlace;
     // What it allows at the moment.
-    bool IsCancelableByMove = false;
-    bool IsCancelableBySkill = false;
-    bool IsControlMoveable = false;
+    SkillActionFlags Flags;
+    // The client of its player plays it, too.
+    bool IsKnown = false;
 };
 
 struct Buff {
@@ -78,7 +81,7 @@ struct Push {
     float Direction;
     float SpeedSEC;
     float SpeedAdd;
-    float SpeedAcc;
+    float SpeedAcc;  // in percent
     Moment Until;
     bool IsNoneTouch;
 };
@@ -112,8 +115,10 @@ struct Unit : ZoneObject {
     // Its mask names what clients do not know yet.
     Fields Numbers;
 
-    std::vector<Skill> Skills;
+    std::vector<SkillClock> Skills;
     std::optional<Play> Playing;
+    // When the last one would have been over, had the client not been ahead.
+    Moment PlaysUntil = 0;
     std::vector<Buff> Buffs;
     std::vector<Aura> Auras;
     std::optional<Push> Pushed;

@@ -47,7 +47,8 @@ ZoneState Zone::State(const Text& uuid) const {
         thing.Set("action rate", unit.Numbers.currentFAR);
         thing.Set("experience", unit.Numbers.exp);
         thing.Set("target", unit.Numbers.currentTarget);
-        for (const Skill& skill : unit.Skills) thing.Set("skill " + std::to_string(skill.Data->ID), true);
+        for (const SkillClock& skill : unit.Skills)
+            thing.Set("skill " + std::to_string(skill.Data()->ID), true);
         for (const Buff& buff : unit.Buffs)
             AddBuff(thing, buff.Data->ID, buff.Sender, buff.Level, buff.Layers);
         for (const Aura& aura : unit.Auras)

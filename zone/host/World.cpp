@@ -100,7 +100,7 @@ Unit* World::AddUnit(std::int32_t templateID, std::uint8_t force, const Vector3&
     if (unit.Skilled != nullptr) {
         const auto learn = [&](const Ref<Misc::LaunchSkill>& skill) {
             if (skill == nullptr) return;
-            if (auto data = Templates.GetSkill(skill->SkillID)) unit.Skills.push_back({data, 0});
+            if (auto data = Templates.GetSkill(skill->SkillID)) unit.Skills.emplace_back(data);
         };
         learn(unit.Skilled->BaseSkillID);
         for (const auto& skill : *unit.Skilled->Skills) learn(skill);

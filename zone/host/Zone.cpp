@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "framework/core/collections/ArrayOf.h"
-#include "framework/geometry/MotionHelper.h"
+#include "zone/data/moves/MoveHelper.h"
 #include "zone/data/records/StateHelper.h"
 #include "zone/messages/PlayerNotifies.schema.h"
 #include "zone/messages/UnitEvents.schema.h"
@@ -13,6 +13,7 @@
 
 namespace Varnis::Game3D::Host {
 
+namespace MoveHelper = Orbel::Data::Helper::MoveHelper;
 using Messages::SyncMode;
 using Orbel::Data::ZoneEditor::RegionData;
 using Orbel::Data::ZoneEditor::SceneTransportAbilityData;
@@ -106,20 +107,18 @@ void Zone::Move(Unit& unit) {
         // It may save up a little, since what the client sends comes in bursts.
         constexpr float BurstSEC = 0.75F;
         const float speed = std::max(unit.MoveSpeedSEC(), unit.Pushed ? unit.Pushed->SpeedSEC : 0);
-        unit.Reach =
-            std::min(unit.Reach + Geometry::MotionHelper::GetDistance(world_.IntervalMS, speed * 1.05F),
-                     speed * BurstSEC + 0.5F);
+        unit.Reach = std::min(unit.Reach + MoveHelper::GetDistance(world_.IntervalMS, speed * 1.05F),
+                              speed * BurstSEC + 0.5F);
         return;
     }
     if (unit.Pushed) {
         Push& push = *unit.Pushed;
-        world_.Step(unit, push.Direction,
-                    Geometry::MotionHelper::GetDistance(world_.IntervalMS, push.SpeedSEC), push.IsNoneTouch);
-        Geometry::MotionHelper::UpdateSpeed(world_.IntervalMS, push.SpeedSEC, push.SpeedAdd, push.SpeedAcc);
+        world_.Step(unit, push.Direction, MoveHelper::GetDistance(world_.IntervalMS, push.SpeedSEC),
+                    push.IsNoneTouch);
+        MoveHelper::Accelerate(world_.IntervalMS, push.SpeedSEC, push.SpeedAdd, push.SpeedAcc);
     } else if (unit.Stick && unit.IsAlive() &&
-               (IsControllable(unit.State) || (unit.Playing && unit.Playing->IsControlMoveable))) {
-        world_.Step(unit, *unit.Stick,
-                    Geometry::MotionHelper::GetDistance(world_.IntervalMS, unit.MoveSpeedSEC()));
+               (IsControllable(unit.State) || (unit.Playing && unit.Playing->Flags.IsControlMoveable))) {
+        world_.Step(unit, *unit.Stick, MoveHelper::GetDistance(world_.IntervalMS, unit.MoveSpeedSEC()));
         if (!unit.Playing && !unit.Body->IsInTheAir()) unit.State = UnitActionStatus::Move;
     }
     unit.Body->Update(world_.IntervalMS);
@@ -223,13 +222,12 @@ void Zone::TellEverything(const Unit& actor, Messages::PackNotify& pack) const {
     lock->Skills = MakeRef<Messages::PlayerSkillChangedEvent>();
     lock->Skills->object_id = actor.Id;
     std::vector<Messages::ClientStruct_UnitSkillStatus> skills;
-    for (const Skill& skill : actor.Skills) {
+    for (const SkillClock& skill : actor.Skills) {
         if (lock->Skills->baseSkill == nullptr)
-            lock->Skills->baseSkill = skill.Data;
+            lock->Skills->baseSkill = skill.Data();
         else
-            lock->Skills->skills->Add(skill.Data);
-        const int left = static_cast<int>(std::max<Moment>(0, skill.ReadyAt - world_.Now));
-        skills.push_back({skill.Data->ID, skill.Data->CoolDownMS - left});
+            lock->Skills->skills->Add(skill.Data());
+        skills.push_back({skill.Data()->ID, skill.Data()->CoolDownMS - skill.LeftCDTimeMS()});
     }
     lock->CurrentSkillStatus = ArrayOf(skills);
     std::vector<Messages::ClientStruct_UnitItemStatus> items;

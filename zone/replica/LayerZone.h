@@ -316,7 +316,7 @@ public:
     template <class T, class Ability>
     T* FindFlagWithAbility() const {
         return FindFlag<T>(
-            [](const T& flag) { return flag.EditorData().template GetAbilityOf<Ability>() != nullptr; });
+            [](const T& flag) { return flag.EditorData()->template GetAbilityOf<Ability>() != nullptr; });
     }
     template <class T, class Predicate>
     std::vector<T*> FindFlags(Predicate predicate) const {

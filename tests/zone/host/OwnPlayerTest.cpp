@@ -4,6 +4,7 @@
 
 #include "framework/geometry/VectorHelper.h"
 #include "tests/zone/host/Watcher.h"
+#include "zone/data/records/StateHelper.h"
 
 namespace Varnis::Game3D::Host {
 
@@ -12,7 +13,8 @@ using enum Orbel::Data::Misc::UnitActionStatus;
 // A player whose host is 200 ms away.
 class OwnPlayer : public testing::Test {
 protected:
-    // Who cheers dashes ahead, which no skill of the data does.
+    // Who cheers dashes ahead, and who sends a cloud does it with one arm after the other. No skill of the
+    // data does so.
     static const Ref<EditorTemplates>& Root() {
         static const auto& root = *new Ref<EditorTemplates>([] {
             auto read = LoadZones();
@@ -20,6 +22,16 @@ protected:
             dash->Move = MakeRef<Misc::StartMove>();
             dash->Move->SpeedSEC = 12;
             (*read->Templates().GetSkill(4)->ActionQueue)[0]->KeyFrames->Add(dash);
+            const auto cloud = read->Templates().GetSkill(5);
+            cloud->IsSingleAction = true;
+            cloud->CoolDownMS = 800;
+            cloud->ActionQueue->Add((*cloud->ActionQueue)[0]);
+            // Nobody disturbs the player.
+            for (const int guard : {2, 3})
+                read->Templates()
+                    .GetUnit(guard)
+                    ->Abilities->GetComponentAs<Template::UnitGuardAbility>(true)
+                    ->GuardRange = 0;
             return read;
         }());
         return root;
@@ -94,6 +106,117 @@ TEST_F(OwnPlayer, IsNeverAheadOfWhatTheHostAllows) {
     EXPECT_EQ(OnHost(), ann.Me().Position());
     EXPECT_EQ(ann.Me().CurrentState(), Idle);
     EXPECT_EQ(PutBack(), heard) << "nothing was corrected";
+}
+
+TEST_F(OwnPlayer, TurnsAndJumpsAsSoonAsAStrikeIsOver) {
+    const auto heard = PutBack();
+    ann.Me().SendUnitLaunchSkill(1);
+    Play(10);
+    ASSERT_EQ(ann.Me().CurrentSkillAction(), nullptr);
+    ann.Me().SendUnitAxisAngle(2, 0, 2);
+    ann.Me().SendJump(2, 0);
+    Play(1);
+    EXPECT_EQ(ann.Me().Direction(), 2);
+    EXPECT_TRUE(ann.Me().IsInAir());
+    Play(40);
+    EXPECT_FALSE(ann.Me().IsInAir());
+    EXPECT_EQ(meadow.PlayerUnit("ann")->Direction, 2);
+    EXPECT_EQ(std::ranges::count(ann.Heard, "UnitJumpEvent"), 1) << "all others see it";
+    EXPECT_EQ(PutBack(), heard);
+}
+
+// Each jump begins in the frame behind the landing, and everybody hears of it. In the air there is none.
+TEST_F(OwnPlayer, JumpsFromTheGroundOnly) {
+    const auto heard = PutBack();
+    int jumps = 0;
+    for (int step = 0; step < 200; ++step) {
+        jumps += !ann.Me().IsInAir() ? 1 : 0;
+        ann.Me().SendJump(0, 6);
+        Push(0.1f * static_cast<float>(step), 1);
+    }
+    Stand();
+    Play(20);
+    EXPECT_GT(jumps, 5);
+    EXPECT_EQ(std::ranges::count(ann.Heard, "UnitJumpEvent"), jumps);
+    EXPECT_EQ(PutBack(), heard);
+}
+
+TEST_F(OwnPlayer, GoesOnWithTheSameActionAsHisHost) {
+    std::vector<int> begun;
+    ann.Me().OnSkillActionStart.Add(
+        [&](auto&, const auto& action) { begun.push_back(action.CurrentActionIndex()); });
+    for (int use = 0; use < 3; ++use) {
+        ann.Me().SendUnitLaunchSkill(5);
+        Play(16);
+    }
+    Play(10);
+    EXPECT_EQ(begun, (std::vector{1, 0, 1})) << "each once";
+}
+
+// The way takes between 200 and 250 ms, now more, now less.
+class Striker : public OwnPlayer {
+protected:
+    static constexpr int kFrameMS = 10;
+
+    // Only the strikes count, and to compare all else would take minutes.
+    Striker() {
+        meadow.OnTold = nullptr;
+        ann.Sees->MessageReceived.Clear();
+    }
+
+    void PlayFrames(int frames) {
+        for (; frames > 0; --frames) {
+            ann.Delay = 20 + random_.Next(6);
+            ann.Frame(kFrameMS);
+            if (++frame_ % 5 == 0) meadow.Update(5 * kFrameMS);
+        }
+    }
+    Ref<Messages::UnitLaunchSkillRequest> Request() const {
+        auto request = MakeRef<Messages::UnitLaunchSkillRequest>();
+        request->object_id = ann.Me().ObjectID();
+        request->SkillID = 1;
+        return request;
+    }
+    void Count(const Ref<Messages::UnitLaunchSkillResponse>& answer) {
+        ++(answer != nullptr && answer->IsLaunched ? stand_ : refused_);
+    }
+
+    int stand_ = 0;
+    int refused_ = 0;
+
+private:
+    Varnis::Random random_{1};
+    int frame_ = 0;
+};
+
+TEST_F(Striker, MayStrikeWheneverHisClientSaysSo) {
+    int begun = 0;
+    ann.Me().OnLaunchSkill.Add([&](auto&, auto&, auto&) { ++begun; });
+    const auto skill = ann.Me().GetSkillState(1);
+    int frame = 0;
+    for (int strikes = 0; strikes < 400; PlayFrames(1)) {
+        ASSERT_LT(++frame, 400 * 65) << "he has to wait";
+        if (!skill->TryLaunch() || !Misc::StateHelper::IsControllable(ann.Me().CurrentState())) continue;
+        ann.Me().SendUnitLaunchSkill(Request(), [this](const auto& answer) { Count(answer); });
+        ASSERT_EQ(begun, ++strikes) << "in the frame in which he wants it";
+    }
+    PlayFrames(100);
+    EXPECT_EQ(refused_, 0);
+    EXPECT_EQ(stand_, 400);
+    EXPECT_EQ(begun, 400) << "none began again";
+}
+
+TEST_F(Striker, IsRefusedWhenHeIsTooQuick) {
+    const int pause = ann.Me().GetSkillState(1)->Data()->CoolDownMS;
+    constexpr int Strikes = 100;
+    for (int i = 0; i < Strikes; ++i) {
+        ann.Me().SendActorRequest<Messages::UnitLaunchSkillResponse>(
+            Request(), [this](const auto& answer) { Count(answer); }, 15000);
+        PlayFrames(pause * 9 / 10 / kFrameMS);
+    }
+    PlayFrames(100);
+    EXPECT_EQ(stand_ + refused_, Strikes);
+    EXPECT_GE(refused_, Strikes / 10) << "he strikes no more than an honest one";
 }
 
 TEST_F(OwnPlayer, DashesFasterThanHeWalks) {

@@ -30,14 +30,16 @@ inline Ref<EditorTemplates> LoadZones() {
     return root;
 }
 
-// A player who sees the zone of a host through the bytes of its messages, which need `delay` steps each way.
+// A player who sees the zone of a host through the bytes of its messages, which need `delay` frames each way.
 // Whenever he has heard a batch, what he knows is compared with what the host had told.
 class Watcher : public Slave::Layer::ILayerZoneListener {
 public:
     Watcher(const Ref<EditorTemplates>& root, std::string name, std::uint8_t force, int delay = 0)
-        : Name(std::move(name)), force_(force), delay_(delay), root_(root), codec_(root->Templates(), true) {}
+        : Name(std::move(name)), Delay(delay), force_(force), root_(root), codec_(root->Templates(), true) {}
 
     const std::string Name;
+    // Of what is sent from now on. Nothing overtakes what was sent before.
+    int Delay;
     Ref<LayerZone> Sees;
     // The first difference, if any.
     std::string Fault;
@@ -60,7 +62,7 @@ public:
         luggage.Name = Name;
         luggage.Force = force_;
         zone.Enter(std::move(luggage), [this](const Ref<Messages::PackNotify>& pack) {
-            news_.push_back({step_ + delay_, Encode(pack)});
+            news_.push_back({step_ + Delay, Encode(pack)});
         });
     }
 
@@ -78,7 +80,7 @@ public:
     }
 
     void SendAction(const Ref<Messages::BattleAction>& action) override {
-        wishes_.push_back({step_ + delay_, Encode(action)});
+        wishes_.push_back({step_ + Delay, Encode(action)});
     }
 
 private:
@@ -109,7 +111,6 @@ private:
     }
 
     const std::uint8_t force_;
-    const int delay_;
     const Ref<EditorTemplates> root_;
     BattleCodec codec_;
     Zone* zone_ = nullptr;

@@ -320,9 +320,7 @@ TEST_F(ZoneTest, TheFactoryFindsTheGround) {
         enter->sceneID = scene;
         enter->spaceDivW = 18;
         real->PreQueueEvent(enter);
-        const auto start = real->FindFlag<LayerEditorRegion>([](const LayerEditorRegion& region) {
-            return region.EditorData()->GetAbilityOf<PlayerStartAbilityData>() != nullptr;
-        });
+        const auto* const start = real->FindFlagWithAbility<LayerEditorRegion, PlayerStartAbilityData>();
         ASSERT_NE(start, nullptr);
         Vector3 place = start->Position();
         EXPECT_TRUE(real->Terrain3D()->TryMoveTo(place));

@@ -9,10 +9,14 @@
 namespace Orbel::Data::Helper::MoveHelper {
 
 using Geometry::MotionHelper::GetDistance;
-using Geometry::MotionHelper::UpdateSpeed;
 
 constexpr float GetTurnSpeed(float turnSpeedSEC, std::int32_t intervalMS) {
     return GetDistance(intervalMS, turnSpeedSEC);
+}
+
+// Gets faster or slower, as templates have it: by so much, and by so many percent of the speed itself.
+inline void Accelerate(std::int32_t intervalMS, float& speedSEC, float addSEC, float percentSEC) noexcept {
+    Geometry::MotionHelper::UpdateSpeed(intervalMS, speedSEC, addSEC, percentSEC / 100);
 }
 
 // The facing after turning from curD to dstD the shorter way, by `delta` at most. Without one it turns at

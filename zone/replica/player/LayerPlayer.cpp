@@ -1,8 +1,10 @@
 #include "zone/replica/player/LayerPlayer.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "framework/geometry/VectorHelper.h"
+#include "zone/data/moves/Jump.h"
 #include "zone/data/moves/MoveHelper.h"
 #include "zone/data/records/StateHelper.h"
 #include "zone/messages/UnitEvents.schema.h"
@@ -52,7 +54,7 @@ void LayerPlayer::OnAdded() {
 
 void LayerPlayer::Disposing() {
     agents_.Clear();
-    early_.reset();
+    early_.clear();
     LayerUnit::Disposing();
     OnGuardFocusTarget.Clear();
     OnUnitLaunchSkill.Clear();
@@ -91,6 +93,9 @@ bool LayerPlayer::IsLedByServer() const {
 void LayerPlayer::UpdateAI() {
     const std::int32_t intervalMS = Parent().CurrentIntervalMS();
     agents_.BeginUpdate(intervalMS);
+    // What listeners want from now on counts for the next frame.
+    const Ref<UnitAxisAction> axis = std::exchange(axis_, nullptr);
+    const Ref<UnitUpdatePosAction> newPos = std::exchange(newPos_, nullptr);
     if (!isGuard_ && syncMode_ != Parent().ActorSyncMode()) {
         syncMode_ = Parent().ActorSyncMode();
         const auto mode = NewAction<UnitSetSyncModeAction>();
@@ -98,14 +103,13 @@ void LayerPlayer::UpdateAI() {
         SendAction(mode);
     }
     if (IsClientControlMove()) {
-        MoveByClient(intervalMS);
+        MoveByClient(axis, newPos, intervalMS);
     } else {
         StopDash();
-        if (axis_) SendAction(axis_);
-        if (newPos_) SendAction(newPos_);
+        if (axis) SendAction(axis);
+        if (newPos) SendAction(newPos);
         LayerUnit::UpdateAI();
     }
-    DropInput();
 }
 
 void LayerPlayer::Update() {
@@ -115,57 +119,71 @@ void LayerPlayer::Update() {
     LayerUnit::Update();
 }
 
-void LayerPlayer::MoveByClient(std::int32_t intervalMS) {
-    if (axis_ && axis_->distance != 0) {
-        Push(*axis_, intervalMS);
+void LayerPlayer::MoveByClient(const Ref<UnitAxisAction>& axis, const Ref<UnitUpdatePosAction>& newPos,
+                               std::int32_t intervalMS) {
+    if (axis && axis->distance != 0) {
+        Push(axis, intervalMS);
     } else {
-        Rest(intervalMS);
+        Rest(axis.Get(), newPos.Get(), intervalMS);
     }
     LayerUnit::UpdateAI();
+    // A skill that is over here no longer holds him, whatever the server still plays.
+    if (CurrentState() == Skill && !CurrentSkillAction()) Stand();
     if (dash_ && dash_->Update(intervalMS)) StopDash();
     if (IsLedByServer() && Vector3::Distance(Position(), RemotePos()) > Parent().AsyncUnitPosModifyMinRange())
         LocalPos().FixPos(RemotePos(), intervalMS);
+    TellPlace(newPos ? newPos->subst : nullptr);
+}
 
+void LayerPlayer::TellPlace(const Text& subState) {
     // When a skill begins and ends, the server knows better.
     const UnitActionStatus state = CurrentState() == Skill ? NA : CurrentState();
     UnitUpdatePosAction pos = PosAction(Position(), Direction(), state);
-    if (newPos_) pos.subst = newPos_->subst;
+    pos.subst = subState;
     if (pos.DataEquals(lastSentPos_)) return;
     lastSentPos_ = MakeRef<UnitUpdatePosAction>(std::move(pos));
     SendAction(lastSentPos_);
 }
 
-void LayerPlayer::Push(const UnitAxisAction& axis, std::int32_t intervalMS) {
+void LayerPlayer::Push(const Ref<UnitAxisAction>& axis, std::int32_t intervalMS) {
     if (const auto skill = CurrentSkillAction().As<PreSkillByClient>()) {
-        skill->controlMoveTo(&axis);
+        skill->controlMoveTo(axis.Get());
         // The server has to hear what steers a skill, and what breaks it off.
-        if (skill->IsDone() || skill->Flags().IsControlMoveable) SendAction(axis_);
+        if (skill->IsDone() || skill->Flags().IsControlMoveable) SendAction(axis);
         if (!skill->IsDone()) return;
         clearSkillAction();
     }
     if (dash_) return;
     if (IsCanControlMove()) {
-        if (!PreAxisZeroGravity(axis, intervalMS)) PreAxisMove(axis, intervalMS);
+        if (!PreAxisZeroGravity(*axis, intervalMS)) PreAxisMove(*axis, intervalMS);
         if (!CurrentSkillAction() && CurrentState() != ClientCustom)
             PreSetCurrentMainState(IsInAir() && !IsZeroGravityFly() ? Jump : Move);
     }
-    if (IsCanControlFaceTo()) PreFaceTo(axis.faceto);
+    if (IsCanControlFaceTo()) PreFaceTo(axis->faceto);
 }
 
-void LayerPlayer::Rest(std::int32_t intervalMS) {
+void LayerPlayer::Rest(const UnitAxisAction* axis, const UnitUpdatePosAction* newPos,
+                       std::int32_t intervalMS) {
     if (const auto skill = CurrentSkillAction().As<PreSkillByClient>()) {
-        skill->controlMoveTo(axis_.Get());
-    } else if (axis_ && IsControllable(CurrentState())) {
-        const bool flies = CurrentState() != ClientCustom && PreAxisZeroGravity(*axis_, intervalMS);
-        if (CurrentState() != ClientCustom)
-            PreSetCurrentMainState(flies ? Move : IsInAir() && !IsZeroGravityFly() ? Jump : Idle);
-        PreFaceTo(axis_->faceto);
-    } else if (newPos_) {
-        if (IsCanControlFaceTo()) PreFaceTo(newPos_->d);
+        skill->controlMoveTo(axis);
+    } else if (axis != nullptr && IsControllable(CurrentState())) {
+        PreFaceTo(axis->faceto);
+        if (CurrentState() == ClientCustom) return;
+        if (PreAxisZeroGravity(*axis, intervalMS)) {
+            PreSetCurrentMainState(Move);
+        } else {
+            Stand();
+        }
+    } else if (newPos != nullptr) {
+        if (IsCanControlFaceTo()) PreFaceTo(newPos->d);
         if (!IsCanControlMove()) return;
-        if (!CurrentSkillAction()) PreSetCurrentMainState(newPos_->st);
-        PreSetPos(newPos_->pos);
+        PreSetPos(newPos->pos);
+        if (!CurrentSkillAction()) PreSetCurrentMainState(newPos->st);
     }
+}
+
+void LayerPlayer::Stand() {
+    PreSetCurrentMainState(IsInAir() && !IsZeroGravityFly() ? Jump : Idle);
 }
 
 void LayerPlayer::UpdatePos(std::int32_t intervalMS) {
@@ -209,7 +227,8 @@ void LayerPlayer::SyncState(const UnitSyncPos& st) {
     // He walks, stands and begins skills as he wants, and has broken off what only the server still plays.
     const bool isFree = IsControllable(RemoteStatus()) && RemoteStatus() != ClientCustom;
     const bool isOver = RemoteStatus() == Skill && !CurrentSkillAction();
-    if (IsControllable(CurrentState()) ? isFree || isOver : isFree && early_) return SyncCurrentSubState(st);
+    const bool isAhead = CurrentState() == Skill && !early_.empty();
+    if (IsControllable(CurrentState()) ? isFree || isOver : isFree && isAhead) return SyncCurrentSubState(st);
     SyncCurrentState(st);
     StopSkillWithServer();
 }
@@ -336,16 +355,19 @@ void LayerPlayer::SendUnitStopMove() {
 
 void LayerPlayer::SendJump(float direction, float moveSpeed, float zspeed, float gravity) {
     const auto motion = GetAbility<UnitMotionAbility>();
-    if (!motion || !IsControllable(CurrentState())) return;
-    const auto jump = NewAction<UnitJumpAction>();
-    jump->Direction = direction;
-    jump->MoveSpeed = moveSpeed;
-    jump->ZSpeed = zspeed;
-    jump->Gravity = gravity;
-    SendAction(jump);
-    if (Parent().ActorSyncMode() == SyncMode::MoveByClient_PreSkillByClient)
-        StartFly(std::isnan(zspeed) ? motion->JumpZSpeed : zspeed,
-                 std::isnan(gravity) ? Parent().Gravity() : gravity);
+    const auto jump = Orbel::Data::Helper::Jump::Of(motion.Get(), CurrentState(), IsInAir(), zspeed, gravity,
+                                                    Parent().Gravity());
+    if (!jump) return;
+    const bool isMovedHere = Parent().ActorSyncMode() == SyncMode::MoveByClient_PreSkillByClient;
+    // The server may not know yet that he has landed.
+    if (isMovedHere) TellPlace(nullptr);
+    const auto wish = NewAction<UnitJumpAction>();
+    wish->Direction = direction;
+    wish->MoveSpeed = moveSpeed;
+    wish->ZSpeed = zspeed;
+    wish->Gravity = gravity;
+    SendAction(wish);
+    if (isMovedHere) StartFly(jump->ZSpeed, jump->Gravity);
 }
 
 void LayerPlayer::SendUnitFaceTo(float direction) {
@@ -462,58 +484,71 @@ void LayerPlayer::SendUnitLaunchSkill(const Ref<UnitLaunchSkillRequest>& launch,
     const int next = current ? current->CurrentActionIndex() + 1 : 0;
     const bool isMoveable = next < actions.Count() && actions[next]->IsControlMoveable;
     const std::weak_ptr<LayerZoneObject> self = weak_from_this();
-    const bool isEarly = PreLaunch(*launch, skill);
+    const Ref<UnitLaunchSkillEvent> early = PreLaunch(*launch, skill);
     const auto end = [=, callback = std::move(callback)](const Ref<UnitLaunchSkillResponse>& answer) {
-        if (isEarly && !self.expired() && (!answer || !answer->IsLaunched)) TakeBackLaunch();
+        if (early && !self.expired() && (!answer || !answer->IsLaunched)) TakeBackLaunch(early);
         if (callback) callback(answer);
     };
     SendActorRequest<UnitLaunchSkillResponse>(launch, end, 15000);
     if (!isMoveable) DropInput();
 }
 
-bool LayerPlayer::PreLaunch(const UnitLaunchSkillRequest& launch, const Ref<SkillState>& skill) {
+Ref<UnitLaunchSkillEvent> LayerPlayer::PreLaunch(const UnitLaunchSkillRequest& launch,
+                                                 const Ref<SkillState>& skill) {
     const bool isFree = CurrentSkillAction() ? CurrentSkillAction()->Flags().IsCancelableBySkill
                                              : IsControllable(CurrentState());
     const SkillTemplate& data = *skill->Data();
-    if (early_ || !IsClientControlMove() || !isFree || !skill->TryLaunch() || data.ChantTimeMS > 0 ||
+    if (!IsClientControlMove() || !isFree || !skill->TryLaunch() || data.ChantTimeMS > 0 ||
         data.ActionQueue->Count() == 0)
-        return false;
+        return nullptr;
     const std::uint32_t target =
         launch.TargetObjID == 0 && launch.IsAutoFocusNearTarget() ? CurrentTarget() : launch.TargetObjID;
     const auto event = MakeRef<UnitLaunchSkillEvent>(ObjectID(), data, skill->NextAction(), data.CoolDownMS,
                                                      false, launch.SpellTargetPos, FastActionRate(), target);
-    const EarlyLaunch early{skill, event->action_index, skill->PassTimeMS()};
+    const EarlyLaunch early{event, skill, skill->PassTimeMS()};
     LayerUnit::DoLaunchSkill(event);
     // A listener may have ended the zone.
-    if (IsDisposed()) return false;
-    early_ = early;
-    return true;
+    if (IsDisposed()) return nullptr;
+    early_.push_back(early);
+    return event;
 }
 
-void LayerPlayer::TakeBackLaunch() {
-    if (!early_) return;
-    const EarlyLaunch early = *std::exchange(early_, std::nullopt);
-    early.skill->SetPassTime(early.passTimeMS);
-    if (!CurrentSkillAction() || CurrentSkillAction()->State() != early.skill) return;
+bool LayerPlayer::IsAhead(const Ref<SkillState>& skill) const {
+    return std::ranges::find(early_, skill, &EarlyLaunch::skill) != early_.end();
+}
+
+void LayerPlayer::TakeBackLaunch(const Ref<UnitLaunchSkillEvent>& launch) {
+    const auto found = std::ranges::find(early_, launch, &EarlyLaunch::launch);
+    if (found == early_.end()) return;
+    const EarlyLaunch early = *found;
+    early_.erase(found);
+    if (!IsAhead(early.skill)) early.skill->SetPassTime(early.passTimeMS);
+    if (!CurrentSkillAction() || CurrentSkillAction()->LaunchEvent() != launch) return;
     clearSkillAction();
-    PreSetCurrentMainState(Idle);
+    Stand();
 }
 
 void LayerPlayer::DoLaunchSkill(const Ref<UnitLaunchSkillEvent>& me) {
-    const std::optional<EarlyLaunch> early = std::exchange(early_, std::nullopt);
     // A record that brings only his place does not end it.
     SetRemoteState(static_cast<std::uint8_t>(Skill), CurrentSubState());
-    if (!early || early->skill->Data()->ID != me->skill_id || early->action != me->action_index)
+    if (early_.empty() || early_.front().launch->skill_id != me->skill_id ||
+        early_.front().launch->action_index != me->action_index) {
+        early_.clear();
         return LayerUnit::DoLaunchSkill(me);
+    }
     // It plays already, or is over.
-    const std::int32_t passTimeMS = early->skill->PassTimeMS();
-    early->skill->Launch(*me);
-    early->skill->SetPassTime(passTimeMS);
+    const Ref<SkillState> skill = early_.front().skill;
+    early_.erase(early_.begin());
+    if (IsAhead(skill)) return;
+    const std::int32_t passTimeMS = skill->PassTimeMS();
+    skill->Launch(*me);
+    skill->SetPassTime(passTimeMS);
 }
 
 void LayerPlayer::DoPlayerSkillStopEvent(const Ref<PlayerSkillStopEvent>& e) {
     const Ref<SkillState> skill = GetSkillState(e->SkillID);
-    // He may have begun another one since.
+    // He may have begun it again since, or another one.
+    if (IsAhead(skill)) return;
     if (!CurrentSkillAction() || CurrentSkillAction()->State() == skill)
         return LayerUnit::DoPlayerSkillStopEvent(e);
     if (skill) skill->PlayerStop();

@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 #include <utility>
+#include <vector>
 
 #include "zone/messages/PlayerNotifies.schema.h"
 #include "zone/messages/UnitActions.schema.h"
@@ -76,7 +77,7 @@ public:
     // Or the game moves him itself. False when he cannot be moved from here.
     bool SendUpdatePos(const Vector3& pos, float direction, UnitActionStatus st, const Text& subst);
     void SendUnitStopMove();
-    // As high as he can, unless the last two say something else.
+    // From the ground, as high as he can, unless the last two say less.
     void SendJump(float direction, float moveSpeed, float zspeed = NAN, float gravity = NAN);
     void SendUnitFaceTo(float direction);
     void SendUnitFaceTo(float wx, float wy);
@@ -187,16 +188,24 @@ private:
     template <class Find>
     bool SlidePast(const Vector3& from, const Vector2& offset, Helper::MoveBlockResult& result, Find find);
 
-    void MoveByClient(std::int32_t intervalMS);
+    // With what he wants in this frame; both may be null.
+    void MoveByClient(const Ref<UnitAxisAction>& axis, const Ref<UnitUpdatePosAction>& newPos,
+                      std::int32_t intervalMS);
     // With the stick, and without.
-    void Push(const UnitAxisAction& axis, std::int32_t intervalMS);
-    void Rest(std::int32_t intervalMS);
+    void Push(const Ref<UnitAxisAction>& axis, std::int32_t intervalMS);
+    void Rest(const UnitAxisAction* axis, const UnitUpdatePosAction* newPos, std::int32_t intervalMS);
+    // Does nothing more, but fall.
+    void Stand();
+    // When it is news for the server.
+    void TellPlace(const Text& subState);
     // He is moved by the server for now, although he moves here otherwise.
     bool IsLedByServer() const;
     UnitUpdatePosAction PosAction(const Vector3& pos, float direction, UnitActionStatus st) const;
-    // Begins a skill before the server does. False when he has to wait for it.
-    bool PreLaunch(const UnitLaunchSkillRequest& launch, const Ref<SkillState>& skill);
-    void TakeBackLaunch();
+    // Begins a skill before the server does. Null when he has to wait for it.
+    Ref<UnitLaunchSkillEvent> PreLaunch(const UnitLaunchSkillRequest& launch, const Ref<SkillState>& skill);
+    void TakeBackLaunch(const Ref<UnitLaunchSkillEvent>& launch);
+    // He has used it, and the server does not know yet.
+    bool IsAhead(const Ref<SkillState>& skill) const;
     // The server no longer plays a skill.
     void StopSkillWithServer();
 
@@ -219,13 +228,13 @@ private:
     Ref<UnitUpdatePosAction> newPos_;
     Ref<UnitUpdatePosAction> lastSentPos_;
     std::unique_ptr<SkillDash> dash_;
-    // A skill that plays here and not yet on the server, and how long it had cooled down before.
+    // Skills that he has used here and not yet on the server, and how long they had cooled down before.
     struct EarlyLaunch {
+        Ref<UnitLaunchSkillEvent> launch;
         Ref<SkillState> skill;
-        std::int32_t action;
         std::int32_t passTimeMS;
     };
-    std::optional<EarlyLaunch> early_;
+    std::vector<EarlyLaunch> early_;
 };
 
 }  // namespace Varnis::Game3D::Slave::Layer

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "framework/core/collections/ArrayND.h"
@@ -33,7 +34,10 @@ public:
 
     // ---- What the server tells. Items without a template leave their slot as it was.
 
-    void Reset(std::int32_t count) { slots_.assign(static_cast<std::size_t>(std::max(count, 0)), {}); }
+    // That many slots, all of them empty. Nobody has more than a thousand, whatever a message says.
+    void Reset(std::int32_t count) {
+        slots_.assign(static_cast<std::size_t>(std::clamp(count, 0, 1000)), {});
+    }
     void SyncItems(const Varnis::Array<ClientStruct_UnitItemStatus>& items);
     void SyncItem(std::int32_t index, std::int32_t itemTemplateID, std::int32_t count);
     // Used an item.

@@ -37,7 +37,7 @@ bool SkillDash::Update(std::int32_t intervalMS) {
     } else {
         owner_.PreMoveTo(direction_, speedSEC_, intervalMS);
     }
-    MoveHelper::UpdateSpeed(intervalMS, speedSEC_, move_->SpeedAdd, move_->SpeedAcc / 100);
+    MoveHelper::Accelerate(intervalMS, speedSEC_, move_->SpeedAdd, move_->SpeedAcc);
     return time_.Update(intervalMS);
 }
 

@@ -6,6 +6,7 @@
 #include "framework/core/collections/ArrayList.h"
 #include "framework/geometry/numbers/Numbers.h"
 #include "zone/data/UnitTemplates.schema.h"
+#include "zone/data/moves/Times.h"
 #include "zone/replica/units/LayerUnit.h"
 
 namespace Varnis::Game3D::Slave::Layer {
@@ -56,7 +57,7 @@ void BuffState::OnUpdate(std::int32_t intervalMS) {
     // Only the beginning counts besides the whole intervals.
     hits_.SetFirstTimeEnable(false);
     if (hits && data_->HitKeyFrame) Owner().PlayEffect(data_->HitKeyFrame->Effect);
-    passTimeMS_ = TimeAfter(passTimeMS_, intervalMS);
+    passTimeMS_ = Orbel::Data::Helper::TimeAfter(passTimeMS_, intervalMS);
 }
 
 void BuffState::OnEnd() {

@@ -34,7 +34,7 @@ LayerSpell::LayerSpell(Ref<SpellTemplate> info, const SyncSpellInfo& syn, LayerZ
       localPos_(syn.pos),
       startPos_(syn.pos),
       distancePos_(syn.pos),
-      startDirection_(syn.direction),
+      course_(syn.direction),
       speed_(syn.HasSpeed() ? syn.CurSpeed : info_->MSpeedSEC),
       size_(info_->BodySize),
       distance_(info_->Distance),
@@ -60,7 +60,7 @@ void LayerSpell::OnAdded() {
     if (!IsMovedByServer()) {
         BindAtStart();
         ForceSyncPos(startPos_);
-        direction_ = startDirection_;
+        direction_ = course_;
     }
     if (Target) {
         Target->PlayEffect(info_->TargetEffect);
@@ -126,7 +126,7 @@ void LayerSpell::Update() {
     if (info_->IsAOE()) UpdateAOE(intervalMS);
     if (info_->BodyShape == Shape::StripRayTouchEnd) UpdateRayTouchEnd();
     if (IsLine()) UpdateLine();
-    if (info_->IsMoveable()) MoveHelper::UpdateSpeed(intervalMS, speed_, info_->MSpeedAdd, info_->MSpeedAcc);
+    if (info_->IsMoveable()) MoveHelper::Accelerate(intervalMS, speed_, info_->MSpeedAdd, info_->MSpeedAcc);
     UpdateKeyFrames(intervalMS);
 }
 
@@ -148,13 +148,14 @@ void LayerSpell::UpdateMotion(std::int32_t intervalMS) {
             break;
         case MotionType::Missile:
         case MotionType::SeekerMissile:
-            if (Target) {
+            // Who has left the zone cannot be hit any more.
+            if (Target && Target->IsEnable()) {
                 FlyToTarget(step, intervalMS);
                 break;
             }
             [[fallthrough]];
         case MotionType::Straight:
-            VectorHelper::MovePolar(localPos_, startDirection_, step);
+            VectorHelper::MovePolar(localPos_, course_, step);
             break;
         case MotionType::Forward:
             VectorHelper::MovePolar(localPos_, direction_, step);
@@ -185,9 +186,13 @@ void LayerSpell::UpdateMotion(std::int32_t intervalMS) {
 void LayerSpell::FlyToTarget(float step, std::int32_t intervalMS) {
     const Vector3 target = Target->WaistPosition();
     const bool isSeeker = info_->MType == MotionType::SeekerMissile;
-    if (isSeeker && info_->SeekingTurningAngleSEC != 0)
-        return MoveHelper::MoveToTargetTunning(localPos_, direction_, target, speed_,
-                                               info_->SeekingTurningAngleSEC, intervalMS);
+    if (isSeeker && info_->SeekingTurningAngleSEC != 0) {
+        MoveHelper::MoveToTargetTunning(localPos_, direction_, target, speed_, info_->SeekingTurningAngleSEC,
+                                        intervalMS);
+        course_ = direction_;
+        return;
+    }
+    if (Vector2(target) != Vector2(localPos_)) course_ = VectorHelper::GetDegree(localPos_, target);
     if (isSeeker || info_->RotateSpeedSEC == 0) FaceTo(target);
     VectorHelper::MoveTo3D(localPos_, target, step);
 }

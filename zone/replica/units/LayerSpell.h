@@ -92,7 +92,8 @@ private:
     const Ref<AddSpellEvent> addEvent_;
 
     Vector3 localPos_, startPos_, distancePos_;
-    float startDirection_;
+    // Where it flies, whatever it looks at.
+    float course_;
     Orbel::Data::Helper::Polar3 bindingOffset_;
     float speed_;
     float floatZ_ = 0;

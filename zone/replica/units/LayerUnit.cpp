@@ -209,7 +209,12 @@ void LayerUnit::SyncPos(const UnitSyncPos& pos) {
 
 void LayerUnit::UpdatePos(std::int32_t intervalMS) {
     Turn(intervalMS);
-    if (IsMovedByServer()) return;
+    if (IsMovedByServer()) {
+        // Of a jump, only the speed changes here: it tells when the unit has landed.
+        if (!isFallingDown_) return;
+        localPos_->Update(intervalMS);
+        return localPos_->SetPos(position_);
+    }
     localPos_->Update(intervalMS);
     const bool isThere = localPos_->FixPos(position_, intervalMS);
     if (isThere && StateHelper::IsControlMoveable(state_) && !StateHelper::IsControlMoveable(remoteState_))

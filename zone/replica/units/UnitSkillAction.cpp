@@ -3,7 +3,7 @@
 #include <numeric>
 
 #include "framework/core/collections/ArrayList.h"
-#include "framework/geometry/numbers/Numbers.h"
+#include "zone/data/moves/Times.h"
 #include "zone/replica/units/LayerUnit.h"
 
 namespace Varnis::Game3D::Slave::Layer {
@@ -55,9 +55,9 @@ bool UnitSkillAction::NextAction(std::int32_t index) {
 }
 
 void UnitSkillAction::onUpdate(std::int32_t intervalMS) {
-    const auto passed = TruncateTo<std::int32_t>(FastActionRate() * static_cast<float>(intervalMS));
+    const std::int32_t passed = Orbel::Data::Helper::PassedMS(intervalMS, FastActionRate());
     total_.Update(passed);
-    currentPassMS_ = TimeAfter(currentPassMS_, passed);
+    currentPassMS_ = Orbel::Data::Helper::TimeAfter(currentPassMS_, passed);
     if (!current_ && NextAction(currentIndex_ + 1)) Owner().invokeSkillActionStart(*this);
     if (!current_) return Finish();
     frames_.DoKeyFrames(currentPassMS_, [this](const auto& frame) { doKeyFrame(*frame); });

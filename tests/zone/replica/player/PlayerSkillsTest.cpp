@@ -1,4 +1,5 @@
 #include <cmath>
+#include <functional>
 
 #include "tests/zone/replica/TestZone.h"
 #include "zone/data/SkillTemplates.schema.h"
@@ -218,6 +219,85 @@ TEST_F(PlayerSkillsTest, AreTakenBackWhenTheServerRefuses) {
     Frame(50);
     ASSERT_NE(player->CurrentSkillAction(), nullptr);
     EXPECT_EQ(player->CurrentSkillAction()->SkillData().ID, 2);
+}
+
+// However late the answer comes, he stands and can move.
+TEST_F(PlayerSkillsTest, DoNotHoldHimWhenTheyAreRefusedLate) {
+    const auto refuse = [&] {
+        Answer(*LastSent<UnitLaunchSkillRequest>(), false);
+        Frame(50);
+        EXPECT_EQ(player->CurrentState(), Idle);
+        EXPECT_FALSE(player->GetSkillState(3)->IsCD());
+        EXPECT_GT(Push(1), 0);
+        player->SendUnitAxisAngle(0, 0, 0);
+        Frame(50);
+    };
+    player->SendUnitLaunchSkill(3);
+    for (int frame = 0; frame < 20; ++frame) Frame(50);
+    refuse();
+    // The blow that was the reason has been told before.
+    player->SendUnitLaunchSkill(3);
+    Frame(50);
+    for (const UnitActionStatus state : {Damage, Idle}) {
+        Say(state);
+        Frame(50);
+        EXPECT_EQ(player->CurrentState(), state);
+    }
+    refuse();
+}
+
+// Each uses a strike again as soon as he can, and the server is far away.
+TEST_F(PlayerSkillsTest, BeginWhileFormerOnesAreOnTheirWay) {
+    std::vector<Ref<UnitLaunchSkillRequest>> requests;
+    for (int strike = 0; strike < 3; ++strike) {
+        player->SendUnitLaunchSkill(1);
+        requests.push_back(LastSent<UnitLaunchSkillRequest>());
+        ASSERT_NE(player->CurrentSkillAction(), nullptr);
+        for (int frame = 0; frame < (strike < 2 ? 12 : 2); ++frame) Frame(50);
+    }
+    const auto last = player->CurrentSkillAction();
+    Launch(1);
+    Answer(*requests[0], true);
+    Frame(50);
+    Say(Idle);
+    Answer(*requests[1], false);
+    Frame(50);
+    EXPECT_EQ(player->CurrentSkillAction(), last) << "only the one before was refused";
+    Answer(*requests[2], false);
+    Frame(50);
+    EXPECT_EQ(player->CurrentSkillAction(), nullptr);
+    EXPECT_EQ(player->CurrentState(), Idle);
+}
+
+// Whoever hears what he does may want something else at once.
+TEST_F(PlayerSkillsTest, ListenersMayCallAnything) {
+    const std::function<void()> inputs[] = {
+        [&] { player->SendUnitAxisAngle(1, 1, 1); },
+        [&] { player->SendUnitAxisAngle(1, 0, 1); },
+        [&] {
+            player->SendUpdatePos({11, 10, GroundZ}, 1, ClientCustom, "sits");
+        },
+    };
+    const std::function<void()> wishes[] = {
+        [&] { player->SendUnitStopMove(); },
+        [&] { player->SendUnitPickObject(9); },
+        [&] { player->SendUnitLaunchSkill(2); },
+        [&] { zone->Dispose(); },
+    };
+    for (const auto& input : inputs) {
+        for (const auto& wish : wishes) {
+            SetUp();
+            player->SendUpdatePos({10, 10, GroundZ}, 0, Jump, nullptr);
+            Frame(50);
+            int heard = 0;
+            player->OnActionChanged.Add([&](auto&, auto, auto&) {
+                if (++heard == 1) wish();
+            });
+            input();
+            Frame(50);
+            EXPECT_GT(heard, 0);
+        }
+    }
 }
 
 TEST_F(PlayerSkillsTest, AreAskedForAndAnswered) {

@@ -109,6 +109,14 @@ TEST_F(TestZone, ThePlayerCarriesWhatTheServerSays) {
     usable->UseCoolDownTimeMS = before;
 }
 
+TEST_F(TestZone, ThePlayerHasNoMoreSlotsThanAnybodyNeeds) {
+    const auto lock = MakeRef<LockActorEvent>();
+    lock->UnitData = MakeUnit(7, 1, {10, 10, GroundZ});
+    lock->UnitData->fields->inventorySize = 60'000'000;
+    zone->PreQueueEvent(lock);
+    EXPECT_LE(zone->Actor()->Items().Slots().size(), 1000u);
+}
+
 TEST_F(TestZone, TheGuardLooksAtWhomTheServerNames) {
     const auto player = AddPlayer(7, {10, 10, GroundZ});
     const auto other = AddUnit(8, 2, {12, 10, GroundZ});

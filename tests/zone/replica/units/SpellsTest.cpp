@@ -1,3 +1,4 @@
+#include <cmath>
 #include <gtest/gtest.h>
 #include <numbers>
 
@@ -87,6 +88,30 @@ TEST_F(SpellsTest, MoveAsTheirTemplateSays) {
     const auto spell = Cast();
     Frame(500);
     EXPECT_EQ(spell->Position(), Vector3(4, 6, 1));
+}
+
+TEST_F(SpellsTest, FlyOnWhenTheirTargetHasLeft) {
+    for (const Motion type : {Motion::Missile, Motion::SeekerMissile}) {
+        info->MType = type;
+        target = AddUnit(8, 2, {4, 9, 0.5f});
+        const auto missile = Cast();
+        for (int i = 0; i < 10; ++i) Frame(50);
+        const auto remove = MakeRef<RemoveObjectEvent>();
+        remove->object_id = 8;
+        zone->ProcessMessage(remove);
+        const Vector3 last = missile->Position();
+        for (int i = 0; i < 20; ++i) Frame(50);
+        ExpectNear(missile->Position(), last + Vector3(0, 4, 0), "the same way");
+    }
+}
+
+// By so many percent of its speed in a second.
+TEST_F(SpellsTest, GetFaster) {
+    info->MType = Motion::Straight;
+    info->MSpeedAcc = 100;
+    const auto spell = Cast();
+    for (int i = 0; i < 10; ++i) Frame(50);
+    EXPECT_NEAR(spell->X(), 4 + 4 * (std::pow(1.05f, 10) - 1), 0.01f);
 }
 
 TEST_F(SpellsTest, StayWithTheirUnit) {

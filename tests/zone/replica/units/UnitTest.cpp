@@ -81,6 +81,31 @@ TEST_F(UnitTest, FliesUpAndLands) {
     EXPECT_EQ(unit->Z(), ground);
 }
 
+TEST_F(UnitTest, LandsWhereTheServerSetsItDown) {
+    zone->SetActorSyncMode(SyncMode::ForceByServer);
+    const auto unit = AddUnit(7, 1, {4, 6, 0.5f});
+    const auto jump = About<UnitJumpEvent>();
+    jump->ZSpeed = 5;
+    jump->ZGravity = 10;
+    zone->ProcessMessage(jump);
+    for (const float height : {0.2f, 0.8f, 1.25f, 1.25f, 0.8f, 0.2f}) {
+        Say({4, 6, 0.5f + height}, Jump);
+        Frame(150);
+        EXPECT_TRUE(unit->IsFallingDown());
+        EXPECT_FLOAT_EQ(unit->Z(), 0.5f + height);
+    }
+    Say({4, 6, 0.5f}, Idle);
+    Frame(150);
+    Frame(150);
+    EXPECT_FALSE(unit->IsFallingDown());
+    // The client moves everything again.
+    zone->SetActorSyncMode(SyncMode::MoveByClient_PreSkillByClient);
+    for (int frame = 0; frame < 10; ++frame) {
+        Frame(50);
+        EXPECT_EQ(unit->Z(), 0.5f) << "he does not leap by himself";
+    }
+}
+
 TEST_F(UnitTest, HoversInItsBandAsTheServerWants) {
     const auto unit = AddUnit(7, 1, {4, 6, 0.5f});
     const auto fields = About<ComponentFieldChangeEvent>();
