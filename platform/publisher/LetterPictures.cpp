@@ -167,7 +167,7 @@ std::optional<std::vector<std::uint8_t>> LetterPictures::Draw(std::string_view t
 void LetterPictures::Write(const Border& border, std::uint32_t colour, Picture& picture) {
     Fonts::GlyphPicture glyph;
     const int baseLine = kMargin + static_cast<int>(std::lround(font_->Ascent() * size_));
-    const float edge = static_cast<float>(border.Width) + (style_.IsBold ? size_ / 36 : 0);
+    const float edge = static_cast<float>(border.Width) + (style_.IsBold ? size_ / 64 : 0);
     if (style_.IsUnderlined) {
         const int height = std::max(1, static_cast<int>(std::lround(size_ / 16))) + 2 * border.Width;
         const int y = std::max(1, static_cast<int>(std::lround(size_ / 10))) - border.Width;

@@ -45,7 +45,8 @@ bool IsStraight(const VoxelLayer& src, const Vector2& srcP, const VoxelLayer& ds
         Axis& axis = isX ? x : y;
         const int ox = isX ? axis.Step : 0, oy = isX ? 0 : axis.Step;
         const VoxelLayer* const next = current->GetNextNode(ox, oy);
-        if (next == nullptr) return false;
+        // Where one must not walk there is no space.
+        if (next == nullptr || next->MapNode == nullptr) return false;
         if (before != nullptr && cameOverX != isX) {
             if (before->GetNextNode(x.Step, y.Step) != next) return false;
             const VoxelLayer* const beside = before->GetNextNode(ox, oy);

@@ -171,7 +171,7 @@ TEST_F(EngineCanvasTest, StylesShow) {
     };
     using enum GUI::Display::FontStyle;
     const Ink plain = write(STYLE_PLAIN), bold = write(STYLE_BOLD), italic = write(STYLE_ITALIC);
-    EXPECT_GT(bold.Upper, plain.Upper * 1.2f);
+    EXPECT_GT(bold.Upper, plain.Upper * 1.05f);
     EXPECT_NEAR(plain.UpperX, plain.LowerX, 0.5f);
     EXPECT_GT(italic.UpperX, italic.LowerX + 1);
     EXPECT_EQ(0, plain.FullRows);

@@ -192,6 +192,15 @@ TYPED_TEST(MazeTest, BodiesArriveOnShortWays) {
     }
 }
 
+TYPED_TEST(MazeTest, NoWayLeadsWhereOneMustNotWalk) {
+    const auto source = MakeSource({"...", "..."});
+    for (const int y : {0, 1}) (*(*source->Grids)(1, y))[0].Color = 0xFF0000FF;
+    const auto config = MakeRef<VoxelBuildConfig>();
+    config->AllWorkable = false;
+    const auto terrain = MakeRef<VoxelTerrain3D>(*source, config);
+    EXPECT_FALSE(MakeRef<TypeParam>(terrain)->FindPathByPos({0.5F, 0.5F, 0}, {2.5F, 0.5F, 0}));
+}
+
 TYPED_TEST(MazeTest, WorldsKeepTheirWays) {
     const std::string way = Describe(this->world->PathFinder()->FindPathByPos(kMazeStart, kMazeEnd));
     EXPECT_NE(way, "");
