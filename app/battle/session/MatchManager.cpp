@@ -126,6 +126,8 @@ Task<> MatchManager::BeginRound() {
     SetGameCallback();
     // It announces the course before that loads, and whoever loads longer computes no tick of it.
     FightModel::Instance().StartGame(way_.Round(), Room.IsReconnect());
+    // Whoever comes back sees the lobby until his course is there.
+    if (Room.IsReconnect()) FightModel::Instance().ResetCamera();
     if (run_ == Run::None) run_ = Run::Begins;
     LoadCourse(nullptr);
 }
@@ -335,6 +337,8 @@ void MatchManager::SceneLoadFinished() {
     Log().Info("scene loaded");
     Engine::Scenes& scenes = Engine::Application::Current().Scenes();
     scenes.SetActive(*scenes.FindScene(curSenceName_));
+    if (const auto& root = FightBase::Inst()->CameraRoot)
+        root->FindComponent<Engine::Camera>(Engine::Search::Everything)->SetEnabled(true);
     scenes.Create("FightController")->AddComponent<Fight::FightController>();
 }
 

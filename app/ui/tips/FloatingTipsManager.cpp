@@ -133,6 +133,8 @@ Ref<CommonTipContainer> FloatingTipsManager::ShowTip(const std::string& path, co
     container = Kui::MakeRef<CommonTipContainer>();
     container->MakeFullScreen();
     root_->Add(container);
+    // An effect lies over questions, too, and keeps no finger away from them.
+    container->SetTouchable(isKui);
     if (isKui)
         container->LoadKuiComp(path, name);
     else
