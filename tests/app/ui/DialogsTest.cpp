@@ -21,13 +21,14 @@ protected:
     }
 
     void Ask(const char* question, std::function<void()> confirm, const char* title = "",
-             const char* button = " ") {
+             const char* button = " ", std::function<void()> cancel = nullptr) {
         const auto args = MakeRef<CommonConfirmArgs>();
         args->Title = title;
         args->Des = question;
         args->type = 2;
         args->ConfirmBtnTxt = button;
         args->ConfirmAction = std::move(confirm);
+        args->CancelAction = std::move(cancel);
         manager.OpenUI(UITag::CommonConfirm, args);
         Frame();
     }
@@ -70,6 +71,27 @@ TEST_F(DialogsTest, EachQuestionHasItsOwnTextsAndAnswer) {
     player.Tap("CommonConfirmWnd/bg/leftButton");
     EXPECT_EQ(answers, "bought worn ");
     EXPECT_EQ(manager.GetTopUIBaseWnd()->Info->Tag, UITag::Shop);
+}
+
+TEST_F(DialogsTest, WhateverClosesAQuestionWithoutAYesIsANo) {
+    manager.OpenUI(UITag::HUD);
+    const std::function<void()> ways[] = {
+        [&] { player.Tap("CommonConfirmWnd/bg/leftButton"); },
+        [&] { player.Tap("CommonConfirmWnd/bg/closeDialogBtn"); },
+        [&] {
+            for (const bool isDown : {true, false})
+                Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
+        },
+        [&] { manager.CloseAll(true); },
+    };
+    for (const auto& close : ways) {
+        std::string answers;
+        Ask(
+            "Leave?", [&] { answers += "yes "; }, "", " ", [&] { answers += "no "; });
+        close();
+        EXPECT_EQ(answers, "no ");
+        EXPECT_FALSE(manager.GetUI(UITag::CommonConfirm));
+    }
 }
 
 TEST_F(DialogsTest, PresentsAreShownUsedAndWorn) {

@@ -104,6 +104,16 @@ TEST_F(ScreenPartTest, AnAnswerCountsForItsOpeningOnly) {
     EXPECT_TRUE(wnd->Heard.empty());
 }
 
+// As when whoever was to answer has gone.
+TEST_F(ScreenPartTest, AnAnswerThatNobodyCanGiveAnyMoreKeepsNoButton) {
+    Tap();
+    wnd->Answer = {};
+    Tap();
+    EXPECT_EQ(wnd->Taps, 2);
+    std::exchange(wnd->Answer, {}).SetResult(7);
+    EXPECT_EQ(wnd->Heard, std::vector{7});
+}
+
 TEST_F(ScreenPartTest, ARowHearsOnlyOfWhomItShows) {
     wnd->ShowInRow("Ann");
     wnd->ShowInRow("Bob");

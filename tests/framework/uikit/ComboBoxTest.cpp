@@ -120,6 +120,16 @@ TEST_F(ComboBoxTest, ThePanelStandsWhereThereIsRoom) {
     }
 }
 
+TEST_F(ComboBoxTest, ThePanelStaysAtItsBoxWhenTheScreenChanges) {
+    const auto moved = root->On(Events::Resized).Subscribe([&] { place->SetPosition({500, 300}); });
+    place->Open();
+    const Ref<Node> panel = player.Find("place_panel/panel");
+    const Vector2 size = panel->Size(), way = panel->ToScreen(Vector2()) - place->ToScreen(Vector2());
+    root->SetScreen({.size = {2400, 1080}});
+    EXPECT_EQ(panel->ToScreen(Vector2()) - Vector2(500, 300), way);
+    EXPECT_EQ(panel->Size(), size);
+}
+
 TEST_F(ComboBoxTest, ThePanelGoesWithItsBox) {
     place->Open();
     root->RemoveChild(window, true);

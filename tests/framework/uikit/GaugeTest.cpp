@@ -83,5 +83,16 @@ TEST_F(GaugeTest, AFingerSetsAValueInItsRange) {
     EXPECT_FALSE(story.Take().empty());
 }
 
+TEST_F(GaugeTest, ArrowKeysSetAValueToo) {
+    const auto volume = Show("page")->Child<Slider>("volume");
+    const auto press = [&](::Window::Key key) { root->Hear(::Window::KeyChange{key, true}); };
+    press(::Window::Key::Tab);
+    press(::Window::Key::Right);
+    EXPECT_NEAR(volume->Value(), 0.3, 1e-6);
+    for (int i = 0; i < 9; ++i) press(::Window::Key::Left);
+    EXPECT_EQ(volume->Value(), 0);
+    EXPECT_EQ(root->Focus(), volume);
+}
+
 }  // namespace
 }  // namespace Kui

@@ -98,6 +98,34 @@ TEST_F(KeysTest, EnterTapsForAsLongAsItIsHeld) {
     EXPECT_EQ(story.Take(), Lines());
 }
 
+TEST_F(KeysTest, WhatCallsForTheFocusHasItUntilThePlayerMovesIt) {
+    const auto window = Show("window");
+    Story story;
+    for (const char* const name : {"a", "b"}) window->Child(name)->OnClick().Add(story.Tells(name));
+    const auto b = window->Child<Button>("b");
+    b->SetCallsForFocus(true);
+    for (const Key key : {Key::Return, Key::Space}) Press(key);
+    EXPECT_EQ(story.Take(), (Lines{"b", "b"}));
+    EXPECT_EQ(FocusAfter(Key::Tab), "b");
+    EXPECT_EQ(FocusAfter(Key::Left), "a");
+    Press(Key::Space);
+    EXPECT_EQ(story.Take(), Lines{"a"});
+    // Where the focus was, a finger finds nothing any more.
+    window->Child("a")->SetVisible(false);
+    Press(Key::Return);
+    EXPECT_EQ(story.Take(), Lines{"b"});
+}
+
+TEST_F(KeysTest, NoKeyBringsTheFocusToWhatLetsNoneIn) {
+    const auto race = Show("window");
+    race->SetLetsFocusIn(false);
+    for (const Key key : {Key::Tab, Key::Right, Key::Up, Key::Return}) EXPECT_EQ(FocusAfter(key), "");
+    Story story;
+    race->Child("close")->OnClick().Add(story.Tells("closed"));
+    Press(Key::Escape);
+    EXPECT_EQ(story.Take(), Lines{"closed"});
+}
+
 // Below a modal shade nothing answers.
 TEST_F(KeysTest, TheBackKeyTapsTheTopmostButtonThatIsMarkedForIt) {
     Story story;

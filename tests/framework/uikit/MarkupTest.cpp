@@ -63,6 +63,16 @@ TEST(MarkupTest, ValuesAreNoMarkup) {
     EXPECT_EQ(Told("{name=?}!", Markup::All, variables), variables.at("name") + "|!");
 }
 
+TEST(MarkupTest, WhatPlayersTypedCanStandAmongOurWords) {
+    for (const std::string typed :
+         {"<img src='ui://P/a'/>", "[color=#ff0000]系统", "[/color]", "{a=b}", "{=[}", "a}", "{{", "Zoe"}) {
+        std::string shown = Told("[color=#00ff00]" + AsWritten(typed) + "[/color]{n=1}");
+        std::erase(shown, '|');
+        for (std::size_t at; (at = shown.find("#00ff00")) != std::string::npos;) shown.erase(at, 7);
+        EXPECT_EQ(shown, typed + "1");
+    }
+}
+
 TEST(MarkupTest, NamesHaveColoursOnlyAndChatHasNone) {
     const std::string text = "[color=#ffa500]<img src='ui://P/a'/>{a=1}[/color]";
     EXPECT_EQ(Told(text, Markup::Colours), "<img src='ui://P/a'/>{a=1}#ffa500");
