@@ -27,12 +27,13 @@ class Evening : public testing::Test {
 protected:
     Evening() : Evening({.java = std::make_shared<Publisher::SdkStandIn>()}, false) {}
     // `home` has what an evening before has left; otherwise it is a folder of its own.
-    Evening(Engine::Application::Settings settings, bool keepsPlayers, const std::filesystem::path& home = {})
+    Evening(Engine::Application::Settings settings, bool keepsPlayers, const std::filesystem::path& home = {},
+            const std::string& language = "en")
         : application(std::move(settings)),
           home({.Folder = home.empty() ? folder.Path() : home,
                 .KeepsPlayers = keepsPlayers,
                 .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}) {
-        application.Preferences().SetText("lang", "en");
+        application.Preferences().SetText("lang", language);
         StartClient(application.Scenes());
         UIManager::Instance();
         const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();

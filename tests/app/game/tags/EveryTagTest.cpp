@@ -13,6 +13,7 @@
 #include "gate/server/Clubs.h"
 #include "gate/server/Lobby.h"
 #include "tests/app/game/Evening.h"
+#include "tests/app/game/RawMarkup.h"
 
 namespace Quen {
 namespace {
@@ -111,6 +112,7 @@ private:
         Frames(3);
         auto wnd = manager.GetTopUIBaseWnd();
         LookForChinese(*wnd->View(), info.TagName);
+        AddRawMarkup(*wnd->View(), errors_);
         const Texts asked = requests_;
         for (const bool isDown : {true, false})
             Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
