@@ -6,6 +6,7 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/session/StoryReports.h"
 #include "app/battle/session/WeakOutShow.h"
+#include "app/battle/view/ClearSight.h"
 #include "app/battle/view/EntityViewUpdater.h"
 #include "app/battle/view/FightController.h"
 #include "app/battle/view/FightEffect.h"
@@ -56,6 +57,11 @@ void StandingsExample(int userId, void (*ShowPlace)(int rank)) {
 
 void RaceCameraExample(Fight::FightController& course, int userId) {
 #include "app/battle/view/RaceCamera.h.example"
+}
+
+void ClearSightExample(Fight::ClearSight& clearSight, const Engine::Camera& camera,
+                       const Engine::Handle<Engine::GameObject>& runner, float seconds) {
+#include "app/battle/view/ClearSight.h.example"
 }
 
 void LookoutExample(Fight::Lookout& lookout, Engine::Transform& pivot, const Engine::Vector3& runner,

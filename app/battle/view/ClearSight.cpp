@@ -75,6 +75,18 @@ bool Reaches(const std::array<Vector3, 3>& triangle, std::span<const Plane> plan
     return true;
 }
 
+// So many indices of a mesh have a box: 64 triangles.
+constexpr std::uint32_t BoxIndices = 3 * 64;
+
+bool IsBehind(const BoundingBox& box, std::span<const Plane> planes) {
+    return std::ranges::any_of(planes, [&](const Plane& plane) {
+        const Vector3& normal = plane.Normal;
+        return plane.DotCoordinate({normal.X > 0 ? box.Max.X : box.Min.X,
+                                    normal.Y > 0 ? box.Max.Y : box.Min.Y,
+                                    normal.Z > 0 ? box.Max.Z : box.Min.Z}) < 0;
+    });
+}
+
 // Where something gets that goes on as it does.
 template <class T>
 T GoesOn(const T& last, const T& now, float times) {
@@ -135,11 +147,17 @@ bool ClearSight::Reaches(const Near& near, const Matrix& place, const Space& spa
     std::array<Plane, 6> planes;
     std::ranges::transform(space.Planes, planes.begin(),
                            [&](const Plane& plane) { return Before(plane, place); });
-    for (std::uint32_t i = near.Part.Start; i < near.Part.Start + near.Part.Count; i += 3) {
-        const auto corner = [&](std::uint32_t which) -> const Vector3& {
-            return near.Mesh->Vertices[near.Mesh->Triangles[i + which]].Place;
-        };
-        if (Fight::Reaches({corner(0), corner(1), corner(2)}, planes)) return true;
+    const Mesh& mesh = *near.Mesh->Mesh;
+    const std::uint32_t end = near.Part.Start + near.Part.Count;
+    for (std::uint32_t i = near.Part.Start; i < end;) {
+        const std::uint32_t box = i / BoxIndices, boxEnd = std::min((box + 1) * BoxIndices, end);
+        if (IsBehind(near.Mesh->All[box], planes)) i = boxEnd;
+        for (; i < boxEnd; i += 3) {
+            const auto corner = [&](std::uint32_t which) -> const Vector3& {
+                return mesh.Vertices[mesh.Triangles[i + which]].Place;
+            };
+            if (Fight::Reaches({corner(0), corner(1), corner(2)}, planes)) return true;
+        }
     }
     return false;
 }
@@ -157,7 +175,17 @@ const std::vector<BoundingBox>& ClearSight::PartsOf(MeshRenderer& renderer) {
     return joined.Parts;
 }
 
-void ClearSight::Add(Engine::Renderer& renderer, const Mesh* mesh, const Mesh::Part& part,
+const ClearSight::Boxes& ClearSight::BoxesOf(const std::shared_ptr<const Mesh>& mesh) {
+    Boxes& boxes = boxes_[mesh.get()];
+    if (boxes.Mesh) return boxes;
+    boxes.Mesh = mesh;
+    const auto count = static_cast<std::uint32_t>(mesh->Triangles.size());
+    for (std::uint32_t i = 0; i < count; i += BoxIndices)
+        boxes.All.push_back(mesh->BoundsOf({i, std::min(BoxIndices, count - i)}));
+    return boxes;
+}
+
+void ClearSight::Add(Engine::Renderer& renderer, const Boxes* mesh, const Mesh::Part& part,
                      const BoundingBox& bounds) {
     const Matrix& place = renderer.Object().Transform().ToWorld();
     const auto last = std::ranges::find(last_, &renderer, &Near::Renderer);
@@ -185,12 +213,13 @@ void ClearSight::FindNear(const GameObject& camera, const GameObject& runner, co
             continue;
         const Mesh& mesh = *renderer.Mesh;
         if (mesh.Parts.back().Thing == 0) {
-            Add(renderer, &mesh, {0, static_cast<std::uint32_t>(mesh.Triangles.size())}, bounds);
+            Add(renderer, &BoxesOf(renderer.Mesh), {0, static_cast<std::uint32_t>(mesh.Triangles.size())},
+                bounds);
             continue;
         }
         const std::vector<BoundingBox>& parts = PartsOf(renderer);
         for (std::size_t i = 0; i < parts.size(); ++i)
-            if (parts[i].Intersects(box)) Add(renderer, &mesh, mesh.Parts[i], parts[i]);
+            if (parts[i].Intersects(box)) Add(renderer, &BoxesOf(renderer.Mesh), mesh.Parts[i], parts[i]);
     }
     for (Engine::Component* const component : camera.Home().FindComponents<Engine::FigureRenderer>())
         if (auto& renderer = static_cast<Engine::FigureRenderer&>(*component);

@@ -2,6 +2,8 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -49,10 +51,15 @@ private:
 
         friend bool operator==(const Whole&, const Whole&) = default;
     };
+    // Where the triangles of a mesh are, a box for each few of them.
+    struct Boxes {
+        std::shared_ptr<const Engine::Mesh> Mesh;
+        std::vector<Engine::BoundingBox> All;
+    };
     // One of the people, or a part of a mesh.
     struct Near {
         Engine::Renderer* Renderer;
-        const Engine::Mesh* Mesh;  // null for people
+        const Boxes* Mesh;  // null for people
         Engine::Mesh::Part Part;
         std::uint32_t Thing;
         Engine::BoundingBox Bounds;
@@ -84,9 +91,10 @@ private:
     static Whole WholeOf(const Near& near);
 
     void FindNear(const Engine::GameObject& camera, const Engine::GameObject& runner, const View& view);
-    void Add(Engine::Renderer& renderer, const Engine::Mesh* mesh, const Engine::Mesh::Part& part,
+    void Add(Engine::Renderer& renderer, const Boxes* mesh, const Engine::Mesh::Part& part,
              const Engine::BoundingBox& bounds);
     const std::vector<Engine::BoundingBox>& PartsOf(Engine::MeshRenderer& renderer);
+    const Boxes& BoxesOf(const std::shared_ptr<const Engine::Mesh>& mesh);
     std::vector<Obstruction> FindInTheWay(const View& view, float seconds, float room) const;
     void Cover(const Whole& whole);
     static void Show(const Veil& veil);
@@ -94,6 +102,7 @@ private:
     std::vector<Near> near_;
     std::vector<Near> last_;
     std::vector<Joined> joined_;
+    std::map<const Engine::Mesh*, Boxes> boxes_;
     std::vector<Veil> veils_;
     std::optional<View> lastView_;
 };

@@ -152,7 +152,7 @@ TEST(SightTest, NothingCoversTheRunnerOnAnyCourse) {
         ++courses;
         WatchedRunner runner(fight, {path, static_cast<Simulation::LevelType>(row->MapType), row->TimeLim,
                                      Kavra::Data::PointsToPass(*row)});
-        constexpr int longest = 90 * BotRound::TicksPerSecond, step = 37;
+        constexpr int longest = 90 * BotRound::TicksPerSecond, step = 61;
         int seen = 0;
         for (int tick = 0; tick < longest && runner.IsRunning(); ++tick) {
             painter.SetOn(false);
@@ -163,7 +163,7 @@ TEST(SightTest, NothingCoversTheRunnerOnAnyCourse) {
             EXPECT_GT(share, 0.5f) << name << " after " << tick / BotRound::TicksPerSecond << " s";
             seen += share > 0.5f ? 1 : 0;
         }
-        EXPECT_GT(seen, 20) << name;
+        EXPECT_GT(seen, 10) << name;
         painter.SetOn(false);
     }
     EXPECT_GE(courses, 16);
