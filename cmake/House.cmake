@@ -56,7 +56,7 @@ target_compile_options(house_options INTERFACE
 find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-    CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
+    CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1 ${CCACHE})
 endif()
 
 # What players start is one file. With sanitizers, a hundred programs share their libraries: each would take most of a
@@ -79,31 +79,51 @@ if(MOLD)
   add_link_options(-fuse-ld=mold)
 endif()
 
-# The standard headers are parsed once, and for tests those of GoogleTest as well. No header of the house is among
-# them: a change to it would compile everything again. The result names the file that was compiled by its full path,
-# and ccache serves it to other clones, so this is a file that every machine has: an almost empty header of the system.
+# Headers are parsed once for many sources: the standard ones for all, and those of the house that nearly every file of
+# a library includes anyway for that library and its tests, so that a change to one compiles no more than without this.
+# The object names the file that was compiled by its full path, and ccache serves it to other clones, so this is a file
+# that every machine has: an almost empty header of the system.
 set(any_header /usr/include/stdc-predef.h)
-set_source_files_properties(${any_header} PROPERTIES LANGUAGE CXX)
-set(includes "")
-foreach(header
-    algorithm array atomic chrono compare concepts condition_variable coroutine cstddef cstdint cstring exception
-    functional initializer_list limits list map memory mutex optional set shared_mutex span stdexcept string
-    string_view thread tuple type_traits typeindex unordered_map utility variant vector)
-  list(APPEND includes "SHELL:-include ${header}")
-endforeach()
-foreach(headers house_headers house_battle_headers house_test_headers)
-  add_library(${headers}_object OBJECT ${any_header})
-  target_link_libraries(${headers}_object PRIVATE house_options)
-  target_compile_options(${headers}_object PRIVATE ${includes}
+set(standard_headers
+  algorithm array atomic chrono compare concepts condition_variable coroutine cstddef cstdint cstring exception
+  functional initializer_list limits list map memory mutex optional set shared_mutex span stdexcept string
+  string_view thread tuple type_traits typeindex unordered_map utility variant vector)
+
+# house_headers(NAME [PLAYS_BATTLES] [INCLUDES header...] [USES library...]): the standard headers and INCLUDES, for
+# sources that are compiled with the same options.
+function(house_headers name)
+  cmake_parse_arguments(ARG "PLAYS_BATTLES" "" "INCLUDES;USES" ${ARGN})
+  set_source_files_properties(${any_header} PROPERTIES LANGUAGE CXX)
+  add_library(${name}_object OBJECT ${any_header})
+  set_target_properties(${name}_object PROPERTIES PLAYS_BATTLES ${ARG_PLAYS_BATTLES})
+  target_link_libraries(${name}_object PRIVATE house_options)
+  # Not linked, since nothing has to wait until these are built.
+  foreach(used ${ARG_USES})
+    target_include_directories(${name}_object PRIVATE $<TARGET_PROPERTY:${used},INTERFACE_INCLUDE_DIRECTORIES>)
+    target_compile_definitions(${name}_object PRIVATE $<TARGET_PROPERTY:${used},INTERFACE_COMPILE_DEFINITIONS>)
+  endforeach()
+  set(includes ${standard_headers} ${ARG_INCLUDES})
+  list(TRANSFORM includes PREPEND "SHELL:-include ")
+  target_compile_options(${name}_object PRIVATE ${includes}
     -xc++-header -fpch-instantiate-templates "SHELL:-Xclang -fno-pch-timestamp")
+  set(object $<TARGET_OBJECTS:${name}_object>)
+  set(result ${CMAKE_BINARY_DIR}/${name}.pch)
+  set(digest "")
+  if(ARG_USES)
+    add_dependencies(${name}_object schema)
+    set_target_properties(${name}_object PROPERTIES
+      CXX_COMPILER_LAUNCHER "${Python3_EXECUTABLE};${CMAKE_SOURCE_DIR}/tools/build/precompile.py;${CMAKE_SOURCE_DIR}")
+    set(digest COMMAND ${CMAKE_COMMAND} -E copy ${object}.sum ${result}.sum)
+  endif()
   # Targets wait for files like this one before they compile, but not for another target's objects.
-  add_custom_command(OUTPUT ${headers}.pch DEPENDS ${headers}_object $<TARGET_OBJECTS:${headers}_object>
-    COMMAND ${CMAKE_COMMAND} -E copy $<TARGET_OBJECTS:${headers}_object> ${headers}.pch)
-  add_custom_target(${headers} DEPENDS ${headers}.pch)
-endforeach()
+  add_custom_command(OUTPUT ${result} DEPENDS ${name}_object ${object}
+    COMMAND ${CMAKE_COMMAND} -E copy ${object} ${result} ${digest})
+  add_custom_target(${name} DEPENDS ${result})
+endfunction()
+house_headers(house_headers)
+house_headers(house_battle_headers PLAYS_BATTLES)
+house_headers(house_test_headers INCLUDES gtest/gtest.h)
 target_link_libraries(house_test_headers_object PRIVATE GTest::gtest)
-target_compile_options(house_test_headers_object PRIVATE "SHELL:-include gtest/gtest.h")
-set_target_properties(house_battle_headers_object PROPERTIES PLAYS_BATTLES ON)
 
 function(house_precompiled target headers)
   add_dependencies(${target} ${headers})
@@ -129,11 +149,13 @@ function(house_floor target)
   set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_FLOORS "${line}\n")
 endfunction()
 
-# house_library(NAME [PLAYS_BATTLES] [FLOORS folder...] [USES library...] [TESTED_WITH library...]): all sources below the
-# calling folder. What it uses is visible to those who use it; what it is tested with, to its tests and benchmarks only.
+# house_library(NAME [PLAYS_BATTLES] [FLOORS folder...] [COMMON header...] [USES library...] [TESTED_WITH library...]
+#   [TESTS_COMMON header...]): all sources below the calling folder.
+# What it uses is visible to those who use it; what it is tested with, to its tests and benchmarks only. COMMON and
+# TESTS_COMMON are what nearly all of its sources and its tests include, and are precompiled.
 # FLOORS names folders of the library from the ground up: each may include those before it, and none behind it.
 function(house_library name)
-  cmake_parse_arguments(ARG "PLAYS_BATTLES" "" "FLOORS;USES;TESTED_WITH" ${ARGN})
+  cmake_parse_arguments(ARG "PLAYS_BATTLES" "" "FLOORS;COMMON;USES;TESTED_WITH;TESTS_COMMON" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   if(NOT sources)
     file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp CONTENT "")
@@ -141,7 +163,10 @@ function(house_library name)
   endif()
   add_library(${name} ${HOUSE_LIBRARIES} ${sources})
   set_target_properties(${name} PROPERTIES PLAYS_BATTLES ${ARG_PLAYS_BATTLES})
-  if(ARG_PLAYS_BATTLES AND SANITIZE)
+  if(ARG_COMMON)
+    house_headers(${name}_headers INCLUDES ${ARG_COMMON} USES ${ARG_USES})
+    house_precompiled(${name} ${name}_headers)
+  elseif(ARG_PLAYS_BATTLES AND SANITIZE)
     house_precompiled(${name} house_battle_headers)
   else()
     house_precompiled(${name} house_headers)
@@ -154,6 +179,7 @@ function(house_library name)
     list(APPEND ARG_USES ${name}_${floor})
   endforeach()
   house_floor(${name} ${ARG_USES})
+  set_property(GLOBAL PROPERTY HOUSE_TESTS_COMMON_${name} ${ARG_TESTS_COMMON})
   if(ARG_TESTED_WITH)
     set_property(GLOBAL PROPERTY HOUSE_TESTED_WITH_${name} ${ARG_TESTED_WITH})
     foreach(mirror tests benchmarks)
@@ -194,11 +220,11 @@ function(house_tool name)
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_CURRENT_BINARY_DIR})
 endfunction()
 
-# house_test(NAME SOURCES file... [USES library...]): one GoogleTest program.
+# house_test(NAME HEADERS headers SOURCES file... [USES library...]): one GoogleTest program.
 function(house_test name)
-  cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
+  cmake_parse_arguments(ARG "" "HEADERS" "SOURCES;USES" ${ARGN})
   add_executable(${name} ${ARG_SOURCES})
-  house_precompiled(${name} house_test_headers)
+  house_precompiled(${name} ${ARG_HEADERS})
   house_uses(${name} PRIVATE ${ARG_USES} GTest::gtest_main GTest::gtest)
 endfunction()
 

@@ -1,0 +1,30 @@
+#!/usr/bin/env python3
+"""Runs the compiler on headers that are precompiled, and tells ccache what is in the result.
+
+    precompile.py ROOT COMPILER -MF DEPENDENCIES -o RESULT ...
+
+RESULT names the files of this clone, so ccache cannot keep it for others. What is compiled with it is the same in all of
+them: ccache knows it by RESULT.sum, a digest of all headers below ROOT that are in there.
+"""
+
+import hashlib
+import subprocess
+import sys
+from pathlib import Path
+
+
+def headers_in(dependencies, root):
+    words = dependencies.replace("\\\n", " ").split()[1:]
+    return sorted({path for word in words if (path := Path(word).resolve()).is_relative_to(root)})
+
+
+if __name__ == "__main__":
+    root, command = Path(sys.argv[1]).resolve(), sys.argv[2:]
+    if ended := subprocess.run(command, check=False).returncode:
+        sys.exit(ended)
+    dependencies = Path(command[command.index("-MF") + 1]).read_text(encoding="utf-8")
+    total = hashlib.sha256()
+    for header in headers_in(dependencies, root):
+        content = header.read_bytes()
+        total.update(f"{header.name} {len(content)}\n".encode() + content)
+    Path(command[command.index("-o") + 1] + ".sum").write_text(total.hexdigest(), encoding="utf-8")
