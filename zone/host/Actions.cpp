@@ -20,6 +20,21 @@ void Check(std::initializer_list<float> numbers) {
         if (!std::isfinite(number)) throw InvalidDataException("An action carries what is no number.");
 }
 
+// How high above the ground a unit gets by itself: by a jump, and from there by one of its skills.
+float HighestLeap(const Unit& unit) {
+    const auto heightOf = [&](float zspeed, float ownGravity = 0) {
+        const float gravity = ownGravity > 0 ? ownGravity : unit.Numbers.currentGravity;
+        return zspeed > 0 ? zspeed * zspeed / (2 * std::max(gravity, 0.1F)) : 0;
+    };
+    float bySkill = 0;
+    for (const SkillClock& skill : unit.Skills)
+        for (const auto& action : *skill.Data()->ActionQueue)
+            for (const auto& frame : *action->KeyFrames)
+                if (const auto& move = frame->Move)
+                    bySkill = std::max(bySkill, heightOf(move->ZSpeedSEC, move->OverrideGravity));
+    return bySkill + (unit.Motion != nullptr ? heightOf(unit.Motion->JumpZSpeed) : 0);
+}
+
 }  // namespace
 
 template <class... Actions>
@@ -66,11 +81,10 @@ bool Zone::IsReachable(const Unit& unit, Vector3 place) const {
     Geometry::Terrain::ITerrainBlock* layer = nullptr;
     const Vector3 wanted = place;
     if (!world_.Ground->Terrain()->TryUpdatePos(place, layer) || layer == nullptr) return false;
-    // Higher than a jump leads nobody climbs without ground.
-    const float jump = unit.Motion != nullptr ? unit.Motion->JumpZSpeed : 0;
-    const float most = jump * jump / (2 * std::max(unit.Numbers.currentGravity, 0.1F)) +
-                       world_.Ground->Terrain()->StepIntercept();
-    return wanted.Z <= unit.Place().Z || wanted.Z - layer->Upward() <= most + 0.1F;
+    if (wanted.Z <= unit.Place().Z) return true;
+    // Nobody climbs higher without ground.
+    const float most = HighestLeap(unit) + world_.Ground->Terrain()->StepIntercept() + 0.1F;
+    return wanted.Z - layer->Upward() <= most;
 }
 
 void Zone::Do(Unit& unit, const Messages::UnitUpdatePosAction& action) {

@@ -78,6 +78,17 @@ void FadingGround::OnUpdate() {
 
 // ---- The screens of a memory game
 
+namespace {
+
+// Whether the cells with other fruits have given way in this round.
+bool HasOpened(const Frame& frame) {
+    for (const auto [entity, cell] : frame.Walk<ItemMatchGrid>())
+        if (cell->dropTime != 0 && cell->dropTime < frame.Global().gameTime) return true;
+    return false;
+}
+
+}  // namespace
+
 void EntityComponentItemMatchControl::OnStart() {
     const Engine::GameObject* const all = Object().Transform().Find("Screens");
     if (!all) return;
@@ -106,7 +117,7 @@ void EntityComponentItemMatchControl::OnUpdate() {
     if (control->startRoundTime == 0) return;  // it has not begun
     const float shown = since - control->showBigScreenDelay.ToFloat();
     ShowText(since < 0 ? static_cast<int>(-since) : -1);
-    ShowFruit(shown >= 0 && shown < control->showBigScreenTime.ToFloat() ? control->randomFruitId : -1);
+    ShowFruit(shown >= 0 && !HasOpened(*FightBase::PredictedFrame()) ? control->randomFruitId : -1);
 }
 
 void EntityComponentItemMatchControl::ShowText(int seconds) {

@@ -84,17 +84,17 @@ private:
             co_await Here(ShowSegmentRewards());
     }
 
-    // ---- At the end of the season, for the highest rank that he has had in it
+    // ---- At the end of the season, for the highest rank that he has had in it. Who has not raced gets none.
 
     Task<> AskForBest() {
         const auto character = GameGlobal::CharacterModule();
         const auto season = co_await Here(character->MatchDetailInfoRequest(
             GameGlobal::RaceModule()->SeasonRaceId, character->GetAccountUuid()));
         if (!season) co_return;
-        const SegmentRow best =
-            GameDataManager::Instance().GetSegment(season->Get(Kavra::Data::SeasonInfoEnum::maxSegmentScore));
-        if (best->Lv <= best_->Lv) co_return;
-        best_ = best;
+        using enum Kavra::Data::SeasonInfoEnum;
+        const SegmentRow best = GameDataManager::Instance().GetSegment(season->Get(maxSegmentScore));
+        if (best->Lv > best_->Lv) best_ = best;
+        hasRaced_ = season->Get(raceCount) > 0;
         ShowSeasonRewards();
     }
 
@@ -114,7 +114,7 @@ private:
         row.Child("iconLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common, rank->Icon));
         row.Child("segTxt")->SetText(Lang(rank->Name));
         row.Controller("showReach")->Select(best_->Lv >= rank->Lv);
-        row.Controller("isMine")->Select(best_->Lv == rank->Lv);
+        row.Controller("isMine")->Select(best_->Lv != rank->Lv ? "other" : hasRaced_ ? "mine" : "waits");
         for (int i = 0; i < 2 && i < data.RewardItem->Count(); ++i)
             ShowItem(*row.Child<BaseItem>("reward" + std::to_string(i + 1)),
                      *row.Child("rewardName" + std::to_string(i) + "Txt"), *(*data.RewardItem)[i]);
@@ -131,6 +131,7 @@ private:
     Rows<SeasonReward> seasonRewards_;
     SegmentRow own_;
     SegmentRow best_;  // of the season
+    bool hasRaced_ = true;
 };
 
 }  // namespace

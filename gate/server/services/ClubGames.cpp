@@ -108,18 +108,12 @@ std::int32_t GetRanking(Player& player, const GetClubWeekGamePointRankRequest&,
 
 // ---- The game of the day
 
-// Monday is 1.
-std::int32_t Weekday(const ServerClock& clock) {
-    constexpr std::int64_t day = 24 * 60 * 60;
-    return static_cast<std::int32_t>(7 - (clock.EndOfWeek() - clock.EndOfDay()) / day);
-}
-
 // The first one that is open and that the player has not used up, or else the first open one.
 std::int32_t GetGame(Player& player, const StartClubGameRequest&, StartClubGameResponse& answer) {
     const Lobby& lobby = player.Lobby();
     std::int32_t game = 0;
     for (const auto& row : lobby.Tables().QuenClubMatchTemplate.Values()) {
-        if (std::ranges::count(*row->OpenDate, Weekday(lobby.Clock)) == 0) continue;
+        if (std::ranges::count(*row->OpenDate, lobby.Clock.Weekday()) == 0) continue;
         const bool isLeft = Flags::Get(player, row->Flag) < row->Opportunity;
         if (game == 0 || isLeft) game = row->Id;
         if (isLeft) break;

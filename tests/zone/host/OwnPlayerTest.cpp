@@ -13,8 +13,8 @@ using enum Orbel::Data::Misc::UnitActionStatus;
 // A player whose host is 200 ms away.
 class OwnPlayer : public testing::Test {
 protected:
-    // Who cheers dashes ahead, and who sends a cloud does it with one arm after the other. No skill of the
-    // data does so.
+    // Who cheers dashes ahead, who throws leaps up, and who sends a cloud does it with one arm after the
+    // other. No skill of the data does so.
     static const Ref<EditorTemplates>& Root() {
         static const auto& root = *new Ref<EditorTemplates>([] {
             auto read = LoadZones();
@@ -22,6 +22,11 @@ protected:
             dash->Move = MakeRef<Misc::StartMove>();
             dash->Move->SpeedSEC = 12;
             (*read->Templates().GetSkill(4)->ActionQueue)[0]->KeyFrames->Add(dash);
+            const auto leap = MakeRef<Template::UnitActionData_KeyFrame>();
+            leap->Move = MakeRef<Misc::StartMove>();
+            leap->Move->SpeedSEC = 3;
+            leap->Move->ZSpeedSEC = 9;
+            (*read->Templates().GetSkill(3)->ActionQueue)[0]->KeyFrames->Add(leap);
             const auto cloud = read->Templates().GetSkill(5);
             cloud->IsSingleAction = true;
             cloud->CoolDownMS = 800;
@@ -225,6 +230,20 @@ TEST_F(OwnPlayer, DashesFasterThanHeWalks) {
     ann.Me().SendUnitLaunchSkill(4);
     Play(40);
     EXPECT_NEAR(Geometry::Vector3::Distance(before, ann.Me().Position()), 6, 0.7f);
+    EXPECT_EQ(ann.Me().Position(), OnHost());
+    EXPECT_EQ(PutBack(), heard);
+}
+
+TEST_F(OwnPlayer, LeapsHigherThanHeJumps) {
+    const auto heard = PutBack();
+    const float ground = ann.Me().Position().Z;
+    float highest = ground;
+    ann.Me().SendUnitLaunchSkill(3);
+    for (int step = 0; step < 60; ++step) {
+        Play(1);
+        highest = std::max(highest, OnHost().Z);
+    }
+    EXPECT_GT(highest, ground + 3);
     EXPECT_EQ(ann.Me().Position(), OnHost());
     EXPECT_EQ(PutBack(), heard);
 }

@@ -168,7 +168,8 @@ TEST(ObstacleViewsTest, AGoalTellsItsScoreAndItsBallMeltsWhileANewOneComes) {
     EXPECT_TRUE(light->IsActive());
 }
 
-// It counts down while the cells flash, rests for a second, and shows the fruit that holds.
+// It counts down while the cells flash, rests for a second, and shows the fruit that holds until the others
+// open.
 TEST(ObstacleViewsTest, ScreensOfAMemoryGameCountAndThenCall) {
     Stage stage;
     stage.Begin("Fruits");
@@ -194,7 +195,12 @@ TEST(ObstacleViewsTest, ScreensOfAMemoryGameCountAndThenCall) {
     for (int i = 0; i < 4; ++i)
         EXPECT_EQ(fruits->Transform().Children()[static_cast<std::size_t>(i)]->IsActive(),
                   i == control->randomFruitId);
-    while (seconds() < 10.5f) stage.Tick();
+    const Moment opens = Turns<ItemMatchGrid>(IsOpen);
+    float last = 0;
+    for (; opens(stage) == 0; stage.Tick())
+        if (fruits->IsActive()) last = seconds();
+    EXPECT_NEAR(last, seconds(), 0.1f);
+    for (int i = 0; i < Stage::TicksPerSecond / 5; ++i) stage.Tick();
     EXPECT_FALSE(fruits->IsActive());
 }
 

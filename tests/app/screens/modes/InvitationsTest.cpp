@@ -91,6 +91,33 @@ TEST_F(InvitationsTest, EachLeadsToWhoSentIt) {
     EXPECT_EQ(GameGlobal::GameDataModule()->GameMode, GameMode::RANK);
 }
 
+TEST_F(InvitationsTest, LeadToATeamWhoseClockGoesWhenNobodyStarts) {
+    const auto ann = RoomOf("Ann");
+    Send(ann);
+    TapTo("acceptBtn", UITag::OrganizeRoom);
+    Tap("prepareBtn");
+    for (const char* const name : {"Cyd", "Dan"}) {
+        home.GiveRole(name);
+        With(name, [&](Player& player) {
+            auto& teams = player.Lobby().Get<GameTeams>();
+            const auto team = teams.Find(ann->TeamId);
+            teams.Join(team, player);
+            team->SetPrepare(player.Id(), true);
+            teams.Push(team);
+        });
+    }
+    const auto hasClock = [] {
+        const auto room = UIManager::Instance().GetUI(UITag::OrganizeRoom);
+        return room->View()->Controller("showTime")->Selected() == 1;
+    };
+    Until(hasClock);
+    Seconds(15);
+    EXPECT_TRUE(hasClock());
+    Seconds(6);
+    EXPECT_FALSE(hasClock());
+    EXPECT_TRUE(IsOnTop(UITag::OrganizeRoom));
+}
+
 TEST_F(InvitationsTest, GoAloneWhenNobodyAnswers) {
     UIManager::Instance().OpenUI(UITag::RaceMode);
     Send(RoomOf("Ann"));

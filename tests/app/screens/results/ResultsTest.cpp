@@ -320,6 +320,17 @@ TEST_F(RankTest, EachRewardHasItsCell) {
     };
     // She has reached four of them.
     Until([&] { return page(3, "showRewardGet") == 1 && page(4, "isGray") == 1; });
+    // For the end of the season, she has to race in it.
+    const auto seasons = Find("CompetitionSeason/RewardList").As<Kui::List>();
+    const auto hasPage = [&](int page) {
+        for (int i = 0; i < seasons->Count(); ++i)
+            if (const auto row = seasons->RowAt(i); row && row->Controller("isMine")->Selected() == page)
+                return true;
+        return false;
+    };
+    constexpr int kMine = 1, kWaits = 2;
+    Until([&] { return hasPage(kWaits); });
+    EXPECT_FALSE(hasPage(kMine));
     Tap("rewardPackage/reward0/RewardBtn");
     Until([&] { return page(0, "showGeted") == 1; });
     EXPECT_EQ(page(0, "showRewardGet"), 0);

@@ -41,7 +41,7 @@ TEST_F(ShopTest, ClothesAreTriedOnBeforeTheyAreBought) {
     const auto& price =
         (*Kavra::Data::GameDataManager::Instance().GetStoreTemplateByItemId(kBunnySuit)->cost)[0];
     const std::string missing = std::to_string(price->num - Owned(price->id));
-    Until([&] { return ShowsTip(missing + " more of these and it is yours: Coins."); });
+    Until([&] { return ShowsTip("Coins: " + missing + " more, and it is yours!"); });
     EXPECT_EQ(Owned(kBunnySuit), 0);
 
     Choose(kEars, 1);
