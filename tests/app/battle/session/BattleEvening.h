@@ -85,7 +85,7 @@ private:
     // The server tells of the room again to whoever comes back.
     void OnRoom() {
         const auto& room = Data().GameMatchRoom;
-        if (!room || room->RoomId != small_.Room) return;
+        if (small_.Maps.empty() || !room || room->RoomId != small_.Room) return;
         room->FixedMap = Varnis::ArrayOf(small_.Maps);
         room->RandomSeed = 7;
         const auto own = (*room->GameMembers)[0]->Role->Avatar;
