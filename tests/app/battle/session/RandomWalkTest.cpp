@@ -79,6 +79,8 @@ public:
         const BattlePhase phase = way.Phase();
         if (phase == Home) return FindOthers();
         for (int i = 60; i > 0 && way.Phase() == phase; --i) Pass();
+        // Whatever was before, each game begins at its beginning.
+        if (phase == Loading && way.IsAlone()) EXPECT_EQ(way.Phase(), Flight) << NameOf(way.Phase());
     }
     // From wherever he is.
     void FindOthers() {
