@@ -180,6 +180,8 @@ void GameGlobal::LogOut() {
     // Nothing would tell that the connection has ended.
     if (!Client()->GameSession().IsConnected()) return OnReturnLoginWnd();
     isLogout_ = true;
+    // The server hears that he has left his battle, too.
+    Fire(EventConstants::OnPlayerActiveExit);
     Disconnect();
 }
 

@@ -46,14 +46,18 @@ void BattleRoom::OpConnect(std::function<void()> call, const std::string& appId)
     if (appId.empty()) return Log().Info("Detsim AppId is null");
     // The game server calls until it has heard that he has gone.
     if (!left_.empty() && left_ == RoomId()) return;
-    // The others do not wait for somebody who plays alone, or still looks for a match that he has lost.
-    if (way_.IsAlone() || IsReconnect()) OnEnd(BattleEnd::Called, nullptr);
+    // The others do not wait for somebody who plays alone or in another match, or looks for one that he has
+    // lost.
+    const bool isInAnother = Client && room_ != RoomId();
+    if (way_.IsAlone() || IsReconnect() || isInAnother) OnEnd(BattleEnd::Called, nullptr);
     if (Client && Client->IsConnected()) {
         if (call) call();
         return;
     }
     if (way_.Phase() == BattlePhase::Home) way_.To(BattlePhase::Entering);
     const ConnectSettings settings = CreatAppSettings(appId);
+    room_ = RoomId();
+    left_.clear();
     Client = std::make_unique<RoomClient>(Network != nullptr ? *Network
                                                              : Varnis::Rooms::SocketNetwork::Instance());
     connection_ = std::make_shared<char>();
@@ -107,11 +111,23 @@ void BattleRoom::OnRequestFailed(Varnis::Rooms::RoomError error) {
 
 void BattleRoom::OpLeaveRoom() {
     if (!Client) return;
-    const auto& client = GameGlobal::Client();
     Log().Info("离开房间");
-    if (client) left_ = RoomId();
     DropClient();
-    if (client) static_cast<void>(client->MatchModule->C2S_ClientLeaveRoomRequest());
+    static_cast<void>(TellThatHeLeft());
+}
+
+Task<> BattleRoom::TellThatHeLeft() {
+    const auto client = GameGlobal::Client();
+    if (!client) co_return;
+    try {
+        co_await client->MatchModule->C2S_ClientLeaveRoomRequest();
+    } catch (const std::exception& error) {
+        Log().Warn(std::string("the game server may not know that the room was left: ") + error.what());
+    }
+}
+
+void BattleRoom::OnRoomUpdate() {
+    if (!left_.empty() && left_ == RoomId()) static_cast<void>(TellThatHeLeft());
 }
 
 void BattleRoom::DropClient() {
@@ -119,6 +135,7 @@ void BattleRoom::DropClient() {
     connection_ = return_ = nullptr;
     server_.Stop();
     if (!Client) return;
+    left_ = room_;
     Client->LeaveRoom();
     Client->Disconnect();
     Client = nullptr;

@@ -31,6 +31,9 @@ public:
     // Tells the game server, too.
     void OpLeaveRoom();
     void DropClient();
+    // When the game server tells which room he is in. It has not heard that he has left this one if the
+    // connection had ended before, or he logged in anew.
+    void OnRoomUpdate();
 
     // Null outside of matches.
     std::unique_ptr<Varnis::Rooms::RoomClient> Client;
@@ -70,13 +73,15 @@ private:
 
     Varnis::Rooms::ConnectSettings CreatAppSettings(const std::string& appId) const;
     Varnis::Task<> CallLater(std::function<void()> call);
+    Varnis::Task<> TellThatHeLeft();
     void OnRequestFailed(Varnis::Rooms::RoomError error);
     void OnGameDisconnected();
     Varnis::Task<> OnDetsimConnectDisconnected();
     Varnis::Task<> OnReconnectSuccess();
 
     BattleWay& way_ = BattleWay::Instance();
-    std::string left_;  // the last match room that he has left
+    std::string room_;  // the match room to which the Client belongs
+    std::string left_;  // the last one that he has left
     // Whoever waits for something belongs to the connection or the return of then, and does nothing once that
     // has ended.
     std::shared_ptr<const void> connection_;

@@ -14,15 +14,15 @@ constexpr std::array kNames = {"home",   "entering",     "cut off",    "returnin
                                "flight", "best dressed", "countdown",  "race",      "passed",
                                "out",    "watching",     "round over", "stands"};
 
-const char* NameOf(BattlePhase phase) {
-    return kNames.at(static_cast<std::size_t>(phase));
-}
-
 double Now() {
     return Engine::Application::Current().Loop().RealSeconds();
 }
 
 }  // namespace
+
+const char* NameOf(BattlePhase phase) {
+    return kNames.at(static_cast<std::size_t>(phase));
+}
 
 double BattleWay::Seconds() const {
     return Now() - began_;

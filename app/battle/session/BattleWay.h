@@ -25,6 +25,8 @@ enum class BattlePhase {
     RoundOver,
     Stands,  // from which those who are out fall
 };
+// For the log.
+const char* NameOf(BattlePhase phase);
 
 // Several of them.
 class BattlePhases {

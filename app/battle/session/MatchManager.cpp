@@ -47,6 +47,14 @@ Task<> ReturnMemory() {
     Engine::ReturnFreeMemory();
 }
 
+// Whoever comes back to others goes on from the frame that he had.
+void SetStart(std::shared_ptr<Lockstep::Transport> others, int frame, std::vector<std::uint8_t> bytes) {
+    Lockstep::StartParameters& parameters = FightBase::Inst()->FightInfo.StartParams;
+    parameters.NetworkClient = std::move(others);
+    parameters.InitialFrame = frame;
+    parameters.FrameData = std::move(bytes);
+}
+
 }  // namespace
 
 MatchManager::MatchManager() = default;
@@ -67,6 +75,7 @@ void MatchManager::Init() {
         End(BattleEnd::LoggedOut);
         Results.ForgetReports();
     });
+    client_.Register(EventConstants::OnGameMatchRoomUpdate, [this] { Room.OnRoomUpdate(); });
     client_.Register<&MatchManager::OnReconnected>(EventConstants::OnReconnectSuccess, this);
     client_.Register<&MatchManager::OnLocalGameOver>(EventConstants::OnLocalGameOver, this);
     client_.Register<&MatchManager::OnPlayerActiveExit>(EventConstants::OnPlayerActiveExit, this);
@@ -99,7 +108,9 @@ Task<> MatchManager::BeginRound() {
     Log().Info("start game");
     UnloadCurScene();
     const GameMatchRoom room = GameGlobal::GameDataModule()->GameMatchRoom;
-    if (!room || !RefreshConfig(room)) co_return End(BattleEnd::Played);
+    // The game server has given it up meanwhile.
+    if (!room) co_return End(BattleEnd::Missed, "加入房间失败");
+    if (!RefreshConfig(room)) co_return End(BattleEnd::Played);
     round_ = std::make_shared<char>();
     const Life round = round_;
     // Whoever comes back goes on with what he has.
@@ -114,14 +125,9 @@ Task<> MatchManager::BeginRound() {
     RefreshAI(room);
     AddAvatars(room);
     const Simulation::PlayerSkill skill = co_await StartData::GetSkillParam();
-    if (round.expired() || !Room.Client) co_return;
+    if (round.expired() || !GameGlobal::Client() || !Room.Client) co_return;
     start_.SetPlayer(Lockstep::RunMode::Multiplayer, skill);
-    if (run_ == Run::None) {
-        Lockstep::StartParameters& parameters = FightBase::Inst()->FightInfo.StartParams;
-        parameters.NetworkClient = Room.Client->Match();
-        parameters.InitialFrame = Room.LastFrame.Number;
-        parameters.FrameData = Room.LastFrame.Bytes;
-    }
+    if (run_ == Run::None) SetStart(Room.Client->Match(), Room.LastFrame.Number, Room.LastFrame.Bytes);
     static_cast<void>(Models.PreLoadModel());
     SetGameCallback();
     // It announces the course before that loads, and whoever loads longer computes no tick of it.
@@ -234,8 +240,9 @@ Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, Mat
     AddAvatars(room);
     SetGameCallback();
     const Simulation::PlayerSkill skill = co_await StartData::GetSkillParam();
-    if (round.expired()) co_return;
+    if (round.expired() || !GameGlobal::Client()) co_return;
     start_.SetPlayer(Lockstep::RunMode::Local, skill);
+    SetStart(nullptr, 0, {});
     co_await Models.PreLoadModel();
     if (round.expired()) co_return;
     Solo.Begin(state, *start_.Config);

@@ -252,8 +252,8 @@ void HUDWnd::Follow(std::int32_t eventId, HUDType type, std::string name) {
         const bool isRepeated = type == HUDType::GameRoundOver || type == HUDType::GameWatch;
         if (isRepeated && showType == type) return;
         Log().Info("show " + name);
-        // Whoever comes back into the middle of a race hears it, whatever shows first.
-        if (showType == HUDType::Main && type != HUDType::Main)
+        // Whoever comes late or back into the middle of a race hears it, whatever shows first.
+        if ((showType == HUDType::Main || showType == HUDType::None) && type != HUDType::Main)
             AudioMixerManager::Instance().SwitchBGM("GameStart");
         showType = type;
         SwitchHUD(true);

@@ -34,6 +34,7 @@ protected:
         match.Room.Network = &rooms;
         events_.Register<&BattleEvening::OnExit>(EventConstants::OnExitBattle, this);
         events_.Register<&BattleEvening::OnCalled>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
+        events_.Register<&BattleEvening::OnRoom>(EventConstants::OnGameMatchRoomUpdate, this);
         if (!name.empty()) LogIn(name);
     }
 
@@ -67,12 +68,9 @@ protected:
     }
 
     // Before the match begins: these courses, and everybody wears the same, so that little has to be loaded.
-    static void MakeSmall(const std::vector<std::int32_t>& maps) {
-        Kavra::Data::Info::GameMatchRoomData& room = *Data().GameMatchRoom;
-        room.FixedMap = Varnis::ArrayOf(maps);
-        room.RandomSeed = 7;
-        const auto own = (*room.GameMembers)[0]->Role->Avatar;
-        for (const auto& member : *room.GameMembers) member->Role->Avatar = own;
+    void MakeSmall(const std::vector<std::int32_t>& maps) {
+        small_ = {Data().GameMatchRoom->RoomId, maps};
+        OnRoom();
     }
     static constexpr std::int32_t kShort = 1004;
 
@@ -84,8 +82,21 @@ protected:
 private:
     void OnExit() { ++exits; }
     void OnCalled() { isCalled_ = true; }
+    // The server tells of the room again to whoever comes back.
+    void OnRoom() {
+        const auto& room = Data().GameMatchRoom;
+        if (small_.Maps.empty() || !room || room->RoomId != small_.Room) return;
+        room->FixedMap = Varnis::ArrayOf(small_.Maps);
+        room->RandomSeed = 7;
+        const auto own = (*room->GameMembers)[0]->Role->Avatar;
+        for (const auto& member : *room->GameMembers) member->Role->Avatar = own;
+    }
 
     bool isCalled_ = false;
+    struct {
+        Varnis::Text Room;
+        std::vector<std::int32_t> Maps;
+    } small_;
     ClientFollower events_;
 };
 

@@ -286,6 +286,19 @@ TEST_F(MatchManagerTest, WhoIsLostHasFallenAllTheSame) {
     EXPECT_EQ(GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->speedReborn, 1);
 }
 
+TEST_F(MatchManagerTest, WhoHasComeBackBeginsHisNextGameFromItsStart) {
+    LookForMatch();
+    MakeSmall({kShort});
+    const auto race = [&] { PassUntil([&] { return IsRacing(0) && Fight::FightBase::FightCtrl(); }); };
+    race();
+    match.Room.Client->Disconnect();
+    PassUntil([&] { return exits == 1; });
+    race();
+    match.StartTimeTrial(kShort);
+    PassUntil([] { return State() != EGameplayState::None; });
+    EXPECT_EQ(State(), EGameplayState::Waiting);
+}
+
 // A result that the game server has not heard, or its answer that she has not.
 class ResultsTest : public MatchManagerTest, public testing::WithParamInterface<bool> {
 protected:

@@ -1,3 +1,4 @@
+#include <numeric>
 #include <set>
 
 #include "app/core/AudioMixerManager.h"
@@ -8,6 +9,7 @@
 #include "framework/core/util/Random.h"
 #include "gate/server/GameTeams.h"
 #include "gate/server/Matches.h"
+#include "simulation/headless/CoursePlayer.h"
 #include "tests/app/battle/session/BattleEvening.h"
 
 namespace Quen {
@@ -28,6 +30,10 @@ public:
         // It is made when it is first shown.
         FloatingTipsManager::Instance().ShowGlobalMask();
         FloatingTipsManager::Instance().HideGlobalMask();
+        Fight::BattleRuns::Instance().Runners().Callbacks().PollInput.Add([this](Lockstep::InputPoll& poll) {
+            const auto& frame = static_cast<const Simulation::Frame&>(*poll.Game.PredictedFrame());
+            if (runs_) poll.Set(runner_.Play(frame, poll.Player));
+        });
         home.GiveRole("bob");
         With("bob", [&](Player& bob) {
             const auto team = Varnis::MakeRef<Kavra::Data::Info::GameTeam>();
@@ -46,21 +52,47 @@ public:
     struct Deed {
         const char* Name;
         void (RandomWalkTest::*Do)();
+        int Weight;
     };
-
-    // For the next phase; at home, there is none.
-    void Wait() {
-        const BattlePhase phase = way.Phase();
-        for (int i = phase == Home ? 4 : 60; i > 0 && way.Phase() == phase; --i) Pass();
+    // Mostly he goes on, or he would never see the end of a round.
+    const Deed& Choose() {
+        static constexpr Deed deeds[] = {
+            {"goes on", &RandomWalkTest::GoOn, 40},
+            {"finds others", &RandomWalkTest::FindOthers, 1},
+            {"runs alone", &RandomWalkTest::RunAlone, 1},
+            {"plays the story", &RandomWalkTest::PlayTheStory, 1},
+            {"begins anew", &RandomWalkTest::BeginAnew, 1},
+            {"leaves", &RandomWalkTest::Leave, 1},
+            {"loses the others", &RandomWalkTest::LoseTheOthers, 3},
+            {"loses the server", &RandomWalkTest::LoseTheServer, 2},
+            {"taps around", &RandomWalkTest::TapAround, 2},
+            {"is invited", &RandomWalkTest::GetInvited, 2},
+            {"logs out", &RandomWalkTest::LogOutAndIn, 1},
+        };
+        int left = random.Next(std::accumulate(std::begin(deeds), std::end(deeds), 0,
+                                               [](int sum, const Deed& deed) { return sum + deed.Weight; }));
+        return *std::ranges::find_if(deeds, [&](const Deed& deed) { return (left -= deed.Weight) < 0; });
     }
+
+    // To the next phase, if that comes soon.
+    void GoOn() {
+        const BattlePhase phase = way.Phase();
+        if (phase == Home) return FindOthers();
+        for (int i = 60; i > 0 && way.Phase() == phase; --i) Pass();
+        // Whatever was before, each game begins at its beginning.
+        if (phase == Loading && way.IsAlone()) EXPECT_EQ(way.Phase(), Flight) << NameOf(way.Phase());
+    }
+    // From wherever he is.
     void FindOthers() {
-        if (way.Phase() != Home || !IsOnTop(UITag::HUD)) return;
-        isExpectedBack = false;
-        if (random.Next(4) == 0)
+        if (way.Phase() == Home) UIManager::Instance().CloseAll(true);
+        runs_ = random.Next(2) == 0;
+        // There are a few a day.
+        if (random.Next(4) == 0 && ++onIce_ <= 3)
             LookForMatch(GameMode::CURLING, 2);
         else
             LookForMatch();
         MakeSmall({kShort, kShort, kShort});
+        PassUntil([&] { return way.Phase() == Entering; });
     }
     void RunAlone() { match.StartTimeTrial(kShort); }
     void PlayTheStory() { match.StartStory(102); }
@@ -71,7 +103,16 @@ public:
     void LoseTheOthers() {
         if (match.Room.Client) match.Room.Client->Disconnect();
     }
-    void LoseTheServer() { home.Server().Cut(); }
+    void LoseTheServer() {
+        bool isBack = false;
+        ClientFollower client;
+        client.Register(EventConstants::OnReconnectSuccess, [&] { isBack = true; });
+        home.Server().Cut();
+        PassUntil([&] {
+            TryTap("onlyConfBtn");
+            return isBack;
+        });
+    }
     void TapAround() {
         for (const char* const button : {"btn_setting", "btn_battle", "exitBtn", "restartBtn", "acceptBtn",
                                          "fullscreen_bgBackBtn", "closeDialogBtn", "btn_close"})
@@ -86,7 +127,6 @@ public:
         home.Server().Push(invitation);
     }
     void LogOutAndIn() {
-        isExpectedBack |= StateOnServer() == PlayerState::Gameing;
         GameGlobal::Instance().LogOut();
         Until([] { return IsOnTop(UITag::Login); });
         LogIn("ann");
@@ -151,18 +191,28 @@ public:
         EXPECT_EQ(player->Find("CommonGlobalMask/words")->IsOnScreen(), isBroughtBack);
         if (isBroughtBack) EXPECT_FALSE(CanTap("btn_setting") || CanTap("btn_battle"));
 
-        if (phase == Home || (phase > Loading && phase <= Race)) WaitForMusic(phase != Home);
+        if (phase == Home || (phase > Loading && phase <= Race)) ExpectMusic(phase != Home);
         // Of the others he hears nothing any more, and neither do they.
         const bool isWithOthers = phase != Home && !way.IsAlone();
         EXPECT_EQ(match.Room.Client != nullptr, isWithOthers);
-        if (!isWithOthers && !isExpectedBack) EXPECT_NE(StateOnServer(), PlayerState::Gameing);
+        // In later rounds he may be out.
+        const bool races = way.Round() == 0 && way.IsIn({Flight, BestDressed, CountDown, Race});
+        if (!isWithOthers || races)
+            Soon("the server knows it",
+                 [&] { return (StateOnServer() == PlayerState::Gameing) == isWithOthers; });
     }
-
-    // It may still load, for which the game's time stands.
-    void WaitForMusic(bool isOfRace) {
+    void ExpectMusic(bool isOfRace) {
         const auto source = AudioMixerManager::Instance().Object().FindComponents<Engine::AudioSource>()[0];
-        Varnis::StepUntil([&] { return source->Clip && (source->Clip->Name() == "race") == isOfRace; },
+        Soon("its music plays", [&] { return source->Clip && (source->Clip->Name() == "race") == isOfRace; });
+    }
+    // What loads or is on its way to the server, for which the game's time stands.
+    template <class Condition>
+    void Soon(const char* what, Condition condition) {
+        SCOPED_TRACE(what);
+        int steps = 0;
+        Varnis::StepUntil([&] { return condition() || ++steps > 20'000; },
                           [&] { application.Loop().Step(std::chrono::microseconds(1)); });
+        EXPECT_TRUE(condition());
     }
     PlayerState StateOnServer() {
         PlayerState state{};
@@ -177,53 +227,37 @@ public:
         });
     }
 
-    Varnis::Random random{54};
-    // Whoever logs out in a match keeps his place until he looks for another one.
-    bool isExpectedBack = false;
+    static constexpr std::uint64_t kSeed = 54;
+    Varnis::Random random{kSeed};
     const BattleWay& way = BattleWay::Instance();
 
 private:
     Varnis::Text room_;
+    bool runs_ = false;  // or stands still
+    int onIce_ = 0;
+    Simulation::CoursePlayer runner_;
 };
 
 TEST_F(RandomWalkTest, AllAgreeWhereThePlayerIs) {
-    constexpr Deed deeds[] = {
-        {"waits", &RandomWalkTest::Wait},
-        {"waits", &RandomWalkTest::Wait},
-        {"waits", &RandomWalkTest::Wait},
-        {"waits", &RandomWalkTest::Wait},
-        {"waits", &RandomWalkTest::Wait},
-        {"waits", &RandomWalkTest::Wait},
-        {"finds others", &RandomWalkTest::FindOthers},
-        {"finds others", &RandomWalkTest::FindOthers},
-        {"runs alone", &RandomWalkTest::RunAlone},
-        {"plays the story", &RandomWalkTest::PlayTheStory},
-        {"begins anew", &RandomWalkTest::BeginAnew},
-        {"leaves", &RandomWalkTest::Leave},
-        {"loses the others", &RandomWalkTest::LoseTheOthers},
-        {"loses the server", &RandomWalkTest::LoseTheServer},
-        {"taps around", &RandomWalkTest::TapAround},
-        {"is invited", &RandomWalkTest::GetInvited},
-        {"logs out", &RandomWalkTest::LogOutAndIn},
-    };
     std::set<BattlePhase> seen;
     std::string story;
-    for (int step = 0; step < 500; ++step) {
-        const Deed& deed = deeds[random.Next(static_cast<int>(std::size(deeds)))];
-        story += std::string(deed.Name) + ", ";
-        SCOPED_TRACE(std::to_string(step) + ": " +
-                     story.substr(story.size() - std::min<std::size_t>(story.size(), 200)));
-        (this->*deed.Do)();
-        // Whoever has lost the server is asked before anything else happens.
-        for (int i = 0; i < 3 || GameGlobal::Client()->IsGameDisconnected(); ++i) {
-            TryTap("onlyConfBtn");
-            Pass();
+    for (int step = 0; step < 500 && !HasFailure(); ++step) {
+        const Deed& deed = Choose();
+        story = story.substr(story.size() - std::min<std::size_t>(story.size(), 200)) + deed.Name + ", ";
+        SCOPED_TRACE("seed " + std::to_string(kSeed) + ", step " + std::to_string(step) + ", from \"" +
+                     NameOf(way.Phase()) + "\": " + story);
+        try {
+            (this->*deed.Do)();
+            SCOPED_TRACE(std::string("now in \"") + NameOf(way.Phase()) + "\"");
+            seen.insert(way.Phase());
+            ExpectAgreement();
+        } catch (const std::exception& error) {
+            ADD_FAILURE() << error.what() << ", now in \"" << NameOf(way.Phase()) << "\"";
         }
-        seen.insert(way.Phase());
-        ExpectAgreement();
-        if (HasFailure()) return;
     }
-    EXPECT_GE(seen.size(), 9U) << "he has hardly been anywhere";
+    if (HasFailure()) return;
+    for (const BattleWay::Arrows& arrows : BattleWay::Ways())
+        EXPECT_TRUE(seen.contains(arrows.From)) << "he has never been in \"" << NameOf(arrows.From) << "\"";
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "app/battle/runtime/InputBase.h"
+#include "app/core/AudioMixerManager.h"
 #include "app/core/Upstairs.h"
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/ui/Utilities.h"
@@ -109,6 +110,20 @@ TEST_F(HudTest, EachEventShowsItsPartsAndNothingElse) {
         Fire(event);
         EXPECT_EQ(Shown(), parts) << event;
     }
+}
+
+// When his course has loaded for so long, he has heard the stands last.
+TEST_F(HudTest, WhoeverIsLateForHisRaceHearsItsMusic) {
+    BattleWay& way = BattleWay::Instance();
+    Fire(EventConstants::OnGameWeedOutTransition);
+    AudioMixerManager::Instance().SwitchBGM("GameWeekOut");
+    way.SetAlone();
+    way.To(BattlePhase::Loading);
+    Data().CurrentRoundData.CurrentMapId = 1007;  // has none of its own
+    Fire(EventConstants::OnGameOperate);
+    const auto source = AudioMixerManager::Instance().Object().FindComponents<Engine::AudioSource>()[0];
+    Until([&] { return source->Clip && source->Clip->Name() == "race"; });
+    way.To(BattlePhase::Home);
 }
 
 TEST_F(HudTest, AChangeOfTheRoleLeavesTheDisplayOfARaceAlone) {
