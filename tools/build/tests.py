@@ -26,8 +26,9 @@ from pathlib import Path
 
 ROOT = Path(__file__).resolve().parents[2]
 SHARED = ("data", "art", "build/art", "tests/files")  # what every program may read
-# By the folder of a program: the code names pictures, and a landscape to play with is also tested.
-ALSO = {"tests/tools/art/ui": ["app"], "tests/framework/voxel/terrain": ["tools/voxel"]}
+# By the folder of a program: the code names pictures and asks questions, and a landscape to play with is also tested.
+ALSO = {"tests/tools/art/ui": ["app"], "tests/app/game/questions": ["app"],
+        "tests/framework/voxel/terrain": ["tools/voxel"]}
 # Runs when all others have ended: what it measures is what others leave of the machine.
 ALONE = {"test_gate_attacks"}
 STAMPS = ROOT / "build" / "passed"

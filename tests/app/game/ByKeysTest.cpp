@@ -63,5 +63,89 @@ TEST_F(ByKeysTest, ANewPlayerGetsIntoHisFirstRaceAndHomeAgain) {
     Until([&] { return CanTap("btn_battle"); });
 }
 
+TEST_F(ByKeysTest, EnterDoesWhatTheButtonBesideATextDoes) {
+    struct Field {
+        std::vector<std::string> Taps;  // from the hub
+        const char* Input;
+        const char* Button;
+    };
+    const auto expectClick = [&](const Field& field) {
+        SCOPED_TRACE(field.Input);
+        for (const std::string& tap : field.Taps) Tap(tap);
+        Tap(field.Input);
+        player->Type("482096");
+        int clicks = 0;
+        const Varnis::Subscription heard = player->Find(field.Button)->OnClick().Subscribe([&] { ++clicks; });
+        Strike(Key::Return);
+        EXPECT_EQ(clicks, 1);
+    };
+    expectClick({{}, "account_input/content", "btn_login"});
+    PassUntil([] { return IsOnTop(UITag::CreateCharacter); });
+    expectClick({{"btn_boy", "character_avatar_page/btn_confirm"},
+                 "name_input/content",
+                 "nickname_page/btn_confirm"});
+    PassUntil([] { return IsOnTop(UITag::HUD); });
+    GameGlobal::Instance().LogOut();
+    Until([] { return IsOnTop(UITag::Login); });
+
+    home.GiveRole("Ann");
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        for (Gate::Server::Player* const one : players.All()) one->Role->exp = 10'000'000;  // opens all modes
+    });
+    LogIn("Ann");
+    const Field fields[] = {
+        {{"btn_battle", "SearchRoomBtn"}, "roomid", "SearchBtn"},
+        {{"btn_social", "leftTab/sortList/1"}, "searchInputTxt", "searchBtn"},
+        {{"btn_club"}, "input_club_id/content", "btn_search"},
+        {{"character_info", "btn_edit", "tabList/name"},
+         "changeNameComp/input/content",
+         "changeNameComp/bg/rightButton"},
+        {{"btn_setting", "exchangeBtn"}, "keyTxt", "CDkeyComp/okBtn"},
+    };
+    for (const Field& field : fields) {
+        expectClick(field);
+        UIManager::Instance().CloseAll(true);
+    }
+}
+
+TEST_F(ByKeysTest, EscapeLeadsBackFromWhereverSheIs) {
+    struct Place {
+        const char* Name;
+        std::function<void()> GoThere;
+        std::function<bool()> IsBack;
+    };
+    const auto isChatOpen = [&] { return player->Find("chatContent")->Scale().X == 1; };
+    const Place places[] = {
+        {"the search for a match",
+         [&] {
+             Tap("btn_battle");
+             Tap("RestBtn");
+             TapTo("SingleBtn", UITag::Match);
+         },
+         [] { return IsOnTop(UITag::RaceMode); }},
+        {"the phrases of a race",
+         [&] {
+             Data().GameMode = GameMode::TIMING;
+             match.StartSingleGame(kShort, nullptr, MatchState::TimeSingle);
+             PassUntil([&] { return State() == EGameplayState::InProgress && CanTap("chatBtn"); });
+             Tap("chatBtn");
+             PassUntil(isChatOpen);
+         },
+         [&] { return player->Find("chatContent")->Scale().X == 0 && !IsOpen(UITag::GameExit); }},
+        {"a race that she runs alone", [] {}, [] { return IsOnTop(UITag::GameExit); }},
+        {"the question whether she leaves it", [] {},
+         [] { return !IsOpen(UITag::GameExit) && State() == EGameplayState::InProgress; }},
+    };
+    home.GiveRole("Ann");
+    LogIn("Ann");
+    for (const Place& place : places) {
+        SCOPED_TRACE(place.Name);
+        place.GoThere();
+        EXPECT_FALSE(place.IsBack());
+        Strike(Key::Escape);
+        PassUntil(place.IsBack);
+    }
+}
+
 }  // namespace
 }  // namespace Quen

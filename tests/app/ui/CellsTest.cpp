@@ -108,13 +108,10 @@ TEST_F(CellsTest, OnlyPreciousItemsShine) {
     const auto cell = Show<CommonItem>("common_item_big");
     const auto graph = cell->Child<CommonEffect>("effect")->EffectGraph();
     const auto shines = [&] { return graph->ShownObject() && graph->ShownObject()->IsActive(); };
-    const auto wait = [&](auto condition) {
-        for (int i = 0; i < 2000 && !condition(); ++i) Frame();
-        return condition();
-    };
+    const auto until = [&](auto condition) { Varnis::StepUntil(condition, [&] { Frame(); }); };
     cell->InitCommonItem(5, 1);
     cell->PlayEffect();
-    EXPECT_TRUE(wait(shines));
+    until(shines);
     cell->InitCommonItem(kDiamonds, 1);
     cell->PlayEffect();
     EXPECT_FALSE(shines());
@@ -122,14 +119,14 @@ TEST_F(CellsTest, OnlyPreciousItemsShine) {
     const auto effect = Show<CommonEffect>("CommonEffect");
     const auto first = effect->LoadEffect("vfx/ui/商城/结算/商城_恭喜获得", true);
     const auto second = effect->LoadEffect("vfx/ui/loading/loading", true);
-    EXPECT_TRUE(wait([&] { return first.IsCompleted() && second.IsCompleted(); }));
+    until([&] { return first.IsCompleted() && second.IsCompleted(); });
     EXPECT_FALSE(first.GetResult());
     EXPECT_EQ(effect->EffectGraph()->ShownObject(), second.GetResult());
     EXPECT_EQ(effect->LoadEffect("vfx/ui/loading/loading", false).GetResult(), second.GetResult());
     EXPECT_FALSE(second.GetResult()->IsActive());
 
     const auto missing = effect->LoadEffect("vfx/ui/loading/nothing", true);
-    EXPECT_TRUE(wait([&] { return missing.IsCompleted(); }));
+    until([&] { return missing.IsCompleted(); });
     EXPECT_FALSE(missing.GetResult());
 }
 

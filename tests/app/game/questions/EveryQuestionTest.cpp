@@ -1,112 +1,111 @@
-#include <iostream>
-#include <map>
-#include <set>
+#include <fstream>
+#include <regex>
+#include <sstream>
 
+#include "app/game/PlayMoney.h"
 #include "framework/uikit/text/TextInput.h"
 #include "gate/households/Household.h"
+#include "gate/server/Flags.h"
+#include "gate/server/Goods.h"
 #include "tests/app/game/Evening.h"
 #include "tests/app/game/RawMarkup.h"
 
 namespace Quen {
 namespace {
 
-using Gate::Server::Household;
+using Names = std::vector<std::string>;
 
-// How much she has. Who has everything is asked for other things than who lacks some.
-struct Somebody {
-    const char* Language;
-    Household Owns;
+// A function that asks the player, and the taps from the hub that lead to its question.
+struct Question {
+    std::string From;
+    Names Taps;
+    const char* Yes = "CommonConfirmWnd/bg/rightButton";
 };
 
-// Taps through all windows, and closes whatever asks in every way but a yes.
-class EveryQuestionTest : public Evening, public testing::WithParamInterface<Somebody> {
+const Question kQuestions[] = {
+    {"FriendWnd::EndFriendship", {"btn_social", "Friends/friendList/0/delBtn"}},
+    {"GachaWnd::CanPay", {"btn_lucky", "oneBtn"}},
+    {"MembersPage::Quit", {"btn_club", "leftTab/sortList/2", "btn_quit"}},
+    {"OutfitsPage::TakeDown", {"character_info", "leftTab/sortList/1", "avater_list/0"}},
+    {"PlayMoney::AnswerPublisher", {"btn_vip", "ConsumePage/list/0"}},
+    {"PrixGameWnd::Enter",
+     {"btn_prixGame", "ModeList/0", "SelectModePage/ModeList/0", "ClassicGamePage/goBtn"}},
+    {"ShopWnd::Buy", {"btn_store", "show_item_list/0", "btn_buy"}, "ShopBuyConfirmWnd/btn_ok"},
+    {"SkillsPage::Learn", {"character_info", "leftTab/sortList/2", "skill4/item1", "unLockBtn"}},
+    {"SkillsPage::TakeAlong", {"character_info", "leftTab/sortList/2", "skill4/item2", "takeOnBtn"}},
+    {"SparesPage::TakeApart", {"btn_wardrobe", "btn_decompose", "avatar_list/0/n14", "btn_ok"}},
+    {"TagEditor::Change",
+     {"character_info", "btn_edit", "tabList/tags", "tagList/0", "ChangeTagComp/bg/rightButton"}},
+    {"TextEditor::Change", {"character_info", "btn_edit", "tabList/name", "changeNameComp/bg/rightButton"}},
+};
+
+// ---- None is missing
+
+// "GachaWnd::CanPay" for each place in the sources at which a window asks.
+Names WhoAsks() {
+    const std::regex begins(R"(^(    )?(static )?[\w:<>]+ (\w+::)*(\w+)\(.*[{,]$)"),
+        asks(R"(co_await [^{]*\bAsk\(|OpenUI\(UITag::CommonConfirm\b)"), comment("^ *//");
+    Names all;
+    for (const auto& file : std::filesystem::recursive_directory_iterator("app")) {
+        const auto extension = file.path().extension();
+        if (extension != ".cpp" && extension != ".h") continue;
+        std::stringstream text;
+        text << std::ifstream(file.path()).rdbuf();
+        // Most files say nothing of the kind, and patterns take their time.
+        if (text.str().find("Ask(") == std::string::npos &&
+            text.str().find("CommonConfirm") == std::string::npos)
+            continue;
+        std::string function;
+        for (std::string line; std::getline(text, line);) {
+            std::smatch found;
+            if (std::regex_search(line, found, begins)) function = found[4];
+            // Whoever calls ScreenPart::Ask is meant, not that itself.
+            if (function != "Ask" && std::regex_search(line, asks) && !std::regex_search(line, comment))
+                all.push_back(file.path().stem().string() + "::" + function);
+        }
+    }
+    std::ranges::sort(all);
+    return all;
+}
+
+TEST(QuestionsTest, AllThatTheSourcesAskAreTriedHere) {
+    Names tried;
+    for (const Question& question : kQuestions) tried.push_back(question.From);
+    std::ranges::sort(tried);
+    EXPECT_EQ(WhoAsks(), tried) << "kQuestions says how one gets to each question";
+}
+
+// ---- They come again
+
+class EveryQuestionTest : public Evening, public testing::WithParamInterface<const char*> {
 protected:
-    using Names = std::vector<std::string>;
-
     EveryQuestionTest()
-        : Evening({.java = std::make_shared<Publisher::SdkStandIn>()}, false, {}, GetParam().Language) {}
-
-    void Enter() {
+        : Evening({.java = std::make_shared<Publisher::SdkStandIn>(AnswerPublisher)}, false, {}, GetParam()) {
         home.GiveRole("Ann");
-        if (!isFurnished_)
-            home.Server().WithPlayers(
-                [](Gate::Server::Players& players) { Furnish(*players.All().front(), GetParam().Owns); });
-        isFurnished_ = true;
+        home.Server().WithPlayers([](Gate::Server::Players& players) { Prepare(*players.All().front()); });
         TapLogin("Ann");
         Until([&] { return CanTap("btn_battle") || TryTap("closeDialogBtn") || TryTap("btn_close"); });
     }
 
-    // Each button in each state of the window, first those that she knows least.
-    void LookThrough(const UIBaseInfo& info) {
-        constexpr int kMostTaps = 400, kTries = 3;
-        constexpr std::size_t kDepth = 8;
-        std::map<std::string, int> tries;
-        std::map<std::pair<Names, std::string>, int> tried;
-        Open(info);
-        for (int i = 0; i < kMostTaps; ++i) {
-            if (way_.size() == kDepth) Open(info);
-            const Names before = See();
-            std::string next;
-            for (const std::string& name : WithRows(before))
-                if (name != "closeDialogBtn" && tried[{before, name}] < kTries &&
-                    (next.empty() || tries[name] < tries[next]))
-                    next = name;
-            if (next.empty() && way_.empty()) return;
-            if (next.empty()) {
-                Open(info);
-                continue;
-            }
-            ++tries[next];
-            ++tried[{before, next}];
-            if (!TryTap(next)) continue;
-            const Names after = See();
-            const bool isThere = IsHere(info), isAsked = IsOpen(UITag::CommonConfirm);
-            if (isThere && (isAsked || (Asks(after) && !Asks(before)))) ExpectItAgain(info, before, next);
-            if (isThere && isAsked) asking_.insert(info.TagName + "/" + WithoutRow(next));
-            if (!isThere || isAsked)
-                Open(info);
-            else if (after != before)
-                way_.push_back(next);
-        }
+    // She may go everywhere, and lacks what one can buy on the way.
+    static void Prepare(Gate::Server::Player& ann) {
+        using namespace Gate::Server;
+        using Kavra::Data::GameDataManager;
+        constexpr std::int32_t kTickets = 4, kHair = 100004, kPull = 14, kHit = 15, kLocked = 0, kAtHome = 2;
+        Furnish(ann, Household::Usual);
+        ann.Role->exp = 10'000'000;
+        Bags::Give(ann, Goods(kHair, 9), Bags::ItemSourceEnum::GetAndNoShow);
+        EXPECT_TRUE(Bags::Take(ann, Goods(kTickets, Bags::Count(ann, kTickets)), Bags::ItemSourceEnum::GM));
+        Flags::Set(ann, GameDataManager::GetSkillFlagKey(kPull), kLocked);
+        Flags::Set(ann, GameDataManager::GetSkillFlagKey(kHit), kAtHome);
     }
 
-    std::set<std::string> asking_;       // buttons, each with its window
-    std::map<std::string, int> checks_;  // by the way in which something was closed
-
-private:
-    // Questions may lie above it, but no other window.
-    static bool IsHere(const UIBaseInfo& info) {
-        const auto& windows = UIManager::Instance().OpenWindows();
-        const auto top = std::find_if(windows.rbegin(), windows.rend(), [](const auto& wnd) {
-            return wnd->Info->LayerTag == UILayerTag::Normal;
-        });
-        return top != windows.rend() && (*top)->Info == &info;
-    }
-
-    void Open(const UIBaseInfo& info) {
-        if (IsOpen(UITag::HUD)) UIManager::Instance().CloseAll(true);
-        Pass();
-        // Some taps lead into a race, or out of the game.
-        if (!CanTap("btn_battle")) {
-            if (IsOpen(UITag::HUD)) GameGlobal::Instance().LogOut();
-            Until([] { return IsOnTop(UITag::Login); });
-            Enter();
-        }
-        UIManager::Instance().Open(info);
-        way_.clear();
-    }
-
-    // Until the server has answered, and everything stands where it belongs.
-    void Pass() {
-        for (int i = 0; i < 4; ++i) application.Loop().Step(std::chrono::milliseconds(200));
-    }
-    Names See() {
-        Pass();
+    // To the button that asks.
+    void GoTo(const Question& question) {
+        UIManager::Instance().CloseAll(true);
+        for (std::size_t i = 0; i + 1 < question.Taps.size(); ++i) Tap(question.Taps[i]);
+        Until([&] { return CanTap(question.Taps.back()); });
         FillIn(Kui::Root::Current());
-        Names raw;
-        AddRawMarkup(Kui::Root::Current(), raw);
-        EXPECT_EQ(raw, Names());
-        return player->WhatCanBeTapped();
     }
     // Some buttons want to know a name first.
     static void FillIn(const Kui::Component& in) {
@@ -116,69 +115,44 @@ private:
                 input->SetText("Zoe");
         }
     }
-    // The first rows of each list.
-    static Names WithRows(const Names& names) {
-        Names all;
-        for (const std::string& name : names) {
-            all.push_back(name);
-            if (name.ends_with("/0"))
-                for (int row = 1; row < 6; ++row) all.push_back(WithoutRow(name) + "/" + std::to_string(row));
-        }
-        return all;
-    }
-    static std::string WithoutRow(const std::string& name) { return name.substr(0, name.find('/')); }
-    static bool Asks(const Names& names) { return std::ranges::count(names, "closeDialogBtn") > 0; }
 
-    void ExpectItAgain(const UIBaseInfo& info, const Names& before, const std::string& button) {
-        const std::pair<const char*, std::function<void()>> ways[] = {
-            {"the X", [&] { TryTap("closeDialogBtn"); }},
-            {"Escape",
-             [] {
-                 for (const bool isDown : {true, false})
-                     Kui::Root::Current().Hear(
-                         Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
-             }},
-            // As a match does that begins.
-            {"the end of all windows", [&, way = way_] {
-                 Open(info);
-                 for (const std::string& tap : way) {
-                     Pass();
-                     TryTap(tap);
-                 }
-                 way_ = way;
-             }}};
-        for (const auto& [name, close] : ways) {
-            close();
-            // It may have asked because of something that is done by now.
-            if (See() != before) continue;
-            EXPECT_TRUE(TryTap(button));
-            EXPECT_NE(See(), before) << button << " of " << info.TagName << " does nothing behind " << name;
-            ++checks_[name];
+    void ExpectQuestion(const Question& question, const char* behind) {
+        Tap(question.Taps.back());
+        try {
+            Until([&] { return CanTap(question.Yes); });
+        } catch (const Varnis::TimeoutException&) {
+            FAIL() << question.From << " does not ask behind " << behind;
         }
+        Names raw;
+        AddRawMarkup(Kui::Root::Current(), raw);
+        EXPECT_EQ(raw, Names());
     }
 
-    bool isFurnished_ = false;
-    Names way_;  // the taps since the window has opened that changed something
+    void PressEscape() {
+        for (const bool isDown : {true, false})
+            Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
+        Frame();
+    }
 };
 
 TEST_P(EveryQuestionTest, ComesAgainWhenItWasClosed) {
-    Until([] { return IsOnTop(UITag::Login); });
-    Enter();
-    for (const UIBaseInfo& info : UIDefine::Map())
-        if (info.LayerTag == UILayerTag::Normal && !info.Type.empty() && info.Tag != UITag::Login &&
-            info.Tag != UITag::CreateCharacter)
-            LookThrough(info);
-    std::cout << "These ask:";
-    for (const std::string& one : asking_) std::cout << " " << one;
-    std::cout << "\n";
-    EXPECT_GE(asking_.size(), 3u);
-    EXPECT_EQ(checks_.size(), 3u) << "nothing was closed in some of the ways";
+    for (const Question& question : kQuestions) {
+        SCOPED_TRACE(question.From);
+        GoTo(question);
+        ExpectQuestion(question, "its way");
+        Tap("closeDialogBtn");
+        ExpectQuestion(question, "the X");
+        PressEscape();
+        ExpectQuestion(question, "Escape");
+        // Closes all windows, as a match does that begins.
+        GoTo(question);
+        ExpectQuestion(question, "the end of all windows");
+        if (HasFatalFailure()) return;
+    }
 }
 
-INSTANTIATE_TEST_SUITE_P(Players, EveryQuestionTest,
-                         testing::Values(Somebody{"zh_cn", Household::Usual},
-                                         Somebody{"en", Household::Full}),
-                         [](const auto& info) { return info.index == 0 ? "Usual" : "Full"; });
+INSTANTIATE_TEST_SUITE_P(Languages, EveryQuestionTest, testing::Values("en", "zh_cn"),
+                         [](const auto& info) { return std::string(info.param); });
 
 }  // namespace
 }  // namespace Quen

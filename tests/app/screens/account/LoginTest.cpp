@@ -1,0 +1,68 @@
+#include "client/modules/LoginModule.h"
+#include "platform/window/ScriptedWindow.h"
+#include "tests/app/game/Evening.h"
+
+namespace Quen {
+namespace {
+
+// A machine with what was on its disk, beside a server that knows its players.
+class Machine : public Evening {
+public:
+    using Evening::home;
+    using Evening::IsOnTop;
+    using Evening::player;
+    using Evening::TapTo;
+    using Evening::Until;
+
+    explicit Machine(const TempFolder& kept)
+        : Evening({.persistentData = kept / "data",
+                   .keys = kept / "keys",
+                   .java = std::make_shared<Publisher::SdkStandIn>()},
+                  true, kept / "home") {}
+
+    void Write(const std::string& input, const std::string& text) {
+        Tap(input);
+        player->Type(text);
+    }
+    void PressEnter() {
+        dynamic_cast<Window::ScriptedWindow&>(application.Window()).Strike(Window::Key::Return);
+        Frame();
+    }
+    static std::string Account() { return GameGlobal::Client()->LoginModule->AccountID.Str(); }
+
+private:
+    void TestBody() override {}
+};
+
+TEST(LoginTest, TheBigButtonGoesOnAsWhoeverPlayedHereLast) {
+    const TempFolder kept;
+    {
+        Machine machine(kept);
+        machine.home.GiveRole("Ann");
+        machine.Write("account_input/content", "Ann");
+        machine.Write("password_input/content", "Zuckerwatte");
+        machine.PressEnter();
+        machine.Until([] { return Machine::IsOnTop(UITag::HUD); });
+    }
+    std::string guest;
+    {
+        Machine machine(kept);
+        machine.TapTo("startBtn", UITag::HUD);
+        EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), "Ann");
+
+        // Somebody else has no name to type.
+        GameGlobal::Instance().LogOut();
+        machine.Until([] { return Machine::IsOnTop(UITag::Login); });
+        machine.player->Find("account_input/content")->SetText("");
+        machine.TapTo("startBtn", UITag::CreateCharacter);
+        guest = Machine::Account();
+        EXPECT_NE(guest, "Ann");
+    }
+    Machine machine(kept);
+    EXPECT_EQ(machine.player->Find("account_input/content")->Text(), "Ann") << "she can still come back";
+    machine.TapTo("startBtn", UITag::CreateCharacter);
+    EXPECT_EQ(Machine::Account(), guest);
+}
+
+}  // namespace
+}  // namespace Quen
