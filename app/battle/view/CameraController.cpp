@@ -154,22 +154,28 @@ Lookout::Sight CameraController::SeeRunner(const Vector3& place) const {
     if (!role) return sight;
     // How deep the sea lies below the highest tower.
     constexpr float deepest = 60;
+    const auto cast = [&](const Vector3& from, const Vector3& to) {
+        return frame->Physics().CastLine(Lockstep::ToFixed(from), Lockstep::ToFixed(to),
+                                         ~Simulation::ObjectLayerMask::Player);
+    };
     const auto findGround = [&](const Vector3& from) -> std::optional<float> {
-        const auto hit =
-            frame->Physics().CastLine(Lockstep::ToFixed(from), Lockstep::ToFixed(from - Space::Up * deepest),
-                                      ~Simulation::ObjectLayerMask::Player);
+        const auto hit = cast(from, from - Space::Up * deepest);
         if (!hit) return {};
         return Lockstep::ToVector(hit->Point).Y;
     };
     // Who stands at a rim has nothing below his middle.
     const auto ground = findGround(place + Space::Up * RunnerHeight);
     if (ground || !Simulation::RoleRules::Is(*role, Simulation::RoleRules::IsGrounded)) sight.Ground = ground;
-    // On his way down, the camera may still be above the edge from which he came.
+    // On his way down, the camera may still be above the edge from which he came. Through a floor that has
+    // closed above him, it follows.
     constexpr float clear = 1.5f;
     if (roleCamera_ && place.Y < lookout_.Height() - clear / 2) {
         const Vector3 eye = roleCamera_->Object().Transform().Position();
         const float above = std::min(eye.Y - roleCameraParent_->Transform().Position().Y, CameraPos().Y);
-        if (const auto edge = findGround(eye)) sight.Least = *edge + clear - above;
+        const Vector3 head = place + Space::Up * RunnerHeight;
+        const auto edge = findGround(eye);
+        if (edge && !cast(head, {head.X, std::max(head.Y, eye.Y), head.Z}))
+            sight.Least = *edge + clear - above;
     }
     return sight;
 }

@@ -48,8 +48,12 @@ protected:
         hero->Controller("gift")->Select("ready");
         hero->Transition("小人跳")->Play(
             [this] { OwnTasks::Cheer(Figure(Part<Kui::Graph>("hero/figure"))); });
-        co_await Here(TakeSoon());
+        isDue_ = true;
+        co_await Here(Utilities::Delay(1.5F));
+        TakeGift();
     }
+    // He gets it also when he does not stay for it.
+    void OnHide() override { TakeGift(); }
 
     void Updating(double seconds) override {
         UIBaseWnd::Updating(seconds);
@@ -87,13 +91,17 @@ private:
         cell->SetNameVisible(false);
     }
 
-    // He gets it also when he does not stay for it.
-    static Task<> TakeSoon() {
-        const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
-        co_await Utilities::Delay(1.5F);
-        if (client != GameGlobal::Client() || !client->ActivityModule->HasGift(DailyGifts::kEveryWeek))
-            co_return;
-        if (!co_await client->ActivityModule->TryGetWeekSignReward()) Log().Error("领取失败");
+    void TakeGift() {
+        const auto client = GameGlobal::Client();
+        if (std::exchange(isDue_, false) && client && !client->IsGameDisconnected())
+            static_cast<void>(Claim(client));
+    }
+    static Task<> Claim(Ref<GameGlobal::KavraClient> client) {
+        const auto module = client->ActivityModule;
+        if (!module->HasGift(DailyGifts::kEveryWeek)) co_return;
+        // Whoever opens this twice in a moment asks twice, and has it after all.
+        if (!co_await module->TryGetWeekSignReward() && module->HasGift(DailyGifts::kEveryWeek))
+            Log().Error("领取失败");
     }
 
     // From when to when this week goes.
@@ -108,6 +116,7 @@ private:
     }
 
     Rows<DailyGifts::Day> days_;
+    bool isDue_ = false;  // today's gift, which has not been asked for
 };
 
 }  // namespace
