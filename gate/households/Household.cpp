@@ -283,6 +283,13 @@ private:
             if (isDone) task->status = number % 2 == 0 ? Quests::kReady : Quests::kTaken;
             (*task->process)[0] = isDone ? goal : std::max((*task->process)[0], goal / 2);
         }
+        // The gifts that come back each week he gets as soon as he enters.
+        for (const auto& [id, activity] : *player_.Get<ActivityData>().ActivityInfoMap) {
+            if (const auto row = tables_.GetActivity(id); !row || !row->IsCycle) continue;
+            for (std::int32_t day = 1; day <= activity->TaskProgress; ++day)
+                for (const std::int32_t task : *tables_.GetActivityTaskOpen(id, day)->TaskList)
+                    if (const auto own = Quests::Find(player_, task)) own->status = Quests::kTaken;
+        }
     }
 
     // ---- Those around him
