@@ -31,8 +31,9 @@ void UIBaseWnd::Awake() {
     if (IsDisposed()) return;
     LogStep("Awake");
     ShowGuide();
-    RedPointManager::Instance().RefreshRedPointsByUITag(Info->Tag, View());
     Begin(Refresh());
+    // Behind it, since some sit on its rows.
+    if (!IsDisposed()) RedPointManager::Instance().RefreshRedPointsByUITag(Info->Tag, View());
 }
 
 void UIBaseWnd::Show() {

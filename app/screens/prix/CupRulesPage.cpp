@@ -14,7 +14,8 @@ namespace {
 
 void ShowPrize(const PrixReward& prize, const Kui::Component& cell) {
     const std::string first = std::to_string(prize.Rank1), last = std::to_string(prize.Rank2);
-    cell.Child("place")->SetText(Lang("第{0}名", first == last ? first : first + "-" + last));
+    const std::string places = first == last ? first : first + "-" + last;
+    cell.Child("place")->SetText(Lang("第{0}名", places));
     const auto goods = cell.Child<Kui::List>("goods");
     goods->SetCount(prize.Reward->Count());
     for (int i = 0; i < goods->Count(); ++i) {

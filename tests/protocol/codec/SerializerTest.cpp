@@ -111,7 +111,7 @@ TEST(Serializer, KnowsTheWholeProtocol) {
         {"Kavra.Data.Table.Data", 1},
     };
     EXPECT_EQ(types, expected);
-    EXPECT_EQ(codes, 67);
+    EXPECT_EQ(codes, 71);
 
     int enumerations = 0;
     int members = 0;
