@@ -182,8 +182,7 @@ TEST_F(ActivityTest, BadDataCostsOneCell) {
     GameGlobal::ActivityModule()->TaskInfos.Remove(5103);
     Tap("btn_claim");
     Until([&] { return PageOf("d1", "status") == "taken"; });
-    Tap("sortList/2");
-    TapTo("btn_go", UITag::WeekSignWnd);
+    UIManager::Instance().OpenUI(UITag::WeekSignWnd);
     for (int i = 0; i < 20; ++i) Frame();
     EXPECT_TRUE(Shows("Day 7", *UIManager::Instance().GetUI(UITag::WeekSignWnd)->View()));
 }
@@ -224,9 +223,10 @@ protected:
         if (day <= 7) TapUntil("sortList/1", [&] { return Tab() == "tasks"; });
         for (const std::int32_t task : tasks) TakeBy("taskList/0/claimBtn", task);
         TapUntil("sortList/2", [&] { return Tab() == "week"; });
-        Open("btn_go", UITag::WeekSignWnd);
+        // The first one came by itself.
         const std::int32_t today = 5300 + DayOf(kEveryWeek);
         if (day > 1) Expect(today);
+        if (day > 1) Open("btn_go", UITag::WeekSignWnd);
         Until([&] { return IsTaken(today); });
         TapUntil("btn_close", [] { return IsOnTop(UITag::HUD); });
     }
