@@ -192,9 +192,6 @@ private:
         });
         Meet();
         finger_.Tap("backBtn");
-        // The match has closed the window of the club.
-        finger_.Tap("btn_club");
-        finger_.Tap("clubMatchBtn");
         process_.Until([] { return IsThere("contest"); });
     }
 
