@@ -123,6 +123,7 @@ std::string TextField::ShownText() const {
 }
 
 bool TextField::Fits() {
+    if (Text().empty()) return true;
     // Whole lines may be a little higher than what is seen of their letters.
     constexpr float Blank = 0.25f;
     const Vector2 taken = TextSize();

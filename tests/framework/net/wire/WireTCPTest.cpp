@@ -207,6 +207,8 @@ TEST_F(WireTCPThreads, EndsAreReportedOnceWithTheirReason) {
         peer->Read();
         expected.end(player, *peer);
         EXPECT_EQ(player.Heard(2), expected.notes);
+        // The error comes behind the end, on the connection's own thread.
+        player.Until([&] { return player.Errors >= expected.errors; });
         EXPECT_EQ(player.Errors, expected.errors);
         EXPECT_FALSE(player.Client.IsConnected());
         EXPECT_FALSE(player.Client.Connected());
