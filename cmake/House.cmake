@@ -214,9 +214,12 @@ function(house_program name)
   endif()
 endfunction()
 
-# house_tool(NAME [USES library...] [CHECK argument...]): a program for people in tools/NAME, which tools/run starts.
+# house_tool(NAME [USES library...] [CHECK argument...]): a program for people in tools/NAME, which tools/run starts. It
+# answers to --help.
 function(house_tool name)
   house_program(${name} ${ARGN})
+  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_CHECKED_PROGRAMS "$<TARGET_FILE:${name}> ${folder} --help\n")
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_CURRENT_BINARY_DIR})
 endfunction()
 

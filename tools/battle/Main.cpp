@@ -14,6 +14,7 @@
 #include "simulation/headless/ScriptedView.h"
 #include "simulation/model/frame/FrameDump.h"
 #include "simulation/model/text/BattleData.h"
+#include "tools/Help.h"
 
 using namespace Simulation;
 using Varnis::IO::ReadAllBytes;
@@ -267,6 +268,7 @@ bool Play(Options options) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
     try {
         const Options options = ReadOptions({argv + 1, argv + argc});
         if (options.Compared.empty()) return Play(options) ? 0 : 1;

@@ -1,7 +1,13 @@
+#include "tools/Help.h"
 #include "tools/bits/Bits.h"
 
-// bits [NAME]: a hash for each function, or all calls of those whose names begin with NAME.
+constexpr std::string_view Usage =
+    R"(bits           a hash for each function; every build has to give the same
+bits NAME      all calls of those whose names begin so
+)";
+
 int main(int argc, char** argv) {
+    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
     Varnis::Bits bits(argc > 1 ? argv[1] : "");
     Varnis::GemoBits(bits);
     Varnis::ShapesBits(bits);

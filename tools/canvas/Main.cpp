@@ -11,6 +11,7 @@
 #include "platform/engine/assets/FontAsset.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/render/Painter.h"
+#include "tools/Help.h"
 
 namespace {
 
@@ -51,6 +52,7 @@ int Run(std::span<char* const> files) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
     if (count < 2 || arguments[1][0] == '-') {
         std::cerr << Usage;
         return 2;

@@ -16,6 +16,7 @@
 #include "framework/io/LanguageManager.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
 #include "simulation/model/text/BattleData.h"
+#include "tools/Help.h"
 #include "tools/course/PlayedRound.h"
 #include "tools/course/StoryGames.h"
 
@@ -437,6 +438,7 @@ void WriteMissing(const Lockstep::AssetDatabase& assets) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
     Varnis::Exception::SetStackDepth(0);
     Varnis::Log::LoggerFactory::Silence();
     try {

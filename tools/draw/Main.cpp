@@ -2,10 +2,16 @@
 #include <vector>
 
 #include "framework/core/base/ExceptionExt.h"
+#include "tools/Help.h"
 #include "tools/draw/Scenes.h"
 
-// draw [PICTURE.png]
+constexpr std::string_view Usage =
+    R"(draw                 shapes, a way around walls, a search for what is near and a ray, here in the terminal
+draw PICTURE.png     the same, also in a file
+)";
+
 int main(int argc, char** argv) {
+    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
     using namespace Varnis;
     try {
         std::vector<Picture> large;

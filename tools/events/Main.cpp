@@ -1,10 +1,3 @@
-// tools/run events [ROOT [OWNER [EVENT]]]
-//
-// Lists the events in the data root ROOT (data/GameEditor/data) by their owners, scenes and the unit events
-// that units refer to. With OWNER, a name from that list, it shows those events as people read them, or only
-// one, and runs them all: with each key time goes on to the next thing that happens, until "q" or the end of
-// the input.
-
 #include <algorithm>
 #include <filesystem>
 #include <iostream>
@@ -17,6 +10,7 @@
 #include "framework/core/util/Format.h"
 #include "framework/scripts/EventDiary.h"
 #include "framework/scripts/EventStringBuilder.h"
+#include "tools/Help.h"
 #include "zone/data/Scenes.schema.h"
 #include "zone/data/UnitTemplates.schema.h"
 #include "zone/data/ZoneDataFactory.h"
@@ -146,7 +140,14 @@ int Run(const std::vector<std::string>& arguments) {
 
 }  // namespace
 
+constexpr std::string_view Usage =
+    R"(events [ROOT]                    lists the events of a data root by their owners; otherwise of data/GameEditor/data
+events ROOT OWNER [EVENT]        shows those of an owner from that list, or only one, and runs them: with each key,
+                                 time goes on to the next thing that happens, until "q" or the end of the input
+)";
+
 int main(int count, char** arguments) {
+    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
     Exception::SetStackDepth(0);
     try {
         return Run({arguments + 1, arguments + count});

@@ -3,11 +3,17 @@
 #include <iostream>
 #include <stdexcept>
 
+#include "tools/Help.h"
 #include "tools/art/fonts/FontSource.h"
 
+constexpr std::string_view Usage =
+    R"(font SOURCE RESULT    makes a font, for instance of art/fonts/game.txt
+)";
+
 int main(int argc, char** argv) {
+    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
     if (argc != 3) {
-        std::cerr << "font SOURCE RESULT    makes a font, for instance of art/fonts/game.txt\n";
+        std::cerr << Usage;
         return 2;
     }
     try {

@@ -13,6 +13,7 @@
 #include "gate/server/LocalServer.h"
 #include "protocol/codec/Serializer.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
+#include "tools/Help.h"
 
 using namespace Varnis;
 using Gate::Server::LocalServer;
@@ -115,11 +116,8 @@ private:
 }  // namespace
 
 int main(int count, char** arguments) {
+    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
     try {
-        if (count > 1 && std::string_view(arguments[1]) == "--help") {
-            std::cout << Usage;
-            return 0;
-        }
         Commander commander;
         for (int i = 1; i < count; ++i) commander.Follow(arguments[i]);
         for (std::string line; std::getline(std::cin, line);) {

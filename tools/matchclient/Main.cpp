@@ -17,6 +17,7 @@
 #include "framework/rooms/sockets/SocketNetwork.h"
 #include "platform/engine/Application.h"
 #include "simulation/headless/MatchDriver.h"
+#include "tools/Help.h"
 
 using namespace std::chrono_literals;
 
@@ -148,11 +149,8 @@ void Play(const Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
     const std::vector<std::string> words(arguments + 1, arguments + count);
-    if (words == std::vector<std::string>{"--help"}) {
-        std::cout << Usage;
-        return 0;
-    }
     try {
         Play(ReadOptions(words));
         return 0;

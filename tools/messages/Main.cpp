@@ -12,6 +12,7 @@
 #include "framework/io/IOAssembly.h"
 #include "protocol/data/DataAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
+#include "tools/Help.h"
 #include "tools/messages/MessageBytes.h"
 #include "tools/messages/MessageText.h"
 
@@ -74,6 +75,7 @@ int TryItself() {
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
     Exception::SetStackDepth(0);
     for (const Assembly* assembly :
          {&CoreAssembly(), &IO::IOAssembly(), &Kavra::DataAssembly(), &Kavra::MessagesAssembly()})

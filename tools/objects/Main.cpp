@@ -19,6 +19,7 @@
 #include "framework/reflect/graphs/Losses.h"
 #include "framework/reflect/json/JsonUtil.h"
 #include "framework/reflect/xml/XmlObjects.h"
+#include "tools/Help.h"
 #include "tools/objects/MakeParty.h"
 
 // Shows one object graph in the three forms that the system has for objects, and compares what each of them
@@ -169,7 +170,12 @@ bool Run() {
 
 }  // namespace
 
-int main() {
+constexpr std::string_view Usage =
+    R"(objects    sends an object graph to bytes, to XML and to JSON, and shows what comes back
+)";
+
+int main(int count, char** arguments) {
+    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
     try {
         return Run() ? 0 : 1;
     } catch (const std::exception& error) {

@@ -4,6 +4,7 @@
 #include "framework/archive/packer/Packer.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/Format.h"
+#include "tools/Help.h"
 
 using namespace Varnis;
 
@@ -33,6 +34,7 @@ void Print(const std::vector<MPQ::PackedArchive>& archives) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
     Exception::SetStackDepth(0);
     if (count != 3) {
         std::cerr << Usage;

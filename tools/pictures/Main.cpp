@@ -13,6 +13,7 @@
 #include "client/data/GameDataManager.h"
 #include "client/data/PointsToPass.h"
 #include "framework/core/util/TextOrder.h"
+#include "tools/Help.h"
 #include "tools/art/figures/Wardrobe.h"
 #include "tools/pictures/Pictures.h"
 
@@ -229,7 +230,19 @@ int DrawNamed(std::span<const std::string_view> words) {
 
 }  // namespace
 
+constexpr std::string_view Usage =
+    R"(pictures                     draws all pictures into build/pictures
+pictures NAME...             those alone; a wrong name lists all
+pictures art/ui/….svg        a sheet of pictures of the interface
+pictures PACKAGE/COMPONENT   a component of the interface
+pictures game/WINDOW …       a window of the game, behind some taps: game/Shop full english btn_buy
+pictures match/MAP …         a match, frame by frame: match/RainbowSlide passed to=3
+
+docs/windows.md tells the other words.
+)";
+
 int main(int count, char** arguments) {
+    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
     const std::vector<std::string_view> names(arguments + 1, arguments + count);
     if (!names.empty() && names[0].find('/') != std::string_view::npos) return DrawNamed(names);
     std::vector<Picture> pictures = AllPictures();

@@ -7,6 +7,7 @@
 #include "framework/sdk/SimpleSDK.h"
 #include "platform/engine/Application.h"
 #include "platform/publisher/SdkStandIn.h"
+#include "tools/Help.h"
 
 // The calls of the game in their usual order, each one after the event that it waits for.
 
@@ -41,7 +42,13 @@ void BuyHat(SimpleSDK& sdk) {
 
 }  // namespace
 
+constexpr std::string_view Usage =
+    R"(sdk          goes through consent, login and payment with the publisher's SDK; you are the player
+sdk agree    agrees to everything for you
+)";
+
 int main(int count, char** arguments) {
+    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
     const bool agrees = count > 1 && std::string_view(arguments[1]) == "agree";
     Engine::Application application(
         {.java = std::make_shared<SdkStandIn>(agrees ? SdkStandIn::AgreeToAll : Ask)});

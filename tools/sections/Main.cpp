@@ -13,6 +13,7 @@
 #include "framework/io/files/CachedGZipStream.h"
 #include "framework/io/files/FileHead.h"
 #include "framework/io/files/Section.h"
+#include "tools/Help.h"
 #include "tools/sections/HeapUse.h"
 
 // Writes the replay of a race and reads it back, once with a short race and once with a long one. The file:
@@ -173,7 +174,12 @@ bool Run(const std::filesystem::path& path) {
 
 }  // namespace
 
-int main() {
+constexpr std::string_view Usage =
+    R"(sections    writes a file of nested sections, reads it back, and measures the memory
+)";
+
+int main(int count, char** arguments) {
+    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
     const std::filesystem::path path =
         std::filesystem::temp_directory_path() / ("sections-" + std::to_string(getpid()));
     bool isGood = false;

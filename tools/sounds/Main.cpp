@@ -4,6 +4,7 @@
 #include <iostream>
 
 #include "platform/sound/WavFile.h"
+#include "tools/Help.h"
 #include "tools/art/SourceFile.h"
 #include "tools/art/sound/Notes.h"
 #include "tools/art/sound/Studio.h"
@@ -42,9 +43,14 @@ void WriteNotes(const Art::Score& score, const Path& file) {
 
 }  // namespace
 
+constexpr std::string_view Usage =
+    R"(sounds SOURCES FOLDER    makes WAV files that one can listen to: sounds art/sound build/sounds
+)";
+
 int main(int count, char** arguments) try {
+    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
     if (count != 3) {
-        std::cerr << "sounds SOURCES FOLDER, such as: tools/run sounds art/sound build/sounds\n";
+        std::cerr << Usage;
         return 2;
     }
     const Art::Score score = Art::ReadScore(Art::SourcesIn(arguments[1]));

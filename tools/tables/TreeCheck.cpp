@@ -58,6 +58,8 @@ public:
         FollowHidden();
         AddUpChances();
         for (const CodeName& text : CodeTexts) FindText(std::string(text.File), text.Name);
+        for (const std::string_view key : OtherTexts)
+            if (!named_.contains(key)) Error("lang.properties", Format("nobody reads \"{0}\"", key));
         for (const CodeName& picture : CodePictures) {
             const std::size_t slash = picture.Name.find('/');
             FindArt(std::string(picture.File), std::string(picture.Name.substr(0, slash)),
@@ -115,6 +117,7 @@ private:
 
     // One language is enough: ReadTexts has compared them.
     void FindText(const std::string& place, std::string_view key) {
+        named_.emplace(key);
         const auto hasText = [&](const auto& language) { return language.second.ContainsKey(key); };
         if (std::ranges::none_of(texts_, hasText))
             Error(place, Format("no language has a text for \"{0}\"", key));
@@ -282,7 +285,8 @@ private:
     const std::string dataRoot_;
     const std::string root_;
     const ArtNames art_;
-    std::map<std::string, Properties> texts_;  // by language
+    std::map<std::string, Properties> texts_;   // by language
+    std::set<std::string, std::less<>> named_;  // texts that somebody reads
     GameSheets sheets_;
     std::vector<Row> rows_;
     std::map<std::string, std::set<std::string>> keys_;  // by sheet

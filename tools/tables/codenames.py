@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 """Lists the texts and pictures that the code of the game names, as in Lang("hat"), so that the check finds those that
-are not there.
+are not there, and the texts that it does not name, so that the check finds those that no table names either.
 
     codenames.py ROOT OUTPUT
 """
@@ -10,10 +10,14 @@ import sys
 from pathlib import Path
 
 FOLDERS = ("app", "client")
+READERS = FOLDERS + ("gate", "tools")
+LANGUAGE = "data/templates/templates_lua/lang/en/lang.properties"  # The others have the same keys.
 COMMENT = re.compile(r"^\s*//.*$", re.MULTILINE)
 LITERAL = re.compile(r'"((?:[^"\\]|\\.)*)"')
 # All of them look for the text of what they get. What a function in their brackets does is its own business.
 TEXTS = re.compile(r'\b(?:Lang|Fire|ShowTipDialog)\(((?:"(?:[^"\\]|\\.)*"|[^"{;])*)')
+# "ban_" + std::to_string(number)
+BEGINNING = re.compile(r'"(\w+_)"\s*\+')
 # Each with its package, which "tab_icon_…" has not: all tabs are in the same.
 PICTURES = (
     re.compile(r'\bGetItemUrl\(\s*UITag::(?P<tag>\w+),\s*"(?P<name>[^"]+)"\s*\)'),
@@ -45,14 +49,30 @@ def pictures_in(code: str) -> list[str]:
     return found
 
 
+def unnamed(keys: list[str], code: str) -> list[str]:
+    """Those that no literal is, nor begins."""
+    literals, beginnings = set(LITERAL.findall(code)), tuple(BEGINNING.findall(code))
+    return [key for key in keys if key not in literals and not key.startswith(beginnings)]
+
+
+def keys_in(properties: str) -> list[str]:
+    return [line.split(" = ")[0] for line in properties.splitlines() if " = " in line and line[0] != "#"]
+
+
+def sources(root: Path, folders: tuple[str, ...]) -> dict[str, str]:
+    files = sorted(path for folder in folders for path in (root / folder).rglob("*") if path.suffix in (".h", ".cpp"))
+    return {path.relative_to(root).as_posix(): COMMENT.sub("", path.read_text(encoding="utf-8")) for path in files}
+
+
 def rows(root: Path, names_in) -> str:
     """A line of C++ for each name, with the file where it stands."""
-    files = sorted(path for folder in FOLDERS for path in (root / folder).rglob("*") if path.suffix in (".h", ".cpp"))
-    return "".join(f'    {{"{path.relative_to(root).as_posix()}", "{name}"}},\n' for path in files
-                   for name in dict.fromkeys(names_in(COMMENT.sub("", path.read_text(encoding="utf-8")))))
+    return "".join(f'    {{"{path}", "{name}"}},\n' for path, code in sources(root, FOLDERS).items()
+                   for name in dict.fromkeys(names_in(code)))
 
 
 def main(root: Path, output: Path) -> None:
+    keys = keys_in((root / LANGUAGE).read_text(encoding="utf-8"))
+    left = unnamed(keys, "\n".join(sources(root, READERS).values()))
     content = f"""// Made by tools/tables/codenames.py.
 
 #pragma once
@@ -68,6 +88,9 @@ inline const std::vector<CodeName> CodeTexts = {{
 {rows(root, texts_in)}}};
 inline const std::vector<CodeName> CodePictures = {{
 {rows(root, pictures_in)}}};
+// Texts that no code names.
+inline const std::vector<std::string_view> OtherTexts = {{
+{"".join(f'    "{key}",' + chr(10) for key in left)}}};
 """
     if not output.is_file() or output.read_text(encoding="utf-8") != content:
         output.parent.mkdir(parents=True, exist_ok=True)

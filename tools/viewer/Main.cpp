@@ -11,6 +11,7 @@
 #include "platform/engine/assets/FontAsset.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/render/Painter.h"
+#include "tools/Help.h"
 #include "tools/viewer/BundleList.h"
 
 namespace {
@@ -60,6 +61,7 @@ int Run(const std::vector<std::string>& arguments) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
     if (count > 3 || (count > 1 && arguments[1][0] == '-')) {
         std::cerr << Usage;
         return 2;

@@ -1,13 +1,3 @@
-// tools/run voxel SOURCE WORLD [UNIT]
-// tools/run voxel trips COUNT SOURCE...
-//
-// SOURCE is a grid as text (.txt) or as XML (.xml), a model (.vox), or the bundle of a course (.ab). The
-// voxels of a model are as long as UNIT, and so are the cells of a course. WORLD is the file to write
-// (.voxw).
-//
-// The second form makes no files. It sends bodies on COUNT random trips on each SOURCE, and tells where a
-// path finder has misled them: "tools/run voxel trips 10000 build/art/res/scene/*.ab".
-
 #include <chrono>
 #include <filesystem>
 #include <iostream>
@@ -27,6 +17,7 @@
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/Template.h"
 #include "platform/engine/scene/Scenes.h"
+#include "tools/Help.h"
 #include "tools/art/course/CourseTerrain.h"
 #include "tools/art/course/CourseTrips.h"
 
@@ -107,13 +98,21 @@ bool Travel(int trips, const std::filesystem::path& source) {
 
 }  // namespace
 
+constexpr std::string_view Usage =
+    R"(voxel SOURCE WORLD [UNIT]       makes a walkable world of a grid (.txt, .xml), a model (.vox) or a course (.ab)
+voxel trips COUNT SOURCE...     sends bodies on random trips, and tells where a path finder has misled them
+
+The voxels of a model are as long as UNIT, and so are the cells of a course. WORLD is the file to write (.voxw).
+)";
+
 int main(int count, char** arguments) {
+    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
     int trips = 0;
     float unit = 1;
     const bool travels =
         count > 3 && std::string_view(arguments[1]) == "trips" && TryParseNumber(arguments[2], trips);
     if (!travels && (count < 3 || count > 4 || (count == 4 && !TryParseNumber(arguments[3], unit)))) {
-        std::cerr << "voxel SOURCE WORLD [UNIT]\nvoxel trips COUNT SOURCE...\n";
+        std::cerr << Usage;
         return 2;
     }
     try {

@@ -8,6 +8,7 @@
 #include "framework/core/util/NumberText.h"
 #include "platform/desktop/window/SystemWindow.h"
 #include "platform/engine/assets/FontAsset.h"
+#include "tools/Help.h"
 #include "tools/window/Panel.h"
 
 namespace {
@@ -46,6 +47,7 @@ Fonts::FontFile ReadLetters(Engine::Application& application) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
     Varnis::Exception::SetStackDepth(0);
     try {
         const std::span arguments(argv, static_cast<std::size_t>(argc));

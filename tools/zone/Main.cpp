@@ -21,6 +21,7 @@
 #include "gate/server/LocalServer.h"
 #include "protocol/codec/CodecAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
+#include "tools/Help.h"
 #include "tools/above/Picture.h"
 #include "zone/client/AreaModule.h"
 #include "zone/client/BattleManager.h"
@@ -317,6 +318,7 @@ void Play(Orbel::Data::Message::SyncMode mode) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
     using Orbel::Data::Message::SyncMode;
     const std::string_view mode = argc > 1 ? argv[1] : "";
     if (argc > 2 || (!mode.empty() && mode != "server")) {

@@ -1,10 +1,3 @@
-// tools/run zonedata [write|twins] [ROOT]
-//
-// Tells what the data root ROOT holds, kind by kind and scene by scene, and what is broken in it. With
-// "write" it also writes ROOT anew: whoever makes a template by hand writes only what differs from a new one,
-// in a file that is named by its id, and gets the rest. While a file cannot be read, nothing is written.
-// "twins" adds the binary twins, which load faster.
-
 #include <filesystem>
 #include <iostream>
 #include <string>
@@ -12,6 +5,7 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/Format.h"
+#include "tools/Help.h"
 #include "zone/data/ZoneDataFactory.h"
 #include "zone/data/root/DataRootFiles.h"
 
@@ -63,7 +57,14 @@ int Run(std::vector<std::string> arguments) {
 
 }  // namespace
 
+constexpr std::string_view Usage =
+    R"(zonedata [ROOT]           tells what a data root holds, and what is broken in it; otherwise data/GameEditor/data
+zonedata write [ROOT]     also writes it anew: of a template, only what differs from a new one has to be there
+zonedata twins [ROOT]     also adds the binary twins, which load faster
+)";
+
 int main(int count, char** arguments) {
+    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
     Varnis::Exception::SetStackDepth(0);
     try {
         return Run({arguments + 1, arguments + count});

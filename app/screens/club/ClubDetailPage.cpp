@@ -2,6 +2,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/screens/club/ClubTexts.h"
+#include "app/ui/content/Dates.h"
 #include "app/ui/content/PlayerNames.h"
 #include "app/ui/widgets/ClubLogo.h"
 #include "app/ui/widgets/GenderIcon.h"
@@ -18,9 +19,7 @@ Varnis::Task<> ClubDetailPage::Refresh() {
     Part<ClubLogo>("club_logo")->Show(club.Logo, club.LogoBg);
     Part("club_name")->SetText(PlayerNames::OneLine(club.Name));
     Part("club_level")->SetText("Lv" + std::to_string(club.Level));
-    Part("create_time")
-        ->SetText(Lang("{0}年{1}月{2}日创建", club.CreateTime.Year(), club.CreateTime.Month(),
-                       club.CreateTime.Day()));
+    Part("create_time")->SetText(Lang("{0}创建", DateText(club.CreateTime)));
     Part("club_integral")->SetText(std::to_string(club.TotalScore));
     Part("weekly_point")->SetText(std::to_string(club.WeekScore));
     Part("member_count")->SetText(std::to_string(club.Member->Count()));

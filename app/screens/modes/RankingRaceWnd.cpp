@@ -1,4 +1,3 @@
-#include <array>
 
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
@@ -6,6 +5,7 @@
 #include "app/screens/modes/Starts.h"
 #include "app/screens/results/RankDisplay.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/Dates.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonTopRightBar.h"
 #include "client/modules/RaceModule.h"
@@ -21,13 +21,8 @@ namespace {
 
 constexpr std::int32_t kHowToPlay = 20001;
 
-// "2026年12月1日" and "1 December 2026".
-std::string LongDate(const Varnis::Text& day) {
-    constexpr std::array months = {"1月", "2月", "3月", "4月",  "5月",  "6月",
-                                   "7月", "8月", "9月", "10月", "11月", "12月"};
-    const auto date = Varnis::DateTime::Parse(day.View());
-    const char* const month = months.at(static_cast<std::size_t>(date.Month()) - 1);
-    return Lang("{0}年{1}{2}日", date.Year(), Lang(month), date.Day());
+std::string DateOf(const Varnis::Text& time) {
+    return DateText(Varnis::DateTime::Parse(time.View()));
 }
 
 // The home of ranked races: the player's rank, the season, and the way into a race, alone or with friends. It
@@ -89,7 +84,7 @@ private:
             ->SetIcon(Utilities::GetItemUrl(UITag::Common, season->SeasonBanner));
         Home()
             ->Child("seasonOpenTimeTxt")
-            ->SetText(Lang("赛季时间 {0}-{1}", LongDate(season->StartTime), LongDate(season->EndTime)));
+            ->SetText(Lang("赛季时间 {0}-{1}", DateOf(season->StartTime), DateOf(season->EndTime)));
     }
 
     CommonSkelo badge_;

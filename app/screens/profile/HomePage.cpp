@@ -7,6 +7,7 @@
 #include "app/core/Log.h"
 #include "app/screens/profile/CardParts.h"
 #include "app/screens/social/FriendRequest.h"
+#include "app/ui/content/Dates.h"
 #include "app/ui/content/PlayerNames.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CharacterHeader.h"
@@ -155,8 +156,7 @@ void HomePage::ShowJourney() const {
     const auto came = Kavra::Data::Calendar::Here(Role().create_time);
     const auto today = Kavra::Data::Calendar::Here();
     const auto days = static_cast<std::int64_t>((today.Date() - came.Date()).TotalDays());
-    const std::string day = came.ToString("yyyy.MM.dd");
-    Part("des")->SetText(Lang("在{0} 进入Zorvik小镇，距今 {1} 天总共进行了 {2} 次地图挑战。", day,
+    Part("des")->SetText(Lang("在{0} 进入Zorvik小镇，距今 {1} 天总共进行了 {2} 次地图挑战。", DateText(came),
                               std::max<std::int64_t>(0, days), Shown()->TotalMatchCount));
 }
 

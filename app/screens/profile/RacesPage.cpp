@@ -1,6 +1,7 @@
 #include "app/screens/profile/RacesPage.h"
 
 #include "app/screens/results/RaceRow.h"
+#include "app/ui/content/Dates.h"
 
 namespace Quen {
 
@@ -11,7 +12,7 @@ namespace {
 void ShowRow(const SeasonRaceItem& race, Kui::Component& row) {
     constexpr std::int32_t kFirstHalf = 8, kThreeQuarters = 16;
     ShowRace(race, row);
-    row.Child("timeTxt")->SetText(Utilities::GetTime(race.time).ToString("yyyy.MM.dd HH:mm"));
+    row.Child("timeTxt")->SetText(MomentText(Utilities::GetTime(race.time)));
     row.Controller("showCrown")->Select(race.rank == 1);
     row.Controller("level")->Select(race.rank > kThreeQuarters ? 2 : race.rank > kFirstHalf ? 1 : 0);
 }

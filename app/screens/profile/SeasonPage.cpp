@@ -3,6 +3,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/ui/Refusals.h"
+#include "app/ui/content/Dates.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/RaceModule.h"
 #include "framework/uikit/nodes/ComboBox.h"
@@ -16,7 +17,7 @@ using Varnis::Task;
 namespace {
 
 std::string DayOf(const Varnis::Text& time) {
-    return Varnis::DateTime::Parse(time.View()).ToString("yyyy.MM.dd");
+    return DateText(Varnis::DateTime::Parse(time.View()));
 }
 
 // Goes on without the page.

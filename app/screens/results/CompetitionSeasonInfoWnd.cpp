@@ -5,6 +5,7 @@
 #include "app/screens/results/RaceRow.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/Dates.h"
 #include "app/ui/content/Rows.h"
 #include "client/modules/RaceModule.h"
 #include "framework/core/util/Format.h"
@@ -56,9 +57,8 @@ protected:
 
 private:
     static void ShowRace(const Race& race, Kui::Component& row) {
-        const auto day = Utilities::GetTime(race->time);
         Quen::ShowRace(*race, row);
-        row.Child("timeTxt")->SetText(Lang("{0}月{1}日", day.Month(), day.Day()));
+        row.Child("timeTxt")->SetText(DayText(Utilities::GetTime(race->time)));
         row.Controller("ShowGlod")->Select(race->isChampion);
     }
 

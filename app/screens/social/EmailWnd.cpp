@@ -5,6 +5,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIBaseWnd.h"
+#include "app/ui/content/Dates.h"
 #include "app/ui/content/RowOf.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/tips/FloatingTipsManager.h"
@@ -121,7 +122,7 @@ private:
     void ShowLetter(const Letter& letter, Kui::Component& row) {
         row.Child("title")->SetText(std::string(letter->title));
         row.Child("sendName")->SetText(SenderOf(letter));
-        row.Child("sendTime")->SetText(letter->utcTime.ToLocalTime().ToString("yyyy-MM-dd"));
+        row.Child("sendTime")->SetText(DateText(letter->utcTime.ToLocalTime()));
         row.Controller("new")->Select(!letter->opened);
         row.Controller("open")->Select(letter->readed);
         row.Controller("gift")->Select(!GoodsIn(letter).empty());
@@ -147,7 +148,7 @@ private:
         if (!letter) return;
         Part("content_name")->SetText(std::string(letter->title));
         Part("content_send_role")->SetText(SenderOf(letter));
-        const std::string time = letter->utcTime.ToLocalTime().ToString("yyyy-MM-dd HH:mm:ss");
+        const std::string time = MomentText(letter->utcTime.ToLocalTime());
         Part("content_send_time")->SetText(Lang("时间：{0}", time));
         for (const char* const text : {"content_content", "content_code"})
             Part(text)->SetText(std::string(letter->text));

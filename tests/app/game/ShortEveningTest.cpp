@@ -149,7 +149,7 @@ TEST_F(ShortEveningTest, WhoeverIsRefusedCanTakeAnotherAccount) {
     player->Find("account_input/content")->SetText("Ann");
     player->Find("password_input/content")->SetText("another");
     Tap("btn_login");
-    Until([] { return ShowsTip("That password opens another door."); });
+    Until([] { return ShowsTip("Wrong password. Try again?"); });
     LogIn("Ben");
     EXPECT_FALSE(IsAsked());
 }

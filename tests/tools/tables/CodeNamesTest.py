@@ -1,6 +1,6 @@
 import unittest
 
-from tools.tables.codenames import pictures_in, texts_in
+from tools.tables.codenames import keys_in, pictures_in, texts_in, unnamed
 
 TEXTS = [
     ('Lang("hat")', ["hat"]),
@@ -25,6 +25,11 @@ class CodeNamesTest(unittest.TestCase):
             for code, names in cases:
                 with self.subTest(code):
                     self.assertEqual(find(code), names)
+
+    def test_finds_texts_that_no_code_names(self):
+        keys = keys_in("# Hats.\nhat = Hat\nhat_red = Red hat\n\nban_1 = a\nband = Band = 3\n{0} of {1} = {0} of {1}\n")
+        self.assertEqual(keys, ["hat", "hat_red", "ban_1", "band", "{0} of {1}"])
+        self.assertEqual(unnamed(keys, 'Lang("{0} of {1}", Format("hat")) + Text("ban_" + number)'), ["hat_red", "band"])
 
 
 if __name__ == "__main__":

@@ -6,6 +6,7 @@
 #include "app/screens/shop/activity/DailyGifts.h"
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/Dates.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CommonItem.h"
 #include "client/data/Calendar.h"
@@ -111,7 +112,7 @@ private:
         const std::int64_t length = row->EndTimeValue;
         const std::int64_t first =
             Calendar::RoundOf(Calendar::Today(), Calendar::DayOf(row->StartTimeValue), length);
-        const auto day = [](std::int64_t number) { return Calendar::DateOf(number).ToString("yyyy.MM.dd"); };
+        const auto day = [](std::int64_t number) { return DateText(Calendar::DateOf(number)); };
         Part("ActivityTime")->SetText(day(first) + "-" + day(first + length - 1));
     }
 

@@ -10,6 +10,7 @@
 #include "app/ui/OwnOutfit.h"
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/Dates.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonMhItem.h"
@@ -126,10 +127,7 @@ private:
         const bool isAlways = opens.Year() == 1970 && closes.Year() == 2099;
         SetPage("showLimitedTime", isAlways ? "always" : "limited");
         Part("openTimeTxt")
-            ->SetText(isAlways ? std::string()
-                               : Lang("{0}月{1}日 {2}:{3}——{4}月{5}日 {6}:{7}", opens.Month(), opens.Day(),
-                                      opens.Hour(), opens.Minute(), closes.Month(), closes.Day(),
-                                      closes.Hour(), closes.Minute()));
+            ->SetText(isAlways ? std::string() : Lang("{0}——{1}", MomentText(opens), MomentText(closes)));
         for (const char* const title : {"itemNameTxt", "closeBtn"}) Part(title)->SetText(NameOf(pool));
         Part("oneBtn/numTxt")->SetText(PriceText(pool, 1));
         Part("tenBtn/numTxt")->SetText(PriceText(pool, kMany));

@@ -143,7 +143,7 @@ TEST_F(ModesTest, WhoHasTrainedEnoughHearsSo) {
 
 TEST_F(ModesTest, WhoIsNotLetIntoATrainingRoomHearsSo) {
     UIManager::Instance().OpenUI(UITag::SimulationTrainRoom, Varnis::MakeRef<OrganizeRoomArgs>("77"));
-    Until([] { return ShowsTip("The door is stuck. Push again."); });
+    Until([] { return ShowsTip("You could not join the room. Try again?"); });
     EXPECT_TRUE(IsOnTop(UITag::HUD));
     // It can be opened again, and then leads into a room of her own.
     UIManager::Instance().OpenUI(UITag::SimulationTrainRoom);

@@ -193,11 +193,11 @@ TEST_F(TasksTest, AnOpenWindowBeginsTheNextDay) {
 TEST_F(TasksTest, AwardsCountWhatWasTaken) {
     Give(kTrophies, 200);
     TapTo("btn_achieve", UITag::Achievement);
-    Until([&] { return TextOf("pointTxt") == "Award points: 200"; });
+    Until([&] { return TextOf("pointTxt") == "Trophy points: 200"; });
     const std::int64_t coins = Owned(kCoins);
     Tap("pointRewardBtn");
     TapTwice("rewardList/0/claimBtn");
-    Until([&] { return TextOf("rewardList/0/descTxt") == "200 points"; });
+    Until([&] { return TextOf("rewardList/0/descTxt") == "200 trophy points"; });
     EXPECT_EQ(Owned(kCoins), coins + 300);
     Tap("backBtn");
     EXPECT_EQ(TextOf("itemList/3/progressTxt"), "0%");

@@ -109,7 +109,7 @@ TEST_F(ResultsTest, GoByThemselvesAfterAMinute) {
     Data().GameMode = GameMode::REST;
     Open(UITag::GameMultiCommonSuccess);
     Seconds(20);
-    EXPECT_EQ(TextOf("MainContent/tipTxt"), "Back by itself in 39 s");
+    EXPECT_EQ(TextOf("MainContent/tipTxt"), "Back to town in 39 s");
     Tap("MainContent/currentRoundBtn");
     Tap("CouncilPlayer/bg/closeDialogBtn");
     Seconds(38);

@@ -95,7 +95,7 @@ TEST_F(ShopTest, TicketsAreBoughtByTheDozen) {
     });
     Until(buy);
     Tap("btn_ok");
-    Until([&] { return ShowsTip("Buy none? Have another look."); });
+    Until([&] { return ShowsTip("Choose how many first."); });
 }
 
 TEST_F(ShopTest, ALostConnectionBuysOnceOrNot) {

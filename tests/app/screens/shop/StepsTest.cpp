@@ -66,7 +66,7 @@ const Step kSteps[] = {
      .Taps = {"btn_store", "show_item_list/0", "btn_buy"},
      .Tap = "ShopBuyConfirmWnd/btn_ok",
      .Then = "btn_clear_clothes",
-     .Reason = "The till is stuck. Your coins are safe."},
+     .Reason = "The purchase did not work. You have paid nothing."},
     {.Window = UITag::NewHandActivity, .Taps = {"btn_event"}, .Tap = "btn_claim", .Before = BeHereForAWeek},
     {.Window = UITag::NewHandActivity,
      .Taps = {"btn_event", "sortList/1"},

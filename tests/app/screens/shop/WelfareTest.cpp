@@ -92,7 +92,7 @@ TEST_F(WelfareTest, AMonthCardGivesSomethingEachDayAndKeepsOutfits) {
 TEST_F(WelfareTest, ThePiggyBankOpensOnceItIsFull) {
     TapTo("btn_piggy_bank", UITag::Welfare);
     Tap("btn_get");
-    EXPECT_TRUE(ShowsTip("Your piggy is still hungry. Run some more!"));
+    EXPECT_TRUE(ShowsTip("The pig is not full yet. Run some more!"));
     WithAnn([](Gate::Server::Player& ann) {
         using enum Kavra::Data::Info::ConditonType;
         Gate::Server::Quests::Note(

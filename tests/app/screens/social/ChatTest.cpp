@@ -164,7 +164,7 @@ TEST_F(ChatTest, WhatFindsNoWayOutIsStillThere) {
     Open();
     Chat().Logout();
     Say("Anybody?");
-    Until([] { return ShowsTip("No signal. A seagull has the cable."); });
+    Until([] { return ShowsTip("No connection. A seagull has the cable."); });
     EXPECT_EQ(player->Find("chat_text")->Text(), "Anybody?");
     arrivals_.Channels.clear();
     Chat().Login(Self());

@@ -60,7 +60,7 @@ TEST_F(FriendTest, AppliesAndIsAnswered) {
     WithAnnAnd("Bob", apply);
     WithAnnAnd("Cyd", apply);
     Open();
-    EXPECT_EQ(TextOf("Friends/onlineNumTxt"), "Friends here: 0 of 0");
+    EXPECT_EQ(TextOf("Friends/onlineNumTxt"), "Friends online: 0 of 0");
     Tap("applyLilstBtn");
     Until([&] { return Names(kWaiting) == "Bob Cyd "; });
     EXPECT_EQ(TextOf("ApplyListCom/applyCountTxt"), "Waiting for you: 2 of 30");
@@ -78,7 +78,9 @@ TEST_F(FriendTest, AppliesAndIsAnswered) {
     Until([&] { return CountOf(kFriends) == 2; });
     const std::string first = Window().Child<Kui::List>(kFriends)->RowAt(0)->Child("playerNameTxt")->Text();
     Tap("Friends/friendList/0/delBtn");
-    Until([&] { return Shows("Say goodbye to " + first + "?", *UIManager::Instance().GetTopUIBaseWnd()); });
+    Until([&] {
+        return Shows("Remove " + first + " from your friends?", *UIManager::Instance().GetTopUIBaseWnd());
+    });
     Tap("rightButton");
     Until([&] { return CountOf(kFriends) == 1; });
 }
