@@ -1,4 +1,4 @@
--- Sounds of AudioConfig. What they say in words stands under "voice_" and their number.
+-- Each voice with its sounds of AudioConfig, by the moment in a race.
 return {
     _key_ = {"Id", "Name", "Icon", "Info", "BestPlayer", "GameTimeTenSecond", "First2DesignProgress_Speed", "EnterWater", "TriggerItem", "BeSkill", "ReachFinishPoint", "BeEliminate_Eliminate", "WinEliminateTurn_Eliminate", "ReachHalfIntegral_Integral", "TenSecondTimeRemainder_Integral", "BirthGlodBall", "Ball2DoorSelf", "BallFinals", "RandomScene1", "RandomScene2", "RandomScene3"},
     {10001, "voice_1000101", "voice-hot-pepper", "voice_1000102", {1000103}, {1000104}, {1000105}, {1000106}, {1000107}, {1000108}, {1000109}, {1000110}, {1000111}, {1000112}, {1000113}, {1000114}, {1000115}, {1000116}, {1000117}, {1000118}, {1000119}},
