@@ -267,16 +267,16 @@ int Run(Options options) {
 constexpr std::string_view Usage =
     R"(play [LANGUAGE]                starts the game
 
-  LANGUAGE            en or zh_cn; otherwise that of the last time, or of this machine
-  --address ADDRESS   of this machine in its network: others can come into the lobby, too
-  --server HOST:PORT  no lobby of its own, but that of somebody else
+  LANGUAGE            en or zh_cn (default: as last time, or as this machine)
+  --address ADDRESS   opens the lobby to others on the network; ADDRESS is this machine's own
+  --server HOST:PORT  joins somebody else's lobby
 
 play [LANGUAGE] OPTION...      lets bots play a match of three rounds, as it does without a display
 
-  --seed NUMBER    another match; 1 otherwise
-  --speed NUMBER   so many times faster than real time, or 0 for as fast as this machine can; otherwise 1 in a
-                   window, 8 in a terminal, and 0 elsewhere
-  --replay FILE    plays a recorded match again, and checks that it comes out the same
+  --seed NUMBER    which match to play (default: 1)
+  --speed NUMBER   speed: 2 is twice real time, 0 as fast as possible (default: 1 in a window, 8 in a terminal,
+                   0 elsewhere)
+  --replay FILE    replays a recorded match, and checks that it ends the same
 )";
 
 struct UsageError {
@@ -296,7 +296,7 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
         const bool isOfGame = option == "--address" || option == "--server";
         if (!isOfGame && option != "--seed" && option != "--speed" && option != "--replay")
             throw UsageError{"there is no option " + option};
-        if (++i == arguments.size()) throw UsageError{"something is missing behind " + option};
+        if (++i == arguments.size()) throw UsageError{option + " needs a value"};
         if (isOfGame) {
             (option == "--address" ? options.Address : options.Server) = arguments[i];
             continue;
@@ -309,7 +309,7 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
         }
         int& number = option == "--seed" ? options.Match.Seed : options.Match.Speed.emplace();
         if (!TryParseNumber(arguments[i], number) || number < 0)
-            throw UsageError{"\"" + arguments[i] + "\" is no number from 0 on"};
+            throw UsageError{"\"" + arguments[i] + "\" is not a number (0 or more)"};
     }
     return options;
 }

@@ -63,7 +63,7 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
     Options options;
     auto next = arguments.begin();
     const auto text = [&] {
-        if (next == arguments.end()) throw UsageError{"something is missing behind " + arguments.back()};
+        if (next == arguments.end()) throw UsageError{arguments.back() + " needs a value"};
         return *next++;
     };
     const auto number = [&] {
