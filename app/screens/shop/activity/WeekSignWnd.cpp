@@ -113,7 +113,7 @@ private:
         const std::int64_t first =
             Calendar::RoundOf(Calendar::Today(), Calendar::DayOf(row->StartTimeValue), length);
         const auto day = [](std::int64_t number) { return DateText(Calendar::DateOf(number)); };
-        Part("ActivityTime")->SetText(day(first) + "-" + day(first + length - 1));
+        Part("ActivityTime")->SetText(Lang("{0}——{1}", day(first), day(first + length - 1)));
     }
 
     Rows<DailyGifts::Day> days_;
