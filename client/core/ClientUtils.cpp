@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "client/data/Calendar.h"
 #include "framework/core/util/Format.h"
 
 using namespace Varnis;
 
 namespace Kavra::Client::ClientUtils {
+
+namespace Calendar = Data::Calendar;
 
 namespace {
 
@@ -34,11 +37,11 @@ std::int64_t GetNowTimeStamp() {
 }
 
 DateTime GetTimeStamp(std::int64_t dt) {
-    return Start() + TimeSpan::FromSeconds(dt) + TimeSpan::FromHours(8);
+    return Calendar::Here(Start() + TimeSpan::FromSeconds(dt));
 }
 
 std::int32_t GetBetweenDayTimeStamp(std::int64_t start, std::int64_t end) {
-    return (GetTimeStamp(end).Date() - GetTimeStamp(start).Date()).Days();
+    return static_cast<std::int32_t>(Calendar::DayOf(end) - Calendar::DayOf(start));
 }
 
 bool IsSameDayTimeStamp(std::int64_t start, std::int64_t end) {

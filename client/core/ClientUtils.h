@@ -7,8 +7,8 @@
 
 #include "framework/core/types/DateTime.h"
 
-// Times as the server sends them, in seconds since 1970, and as it shows them: eight hours ahead of UTC.
-// Local times are those of this machine.
+// Times as the server sends them, in seconds since 1970, and as it shows them, by Data::Calendar. Local times
+// are those of this machine.
 namespace Kavra::Client::ClientUtils {
 
 std::int64_t GetTimeStamp(const Varnis::DateTime& dt);

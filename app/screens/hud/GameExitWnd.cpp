@@ -1,5 +1,6 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
+#include "app/screens/results/WaysBack.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/GameDataModule.h"
 
@@ -11,21 +12,31 @@ using Varnis::Ref;
 
 namespace {
 
-// The way out of a game that one plays alone. The game goes on meanwhile.
+// The way out of a game that one plays alone, and of a match for whoever has passed and would miss the next
+// round. The game goes on meanwhile.
 class GameExitWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
         Part("backBtn")->SetText(Lang("退出"));
         Part("restartBtn")->SetText(Lang("重新开始"));
         OnTap("backBtn", [this] { GoBack(); });
+        OnTap("stayBtn", [this] { Close(); });
         OnTap("restartBtn", [this] {
             Close();
             MatchManager::Instance().StartAgain();
         });
     }
 
+    void OnShown() override { SetPage("game", IsWithOthers() ? "others" : "alone"); }
+
 private:
+    static bool IsWithOthers() {
+        const MatchManager& match = MatchManager::Instance();
+        return match.IsOn() && !match.IsSignle();
+    }
+
     void GoBack() {
+        if (IsWithOthers()) return LeaveBattle();
         GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
         Close();
         const bool isStory = GameGlobal::GameDataModule()->GameMode == GameMode::STORY;

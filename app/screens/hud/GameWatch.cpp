@@ -7,19 +7,22 @@
 #include "app/battle/view/FightController.h"
 #include "app/core/Lang.h"
 #include "app/screens/results/WaysBack.h"
+#include "app/ui/UIManager.h"
 
 namespace Quen {
 
 void GameWatch::Init() {
     const auto back = gComp->Child("backBtn");
     back->SetText(Lang("离开游戏"));
-    back->OnClick().Add([] { LeaveBattle(); });
+    back->OnClick().Add([] {
+        // The next round waits for whoever has passed.
+        if (MatchManager::Instance().Results.isSuccess) return UIManager::Instance().OpenUI(UITag::GameExit);
+        LeaveBattle();
+    });
     gComp->Child("fullscreen_bg_nextBtn")->OnClick().Add<&GameWatch::OnNexeClick>(this);
 }
 
 void GameWatch::Refresh() {
-    const Fight::FightController* const fight = Fight::FightBase::FightCtrl();
-    gComp->Child("backBtn")->SetVisible(fight == nullptr || !fight->IsJoin());
     watchIndex_ = -1;
     OnNexeClick();
 }

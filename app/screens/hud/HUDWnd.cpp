@@ -140,6 +140,7 @@ void HUDWnd::BindDoors() {
         {"character_info", UITag::RoleInfo},
     };
     for (const Door& door : kDoors) OpenOnTap(door.Button, door.Window, door.ShowsEntrance);
+    Part<Kui::Button>("btn_battle")->SetCallsForFocus(true);
     OnTap("btn_piggy_bank", [this] { OpenPiggyBank(); });
     // One signs up for the finals on the web.
     const auto finals = Kavra::Data::GameDataManager::Instance().GetThroughCar();

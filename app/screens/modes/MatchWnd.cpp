@@ -197,10 +197,10 @@ private:
             Figure(Part<Kui::Graph>("MatchMemberListComp/matchMember" + std::to_string(i) + "/roleGraph"))
                 .CrossFade("MatchSuccessful");
         View()->Transition("success")->Play();
-        const auto background = Part<Kui::Graph>("fullscreen_bg_scene");
-        PlayEffect(background, "战斗内/matchsuccessful");
+        const auto stars = Part<Kui::Graph>("fullscreen_bg_success");
+        PlayEffect(stars, "战斗内/matchsuccessful");
         co_await Here(Utilities::Delay(kSuccessSeconds));
-        Effect(background).Stop();
+        Effect(stars).Stop();
     }
 
     Task<> ShowQueue() {

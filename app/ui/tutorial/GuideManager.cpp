@@ -133,7 +133,7 @@ void GuideManager::HearTap(const Ref<Component>& piece, UITag tag) {
     piece->OnClick().Add([this, weak = std::weak_ptr(piece.Shared()), tag] {
         if (const Ref<Component> tapped = weak.lock()) static_cast<void>(Finish(tapped, tag));
     });
-    // It covers what had the focus, and the way back.
+    // It covers what had the focus, and sometimes all ways back.
     const auto button = piece.As<Kui::Button>();
     if (!button) return;
     button->SetCallsForFocus(true);

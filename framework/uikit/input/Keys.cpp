@@ -32,6 +32,11 @@ void AddReachable(Root& root, const Component& component, std::vector<Ref<Node>>
 std::vector<Ref<Node>> Reachable(Root& root) {
     std::vector<Ref<Node>> found;
     AddReachable(root, root, found);
+    // Whoever has just come does not want to go back first.
+    std::ranges::stable_partition(found, [](const Ref<Node>& node) {
+        const auto button = node.As<Button>();
+        return !button || !button->AnswersBack();
+    });
     return found;
 }
 
@@ -54,18 +59,31 @@ void ScrollOn(const Node& focus, const Vector2& way) {
     }
 }
 
-// The topmost one that says so, if a finger could tap it.
-Ref<Node> FindButton(Root& root, const Component& component, bool (Button::*says)() const noexcept) {
+// The topmost one of which that is true, if a finger could tap it.
+template <class Condition>
+Ref<Node> FindButton(Root& root, const Component& component, const Condition& isMeant) {
     for (int i = component.ChildCount() - 1; i >= 0; --i) {
         const Ref<Node> child = component.ChildAt(i);
         if (!child->Shows() || !child->IsTouchable()) continue;
-        if (const auto button = child.As<Button>();
-            button && (button.Get()->*says)() && root.CanTouch(*button))
+        if (const auto button = child.As<Button>(); button && isMeant(*button) && root.CanTouch(*button))
             return child;
         if (const auto* const inner = dynamic_cast<const Component*>(child.Get()))
-            if (Ref<Node> found = FindButton(root, *inner, says)) return found;
+            if (Ref<Node> found = FindButton(root, *inner, isMeant)) return found;
     }
     return nullptr;
+}
+
+bool CallsForFocus(const Button& button) {
+    return button.CallsForFocus();
+}
+
+// Whoever is led on, by what calls for the focus, can still go back where there is a way.
+Ref<Node> FindWayBack(Root& root) {
+    const auto leadsBack = [](const Button& button) {
+        return button.AnswersBack() && !button.CallsForFocus();
+    };
+    const Ref<Node> button = FindButton(root, root, leadsBack);
+    return button ? button : FindButton(root, root, [](const Button& other) { return other.AnswersBack(); });
 }
 
 Vector2 WayOf(Key key) {
@@ -104,9 +122,9 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
     }
     Ref<Node> button;
     if (key == Key::Escape)
-        button = FindButton(root_, root_, &Button::AnswersBack);
+        button = FindWayBack(root_);
     else if (key == Key::Return || key == Key::KeypadEnter || key == Key::Space)
-        button = Focus() ? Focus() : FindButton(root_, root_, &Button::CallsForFocus);
+        button = Focus() ? Focus() : FindButton(root_, root_, CallsForFocus);
     if (button && !change.isRepeat) Press(button, key);
     return static_cast<bool>(button);
 }
@@ -124,7 +142,7 @@ void Keys::Press(const Ref<Node>& node, Key key) {
 
 void Keys::MoveOn(bool isBackwards) {
     if (!Focus())
-        if (const Ref<Node> button = FindButton(root_, root_, &Button::CallsForFocus)) return Take(button);
+        if (const Ref<Node> button = FindButton(root_, root_, CallsForFocus)) return Take(button);
     const std::vector<Ref<Node>> all = Reachable(root_);
     if (all.empty()) return;
     const int count = static_cast<int>(all.size());
@@ -164,8 +182,9 @@ void Keys::HideRing() {
 }
 
 void Keys::DrawRing(Canvas& canvas) const {
-    const Ref<Node> focus = showsRing_ ? root_.Focus() : nullptr;
-    if (!focus || !focus->IsOnScreen()) return;
+    const Ref<Node> focus = showsRing_ ? Focus() : nullptr;
+    // A caret shows it, too.
+    if (!focus || root_.CaretOnScreen()) return;
     constexpr float Distance = 10;
     Rectangle area = focus->To(root_)(Rectangle(0, 0, focus->Size().X, focus->Size().Y));
     area = {area.X - Distance, area.Y - Distance, area.Width + 2 * Distance, area.Height + 2 * Distance};

@@ -86,8 +86,9 @@ std::int32_t EnteredBattle(Player& player, const CLSetGameMatchRoomStateReq&, CL
     return OkIf(RoomsOf(player).HasEnteredBattle(player.Id()));
 }
 
-std::int32_t LeaveRace(Player& player, const Match_ClientLeaveRoomRequest&, Match_ClientLeaveRoomResponse&) {
-    return OkIf(RoomsOf(player).LeaveRace(player.Id()));
+// Also before the race has begun, when his client has not found the way to the others.
+std::int32_t LeaveRoom(Player& player, const Match_ClientLeaveRoomRequest&, Match_ClientLeaveRoomResponse&) {
+    return OkIf(RoomsOf(player).LeaveRace(player.Id()) || RoomsOf(player).LeaveQueue(player.Id()));
 }
 
 std::int32_t Call(Player& player, const Match_CLRaceChatReq& request, Match_CLRaceChatRsp&) {
@@ -111,7 +112,7 @@ void AddMatchRooms(Services& services) {
     services.Handle(CreatedBattle);
     services.Handle(CreatedRoom);
     services.Handle(EnteredBattle);
-    services.Handle(LeaveRace);
+    services.Handle(LeaveRoom);
     services.Handle(Call);
 
     Lobby& lobby = services.Lobby;

@@ -45,6 +45,8 @@ TEST_F(ByKeysTest, ANewPlayerGetsIntoHisFirstRaceAndHomeAgain) {
 
     // The tutorial leads from here.
     StrikeTo(Key::Return, UITag::RaceMode);
+    StrikeTo(Key::Escape, UITag::HUD);  // also back
+    StrikeTo(Key::Return, UITag::RaceMode);
     StrikeTo(Key::Space, UITag::Match);
     PassUntil([] { return Data().GameMatchRoom != nullptr; });
     MakeSmall({kShort});

@@ -1,3 +1,4 @@
+#include "client/modules/MatchModule.h"
 #include "gate/server/Clubs.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Matches.h"
@@ -57,6 +58,22 @@ TEST_F(GameTeamModuleThreads, MembersComeGetReadyAndGo) {
     Until([&] { return Size(bea_) == 1; });
     EXPECT_EQ(TeamOf(bea_).GameTeam()->GetLeader()->Role->name, "bea");
     EXPECT_EQ(StateOf(ann_), PlayerState::Empty);
+}
+
+// Her client has not found the way to the others.
+TEST_F(GameTeamModuleThreads, WhoLeavesBeforeTheBattleIsThereCanStartAtOnce) {
+    ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
+    ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(TeamOf(ann_).GameTeam()->Teamid)));
+    ASSERT_TRUE(Result(TeamOf(bea_).GameTeamPrepare(false)));
+    ASSERT_TRUE(Result(TeamOf(ann_).StartGameTeamMatch()));
+    Wait(10);
+    Until([&] { return MembersOf(ann_) == 32 && MembersOf(bea_) == 32; });
+    const Text left = RoomOf(ann_)->RoomId;
+    EXPECT_EQ(Result(ann_.MatchModule->C2S_ClientLeaveRoomRequest()), 200);
+    Until([&] { return RoomOf(ann_) == nullptr && RoomOf(bea_) == nullptr; });
+    ASSERT_TRUE(Result(TeamOf(ann_).StartGameTeamMatch()));
+    Until([&] { return MembersOf(ann_) == 2 && MembersOf(bea_) == 2; });
+    EXPECT_NE(RoomOf(ann_)->RoomId, left);
 }
 
 TEST_F(GameTeamModuleThreads, OthersInATeamOrAMatchAreAsTheyShow) {

@@ -8,6 +8,10 @@ using ::Window::Key;
 
 constexpr const char* Window = R"(Size: 600 400
 Children:
+  close: button
+    Item: key
+    At: 500 0
+    Back: yes
   a: button
     Item: key
     At: 0 0
@@ -28,10 +32,6 @@ Children:
     At: 200 200
     Size: 100 100
     Colour: Sun
-  close: button
-    Item: key
-    At: 500 0
-    Back: yes
 )";
 
 class KeysTest : public UiTest {
@@ -63,7 +63,7 @@ private:
 };
 
 TEST_F(KeysTest, MoveAFocusThatOneSeesToWhatAFingerCouldTouch) {
-    Show("window");
+    const auto window = Show("window");
     EXPECT_FALSE(ShowsRing());
     for (const char* next : {"a", "b", "c", "close", "a"}) EXPECT_EQ(FocusAfter(Key::Tab), next);
     EXPECT_TRUE(ShowsRing());
@@ -75,6 +75,10 @@ TEST_F(KeysTest, MoveAFocusThatOneSeesToWhatAFingerCouldTouch) {
     EXPECT_EQ(FocusAfter(Key::Up), "a");
     root->Hear(::Window::KeyChange{Key::LeftShift, true});
     EXPECT_EQ(FocusAfter(Key::Tab), "close");
+    window->Child("cover")->SetPosition({500, 0});
+    EXPECT_FALSE(ShowsRing()) << "something lies over it";
+    window->Child("cover")->SetPosition({200, 200});
+    EXPECT_TRUE(ShowsRing());
     player.TapAt({5, 350});
     EXPECT_FALSE(ShowsRing()) << "who plays with a finger needs none";
 }
@@ -145,6 +149,20 @@ TEST_F(KeysTest, TheBackKeyTapsTheTopmostButtonThatIsMarkedForIt) {
     shade->RemoveFromParent();
     Press(Key::Escape);
     EXPECT_EQ(story.Take(), Lines{"lower"});
+}
+
+TEST_F(KeysTest, TheBackKeyLeadsOnOnlyWhereNothingLeadsBack) {
+    Story story;
+    const auto window = Show("window");
+    const auto next = window->Child<Button>("b");
+    next->SetCallsForFocus(true);
+    next->SetAnswersBack(true);
+    for (const char* const name : {"close", "b"}) window->Child(name)->OnClick().Add(story.Tells(name));
+    Press(Key::Escape);
+    EXPECT_EQ(story.Take(), Lines{"close"});
+    window->Child("close")->SetVisible(false);
+    Press(Key::Escape);
+    EXPECT_EQ(story.Take(), Lines{"b"});
 }
 
 }  // namespace

@@ -84,6 +84,29 @@ TEST_F(MatchManagerTest, ThreeRoundsLeadToTheChampion) {
     EXPECT_LE(report.isChampion, report.isWin);
 }
 
+// Whatever she looked at while the others gathered.
+TEST_F(MatchManagerTest, TheRaceLiesAloneOnTheScreen) {
+    const std::vector<std::string> ways[] = {
+        {"btn_store"},
+        {"btn_wardrobe"},
+        {"btn_chat"},
+        {"btn_lucky", "oneBtn"},  // asks whether she buys the ticket that she lacks
+        {"character_info", "leftTab/sortList/4", "select_season"},  // a drop-down list
+    };
+    GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;  // opens everything
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.back());
+        LookForMatch();
+        MakeSmall({kShort});
+        for (const std::string& tap : way) Tap(tap);
+        EXPECT_GT(UIManager::Instance().OpenWindows().size(), 1U);
+        PassUntil([&] { return IsRacing(0) && CanTap("jumpBtn"); });
+        EXPECT_EQ(UIManager::Instance().OpenWindows().size(), 1U);
+        GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
+        PassUntil([&] { return CanTap("btn_battle"); });
+    }
+}
+
 TEST_F(MatchManagerTest, WhoIsThrownOutIsBehindAllWhoPass) {
     constexpr std::int32_t fruitMarket = 3001;
     LookForMatch();

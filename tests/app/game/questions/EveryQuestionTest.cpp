@@ -39,6 +39,13 @@ const Question kQuestions[] = {
     {"TextEditor::Change", {"character_info", "btn_edit", "tabList/name", "changeNameComp/bg/rightButton"}},
 };
 
+// Those of the same functions in other words.
+const Question kOtherWords[] = {
+    {"PrixGameWnd::Enter",
+     {"btn_prixGame", "ModeList/1", "SelectModePage/ModeList/0", "PrixInKindGamePage/goBtn"}},
+    {"TextEditor::Change", {"character_info", "btn_edit", "tabList/sign", "changeNameComp/bg/rightButton"}},
+};
+
 // ---- None is missing
 
 // "GachaWnd::CanPay" for each place in the sources at which a window asks.
@@ -136,7 +143,9 @@ protected:
 };
 
 TEST_P(EveryQuestionTest, ComesAgainWhenItWasClosed) {
-    for (const Question& question : kQuestions) {
+    std::vector<Question> questions(std::begin(kQuestions), std::end(kQuestions));
+    questions.insert(questions.end(), std::begin(kOtherWords), std::end(kOtherWords));
+    for (const Question& question : questions) {
         SCOPED_TRACE(question.From);
         GoTo(question);
         ExpectQuestion(question, "its way");

@@ -67,6 +67,19 @@ TEST_F(PhasesTest, TheCountDownGoesOnBehindTheExitMenu) {
     EXPECT_EQ(State(), HUDType::GameWatch);
 }
 
+TEST_F(PhasesTest, NoLobbyShowsBeforeALevelThatBeginsAnew) {
+    const auto runs = [&] { return State() == HUDType::Gameoperate; };
+    match.StartStory(102);
+    PassUntil(runs);
+    UIManager::Instance().OpenUI(UITag::GameExit);
+    Tap("restartBtn");
+    EXPECT_FALSE(runs());
+    PassUntil([&] {
+        EXPECT_NE(State(), HUDType::Main);
+        return runs() || HasFailure();
+    });
+}
+
 TEST_F(PhasesTest, WhoLeavesEarlySeesWhatItHasBrought) {
     for (const auto& [mode, next] :
          {std::pair(GameMode::RANK, UITag::GameAccounts), {GameMode::REST, UITag::GameMultiCommonSuccess}}) {
@@ -78,6 +91,37 @@ TEST_F(PhasesTest, WhoLeavesEarlySeesWhatItHasBrought) {
         TapTo("GameStart/backBtn", next);
         UIManager::Instance().CloseAll(true);
     }
+}
+
+// By the back key, and without a question when no further round waits for her.
+TEST_F(PhasesTest, WhoHasFinishedCanLeaveTheOthers) {
+    Fight::FightStatus::Instance().IsShown = false;
+    const auto watch = [&] {
+        LookForMatch();
+        MakeSmall({kShort});
+        PassUntil([&] { return State() == HUDType::Gameoperate; });
+        GameGlobal::Fire(EventConstants::OnGameWatch);
+    };
+    watch();
+    const auto pressEscape = [&] {
+        for (const bool isDown : {true, false})
+            Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
+        Pass();
+    };
+    match.Results.isSuccess = true;
+    pressEscape();
+    TapTo("stayBtn", UITag::HUD);
+    EXPECT_EQ(exits, 0);
+    pressEscape();
+    TapTo("GameExitWnd/backBtn", UITag::GameAccounts);
+    EXPECT_EQ(exits, 1);
+    UIManager::Instance().CloseAll(true);
+
+    watch();
+    match.Results.isSuccess = false;
+    pressEscape();
+    EXPECT_EQ(exits, 2);
+    EXPECT_TRUE(IsOnTop(UITag::GameAccounts));
 }
 
 TEST_F(PhasesTest, EachTapShowsTheNextRunner) {

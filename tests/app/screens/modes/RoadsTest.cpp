@@ -2,6 +2,7 @@
 #include "client/modules/RaceModule.h"
 #include "client/modules/TeamModule.h"
 #include "framework/uikit/lists/List.h"
+#include "framework/uikit/nodes/Graph.h"
 #include "gate/server/Flags.h"
 #include "simulation/headless/CoursePlayer.h"
 #include "tests/app/battle/session/BattleEvening.h"
@@ -91,9 +92,18 @@ TEST_F(RoadsTest, ATrainingIsAMatchOnTheIceAndCountsOnce) {
     Until([&] { return hasTries("3"); });
     Tap("btn_onclick");
     TapTo("Btn_StartMatch", UITag::Match);
+    const auto graph = [&](const char* name) { return player->Find(name).As<Kui::Graph>(); };
+    PassUntil([&] { return graph("fullscreen_bg_success")->ShownObject(); });
+    EXPECT_TRUE(graph("fullscreen_bg_scene")->ShownNode()) << "the stars fly above the planet";
     RunTo(UITag::GameChampion);
     EXPECT_EQ(Data().CurrentRoundData.CurrentMapId, 2001);
     TapTo("fullscreen_bgBackBtn", UITag::GameMultiCommonSuccess);
+    std::vector<std::string> stops;
+    for (const std::string stop : {"stop_1", "stop_2", "stop_3"})
+        if (const auto node = player->Find("MainContent/" + stop); node->IsOnScreen())
+            stops.push_back(node->Icon());
+    EXPECT_EQ(stops, std::vector<std::string>{"ui://GameMultiCommonSuccessPackage/stop_sun"})
+        << "there is one round, and she has run it";
     TapTo("MainContent/backBtn", UITag::SimulationTraining);
     Until([&] { return hasTries("2"); });
 }
