@@ -20,8 +20,8 @@ using Engine::Matrix;
 using Engine::Vector3;
 using Engine::Space::Up;
 
-// From farther away nobody looks at him.
-constexpr float Farthest = 14;
+// From farther away nobody looks at him, also when he falls off the highest tower.
+constexpr float Farthest = 45;
 // What is seen of him: half of it, around its middle.
 constexpr float Middle = 1.15f, HalfWidth = 0.5f, HalfHeight = 0.75f;
 // Nothing comes nearer to him.
@@ -96,10 +96,7 @@ T GoesOn(const T& last, const T& now, float times) {
 }  // namespace
 
 ClearSight::~ClearSight() {
-    for (Veil& veil : veils_) {
-        veil.Opacity = 1;
-        Show(veil);
-    }
+    Lift();
 }
 
 // ---- Spaces
@@ -126,7 +123,7 @@ ClearSight::Space ClearSight::Between(const View& view, const View& now) {
             Around(points)};
 }
 
-// Where his ground is, also while he jumps.
+// Where his ground is, also while he jumps: what faces up there carries him.
 ClearSight::Space ClearSight::Below(const Vector3& runner) {
     constexpr float wide = 0.3f, above = 0.3f, deep = 4;
     const Vector3 low = runner - Vector3(wide, deep, wide), high = runner + Vector3(wide, above, wide);
@@ -135,7 +132,7 @@ ClearSight::Space ClearSight::Below(const Vector3& runner) {
             {low, high}};
 }
 
-bool ClearSight::Reaches(const Near& near, const Matrix& place, const Space& space) {
+bool ClearSight::Reaches(const Near& near, const Matrix& place, const Space& space, Side side) {
     if (!near.Mesh) {
         constexpr float radius = 0.55f;
         return std::ranges::any_of(std::array{0.4f, 0.9f, 1.4f}, [&](float height) {
@@ -148,15 +145,18 @@ bool ClearSight::Reaches(const Near& near, const Matrix& place, const Space& spa
     std::ranges::transform(space.Planes, planes.begin(),
                            [&](const Plane& plane) { return Before(plane, place); });
     const Mesh& mesh = *near.Mesh->Mesh;
+    constexpr float flattest = 0.5f;
+    const Vector3 up(place.Right().Y, place.Up().Y, place.Backward().Y);
     const std::uint32_t end = near.Part.Start + near.Part.Count;
     for (std::uint32_t i = near.Part.Start; i < end;) {
         const std::uint32_t box = i / BoxIndices, boxEnd = std::min((box + 1) * BoxIndices, end);
         if (IsBehind(near.Mesh->All[box], planes)) i = boxEnd;
         for (; i < boxEnd; i += 3) {
-            const auto corner = [&](std::uint32_t which) -> const Vector3& {
-                return mesh.Vertices[mesh.Triangles[i + which]].Place;
+            const auto corner = [&](std::uint32_t which) -> const Engine::Vertex& {
+                return mesh.Vertices[mesh.Triangles[i + which]];
             };
-            if (Fight::Reaches({corner(0), corner(1), corner(2)}, planes)) return true;
+            if (side == Side::Upper && Vector3::Dot(corner(0).Normal, up) < flattest) continue;
+            if (Fight::Reaches({corner(0).Place, corner(1).Place, corner(2).Place}, planes)) return true;
         }
     }
     return false;
@@ -242,15 +242,11 @@ ClearSight::Whole ClearSight::WholeOf(const Near& near) {
 
 std::vector<ClearSight::Obstruction> ClearSight::FindInTheWay(const View& view, float seconds,
                                                               float room) const {
-    std::vector<Obstruction> found;
-    const auto add = [&](const Near& near, float least, float time) {
-        const Whole whole = WholeOf(near);
-        const auto known = std::ranges::find(found, whole, &Obstruction::What);
-        if (known == found.end())
-            found.push_back({whole, least, time});
-        else
-            known->Least = std::min(known->Least, least);
+    struct Found {
+        const Near* What;
+        float Least, Time;
     };
+    std::vector<Found> found;
     for (const float ahead : {0.0f, 0.1f, 0.2f}) {
         const float times = lastView_ && seconds > 0 ? ahead / seconds : 0;
         const View then = lastView_ ? View{GoesOn(lastView_->Eye, view.Eye, times),
@@ -259,9 +255,9 @@ std::vector<ClearSight::Obstruction> ClearSight::FindInTheWay(const View& view, 
         const Space space = Between(then, view);
         for (const Near& near : near_) {
             const bool stands = near.Place == near.Last;
-            if (stands && near.Mesh && !near.Bounds.Intersects(space.Around)) continue;
-            if (Reaches(near, stands ? near.Place : GoesOn(near.Last, near.Place, times), space))
-                add(near, Faint, ahead == 0 ? ShortFadeTime : FadeTime);
+            if (stands && near.Mesh && IsBehind(near.Bounds, space.Planes)) continue;
+            if (Reaches(near, stands ? near.Place : GoesOn(near.Last, near.Place, times), space, Side::Any))
+                found.push_back({&near, Faint, ahead == 0 ? ShortFadeTime : FadeTime});
         }
     }
     for (const Near& near : near_) {
@@ -270,15 +266,36 @@ std::vector<ClearSight::Obstruction> ClearSight::FindInTheWay(const View& view, 
         const Vector3 place = near.Place.Translation();
         if (!near.Mesh && (Vector3::Distance(place + Up * Middle, view.Eye) < closeBy ||
                            Vector3::Distance(place, view.Runner) < room))
-            add(near, 0, FadeTime);
+            found.push_back({&near, 0, FadeTime});
     }
-    if (found.empty()) return found;
-    const Space ground = Below(view.Runner);
+    std::vector<Obstruction> wholes;
+    if (found.empty()) return wholes;
+    const std::vector<const Near*> grounds = FindGrounds(view.Runner);
+    for (const Found& one : found) {
+        Whole whole = WholeOf(*one.What);
+        if (std::ranges::count(grounds, whole, [](const Near* ground) { return WholeOf(*ground); }) > 0) {
+            // What stands on his ground fades without it, unless both are one mesh.
+            if (one.What->Renderer->Thing != whole.Thing || std::ranges::count(grounds, one.What) > 0)
+                continue;
+            whole = {one.What->Renderer->Object(), whole.Thing, true};
+        }
+        const auto known = std::ranges::find(wholes, whole, &Obstruction::What);
+        if (known == wholes.end())
+            wholes.push_back({whole, one.Least, one.Time});
+        else
+            known->Least = std::min(known->Least, one.Least);
+    }
+    return wholes;
+}
+
+std::vector<const ClearSight::Near*> ClearSight::FindGrounds(const Vector3& runner) const {
+    const Space below = Below(runner);
+    std::vector<const Near*> grounds;
     for (const Near& near : near_)
-        if (near.Mesh && near.Bounds.Intersects(ground.Around) && Reaches(near, near.Place, ground))
-            std::erase_if(found,
-                          [whole = WholeOf(near)](const Obstruction& one) { return one.What == whole; });
-    return found;
+        if (near.Mesh && near.Bounds.Intersects(below.Around) &&
+            Reaches(near, near.Place, below, Side::Upper))
+            grounds.push_back(&near);
+    return grounds;
 }
 
 // ---- Fading
@@ -290,6 +307,7 @@ void ClearSight::Cover(const Whole& whole) {
         for (const auto& renderer : object.FindComponents<Engine::Renderer>())
             veil.Renderers.push_back(renderer);
     };
+    if (whole.IsAlone) return veil.Renderers.push_back(whole.Object->GetComponent<Engine::Renderer>());
     if (whole.Thing == 0) return add(*whole.Object);
     for (const auto& renderer : whole.Object->FindComponents<MeshRenderer>()) {
         if (renderer->Thing == whole.Thing)
@@ -299,18 +317,22 @@ void ClearSight::Cover(const Whole& whole) {
     }
 }
 
-void ClearSight::Show(const Veil& veil) {
+void ClearSight::ForEachOpacity(const Veil& veil, const std::function<void(float&)>& change) {
     for (const auto& handle : veil.Renderers) {
         auto* const renderer = dynamic_cast<MeshRenderer*>(handle.Get());
         if (!renderer || renderer->Thing == veil.What.Thing) {
-            if (handle) handle->Opacity = veil.Opacity;
+            if (handle) change(handle->Opacity);
             continue;
         }
         const auto& parts = renderer->Mesh->Parts;
         renderer->PartOpacities.resize(parts.size(), 1);
         for (std::size_t i = 0; i < parts.size(); ++i)
-            if (parts[i].Thing == veil.What.Thing) renderer->PartOpacities[i] = veil.Opacity;
+            if (parts[i].Thing == veil.What.Thing) change(renderer->PartOpacities[i]);
     }
+}
+
+void ClearSight::Lift() {
+    for (const Veil& veil : veils_) ForEachOpacity(veil, [](float& opacity) { opacity = 1; });
 }
 
 void ClearSight::Update(const Engine::Camera& camera, const GameObject* runner, float seconds, float room) {
@@ -331,6 +353,7 @@ void ClearSight::Update(const Engine::Camera& camera, const GameObject* runner, 
         near_.clear();
     }
     for (const Obstruction& one : obstructions) Cover(one.What);
+    Lift();
     for (Veil& veil : veils_) {
         const auto reason = std::ranges::find(obstructions, veil.What, &Obstruction::What);
         const bool isInTheWay = reason != obstructions.end();
@@ -340,7 +363,8 @@ void ClearSight::Update(const Engine::Camera& camera, const GameObject* runner, 
                 isNew ? reason->Least : std::max(veil.Opacity - seconds / reason->Time, reason->Least);
         else if (isInTheWay || veil.Away > RestTime)
             veil.Opacity = std::min(veil.Opacity + seconds / ReturnTime, isInTheWay ? reason->Least : 1.0f);
-        Show(veil);
+        // A part can have a veil of its own besides that of the whole.
+        ForEachOpacity(veil, [&](float& opacity) { opacity = std::min(opacity, veil.Opacity); });
     }
     std::erase_if(veils_, [](const Veil& veil) { return veil.Opacity == 1; });
 }

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -48,6 +49,7 @@ private:
     struct Whole {
         Engine::Handle<Engine::GameObject> Object;
         std::uint32_t Thing = 0;
+        bool IsAlone = false;  // without what is below it
 
         friend bool operator==(const Whole&, const Whole&) = default;
     };
@@ -87,7 +89,8 @@ private:
     static Varnis::Geometry::Plane BeforeHim(const View& view);
     static Space Between(const View& view, const View& now);
     static Space Below(const Vector3& runner);
-    static bool Reaches(const Near& near, const Matrix& place, const Space& space);
+    enum class Side { Any, Upper };
+    static bool Reaches(const Near& near, const Matrix& place, const Space& space, Side side);
     static Whole WholeOf(const Near& near);
 
     void FindNear(const Engine::GameObject& camera, const Engine::GameObject& runner, const View& view);
@@ -96,8 +99,10 @@ private:
     const std::vector<Engine::BoundingBox>& PartsOf(Engine::MeshRenderer& renderer);
     const Boxes& BoxesOf(const std::shared_ptr<const Engine::Mesh>& mesh);
     std::vector<Obstruction> FindInTheWay(const View& view, float seconds, float room) const;
+    std::vector<const Near*> FindGrounds(const Vector3& runner) const;
     void Cover(const Whole& whole);
-    static void Show(const Veil& veil);
+    static void ForEachOpacity(const Veil& veil, const std::function<void(float&)>& change);
+    void Lift();
 
     std::vector<Near> near_;
     std::vector<Near> last_;

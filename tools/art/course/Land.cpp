@@ -272,7 +272,13 @@ void AddMark(Props& props, const Site& site, const Vector3& centre, const Vector
               Shadow::None);
 }
 
-// A ball that gets here counts. Its colour is on the wall behind it, too.
+// What shows a collider is one thing of the course, as what shows an entity is.
+std::uint32_t ThingOf(const Simulation::Map& map, const Lockstep::StaticCollider3D& collider) {
+    return static_cast<std::uint32_t>(map.Entities.size() + 1 +
+                                      static_cast<std::size_t>(&collider - map.StaticColliders.data()));
+}
+
+// A ball that gets here counts. Its colour is on the wall behind it, too, and goes with that.
 void AddGoal(Props& props, const Site& site, const Simulation::Map& map, const Vector3& centre,
              const Vector3& half, std::string_view colour) {
     const Paint paint{props[colour], props["LightCream"], Look::Squares};
@@ -290,6 +296,7 @@ void AddGoal(Props& props, const Site& site, const Simulation::Map& map, const V
             continue;
         // Up to the top of the wall.
         constexpr float top = 0.32f, thickness = 0.02f, paintDepth = 0.008f;
+        props.SetThing(ThingOf(map, wall));
         const float low = edge.Y - half.Y, high = edge.Y - way.Y + size.Y - top;
         props.Fix(Slab{{isAcross ? half.X : thickness, (high - low) / 2, isAcross ? thickness : half.Z},
                        0.01f,
@@ -396,11 +403,10 @@ void AddLand(Props& props, GameObject& land, const Simulation::Map& map, const S
              const Scene& scene) {
     std::vector<Vector4> shores;
     auto ground = site.Grounds().begin();
-    auto thing = static_cast<std::uint32_t>(map.Entities.size());
     for (const Lockstep::StaticCollider3D& collider : map.StaticColliders) {
         const Vector3 position = ToVector(collider.Position) + ToVector(collider.Shape.Offset);
         const Vector3 half = ToVector(collider.Shape.HalfExtents), degrees = ToVector(collider.Rotation);
-        props.SetThing(++thing);
+        props.SetThing(ThingOf(map, collider));
         if (collider.Tag == "CheckArea") {
             AddCheckpoint(props, site, position, half);
         } else if (collider.Tag == "FinishArea") {

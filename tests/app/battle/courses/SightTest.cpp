@@ -1,7 +1,10 @@
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <filesystem>
 #include <gtest/gtest.h>
-#include <numbers>
+#include <map>
+#include <utility>
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBaseDebug.h"
@@ -10,14 +13,10 @@
 #include "client/data/GameDataManager.h"
 #include "client/data/PointsToPass.h"
 #include "framework/engine/PathIndexer.h"
+#include "framework/geometry/Ray.h"
 #include "platform/engine/Application.h"
-#include "platform/engine/assets/Texture.h"
-#include "platform/opengl/Offscreen.h"
-#include "platform/opengl/OpenGlDevice.h"
-#include "platform/render/Painter.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/rules/characters/RoleRules.h"
-#include "tests/platform/render/Shapes.h"
 
 namespace Fight {
 namespace {
@@ -25,9 +24,183 @@ namespace {
 using namespace Engine;
 using Simulation::BotRound;
 using Simulation::Role;
+using Varnis::Geometry::Ray;
 
-// One of the bots of a match, as his camera sees him. In place of his figure stands a doll, which changes its
-// colour: by that one knows which pixels show it.
+// Everybody is there, without clothes, motion and dust.
+class BareFight final : public FightBaseDebug {
+public:
+    ResourceBaseDebug& Resource() override { return resource_; }
+    ModelBase& Model() override { return model_; }
+
+private:
+    struct BareResource final : ResourceBaseDebug {
+        void LoadEffect(const std::string&, const std::string&, std::function<void(ObjectHandle)>) override {}
+        void LoadAudioClip(const std::string&, const std::string&,
+                           std::function<void(std::shared_ptr<AudioClip>)>) override {}
+    } resource_;
+    struct BareModel final : ModelBase {
+        void Load(int, int, std::function<void(ObjectHandle)> callback) override {
+            const ObjectHandle figure = Application::Current().Scenes().Create("figure");
+            figure->AddComponent<FigureRenderer>()->SetMaterials({std::make_shared<Material>()});
+            callback(figure);
+        }
+        ModelSexType GetModelSex(int) override { return ModelSexType::Female; }
+    } model_;
+};
+
+// Rays from a camera to points of a runner, through all that is drawn in between.
+class Sight {
+public:
+    // Whether one sees at least half of him.
+    bool Sees(const GameObject& runner, const Camera& camera) {
+        const Vector3 eye = camera.Object().Transform().Position();
+        const Vector3 feet = runner.Transform().Position();
+        const Vector3 ahead = feet - eye;
+        const Vector3 right = Vector3::Normalize({ahead.Z, 0, -ahead.X}) * HalfWidth;
+        for (std::size_t i = 0; i < Rays; ++i) {
+            const Vector3 point = feet + right * static_cast<float>(static_cast<int>(i % 3) - 1) +
+                                  Space::Up * (Lowest + static_cast<float>(i / 3) * Step);
+            rays_[i] = {eye, point - eye};
+        }
+        around_ = Around(rays_);
+        light_.fill(1);
+        Scenes& scenes = camera.Object().Home();
+        for (Component* const component : scenes.FindComponents<MeshRenderer>())
+            Pass(static_cast<const MeshRenderer&>(*component), camera);
+        for (Component* const component : scenes.FindComponents<FigureRenderer>())
+            if (const auto& figure = static_cast<const FigureRenderer&>(*component);
+                figure.IsOn() && !figure.Object().Transform().IsBelow(runner))
+                Pass(figure);
+        return 2 * std::ranges::count_if(light_, IsSeen) > static_cast<int>(Rays);
+    }
+
+    // Whether something faint is in front of him.
+    bool IsVeiled() const {
+        return std::ranges::any_of(light_, [](float light) { return light < 1; });
+    }
+    // What covered him last.
+    const std::string& Coverer() const noexcept { return coverer_; }
+
+private:
+    static constexpr std::size_t Rays = 9;
+    static constexpr float HalfWidth = 0.25f, Lowest = 0.65f, Step = 0.5f;
+    static constexpr std::uint32_t BoxIndices = 3 * 32;
+
+    // Where the triangles of a mesh are: boxes around its parts, and in each around a few triangles.
+    struct Box {
+        BoundingBox Around;
+        std::uint32_t Start, End;
+    };
+    struct Part {
+        BoundingBox Around;
+        std::vector<Box> Boxes;
+    };
+    struct Known {
+        std::shared_ptr<const Mesh> Of;
+        std::vector<Part> Parts;
+    };
+
+    static BoundingBox Around(const std::array<Ray, Rays>& rays) {
+        BoundingBox box(rays[0].Position, rays[0].Position);
+        for (const Ray& ray : rays) {
+            const Vector3 end = ray.Position + ray.Direction;
+            box = {Vector3::Min(box.Min, end), Vector3::Max(box.Max, end)};
+        }
+        return box;
+    }
+
+    const std::vector<Part>& PartsOf(const std::shared_ptr<const Mesh>& mesh) {
+        Known& known = known_[mesh.get()];
+        if (known.Of) return known.Parts;
+        known.Of = mesh;
+        for (const Mesh::Part& part : mesh->Parts) {
+            Part& own = known.Parts.emplace_back(Part{mesh->BoundsOf(part), {}});
+            for (std::uint32_t i = 0; i < part.Count; i += BoxIndices) {
+                const std::uint32_t start = part.Start + i, count = std::min(BoxIndices, part.Count - i);
+                own.Boxes.push_back({mesh->BoundsOf({start, count}), start, start + count});
+            }
+        }
+        return known.Parts;
+    }
+
+    void Pass(const MeshRenderer& renderer, const Camera& camera) {
+        if (!renderer.Mesh || !renderer.IsOn() || renderer.Object().Studio() != camera.Object().Studio() ||
+            !renderer.Bounds().Intersects(around_))
+            return;
+        const Matrix place = renderer.Object().Transform().ToLocal();
+        std::array<Ray, Rays> rays;
+        std::ranges::transform(rays_, rays.begin(), [&](const Ray& ray) {
+            const Vector3 from = Vector3::Transform(ray.Position, place);
+            return Ray(from, Vector3::Transform(ray.Position + ray.Direction, place) - from);
+        });
+        const BoundingBox around = Around(rays);
+        const std::vector<Part>& parts = PartsOf(renderer.Mesh);
+        for (std::size_t i = 0; i < parts.size(); ++i) {
+            if (!parts[i].Around.Intersects(around)) continue;
+            const float opacity =
+                renderer.Opacity * (i < renderer.PartOpacities.size() ? renderer.PartOpacities[i] : 1);
+            for (std::size_t ray = 0; ray < Rays; ++ray)
+                if (std::ranges::any_of(parts[i].Boxes, [&](const Box& box) {
+                        return box.Around.Intersects(around) && Meets(*renderer.Mesh, box, rays[ray]);
+                    }))
+                    Dim(ray, opacity, renderer);
+        }
+    }
+
+    // What is seen from behind is not drawn.
+    static bool Meets(const Mesh& mesh, const Box& box, const Ray& ray) {
+        const auto within = ray.Intersects(box.Around);
+        if (!within || *within > 1) return false;
+        for (std::uint32_t i = box.Start; i < box.End; i += 3) {
+            const Vertex& first = mesh.Vertices[mesh.Triangles[i]];
+            const Vector3 a = mesh.Vertices[mesh.Triangles[i + 1]].Place - first.Place;
+            const Vector3 b = mesh.Vertices[mesh.Triangles[i + 2]].Place - first.Place;
+            const Vector3 across = Vector3::Cross(ray.Direction, b);
+            const float volume = Vector3::Dot(a, across);
+            if (volume == 0 || Vector3::Dot(first.Normal, ray.Direction) > 0) continue;
+            const Vector3 way = ray.Position - first.Place, other = Vector3::Cross(way, a);
+            const float second = Vector3::Dot(way, across) / volume;
+            const float third = Vector3::Dot(ray.Direction, other) / volume;
+            const float distance = Vector3::Dot(b, other) / volume;
+            if (second >= 0 && third >= 0 && second + third <= 1 && distance > 0 && distance < 1) return true;
+        }
+        return false;
+    }
+
+    // Legs, belly and head.
+    void Pass(const FigureRenderer& figure) {
+        const Vector3 feet = figure.Object().Transform().Position();
+        for (std::size_t i = 0; i < Rays; ++i) {
+            const auto& [direction, eye] = rays_[i];
+            for (const auto& [height, radius] : {std::pair(0.35f, 0.2f), {0.75f, 0.3f}, {1.35f, 0.42f}}) {
+                const Vector3 middle = feet + Space::Up * height;
+                const float along = Vector3::Dot(middle - eye, direction) / direction.LengthSquared();
+                if (along < 0 || along > 1 || Vector3::Distance(eye + direction * along, middle) > radius)
+                    continue;
+                Dim(i, figure.Opacity, figure);
+                break;
+            }
+        }
+    }
+
+    static bool IsSeen(float light) { return light > 0.5f; }
+    void Dim(std::size_t ray, float opacity, const Renderer& by) {
+        const bool wasSeen = IsSeen(light_[ray]);
+        // Of all that is faint, only the nearest is drawn.
+        light_[ray] = std::min(light_[ray], 1 - opacity);
+        if (!wasSeen || IsSeen(light_[ray])) return;
+        const GameObject* const parent = by.Object().Transform().Parent();
+        coverer_ = by.Object().Name() + (parent ? " of " + parent->Name() : "");
+    }
+
+    std::string coverer_;
+    std::map<const Mesh*, Known> known_;
+    std::array<Ray, Rays> rays_;
+    BoundingBox around_;
+    std::array<float, Rays> light_;  // what still comes through
+};
+
+// One of the bots of a match, as his camera sees him.
 class WatchedRunner {
 public:
     WatchedRunner(FightBaseDebug& fight, const Simulation::Course& course)
@@ -41,23 +214,12 @@ public:
         views_->Observe(&round_.Game());
         rig_ = MakeCameraRig(*course_);
         while (round_.Frame().Global().State != Simulation::EGameplayState::InProgress) Pass();
-
         const auto [runner, role] = *round_.Frame().Walk<Role>().begin();
         runner_ = runner;
-        doll_ = scenes.Create("doll", views_->GetView(runner_)->Object())->AddComponent<MeshRenderer>();
-        doll_->Object().SetLayer(DollLayer);
-        doll_->Object().Transform().SetLocalPosition(Space::Up * DollMiddle);
-        doll_->Mesh = Render::MakeBox({0.3f, 0.65f, 0.3f}, {255, 255, 255, 255});
-        doll_->SetMaterials({std::make_shared<Material>()});
-        eye_ = scenes.Create("eye")->AddComponent<Camera>();
-        eye_->SetEnabled(false);
-        eye_->Target = Texture::CreateTarget(Side, Side);
-        eye_->Clears = Camera::Clear::Colour;
     }
     ~WatchedRunner() {
         views_ = nullptr;
         FightStatus::Instance().Game = nullptr;
-        eye_->Object().Destroy();
         FightBase::Inst()->CameraRoot->Destroy();
         course_->Destroy();
     }
@@ -77,32 +239,14 @@ public:
             std::chrono::nanoseconds(1'000'000'000 / BotRound::TicksPerSecond));
     }
 
-    // How much of the doll one sees, from 0 to 1.
-    float SeenShare() {
-        const Vector3 middle = doll_->Object().Transform().Position();
-        Transform& eye = eye_->Object().Transform();
-        eye.SetPosition(rig_.Control->RoleCamera()->Object().Transform().Position());
-        eye.LookAt(middle);
-        constexpr float around = 0.9f;
-        eye_->FieldOfView = 2 * std::atan(around / Vector3::Distance(eye.Position(), middle)) * 180 /
-                            std::numbers::pi_v<float>;
-        const std::vector<int> alone = FindChanges(Layers::MaskOf(DollLayer)),
-                               among = FindChanges(Layers::World);
-        int all = 0, seen = 0;
-        for (std::size_t i = 0; i < alone.size(); ++i) {
-            all += alone[i] > 0 ? 1 : 0;
-            seen += alone[i] > 0 && 2 * among[i] > alone[i] ? 1 : 0;
-        }
-        return static_cast<float>(seen) / static_cast<float>(std::max(all, 1));
-    }
+    bool IsSeen() { return sight_.Sees(views_->GetView(runner_)->Object(), *rig_.Control->RoleCamera()); }
+    const Fight::Sight& Sight() const { return sight_; }
 
 private:
-    static constexpr int Bots = 10, DollLayer = 29, Side = 24;
-    static constexpr float DollMiddle = 1.15f;
+    static constexpr int Bots = 10;
 
     // To where he runs, as people do.
     void TurnCamera(GameObject& runner) {
-        for (const auto& figure : runner.FindComponents<FigureRenderer>()) figure->SetEnabled(false);
         if (const bool isThere = IsThere(); std::exchange(wasThere_, isThere) != isThere)
             rig_.Control->SetTarget(isThere ? &runner.Transform() : nullptr);
         constexpr float ofTheWay = 0.1f;
@@ -111,62 +255,49 @@ private:
                                  ofTheWay * (Space::Wrap(runner.Transform().Angles().Y - yaw + 180) - 180));
     }
 
-    // How much redder each pixel is when the doll is.
-    std::vector<int> FindChanges(std::uint32_t layers) {
-        eye_->CullingMask = layers;
-        std::vector<int> changes(Side * Side);
-        for (const int sign : {1, -1}) {
-            doll_->SharedMaterials().front()->SetVector(Material::MainColour,
-                                                        {sign > 0 ? 1.0f : 0.0f, 0, 0, 1});
-            eye_->Render();
-            eye_->Target->ReadBack();
-            for (int i = 0; i < Side * Side; ++i)
-                changes[static_cast<std::size_t>(i)] += sign * eye_->Target->Pixel(i % Side, i / Side).R;
-        }
-        return changes;
-    }
-
     BotRound round_;
     const Handle<GameObject> course_;
     std::unique_ptr<EntityViewUpdater> views_;
     CameraRig rig_;
     Lockstep::EntityRef runner_;
-    Handle<MeshRenderer> doll_;
-    Handle<Camera> eye_;
+    Fight::Sight sight_;
     bool wasThere_ = false;
 };
 
 TEST(SightTest, NothingCoversTheRunnerOnAnyCourse) {
     Kavra::Client::Engine::PathIndexer::DataRootDir = "data";
     Kavra::Client::Engine::PathIndexer::Res = "build/art/res/";
-    const OpenGl::Offscreen context;
     Application application;
-    application.Quality() = Quality::Of(0);
-    Render::Painter painter(OpenGl::MakeDevice(), Render::Painter::Screen::Memory);
-    auto& fight = FightBase::Creat<FightBaseDebug>();
+    auto& fight = FightBase::Creat<BareFight>();
     const Kavra::Data::GameDataManager tables(nullptr, "data", true);
-    int courses = 0;
+    int courses = 0, veiled = 0;
     for (const auto& row : tables.MapTemplates.Values()) {
         const std::string name(row->MapId), path = "Map/" + name + "/" + name;
         if (!std::filesystem::exists("data/battle/" + path + ".course")) continue;
         ++courses;
         WatchedRunner runner(fight, {path, static_cast<Simulation::LevelType>(row->MapType), row->TimeLim,
                                      Kavra::Data::PointsToPass(*row)});
-        constexpr int longest = 90 * BotRound::TicksPerSecond, step = 61;
-        int seen = 0;
+        // A way is long, and on a field one is soon everywhere.
+        const int longest = (row->MapType == static_cast<int>(Simulation::LevelType::Speed) ? 90 : 30) *
+                            BotRound::TicksPerSecond;
+        // What comes without a warning, as when he is thrown, fades in this time.
+        constexpr int unawares = BotRound::TicksPerSecond / 10;
+        int seen = 0, covered = 0;
         for (int tick = 0; tick < longest && runner.IsRunning(); ++tick) {
-            painter.SetOn(false);
             runner.Pass();
-            if (tick % step != 0 || !runner.IsThere()) continue;
-            painter.SetOn(true);
-            const float share = runner.SeenShare();
-            EXPECT_GT(share, 0.5f) << name << " after " << tick / BotRound::TicksPerSecond << " s";
-            seen += share > 0.5f ? 1 : 0;
+            if (!runner.IsThere() || runner.IsSeen()) {
+                ++seen;
+                covered = 0;
+            } else if (++covered > unawares) {
+                ADD_FAILURE() << name << ": " << runner.Sight().Coverer() << " covers him after "
+                              << static_cast<float>(tick) / BotRound::TicksPerSecond << " s";
+            }
+            veiled += runner.Sight().IsVeiled() ? 1 : 0;
         }
-        EXPECT_GT(seen, 10) << name;
-        painter.SetOn(false);
+        EXPECT_GT(seen, 10 * BotRound::TicksPerSecond) << name;
     }
     EXPECT_GE(courses, 16);
+    EXPECT_GT(veiled, 1000) << "nothing is ever in his way";
 }
 
 }  // namespace

@@ -104,12 +104,14 @@ TEST_F(ClearSightTest, ThingsFadeAsAWhole) {
     EXPECT_EQ(other->Opacity, 1);
     EXPECT_EQ(joined->Opacity, 1);
 
-    // On its foot he wants to see where he stands.
+    // From its foot he looks through the house, and sees where he stands.
     runner->Transform().SetPosition({8, 1, 0});
     camera->Object().Transform().SetPosition({8, 4.7f, -6.2f});
     house->Object().Transform().SetPosition({8, 3, -2});
     Pass(1.5f);
-    EXPECT_EQ(house->Opacity, 1);
+    EXPECT_LT(house->Opacity, 0.3f);
+    EXPECT_EQ(sails->Opacity, 1);
+    EXPECT_EQ(joined->PartOpacities, (std::vector{1.0f, 1.0f}));
 }
 
 TEST_F(ClearSightTest, PeopleInHisWayFade) {
