@@ -1,7 +1,8 @@
-#include <map>
+#include "gate/server/Absences.h"
+
+#include <utility>
 
 #include "gate/server/News.h"
-#include "gate/server/Services.h"
 
 using namespace Varnis;
 
@@ -12,30 +13,27 @@ namespace {
 // Who loses the connection keeps his places for so long.
 const TimeSpan kPatience = TimeSpan::FromMinutes(1);
 
-// When those who are away will be gone, by role.
-struct Absences {
-    std::map<Text, ServerClock::Timer> Timers;
-};
+}  // namespace
 
-void Wait(Player& player, const LeftGame&) {
-    Lobby& lobby = player.Lobby();
-    lobby.Get<Absences>().Timers[player.Id()] = lobby.Clock.After(kPatience, [&lobby, id = player.Id()] {
-        lobby.Get<Absences>().Timers.erase(id);
-        if (Player* const gone = lobby.Players.Find(id)) lobby.On<Gone>()(*gone, Gone{});
+void Absences::End(const Player& player, const Text& client) {
+    const Stay former = std::exchange(last_[player.Role->account_uuid], {player.Id(), client});
+    lobby_.Clock.Cancel(former.Patience);
+    if (former.Role != player.Id() || former.Client != client) TellGone(former.Role);
+}
+
+void Absences::Begin(const Player& player) {
+    const Text& account = player.Role->account_uuid;
+    const auto stay = last_.find(account);
+    // Somebody else has come by his account meanwhile.
+    if (stay == last_.end() || stay->second.Role != player.Id()) return;
+    stay->second.Patience = lobby_.Clock.After(kPatience, [this, account] {
+        const auto over = last_.extract(account);
+        TellGone(over.mapped().Role);
     });
 }
 
-void Stop(Player& player, const EnteredGame&) {
-    Lobby& lobby = player.Lobby();
-    const auto timer = lobby.Get<Absences>().Timers.extract(player.Id());
-    if (timer) lobby.Clock.Cancel(timer.mapped());
-}
-
-}  // namespace
-
-void AddAbsences(Services& services) {
-    services.Lobby.On<LeftGame>().Add(Wait);
-    services.Lobby.On<EnteredGame>().Add(Stop);
+void Absences::TellGone(const Text& role) {
+    if (Player* const gone = lobby_.Players.Find(role)) lobby_.On<Gone>()(*gone, Gone{});
 }
 
 }  // namespace Gate::Server

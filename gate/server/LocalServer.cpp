@@ -61,7 +61,6 @@ public:
     explicit Service(Settings settings) : settings_(std::move(settings)) {
         AllowManyFiles();
         AddLogins(services_);
-        AddAbsences(services_);
         if (lobby_.HasTables()) {
             AddAllServices(services_);
             OpenBattles();

@@ -116,7 +116,8 @@ struct RaceLeft {
 };
 // The points of ranked races that he has now.
 struct ScoreChanged {};
-// Has not come back for a minute, or his role is about to be deleted.
+// All that he was in the middle of is over: he has not come back for a minute, has logged in anew, or his
+// role is about to be deleted.
 struct Gone {};
 // His team wants to look for others. Who knows a reason against it says so; nothing has happened yet.
 struct MatchWanted {

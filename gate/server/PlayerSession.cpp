@@ -3,13 +3,14 @@
 #include <algorithm>
 #include <utility>
 
-#include "gate/server/Lobby.h"
+#include "gate/server/Absences.h"
 #include "gate/server/News.h"
 
 namespace Gate::Server {
 
 void PlayerSession::Enter(Player& player) {
     if (player.session_ != nullptr) player.session_->Leave();
+    player.Lobby().Get<Absences>().End(player, Client);
     player_ = &player;
     player.session_ = this;
     connection_.Trust();
@@ -26,7 +27,9 @@ void PlayerSession::Pay(std::chrono::duration<double> work) {
 void PlayerSession::Leave() {
     Player* const player = player_;
     Detach();
-    if (player != nullptr) player->Lobby().On<LeftGame>()(*player, LeftGame{});
+    if (player == nullptr) return;
+    player->Lobby().On<LeftGame>()(*player, LeftGame{});
+    player->Lobby().Get<Absences>().Begin(*player);
 }
 
 void PlayerSession::Detach() {

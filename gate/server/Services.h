@@ -124,8 +124,6 @@ private:
 
 // The way into the game; every server has it.
 void AddLogins(Services& services);
-// Tells who is gone for good.
-void AddAbsences(Services& services);
 // All of services/. Made by the build.
 void AddAllServices(Services& services);
 

@@ -124,15 +124,14 @@ public:
 
     // His client hears of it when it comes back.
     void Forget(const Player& player) {
-        EndAll(player, [&](const ClientSession& session) { return session.Role == player.Id(); });
+        if (const auto found = sessions_.find(player.Role->account_uuid); found != sessions_.end())
+            for (const Ref<ClientSession>& session : found->second)
+                if (session->Role == player.Id()) End(*session);
     }
 
-    // Somebody has entered the game, perhaps with another role than before, or at another client.
+    // Somebody has entered the game, perhaps with another role than before.
     void GoOn(const Player& player) {
         const Ref<ClientSession> own = SessionOf(player);
-        EndAll(player, [&](const ClientSession& session) {
-            return &session != own.Get() || session.Role != player.Id();
-        });
         if (own == nullptr) return;
         if (own->IsOver())
             // Also when it was told before, since that may have been lost with the connection.
@@ -155,13 +154,6 @@ private:
         if (found == sessions_.end()) return nullptr;
         const auto own = std::ranges::find(found->second, player.Client(), &ClientSession::Client);
         return own != found->second.end() ? *own : nullptr;
-    }
-
-    template <class Predicate>
-    void EndAll(const Player& player, Predicate isMeant) {
-        if (const auto found = sessions_.find(player.Role->account_uuid); found != sessions_.end())
-            for (const Ref<ClientSession>& session : found->second)
-                if (isMeant(*session)) End(*session);
     }
 
     void End(ClientSession& session) {

@@ -102,6 +102,22 @@ private:
     Ref<Kavra::Data::Table::Data::Segment> highest_;
 };
 
+// What one is asked to play.
+const char* NameOf(GameMode mode) {
+    switch (mode) {
+        case GameMode::RANK:
+            return "排位赛组队模式";
+        case GameMode::CURLING:
+            return "冰壶对决";
+        case GameMode::CLUB:
+            return "invite_club_race";
+        case GameMode::CLUBCURLING:
+            return "invite_club_curling";
+        default:
+            return "休闲赛组队模式";
+    }
+}
+
 // Somebody calls the player into his room.
 class InvitationPage final : public IPage {
 public:
@@ -109,10 +125,7 @@ public:
         if (!IsHere()) left_ = kSeconds;
         invitation_ = invitation;
         Part("Info0Txt")->SetText(Lang("{0}邀请你一起参与", PlayerNames::OneLine(invitation->PlayerName)));
-        Part("Info1Txt")
-            ->SetText(Lang(invitation->GameTeamType == kCurling     ? "冰壶对决"
-                           : invitation->GameMode == GameMode::RANK ? "排位赛组队模式"
-                                                                    : "休闲赛组队模式"));
+        Part("Info1Txt")->SetText(Lang(NameOf(invitation->GameMode)));
         ShowTime();
         Show();
     }
@@ -134,7 +147,6 @@ protected:
 
 private:
     static constexpr float kSeconds = 20;
-    static constexpr std::int32_t kCurling = 2;
 
     void ShowTime() const {
         Part("timeTxt")->SetText(std::to_string(static_cast<int>(left_)));

@@ -42,7 +42,7 @@ class OrganizeRoomWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
         Part<CommonTopRightBar>("commonTopRightBar")->SetItemId({2, 3});
-        OnEvent(EventConstants::OnGameDisconnected, [this] { Close(); });
+        client_.Register(EventConstants::OnReconnectSuccess, [this] { GoOn(); });
         OnEvent(EventConstants::OnGameTeamUpdate, [this] { ShowTeam(); });
         OnEvent(EventConstants::OnGameTeamStartMatch,
                 [this] { matchClock_.Set(*View(), Data().IsCuringMode()); });
@@ -138,6 +138,7 @@ private:
             return;
         }
         hasBeenIn_ = true;
+        left_ = nullptr;
         Part("inviteBtn")->SetTouchable(true);
         Part("roomIdTxt")->SetText(team->Teamid.Str());
         const auto leader = team->GetLeader();
@@ -188,6 +189,19 @@ private:
         ShowFigure(row.Child<Kui::Graph>("roleModelGraph"), role.Avatar->avatar);
     }
 
+    // After a lost connection. The server has told which team he has now.
+    void GoOn() {
+        const auto team = Team().GameTeam();
+        if (!IsHere()) {
+            // Nobody heard that he left.
+            if (team && team->Teamid == left_) Begin(LeaveTeam());
+        } else if (!team) {
+            GoBack();
+        } else if (team->GameTeamState == Kavra::Data::Info::GameTeamState::MATCH) {
+            GameGlobal::Fire(EventConstants::OnGameTeamStartMatch);
+        }
+    }
+
     // ---- Ready, and off
 
     void SetReadyClock(bool isOn) {
@@ -227,6 +241,7 @@ private:
 
     static Task<bool> LeaveTeam() { return Team().LeaveGameTeam(GameGlobal::CharacterModule()->GetRoleId()); }
     void Leave() {
+        if (const auto team = Team().GameTeam()) left_ = team->Teamid;
         Begin(LeaveTeam());
         GoBack();
     }
@@ -252,6 +267,7 @@ private:
     int minTeamCount_ = 1;
     int maxTeamCount_ = 1;
     bool hasBeenIn_ = false;  // the server has told of a team with this player
+    Varnis::Text left_;       // the number of the team that he has left last
     bool isReadyClockOn_ = false;
     float readyClock_ = kReadySeconds;  // seconds left
     WaitClock matchClock_{"timeTopTxt", "showToptime"};

@@ -41,16 +41,12 @@ protected:
         OnTap("cancleMatchBtn",
               [] { return GameGlobal::Client()->MatchModule->C2S_ClientCancelMatchRequest(); });
         LeadTo("backBtn", UITag::SimulationTraining);
-        OnEvent(EventConstants::OnGameDisconnected, [this] { Close(); });
         OnEvent(EventConstants::OnTeamUpdate, [this] { return SeeWhoIsThere(); });
         OnEvent(EventConstants::OnEnterMatch, [this] { clock_.Set(*View(), true); });
         OnEvent(EventConstants::OnGameMatchRoomUpdate, [this] {
             if (!GameGlobal::GameDataModule()->GameMatchRoom) clock_.Set(*View(), false);
         });
-        // Nobody heard that he left.
-        client_.Register(EventConstants::OnReconnectSuccess, [this] {
-            if (!IsHere()) LeaveTeam();
-        });
+        client_.Register(EventConstants::OnReconnectSuccess, [this] { GoOn(); });
         CallMeInFrames();
     }
     Task<> Refresh() override {
@@ -88,6 +84,14 @@ private:
     void Refuse(const char* reason) {
         Close();
         FloatingTipsManager::Instance().Fire(reason);
+    }
+
+    // After a lost connection.
+    void GoOn() {
+        // Nobody heard that he left.
+        if (!IsHere()) return LeaveTeam();
+        if (!team_) return LeaveTo(UITag::SimulationTraining);
+        Begin(SeeWhoIsThere());
     }
 
     // The push itself is not kept. Before the answer to joining, that will tell.

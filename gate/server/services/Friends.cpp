@@ -5,6 +5,7 @@
 
 #include "framework/core/types/Value.h"
 #include "framework/core/util/TextOrder.h"
+#include "gate/server/Matches.h"
 #include "gate/server/PerRole.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/mail/Mails.schema.h"
@@ -206,7 +207,7 @@ void AddFriends(Services& services) {
         [](Player& player, const RoleBegan&) { player.Get<QuenRaceInfo>().state = PlayerState::Offline; });
     lobby.On<RoleEnds>().Add(LeaveNothing);
     lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) {
-        Friends::SetState(player, PlayerState::Empty);
+        Matches::TellState(player.Lobby(), player.Id());
         Friends::Push(player);
     });
     lobby.On<LeftGame>().Add(

@@ -182,7 +182,6 @@ void AddGameTeams(Services& services) {
             teams.Push(team);
         else
             player.Push(MakeRef<LCGameTeamUpdate>());
-        Matches::TellState(player.Lobby(), player.Id());
     });
     lobby.On<ScoreChanged>().Add(
         [](Player& player, const ScoreChanged&) { player.Lobby().Get<GameTeams>().Refresh(player); });

@@ -225,6 +225,35 @@ TEST_F(GameTeamModuleThreads, WhoLosesTheConnectionKeepsHisPlaceForAMinute) {
     EXPECT_EQ(Size(bea_), 0);
 }
 
+// As when a program was killed and starts again: nobody waits for the one before, and his friends find him.
+TEST_F(GameTeamModuleThreads, ANewLoginEndsWhatTheFormerClientDid) {
+    ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
+    const Text id = TeamOf(ann_).GameTeam()->Teamid;
+    ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(id)));
+    // Also while the former connection seems to be alive.
+    KavraClient& again = Join("bea");
+    Until([&] { return Size(ann_) == 1; });
+    EXPECT_EQ(Size(again), 0);
+    EXPECT_EQ(StateOf(again), PlayerState::Empty);
+
+    ASSERT_TRUE(Result(TeamOf(again).JoinGameTeam(id)));
+    ASSERT_TRUE(Result(TeamOf(again).GameTeamPrepare(false)));
+    ASSERT_TRUE(Result(TeamOf(ann_).StartGameTeamMatch()));
+    Until([&] { return MembersOf(ann_) == 2; });
+    again.GameSession().Disconnect();
+    EXPECT_EQ(StateOf(Join("bea")), PlayerState::Empty);
+    Until([&] { return RoomOf(ann_) == nullptr && Size(ann_) == 1; });
+
+    KavraClient& racer = *clients_.back();
+    BeginRace({&racer});
+    EXPECT_EQ(StateOf(racer), PlayerState::Gameing);
+    racer.GameSession().Disconnect();
+    KavraClient& home = Join("bea");
+    EXPECT_EQ(StateOf(home), PlayerState::Empty);
+    ASSERT_TRUE(Result(TeamOf(home).CreateGameTeam(Race)));
+    EXPECT_TRUE(Result(TeamOf(ann_).JoinGameTeam(TeamOf(home).GameTeam()->Teamid)));
+}
+
 template <auto Operation, class... Args>
 auto Ask(Args... args) {
     return [=](KavraClient& client) { return (client.GameTeamModule.Get()->*Operation)(args...); };

@@ -170,6 +170,60 @@ TEST_F(InvitationsTest, MakeSenseOrStayAway) {
     EXPECT_LT(text.size(), 100);
 }
 
+TEST_F(InvitationsTest, SayWhatOneIsInvitedTo) {
+    constexpr std::int32_t kCurling = 2, kClubRace = 3, kClubCurling = 4;
+    const auto ann = RoomOf("Ann");
+    const std::tuple<std::int32_t, GameMode, const char*> kinds[] = {
+        {1, GameMode::REST, "a casual race, as a team"},
+        {1, GameMode::RANK, "a ranked race, as a team"},
+        {kCurling, GameMode::CURLING, "a match on the ice"},
+        {kClubRace, GameMode::CLUB, "a race for your club"},
+        {kClubCurling, GameMode::CLUBCURLING, "a match on the ice, for your club"},
+    };
+    for (const auto& [team, mode, words] : kinds) {
+        const auto invitation = MakeRef<CLInviteNty>(*ann);
+        invitation->GameTeamTemplateId = invitation->GameTeamType = team;
+        invitation->GameMode = mode;
+        Send(invitation);
+        EXPECT_EQ(player->Find("Info1Txt")->Text(), words);
+        Tap("cancelBtn");
+    }
+}
+
+// He is cut off while he has said that he is ready.
+TEST_F(InvitationsTest, LeadToARoomInWhichOneIsAgainAfterALostConnection) {
+    const auto ann = RoomOf("Ann");
+    Send(ann);
+    TapTo("acceptBtn", UITag::OrganizeRoom);
+    Tap("prepareBtn");
+    const auto isReady = [&] {
+        bool isReady = false;
+        With("Bob", [&](Player& bob) { isReady = TeamOf(bob) && TeamOf(bob)->IsAllReady(); });
+        return isReady;
+    };
+    Until(isReady);
+    home.Server().Cut("Bob");
+    ComeBack();
+    EXPECT_TRUE(IsOnTop(UITag::OrganizeRoom));
+    EXPECT_EQ(RoomNumber(), ann->TeamId);
+    EXPECT_TRUE(isReady());
+    Tap("prepareCancelBtn");
+
+    // Whoever stays away is in the room no longer, and sees none.
+    home.Server().Change([](auto& rules) { rules.RefusesConnections = true; });
+    home.Server().Cut("Bob");
+    Until([&] {
+        bool isGone = false;
+        With("Bob", [&](const Player& bob) { isGone = !bob.IsInGame(); });
+        return isGone;
+    });
+    home.Server().Advance(Varnis::TimeSpan::FromMinutes(1));
+    home.Server().Change([](auto& rules) { rules.RefusesConnections = false; });
+    ComeBack();
+    Until([] { return !IsOpen(UITag::OrganizeRoom); });
+    EXPECT_TRUE(RoomNumber().IsNullOrEmpty());
+}
+
 struct Obstacle {
     const char* Name;
     void (*Close)(Player& leader);
