@@ -52,8 +52,10 @@ ClientScreen::Folder::~Folder() {
     std::filesystem::remove_all(Path, error);
 }
 
-ClientScreen::ClientScreen(const Window::Screen& screen, bool isEnglish)
-    : application_({.window = std::make_shared<Window::ScriptedWindow>(screen)}),
+ClientScreen::ClientScreen(const Window::Screen& screen, bool isEnglish,
+                           std::shared_ptr<Sound::ISpeakers> speakers)
+    : application_(
+          {.window = std::make_shared<Window::ScriptedWindow>(screen), .speakers = std::move(speakers)}),
       home_({.Folder = folder_.Path, .KeepsPlayers = false, .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}),
       player_(Start(application_, isEnglish)) {
     Until([] { return UIManager::Instance().IsOnTop(UITag::Login); });

@@ -23,7 +23,9 @@ constexpr int UsualRace = 1011;
 // of the build. One at a time in a process; others do not disturb it.
 class ClientScreen {
 public:
-    explicit ClientScreen(const Window::Screen& screen, bool isEnglish = false);
+    // Null speakers are silent ones.
+    explicit ClientScreen(const Window::Screen& screen, bool isEnglish = false,
+                          std::shared_ptr<Sound::ISpeakers> speakers = nullptr);
 
     // A player, who then stands in the hub.
     void LogIn(const std::string& name, Gate::Server::Household household = Gate::Server::Household::Usual);

@@ -213,6 +213,8 @@ int DrawNamed(std::span<const std::string_view> words) {
             std::vector<std::string_view> rest(words.begin(), words.end());
             rest[0].remove_prefix(match.size());
             Pictures::DrawStretch(rest, file);
+        } else if (constexpr std::string_view heard = "heard/"; words[0].starts_with(heard)) {
+            Pictures::RecordHeard(words[0].substr(heard.size()), folder / words[0]);
         } else if (name.ends_with(".xml") || name.ends_with(".bin")) {
             Pictures::DrawCanvas(file, "build/art/res/" + std::string(words[0]));
         } else if (name.ends_with(".svg")) {

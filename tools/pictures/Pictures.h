@@ -81,6 +81,9 @@ void DrawOpened(std::span<const std::string_view> words, const std::filesystem::
 // than race: "run=90" goes to the right of his camera, "jump" jumps. "cut" takes his connection away. What
 // lasts longer has fewer pictures with "every=0.5". std::invalid_argument for what cannot be.
 void DrawStretch(std::span<const std::string_view> words, const std::filesystem::path& file);
+// What a player hears of the lobby and of a race on that course, each in a folder: everything, what he does,
+// what counts for him, what others do, voices and music, with a list of all sounds and how loud they are.
+void RecordHeard(std::string_view map, const std::filesystem::path& folder);
 // All windows, for a player with as much as there can be.
 void DrawAllOpened(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);
 // Each moment of a match, with its display.

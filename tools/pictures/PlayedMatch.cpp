@@ -6,6 +6,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "app/ui/UIManager.h"
+#include "client/data/GameDataManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"
@@ -113,6 +114,16 @@ void PlayedMatch::Leave() {
     client_.Settle(0.5);
     UIManager::Instance().CloseAll(true);
     shows_ = HUDType::Main;
+}
+
+int FindCourse(std::string_view map) {
+    std::string all;
+    for (const auto& row : Kavra::Data::GameDataManager::Instance().MapTemplates.Values()) {
+        const std::string name(row->MapId);
+        if (name == map) return row->Id;
+        all += " " + name;
+    }
+    throw std::invalid_argument("There is no course \"" + std::string(map) + "\", only these:" + all);
 }
 
 }  // namespace Pictures

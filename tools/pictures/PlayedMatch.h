@@ -12,6 +12,10 @@
 
 namespace Pictures {
 
+// The row of a course of data/battle/Map. std::invalid_argument, with what there is instead, when there is
+// none.
+int FindCourse(std::string_view map);
+
 // Somebody who plays battles, in rooms inside this process. His client must be in the hub.
 class PlayedMatch : public Varnis::ListenerOwner {
 public:

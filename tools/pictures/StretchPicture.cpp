@@ -5,7 +5,6 @@
 
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/InputBase.h"
-#include "client/data/GameDataManager.h"
 #include "tools/pictures/Pictures.h"
 #include "tools/pictures/PlayedMatch.h"
 #include "tools/pictures/ScreenWords.h"
@@ -69,16 +68,6 @@ struct Stretch {
         return input;
     }
 };
-
-int FindCourse(std::string_view map) {
-    std::string all;
-    for (const auto& row : Kavra::Data::GameDataManager::Instance().MapTemplates.Values()) {
-        const std::string name(row->MapId);
-        if (name == map) return row->Id;
-        all += " " + name;
-    }
-    throw std::invalid_argument("There is no course \"" + std::string(map) + "\", only these:" + all);
-}
 
 }  // namespace
 

@@ -4,10 +4,12 @@
 
 namespace Art {
 
-double LoudnessOf(const std::vector<Samples>& channels, bool asAWhole) {
+namespace {
+
+// Up to each sample.
+std::vector<double> EnergyOf(const std::vector<Samples>& channels) {
     const std::size_t count = channels[0].size();
-    const std::size_t window = asAWhole ? count : kRate / 5;
-    std::vector<double> energy(count + 1);  // up to each sample
+    std::vector<double> energy(count + 1);
     for (const Samples& channel : channels) {
         // The head lifts what is high; what is very low is hardly heard.
         Filter shelf, floor;
@@ -19,12 +21,41 @@ double LoudnessOf(const std::vector<Samples>& channels, bool asAWhole) {
             energy[i + 1] += floor.high * floor.high * 2 / static_cast<double>(channels.size());
         }
     }
-    double most = 1e-12;
-    for (std::size_t i = 1; i <= count; ++i) {
-        energy[i] += energy[i - 1];
+    for (std::size_t i = 1; i <= count; ++i) energy[i] += energy[i - 1];
+    return energy;
+}
+
+double DecibelsOf(double power) {
+    return 10 * std::log10(std::max(power, 1e-12)) - 0.691;
+}
+
+}  // namespace
+
+double LoudnessOf(const std::vector<Samples>& channels, bool asAWhole) {
+    const std::vector<double> energy = EnergyOf(channels);
+    const std::size_t window = asAWhole ? energy.size() - 1 : kRate / 5;
+    double most = 0;
+    for (std::size_t i = 1; i < energy.size(); ++i)
         most = std::max(most, energy[i] - energy[i - std::min(i, window)]);
-    }
-    return 10 * std::log10(most / static_cast<double>(window)) - 0.691;
+    return DecibelsOf(most / static_cast<double>(window));
+}
+
+double ProgrammeLoudnessOf(const std::vector<Samples>& channels) {
+    constexpr std::size_t block = kRate * 2 / 5, step = kRate / 10;
+    constexpr double silence = -70, farBelow = -10;
+    const std::vector<double> energy = EnergyOf(channels);
+    const auto meanAbove = [&](double threshold) {
+        double sum = 0;
+        int count = 0;
+        for (std::size_t end = block; end < energy.size(); end += step) {
+            const double power = (energy[end] - energy[end - block]) / static_cast<double>(block);
+            if (DecibelsOf(power) <= threshold) continue;
+            sum += power;
+            ++count;
+        }
+        return DecibelsOf(count > 0 ? sum / count : 0);
+    };
+    return meanAbove(std::max(silence, meanAbove(silence) + farBelow));
 }
 
 }  // namespace Art
