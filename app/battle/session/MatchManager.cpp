@@ -19,6 +19,7 @@
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/MatchModule.h"
+#include "client/rounds/Rounds.h"
 #include "platform/engine/FreeMemory.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 
@@ -36,10 +37,6 @@ using Simulation::SpeechType;
 using Varnis::Task;
 
 namespace {
-
-// Seconds around the flight over the course, while the next map is drawn.
-constexpr int kFirstWaiting = 15;
-constexpr int kLaterWaiting = 7;
 
 // What only the course needed goes within the next frames.
 Task<> ReturnMemory() {
@@ -146,8 +143,8 @@ bool MatchManager::RefreshConfig(const GameMatchRoom& room) {
     }
     const int round = way_.Round();
     InitConfig();
-    RandomWaiting = round == 0 ? kFirstWaiting : kLaterWaiting;
-    if (!start_.SetRound(*room, round, RandomWaiting + (round == 0 ? BestShowTime : 0))) return false;
+    RandomWaiting = Kavra::Rounds::TimeToDraw(round);
+    if (!start_.SetRound(*room, round)) return false;
     if (!Room.IsReconnect()) Room.SetCustomProperties("CurGroundCount", round);
     return true;
 }
@@ -297,8 +294,8 @@ void MatchManager::OnGameStarted(const Lockstep::Game& game) {
     if (!isThere) {
         way_.SetRound(played.RoundCount);
         UnloadCurScene();
-        RandomWaiting = kLaterWaiting;
-        start_.SetRound(*GameGlobal::GameDataModule()->GameMatchRoom, way_.Round(), 0);
+        RandomWaiting = Kavra::Rounds::TimeToDraw(way_.Round());
+        start_.SetRound(*GameGlobal::GameDataModule()->GameMatchRoom, way_.Round());
     }
     start_.Config->Assign(played);
     Results.OnGameStarted(static_cast<const Frame&>(*game.VerifiedFrame()));

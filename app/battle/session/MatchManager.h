@@ -15,6 +15,7 @@
 #include "app/core/ClientFollower.h"
 #include "app/core/Singleton.h"
 #include "app/core/Upstairs.h"
+#include "client/rounds/Rounds.h"
 
 namespace Quen {
 
@@ -58,7 +59,7 @@ public:
     // The course is there, and the flight over it has not begun.
     bool IsFinishLoadSence() const;
     const Simulation::RuntimeConfig& RuntimeConfig() const noexcept { return *start_.Config; }
-    int BestShowTime = 6;  // both in seconds
+    static constexpr int BestShowTime = Kavra::Rounds::kTimeForRunners;  // both in seconds
     int RandomWaiting = 7;
 
     // ---- Its parts

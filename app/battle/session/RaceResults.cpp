@@ -13,6 +13,7 @@
 #include "client/modules/BattleModule.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/RaceModule.h"
+#include "client/rounds/Rounds.h"
 #include "protocol/data/TaskEnums.schema.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 
@@ -28,13 +29,8 @@ int RankOf(int uuid) {
     return frame != nullptr ? frame->Global().GetPlayerRank(*frame, uuid) : 0;
 }
 
-// All of a team that has won are first. Where people are thrown out one by one, their places count down from
-// the last one that passes.
 int PlaceOf(int rank, bool isPassed) {
-    const Simulation::RuntimeConfig& config = MatchManager::Instance().RuntimeConfig();
-    if (isPassed && config.LevelType == Simulation::LevelType::Oppose) return 1;
-    const bool isFromBehind = !isPassed && rank <= config.MaxPassCount;
-    return isFromBehind ? rank + config.PlayerCount - config.MaxPassCount : rank;
+    return Kavra::Rounds::PlaceOf(MatchManager::Instance().RuntimeConfig(), rank, isPassed);
 }
 
 }  // namespace

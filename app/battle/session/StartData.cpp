@@ -1,7 +1,6 @@
 #include "app/battle/session/StartData.h"
 
 #include <algorithm>
-#include <array>
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
@@ -9,22 +8,21 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "client/data/GameDataManager.h"
-#include "client/data/PointsToPass.h"
-#include "client/data/TimeToGo.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/SkillModule.h"
+#include "client/rounds/Rounds.h"
 #include "protocol/messages/team/GameTeamProto.h"
 #include "simulation/rules/match/RoundSetup.h"
 
 namespace Quen {
 
+namespace Rounds = Kavra::Rounds;
 using Fight::BattleRuns;
 using Fight::FightBase;
 using Kavra::Data::GameDataManager;
 using Kavra::Data::Info::GameMember;
-using Lockstep::Fixed;
 using Simulation::EPlayerType;
 using Simulation::PlayerSkill;
 using Simulation::RuntimeConfig;
@@ -33,16 +31,8 @@ using Varnis::Ref;
 
 namespace {
 
-// Characters of people, round by round.
-constexpr std::array<std::uint8_t, 3> kPlayerCounts = {32, 16, 8};
-constexpr std::size_t kMostBots = 32;
-
-int UserIdOf(const GameMember& member) {
-    return ToDigitId(member.Role->digitID).value_or(0);
-}
-
-std::uint8_t ByteOf(int count) {
-    return static_cast<std::uint8_t>(std::clamp(count, 0, 255));
+bool HasSides() {
+    return GameGlobal::GameDataModule()->IsCuringMode();
 }
 
 }  // namespace
@@ -50,7 +40,7 @@ std::uint8_t ByteOf(int count) {
 Ref<GameMember> FindMember(const StartData::GameMatchRoom& room, int userId) {
     if (room.GameMembers)
         for (const Ref<GameMember>& member : *room.GameMembers)
-            if (ToDigitId(member->Role->digitID) == userId) return member;
+            if (Rounds::UserIdOf(*member) == userId) return member;
     return nullptr;
 }
 
@@ -59,62 +49,37 @@ bool StartData::Begin() {
     if (info.RuntimeConfig == Config) return false;
     info.RuntimeConfig = Config;
     info.StartParams.RuntimeConfig = Config;
-    Config->StartTime = Kavra::Data::kCountDown;
-    Config->isNormal = true;
     return true;
 }
 
-bool StartData::SetCourse(int mapId) {
+void StartData::TakeCourse(int mapId) {
     const auto row = GameDataManager::Instance().GetMapTemplate(mapId);
-    if (!row) return false;
-    const std::string name = row->MapId.Str();
-    const auto* const map = BattleRuns::Instance().GetDetsimAsset("Map/" + name + "/" + name);
-    if (map == nullptr) {
-        Log().Error("there is no battle on the map " + name);
-        return false;
-    }
-    Log().Info("mapid: " + name);
-    Course = name;
-    Simulation::SetMap(*Config, BattleRuns::Instance().Assets(), *map);
-    Config->LevelType = static_cast<Simulation::LevelType>(row->MapType);
-    Config->MaxTime = row->TimeLim;
-    Config->WaitingTime = Kavra::Data::TimeToCountDown(*row);
+    Course = row->MapId.Str();
+    Log().Info("mapid: " + Course);
     FightBase::Inst()->FightInfo.CameraTime = row->CameraTime;
-    Config->levelSetId = row->MapLevelConfig;
-    Config->TargetScore = Kavra::Data::PointsToPass(*row);
     const auto& client = *GameGlobal::Client();
     client.GameDataModule->CurrentRoundData.CurrentMapId = mapId;
     client.RaceModule->GameMode = static_cast<Kavra::Client::Modules::RaceModule::GamePlayMode>(row->MapType);
     FightBase::Inst()->FightInfo.maiTaskConfig = nullptr;
-    return true;
 }
 
-bool StartData::SetRound(const GameMatchRoom& room, int round, int waiting) {
-    if (!room.FixedMap || round >= room.FixedMap->Count() || !SetCourse((*room.FixedMap)[round]))
-        return false;
-    Config->Seed = room.RandomSeed;
-    Config->RoundCount = round;
-    Config->WaitingTime += waiting;
-    Config->GameMode = Simulation::GameMode::CommonMatch;
-    Config->MaxPassCount = room.MatchInfoTemplate ? ByteOf(room.MatchInfoTemplate->MatchCount) : 0;
-    const auto& maps = room.MatchRandomTemplate ? room.MatchRandomTemplate->MatchMapId : nullptr;
-    const auto row =
-        maps && round < maps->Count() ? GameDataManager::Instance().GetMatchMap((*maps)[round]) : nullptr;
-    isOpen_ = !row || static_cast<std::size_t>(round) >= kPlayerCounts.size();
-    if (row) Config->MaxPassCount = ByteOf(row->MapPassCount);
-    Config->PlayerCount =
-        isOpen_ ? ByteOf(room.GameMembers->Count()) : kPlayerCounts[static_cast<std::size_t>(round)];
-    Config->vipId = UserIdOf(*(*room.GameMembers)[0]);
+bool StartData::SetRound(const GameMatchRoom& room, int round) {
+    const GameDataManager& tables = GameDataManager::Instance();
+    if (!Rounds::SetRound(*Config, tables, BattleRuns::Instance().Assets(), room, round)) return false;
+    isOpen_ = Rounds::IsOpen(tables, room, round);
+    TakeCourse((*room.FixedMap)[round]);
     return true;
 }
 
 bool StartData::SetSingleGame(GameMatchRoom& room, int mapId, bool isStory) {
-    if (!SetCourse(mapId)) return false;
+    const auto row = GameDataManager::Instance().GetMapTemplate(mapId);
+    if (!row || !Rounds::SetCourse(*Config, BattleRuns::Instance().Assets(), *row)) return false;
+    TakeCourse(mapId);
     Config->Seed = static_cast<int>(Engine::Application::Current().Loop().RealSeconds());
     Config->RoundCount = 0;
     Config->AIPlayers.clear();
     Config->PlayerCount = Config->MaxPassCount = isStory ? StoryOpponents + 1 : 1;
-    Config->vipId = UserIdOf(*(*room.GameMembers)[0]);
+    Config->vipId = Rounds::UserIdOf(*(*room.GameMembers)[0]);
     if (!isStory) return true;
     for (int i = 0; i < StoryOpponents; ++i) {
         const Varnis::Text uuid = std::to_string(FirstStoryOpponent + i);
@@ -126,20 +91,12 @@ bool StartData::SetSingleGame(GameMatchRoom& room, int mapId, bool isStory) {
     return true;
 }
 
-RuntimePlayer StartData::MakeBot(const GameMember& member) const {
-    RuntimePlayer bot = MakePlayer(BattleRuns::Instance().Assets(), EPlayerType::AI, UserIdOf(member),
-                                   member.Role->name.Str());
-    if (GameGlobal::GameDataModule()->IsCuringMode())
-        bot.teamID = static_cast<std::uint8_t>(member.DetsimFightTeamId);
-    return bot;
+RuntimePlayer StartData::MakeBot(const GameMember& member) {
+    return Rounds::MakeRunner(BattleRuns::Instance().Assets(), member, HasSides());
 }
 
 void StartData::TakeBots(const GameMatchRoom& room) {
-    Config->AIPlayers.clear();
-    // A bot's id is the number of its character, too, and the first numbers are those of people.
-    for (const Ref<GameMember>& member : *room.GameMembers)
-        if (member->IsAI && UserIdOf(*member) >= Lockstep::MaxPlayers && Config->AIPlayers.size() < kMostBots)
-            Config->AIPlayers.push_back(MakeBot(*member));
+    Config->AIPlayers = Rounds::MakeBots(BattleRuns::Instance().Assets(), room, HasSides());
 }
 
 void StartData::TakeBots(const GameMatchRoom& room, const std::vector<std::int32_t>& ids) {
@@ -156,8 +113,7 @@ void StartData::TakeBots(const Simulation::Frame& frame) {
         Config->AIPlayers = played.AIPlayers;
         return;
     }
-    if (isOpen_) Config->PlayerCount = ByteOf(static_cast<int>(frame.Global().GetPassPlayer(frame).size()));
-    Config->AIPlayers = BotsOfNextRound(frame, Config->PlayerCount);
+    Rounds::TakeThosePassed(*Config, frame, isOpen_);
 }
 
 Varnis::Task<PlayerSkill> StartData::GetSkillParam() {
@@ -169,8 +125,7 @@ Varnis::Task<PlayerSkill> StartData::GetSkillParam() {
         if (row) {
             constexpr std::int32_t cooldowns = 4;
             const float change = co_await skills->GetNotActiveSkillAdditionalSumByType(cooldowns);
-            skill.type = static_cast<Simulation::SkillType>(row->ActiveType);
-            skill.maxCD = Fixed::FromFloat(row->CD + change);
+            skill = Rounds::MakeSkill(*row, change);
         }
     } catch (const std::exception& exception) {
         Log().Warn(std::string("a battle without a skill: ") + exception.what());
@@ -185,8 +140,7 @@ void StartData::SetPlayer(Lockstep::RunMode mode, const PlayerSkill& skill) {
                                       client->CharacterModule->RoleInfo->name.Str());
     const auto& room = client->GameDataModule->GameMatchRoom;
     const Ref<GameMember> self = room ? FindMember(*room, id) : nullptr;
-    if (self && client->GameDataModule->IsCuringMode())
-        player.teamID = static_cast<std::uint8_t>(self->DetsimFightTeamId);
+    if (self && HasSides()) player.teamID = static_cast<std::uint8_t>(self->DetsimFightTeamId);
     player.skill = skill;
 
     Fight::FightInfo& info = FightBase::Inst()->FightInfo;

@@ -27,10 +27,9 @@ public:
     // Takes its place in the FightInfo of the FightBase that there is. True when that one is new.
     bool Begin();
 
-    // ---- The next battle. False when there is no such course. The camera flies over it first; `waiting` are
-    // the seconds around that.
+    // ---- The next battle. False when there is no such course
 
-    bool SetRound(const GameMatchRoom& room, int round, int waiting);
+    bool SetRound(const GameMatchRoom& room, int round);
     bool SetSingleGame(GameMatchRoom& room, int mapId, bool isStory);
 
     // ---- Who takes part, after that
@@ -49,8 +48,9 @@ private:
     static constexpr int StoryOpponents = 31;
     static constexpr std::int32_t FirstStoryOpponent = 100001;
 
-    bool SetCourse(int mapId);
-    Simulation::RuntimePlayer MakeBot(const Kavra::Data::Info::GameMember& member) const;
+    // What the client shows of it.
+    void TakeCourse(int mapId);
+    static Simulation::RuntimePlayer MakeBot(const Kavra::Data::Info::GameMember& member);
 
     bool isOpen_ = false;  // no table says how many play
 };

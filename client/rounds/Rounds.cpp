@@ -1,0 +1,116 @@
+#include "client/rounds/Rounds.h"
+
+#include <algorithm>
+#include <array>
+
+#include "client/data/PointsToPass.h"
+#include "client/data/TimeToGo.h"
+#include "framework/core/util/NumberText.h"
+#include "protocol/messages/role/Roles.schema.h"
+#include "protocol/messages/team/GameTeams.schema.h"
+#include "simulation/model/text/BattleData.h"
+#include "simulation/rules/match/RoundSetup.h"
+
+namespace Kavra::Rounds {
+
+using Lockstep::Fixed;
+using Simulation::EPlayerType;
+using Simulation::RuntimePlayer;
+using Varnis::Ref;
+
+namespace {
+
+// Characters of people, round by round.
+constexpr std::array<std::uint8_t, 3> kPlayerCounts = {32, 16, 8};
+constexpr std::size_t kMostBots = 32;
+
+std::uint8_t ByteOf(int count) {
+    return static_cast<std::uint8_t>(std::clamp(count, 0, 255));
+}
+
+// Null for a round that no table knows.
+Ref<Data::Table::Data::T_MatchMap> RowOf(const GameDataManager& tables, const Room& room, int round) {
+    const auto& rounds = room.MatchRandomTemplate ? room.MatchRandomTemplate->MatchMapId : nullptr;
+    return rounds && round < rounds->Count() ? tables.GetMatchMap((*rounds)[round]) : nullptr;
+}
+
+}  // namespace
+
+bool SetCourse(RuntimeConfig& config, const AssetDatabase& assets, const Data::Table::Data::Map& row) {
+    const std::string name = row.MapId.Str();
+    const auto* const map = Simulation::FindBattleAsset(assets, "Map/" + name + "/" + name);
+    if (map == nullptr) return false;
+    Simulation::SetMap(config, assets, *map);
+    config.LevelType = static_cast<Simulation::LevelType>(row.MapType);
+    config.MaxTime = row.TimeLim;
+    config.StartTime = Data::kCountDown;
+    config.WaitingTime = Data::TimeToCountDown(row);
+    config.levelSetId = row.MapLevelConfig;
+    config.TargetScore = Data::PointsToPass(row);
+    config.isNormal = true;
+    return true;
+}
+
+bool IsOpen(const GameDataManager& tables, const Room& room, int round) {
+    return static_cast<std::size_t>(round) >= kPlayerCounts.size() || !RowOf(tables, room, round);
+}
+
+bool SetRound(RuntimeConfig& config, const GameDataManager& tables, const AssetDatabase& assets,
+              const Room& room, int round) {
+    if (!room.FixedMap || round < 0 || round >= room.FixedMap->Count()) return false;
+    const auto course = tables.GetMapTemplate((*room.FixedMap)[round]);
+    if (!course || !SetCourse(config, assets, *course)) return false;
+    config.Seed = room.RandomSeed;
+    config.RoundCount = round;
+    config.WaitingTime += TimeToDraw(round) + (round == 0 ? kTimeForRunners : 0);
+    config.GameMode = Simulation::GameMode::CommonMatch;
+    const auto row = RowOf(tables, room, round);
+    config.MaxPassCount = row                      ? ByteOf(row->MapPassCount)
+                          : room.MatchInfoTemplate ? ByteOf(room.MatchInfoTemplate->MatchCount)
+                                                   : 0;
+    config.PlayerCount = IsOpen(tables, room, round) ? ByteOf(room.GameMembers->Count())
+                                                     : kPlayerCounts[static_cast<std::size_t>(round)];
+    config.vipId = UserIdOf(*(*room.GameMembers)[0]);
+    return true;
+}
+
+std::int32_t UserIdOf(const GameMember& member) {
+    std::int32_t id = 0;
+    return Varnis::TryParseNumber(member.Role->digitID.View(), id) ? id : 0;
+}
+
+RuntimePlayer MakeRunner(const AssetDatabase& assets, const GameMember& member, bool hasSides) {
+    RuntimePlayer runner = Simulation::MakePlayer(assets, member.IsAI ? EPlayerType::AI : EPlayerType::Player,
+                                                  UserIdOf(member), member.Role->name.Str());
+    if (hasSides) runner.teamID = static_cast<std::uint8_t>(member.DetsimFightTeamId);
+    return runner;
+}
+
+std::vector<RuntimePlayer> MakeBots(const AssetDatabase& assets, const Room& room, bool hasSides) {
+    std::vector<RuntimePlayer> bots;
+    // A bot's id is the number of its character, too, and the first numbers are those of people.
+    for (const Ref<GameMember>& member : *room.GameMembers)
+        if (member->IsAI && UserIdOf(*member) >= Lockstep::MaxPlayers && bots.size() < kMostBots)
+            bots.push_back(MakeRunner(assets, *member, hasSides));
+    return bots;
+}
+
+void TakeThosePassed(RuntimeConfig& next, const Simulation::Frame& frame, bool isOpen) {
+    if (isOpen) next.PlayerCount = ByteOf(static_cast<int>(frame.Global().GetPassPlayer(frame).size()));
+    next.AIPlayers = Simulation::BotsOfNextRound(frame, next.PlayerCount);
+}
+
+Simulation::PlayerSkill MakeSkill(const Data::Table::Data::Skill& skill, float change) {
+    return {.type = static_cast<Simulation::SkillType>(skill.ActiveType),
+            .maxCD = Fixed::FromFloat(skill.CD + change)};
+}
+
+// All of a team that has won are first. Where people are thrown out one by one, their places count down from
+// the last one that passes.
+int PlaceOf(const RuntimeConfig& round, int rank, bool isPassed) {
+    if (isPassed && round.LevelType == Simulation::LevelType::Oppose) return 1;
+    const bool isFromBehind = !isPassed && rank <= round.MaxPassCount;
+    return isFromBehind ? rank + round.PlayerCount - round.MaxPassCount : rank;
+}
+
+}  // namespace Kavra::Rounds
