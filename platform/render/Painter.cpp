@@ -124,8 +124,10 @@ Graphics::Pass Painter::Take(Texture* target) {
         }
         if (screen_ == Screen::Memory || samples > 1 || drawsInSoftware_) {
             if (!picture_ || picture_->Width() != width || picture_->Height() != height ||
-                samples_ != samples)
+                samples_ != samples) {
                 picture_ = Texture::CreateTarget(width, height);
+                isFresh_ = true;
+            }
             samples_ = samples;
         } else {
             picture_ = nullptr;
@@ -153,13 +155,14 @@ Graphics::Pass Painter::Take(Texture* target) {
 
 void Painter::DrawFrame() {
     if (!isOn_) return;
-    isFresh_ = true;
     const bool isCovered = overlay_ && overlay_->CoversScreen;
+    const bool standsStill = std::exchange(standsStill_, false) && picture_ && !isCovered;
+    isFresh_ = !standsStill;
     isFinished_ = isCovered;
     cameras_.clear();
     for (Engine::Component* const component : application_.Scenes().FindComponents<Camera>())
         if (const auto* const camera = static_cast<const Camera*>(component);
-            camera->IsOn() && (camera->Target || !isCovered))
+            camera->IsOn() && (camera->Target || !(isCovered || standsStill)))
             cameras_.push_back(camera);
     // Few enough for a sort that needs no memory and keeps the order of equal ones.
     for (std::size_t i = 1; i < cameras_.size(); ++i)
@@ -252,7 +255,9 @@ bool Painter::Prepare(const Engine::Asset& asset) {
 
 bool Painter::Prepare(const Engine::Overlay& overlay) {
     // Whoever takes pictures wants each frame as it is, and waits for it.
-    return screen_ == Screen::Memory || uploads_.Prepare(overlay);
+    if (screen_ == Screen::Memory || uploads_.Prepare(overlay)) return true;
+    standsStill_ = overlay.CoversScreen;
+    return false;
 }
 
 Engine::Machine Painter::DescribeGraphics() const {

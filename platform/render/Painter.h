@@ -70,6 +70,9 @@ private:
     int samples_ = 0;
     bool isFresh_ = true;      // nobody has drawn on the screen in this frame
     bool isFinished_ = false;  // the screen has its picture
+    // A window is on its way that will cover the screen. Until then the last frame stays, as what lies behind
+    // windows often changes with them.
+    bool standsStill_ = false;
 
     const Engine::Overlay* overlay_ = nullptr;
     std::vector<const Engine::Camera*> cameras_;

@@ -579,6 +579,25 @@ TEST_F(PainterTest, PicturesOfBundlesComeAndGoWithWhoeverShowsThem) {
     EXPECT_GE(bytesToShowIt(), all);
 }
 
+TEST_F(PainterTest, NothingMovesBehindAWindowThatIsOnItsWay) {
+    const auto device = std::make_shared<Graphics::CountingDevice>();
+    Painter painter(device);
+    application.Quality().Samples = 4;
+    AddCamera({0, 0, -20}, {})->Target = nullptr;
+    Add(MakeBox({1, 1, 1}, Red), {});
+    const auto trianglesOfAFrame = [&] {
+        device->Take();
+        Frame();
+        return device->Take().Triangles;
+    };
+    const auto usual = (Frame(), trianglesOfAFrame());
+    const Overlay window{.Layers = {{.Picture = PackedPicture(1024, Red)}}, .CoversScreen = true};
+    ASSERT_FALSE(painter.Prepare(window));
+    EXPECT_LT(trianglesOfAFrame(), usual);
+    while (!painter.Prepare(window)) Frame();
+    EXPECT_EQ(trianglesOfAFrame(), usual) << "nobody has shown it";
+}
+
 TEST_F(PainterTest, PicturesOfBundlesOutliveTheDevice) {
     Overlay overlay;
     overlay.Points = {{{0, 0}, {0.5f, 0.5f}, {}}, {{90, 0}, {0.5f, 0.5f}, {}}, {{0, 90}, {0.5f, 0.5f}, {}}};
