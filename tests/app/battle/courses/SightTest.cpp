@@ -287,7 +287,8 @@ TEST(SightTest, NothingCoversTheRunnerOnAnyCourse) {
         int seen = 0, covered = 0;
         for (float time = 0; time < longest && runner.IsRunning(); time += WatchedRunner::PictureTime) {
             runner.Pass();
-            if (!runner.IsThere() || runner.IsSeen()) {
+            if (!runner.IsThere()) continue;
+            if (runner.IsSeen()) {
                 ++seen;
                 covered = 0;
             } else if (++covered > 1) {  // what comes without a warning, as when he is thrown, fades in one
