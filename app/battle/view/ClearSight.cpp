@@ -75,8 +75,8 @@ bool Reaches(const std::array<Vector3, 3>& triangle, std::span<const Plane> plan
     return true;
 }
 
-// So many indices of a mesh have a box: 64 triangles.
-constexpr std::uint32_t BoxIndices = 3 * 64;
+// So many indices of a mesh have a box: 16 triangles.
+constexpr std::uint32_t BoxIndices = 3 * 16;
 
 bool IsBehind(const BoundingBox& box, std::span<const Plane> planes) {
     return std::ranges::any_of(planes, [&](const Plane& plane) {
@@ -255,7 +255,9 @@ std::vector<ClearSight::Obstruction> ClearSight::FindInTheWay(const View& view, 
         const Space space = Between(then, view);
         for (const Near& near : near_) {
             const bool stands = near.Place == near.Last;
-            if (stands && near.Mesh && IsBehind(near.Bounds, space.Planes)) continue;
+            if (stands && near.Mesh &&
+                (!near.Bounds.Intersects(space.Around) || IsBehind(near.Bounds, space.Planes)))
+                continue;
             if (Reaches(near, stands ? near.Place : GoesOn(near.Last, near.Place, times), space, Side::Any))
                 found.push_back({&near, Faint, ahead == 0 ? ShortFadeTime : FadeTime});
         }

@@ -622,12 +622,13 @@ void IceBall(const Obstacle& o) {
     if (o.Parts.ItemIceBall[0].type == IceBallEnum::Gold) return AddBody(o, Moving(o.Props, Look::Stripes));
     const Lockstep::Shape3D& shape = *ShapeOf(o);
     const float radius = shape.Radius.ToFloat(), far = 1.2f * radius;
-    Shape ball(0.035f * radius);
-    ball.In({o.Props["LightCream"]}).Ball({}, Vector3(radius - 0.03f));
+    // Edges that are rounder than its cells are smooth lines.
+    Shape ball(0.025f * radius);
+    ball.In({o.Props["LightCream"]}).Ball({}, Vector3(0.99f * radius));
     float middle = 0;
     for (const char* const colour : {"Grape", "Leaf", "Candy"}) {
         // All beside this piece is cut off.
-        ball.In({o.Props[colour]}, 0.005f).Ball({}, Vector3(radius));
+        ball.In({o.Props[colour]}, 0.05f * radius).Ball({}, Vector3(radius));
         for (const float degrees : {middle - 120, middle + 120})
             ball.Box(Space::Turn(Space::Euler({0, degrees, 0}), {0, 0, far}), Vector3(far), 0.01f,
                      {0, degrees, 0})

@@ -203,6 +203,10 @@ private:
 // One of the bots of a match, as his camera sees him.
 class WatchedRunner {
 public:
+    // As on a slow machine. What covers him for longer than a blink shows in one of them.
+    static constexpr int TicksPerPicture = 2;
+    static constexpr float PictureTime = static_cast<float>(TicksPerPicture) / BotRound::TicksPerSecond;
+
     WatchedRunner(FightBaseDebug& fight, const Simulation::Course& course)
         : round_(BattleRuns::Instance().Assets(), course, Bots),
           course_(fight.Resource().MakeCourse(std::string(course.Map.substr(course.Map.rfind('/') + 1)))) {
@@ -230,13 +234,14 @@ public:
         return Simulation::RoleRules::Is(round_.Frame().Get<Role>(runner_), Simulation::RoleRules::IsEnable);
     }
 
-    // A tick, and the frame that shows it.
+    // The next picture.
     void Pass() {
-        round_.Tick(BattleRuns::Instance().Runners().Events());
-        views_->Update(1.0f / BotRound::TicksPerSecond);
+        for (int tick = 0; tick < TicksPerPicture; ++tick)
+            round_.Tick(BattleRuns::Instance().Runners().Events());
+        views_->Update(PictureTime);
         if (runner_) TurnCamera(views_->GetView(runner_)->Object());
         Application::Current().Loop().Step(
-            std::chrono::nanoseconds(1'000'000'000 / BotRound::TicksPerSecond));
+            std::chrono::duration_cast<std::chrono::nanoseconds>(std::chrono::duration<float>(PictureTime)));
     }
 
     bool IsSeen() { return sight_.Sees(views_->GetView(runner_)->Object(), *rig_.Control->RoleCamera()); }
@@ -249,7 +254,7 @@ private:
     void TurnCamera(GameObject& runner) {
         if (const bool isThere = IsThere(); std::exchange(wasThere_, isThere) != isThere)
             rig_.Control->SetTarget(isThere ? &runner.Transform() : nullptr);
-        constexpr float ofTheWay = 0.1f;
+        constexpr float ofTheWay = 0.2f;
         const float yaw = rig_.Control->RotateX();
         rig_.Control->SetRotateX(yaw +
                                  ofTheWay * (Space::Wrap(runner.Transform().Angles().Y - yaw + 180) - 180));
@@ -278,26 +283,24 @@ TEST(SightTest, NothingCoversTheRunnerOnAnyCourse) {
         WatchedRunner runner(fight, {path, static_cast<Simulation::LevelType>(row->MapType), row->TimeLim,
                                      Kavra::Data::PointsToPass(*row)});
         // A way is long, and on a field one is soon everywhere.
-        const int longest = (row->MapType == static_cast<int>(Simulation::LevelType::Speed) ? 90 : 30) *
-                            BotRound::TicksPerSecond;
-        // What comes without a warning, as when he is thrown, fades in this time.
-        constexpr int unawares = BotRound::TicksPerSecond / 10;
+        const float longest = row->MapType == static_cast<int>(Simulation::LevelType::Speed) ? 90 : 30;
         int seen = 0, covered = 0;
-        for (int tick = 0; tick < longest && runner.IsRunning(); ++tick) {
+        for (float time = 0; time < longest && runner.IsRunning(); time += WatchedRunner::PictureTime) {
             runner.Pass();
-            if (!runner.IsThere() || runner.IsSeen()) {
+            if (!runner.IsThere()) continue;
+            if (runner.IsSeen()) {
                 ++seen;
                 covered = 0;
-            } else if (++covered > unawares) {
-                ADD_FAILURE() << name << ": " << runner.Sight().Coverer() << " covers him after "
-                              << static_cast<float>(tick) / BotRound::TicksPerSecond << " s";
+            } else if (++covered > 1) {  // what comes without a warning, as when he is thrown, fades in one
+                ADD_FAILURE() << name << ": " << runner.Sight().Coverer() << " covers him after " << time
+                              << " s";
             }
             veiled += runner.Sight().IsVeiled() ? 1 : 0;
         }
-        EXPECT_GT(seen, 10 * BotRound::TicksPerSecond) << name;
+        EXPECT_GT(static_cast<float>(seen) * WatchedRunner::PictureTime, 10) << name;
     }
     EXPECT_GE(courses, 16);
-    EXPECT_GT(veiled, 1000) << "nothing is ever in his way";
+    EXPECT_GT(veiled, 500) << "nothing is ever in his way";
 }
 
 }  // namespace
