@@ -248,8 +248,7 @@ private:
                                   {9, {amounts_.Days}, {}},
                                   {5, {Clubs::Of(player_)->Data->Name}, {}},
                                   {4, {amounts_.Likes, 3}, Goods(2, 300).Add(9, 40)},
-                                  {7, {}, Goods(3, 10)},
-                                  {11, {}, {}}};
+                                  {7, {}, Goods(3, 10)}};
         for (int i = 0; i < amounts_.Letters; ++i) {
             const Letter& letter = letters[i % std::size(letters)];
             Mails::Send(player_, letter.Id, letter.Attached, letter.Arguments);

@@ -39,7 +39,8 @@ A course is named like its folder in data/battle/Map; without a name, all are pl
 pieces. In each round run 30 bots, a player who knows the way, and a newcomer; 16 pass. Hunts and last ones standing
 are played with as many as in a match. data/battle/README.md tells what to do about a promise that is broken.
 
-A place is named by its row in StoryLevelPoint. There, the player runs among 31 bots, 50 times unless told otherwise.
+A place is named by its row in StoryLevelPoint. There, the player runs among 31 bots, 50 times unless told otherwise,
+and then the newcomer.
 )";
 
 constexpr std::array FirstRaces = {11, 12};  // their rows in MatchMap

@@ -2,18 +2,17 @@
 
 #include <algorithm>
 #include <cmath>
-#include <deque>
 #include <utility>
 
 #include "platform/lockstep/entities/BuiltInComponents.h"
 #include "platform/lockstep/numbers/FixedMath.h"
-#include "platform/lockstep/numbers/FixedRandom.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/model/Bots.schema.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
 #include "simulation/rules/bots/BotRules.h"
 #include "simulation/rules/characters/RoleFlags.h"
 #include "simulation/rules/characters/RoleRules.h"
+#include "tools/course/SlowHands.h"
 
 namespace Tools::Course {
 
@@ -25,33 +24,9 @@ using Lockstep::Transform3D;
 namespace {
 
 constexpr int Second = BotRound::TicksPerSecond;
-constexpr int Reaction = 2 * Second / 5;  // of a newcomer, in ticks
-constexpr int Moment = Second / 2;        // he makes up his mind so often whether to stop
-constexpr int LinesApart = 4;             // metres between the lines across the way
+constexpr int LinesApart = 4;  // metres between the lines across the way
 constexpr float WideWay = 12;
 constexpr int LongStop = 5 * Second;
-
-class SlowHands {
-public:
-    explicit SlowHands(int seed) : chance_(Lockstep::FixedRandom::FromSeed(seed)) {}
-
-    Input Play(const Frame& frame, int person) {
-        if (tick_++ % Moment == 0) stops_ = chance_.Next(0, 5) == 0;
-        const Input wish = player_.Play(frame, person);  // he goes on looking
-        late_.push_back(stops_ ? Input() : wish);
-        if (static_cast<int>(late_.size()) <= Reaction) return {};
-        const Input input = late_.front();
-        late_.pop_front();
-        return input;
-    }
-
-private:
-    CoursePlayer player_;
-    Lockstep::FixedRandom chance_;
-    std::deque<Input> late_;
-    int tick_ = 0;
-    bool stops_ = false;
-};
 
 struct Runner {
     int Row = 0;

@@ -12,8 +12,7 @@
 
 namespace Tools::Course {
 
-// Two people run among the bots. Both know the way; but what the newcomer does comes late, and he often
-// stops.
+// Two people run among the bots: who knows the way, and SlowHands.
 enum Person { Player, Newcomer, People };
 
 // Names places by what stands there: the piece, or the ground of a map that has none.

@@ -14,6 +14,7 @@
 #include "simulation/model/Bots.schema.h"
 #include "simulation/rules/characters/RoleFlags.h"
 #include "simulation/rules/characters/RoleRules.h"
+#include "tools/course/SlowHands.h"
 
 namespace Tools::Course {
 
@@ -26,6 +27,7 @@ namespace {
 constexpr int Opponents = 31;
 constexpr float EarlySeconds = 10;
 constexpr int MostGames = 45;  // of StoryRounds, that may bring a second or third star
+constexpr int LeastSlow = 30;  // of them, that bring the newcomer the first one
 
 struct StoryGame {
     TaskInfo Done;
@@ -55,10 +57,11 @@ TaskInfo WhatIsDone(const Frame& frame, const RoleTask& task) {
     return info;
 }
 
-StoryGame Play(const Lockstep::AssetDatabase& assets, const Simulation::Course& course, int place, int seed) {
+template <class TPlayer>
+StoryGame Play(const Lockstep::AssetDatabase& assets, const Simulation::Course& course, int place, int seed,
+               TPlayer player) {
     BotRound round(assets, course, Opponents, 1, seed, Opponents + 1, Quen::StoryConditions::MakeTask(place));
     const Frame& frame = round.Frame();
-    CoursePlayer player;
     while (frame.Global().State != EGameplayState::InProgress) round.Tick();
     while (frame.Global().State == EGameplayState::InProgress &&
            !RoleRules::Is(PlayerOf(frame), RoleRules::IsFinished)) {
@@ -82,8 +85,8 @@ void WriteReached(std::string_view what, const std::vector<StoryGame>& games, co
     std::cout << '\n';
 }
 
-void WriteReached(const std::vector<StoryGame>& games) {
-    std::cout << "          what he reaches, from a tenth of the games to nine tenths:\n";
+void WriteReached(std::string_view who, const std::vector<StoryGame>& games) {
+    std::cout << "          what " << who << " reaches, from a tenth of the games to nine tenths:\n";
     const auto used = [](GTaskItemType item) {
         return [item](const TaskInfo& done) {
             const auto count = done.useItems.find(item);
@@ -110,8 +113,11 @@ bool PlayStory(const Lockstep::AssetDatabase& assets, int place, int count, bool
     Simulation::Course course{map, static_cast<LevelType>(row->MapType), row->TimeLim};
     course.TargetScore = Quen::StoryConditions::TargetScore(place);
 
-    std::vector<StoryGame> games;
-    for (int seed = 1; seed <= count; ++seed) games.push_back(Play(assets, course, place, seed));
+    std::vector<StoryGame> games, slow;
+    for (int seed = 1; seed <= count; ++seed) {
+        games.push_back(Play(assets, course, place, seed, CoursePlayer()));
+        slow.push_back(Play(assets, course, place, seed, SlowHands(seed)));
+    }
 
     std::cout << place << ' ' << GameDataManager::Lang(point->Name) << " (" << row->MapId.Str() << "), "
               << count << " games\n";
@@ -120,6 +126,10 @@ bool PlayStory(const Lockstep::AssetDatabase& assets, int place, int count, bool
         holdsAll &= holds;
         if (saysAll || !holds) std::cout << (holds ? "  holds   " : "  BROKEN  ") << text << '\n';
     };
+    const auto won = std::ranges::count_if(slow, [](const StoryGame& game) { return !game.Stars.empty(); });
+    // Of few games, one may be lost by chance.
+    write(won + (count < StoryRounds ? 1 : 0) >= count * LeastSlow / StoryRounds,
+          std::to_string(won) + " won by the newcomer");
     const auto lostEarly = std::ranges::count_if(
         games, [](const StoryGame& game) { return game.Stars.empty() && game.Done.raceTime < EarlySeconds; });
     write(lostEarly == 0, std::to_string(lostEarly) + " lost in the first ten seconds");
@@ -131,7 +141,10 @@ bool PlayStory(const Lockstep::AssetDatabase& assets, int place, int count, bool
         write(earned > 0 && (star == (*point->RewardCond)[0] || earned <= most),
               std::to_string(earned) + " with the star \"" + Quen::StoryConditions::TextOf(star) + "\"");
     }
-    if (saysAll) WriteReached(games);
+    if (saysAll) {
+        WriteReached("the player", games);
+        WriteReached("the newcomer", slow);
+    }
     return holdsAll;
 }
 

@@ -148,6 +148,7 @@ std::vector<Picture> AllPictures() {
     AddOnAllScreens(pictures, "match", "a match from the flight to the champion", Pictures::DrawMatch, true);
     AddOnAllScreens(pictures, "hud", "the hub, and the display of all kinds of races", Pictures::DrawHud,
                     true);
+    AddOnAllScreens(pictures, "story", "every line of the story", Pictures::DrawStory, true);
     AddOnAllScreens(pictures, "results", "the windows behind a race", Pictures::DrawResults, true);
     std::vector<Simulation::Course> courses(Simulation::Courses.begin(), Simulation::Courses.end());
     // Where somebody runs first.

@@ -92,6 +92,8 @@ void DrawMatch(const std::filesystem::path& folder, bool isEnglish, const Window
 void DrawHud(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);
 // How somebody new chooses what he looks like.
 void DrawNewRole(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen);
+// Every line of the story, by its place.
+void DrawStory(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);
 // The windows behind a race.
 void DrawResults(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);
 // Ten moments from the tap on the egg machine until one egg is open, or ten are. One of them is golden.

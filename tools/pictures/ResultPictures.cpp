@@ -40,6 +40,7 @@ void EndStory(bool isWin) {
     result->MapId = place->MapId;
     result->IsWin = isWin;
     if (isWin) result->CompeteCondId = {(*place->RewardCond)[0], (*place->RewardCond)[1]};
+    result->WhyLost = Kavra::Data::GameDataManager::Lang("story_late");
     UIManager::Instance().OpenUI(UITag::StoryMode, result);
 }
 

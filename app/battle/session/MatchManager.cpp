@@ -364,17 +364,17 @@ void MatchManager::CheckRun() {
 void MatchManager::OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool isPassed) {
     if (uuid == OwnDigitId()) {
         if (way_.IsAlone())
-            static_cast<void>(OnLocalResult(isPassed));
+            static_cast<void>(OnLocalResult(walkDistance, isPassed));
         else
             Results.OnMultiResult(walkDistance, isPassed);
     }
     if (isPassed && !way_.IsAlone()) Results.RefreshChampion();
 }
 
-Task<> MatchManager::OnLocalResult(bool isPassed) {
+Task<> MatchManager::OnLocalResult(Lockstep::Fixed walkDistance, bool isPassed) {
     const Life round = round_;
     simulation_.clear();
-    co_await Solo.LocalComplete();
+    co_await Solo.LocalComplete(walkDistance);
     if (round.expired()) co_return;
     if (SoloGame::HasOwnEnd())
         End(BattleEnd::Played);

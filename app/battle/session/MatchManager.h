@@ -99,7 +99,7 @@ private:
     bool LoadsAlone() const { return way_.IsAlone() && way_.Phase() == BattlePhase::Loading; }
     void CheckRun();
     void OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool isPassed);
-    Varnis::Task<> OnLocalResult(bool isPassed);
+    Varnis::Task<> OnLocalResult(Lockstep::Fixed walkDistance, bool isPassed);
 
     // Ends the run with its course, and all that waits for it.
     void EndRun();

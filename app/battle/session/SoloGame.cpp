@@ -59,7 +59,7 @@ void SoloGame::OnRaceStarted() {
     raceBegan_ = Engine::Application::Current().Loop().RealSeconds();
 }
 
-Task<> SoloGame::LocalComplete() {
+Task<> SoloGame::LocalComplete(Lockstep::Fixed walkDistance) {
     GameGlobal::Fire(EventConstants::OnStoryGameOver);
     const double seconds = Engine::Application::Current().Loop().RealSeconds() - raceBegan_;
     const auto client = GameGlobal::Client();
@@ -73,7 +73,8 @@ Task<> SoloGame::LocalComplete() {
     if (client->GameDataModule->GameMode == GameMode::STORY) {
         // The tick that brings his result has more to tell.
         co_await Utilities::Delay(0);
-        storyResult_ = StoryResult(map);
+        storyResult_ = StoryResult(map, isTimeUp);
+        storyResult_->StoodStill = walkDistance == 0;
         co_return Reports.Add(storyResult_);
     }
     try {
@@ -87,12 +88,13 @@ Task<> SoloGame::LocalComplete() {
     }
 }
 
-Varnis::Ref<StoryModeArgs> SoloGame::StoryResult(std::int32_t map) const {
+Varnis::Ref<StoryModeArgs> SoloGame::StoryResult(std::int32_t map, bool isTimeUp) const {
     const auto result = Varnis::MakeRef<StoryModeArgs>();
     result->PointId = StoryPointId;
     result->MapId = map;
     result->CompeteCondId = StoryConditions::AllMet(StoryPointId, OwnTask(), true);
     result->IsWin = StoryConditions::IsWon(StoryPointId, result->CompeteCondId);
+    if (!result->IsWin) result->WhyLost = StoryConditions::WhyLost(StoryPointId, OwnTask(), isTimeUp);
     return result;
 }
 

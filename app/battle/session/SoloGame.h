@@ -32,7 +32,7 @@ public:
     void OnRaceStarted();
     // The player has his result. Outside of the story it tells the game server, and comes back when that has
     // answered; its time is the one that counts.
-    Varnis::Task<> LocalComplete();
+    Varnis::Task<> LocalComplete(Lockstep::Fixed walkDistance);
     // Whether the end is shown at once, by a window of its own, in place of the result of a round.
     static bool HasOwnEnd();
     // Behind the battle.
@@ -42,7 +42,7 @@ public:
 
 private:
     void OnTaskLocal();
-    Varnis::Ref<StoryModeArgs> StoryResult(std::int32_t map) const;
+    Varnis::Ref<StoryModeArgs> StoryResult(std::int32_t map, bool isTimeUp) const;
 
     Varnis::Subscription storyTask_;
     Varnis::Ref<StoryModeArgs> storyResult_;

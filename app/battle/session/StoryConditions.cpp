@@ -2,6 +2,7 @@
 
 #include "app/core/Log.h"
 #include "client/data/GameDataManager.h"
+#include "client/data/StoryNeeds.h"
 #include "framework/core/util/NumberText.h"
 
 namespace Quen::StoryConditions {
@@ -14,7 +15,7 @@ using Lockstep::Fixed;
 namespace {
 
 // As the column Type numbers them.
-enum Kind { RaceTime = 1, Rank, Deaths, HitsDown, Bands, Trampolines, Score, First, FirstByDistance };
+enum Kind { RaceTime = 1, Rank, Deaths, HitsDown, Bands, Trampolines, Score, First, NeverBehind };
 
 int CountOf(const TaskInfo& task, GTaskItemType item) {
     const auto found = task.useItems.find(item);
@@ -42,11 +43,12 @@ float Measured(int kind, const TaskInfo& task) {
 
 bool IsMet(int condId, const TaskInfo& task, bool isOver) {
     const auto row = GameDataManager::Instance().GetStoryClearCond(condId);
-    if (!row || row->Type < RaceTime || row->Type > FirstByDistance) return false;
+    if (!row || row->Type < RaceTime || row->Type > NeverBehind) return false;
     // Those who did not get there have places, too, counted from the last one.
     const bool isPlace = row->Type == Rank || row->Type >= First;
     if (!task.result && (row->Type == RaceTime || (isPlace && isOver))) return false;
-    if (row->Type >= First) return task.rank == 1;
+    if (row->Type == First) return task.rank == 1;
+    if (row->Type == NeverBehind) return true;  // it ends the game
     const float measured = Measured(row->Type, task);
     constexpr int atLeast = 1;
     return row->Judgment == atLeast ? measured >= row->Value : measured <= row->Value;
@@ -92,7 +94,7 @@ std::shared_ptr<GMainTaskConfig> MakeTask(int pointId) {
         case First:
             task.Rank() = {.minRank = 1, .real = false};
             break;
-        case FirstByDistance:
+        case NeverBehind:
             task.Rank() = {.minRank = whole, .real = true};
             break;
         default:
@@ -123,17 +125,19 @@ bool IsWon(int pointId, const std::vector<int>& met) {
     return point && !met.empty() && met[0] == (*point->RewardCond)[0];
 }
 
+std::string WhyLost(int pointId, const TaskInfo& task, bool isTimeUp) {
+    if (task.result) return GameDataManager::Lang("story_missed");
+    const GameDataManager& tables = GameDataManager::Instance();
+    const auto point = tables.GetStoryLevelPoint(pointId);
+    const auto decides = point ? tables.GetStoryClearCond((*point->RewardCond)[0]) : nullptr;
+    const bool wasLast = decides && decides->Type == NeverBehind && !isTimeUp;
+    return GameDataManager::Lang(wasLast ? "story_last" : "story_late");
+}
+
 std::string TextOf(int condId) {
     const GameDataManager& tables = GameDataManager::Instance();
     const auto condition = tables.GetStoryClearCond(condId);
-    const auto words = condition ? tables.GetStoryDialogue(condition->MsgId) : nullptr;
-    return words ? WithValue(GameDataManager::Lang(words->Info), Varnis::ToText(condition->Value)) : "";
-}
-
-std::string WithValue(std::string text, const std::string& value) {
-    for (std::size_t at = 0; (at = text.find("s%", at)) != std::string::npos; at += value.size())
-        text.replace(at, 2, value);
-    return text;
+    return condition ? StoryText(tables, condition->MsgId, Varnis::ToText(condition->Value)) : "";
 }
 
 }  // namespace Quen::StoryConditions

@@ -25,9 +25,9 @@ int TargetScore(int pointId);
 std::vector<int> AllMet(int pointId, const Fight::TaskInfo& task, bool isOver);
 // The first condition decides; the others only add stars. `met` are all that are met in the end.
 bool IsWon(int pointId, const std::vector<int>& met);
+// What ended a game that he has not won, in the player's language.
+std::string WhyLost(int pointId, const Fight::TaskInfo& task, bool isTimeUp);
 // "Get there in 40 s", with the number that the condition wants.
 std::string TextOf(int condId);
-// In a text of the tables, "s%" stands for a number or a name.
-std::string WithValue(std::string text, const std::string& value);
 
 }  // namespace Quen::StoryConditions

@@ -27,6 +27,7 @@ Task<> TellServer(Client client, StoryReports::Result result) {
 }
 
 Task<bool> CollectPrize(const Client& client, const StoryModeArgs& result) {
+    if (!result.IsWin && result.StoodStill) return Task<bool>::FromResult(false);
     auto& story = *client->StoryModeModule;
     return result.IsWin ? story.ReceiveLevelPointStar(result.PointId, Varnis::ArrayOf(result.CompeteCondId),
                                                       StoryConditions::kLevel)

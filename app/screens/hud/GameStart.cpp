@@ -4,6 +4,7 @@
 #include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
+#include "app/screens/hud/CourseName.h"
 #include "app/screens/results/WaysBack.h"
 #include "client/modules/GameDataModule.h"
 
@@ -22,7 +23,7 @@ void GameStart::Refresh() {
     const auto map = GameDataManager::Instance().GetMapTemplate(mapId);
     constexpr int kRace = 1;
     const char* const mode = map && map->MapType == kRace ? "竞速赛" : "团队赛";
-    gComp->Child("mapNamTxt")->SetText(map ? Lang(map->Name) : "");
+    gComp->Child("mapNamTxt")->SetText(CourseName());
     gComp->Child("desTxt")->SetText(map ? Lang(map->Des) : "");
     gComp->Child("gameModeTxt")->SetText(map ? Lang(mode) : "");
     DoAnim();

@@ -8,6 +8,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/BattleGuide.h"
 #include "app/screens/hud/ChatLayer.h"
+#include "app/screens/hud/CourseName.h"
 #include "app/screens/hud/RaceChat.h"
 #include "app/screens/hud/RaceControls.h"
 #include "app/screens/hud/StoryGoals.h"
@@ -137,7 +138,7 @@ void Gameoperate::SetRaceInfoByMode() {
         GameGlobal::GameDataModule()->CurrentRoundData.CurrentMapId);
     const PlayMode mode = map ? static_cast<PlayMode>(map->MapType) : PlayMode::None;
     GameGlobal::RaceModule()->GameMode = mode;
-    SetText("mapNameTxt", map ? GameDataManager::Lang(map->Name) : "");
+    SetText("mapNameTxt", CourseName());
     SetText("targetTxt", map ? TargetOf(*map) : "");
     SetPage("showRaceMode", std::max(static_cast<int>(mode) - 1, 0));
     if (mode == PlayMode::integral) SetPage("showTime", 2);

@@ -29,6 +29,7 @@ Task<> ResultPage::Refresh() {
     constexpr float kBeforeGoals = 0.6f, kBeforeRewards = 1.2f;
     SetPage("showWin", result_->IsWin);
     SetPage("showButton", false);
+    Part("lost")->SetText(result_->WhyLost);
     goals_.Fill({});
     ShowOwnFigure(Part<Kui::Graph>("figure"), result_->IsWin ? Mood::Glad : Mood::Brave);
     if (result_->IsWin) PlayEffect(Part<Kui::Graph>("effectGraph"), "故事模式/挑战成功/storyresult");

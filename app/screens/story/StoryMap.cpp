@@ -9,6 +9,7 @@
 #include "app/core/Log.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
+#include "client/data/StoryNeeds.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/StoryModeModule.h"
@@ -47,49 +48,19 @@ const Varnis::Array<float>* PositionOf(std::int32_t id) {
     return row && row->Position && row->Position->Count() >= 2 ? row->Position.Get() : nullptr;
 }
 
-// ---- What a place waits for
-
-bool HasLevel(std::int32_t level) {
-    return GameGlobal::CharacterModule()->GetLevelAndExp().Level >= level;
-}
-// A rank that nobody has told yet locks nothing, since the server looks, too.
-bool HasRank(std::int32_t segment) {
-    const GameDataManager& tables = GameDataManager::Instance();
+std::vector<Kavra::Data::StoryNeed> NeedsOf(const Kavra::Data::Table::Data::T_StoryLevelPoint& place) {
     const auto& races = GameGlobal::RaceModule()->RaceInfo;
-    const auto needed = tables.GetSegmentTemplate(segment);
-    return !races || !needed || tables.GetSegment(races->segmentScore)->Lv >= needed->Lv;
+    return Kavra::Data::NeedsOf(GameDataManager::Instance(), place,
+                                {.IsClear = [](std::int32_t before) { return Story().IsLevelClear(before); },
+                                 .Level = GameGlobal::CharacterModule()->GetLevelAndExp().Level,
+                                 .Score = races ? std::optional(races->segmentScore) : std::nullopt});
 }
 
-struct Need {
-    std::string Text;
-    bool IsMet;
-};
-std::vector<Need> NeedsOf(const Kavra::Data::Table::Data::T_StoryLevelPoint& place) {
-    const GameDataManager& tables = GameDataManager::Instance();
-    const std::int32_t before = (*place.OpenCond)[0], level = (*place.OpenCond)[1],
-                       segment = (*place.OpenCond)[2];
-    std::vector<Need> needs;
-    for (const std::int32_t id : *place.OpenCondMsg) {
-        const auto words = tables.GetStoryDialogue(id);
-        if (!words) continue;
-        const std::string text = Lang(words->Info);
-        if (needs.size() == 1) {
-            needs.push_back({StoryConditions::WithValue(text, std::to_string(level)), HasLevel(level)});
-        } else if (needs.size() == 2) {
-            const auto rank = tables.GetSegmentTemplate(segment);
-            needs.push_back(
-                {StoryConditions::WithValue(text, rank ? Lang(rank->Name) : ""), HasRank(segment)});
-        } else {
-            needs.push_back({text, Story().IsLevelClear(before)});
-        }
-    }
-    return needs;
-}
-
-bool IsOpenNow(const Kavra::Data::Table::Data::T_StoryLevelPoint& place) {
-    const std::int32_t before = (*place.OpenCond)[0];
-    return (before == 0 || Story().IsLevelClear(before)) && HasLevel((*place.OpenCond)[1]) &&
-           HasRank((*place.OpenCond)[2]);
+void SayWhatIsMissing(const Kavra::Data::Table::Data::T_StoryLevelPoint& place) {
+    const auto needs = NeedsOf(place);
+    const auto missing = std::ranges::find(needs, false, &Kavra::Data::StoryNeed::IsMet);
+    if (missing != needs.end())
+        FloatingTipsManager::Instance().Fire(missing->Text(GameDataManager::Instance()));
 }
 
 }  // namespace
@@ -178,7 +149,7 @@ void StoryMap::ShowPlaces() {
 
 void StoryMap::ShowSpot(Spot& spot, bool isHere) {
     const auto& place = *spot.Place;
-    spot.IsOpen = IsOpenNow(place);
+    spot.IsOpen = std::ranges::all_of(NeedsOf(place), &Kavra::Data::StoryNeed::IsMet);
     const State state = isHere                           ? Current
                         : !spot.IsOpen                   ? Locked
                         : Story().IsLevelClear(place.Id) ? Cleared
@@ -199,9 +170,10 @@ void StoryMap::ShowLock(const Spot* spot) {
     if (!spot) return;
     std::string lines;
     int number = 0;
-    for (const Need& need : NeedsOf(*spot->Place)) {
+    for (const Kavra::Data::StoryNeed& need : NeedsOf(*spot->Place)) {
+        if (need.Words == 0) continue;
         if (number > 0) lines += '\n';
-        const std::string line = Lang("{0}、{1}", ++number, need.Text);
+        const std::string line = Lang("{0}、{1}", ++number, need.Text(GameDataManager::Instance()));
         lines += need.IsMet
                      ? Varnis::Format("[color=#8FD3FF]{0}[/color]  <img src='{1}' width='32' height='32'/>",
                                       line, Utilities::GetItemUrl(UITag::Common, "tick"))
@@ -247,7 +219,7 @@ void StoryMap::ShowPath() {
 void StoryMap::Tap(int spot) {
     const Spot& wish = spots_[static_cast<std::size_t>(spot)];
     if (does_ == Jumps) return;
-    if (!wish.IsOpen && spot != here_) return FloatingTipsManager::Instance().Fire("关卡未解锁");
+    if (!wish.IsOpen && spot != here_) return SayWhatIsMissing(*wish.Place);
     if (does_ == Walks) {
         if (spot == here_) Begin(Jump());
         return;

@@ -6,7 +6,6 @@
 #include "app/screens/story/ResultPage.h"
 #include "app/screens/story/StoryScene.h"
 #include "app/ui/UIManager.h"
-#include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/StoryModeModule.h"
 #include "framework/uikit/nodes/Root.h"
 
@@ -65,8 +64,7 @@ protected:
             CloseForGood();
             UIManager::Instance().OpenUI(UITag::RaceMode);
         });
-        OnTap("tipsBtn", [] { FloatingTipsManager::Instance().ShowGamePlayDialog(kTips); });
-        OnTap("modeDescBtn", [this] { Rules().Show(); });
+        OnTap("tipsBtn", [this] { Rules().Show(); });
         OnTap("medalRewardBtn", [this] { Medals().Show(); });
         Map().Arrived.Add([this](const StoryPlace& place) {
             if (!ShowsPage()) Begin(Visit(place));
@@ -103,8 +101,6 @@ protected:
     }
 
 private:
-    static constexpr std::int32_t kTips = 20001;
-
     StoryMap& Map() { return Page<StoryMap>("storyMainComp"); }
     PlacePage& Place() { return Page<PlacePage>("levelDescComp"); }
     ResultPage& Result() { return Page<ResultPage>("storyResultComp"); }

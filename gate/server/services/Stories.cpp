@@ -1,10 +1,14 @@
 #include <algorithm>
 
+#include "client/data/StoryNeeds.h"
+#include "client/data/TimeToGo.h"
 #include "gate/server/Flags.h"
+#include "gate/server/Mails.h"
 #include "gate/server/PerRole.h"
 #include "gate/server/Rewards.h"
 #include "gate/server/Seasons.h"
 #include "gate/server/Services.h"
+#include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/race/StoryMode.schema.h"
 
 using namespace Varnis;
@@ -22,25 +26,41 @@ namespace {
 struct Played {
     std::int32_t MapId = 0;  // 0 once it was paid for
     DateTime At;
+    TimeSpan Passed;  // since the one before
 };
 using Games = PerRole<Played>;
 
 void TakeDown(Player& player, const SingleGameOver& news) {
     Lobby& lobby = player.Lobby();
     Played& last = lobby.Get<Games>()[player.Id()];
-    if (lobby.Clock.Now() - last.At < TimeSpan::FromSeconds(Seasons::kShortestGame)) return;
-    last = {news.MapId, lobby.Clock.Now()};
+    const DateTime now = lobby.Clock.Now();
+    if (now - last.At < TimeSpan::FromSeconds(Seasons::kShortestGame)) return;
+    last = {news.MapId, now, now - last.At};
 }
 
 bool HasPlayed(const Player& player, const Point& point) {
     return player.Lobby().Get<Games>()[player.Id()].MapId == point->MapId;
 }
 
-// What every game brings, with what is in it besides. All at once, since each gain opens a window.
+// The longest that he can have run, since nobody hears when a game begins.
+std::int64_t SecondsOnCourse(const Lobby& lobby, const Played& game) {
+    const auto map = lobby.Tables().GetMapTemplate(game.MapId);
+    const std::int64_t passed = game.Passed.Ticks() / TimeSpan::TicksPerSecond;
+    return std::clamp<std::int64_t>(passed - Kavra::Data::TimeToGo(*map), 0, map->TimeLim);
+}
+
+// What every game brings, with what is in it besides. All at once, since each gain opens a window. Each
+// minute is worth the same, so that nobody gets rich by losing, or by winning the shortest one again and
+// again.
 void Pay(Player& player, Goods goods) {
-    player.Lobby().Get<Games>()[player.Id()].MapId = 0;
-    goods.Add(Seasons::Prize(player.Lobby(), Kavra::Data::Info::GameMode::STORY, 1));
-    Bags::Give(player, goods, ItemSourceEnum::None);
+    constexpr int minute = 60;
+    const Lobby& lobby = player.Lobby();
+    Played& game = player.Lobby().Get<Games>()[player.Id()];
+    const std::int64_t seconds = SecondsOnCourse(lobby, game);
+    for (const auto& [item, count] : Seasons::Prize(lobby, Kavra::Data::Info::GameMode::STORY, 1))
+        goods.Add(item, count * seconds / minute);
+    game.MapId = 0;
+    if (!goods.IsEmpty()) Bags::Give(player, goods, ItemSourceEnum::None);
 }
 
 // ---- Points
@@ -54,13 +74,55 @@ Point OpenPoint(const Player& player, std::int32_t id) {
     const GameDataManager& tables = player.Lobby().Tables();
     const auto point = tables.GetStoryLevelPoint(id);
     if (point == nullptr) return nullptr;
-    const std::int32_t before = (*point->OpenCond)[0], level = (*point->OpenCond)[1],
-                       segment = (*point->OpenCond)[2];
-    const bool isOpen = (before == 0 || IsClear(player, before)) &&
-                        tables.GetLevelAndExpByExp(player.Role->exp).Level >= level &&
-                        Seasons::SegmentOf(player)->Lv >= tables.GetSegmentTemplate(segment)->Lv;
-    return isOpen ? point : nullptr;
+    const auto needs = NeedsOf(tables, *point,
+                               {.IsClear = [&](std::int32_t before) { return IsClear(player, before); },
+                                .Level = tables.GetLevelAndExpByExp(player.Role->exp).Level,
+                                .Score = player.Look<QuenRaceInfo>().segmentScore});
+    return std::ranges::all_of(needs, &Kavra::Data::StoryNeed::IsMet) ? point : nullptr;
 }
+
+struct Stars {
+    std::int32_t Earned = 0;
+    std::int32_t All = 0;
+};
+
+Stars CountStars(const Player& player, std::int32_t levelId) {
+    const GameDataManager& tables = player.Lobby().Tables();
+    const auto level = tables.GetStoryLevel(levelId);
+    Stars stars;
+    if (level == nullptr) return stars;
+    for (const std::int32_t id : *level->LevelPoints)
+        for (const std::int32_t star : *tables.GetStoryLevelPoint(id)->RewardCond) {
+            ++stars.All;
+            stars.Earned +=
+                Flags::Get(player, GameDataManager::GetStoryLevelRewardKey(id, star)) == 1 ? 1 : 0;
+        }
+    return stars;
+}
+
+// ---- How it ends
+
+void WriteOnce(Player& player, std::int32_t letter, const Goods& present) {
+    const std::string flag = "fstoryLetter_" + std::to_string(letter);
+    if (Flags::Get(player, flag) != 0) return;
+    Flags::Set(player, flag, 1);
+    Mails::Send(player, letter, present, {player.Role->name});
+}
+
+// Keeper Bo writes to whoever has cleared the last place, and adds a line when no star is missing. Whoever
+// got so far before he could write finds the letters when he comes.
+void WriteLetters(Player& player) {
+    constexpr std::int32_t present = 2008, theEnd = 12, allStars = 11;
+    const Lobby& lobby = player.Lobby();
+    for (const auto& [id, level] : lobby.Tables().StoryLevelTemplate) {
+        if (!IsClear(player, (*level->LevelPoints)[level->LevelPoints->Count() - 1])) continue;
+        WriteOnce(player, theEnd, Rewards::Of(lobby, present));
+        if (const Stars stars = CountStars(player, id); stars.Earned == stars.All)
+            WriteOnce(player, allStars, {});
+    }
+}
+
+// ---- On the way
 
 std::int32_t Visit(Player& player, const CLStoryVisitPointReq& request, CLStoryVisitPointRsp& answer) {
     if (OpenPoint(player, request.LevelPointId) == nullptr) return answer.CODE_ERROR;
@@ -108,19 +170,8 @@ std::int32_t TakeConsolation(Player& player, const CLStoryReceivePointFailReward
 
 // ---- Medals
 
-std::int32_t CountStars(const Player& player, std::int32_t levelId) {
-    const GameDataManager& tables = player.Lobby().Tables();
-    const auto level = tables.GetStoryLevel(levelId);
-    std::int32_t count = 0;
-    if (level == nullptr) return count;
-    for (const std::int32_t id : *level->LevelPoints)
-        for (const std::int32_t star : *tables.GetStoryLevelPoint(id)->RewardCond)
-            count += Flags::Get(player, GameDataManager::GetStoryLevelRewardKey(id, star)) == 1 ? 1 : 0;
-    return count;
-}
-
 std::int32_t GetStars(Player& player, const CLStoryMMedalCountReq& request, CLStoryMMedalCountRsp& answer) {
-    answer.ClearCount = CountStars(player, request.LevelId);
+    answer.ClearCount = CountStars(player, request.LevelId).Earned;
     return OK;
 }
 
@@ -130,7 +181,7 @@ std::int32_t TakeMedal(Player& player, const CLStoryReceiveMedalReq& request,
     const auto level = tables.GetStoryLevel(request.LevelId);
     const auto medal = tables.GetStoryMedalReward(request.MedalId);
     if (level == nullptr || medal == nullptr || std::ranges::count(*level->MedalReward, medal->Id) == 0 ||
-        CountStars(player, level->Id) < medal->Medal ||
+        CountStars(player, level->Id).Earned < medal->Medal ||
         !Rewards::Give(player, medal->RewardId, ItemSourceEnum::None))
         return answer.CODE_ERROR;
     return OK;
@@ -146,6 +197,10 @@ void AddStories(Services& services) {
     services.Handle(GetStars);
     services.Handle(TakeMedal);
     services.Lobby.On<SingleGameOver>().Add(TakeDown);
+    services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { WriteLetters(player); });
+    services.Lobby.On<FlagChanged>().Add([](Player& player, const FlagChanged& news) {
+        if (news.Key.View().starts_with("fstoryLevel")) WriteLetters(player);
+    });
 }
 
 }  // namespace Gate::Server

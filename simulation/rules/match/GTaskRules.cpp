@@ -1,5 +1,6 @@
 #include "simulation/rules/match/GTaskRules.h"
 
+#include "platform/lockstep/numbers/FixedMath.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/match/FightRules.h"
 #include "simulation/rules/match/MatchSystems.h"
@@ -29,15 +30,19 @@ Fixed CountOf(const Frame& frame, Lockstep::DictionaryHandle<TKey, std::int32_t>
 }
 
 TaskResult CheckRank(const Frame& frame, const Role& role, const GTC_Rank& condition) {
-    // At the start somebody has to stand last.
-    constexpr int kFreeSeconds = 10;
+    // Somebody has to stand last at the start, and newcomers learn the course first. Later, only those count
+    // whom he sees no more, since he can still reach the others.
+    constexpr int kFreeSeconds = 30, kMetresInSight = 25;
     const Fight& fight = frame.fight();
     if (!condition.real || fight.State != EGameplayState::InProgress || fight.StateTime < kFreeSeconds)
         return TaskResult::Normal;
-    const Fixed distance = RoleRules::GetDisSqrFromFinish(frame, role);
+    const auto distanceOf = [&](const Role& one) {
+        return Lockstep::FixedMath::Sqrt(RoleRules::GetDisSqrFromFinish(frame, one));
+    };
+    const Fixed distance = distanceOf(role) - kMetresInSight;
     int rank = 1;
     for (const auto [entity, other] : frame.Walk<Role>())
-        if (RoleRules::TakesPart(*other) && RoleRules::GetDisSqrFromFinish(frame, *other) < distance) ++rank;
+        if (RoleRules::TakesPart(*other) && distanceOf(*other) < distance) ++rank;
     return FailIf(rank > condition.minRank);
 }
 

@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "client/data/GameDataManager.h"
+#include "client/data/StoryNeeds.h"
 #include "framework/io/LanguageManager.h"
 
 using namespace Varnis;
@@ -71,6 +72,22 @@ TEST_F(ShippedTables, NoMatchHasACourseTwice) {
             EXPECT_EQ(std::set<std::int32_t>(team->FixedMap->begin(), team->FixedMap->end()).size(),
                       static_cast<std::size_t>(team->FixedMap->Count()))
                 << team->Id;
+}
+
+TEST_F(ShippedTables, EachPlaceOfTheStoryNeedsTheOneBeforeAndSaysWhatElse) {
+    std::int32_t before = 0;
+    for (const std::int32_t id : *tables.GetStoryLevel(1)->LevelPoints) {
+        SCOPED_TRACE(id);
+        const auto place = tables.GetStoryLevelPoint(id);
+        EXPECT_EQ((*place->OpenCond)[0], before);
+        for (const StoryNeed& need : NeedsOf(
+                 tables, *place, {.IsClear = [](std::int32_t) { return false; }, .Level = 1, .Score = 0})) {
+            const std::string text = need.Text(tables);
+            EXPECT_EQ(text.empty(), need.IsMet);
+            EXPECT_EQ(text.find("s%"), std::string::npos) << text;
+        }
+        before = id;
+    }
 }
 
 TEST_F(ShippedTables, ANewFigureIsDressed) {

@@ -1,6 +1,11 @@
 #include "client/modules/StoryModeModule.h"
 #include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Flags.h"
+#include "gate/server/MailBox.schema.h"
 #include "gate/server/News.h"
+#include "gate/server/Seasons.h"
+#include "protocol/messages/mail/Mails.schema.h"
+#include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
 #include "tests/client/modules/EveryCall.h"
 
@@ -23,6 +28,17 @@ protected:
     }
     bool TakeStars(std::int32_t point, std::initializer_list<std::int32_t> stars) {
         return Result(story_.ReceiveLevelPointStar(point, ArrayOf(stars), 1));
+    }
+    // Of all places before this one.
+    static void Earn(Gate::Server::Player& player, std::int32_t end) {
+        player.Role->exp = 10'000'000;
+        player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 1000;
+        for (const auto& [id, point] : player.Lobby().Tables().StoryLevelPointTemplate) {
+            if (id >= end) break;
+            Gate::Server::Flags::Set(player, Data::GameDataManager::GetStoryLevelIdKey(id), 1);
+            for (const std::int32_t star : *point->RewardCond)
+                Gate::Server::Flags::Set(player, Data::GameDataManager::GetStoryLevelRewardKey(id, star), 1);
+        }
     }
     std::int64_t Count(std::int32_t item) {
         std::int64_t count = 0;
@@ -53,16 +69,17 @@ TEST_F(StoryModeModuleThreads, PointsOpenOneAfterTheOther) {
     EXPECT_TRUE(Result(story_.VisitPoint(102)));
 }
 
-TEST_F(StoryModeModuleThreads, EveryGamePaysAndEveryStarOnce) {
-    const std::int64_t game = 30;
+TEST_F(StoryModeModuleThreads, EveryMinuteOfAGamePaysAndEveryStarOnce) {
+    constexpr std::int64_t game = 9;  // a minute behind the countdown
     Play(101);
+    Play(101, 70);
     EXPECT_TRUE(Result(story_.ReceiveLevelPointFailReward(101, 1)));
     EXPECT_FALSE(Result(story_.ReceiveLevelPointFailReward(101, 1)));
     Play(101, 1);
     EXPECT_FALSE(Result(story_.ReceiveLevelPointFailReward(101, 1))) << "nobody is so fast";
     EXPECT_EQ(Count(2), game);
     const auto win = [&] {
-        Play(101);
+        Play(101, 70);
         EXPECT_TRUE(Result(story_.ClearLevelPoint(101, 1)));
         EXPECT_TRUE(TakeStars(101, {1011, 1012, 1013}));
         return Count(2);
@@ -82,6 +99,62 @@ TEST_F(StoryModeModuleThreads, EveryGamePaysAndEveryStarOnce) {
     EXPECT_EQ(taken->Get("fstoryMedalReward_1"), 1);
     EXPECT_EQ(taken->Get("fstoryMedalReward_2"), 0);
     EXPECT_EQ(Result(story_.IsGetdMetdalReward(2)), nullptr);
+}
+
+// For an hour she does the same thing again and again, whatever that is.
+TEST_F(StoryModeModuleThreads, NobodyGetsMoreThanByRaces) {
+    std::int64_t races = 0;
+    WithPlayer(ann_, [&](Gate::Server::Player& player) {
+        Earn(player, 112);
+        // Ten, in the middle of the field.
+        races = 10 * Gate::Server::Seasons::Prize(player.Lobby(), Data::Info::GameMode::REST, 16).Count(2);
+    });
+    const auto expectNoMore = [&](std::int32_t place, int seconds, bool wins) {
+        SCOPED_TRACE(std::to_string(place) + (wins ? " won" : " lost") + " every " + std::to_string(seconds));
+        const std::int64_t before = Count(2);
+        for (int passed = 0; passed < 3600; passed += seconds) {
+            Play(place, seconds);
+            EXPECT_TRUE(wins ? TakeStars(place, {}) : Result(story_.ReceiveLevelPointFailReward(place, 1)));
+        }
+        EXPECT_LE(Count(2) - before, races);
+    };
+    for (const std::int32_t place : *Data::GameDataManager::Instance().GetStoryLevel(1)->LevelPoints)
+        expectNoMore(place, 200, false);
+    for (const bool wins : {false, true}) expectNoMore(110, 25, wins);
+}
+
+TEST_F(StoryModeModuleThreads, TheEndBringsALetterAndAllStarsALineMore) {
+    constexpr std::string_view end = "12", line = "11";
+    const auto count = [&](std::string_view letter) {
+        std::ptrdiff_t count = 0;
+        WithPlayer(ann_, [&](Gate::Server::Player& player) {
+            count = std::ranges::count(player.Get<Gate::Server::MailBox>().Mails->Values(), letter,
+                                       [](const auto& mail) { return mail->alias.View(); });
+        });
+        return count;
+    };
+    WithPlayer(ann_, [](Gate::Server::Player& player) { Earn(player, 111); });
+    for (int game = 0; game < 2; ++game) {
+        Play(111);
+        EXPECT_TRUE(Result(story_.ClearLevelPoint(111, 1)));
+        EXPECT_TRUE(TakeStars(111, {1111}));
+        EXPECT_EQ(count(end), 1);
+        EXPECT_EQ(count(line), 0);
+    }
+    WithPlayer(ann_, [](Gate::Server::Player& player) { Earn(player, 112); });
+    EXPECT_EQ(count(end), 1);
+    EXPECT_EQ(count(line), 1);
+    // Whoever got so far before there were letters finds his when he comes.
+    WithPlayer(ann_, [](Gate::Server::Player& player) {
+        for (const char* const letter : {"fstoryLetter_11", "fstoryLetter_12"})
+            Gate::Server::Flags::Set(player, letter, 0);
+    });
+    for (int day = 0; day < 2; ++day) {
+        ann_.Disconnect();
+        Enter(ann_, "ann");
+        EXPECT_EQ(count(end), 2);
+        EXPECT_EQ(count(line), 2);
+    }
 }
 
 template <auto Operation, class... Args>

@@ -11,5 +11,6 @@ return {
     {8, "mail_back_title", 1, "mail_from_granny", "mail_back_text", "heart", 30},
     {9, "mail_days_title", 1, "mail_from_granny", "mail_days_text", "calendar", 30},
     {10, "mail_bag_title", 1, "mail_from_radio", "mail_bag_text", "bag", 30},
+    {12, "mail_end_title", 1, "mail_from_bo", "mail_end_text", "flag", 30},
     {11, "mail_flags_title", 1, "mail_from_bo", "mail_flags_text", "finish-line", 30},
 }

@@ -85,8 +85,8 @@ return {
     -- Matches: first steps
     {10801, {1, 2}, {60, 200}},
 
-    -- Matches: story
-    {10901, {1, 2}, {40, 30}},
+    -- Matches: story, for each minute on the course
+    {10901, {1, 2}, {12, 9}},
 
     -- Matches: time trial
     {11001, {1, 2}, {15, 10}},
@@ -134,4 +134,7 @@ return {
     {2005, {2013}, {1}, "fstoryMedalReward_5"},
     {2006, {3}, {60}, "fstoryMedalReward_6"},
     {2007, {2106}, {1}, "fstoryMedalReward_7"},
+
+    -- In the letter that ends the story
+    {2008, {4, 5017}, {3, 1}},
 }

@@ -1,6 +1,6 @@
 -- Type: 1 seconds, 2 place, 3 falls, 4 times knocked over, 5 speed arrows, 6 trampolines, 7 points, 8 first,
--- 9 never behind that place and first in the end. Judgment 1 asks for at least Value, 2 for at most.
--- Who crosses the finish line has as long as his course gives him. tools/run course --story tells how often each
+-- 9 never behind that place and out of sight, once half a minute is over. Judgment 1 asks for at least Value, 2 for at
+-- most. Who crosses the finish line has as long as his course gives him. tools/run course --story tells how often each
 -- star is earned.
 return {
     _key_ = {"Id", "Type", "Value", "Judgment", "MsgId", "RewardId"},
@@ -31,7 +31,7 @@ return {
     {1091, 7, 150, 1, 11, 1091},
     {1092, 4, 2, 2, 6, 1092},
     {1093, 1, 60, 2, 14, 1093},
-    {1101, 9, 31, 1, 13, 1101},
+    {1101, 9, 31, 2, 13, 1101},
     {1102, 4, 2, 2, 6, 1102},
     {1103, 3, 0, 2, 5, 1103},
     {1111, 1, 180, 2, 1, 1111},

@@ -360,6 +360,7 @@ TEST_F(HudTest, AStoryOfPointsCountsUpToWhatItAsksFor) {
     constexpr std::int32_t starHill = 109;  // a match on that course asks for more
     match.StartStory(starHill);
     PassUntil([] { return Shown().contains("GameCountDown"); });
+    EXPECT_EQ(Part("GameOperate")->Child("mapNameTxt")->Text(), "Star Hill") << "matches call it otherwise";
     PassUntil([] { return !Part("GameOperate")->Child("scoreTxt")->Text().empty(); });
     EXPECT_TRUE(Part("GameOperate")->Child("scoreTxt")->Text().ends_with("/150"))
         << Part("GameOperate")->Child("scoreTxt")->Text();

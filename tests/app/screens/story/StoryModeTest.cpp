@@ -64,10 +64,26 @@ protected:
 };
 
 TEST_F(StoryModeTest, AWinIsPaidOnceWhereverTheConnectionIsCut) {
-    Finish(true);
-    LeaveResult();
-    ASSERT_EQ(Stars(), 3);
-    const std::int64_t prize = Coins();
+    // A minute later, as if she had never won.
+    const auto beginAnew = [&] {
+        OnServer([coins = Coins()](Gate::Server::Player& ann) {
+            static_cast<void>(Gate::Server::Bags::Take(ann, Gate::Server::Goods(kCoins, coins),
+                                                       Kavra::Data::ItemSourceEnum::ApplyPrixGame));
+            Gate::Server::Flags::Set(ann, Kavra::Data::GameDataManager::GetStoryLevelIdKey(kMeadow), 0);
+            for (const std::int32_t star : {1011, 1012, 1013})
+                Gate::Server::Flags::Set(
+                    ann, Kavra::Data::GameDataManager::GetStoryLevelRewardKey(kMeadow, star), 0);
+        });
+        home.Server().Advance(Varnis::TimeSpan::FromSeconds(60));
+    };
+    std::int64_t prize = 0;
+    for (int game = 0; game < 2; ++game) {
+        beginAnew();
+        Finish(true);
+        LeaveResult();
+        ASSERT_EQ(Stars(), 3);
+        prize = Coins();
+    }
     ASSERT_GT(prize, 0);
 
     const auto isFor = [](const char* name, const auto& request) {
@@ -77,16 +93,7 @@ TEST_F(StoryModeTest, AWinIsPaidOnceWhereverTheConnectionIsCut) {
          {"ClientSingleGameRequest", "CLStoryModeClearLevelReq", "CLStoryReceivePointStarReq"})
         for (const bool isHeard : {false, true}) {
             SCOPED_TRACE(std::string(request) + (isHeard ? ", without an answer" : ", unheard"));
-            const std::int64_t coins = Coins();
-            OnServer([&](Gate::Server::Player& ann) {
-                static_cast<void>(Gate::Server::Bags::Take(ann, Gate::Server::Goods(kCoins, coins),
-                                                           Kavra::Data::ItemSourceEnum::ApplyPrixGame));
-                Gate::Server::Flags::Set(ann, Kavra::Data::GameDataManager::GetStoryLevelIdKey(kMeadow), 0);
-                for (const std::int32_t star : {1011, 1012, 1013})
-                    Gate::Server::Flags::Set(
-                        ann, Kavra::Data::GameDataManager::GetStoryLevelRewardKey(kMeadow, star), 0);
-            });
-            home.Server().Advance(Varnis::TimeSpan::FromSeconds(60));
+            beginAnew();
             bool isAsked = false;
             {
                 const Varnis::Subscription asks =
@@ -132,6 +139,20 @@ TEST_F(StoryModeTest, ANewPlaceTellsItsStoryAndALostGameLeadsBackToIt) {
     Until([&] { return CanTap("levelDescComp/startBtn"); });
 }
 
+TEST_F(StoryModeTest, WhoeverStandsStillOnThePierHearsWhatEndedItAndGetsNothing) {
+    constexpr std::int32_t pier = 110;
+    OnServer([](Gate::Server::Player& ann) {
+        ann.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 1000;
+        Gate::Server::Flags::Set(ann, Kavra::Data::GameDataManager::GetStoryLevelIdKey(pier - 1), 1);
+    });
+    match.StartStory(pier);
+    PassUntil([] { return State() == EGameplayState::InProgress; });
+    PassUntil([&] { return IsOnTop(UITag::StoryMode) && !match.IsOn(); });
+    Until([&] { return CanTap("returnBtn"); });
+    EXPECT_EQ(player->Find("storyResultComp/lost")->Text(), "You fell behind!");
+    EXPECT_EQ(Coins(), 0);
+}
+
 TEST_F(StoryModeTest, NobodyRunsATrialByPlayingTheStory) {
     const auto course = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(kMeadow)->MapId;
     const auto begun = GameGlobal::Client()->MatchModule->C2S_ClientSingleGameRequest(true, course, 0);
@@ -145,14 +166,22 @@ TEST_F(StoryModeTest, NobodyRunsATrialByPlayingTheStory) {
     });
 }
 
-TEST_F(StoryModeTest, WhatExplainsTheMapGoesWithIt) {
-    OpenStory();
-    Tap("tipsBtn");
-    Until([&] { return !CanTap("levelPoint0"); });
-    // As an invitation does.
-    UIManager::Instance().CloseAll(true);
-    OpenStory();
-    Tap("levelPoint0");
+TEST_F(StoryModeTest, ALockedPlaceSaysWhatIsMissing) {
+    const auto clear = [&](std::int32_t from, std::int32_t to) {
+        OnServer([=](Gate::Server::Player& ann) {
+            for (std::int32_t id = from; id <= to; ++id)
+                Gate::Server::Flags::Set(ann, Kavra::Data::GameDataManager::GetStoryLevelIdKey(id), 1);
+        });
+        UIManager::Instance().CloseAll(true);
+        UIManager::Instance().UnCacheUI(UITag::StoryMode, true);
+        OpenStory();
+    };
+    clear(101, 101);
+    Tap("levelPoint2");
+    Until([&] { return ShowsTip("Clear Rainbow Slide first"); });
+    clear(102, 109);
+    Tap("levelPoint9");
+    Until([&] { return ShowsTip("Reach rank Leaf"); });
 }
 
 TEST_F(StoryModeTest, AMistakeInATableCostsOneRow) {
@@ -186,7 +215,6 @@ TEST_F(StoryModeTest, TapsByChanceLeadNowhereBad) {
                                 "levelPoint2",
                                 "levelPoint3",
                                 "levelPoint6",
-                                "modeDescBtn",
                                 "medalRewardBtn",
                                 "tipsBtn",
                                 "modeDescComp/bg/closeDialogBtn",

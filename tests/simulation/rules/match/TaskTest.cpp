@@ -43,12 +43,17 @@ TEST(Tasks, EachConditionFailsOrWins) {
     };
     const auto nothing = [](Challenge&) {};
     const auto late = [](Challenge& challenge) { challenge.Fight().StateTime = 60 + challenge->DeltaTime(); };
-    // At the start somebody has to stand last.
-    const auto underWay = [](Challenge& challenge) { challenge.Fight().StateTime = 10; };
+    // Before, nobody minds who is last.
+    const auto underWay = [](Challenge& challenge) { challenge.Fight().StateTime = 30; };
+    const auto farBehind = [](Challenge& challenge) {
+        challenge.Fight().StateTime = 30;
+        challenge->Get<Lockstep::Transform3D>(challenge.Characters[0]).Position.X = 40;
+    };
     const Case cases[] = {
         {Condition(GTC_PassTime{.minTime = 60}), late, TaskResult::Fail},
-        {Condition(GTC_Rank{.minRank = 3, .real = true}), underWay, TaskResult::Normal},
-        {Condition(GTC_Rank{.minRank = 2, .real = true}), underWay, TaskResult::Fail},
+        {Condition(GTC_Rank{.minRank = 2, .real = true}), underWay, TaskResult::Normal},
+        {Condition(GTC_Rank{.minRank = 3, .real = true}), farBehind, TaskResult::Normal},
+        {Condition(GTC_Rank{.minRank = 2, .real = true}), farBehind, TaskResult::Fail},
         {Condition(GTC_Rank{.minRank = 2}), nothing, TaskResult::Normal},
         {Condition(GTC_DieCount{.minCount = 2}),
          [](Challenge& challenge) {
