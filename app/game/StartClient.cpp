@@ -1,6 +1,7 @@
 #include "app/game/StartClient.h"
 
 #include "app/core/GameGlobal.h"
+#include "app/core/HeldDevice.h"
 #include "app/core/SceneComponents.h"
 #include "app/core/UIRoot.h"
 #include "app/core/figures/lobby/SceneManager.h"
@@ -33,6 +34,7 @@ void StartClient(Engine::Scenes& scenes) {
     scenes.Kinds().Add(Varnis::Engine3D::FrameworkComponents());
     scenes.Kinds().Add(CoreComponents());
 
+    HeldDevice::Instance();
     ResidentPackages::Instance();
     UIDefine::Instance().Factories = AllWindows();
     UIWindows::Instance();

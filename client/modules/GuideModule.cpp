@@ -50,9 +50,11 @@ Task<bool> GuideModule::FinishGuide() {
 }
 
 Task<bool> GuideModule::FinishFightGuide() {
+    hasToTellFightGuide_ = true;
     last_CL_FinishFightGuideReq->Key = fightGuideKey;
     const auto reply = co_await Ask<CL_FinishFightGuideRsp>(last_CL_FinishFightGuideReq);
-    co_return reply.Code() == reply.OK&& co_await FinishGuide();
+    hasToTellFightGuide_ = reply.Code() != reply.OK;
+    co_return !hasToTellFightGuide_;
 }
 
 Task<bool> GuideModule::IsGuideComplete() {
@@ -61,8 +63,8 @@ Task<bool> GuideModule::IsGuideComplete() {
 }
 
 Task<bool> GuideModule::IsFightGuider() {
-    co_await Client.CharacterModule->GetFlag(ArrayOf<Text>({fightGuideKey}));
-    co_return false;
+    const auto flags = co_await Client.CharacterModule->GetFlag(ArrayOf<Text>({fightGuideKey}));
+    co_return flags != nullptr && flags->Get(fightGuideKey) == 0;
 }
 
 bool GuideModule::IsFightGuide() const {

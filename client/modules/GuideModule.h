@@ -22,11 +22,13 @@ public:
     Varnis::Task<bool> InitGuide();
     // The current step is done. False when it stays.
     Varnis::Task<bool> FinishGuide();
-    // So is the first race.
-    Varnis::Task<bool> FinishFightGuide();
     Varnis::Task<bool> IsGuideComplete();
-    // Whether races begin with a tutorial of their own, which they do not.
+    // Whether a new player still has his first steps before him, on a course of their own. That is no step of
+    // the tutorial.
     Varnis::Task<bool> IsFightGuider();
+    // He has run them, or left them. False when the server has not heard it, and has to be told again.
+    Varnis::Task<bool> FinishFightGuide();
+    bool HasToTellFightGuide() const noexcept { return hasToTellFightGuide_; }
     // The first race comes next.
     bool IsFightGuide() const;
 
@@ -45,6 +47,8 @@ protected:
 private:
     void Begin();
     void Go(std::int32_t step, std::int32_t block, std::int32_t guide);
+
+    bool hasToTellFightGuide_ = false;
 };
 
 }  // namespace Kavra::Client::Modules

@@ -1,5 +1,3 @@
-#include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/TeachBase.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Upstairs.h"
 #include "app/screens/hud/GameTransitionArgs.h"
@@ -93,15 +91,6 @@ void DrawHud(const std::filesystem::path& folder, bool isEnglish, const Window::
                                        Varnis::MakeRef<Quen::GameTransitionArgs>(false));
     match.PlayFor(0.6f);
     save("curtain");
-    match.Leave();
-    match.BeginAlone(1031, GameMode::GUIDE, Quen::MatchState::TimeSingle);
-    match.PlayUntil(HUDType::Gameoperate, 4);
-    save("tutorial-talk");
-    for (int lesson = 1; lesson < 6; ++lesson) {
-        Fight::FightBase::Inst()->Teach().SendCommand_NextStep();
-        match.PlayFor(1);
-        save("tutorial-" + std::to_string(lesson));
-    }
 }
 
 }  // namespace Pictures

@@ -143,6 +143,8 @@ std::vector<Picture> AllPictures() {
     AddGallery(pictures);
     AddWindows(pictures);
     AddOnAllScreens(pictures, "new-role", "how one chooses what he looks like", Pictures::DrawNewRole);
+    AddOnAllScreens(pictures, "first-steps", "what somebody new is taught, by keys, game pad and finger",
+                    Pictures::DrawFirstSteps, true);
     AddOnAllScreens(pictures, "windows", "every window, for a player who has everything",
                     Pictures::DrawAllOpened, true);
     AddOnAllScreens(pictures, "match", "a match from the flight to the champion", Pictures::DrawMatch, true);

@@ -90,6 +90,8 @@ void DrawAllOpened(const std::filesystem::path& folder, bool isEnglish, const Wi
 void DrawMatch(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);
 // The hub, and the display of a race on every kind of course.
 void DrawHud(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);
+// What somebody new is taught, by whatever he holds.
+void DrawFirstSteps(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen);
 // How somebody new chooses what he looks like.
 void DrawNewRole(const std::filesystem::path& file, bool isEnglish, const Window::Screen& screen);
 // Every line of the story, by its place.

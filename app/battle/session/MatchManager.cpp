@@ -18,6 +18,7 @@
 #include "client/data/GameDataManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
+#include "client/modules/GuideModule.h"
 #include "client/modules/MatchModule.h"
 #include "client/rounds/Rounds.h"
 #include "platform/engine/FreeMemory.h"
@@ -253,6 +254,8 @@ Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, Mat
 void MatchManager::OnReconnected() {
     Results.SendReports();
     static_cast<void>(Solo.Reports.Collect());
+    if (GameGlobal::Client()->GuideModule->HasToTellFightGuide())
+        static_cast<void>(SoloGame::TellFirstSteps());
 }
 
 void MatchManager::SetGameCallback() {

@@ -29,12 +29,6 @@ const Fight::TaskInfo& OwnTask() {
     return FightBase::Inst()->Task().GetTaskInfo(OwnDigitId());
 }
 
-Task<> FinishGuide() {
-    const auto client = GameGlobal::Client();
-    co_await client->GuideModule->FinishFightGuide();
-    client->Fire(EventConstants::OnFightGuideComplete);
-}
-
 }  // namespace
 
 void SoloGame::Begin(MatchState state, Simulation::RuntimeConfig& config) {
@@ -99,8 +93,7 @@ Varnis::Ref<StoryModeArgs> SoloGame::StoryResult(std::int32_t map, bool isTimeUp
 }
 
 bool SoloGame::HasOwnEnd() {
-    const GameMode mode = GameGlobal::GameDataModule()->GameMode;
-    return mode == GameMode::STORY || mode == GameMode::GUIDE;
+    return GameGlobal::GameDataModule()->GameMode == GameMode::STORY;
 }
 
 void SoloGame::ShowEnd() const {
@@ -110,9 +103,19 @@ void SoloGame::ShowEnd() const {
         case GameMode::STORY:
             return UIManager::Instance().OpenUI(UITag::StoryMode, storyResult_);
         case GameMode::GUIDE:
-            return static_cast<void>(FinishGuide());
+            // The hub does not wait for the server.
+            GameGlobal::Fire(EventConstants::OnFightGuideComplete);
+            return static_cast<void>(TellFirstSteps());
         default:
             return;
+    }
+}
+
+Task<> SoloGame::TellFirstSteps() {
+    try {
+        co_await GameGlobal::Client()->GuideModule->FinishFightGuide();
+    } catch (const std::exception& exception) {
+        Log().Warn(std::string("the server has yet to hear of the first steps: ") + exception.what());
     }
 }
 

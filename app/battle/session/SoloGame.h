@@ -37,6 +37,8 @@ public:
     static bool HasOwnEnd();
     // Behind the battle.
     void ShowEnd() const;
+    // That nobody has to teach him any more. Once more when the connection was lost meanwhile.
+    static Varnis::Task<> TellFirstSteps();
     // Also of a game that was given up.
     void End() { storyTask_ = nullptr; }
 

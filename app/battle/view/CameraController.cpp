@@ -27,6 +27,8 @@ namespace {
 // Whoever is farther away was put there: it does not fly through the course to get to him.
 constexpr float LongestWay = 6;
 constexpr float RunnerHeight = 0.8f;  // of his middle
+// Who has only keys turns it as a mouse does that crosses so many tens of pixels a second.
+constexpr float TurnByKeys = 70;
 // From where the camera looks into his face, and how high it looks there: farther behind a race, since glad
 // people jump.
 constexpr float FaceHeight = 1.63f;
@@ -37,6 +39,17 @@ constexpr float EndDistance = 4.6f, EndMiddle = 1.75f;
 bool IsMobile() {
     FightBase* const fight = FightBase::Inst();
     return fight && !fight->Input().usePCInput;
+}
+
+// Also by the right stick, which moves the mouse.
+bool IsMouseDragging() {
+    return Engine::Application::Current().Input().IsHeld(Window::Key::MouseRight) ||
+           (FightBase::Inst() && FightBase::Inst()->Input().isCameraStickAway);
+}
+
+float TurnOfKeys() {
+    const Engine::Input& input = Engine::Application::Current().Input();
+    return static_cast<float>(input.IsHeld(Window::Key::R) - input.IsHeld(Window::Key::Q));
 }
 
 // What is left of a way after so many seconds, whatever the rate of frames.
@@ -181,10 +194,7 @@ Lookout::Sight CameraController::SeeRunner(const Vector3& place) const {
 }
 
 bool CameraController::IsDragging() const {
-    const Engine::Input& input = Engine::Application::Current().Input();
-    if (!IsMobile())
-        return input.IsHeld(Window::Key::MouseRight) ||
-               (FightBase::Inst() && FightBase::Inst()->Input().isCameraStickAway);
+    if (!IsMobile()) return IsMouseDragging() || TurnOfKeys() != 0;
     return (cameraAxes_ && cameraAxes_->IsDragging()) || (cameraRotate_ && cameraRotate_->IsDrag);
 }
 
@@ -192,7 +202,9 @@ void CameraController::TakeDrags() {
     if (!IsDragging()) return;
     if (!IsMobile()) {
         const Engine::Input& input = Engine::Application::Current().Input();
-        return Drag({input.Axis("Mouse X"), input.Axis("Mouse Y")});
+        const auto seconds = static_cast<float>(Object().Home().Loop().FrameSeconds());
+        const Vector2 keys(TurnOfKeys() * TurnByKeys * seconds, 0);
+        return Drag(IsMouseDragging() ? keys + Vector2(input.Axis("Mouse X"), input.Axis("Mouse Y")) : keys);
     }
     if (cameraAxes_ && cameraAxes_->IsDragging()) Drag(cameraAxes_->AxesValue());
     if (cameraRotate_ && cameraRotate_->IsDrag) {

@@ -2,14 +2,18 @@
 
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/TeachBase.h"
+#include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
-#include "app/core/Log.h"
+#include "app/core/HeldDevice.h"
 #include "app/ui/Utilities.h"
-#include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/GameDataModule.h"
+#include "framework/uikit/nodes/Loader.h"
+#include "framework/uikit/nodes/Root.h"
+#include "simulation/model/frame/Frame.h"
 
 namespace Quen {
 
+using Fight::FightBase;
 using Kavra::Client::EventConstants;
 using Kavra::Data::GameDataManager;
 
@@ -25,6 +29,13 @@ auto ToVector(const List& list) {
     return list ? std::vector<T>(list->begin(), list->end()) : std::vector<T>();
 }
 
+// Whether the tutorial waits until somebody has finished.
+bool IsListening() {
+    const Simulation::Frame* const frame = FightBase::VerifiedFrame();
+    const auto* const teach = frame ? frame->TryGetSingleton<Simulation::Teach>() : nullptr;
+    return teach && teach->mainTeachData.teachType == Simulation::TeachType::Talk;
+}
+
 }  // namespace
 
 BattleGuide::BattleGuide(Kui::Ref<Kui::Component> view)
@@ -32,17 +43,27 @@ BattleGuide::BattleGuide(Kui::Ref<Kui::Component> view)
     client_.Register<&BattleGuide::OnFightGuideHandle>(EventConstants::OnFightGuideAdd, this);
     client_.Register<&BattleGuide::DeleteGuideHandle>(EventConstants::OnFightGuideRemove, this);
     client_.Register<&BattleGuide::OnExitBattle>(EventConstants::OnExitBattle, this);
-    client_.Register<&BattleGuide::FinishOpera>(EventConstants::OnStoryOperaSkip, this);
+}
+
+void BattleGuide::Greet() {
+    constexpr std::int32_t kGreeting = 1;
+    Show(kGreeting);
 }
 
 void BattleGuide::OnFightGuideHandle() {
+    Show(CurrentGuide());
+}
+
+void BattleGuide::Show(std::int32_t id) {
     constexpr std::int32_t kTalk = 2;
-    const auto guide = GameDataManager::Instance().GetGuideFight(CurrentGuide());
+    const auto guide = GameDataManager::Instance().GetGuideFight(id);
     if (!guide) return;
-    if (guide->Type == kTalk) return OpenGuideOpera(ToVector(guide->Art));
     SetPage("showRockerBar", guide->ShowRocker);
     SetPage("showJumpBtn", guide->ShowJump);
+    if (guide->Type == kTalk) return OpenGuideOpera(ToVector(guide->Art));
+    EndOpera();
     for (const std::int32_t art : ToVector(guide->Art)) AddArt(guide->Id, art);
+    Update();
 }
 
 // Less than 0 leaves it as it is.
@@ -67,15 +88,23 @@ void BattleGuide::AddArt(std::int32_t guide, std::int32_t art) {
     piece->SetRotation(row->Angel);
     piece->SetTouchable(false);
     piece->SetScale(Kui::Vector2(row->Scale));
-    if (row->Type == kTip) piece->Child("infoTxt")->SetText(GameDataManager::Lang(row->Tips));
+    if (row->Type == kTip) piece->SetText(GameDataManager::Lang(row->Tips));
     guideComp_[guide].push_back(piece);
 }
 
+// Whoever takes something else into his hands sees at once what that can do.
+void BattleGuide::Update() const {
+    const int device = static_cast<int>(HeldDevice::Instance().Now());
+    for (const auto& [guide, pieces] : guideComp_)
+        for (const auto& piece : pieces)
+            if (const auto shown = piece->TryController("device")) shown->Select(device);
+}
+
 void BattleGuide::DeleteGuideHandle() {
-    EndOpera();
     const auto pieces = guideComp_.extract(CurrentGuide());
     if (!pieces) return;
     for (const auto& piece : pieces.mapped()) gameGuide_->RemoveChild(piece, true);
+    AudioMixerManager::Instance().PlayActiveEffectAudio("LessonDone");
 }
 
 // Whoever leaves the tutorial leaves nothing of it behind.
@@ -90,40 +119,37 @@ void BattleGuide::OnExitBattle() {
 // ---- Talks
 
 void BattleGuide::OpenGuideOpera(std::vector<std::int32_t> ids) {
+    EndOpera();
     operaId_ = std::move(ids);
-    currentIndex_ = 0;
     ShowOpera();
 }
 
 void BattleGuide::EndOpera() {
-    if (!std::exchange(operaId_, {}).empty()) FloatingTipsManager::Instance().DelDialogPop();
+    operaId_.clear();
+    currentIndex_ = 0;
+    if (const auto line = std::exchange(line_, nullptr)) gameGuide_->RemoveChild(line, true);
 }
 
 void BattleGuide::ShowOpera() {
-    Varnis::Ref<Kavra::Data::Rows::T_GuideOpera> line;
-    // One that is not there is left out, or the player would wait for ever.
-    while (!line && currentIndex_ < operaId_.size())
-        line = GameDataManager::Instance().GetGuideOpera(operaId_[currentIndex_++]);
-    if (line) {
-        std::vector<std::string> icons;
-        if (line->RoleIcon)
-            for (const auto& icon : *line->RoleIcon) icons.emplace_back(icon);
-        return FloatingTipsManager::Instance().CreateLongerDialogue(
-            icons, ToVector(line->Position), ToVector(line->Scale), std::string(line->Background),
-            GameDataManager::Lang(line->RoleName), GameDataManager::Lang(line->Info),
-            [self = weak_from_this()] {
-                if (const auto guide = self.lock()) guide->ShowOpera();
-            },
-            nullptr);
+    // Beside what counts down.
+    constexpr Kui::Vector2 kPlace(48, 24);
+    constexpr double kReading = 2.6;  // seconds
+    Varnis::Ref<Kavra::Data::Rows::T_GuideOpera> said;
+    while (!said && currentIndex_ < operaId_.size())
+        said = GameDataManager::Instance().GetGuideOpera(operaId_[currentIndex_++]);
+    if (!said) {
+        if (IsListening()) FightBase::Inst()->Teach().SendCommand_NextStep();
+        return;
     }
-    FinishOpera();
-}
-
-void BattleGuide::FinishOpera() {
-    // Scenes of the story can be skipped, too.
-    if (operaId_.empty()) return;
-    EndOpera();
-    if (Fight::FightBase* const fight = Fight::FightBase::Inst()) fight->Teach().SendCommand_NextStep();
+    if (line_) gameGuide_->RemoveChild(line_, true);
+    line_ = Utilities::GetGComponent(UITag::Common, "guide_coach");
+    gameGuide_->AddChild(line_);
+    line_->SetPosition(kPlace);
+    line_->SetTouchable(false);
+    if (said->RoleIcon && said->RoleIcon->Count() > 0)
+        line_->Child("coach")->SetIcon(Utilities::GetItemUrl(UITag::Common2, (*said->RoleIcon)[0]));
+    line_->SetText(GameDataManager::Lang(said->Info));
+    Kui::Root::Current().Tweens().Call(kReading, [this] { ShowOpera(); }).SetTarget(line_);
 }
 
 }  // namespace Quen

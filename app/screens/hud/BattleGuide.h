@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <map>
-#include <memory>
 #include <vector>
 
 #include "app/core/ClientFollower.h"
@@ -11,25 +10,29 @@
 
 namespace Quen {
 
-// The tutorial over the controls of a race: arrows and tips, the controls that one does not know yet, and
-// somebody who talks.
-class BattleGuide : public Varnis::ListenerOwner, public std::enable_shared_from_this<BattleGuide> {
+// The first steps over the controls of a race: somebody who says what to do next with what the player holds,
+// arrows, and the controls that he does not know yet. Nothing of it stops him.
+class BattleGuide : public Varnis::ListenerOwner {
 public:
     // What has the controls.
     explicit BattleGuide(Kui::Ref<Kui::Component> view);
 
-    // Lines of the sheet GuideOpera, one after another. Behind the last one the tutorial goes on.
+    // While he waits for "Go".
+    void Greet();
+    // In each frame, as long as the controls show.
+    void Update() const;
+
+    // Lines of the sheet GuideOpera, one after another. The last one stays until there is something to do.
     void OpenGuideOpera(std::vector<std::int32_t> ids);
 
 private:
     void OnFightGuideHandle();
     void DeleteGuideHandle();
     void OnExitBattle();
+    void Show(std::int32_t id);
     void AddArt(std::int32_t guide, std::int32_t art);
     void SetPage(const char* controller, std::int32_t shows) const;
     void ShowOpera();
-    // Heard or skipped.
-    void FinishOpera();
     void EndOpera();
 
     const Kui::Ref<Kui::Component> view_;
@@ -37,6 +40,7 @@ private:
     std::map<std::int32_t, std::vector<Kui::Ref<Kui::Component>>> guideComp_;  // by the id of the guide
     std::vector<std::int32_t> operaId_;
     std::size_t currentIndex_ = 0;
+    Kui::Ref<Kui::Component> line_;  // that is said now
     ClientFollower client_;
 };
 

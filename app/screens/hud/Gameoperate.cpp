@@ -21,6 +21,7 @@
 namespace Quen {
 
 using Fight::FightBase;
+using Kavra::Client::EventConstants;
 using Kavra::Data::GameDataManager;
 using Kavra::Data::Info::GameMode;
 using PlayMode = Kavra::Client::Modules::RaceModule::GamePlayMode;
@@ -37,6 +38,11 @@ PlayMode Mode() {
 
 bool IsStory() {
     return GameGlobal::GameDataModule()->GameMode == GameMode::STORY;
+}
+
+// The first steps have nothing on the screen that they do not explain.
+bool IsLesson() {
+    return GameGlobal::GameDataModule()->GameMode == GameMode::GUIDE;
 }
 
 // How much wins a race for points.
@@ -73,6 +79,8 @@ void Gameoperate::Init() {
     story_ = std::make_unique<StoryGoals>(gComp->Child<Kui::List>("storyCondList"));
     guide_ = std::make_shared<BattleGuide>(gComp);
     gComp->Child("exitBtn")->OnClick().Add([] { UIManager::Instance().OpenUI(UITag::GameExit); });
+    // As behind their end.
+    gComp->Child("skipLessonBtn")->OnClick().Add([] { GameGlobal::Fire(EventConstants::OnLocalGameOver); });
     gComp->Child("chatBtn")->OnClick().Add<&Gameoperate::OnChatBtnClick>(this);
 }
 
@@ -105,7 +113,7 @@ void Gameoperate::ShowAll() {
     else if (IsStory())
         SetPage("showRank", 1);
     SetPage("showWatch", 0);
-    SetPage("showChat", 1);
+    SetPage("showChat", IsLesson() ? 0 : 1);
 }
 
 void Gameoperate::ShowWatch() {
@@ -152,12 +160,13 @@ void Gameoperate::SetRaceInfoByMode() {
     if (IsStory()) {
         SetPage("showStory", 1);
         story_->Show();
-    } else if (GameGlobal::GameDataModule()->GameMode == GameMode::GUIDE) {
+    } else if (IsLesson()) {
         SetPage("showRaceMode", 4);
         SetText("mapNameTxt", "");
         SetText("targetTxt", "");
         SetPage("showTime", 0);
         SetPage("showExitBtn", 0);
+        if (FightBase::FightState() != Simulation::EGameplayState::InProgress) guide_->Greet();
     }
 }
 
@@ -168,6 +177,7 @@ void Gameoperate::OnUpdate(float) {
     if (!IsVisible()) return;
     ShowThumbs(!UIManager::Instance().IsExistWnd());
     controls_->Update();
+    guide_->Update();
     if (FightBase::FightState() != Simulation::EGameplayState::InProgress) return;
     ShowClock();
     ShowCounts();

@@ -174,19 +174,24 @@ Task<> HUDWnd::UpdateInfo() {
     // It can open before the game has been entered. The first push of the role brings it back here.
     const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
     if (!client || !client->CharacterModule->RoleInfo) co_return;
-    // What it brings is not waited for.
-    if (!std::exchange(isFirstGetData_, true)) Begin(AskFirst());
-    // Whoever gets no answer can play all the same.
-    bool isGuided = false;
+    const bool isFirst = !std::exchange(isFirstGetData_, true);
+    if (isFirst) {
+        Begin(AskFirst());  // what it brings is not waited for
+        isNewcomer_ = IsNewcomer();
+    }
+    // All wait for the one answer, so that nobody sees the hub before his first steps.
+    if (co_await Here(isNewcomer_) && isFirst) Homecoming::BeginFirstSteps();
+    co_await Here(ShowPlayer());
+}
+
+// Whoever gets no answer can play all the same.
+Task<bool> HUDWnd::IsNewcomer() {
     try {
-        isGuided = co_await Here(client->GuideModule->IsFightGuider());
+        co_return co_await GameGlobal::Client()->GuideModule->IsFightGuider();
     } catch (const std::exception& error) {
         Log().Error("The hub has not heard whether he has learned to run", error);
+        co_return false;
     }
-    if (isGuided)
-        Begin(Homecoming::BeginTutorialRace());
-    else
-        co_await Here(ShowPlayer());
 }
 
 Task<> HUDWnd::AskFirst() {
@@ -217,7 +222,8 @@ Task<> HUDWnd::ShowPlayer() {
     } catch (const std::exception& error) {
         Log().Error("The hub has not heard everything", error);
     }
-    Homecoming::EndLoading();
+    // A course that loads ends it by itself.
+    if (BattleWay::Instance().IsIn({BattlePhase::Home})) Homecoming::EndLoading();
 }
 
 // ---- States

@@ -48,6 +48,7 @@ private:
 
     Varnis::Task<> UpdateInfo();
     void OnRoleInfoChange(const Notify&) { Begin(UpdateInfo()); }
+    static Varnis::Task<bool> IsNewcomer();
     Varnis::Task<> AskFirst();
     Varnis::Task<> ShowPlayer();
 
@@ -66,6 +67,7 @@ private:
 
     bool isFirstGetData_ = false;  // the server has been asked
     bool hasFirstData_ = false;    // and has answered
+    Varnis::Task<bool> isNewcomer_;
     bool isShowEnterAni_ = false;
     float delta_ = 0;
     int fpsv_ = 0;

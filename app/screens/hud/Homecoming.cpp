@@ -3,7 +3,6 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIManager.h"
-#include "app/ui/Utilities.h"
 #include "client/modules/ActivityModule.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
@@ -18,12 +17,9 @@ void EndLoading() {
     UIManager::Instance().CloseIfOpen(UITag::Loading);
 }
 
-Task<> BeginTutorialRace() {
+void BeginFirstSteps() {
     constexpr int kGuideMap = 1031;
-    const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
-    co_await Utilities::Delay(3);
-    if (client != GameGlobal::Client()) co_return;
-    client->GameDataModule->GameMode = Kavra::Data::Info::GameMode::GUIDE;
+    GameGlobal::GameDataModule()->GameMode = Kavra::Data::Info::GameMode::GUIDE;
     MatchManager::Instance().StartSingleGame(kGuideMap, EndLoading, MatchState::TimeSingle);
 }
 

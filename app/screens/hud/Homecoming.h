@@ -7,8 +7,8 @@ namespace Quen::Homecoming {
 
 // The picture that moves while something loads.
 void EndLoading();
-// The first race, which teaches him to run. It begins behind the loading window.
-Varnis::Task<> BeginTutorialRace();
+// Where a new player learns to run. The picture goes when the course is there.
+void BeginFirstSteps();
 // The week's presents, when there is one for today.
 Varnis::Task<> ShowWeekSign();
 // Who plays, and how far he is.

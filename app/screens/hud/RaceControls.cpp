@@ -30,13 +30,13 @@ void SteerByTouch() {
     if (Fight::InputBase* const input = Input()) input->usePCInput = false;
 }
 
-// Keys, a game pad, or the mouse with its right button.
+// Keys, a game pad, or the mouse with its right button. A mouse can also drag the controls on the screen.
 bool IsOtherDeviceUsed(const Fight::InputBase& own) {
     const Engine::Input& input = Engine::Application::Current().Input();
     using Window::Key;
     return input.Axis("Horizontal") != 0 || input.Axis("Vertical") != 0 || input.IsHeld("Jump") ||
-           input.IsHeld(Key::E) || input.IsHeld(Key::GameWest) || input.IsHeld(Key::MouseRight) ||
-           own.isCameraStickAway;
+           input.IsHeld(Key::Q) || input.IsHeld(Key::E) || input.IsHeld(Key::R) ||
+           input.IsHeld(Key::GameWest) || input.IsHeld(Key::MouseRight) || own.isCameraStickAway;
 }
 
 }  // namespace

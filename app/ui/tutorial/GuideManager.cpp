@@ -123,7 +123,7 @@ void GuideManager::AddPiece(const Art& art, const Place& place) {
 
     if (art.Type == Tap) return HearTap(piece, place.Tag);
     if (art.Type == TouchesItself) return;
-    if (art.Type == Text) piece->Child("infoTxt")->SetText(GameDataManager::Lang(art.Tips));
+    if (art.Type == Text) piece->SetText(GameDataManager::Lang(art.Tips));
     piece->SetTouchable(false);
 }
 

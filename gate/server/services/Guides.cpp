@@ -1,4 +1,5 @@
 #include "gate/server/Flags.h"
+#include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/role/Progress.schema.h"
 
@@ -11,7 +12,9 @@ namespace {
 
 using Place = Kavra::Data::GameDataManager::GuidePlace;
 
-constexpr std::string_view kFirstRace = "ffightGuideKey";
+// He has run his first steps, or left them.
+constexpr std::string_view kFirstSteps = "ffightGuideKey";
+constexpr std::string_view kNewcomer = "fnewcomer";
 // In the place of a guide, behind the last step. 0 is a role that never did any.
 constexpr std::int32_t kDone = -1;
 
@@ -46,10 +49,10 @@ std::int32_t GoOn(Player& player, const CL_FinishGuideReq& request, CL_FinishGui
     return OK;
 }
 
-std::int32_t FinishFirstRace(Player& player, const CL_FinishFightGuideReq& request,
-                             CL_FinishFightGuideRsp& answer) {
-    if (request.Key != kFirstRace) return answer.CODE_ERROR;
-    Flags::Set(player, kFirstRace, 1);
+std::int32_t FinishFirstSteps(Player& player, const CL_FinishFightGuideReq& request,
+                              CL_FinishFightGuideRsp& answer) {
+    if (request.Key != kFirstSteps) return answer.CODE_ERROR;
+    Flags::Set(player, kFirstSteps, 1);
     return OK;
 }
 
@@ -58,13 +61,26 @@ std::int32_t IsDone(Player& player, const CL_GuideCompleteReq&, CL_GuideComplete
     return OK;
 }
 
+// Only people choose what they want to be; programs and tests are given their roles.
+void GreetNewcomer(Player& player, const RoleBegan& news) {
+    if (news.Wishes != nullptr) Flags::Set(player, kNewcomer, 1);
+}
+
+// All others can run, also those who were here before anybody taught it.
+void TrustOthers(Player& player, const EnteredGame&) {
+    if (Flags::Get(player, kNewcomer) == 0 && Flags::Get(player, kFirstSteps) == 0)
+        Flags::Set(player, kFirstSteps, 1);
+}
+
 }  // namespace
 
 void AddGuides(Services& services) {
     services.Handle(Where);
     services.Handle(GoOn);
-    services.Handle(FinishFirstRace);
+    services.Handle(FinishFirstSteps);
     services.Handle(IsDone);
+    services.Lobby.On<RoleBegan>().Add(GreetNewcomer);
+    services.Lobby.On<EnteredGame>().Add(TrustOthers);
 }
 
 }  // namespace Gate::Server

@@ -1,5 +1,6 @@
 #include "simulation/rules/match/TeachRules.h"
 
+#include "platform/lockstep/numbers/FixedMath.h"
 #include "platform/lockstep/physics/Collider3D.h"
 #include "platform/lockstep/systems/BuiltInSystems.h"
 #include "simulation/rules/characters/RoleRules.h"
@@ -9,12 +10,14 @@ namespace Simulation {
 
 using Lockstep::EntityRef;
 using Lockstep::Fixed;
+using Lockstep::FixedQuaternion;
 using Lockstep::FixedVector2;
+using Lockstep::FixedVector3;
 
 namespace {
 
-// How near the camera has to come to the direction of its lesson, in degrees.
-constexpr Fixed CameraTolerance = 10;
+// How far somebody has to look around, to either side, in degrees.
+constexpr Fixed WideLook = 45;
 // From the jump until the world stands still.
 constexpr Fixed RushDelay = Fixed::Half;
 
@@ -33,14 +36,18 @@ void ShowAreas(Frame& frame, const Teach& teach) {
             collider->IsDisabled = !shown || shown.IndexOf(area->ID) < 0;
 }
 
-bool IsNear(Fixed yaw, Fixed target) {
-    const Fixed from = target - CameraTolerance, to = target + CameraTolerance;
-    return (from <= yaw && yaw <= to) || (to > 360 && 0 <= yaw && yaw < to - 360) ||
-           (from < 0 && from + 360 < yaw && yaw <= 360);
+// The target is behind him as the lesson begins.
+bool HasLookedAround(TeachCameraData& lesson, Fixed yaw) {
+    if (!lesson.active) lesson = {.active = true, .targetAngleY = (yaw + 180) % 360};
+    const Fixed turn = Lockstep::FixedMath::Abs(yaw - lesson.targetAngleY) % 360;
+    return Lockstep::FixedMath::Min(turn, 360 - turn) <= 180 - WideLook;
 }
 
-bool JumpsSomewhere(const Input& input) {
-    return input.Jump.WasPressed() && input.Direction != FixedVector2();
+// A stick that points to where the character looks.
+FixedVector2 Ahead(const Frame& frame, EntityRef character, Fixed cameraYaw) {
+    const FixedVector3 way = FixedQuaternion::AngleAxis(-cameraYaw, FixedVector3::Up) *
+                             frame.Get<Lockstep::Transform3D>(character).Forward();
+    return {way.X, way.Z};
 }
 
 // Between the jump and the rush nothing moves, the character included.
@@ -64,10 +71,13 @@ void UpdateRush(Frame& frame, Teach& teach, const Role& role, Input& input) {
     TeachRushData& lesson = teach.teachRushData;
     const Fixed now = frame.Global().gameTime;
     if (lesson.state == Frozen) {
-        if (!JumpsSomewhere(input)) {
+        if (!input.Jump.WasPressed()) {
             input.Direction = {};
             return;
         }
+        // Whoever holds no direction dives, too.
+        if (input.Direction == FixedVector2())
+            input.Direction = Ahead(frame, teach.roleEntity, input.CameraYaw);
         SetFrozen(frame, teach, false);
         if (teach.mainTeachData.teachType != TeachType::Rush) return;
         lesson.active = false;
@@ -139,8 +149,7 @@ void TeachRules::NextStep(Frame& frame, Teach& teach) {
         teach.mainTeachData = IListExtensions::SafeGet(steps, index);
         frame.Events.TeachChangeEvent(0,
                                       index == 0 ? TeachChangeEventType::add : TeachChangeEventType::change);
-        if (teach.mainTeachData.teachType == TeachType::Camera)
-            teach.teachCameraData.targetAngleY = FirstValue(frame, teach);
+        if (teach.mainTeachData.teachType == TeachType::Camera) teach.teachCameraData = {};
         if (teach.mainTeachData.teachType == TeachType::Rush) SetRushLesson(frame, teach, true);
         if (teach.mainTeachData.teachType == TeachType::ShowArea) ShowAreas(frame, teach);
     } while (teach.mainTeachData.teachType == TeachType::ShowArea);
@@ -156,8 +165,8 @@ void TeachRules::Update(Frame& frame, Teach& teach) {
     // The press that ends the rush lesson does not count for the step behind it.
     const TeachType type = teach.mainTeachData.teachType;
     if (teach.teachRushData.active) UpdateRush(frame, teach, *role, input);
-    if ((type == TeachType::Jump && JumpsSomewhere(input)) ||
-        (type == TeachType::Camera && IsNear(input.CameraYaw, teach.teachCameraData.targetAngleY)))
+    if ((type == TeachType::Jump && input.Jump.WasPressed()) ||
+        (type == TeachType::Camera && HasLookedAround(teach.teachCameraData, input.CameraYaw)))
         NextStep(frame, teach);
 }
 

@@ -1,5 +1,7 @@
 #include "platform/window/ScriptedWindow.h"
 #include "tests/app/battle/session/BattleEvening.h"
+#include "tests/app/game/Keyboard.h"
+#include "tests/app/game/Newcomer.h"
 
 namespace Quen {
 namespace {
@@ -41,7 +43,14 @@ TEST_F(ByKeysTest, ANewPlayerGetsIntoHisFirstRaceAndHomeAgain) {
     Choose("btn_confirm");
     Choose("btn_random");
     Choose("btn_confirm");
-    PassUntil([] { return IsOnTop(UITag::HUD); });
+    Keyboard keyboard;
+    Newcomer newcomer;
+    while (!newcomer.IsThrough)
+        PassUntil([&] {
+            keyboard.Steer();
+            return newcomer.HasGoneOn();
+        });
+    EXPECT_EQ(newcomer.Lessons, Newcomer::All());
 
     // The tutorial leads from here.
     StrikeTo(Key::Return, UITag::RaceMode);

@@ -1,11 +1,12 @@
 #include "client/modules/RaceModule.h"
 #include "tests/app/battle/session/BattleEvening.h"
+#include "tests/app/game/Newcomer.h"
 #include "tests/app/game/Thumbs.h"
 
 namespace Quen {
 namespace {
 
-// Somebody who has never seen the game, and knows how to run.
+// Somebody who has never seen the game.
 class FirstEveningTest : public BattleEvening {
 protected:
     FirstEveningTest() : BattleEvening("") {}
@@ -30,6 +31,7 @@ protected:
     }
 
     Thumbs thumbs_{*player};
+    Newcomer newcomer_;
 };
 
 TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
@@ -38,7 +40,15 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
     Tap("character_avatar_page/btn_confirm");
     Tap("btn_random");
     Tap("nickname_page/btn_confirm");
-    PassTo(UITag::HUD);
+    // A thumb meets the edge from which one dives only when it sees it in time.
+    constexpr std::chrono::milliseconds kGlance(66);
+    while (!newcomer_.IsThrough)
+        Varnis::StepUntil([&] { return newcomer_.HasGoneOn(); },
+                          [&] {
+                              thumbs_.Steer();
+                              Pass(kGlance);
+                          });
+    EXPECT_EQ(newcomer_.Lessons, Newcomer::All());
 
     TapTo("btn_battle", UITag::RaceMode);
     Tap("RestBtn");

@@ -1,20 +1,13 @@
 #pragma once
 
-#include <cmath>
-#include <numbers>
-
-#include "app/battle/runtime/FightBase.h"
-#include "app/battle/runtime/InputBase.h"
-#include "app/battle/view/FightController.h"
 #include "framework/uikit/player/Player.h"
-#include "platform/lockstep/run/Game.h"
 #include "platform/window/ScriptedWindow.h"
-#include "simulation/headless/CoursePlayer.h"
+#include "tests/app/game/Wishes.h"
 
 namespace Quen {
 
 // Runs a race by the controls on the screen: the left thumb drags the stick to where a CoursePlayer wants to
-// go, the right one jumps, and uses the skill whenever there is one.
+// go, the right one jumps, looks around where that is asked for, and uses the skill whenever there is one.
 class Thumbs {
 public:
     explicit Thumbs(const Kui::Player& player) : player_(player) {}
@@ -24,24 +17,15 @@ public:
 
     // Before each frame. Does nothing when there is nothing to steer.
     void Steer() {
-        const auto* const controller = Fight::FightBase::FightCtrl();
-        if (Fight::FightBase::FightState() != Simulation::EGameplayState::InProgress || !controller ||
-            !controller->Game() || controller->Game()->LocalPlayers().empty() || !CanReach(kStick))
-            return Lift();
-        const auto& frame = static_cast<const Simulation::Frame&>(*controller->Game()->PredictedFrame());
-        const Simulation::Input wish = runner_.Play(frame, controller->Game()->LocalPlayers().front());
-
-        // The stick goes by what the camera sees.
-        const float turn =
-            Fight::FightBase::Inst()->Input().CameraAngleAxisY * std::numbers::pi_v<float> / 180;
-        const float x = wish.Direction.X.ToFloat(), z = wish.Direction.Y.ToFloat();
-        const Kui::Vector2 way(x * std::cos(turn) - z * std::sin(turn),
-                               x * std::sin(turn) + z * std::cos(turn));
-        const Kui::Vector2 middle = PixelOf(kStick);
+        const std::optional<Wishes> wishes = CanReach(kStick) ? Wishes::Of(runner_) : std::nullopt;
+        if (!wishes) return Lift();
+        // Around it one can touch, too, but what counts is the way from its middle.
+        const Kui::Vector2 middle = PixelOf("rockingBar");
         hasSteered_ = true;
         if (!std::exchange(holdsStick_, true)) Touch(middle, Window::FingerPhase::Began, 0);
-        Touch(middle + way * kPush, Window::FingerPhase::Moved, 0);
-        if (wish.Jump || Hops) TapIfThere(kJump);
+        Touch(middle + wishes->Way * kPush, Window::FingerPhase::Moved, 0);
+        if (wishes->Looks) LookAround();
+        if (wishes->Jumps || Hops) TapIfThere(kJump);
         TapIfThere(kSkill);
     }
 
@@ -56,6 +40,17 @@ private:
 
     void Lift() {
         if (std::exchange(holdsStick_, false)) Touch({}, Window::FingerPhase::Ended, 0);
+    }
+    // A drag lasts longer than a frame.
+    void LookAround() {
+        const Kui::Vector2 place = PixelOf("cameraRotateBtn") + Kui::Vector2(look_, 0);
+        const bool begins = look_ == 0, ends = look_ > 3 * kPush;
+        Touch(place,
+              begins ? Window::FingerPhase::Began
+              : ends ? Window::FingerPhase::Ended
+                     : Window::FingerPhase::Moved,
+              2);
+        look_ = ends ? 0 : look_ + kPush;
     }
     void TapIfThere(const char* control) {
         if (!CanReach(control)) return;
@@ -83,6 +78,7 @@ private:
     const Kui::Player& player_;
     Simulation::CoursePlayer runner_;
     bool holdsStick_ = false, hasSteered_ = false;
+    float look_ = 0;  // how far the drag has come
 };
 
 }  // namespace Quen

@@ -31,11 +31,7 @@ TEST_F(GuideModuleThreads, TheServerKeepsThePlace) {
     guide.CurrentGuideStepId = 1204;
     EXPECT_FALSE(Result(guide.FinishGuide())) << "nobody skips steps";
     EXPECT_TRUE(Result(guide.InitGuide()));
-    EXPECT_TRUE(Result(guide.FinishFightGuide()));
-    EXPECT_EQ(Place(guide), std::vector({1101, 2, 1}));
-    EXPECT_EQ(Result(ann.CharacterModule->GetFlag(ArrayOf<Text>({"ffightGuideKey"})))->Get("ffightGuideKey"),
-              1);
-    for (int i = 0; i < 5; ++i) {
+    for (int i = 0; i < 6; ++i) {
         EXPECT_FALSE(Result(guide.IsGuideComplete()));
         EXPECT_TRUE(Result(guide.FinishGuide()));
     }
@@ -45,6 +41,29 @@ TEST_F(GuideModuleThreads, TheServerKeepsThePlace) {
 
     Enter(ann, "ann");
     EXPECT_TRUE(Result(guide.IsGuideComplete()));
+}
+
+TEST_F(GuideModuleThreads, OnlyWhoHasJustBegunOwesHisFirstSteps) {
+    clients_.push_back(manager_->CreateClient());
+    KavraClient& ann = *clients_.back();
+    ann.LoginModule->AccountID = "ann";
+    ASSERT_TRUE(Result(ann.LoginModule->Connect()));
+    const auto wishes = MakeRef<Data::Info::QuenRoleInfo>();
+    ASSERT_TRUE(Result(ann.CharacterModule->C2S_CreateCharacterRequest("ann", wishes)));
+    GuideModule& guide = *ann.GuideModule;
+    for (int visit = 0; visit < 2; ++visit) {
+        Enter(ann, "ann");
+        EXPECT_TRUE(Result(guide.IsFightGuider())) << "whoever was cut off in the middle begins anew";
+    }
+    const auto place = Place(guide);
+    EXPECT_TRUE(Result(guide.FinishFightGuide()));
+    EXPECT_FALSE(guide.HasToTellFightGuide());
+    EXPECT_EQ(Place(guide), place) << "what the hub shows begins behind them";
+    Enter(ann, "ann");
+    EXPECT_FALSE(Result(guide.IsFightGuider()));
+
+    // His role is older than the lesson, or somebody has given it to him.
+    EXPECT_FALSE(Result(Join("bob").GuideModule->IsFightGuider()));
 }
 
 TEST_F(GuideModuleThreads, WithoutARoleTheClientGoesOnAlone) {

@@ -46,6 +46,7 @@ return {
     {46, "EggOpens", "egg_opens", 2, 0},
     {47, "RareEggOpens", "egg_opens_rare", 2, 0},
     {48, "EggsOpen", "reward", 2, 0},
+    {49, "LessonDone", "star", 2, 0},
 
     -- Buttons; those without a row sound like btn_common
     {51, "btn_common", "button", 2, 0},

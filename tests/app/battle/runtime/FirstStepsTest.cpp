@@ -30,17 +30,12 @@ TEST_F(FirstSteps, LeadThroughAllLessonsToTheFinish) {
     const InputBase& input = fight.Input();
     FightController& course = Begin();
     Until([&] { return !lessons.empty(); });
-    for (const int lock :
-         {input.lockCameraX, input.lockCameraY, input.lockJoystickt, input.LockJump, input.lockUI})
-        EXPECT_EQ(lock, 1) << "one listens first";
-    fight.Teach().SendCommand_NextStep();
-    Until([&] { return lessons.back() == 2; });
     EXPECT_EQ(input.lockJoystickt, 0);
     EXPECT_EQ(input.LockJump, 1);
     EXPECT_EQ(fight.Teach().AreaPos(1), Engine::Vector3(0, 1, 26));
     EXPECT_EQ(fight.Teach().AreaPos(99), Engine::Vector3());
     Until([&] { return course.Standings.IsPassPlayer(Self); });
-    EXPECT_EQ(lessons, (std::vector{1, 2, 3, 4, 5, 0, 6, 7, 8}));
+    EXPECT_EQ(lessons, (std::vector{2, 3, 4, 5, 0, 6, 7, 8}));
     for (const int lock :
          {input.lockCameraX, input.lockCameraY, input.lockJoystickt, input.LockJump, input.lockUI})
         EXPECT_EQ(lock, 0);

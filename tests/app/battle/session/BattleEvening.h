@@ -41,10 +41,10 @@ protected:
     // Some frames of a real client. Files load in real time: a busy machine must not take them out of the
     // race.
     static constexpr std::chrono::milliseconds kStep{250};
-    void Pass() {
-        rooms.Advance(kStep);
-        home.Server().Advance(Varnis::TimeSpan::FromMilliseconds(kStep.count()));
-        application.Loop().Step(kStep);
+    void Pass(std::chrono::milliseconds step = kStep) {
+        rooms.Advance(step);
+        home.Server().Advance(Varnis::TimeSpan::FromMilliseconds(step.count()));
+        application.Loop().Step(step);
         while (application.Bundles().IsLoading()) application.Loop().Step(std::chrono::microseconds(1));
     }
     template <class Condition>

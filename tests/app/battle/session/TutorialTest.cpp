@@ -1,6 +1,9 @@
 #include "app/battle/runtime/TeachBase.h"
+#include "client/modules/GuideModule.h"
+#include "platform/window/ScriptedWindow.h"
 #include "simulation/headless/CoursePlayer.h"
 #include "tests/app/battle/session/BattleEvening.h"
+#include "tests/app/game/Newcomer.h"
 
 namespace Quen {
 namespace {
@@ -8,46 +11,105 @@ namespace {
 class TutorialTest : public BattleEvening {
 protected:
     TutorialTest() {
-        events_.Register<&TutorialTest::OnLesson>(EventConstants::OnFightGuideAdd, this);
-        events_.Register<&TutorialTest::OnComplete>(EventConstants::OnFightGuideComplete, this);
         Fight::BattleRuns::Instance().Runners().Callbacks().PollInput.Add([this](Lockstep::InputPoll& poll) {
             const auto& frame = static_cast<const Simulation::Frame&>(*poll.Game.VerifiedFrame());
-            poll.Set(player_.Play(frame, poll.Player));
+            poll.Set(runs ? player_.Play(frame, poll.Player) : Simulation::Input());
         });
     }
-    std::vector<int> lessons;
-    bool isComplete = false;
-    bool readsTalks = true;
+    void Begin() {
+        newcomer.emplace();
+        Data().GameMode = GameMode::GUIDE;
+        match.StartSingleGame(1031, nullptr, MatchState::TimeSingle);
+    }
+    void GoOnTo(int lesson) {
+        PassUntil([&] {
+            const bool isThere = !newcomer->Lessons.empty() && newcomer->Lessons.back() == lesson;
+            if (!isThere && !newcomer->Lessons.empty())
+                Fight::FightBase::Inst()->Teach().SendCommand_NextStep();
+            return isThere;
+        });
+    }
+    Window::ScriptedWindow& TheWindow() {
+        return dynamic_cast<Window::ScriptedWindow&>(application.Window());
+    }
+
+    std::optional<Newcomer> newcomer;
+    bool runs = false;
 
 private:
-    void OnLesson() {
-        const int lesson = Data().FightGuideId;
-        if (lesson != 0 && (lessons.empty() || lessons.back() != lesson)) lessons.push_back(lesson);
-        // The talk has been read.
-        if (lesson == 1 && readsTalks) Fight::FightBase::Inst()->Teach().SendCommand_NextStep();
-    }
-    void OnComplete() { isComplete = true; }
-
     Simulation::CoursePlayer player_;
-    ClientFollower events_;
 };
 
-TEST_F(TutorialTest, LeadsThroughItsLessonsAndEnds) {
-    Data().GameMode = GameMode::GUIDE;
-    match.StartSingleGame(1031, nullptr, MatchState::TimeSingle);
-    PassUntil([&] { return isComplete; });
-    EXPECT_EQ(lessons, (std::vector{1, 2, 3, 4, 5, 6, 7, 8}));
+TEST_F(TutorialTest, LeadsThroughItsLessonsWithinAMinute) {
+    runs = true;
+    Begin();
+    const double begun = application.Loop().RealSeconds();
+    PassUntil([&] { return newcomer->IsThrough; });
+    EXPECT_LT(application.Loop().RealSeconds() - begun, 60);
+    EXPECT_EQ(newcomer->Lessons, Newcomer::All());
     EXPECT_EQ(exits, 1);
     EXPECT_EQ(Fight::FightBase::Game(), nullptr);
 }
 
-TEST_F(TutorialTest, WhoeverSkipsATalkGoesOnWithTheNextLesson) {
-    readsTalks = false;
-    Data().GameMode = GameMode::GUIDE;
-    match.StartSingleGame(1031, nullptr, MatchState::TimeSingle);
-    PassUntil([&] { return TryTap("skipBtn"); });
-    PassUntil([&] { return lessons.size() == 2; });
-    EXPECT_FALSE(CanTap("skipBtn"));
+TEST_F(TutorialTest, WhoeverOnlyStandsThereIsHomeWithinAMinute) {
+    Begin();
+    const double begun = application.Loop().RealSeconds();
+    PassUntil([&] { return newcomer->IsThrough; });
+    EXPECT_LT(application.Loop().RealSeconds() - begun, 60);
+}
+
+TEST_F(TutorialTest, OneCanLeaveItAtAnyMoment) {
+    for (const bool isInRace : {false, true}) {
+        SCOPED_TRACE(isInRace);
+        Begin();
+        PassUntil([&] { return isInRace ? !newcomer->Lessons.empty() : CanTap("skipLessonBtn"); });
+        if (isInRace)
+            Tap("skipLessonBtn");
+        else
+            TheWindow().Strike(Window::Key::Escape);
+        PassUntil([&] { return newcomer->IsThrough; });
+        EXPECT_EQ(Fight::FightBase::Game(), nullptr);
+        EXPECT_TRUE(CanTap("btn_battle"));
+        PassUntil([] { return !GameGlobal::Client()->GuideModule->HasToTellFightGuide(); });
+    }
+}
+
+TEST_F(TutorialTest, TheServerHearsOfItAlsoBehindALostConnection) {
+    Begin();
+    PassUntil([&] { return CanTap("skipLessonBtn"); });
+    home.Server().Cut();
+    Tap("skipLessonBtn");
+    PassUntil([&] { return newcomer->IsThrough; });
+    ComeBack();
+    PassUntil([] { return !GameGlobal::Client()->GuideModule->HasToTellFightGuide(); });
+}
+
+TEST_F(TutorialTest, ItsWordsGoByWhatThePlayerHolds) {
+    Begin();
+    PassUntil([&] { return !newcomer->Lessons.empty(); });
+    const std::pair<Window::Event, const char*> cases[] = {
+        {Window::KeyChange{.key = Window::Key::W, .isDown = true}, "Run with WASD or the arrow keys"},
+        {Window::FingerChange{.position = {600, 500}}, "Push the stick and take a walk."},
+        {Window::StickMove{Window::Stick::Left, {0, 1}}, "Run with the left stick"},
+    };
+    for (const auto& [event, words] : cases) {
+        TheWindow().Arrive(event);
+        Frame();
+        EXPECT_EQ(player->Find("gameGuide/1/words")->Text(), words);
+    }
+}
+
+TEST_F(TutorialTest, AnArrowShowsAFingerItsControl) {
+    Begin();
+    TheWindow().Tap({600, 500});
+    for (const auto& [lesson, control] : {std::pair(2, "rockingBar"), std::pair(4, "jumpBtn")}) {
+        GoOnTo(lesson);
+        const auto arrow = player->Find("gameGuide/0"), target = player->Find(control);
+        EXPECT_TRUE(player->Find("gameGuide/0/face")->IsOnScreen());
+        const Kui::Vector2 tip = arrow->To(*target)({arrow->Size().X, arrow->Size().Y / 2});
+        EXPECT_NEAR(tip.X, target->Size().X / 2, 8) << control;
+        EXPECT_NEAR(tip.Y, 0, 24) << control;
+    }
 }
 
 }  // namespace

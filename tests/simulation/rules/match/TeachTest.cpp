@@ -61,25 +61,27 @@ TEST(Teach, GoesStepByStep) {
     EXPECT_EQ(lesson.Teach().stepIndex, 2);
     TeachRules::EnterArea(*lesson, lesson.Teach(), lesson->Get<TeachArea>(shown));
     EXPECT_EQ(lesson.Teach().stepIndex, 3);
-    lesson.Play(true, false);
-    lesson.Play(true, true);
-    EXPECT_EQ(lesson.Teach().stepIndex, 3) << "it is no new jump";
     lesson.Play(false, true);
-    lesson.Play(true, true);
+    EXPECT_EQ(lesson.Teach().stepIndex, 3);
+    lesson.Play(true, false);
     EXPECT_EQ(lesson.Teach().stepIndex, 4);
     EXPECT_EQ(lesson.Teach().mainTeachData.teachType, TeachType::None);
 }
 
-TEST(Teach, TheCameraTurnsAround) {
+TEST(Teach, AnyWideLookWillDo) {
     const struct {
-        int Target, Yaw;
+        int From, To;
         bool Done;
-    } cases[] = {{5, 358, true}, {5, 350, false}, {5, 15, true},
-                 {355, 2, true}, {355, 6, false}, {90, 79, false}};
+    } cases[] = {{0, 40, false}, {0, 50, true},    {0, 320, false},   {0, 310, true},
+                 {0, 180, true}, {350, 30, false}, {350, 40, true},   {170, 130, false},
+                 {10, 0, false}, {10, 320, true},  {200, 200, false}, {200, 20, true}};
     for (const auto& one : cases) {
-        Lesson lesson({{TeachType::Camera, {one.Target}}});
-        lesson.Play(false, false, one.Yaw);
-        EXPECT_EQ(lesson.Teach().stepIndex, one.Done ? 1 : 0) << one.Target << ' ' << one.Yaw;
+        Lesson lesson({{TeachType::Talk}, {TeachType::Camera}});
+        TeachRules::NextStep(*lesson, lesson.Teach());
+        lesson.Play(false, false, one.From);
+        EXPECT_EQ(lesson.Teach().stepIndex, 1);
+        lesson.Play(false, false, one.To);
+        EXPECT_EQ(lesson.Teach().stepIndex, one.Done ? 2 : 1) << one.From << ' ' << one.To;
     }
 }
 
@@ -98,8 +100,13 @@ TEST(Teach, TheWorldStandsStillBetweenJumpAndRush) {
     for (int i = 0; i < 8; ++i) lesson.Play(false, true);
     EXPECT_TRUE(isFrozen());
     EXPECT_EQ(lesson->GetPlayerInput(0).Direction.Y, 0);
-    lesson.Play(true, true);
+    lesson.Play(true, false, 90);
     EXPECT_FALSE(isFrozen());
+    const auto stick = lesson->GetPlayerInput(0).Direction;
+    const auto way = Lockstep::FixedQuaternion::AngleAxis(90, Lockstep::FixedVector3::Up) *
+                     Lockstep::FixedVector3(stick.X, 0, stick.Y);
+    const auto ahead = lesson->Get<Lockstep::Transform3D>(lesson.Character).Forward();
+    EXPECT_LT((way - ahead).Length(), Lockstep::Fixed::Half) << "he dives to where he looks";
     EXPECT_EQ(lesson.Teach().stepIndex, 1);
 
     // Whoever skips a lesson is free again.
