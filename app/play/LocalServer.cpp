@@ -29,15 +29,15 @@ void Write(const fs::path& file, const std::string& content) {
     Varnis::IO::ReplaceFile(file, Varnis::BytesOf(content));
 }
 
-// A file, or all of a folder. Each is there whole or not at all, since nobody looks at an equally new one
-// again.
+// A file, or all of a folder. A copy is as old as its source, since the same player may start an older game.
 void CopyWhatIsNew(const fs::path& from, const fs::path& to) {
     if (fs::is_directory(from)) {
         fs::create_directories(to);
         for (const auto& entry : fs::directory_iterator(from))
             CopyWhatIsNew(entry.path(), to / entry.path().filename());
-    } else if (!fs::exists(to) || fs::last_write_time(to) < fs::last_write_time(from)) {
+    } else if (!fs::exists(to) || fs::last_write_time(to) != fs::last_write_time(from)) {
         Varnis::IO::ReplaceFile(to, Varnis::IO::ReadAllBytes(from));
+        fs::last_write_time(to, fs::last_write_time(from));
     }
 }
 

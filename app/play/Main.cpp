@@ -9,17 +9,20 @@
 #include <thread>
 #include <unistd.h>
 
+#include "app/game/ClientHome.h"
 #include "app/game/HomeServer.h"
 #include "app/game/PlayMoney.h"
 #include "app/game/StartClient.h"
 #include "app/play/LocalServer.h"
 #include "app/play/MatchScene.h"
 #include "app/startup/FirstScene.h"
+#include "app/startup/PlayerFolder.h"
 #include "app/startup/UpdateView.h"
 #include "framework/archive/ArchiveAssembly.h"
 #include "framework/core/log/FileStreamLogger.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/types/TypeRegistry.h"
+#include "framework/core/util/Format.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/io/DefaultResourceLoader.h"
@@ -43,8 +46,14 @@ namespace {
 using namespace Varnis;
 using Engine::Application;
 using Kavra::Client::Engine::PathIndexer;
+using Quen::PlayerFolder;
 
-constexpr std::string_view kFolder = "build/play";
+// Where former versions kept the player.
+constexpr std::string_view kFormerFolder = "build/play";
+
+std::filesystem::path LogIn(const PlayerFolder& player) {
+    return player.Path() / "log.txt";
+}
 
 struct Options {
     std::vector<std::string> Arguments;
@@ -91,21 +100,13 @@ std::string ChooseLanguage(const std::string& wish) {
     return preferences.GetText("lang");
 }
 
-// Secrets are locked with a key that does not lie beside them.
-std::filesystem::path FolderOfKeys() {
-    if (const char* const data = std::getenv("XDG_DATA_HOME"); data && *data)
-        return std::filesystem::path(data) / "party";
-    const char* const home = std::getenv("HOME");
-    return home ? std::filesystem::path(home) / ".local/share/party" : std::filesystem::path();
-}
-
 // At the same port each time, also beside others: then the list of servers stays as it is, and there is
 // nothing to update.
-std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& folder, const std::string& address) {
+std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& lobby, const std::string& address) {
     constexpr std::uint16_t kFirstPort = 9200, kLastPort = 9209;
     const auto make = [&](std::uint16_t port) {
         return std::make_unique<Quen::HomeServer>(Quen::HomeServer::Settings{
-            .Folder = folder / "lobby", .HasClientHome = false, .Address = address, .Port = port});
+            .Folder = lobby, .HasClientHome = false, .Address = address, .Port = port});
     };
     for (std::uint16_t port = kFirstPort; port <= kLastPort; ++port) {
         try {
@@ -118,9 +119,10 @@ std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& folder, 
 
 // All that the game finds elsewhere on a phone.
 struct Servers {
-    Servers(const std::filesystem::path& folder, const Options& options)
-        : Home(options.WantsMatch || !options.Server.empty() ? nullptr : MakeHome(folder, options.Address)),
-          Updates({.Folder = folder,
+    Servers(const PlayerFolder& player, const Options& options)
+        : Home(options.WantsMatch || !options.Server.empty() ? nullptr
+                                                             : MakeHome(player.Lobby(), options.Address)),
+          Updates({.Folder = player.Cache(),
                    .GameServer = Home ? Home->Server().Info()->address.Str() : options.Server,
                    .Moderation = Moderation.Service()}) {
         if (Home) std::cout << Home->TellHowToVisit("./play") << std::flush;
@@ -172,15 +174,6 @@ Engine::Handle<Engine::Button> RetryButton() {
     });
 }
 
-// Who has it has the whole folder.
-Ref<IO::FileStream> CreateLog() {
-    try {
-        return MakeRef<IO::FileStream>(std::string(kFolder) + "/log.txt", IO::FileMode::Create);
-    } catch (const IO::FileInUseException& error) {
-        throw IOException(std::string(error.what()) + " (only one ./play at a time can run here)");
-    }
-}
-
 // Null, after a line that says why, when the machine has no such thing.
 template <class T, class... Arguments>
 std::shared_ptr<T> TryMake(std::string_view without, const Arguments&... arguments) {
@@ -192,24 +185,77 @@ std::shared_ptr<T> TryMake(std::string_view without, const Arguments&... argumen
     }
 }
 
+// As it lies beside the program.
+std::vector<std::byte> ReadFile(const std::filesystem::path& file) {
+    const std::vector<std::uint8_t> bytes = IO::ReadAllBytes(file);
+    const auto all = std::as_bytes(std::span(bytes));
+    return {all.begin(), all.end()};
+}
+
+// Shows why the game cannot start, and true when the player wants to try again.
+bool AskForAnotherTry(const std::string& problem, const std::string& help, const std::string& language) {
+    const std::shared_ptr<Window::IWindow> window = TryMake<Desktop::SystemWindow>(
+        "There is no window", Desktop::SystemWindow::Settings{.title = "Party"});
+    if (!window) return false;
+    Application application({.window = window, .show = [](const std::string&) {}});
+    const Render::Painter painter(OpenGl::MakeDevice());
+    bool triesAgain = false;
+    Varnis::Subscription retry;
+    application.Scenes().Register(0, [&](Engine::Scenes& scenes) {
+        const auto screen = Quen::FirstScene().Build(scenes);
+        // Its widgets alone, without an update.
+        screen->SetEnabled(false);
+        screen->m_State->SetText(problem);
+        screen->m_Content->SetText(help);
+        screen->m_BtnRetry->SetVisible(true);
+        retry = screen->m_BtnRetry->OnClick([&] {
+            triesAgain = true;
+            application.Quit();
+        });
+        const auto read = [](const std::string& name) { return ReadFile("build/art/res/" + name); };
+        scenes.Create("UpdateView")->AddComponent<Quen::UpdateView>(screen, read, language);
+    });
+    application.Scenes().Load(0);
+    application.Loop().Run();
+    return triesAgain;
+}
+
+// Null when he cannot be kept, which he has been told then.
+std::unique_ptr<PlayerFolder> OpenPlayerFolder(const Options& options) {
+    const std::string language = options.Language.empty() ? MachineLanguage() : options.Language;
+    while (true) {
+        try {
+            auto folder = std::make_unique<PlayerFolder>();
+            folder->TakeOver(kFormerFolder);
+            return folder;
+        } catch (const PlayerFolder::ClosedException& error) {
+            const auto texts = LanguageManager::LoadLanguages(Quen::ClientHome::Languages, "lang.properties");
+            const std::string key = error.IsDiskFull ? "play_full" : "play_closed";
+            const std::string problem(texts.Get(language)->GetString(key));
+            const std::string help =
+                Format(texts.Get(language)->GetString(key + "_help"), error.Place.string());
+            std::cerr << "play: " << problem << ' ' << help << '\n';
+            if (!AskForAnotherTry(problem, help, language)) return nullptr;
+        }
+    }
+}
+
 // Returns the exit code: 0 when the player has left, or when the match came to its end.
-int Run(Options options) {
-    const std::filesystem::path folder = std::filesystem::absolute(kFolder);
+int Run(Options options, const PlayerFolder& player) {
     // They start while the window and the graphics device do, and outlive the application.
     std::optional<Servers> servers;
-    std::future<void> start = std::async(std::launch::async, [&] { servers.emplace(folder, options); });
+    std::future<void> start = std::async(std::launch::async, [&] { servers.emplace(player, options); });
     const std::shared_ptr<Window::IWindow> window = TryMake<Desktop::SystemWindow>(
         "Bots play in this terminal", Desktop::SystemWindow::Settings{.title = "Party"});
     const bool isGame = window && !options.WantsMatch;
-    std::cout << "The log is in " << kFolder << "/log.txt.\n";
+    std::cout << "The log is in " << LogIn(player).string() << ".\n";
+    options.Match.Recording = player.Path() / "match.replay";
     options.Match.IsShown = window != nullptr;
     if (!options.Match.Speed) options.Match.Speed = window ? 1 : isatty(STDOUT_FILENO) ? 8 : 0;
 
+    const std::filesystem::path package = Play::LocalServer::PackageIn(player.Cache());
     const auto readPackaged = [&](const std::string& name) {
-        const std::vector<std::uint8_t> bytes =
-            IO::ReadAllBytes(Play::LocalServer::PackageIn(folder) / "Update/res" / name);
-        const auto all = std::as_bytes(std::span(bytes));
-        return std::vector(all.begin(), all.end());
+        return ReadFile(package / "Update/res" / name);
     };
     const auto loadPhoneFont = [&] {
         const auto bundle =
@@ -219,9 +265,9 @@ int Run(Options options) {
     Play::Terminal terminal;
     Application application(
         {.platform = Engine::Platform::Android,
-         .packagedData = Play::LocalServer::PackageIn(folder),
-         .persistentData = folder / "phone",
-         .keys = FolderOfKeys(),
+         .packagedData = package,
+         .persistentData = player.Phone(),
+         .keys = player.Path(),
          .window = window,
          .webClient = std::make_shared<Http::EngineWebClient>(),
          .speakers = window ? TryMake<Desktop::Speakers>("It plays without sound") : nullptr,
@@ -286,7 +332,6 @@ struct UsageError {
 Options ReadOptions(const std::vector<std::string>& arguments) {
     Options options;
     options.Arguments = arguments;
-    options.Match.Recording = std::string(kFolder) + "/match.replay";
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         const std::string& option = arguments[i];
         if (!option.starts_with("-")) {
@@ -323,11 +368,19 @@ int main(int count, char** arguments) {
     }
     try {
         const Options options = ReadOptions({arguments + 1, arguments + count});
-        std::filesystem::create_directories(kFolder);
-        Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(CreateLog()));
+        PlayerFolder::ActAsItsOwner();
+        const std::unique_ptr<PlayerFolder> player = OpenPlayerFolder(options);
+        if (!player) return 1;
+        // Who has it has the whole folder.
+        Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(
+            MakeRef<IO::FileStream>(LogIn(*player), IO::FileMode::Create)));
         ReflectionUtil::RegistAssembly(MPQ::ArchiveAssembly());
         IO::DefaultResourceLoader::SetHttp(MakeRef<Http::ResourceHttpClient>());
-        return Run(options);
+        return Run(options, *player);
+    } catch (const IO::FileInUseException&) {
+        std::cerr
+            << "play: The game runs already. XDG_DATA_HOME=FOLDER ./play starts it for somebody else.\n";
+        return 1;
     } catch (const UsageError& error) {
         std::cerr << "play: " << error.Text << "\n\n" << Usage;
         return 2;

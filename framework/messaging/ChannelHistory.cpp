@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/stream/ReplaceFile.h"
 #include "framework/core/util/NumberText.h"
 
 namespace Varnis::Messaging {
@@ -31,6 +32,8 @@ ChannelHistory::ChannelHistory(fs::path file, const std::string& channel)
 void ChannelHistory::Open() {
     output_ = std::ofstream(file_, std::ios::binary | std::ios::app);
     if (!output_) throw IOException("No messages can be kept in " + file_.string());
+    std::error_code ignored;
+    for (const fs::path& file : {file_, full_}) fs::permissions(file, IO::ForThisUser, ignored);
 }
 
 void ChannelHistory::Read(const fs::path& file, const std::string& channel) {

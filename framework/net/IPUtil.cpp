@@ -141,6 +141,15 @@ std::uint16_t ToPort(std::int32_t port) {
     return static_cast<std::uint16_t>(port);
 }
 
+std::string ToText(const IPEndPoint& endPoint) {
+    IPAddress address = endPoint.address();
+    if (IsIPv4MappedToIPv6(address))
+        address = asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
+    else if (address.is_v6())  // each machine has other names for its networks
+        address = asio::ip::address_v6(address.to_v6().to_bytes());
+    return address.to_string() + ":" + std::to_string(endPoint.port());
+}
+
 IPAddress MapToIPv6(const IPAddress& address) {
     if (!address.is_v4()) throw ArgumentException("Must pass an IPv4 address to MapToIPv6");
     return asio::ip::make_address_v6(asio::ip::v4_mapped, address.to_v4());

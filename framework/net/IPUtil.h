@@ -61,6 +61,9 @@ IPEndPoint ToIPEndPoint(std::string_view host, std::int32_t port);
 // Of "host:port"; empty when the text is none.
 std::optional<IPEndPoint> ToIPEndPoint(std::string_view address);
 
+// "address:port", the same for both forms of an IPv4 address.
+std::string ToText(const IPEndPoint& endPoint);
+
 // "host:port". Without exactly one ':' the host is null. A port that is no number reads as 0. Both are false.
 bool TryParseHostPort(std::string_view address, Text& host, std::int32_t& port);
 // The same; FormatException in place of false.

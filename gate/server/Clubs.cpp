@@ -115,23 +115,30 @@ void Leave(Player& player) {
     const Lobby& lobby = player.Lobby();
     const Ref<KeptClub> club = Of(player);
     if (club == nullptr) return;
-    ClubData& data = *club->Data;
-    data.Member->Remove(player.Id());
-    data.MemberData->Remove(player.Id());
+    const bool hasLed = club->Data->CaptainID == player.Id();
+    const bool goesOn = TakeOut(lobby, *club, player.Id());
     SetClub(player, nullptr, 0);
     Push(player);
+    if (!goesOn) return;
+    TellOfMember(lobby, *club, player.Id(), false);
+    if (hasLed) TellAll(lobby, *club);
+}
+
+bool TakeOut(const Lobby& lobby, const KeptClub& club, const Text& roleId) {
+    ClubData& data = *club.Data;
+    data.Member->Remove(roleId);
+    data.MemberData->Remove(roleId);
     if (data.Member->Count() == 0) {
         Book(lobby).Clubs->Remove(data.uuid);
-        return;
+        return false;
     }
-    TellOfMember(lobby, *club, player.Id(), false);
-    if (data.CaptainID != player.Id()) return;
+    if (data.CaptainID != roleId) return true;
     const auto members = data.MemberData->Values();
     const auto next = std::max_element(members.begin(), members.end(),
                                        [](const auto& a, const auto& b) { return a->Power < b->Power; });
     (*next)->Power = ClubPositions::Leader;
     data.CaptainID = (*next)->uuid;
-    TellAll(lobby, *club);
+    return true;
 }
 
 void Push(const Player& player) {

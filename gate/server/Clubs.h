@@ -38,6 +38,8 @@ void Found(Player& player, const Ref<ClubData>& data);
 void Join(Player& player, KeptClub& club);
 // Who leads leaves it to the member of the highest rank. The last one closes the club.
 void Leave(Player& player);
+// The same for who is no player any more, without a word to anybody. False when the club is closed.
+bool TakeOut(const Lobby& lobby, const KeptClub& club, const Text& roleId);
 
 // Sends a player his club anew, or that he is in none.
 void Push(const Player& player);

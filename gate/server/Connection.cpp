@@ -28,6 +28,12 @@ constexpr Budget kPackages(1000, 200);
 
 }  // namespace
 
+std::string NetworkOf(const asio::ip::address& address) {
+    if (address.is_v4()) return address.to_string();
+    const auto bytes = address.to_v6().to_bytes();
+    return {bytes.begin(), bytes.begin() + bytes.size() / 2};
+}
+
 Connection::Connection(asio::ip::tcp::socket socket, const Ref<const IO::IExternalizableFactory>& codec,
                        const Ref<Log::Logger>& log, const Faults& faults, std::chrono::milliseconds silence)
     : socket_(std::move(socket)),
@@ -163,6 +169,11 @@ void Connection::Close() {
 asio::ip::address Connection::Address() const {
     asio::error_code error;
     return socket_.remote_endpoint(error).address();
+}
+
+asio::ip::tcp::endpoint Connection::Place() const {
+    asio::error_code error;
+    return socket_.local_endpoint(error);
 }
 
 void Connection::Send(Wire::MessageType type, std::uint32_t sendID, const Ref<Object>& message) {

@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -17,6 +18,9 @@
 #include "gate/server/Budget.h"
 
 namespace Gate::Server {
+
+// A household has one address of the old kind, and as many as it likes of the new one.
+std::string NetworkOf(const asio::ip::address& address);
 
 using Varnis::Object;
 using Varnis::Ref;
@@ -72,6 +76,8 @@ public:
     void Trust() { isTrusted_ = true; }
     // Unspecified when it has ended.
     asio::ip::address Address() const;
+    // Where the client has found this machine; the same.
+    asio::ip::tcp::endpoint Place() const;
 
 private:
     // False when the connection has ended.

@@ -57,6 +57,8 @@ Journal::~Journal() {
 }
 
 Journal::Texts Journal::Read() {
+    std::error_code ignored;
+    std::filesystem::permissions(file_, IO::ForThisUser, ignored);
     const std::string content = ReadAll(file_);
     Texts texts;
     bool isDamaged = false;
@@ -72,6 +74,7 @@ Journal::Texts Journal::Read() {
         // One alone at the very end was being written when the power went.
         isDamaged = isDamaged || groupBegins != length_;
         if (line == SumLine(lines)) {
+            end_ = line;
             for (const Place place : group) {
                 const std::string_view entry(content.data() + place.Begin, place.Length - 1);
                 const std::size_t blank = entry.find(' ');
@@ -85,17 +88,38 @@ Journal::Texts Journal::Read() {
         groupBegins = end + 1;
     }
     if (length_ == 0) throw IOException("There are no players in it.");
-    if (isDamaged) {
-        // It needs no room on the disk. The new file takes the place of this one, and leaves it as it is.
-        const std::filesystem::path aside = FreeNameBeside(file_);
-        std::error_code error;
-        std::filesystem::create_hard_link(std::filesystem::canonical(file_), aside, error);
-        log_->Error("Some players in the file are damaged, and as they were before; " +
-                    (error ? "it cannot be kept: " + error.message() : "it stays as " + aside.string()));
-        length_ = 0;
-    }
+    if (isDamaged) Lose("Some players in the file are damaged, and as they were before");
     std::erase_if(texts, [](const auto& entry) { return entry.second.empty(); });
     return texts;
+}
+
+// Whoever has put anything else in its place has other bytes there. A file that cannot be opened right now,
+// as when too many are open, is there all the same.
+bool Journal::IsThere() const {
+    if (length_ == 0) return true;
+    std::error_code error;
+    const std::uint64_t size = std::filesystem::file_size(file_, error);
+    if (error ? error == std::errc::no_such_file_or_directory : size < length_) return false;
+    std::ifstream file(file_, std::ios::binary);
+    std::string end(end_.size(), '\0');
+    file.seekg(static_cast<std::streamoff>(length_ - end.size()));
+    return !file.read(end.data(), static_cast<std::streamsize>(end.size())) || end == end_;
+}
+
+void Journal::Lose(std::string_view why) {
+    std::string text(why);
+    std::error_code error;
+    if (const auto size = std::filesystem::file_size(file_, error); !error && size > 0) {
+        // It needs no room on the disk. The new file takes the place of this one, and leaves it as it is.
+        const std::filesystem::path aside = FreeNameBeside(file_);
+        const std::filesystem::path place = std::filesystem::canonical(file_, error);
+        if (!error) std::filesystem::create_hard_link(place, aside, error);
+        text += error ? "; it cannot be kept: " + error.message() : "; it stays as " + aside.string();
+    }
+    log_->Error(text);
+    lines_.clear();
+    length_ = needed_ = 0;
+    hasLostTexts_ = true;
 }
 
 void Journal::Write(Texts changes, std::vector<std::function<void()>> written) {
@@ -118,6 +142,7 @@ void Journal::Flush() {
 }
 
 void Journal::Try() {
+    if (!IsThere()) Lose("Somebody has changed the file of the players, which is written anew");
     if (unwritten_.empty()) return TellWritten();
     try {
         if (length_ == 0)
@@ -153,9 +178,11 @@ void Journal::Append() {
         lines[name] = {length_ + group.size(), line.size()};
         group += line;
     }
-    group += SumLine(group);
+    const std::string sum = SumLine(group);
+    group += sum;
     Engine::WriteBehind(file_, length_, group);
     length_ += group.size();
+    end_ = sum;
     for (const auto& [name, place] : lines) Keep(name, place);
 }
 
@@ -163,13 +190,15 @@ void Journal::Append() {
 void Journal::WriteAnew() {
     std::map<std::string, Place> lines;
     std::uint64_t length = 0;
+    std::string end;
     std::ifstream old(file_, std::ios::binary);
-    IO::ReplaceFile(file_, [&](IO::Stream& output) {
+    if (file_.has_parent_path()) std::filesystem::create_directories(file_.parent_path());
+    const auto writeAll = [&](IO::Stream& output) {
         const auto write = [&](const std::string& name, const std::string& line) {
-            const std::string group = line + SumLine(line);
-            output.Write(BytesOf(group));
+            end = SumLine(line);
+            output.Write(BytesOf(line + end));
             lines[name] = {length, line.size()};
-            length += group.size();
+            length += line.size() + end.size();
         };
         for (const auto& [name, place] : lines_) {
             if (unwritten_.contains(name)) continue;
@@ -181,9 +210,11 @@ void Journal::WriteAnew() {
         }
         for (const auto& [name, text] : unwritten_)
             if (!text.empty()) write(name, Line(name, text));
-    });
+    };
+    IO::ReplaceFile(file_, writeAll, IO::ForThisUser);
     lines_ = std::move(lines);
     length_ = needed_ = length;
+    end_ = std::move(end);
 }
 
 void Journal::Keep(const std::string& name, Place line) {

@@ -2,6 +2,7 @@
 
 #include <asio/steady_timer.hpp>
 #include <asio/thread_pool.hpp>
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <filesystem>
@@ -23,7 +24,8 @@ namespace Gate::Server {
 //     record/Gate.Server.ClubBook {"Clubs":{…},…}
 //     = 1c291ca3
 //
-// After a power cut, each of these groups is there as a whole or not at all.
+// After a power cut, each of these groups is there as a whole or not at all. Only this user can read the
+// file.
 class Journal {
 public:
     // An empty text stands for none.
@@ -42,7 +44,11 @@ public:
 
     // Names are without blanks, and texts one line each. What fails is logged, and tried again until it
     // succeeds. `written` are called on the journal's thread once this and all before it is on the disk.
+    // Also without changes it looks whether the file is still there.
     void Write(Texts changes, std::vector<std::function<void()>> written = {});
+    // True once after somebody has deleted, emptied or replaced the file, or when damage was read: what was
+    // written before is to be written again.
+    bool HasLostTexts() { return hasLostTexts_.exchange(false); }
     // Waits until it was tried. Whoever has not been called by then never is.
     void Flush();
 
@@ -56,6 +62,8 @@ private:
     };
 
     void Try();
+    bool IsThere() const;
+    void Lose(std::string_view why);
     void TellWritten();
     void Append();
     void WriteAnew();
@@ -68,9 +76,11 @@ private:
     std::map<std::string, Place> lines_;
     std::uint64_t length_ = 0;  // up to the end of the last group; 0 when all is to be written anew
     std::uint64_t needed_ = 0;  // of these bytes
+    std::string end_;           // the last of them
     Texts unwritten_;
     std::vector<std::function<void()>> written_;
     bool hasFailed_ = false;
+    std::atomic<bool> hasLostTexts_ = false;
     asio::thread_pool writer_{1};
     asio::steady_timer again_{writer_};
 };

@@ -1,5 +1,6 @@
 #include "gate/server/Lobby.h"
 
+#include "client/data/Calendar.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/core/util/TextUtils.h"
@@ -15,6 +16,7 @@ Lobby::Lobby(Server::Players& players, asio::io_context& context, Settings setti
       UnkindWords(settings.Texts),
       settings_(std::move(settings)) {
     Players.lobby_ = this;
+    Clock.BeginNoEarlierThan(ServerClock::At(Kavra::Data::Calendar::BeginOf(Players.Get<DaysBegun>().Last)));
     WaitForTheNextDay();
 }
 
@@ -33,6 +35,7 @@ Text Lobby::Lang(const Player& reader, const Text& key) const {
 }
 
 void Lobby::WaitForTheNextDay() {
+    Players.Get<DaysBegun>().Last = Clock.Day();
     Clock.After(ServerClock::At(Clock.EndOfDay()) - Clock.Now(), [this] {
         for (Player* const player : Players.All())
             if (player->IsInGame()) On<DayBegan>()(*player, DayBegan{});

@@ -16,9 +16,12 @@
 #include <utility>
 
 #include "framework/core/log/LoggerFactory.h"
+#include "framework/net/IPUtil.h"
 #include "framework/net/TcpListener.h"
 #include "framework/rooms/sockets/RoomServer.h"
 #include "gate/server/ChatHub.h"
+#include "gate/server/Gatekeeper.h"
+#include "gate/server/Ghosts.h"
 #include "gate/server/MatchRooms.h"
 #include "gate/server/ServerCodec.h"
 #include "gate/server/Services.h"
@@ -45,6 +48,8 @@ constexpr std::size_t kLongestAccount = 100;
 constexpr std::chrono::milliseconds kSavedAfter(300);
 // And so long nobody is answered meanwhile, besides the time that the largest player takes.
 constexpr std::chrono::milliseconds kLongestStep(2);
+// So often somebody looks whether the file is still there, also when nobody does anything.
+constexpr std::chrono::seconds kWatch(1);
 
 // Each connection is an open file, and by default a process may have few.
 void AllowManyFiles() {
@@ -62,12 +67,14 @@ public:
         AllowManyFiles();
         AddLogins(services_);
         if (lobby_.HasTables()) {
+            ForgetGhosts(lobby_);
             AddAllServices(services_);
             OpenBattles();
         }
         if (settings_.AddServices) settings_.AddServices(services_);
         lobby_.Clock.OnDone = [this] { SaveSoon(); };
         Listen();
+        Watch();
         thread_ = std::thread([this] { context_.run(); });
     }
 
@@ -163,14 +170,17 @@ private:
     void WelcomeAtGate(Connection& connection) {
         connection.OnHandshake = [this, &connection](const Ref<Object>& user) {
             const auto request = user.Cast<ClientEnterGateRequest>();
-            const Ref<ClientEnterGateResponse> answer = CheckAccount(*request);
+            const Ref<ClientEnterGateResponse> answer = CheckAccount(*request, connection);
             connection.Acknowledge(answer);
+            const bool hasKey = Data::Passport::Read(request->c2s_token).has_value();
             if (answer->IsInQueue())
-                asio::co_spawn(context_, Queue(connection.shared_from_this(), answer), asio::detached);
+                asio::co_spawn(context_, Queue(connection.shared_from_this(), answer, hasKey),
+                               asio::detached);
         };
     }
 
-    Ref<ClientEnterGateResponse> CheckAccount(const ClientEnterGateRequest& request) {
+    Ref<ClientEnterGateResponse> CheckAccount(const ClientEnterGateRequest& request,
+                                              const Connection& connection) {
         using Answer = ClientEnterGateResponse;
         auto answer = MakeRef<Answer>();
         answer->s2c_code = rules_.GateCode;
@@ -180,28 +190,42 @@ private:
             return answer;
         }
         Account& account = Players().GetOrAdd(request.c2s_account);
-        if (!account.Knows(request.c2s_token)) {
-            answer->s2c_code = Answer::CODE_ACCOUNT_OR_PASSWORD;
-            return answer;
-        }
+        answer->s2c_code = keeper_.Check(account, request.c2s_token, DoorOf(connection));
+        if (Gatekeeper::MustWait(account, DoorOf(connection))) answer->s2c_msg = "试了太多次，先歇一会儿吧！";
+        if (!answer->IsSuccess()) return answer;
         if (request.c2s_clientInfo != nullptr && Players().Lobby().Speaks(request.c2s_clientInfo->region))
             account.Language = request.c2s_clientInfo->region;
-        account.GateToken = Players::NewToken();
+        const bool hasKey = Data::Passport::Read(request.c2s_token).has_value();
+        // Whoever has only shown a key gets a question in its place.
+        if (!hasKey) account.GateToken = Players::NewToken();
         answer->s2c_accountUUID = account.Uuid;
-        // Where the gate is.
-        answer->s2c_connectHost = "0.0.0.0";
-        answer->s2c_connectPort = settings_.GamePort;
-        answer->s2c_connectToken = account.GateToken;
+        ShowWay(account, hasKey, *answer);
         answer->s2c_lastLoginRoleID = account.LastRoleID;
         answer->s2c_roleIDList = RolesOf(account);
         if (rules_.QueueLength > 0) {
             answer->s2c_code = Answer::CODE_OK_IN_QUEUE;
             answer->s2c_queueCount = rules_.QueueLength;
             answer->s2c_queuetTime = TimeSpan::FromMilliseconds(rules_.QueueLength * rules_.QueueStepMS);
-            // It is good from the end of the queue on.
-            answer->s2c_connectToken = nullptr;
+            // They are good from the end of the queue on.
+            answer->s2c_connectToken = answer->s2c_lastLoginToken = nullptr;
         }
         return answer;
+    }
+
+    static Gatekeeper::Door DoorOf(const Connection& connection) {
+        const tcp::endpoint place = connection.Place();
+        return {place.address().is_loopback() ? "" : Net::IPUtil::ToText(place),
+                NetworkOf(connection.Address())};
+    }
+
+    // To the game server, in either message that tells it.
+    template <class Message>
+    void ShowWay(const Account& account, bool hasKey, Message& message) {
+        // Where the gate is.
+        message.s2c_connectHost = "0.0.0.0";
+        message.s2c_connectPort = settings_.GamePort;
+        message.s2c_connectToken = hasKey ? Text() : account.GateToken;
+        message.s2c_lastLoginToken = hasKey ? keeper_.Ask(account) : Text();
     }
 
     static Ref<Array<Ref<Data::RoleIDSnap>>> RolesOf(const Account& account) {
@@ -217,7 +241,8 @@ private:
         return roles;
     }
 
-    awaitable<void> Queue(std::shared_ptr<Connection> connection, Ref<ClientEnterGateResponse> answer) {
+    awaitable<void> Queue(std::shared_ptr<Connection> connection, Ref<ClientEnterGateResponse> answer,
+                          bool hasKey) {
         asio::steady_timer step(context_);
         for (std::int32_t ahead = answer->s2c_queueCount - 1; ahead >= 0; --ahead) {
             step.expires_after(std::chrono::milliseconds(rules_.QueueStepMS));
@@ -226,11 +251,7 @@ private:
             notify->IsEnetered = ahead == 0;
             notify->QueueIndex = ahead;
             notify->ExpectTime = TimeSpan::FromMilliseconds(ahead * rules_.QueueStepMS);
-            if (notify->IsEnetered) {
-                notify->s2c_connectHost = answer->s2c_connectHost;
-                notify->s2c_connectPort = answer->s2c_connectPort;
-                notify->s2c_connectToken = Players().FindByUuid(answer->s2c_accountUUID)->GateToken;
-            }
+            if (notify->IsEnetered) ShowWay(*Players().FindByUuid(answer->s2c_accountUUID), hasKey, *notify);
             connection->Push(notify);
         }
     }
@@ -264,7 +285,8 @@ private:
             return !token.IsNullOrEmpty() && token == sent;
         };
         if (account == nullptr || !(isKnown(account->GateToken, request.c2s_gate_token) ||
-                                    isKnown(account->SessionToken, request.c2s_session_token))) {
+                                    isKnown(account->SessionToken, request.c2s_session_token) ||
+                                    keeper_.Admits(*account, request.c2s_login_token, DoorOf(connection)))) {
             answer->s2c_code = ClientEnterServerResponse::CODE_ERROR;
             answer->s2c_msg = "The token is unknown.";
             connection.Acknowledge(answer);
@@ -379,6 +401,15 @@ private:
         return answer;
     }
 
+    void Watch() {
+        watch_.expires_after(kWatch);
+        watch_.async_wait([this](const asio::error_code& error) {
+            if (error) return;
+            SaveSoon();
+            Watch();
+        });
+    }
+
     // In small steps, between which others have their turn.
     void Save() {
         isSaving_ = !Players().SaveFor(kLongestStep);
@@ -395,7 +426,9 @@ private:
     const asio::executor_work_guard<asio::io_context::executor_type> work_{context_.get_executor()};
     Server::Lobby lobby_{*settings_.Players, context_, settings_.Lobby};
     Services services_{codec_, lobby_};
+    Gatekeeper keeper_;
     asio::steady_timer save_{context_};
+    asio::steady_timer watch_{context_};
     bool isSaving_ = false;
     // Null while connections are refused.
     std::unique_ptr<Net::TcpListener> gate_;

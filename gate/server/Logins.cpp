@@ -30,13 +30,6 @@ public:
     }
 
 private:
-    // A household has one address of the old kind, and as many as it likes of the new one.
-    static std::string NetworkOf(const asio::ip::address& address) {
-        if (address.is_v4()) return address.to_string();
-        const auto bytes = address.to_v6().to_bytes();
-        return {bytes.begin(), bytes.begin() + bytes.size() / 2};
-    }
-
     std::map<std::string, Budget> byAddress_;
 };
 

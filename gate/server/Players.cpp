@@ -7,7 +7,6 @@
 #include <functional>
 #include <iterator>
 #include <openssl/rand.h>
-#include <openssl/sha.h>
 #include <utility>
 
 #include "framework/core/base/Exceptions.h"
@@ -18,6 +17,7 @@
 #include "framework/core/util/Utf16.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/Words.h"
+#include "protocol/messages/gate/Passport.h"
 
 using namespace Varnis;
 
@@ -28,13 +28,6 @@ namespace {
 // Bots have the ids from 100001 on.
 constexpr std::int32_t kLastDigitIDBeforeBots = 100'000;
 constexpr std::int32_t kLastDigitIDOfBots = 1'000'000;
-
-std::string Digest(const Text& salt, const Text& token) {
-    const std::string salted = std::string(salt) + std::string(token);
-    std::array<std::uint8_t, SHA256_DIGEST_LENGTH> digest;
-    SHA256(BytesOf(salted).data(), salted.size(), digest.data());
-    return CUtils::BinToHex(digest);
-}
 
 // Whoever waits for somebody to make his first role is among them, however many log in meanwhile.
 constexpr std::size_t kMostNewcomers = 10'000;
@@ -55,9 +48,9 @@ Ref<T> FromText(const std::string& text) {
 bool Account::Knows(const Text& token) {
     if (TokenDigest.IsNullOrEmpty()) {
         Salt = Players::NewToken();
-        TokenDigest = Digest(Salt, token);
+        TokenDigest = Data::Passport::FormerDigest(Salt, token);
     }
-    return TokenDigest == Digest(Salt, token);
+    return TokenDigest == Data::Passport::FormerDigest(Salt, token);
 }
 
 Players::Players() : Records(MakeRef<Records::Map>()), log_(Log::LoggerFactory::GetLogger("Players")) {}
@@ -168,6 +161,10 @@ void Players::LookAt(const std::string& name) {
 
 bool Players::SaveFor(std::chrono::milliseconds most) {
     const auto begun = std::chrono::steady_clock::now();
+    if (journal_ != nullptr && journal_->HasLostTexts()) {
+        saved_.clear();
+        TouchAll();
+    }
     if (!lookingSince_) lookingSince_ = begun;
     while (!touched_.empty()) {
         const std::string name = std::move(touched_.front());
@@ -183,8 +180,7 @@ bool Players::SaveFor(std::chrono::milliseconds most) {
     std::vector<std::function<void()>> written;
     for (; !waiting_.empty() && waiting_.front().first <= looks_; waiting_.pop_front())
         written.push_back(std::move(waiting_.front().second));
-    if (!changes_.empty() || !written.empty())
-        journal_->Write(std::exchange(changes_, {}), std::move(written));
+    if (journal_ != nullptr) journal_->Write(std::exchange(changes_, {}), std::move(written));
     return touched_.empty();
 }
 
@@ -195,6 +191,8 @@ void Players::WhenSaved(std::function<void()> done) {
 
 void Players::Save() {
     if (journal_ == nullptr) return;
+    // Notices whether the file is still there.
+    journal_->Flush();
     TouchAll();
     while (!SaveFor(kLongestLook)) {
     }

@@ -33,6 +33,10 @@ ServerClock::ServerClock(asio::io_context& context, DateTime standsAt)
       now_(isLed_ ? standsAt.WithKind(DateTimeKind::Utc) : DateTime::UtcNow()),
       goal_(now_) {}
 
+void ServerClock::BeginNoEarlierThan(DateTime moment) {
+    now_ = goal_ = std::max(now_, moment);
+}
+
 std::int64_t ServerClock::SecondsOf(DateTime moment) {
     return (moment - Beginning()).Ticks() / TimeSpan::TicksPerSecond;
 }
@@ -84,8 +88,16 @@ void ServerClock::Advance(TimeSpan span) {
     RunUntil(now_ + span);
 }
 
-void ServerClock::GoOn() {
-    if (!isLed_) RunUntil(DateTime::UtcNow());
+void ServerClock::GoOn(DateTime machine, Steady::time_point steady) {
+    if (isLed_) return;
+    const DateTime moment = Follow(machine, steady);
+    steady_ = steady;
+    RunUntil(moment);
+}
+
+DateTime ServerClock::Follow(DateTime machine, Steady::time_point steady) const {
+    using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, TimeSpan::TicksPerSecond>>;
+    return std::max(machine, now_ + TimeSpan(std::chrono::duration_cast<Ticks>(steady - steady_).count()));
 }
 
 void ServerClock::RunUntil(DateTime moment) {
@@ -101,13 +113,15 @@ void ServerClock::RunUntil(DateTime moment) {
         }
         if (OnDone) OnDone();
     }
-    now_ = moment;
+    now_ = std::max(now_, moment);
 }
 
 void ServerClock::Wait() {
     if (isLed_ || due_.empty()) return;
     const std::chrono::milliseconds left(
-        (due_.begin()->first - DateTime::UtcNow()).Ticks() / TimeSpan::TicksPerMillisecond + 1);
+        (due_.begin()->first - Follow(DateTime::UtcNow(), Steady::now())).Ticks() /
+            TimeSpan::TicksPerMillisecond +
+        1);
     next_.expires_after(std::clamp(left, std::chrono::milliseconds(0), kLongestWait));
     next_.async_wait([this](const asio::error_code& error) {
         if (error) return;

@@ -2,6 +2,7 @@
 
 #include <asio/io_context.hpp>
 #include <asio/steady_timer.hpp>
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <map>
@@ -17,10 +18,18 @@ using Varnis::TimeSpan;
 // The time of the lobby, and timers on the server's thread. It follows the machine's clock by GoOn, or moves
 // by Advance alone, so that tests never wait. In between it stands: whatever is done for one request happens
 // at one moment, and on one day.
+//
+// It never runs back, so a day that has begun never begins again. When somebody sets back the machine's
+// clock, this one goes on from where it is, as fast as before, until the other one has caught up.
 class ServerClock {
 public:
+    using Steady = std::chrono::steady_clock;
+
     // With a moment in UTC, from which Advance leads it; the zero one is none.
     ServerClock(asio::io_context& context, DateTime standsAt);
+
+    // For a server that was there before: it goes on at that moment, if it would begin earlier.
+    void BeginNoEarlierThan(DateTime moment);
 
     // In UTC.
     DateTime Now() const { return now_; }
@@ -58,7 +67,9 @@ public:
     // Before anything that comes from outside: what was due by now is done first, each at its time. So
     // whoever asks for something on a new day finds it begun, also when the machine has slept. Nothing for a
     // clock that moves by Advance.
-    void GoOn();
+    void GoOn() { GoOn(DateTime::UtcNow(), Steady::now()); }
+    // The same, as the clocks of the machine stand.
+    void GoOn(DateTime machine, Steady::time_point steady);
     // Does what is due by then, each at its time.
     void Advance(TimeSpan span);
 
@@ -68,12 +79,14 @@ private:
         std::function<void()> action;
     };
 
+    DateTime Follow(DateTime machine, Steady::time_point steady) const;
     void RunUntil(DateTime moment);
     void Wait();
 
     asio::steady_timer next_;
     const bool isLed_;  // by Advance
     DateTime now_;
+    Steady::time_point steady_ = Steady::now();  // at that moment
     // Up to which moment things are done right now.
     DateTime goal_;
     Timer last_ = 0;

@@ -12,6 +12,7 @@
 #include <utility>
 
 #include "platform/engine/Log.h"
+#include "platform/engine/SecretsKey.h"
 #include "platform/engine/WholeFile.h"
 
 namespace Engine {
@@ -98,6 +99,10 @@ std::string Read(const std::filesystem::path& file) {
 }
 
 }  // namespace
+
+bool IsKeyOf(const Secrets::Files& files) {
+    return Decrypt(Read(files.Key), Read(files.Secrets)).has_value();
+}
 
 Secrets::Secrets(Files files, Log& log) : files_(std::move(files)), log_(log) {
     if (files_.Secrets.empty()) return;

@@ -56,14 +56,25 @@ jobs_that_fit() {
     echo "${JOBS:-$fitting}"
 }
 
+# Root, as by "sudo ./play", builds as the one whose folder this is: he could not build over files of root.
+as_owner() {
+    local owner
+    owner=$(stat -c %U .)
+    if [ "$(id -u)" != 0 ] || [ "$owner" = root ] || [ "$owner" = UNKNOWN ]; then
+        "$@"
+    else
+        runuser -u "$owner" -- env HOME="$(getent passwd "$owner" | cut -d: -f6)" "$@"
+    fi
+}
+
 # build KIND TARGET...: builds in build/KIND, which is "release" or the name of a sanitizer set.
 build() {
     local kind=$1 sanitize=$1
     shift
     if [ "$kind" = release ]; then sanitize=""; fi
     if [ ! -f "build/$kind/build.ninja" ]; then
-        cmake -S . -B "build/$kind" -G Ninja -DSANITIZE="$sanitize" ||
+        as_owner cmake -S . -B "build/$kind" -G Ninja -DSANITIZE="$sanitize" ||
             fail "the build could not be set up"
     fi
-    cmake --build "build/$kind" -j "$(jobs_that_fit)" --target "$@" || fail "the build failed"
+    as_owner cmake --build "build/$kind" -j "$(jobs_that_fit)" --target "$@" || fail "the build failed"
 }

@@ -149,15 +149,17 @@ void OpensEmptyWindow(benchmark::State& state) {
 }
 BENCHMARK(OpensEmptyWindow)->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// ./play itself, until its log tells of the login. Nothing when it ended.
+// ./play itself, until its log tells of the login, with a player of its own. Nothing when it ended.
 Figures StartGame() {
-    const std::string log = "build/play/log.txt";
+    const std::filesystem::path home = std::filesystem::absolute("build/lobby/bench/home");
+    const std::filesystem::path log = home / "party/log.txt";
     std::filesystem::remove(log);
     const Clock::time_point start = Clock::now();
     const pid_t game = fork();
     if (game == 0) {
         const int nowhere = open("/dev/null", O_RDWR);
         for (const int stream : {0, 1, 2}) dup2(nowhere, stream);
+        setenv("XDG_DATA_HOME", home.c_str(), 1);
         execl("build/release/play", "play", nullptr);
         _exit(127);
     }

@@ -9,7 +9,8 @@
 
 namespace Varnis::IO {
 
-void ReplaceFile(const std::filesystem::path& file, const std::function<void(Stream& output)>& write) {
+void ReplaceFile(const std::filesystem::path& file, const std::function<void(Stream& output)>& write,
+                 std::optional<std::filesystem::perms> permissions) {
     std::error_code error;
     const std::filesystem::file_status status = std::filesystem::status(file, error);
     std::optional<FileStream> old;
@@ -18,11 +19,12 @@ void ReplaceFile(const std::filesystem::path& file, const std::function<void(Str
         old.emplace(file, FileMode::Write);
         // Links go on leading to it.
         target = std::filesystem::canonical(file, error);
+        if (!permissions) permissions = status.permissions();
     }
     const std::filesystem::path unfinished = target.string() + ".unfinished";
     FileStream output(unfinished, FileMode::Create);
     try {
-        if (old) std::filesystem::permissions(unfinished, status.permissions(), error);
+        if (permissions) std::filesystem::permissions(unfinished, *permissions, error);
         write(output);
         output.Dispose();
         Engine::PutInPlace(unfinished, target);

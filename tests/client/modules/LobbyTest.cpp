@@ -1,3 +1,6 @@
+#include <fstream>
+#include <iterator>
+
 #include "client/modules/ClubModule.h"
 #include "client/modules/FriendModule.h"
 #include "client/modules/MailModule.h"
@@ -106,6 +109,65 @@ TEST_F(KeptLobbyThreads, ATimeIsTheSameWhenTheServerStartsAnew) {
         return player && player->Get<Kavra::Data::Proto::QuenRaceInfo>().TimeTrial->TimeTrialResult->Get(
                              course) == match.CostTime;
     });
+}
+
+// One damaged bit costs a player; clubs, friends and letters must not stumble over him.
+TEST_F(KeptLobbyThreads, WhoIsLostInTheFileIsNowhereElse) {
+    KavraClient& ann = Join("Ann");
+    KavraClient& bea = Join("Bea");
+    KavraClient& cid = Join("Cid");
+    const Text annId = ann.CharacterModule->GetRoleId(), beaId = bea.CharacterModule->GetRoleId();
+    Result(ann.FriendModule->AddFriend(beaId));
+    ASSERT_EQ(Result(bea.FriendModule->AddFriend(annId)), 200);
+    Result(ann.FriendModule->AddFriend(cid.CharacterModule->GetRoleId()));
+    WithPlayer(ann, [&](Gate::Server::Player& player) {
+        Gate::Server::Clubs::Found(player, MakeRef<ClubData>());
+        const auto club = Gate::Server::Clubs::All(player.Lobby())[0];
+        Gate::Server::Clubs::Join(*player.Lobby().Players.Find(beaId), *club);
+        player.Lobby().Players.Save();
+    });
+    std::string text;
+    {
+        std::ifstream file(File(), std::ios::binary);
+        text = {std::istreambuf_iterator<char>(file), {}};
+    }
+    for (std::size_t at = 0; (at = text.find("\"name\":\"Ann\"", at)) != text.npos; ++at) text[at + 10] ^= 1;
+    folder_.Write("damaged", text);
+
+    const LocalServer next(Settings(folder_ / "damaged"));
+    GoTo(next);
+    KavraClient& back = Join("Bea");
+    EXPECT_EQ(back.CharacterModule->GetRoleId(), beaId);
+    Until([&] { return back.ClubModule->ClubData != nullptr; });
+    EXPECT_EQ(back.ClubModule->ClubData->CaptainID, beaId);
+    EXPECT_EQ(back.ClubModule->ClubData->Member->Count(), 1);
+    EXPECT_EQ(back.FriendModule->friendList->Count(), 0);
+    EXPECT_EQ(Result(Join("Cid").FriendModule->GetApplyList())->Count(), 0);
+}
+
+// The tests stand on a Wednesday.
+TEST_F(KeptLobbyThreads, AWeekThatHasBegunDoesNotBeginAgain) {
+    const std::filesystem::path file = folder_ / "weeks";
+    const auto pointsAt = [&](const DateTime& moment) {
+        LocalServer::Settings settings = Settings(file);
+        settings.Lobby.StandsAt = moment;
+        LocalServer server(settings);
+        GoTo(server);
+        const Text id = Join("Ann").CharacterModule->GetRoleId();
+        std::int64_t points = 0;
+        server.WithPlayers([&](Gate::Server::Players& players) {
+            Gate::Server::Player& ann = *players.Find(id);
+            points = Gate::Server::Bags::Count(ann, 6);
+            Gate::Server::Bags::Give(ann, {6, 1}, Data::ItemSourceEnum::GM);
+        });
+        GoTo(server_);
+        return points;
+    };
+    const DateTime monday(2024, 5, 20, 4);
+    EXPECT_EQ(pointsAt(monday), 0);
+    EXPECT_EQ(pointsAt(monday - TimeSpan::FromDays(1)), 1) << "somebody has set back the clock";
+    EXPECT_EQ(pointsAt(monday), 2);
+    EXPECT_EQ(pointsAt(monday + TimeSpan::FromDays(7)), 0);
 }
 
 using ReturnThreads = LobbyFixture;

@@ -109,7 +109,7 @@ TEST_F(LoginModuleThreads, NoTokenStandsInALog) {
         for (const std::string& entry : log) EXPECT_EQ(entry.find(token), std::string::npos) << entry;
     }
     server_.WithPlayers([&](Gate::Server::Players& players) {
-        EXPECT_TRUE(players.GetOrAdd("demo482").Knows(CMD5::CalculateMD5(secret)));
+        EXPECT_TRUE(players.GetOrAdd("demo482").TokenDigest.View().starts_with("key "));
     });
 }
 

@@ -1,3 +1,4 @@
+#include <functional>
 #include <gtest/gtest.h>
 
 #include "framework/core/CoreAssembly.h"
@@ -162,14 +163,63 @@ TEST_F(PlayersTest, DamageCostsNobodyElse) {
 
 TEST_F(PlayersTest, AFailedSaveIsTriedAgain) {
     const std::filesystem::path later = folder_ / "later";
+    folder_.Write("later", "in its way");
     Players players(later / "players.json");
     players.AddRole(players.GetOrAdd("ann"), "Ann", 1);
     RecordedLog::Take();
     players.Save();
     EXPECT_EQ(RecordedLog::Take().size(), 1u);
-    std::filesystem::create_directory(later);
+    std::filesystem::remove(later);
     StepUntil([&] { return std::filesystem::exists(later / "players.json"); }, [] {});
     EXPECT_EQ(Players(later / "players.json").All().size(), 1u);
+}
+
+// By somebody who tidies up, or who puts back an old copy.
+TEST_F(PlayersTest, WhateverHappensToTheFileAllAreWrittenAnew) {
+    Players players(file_);
+    const Text ann = players.AddRole(players.GetOrAdd("ann"), "Ann", 1).Id();
+    players.Save();
+    const std::string old = folder_.Read("players.json");
+    const Text bea = players.AddRole(players.GetOrAdd("bea"), "Bea", 1).Id();
+    players.Save();
+    const std::string longer = folder_.Read("players.json") + old;
+    const std::function<void()> accidents[] = {
+        [&] { std::filesystem::remove(file_); }, [&] { std::filesystem::remove_all(folder_.Path()); },
+        [&] { folder_.Write("players.json", ""); }, [&] { folder_.Write("players.json", old); },
+        [&] { folder_.Write("players.json", old + longer); }};
+    for (const auto& happen : accidents) {
+        happen();
+        RecordedLog::Take();
+        // As a server does while nobody plays.
+        const auto isThere = [&] {
+            EXPECT_TRUE(players.SaveFor(std::chrono::seconds(1)));
+            if (!std::filesystem::exists(file_)) return false;
+            const std::string text = folder_.Read("players.json");
+            return text.find("\"Ann\"") != text.npos && text.find("\"Bea\"") != text.npos &&
+                   text != old + longer;
+        };
+        StepUntil(isThere, [] {});
+        EXPECT_EQ(RecordedLog::Take().size(), 1u);
+        const Players kept(file_);
+        EXPECT_NE(kept.Find(ann), nullptr);
+        EXPECT_NE(kept.Find(bea), nullptr);
+    }
+    EXPECT_EQ(folder_.Read("players.json.broken1"), old);
+    EXPECT_EQ(folder_.Read("players.json.broken2"), old + longer);
+}
+
+TEST_F(PlayersTest, NobodyElseReadsTheFile) {
+    const auto modeOf = [&] { return std::filesystem::status(file_).permissions(); };
+    constexpr auto kMine = static_cast<std::filesystem::perms>(0600);
+    {
+        Players players(file_);
+        players.AddRole(players.GetOrAdd("ann"), "Ann", 1);
+        players.Save();
+    }
+    EXPECT_EQ(modeOf(), kMine);
+    std::filesystem::permissions(file_, static_cast<std::filesystem::perms>(0644));
+    const Players players(file_);
+    EXPECT_EQ(modeOf(), kMine);
 }
 
 // However long a server runs, its file stays in proportion to its players.

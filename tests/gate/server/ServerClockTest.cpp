@@ -56,6 +56,29 @@ TEST(ServerClock, GoesWithTheMachine) {
     EXPECT_EQ(done, "ab");
 }
 
+// By somebody, or by a time server that notices a wrong one.
+TEST(ServerClock, NeverRunsBack) {
+    using namespace std::chrono_literals;
+    asio::io_context context;
+    ServerClock clock(context, DateTime());
+    const auto steady = ServerClock::Steady::now();
+    const DateTime begin = DateTime::UtcNow() + TimeSpan::FromHours(1);
+    const auto seconds = [&] { return clock.Seconds() - ServerClock::SecondsOf(begin); };
+    clock.GoOn(begin, steady);
+    int rings = 0;
+    clock.After(TimeSpan::FromSeconds(10), [&] { ++rings; });
+    // A day back: it goes on, and so do its timers.
+    const DateTime back = begin - TimeSpan::FromDays(1);
+    for (int second = 1; second <= 20; ++second) {
+        clock.GoOn(back + TimeSpan::FromSeconds(second), steady + second * 1s);
+        EXPECT_EQ(seconds(), second);
+        EXPECT_EQ(rings, second >= 10);
+    }
+    // And forward again.
+    clock.GoOn(begin + TimeSpan::FromSeconds(30), steady + 21s);
+    EXPECT_EQ(seconds(), 30);
+}
+
 TEST(ServerClock, DaysBeginInTheEast) {
     const auto at = [](std::int32_t day, std::int32_t hour) {
         return ServerClock::SecondsOf(DateTime(2024, 5, day, hour));

@@ -1,0 +1,84 @@
+#include "gate/server/Gatekeeper.h"
+
+#include <algorithm>
+
+#include "gate/server/Players.h"
+#include "protocol/messages/gate/GateMessages.schema.h"
+
+using namespace Varnis;
+
+namespace Gate::Server {
+
+namespace {
+
+using Answer = Data::Protocol::ClientEnterGateResponse;
+using Data::Passport;
+
+constexpr std::chrono::minutes kQuestionHolds(1);
+// In the place of a digest.
+constexpr std::string_view kKey = "key ";
+
+bool HasKey(const Account& account) {
+    return account.TokenDigest.View().starts_with(kKey);
+}
+
+// Nobody has one yet, or it is this one. What former versions have left says nothing about keys.
+bool MayBe(const Account& account, const Passport& passport) {
+    return !HasKey(account) || account.TokenDigest.View().substr(kKey.size()) == passport.Key;
+}
+
+bool IsOneOf(std::string_view place, std::string_view places) {
+    return ("," + std::string(places) + ",").find("," + std::string(place) + ",") != std::string::npos;
+}
+
+}  // namespace
+
+bool Gatekeeper::MustWait(const Account& account, const Door& door) {
+    return account.Wrong.MustWait(door.Network);
+}
+
+std::int32_t Gatekeeper::Check(Account& account, const Text& token, const Door& door) const {
+    if (MustWait(account, door)) return Answer::CODE_ACCOUNT_OR_PASSWORD;
+    const auto passport = Passport::Read(token);
+    const bool isGood = passport ? MayBe(account, *passport) : !HasKey(account) && account.Knows(token);
+    if (!isGood) account.Wrong.CountWrong(door.Network);
+    // Anybody can show a key.
+    if (isGood && !passport) account.Wrong.Forget(door.Network);
+    return isGood ? Answer::CODE_OK : Answer::CODE_ACCOUNT_OR_PASSWORD;
+}
+
+Text Gatekeeper::Ask(const Account& account) {
+    const auto now = std::chrono::steady_clock::now();
+    if (now >= next_) {
+        // After a while without anybody, the last one is too old, too.
+        questions_[1] = now < next_ + kQuestionHolds ? questions_[0] : Players::NewToken();
+        questions_[0] = Players::NewToken();
+        next_ = now + kQuestionHolds;
+    }
+    return Passport::Question{questions_[0], account.Salt.Str()}.ToText();
+}
+
+bool Gatekeeper::Admits(Account& account, const Text& answer, const Door& door) const {
+    const auto passport = Passport::Read(answer);
+    if (!passport || MustWait(account, door)) return false;
+    if (!MayBe(account, *passport) || !IsProved(account, *passport, door)) {
+        account.Wrong.CountWrong(door.Network);
+        return false;
+    }
+    account.TokenDigest = std::string(kKey) + passport->Key;
+    account.Salt = nullptr;
+    account.Wrong.Forget(door.Network);
+    return true;
+}
+
+bool Gatekeeper::IsProved(const Account& account, const Passport& passport, const Door& door) const {
+    // What was signed for another lobby may come from there.
+    if (!door.Place.empty() && !IsOneOf(door.Place, passport.Places)) return false;
+    const auto question =
+        std::ranges::find_if(questions_, [&](const std::string& one) { return passport.Answers(one); });
+    if (question == questions_.end()) return false;
+    return account.Salt.IsNullOrEmpty() ||
+           passport.Former == Passport::ProveFormer(account.TokenDigest, *question, passport.Key);
+}
+
+}  // namespace Gate::Server

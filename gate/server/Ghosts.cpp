@@ -1,0 +1,60 @@
+#include "gate/server/Ghosts.h"
+
+#include <map>
+#include <vector>
+
+#include "gate/server/Clubs.h"
+#include "gate/server/Friends.h"
+#include "gate/server/Lobby.h"
+#include "gate/server/MailBox.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+
+namespace Gate::Server {
+
+namespace {
+
+// The book of the clubs has the last word about who is in which, since a player's record may be older.
+void MendClubs(const Lobby& lobby) {
+    std::map<Text, Text> clubs;
+    for (const Ref<KeptClub>& club : Clubs::All(lobby)) {
+        for (const Text& id : club->Applicants->ToArray())
+            if (lobby.Players.Find(id) == nullptr) club->Applicants->Remove(id);
+        for (const Text& id : club->Data->Member->ToArray()) {
+            const bool isMember =
+                lobby.Players.Find(id) != nullptr && clubs.emplace(id, club->Data->uuid).second;
+            if (!isMember) Clubs::TakeOut(lobby, *club, id);
+        }
+    }
+    for (const Player* const player : lobby.Players.All()) {
+        const auto club = clubs.find(player->Id());
+        const Text uuid = club != clubs.end() ? club->second : Text();
+        if (player->Role->club_uuid.View() == uuid.View()) continue;
+        player->Role->club_uuid = uuid;
+        player->Touch();
+    }
+}
+
+void MendFriends(const Player& player) {
+    const auto isGhost = [&](const Ref<FriendInfo>& one) {
+        return player.Lobby().Players.Find(one->RoleId) == nullptr;
+    };
+    for (const Ref<FriendInfo>& one : player.Look<QuenFriendInfo>().FriendList->ToArray())
+        if (isGhost(one)) player.Get<QuenFriendInfo>().FriendList->Remove(one);
+    std::vector<Text> ofGhosts;
+    for (const auto& [uuid, mail] : *player.Look<MailBox>().Mails) {
+        const auto application = mail->content.As<MailAnnexFriendApplyData>();
+        if (application != nullptr && isGhost(application->FriendInfo)) ofGhosts.push_back(uuid);
+    }
+    for (const Text& uuid : ofGhosts) player.Get<MailBox>().Mails->Remove(uuid);
+}
+
+}  // namespace
+
+void ForgetGhosts(const Lobby& lobby) {
+    MendClubs(lobby);
+    for (const Player* const player : lobby.Players.All()) MendFriends(*player);
+}
+
+}  // namespace Gate::Server

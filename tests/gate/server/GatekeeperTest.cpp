@@ -1,0 +1,114 @@
+#include <gtest/gtest.h>
+
+#include "gate/server/Gatekeeper.h"
+#include "protocol/messages/gate/GateMessages.schema.h"
+
+using namespace Varnis;
+
+namespace Gate::Server {
+namespace {
+
+using Answer = Data::Protocol::ClientEnterGateResponse;
+using Data::Passport;
+
+// What a lobby gets to see of a client that logs in.
+struct Seen {
+    std::int32_t Code = 0;
+    std::string Shown;
+    std::string Answered;
+};
+
+// A lobby that knows Ann.
+class Gate {
+public:
+    explicit Gate(std::string place = "10.0.0.1:9200") : place_(std::move(place)) {}
+
+    Account& Ann() { return *ann_; }
+    std::string Ask() { return keeper_.Ask(*ann_).Str(); }
+    std::int32_t Check(const std::string& token, const std::string& network = "home") {
+        return keeper_.Check(*ann_, token, {place_, network});
+    }
+    bool Admits(const std::string& answer, const std::string& network = "home") {
+        return keeper_.Admits(*ann_, answer, {place_, network});
+    }
+
+    Seen LogIn(const std::string& secret, const std::string& network = "home") {
+        Seen seen{.Shown = Passport::Show("ann", secret).ToText().Str()};
+        seen.Code = Check(seen.Shown, network);
+        if (seen.Code != 200) return seen;
+        const auto question = Passport::Question::Read(Ask());
+        seen.Answered = Passport::Answer("ann", secret, question, "127.0.0.1:9," + place_).ToText().Str();
+        if (!Admits(seen.Answered, network)) seen.Code = 500;
+        return seen;
+    }
+
+private:
+    const std::string place_;
+    const Ref<Account> ann_ = MakeRef<Account>();
+    Gatekeeper keeper_;
+};
+
+TEST(Gatekeeper, WhatOneLobbySeesOpensNoOther) {
+    Gate home, others("10.0.0.2:9200");
+    ASSERT_EQ(home.LogIn("open sesame").Code, 200);
+    const Seen seen = others.LogIn("open sesame");
+    ASSERT_EQ(seen.Code, 200);
+    EXPECT_FALSE(home.Admits(seen.Shown));
+    EXPECT_FALSE(home.Admits(seen.Answered));
+    // Nor when its owner asks what the other one asks, while somebody logs in.
+    const Passport relayed =
+        Passport::Answer("ann", "open sesame", Passport::Question::Read(home.Ask()), "10.0.0.2:9200");
+    EXPECT_FALSE(home.Admits(relayed.ToText().Str()));
+    EXPECT_EQ(home.LogIn("open sesame").Code, 200);
+    EXPECT_EQ(home.LogIn("another").Code, Answer::CODE_ACCOUNT_OR_PASSWORD);
+    for (const char* const nonsense : {"", "key", "key  ", "key x y z"}) {
+        EXPECT_NE(home.Check(nonsense), 200) << nonsense;
+        EXPECT_FALSE(home.Admits(nonsense)) << nonsense;
+    }
+}
+
+TEST(Gatekeeper, WhoPlayedAFormerVersionStaysWhoHeIs) {
+    Gate gate;
+    const std::string former = "open sesame";
+    ASSERT_TRUE(gate.Ann().Knows(former));
+    EXPECT_NE(gate.LogIn("another").Code, 200);
+    const Seen seen = gate.LogIn("open sesame");
+    EXPECT_EQ(seen.Code, 200);
+    EXPECT_EQ(seen.Answered.find(former), std::string::npos);
+    EXPECT_EQ(gate.LogIn("open sesame").Code, 200);
+    // Others may have seen that.
+    EXPECT_EQ(gate.Check(former), Answer::CODE_ACCOUNT_OR_PASSWORD);
+}
+
+TEST(Gatekeeper, WhoGuessesWaitsAndOthersDoNot) {
+    Gate gate;
+    ASSERT_EQ(gate.LogIn("open sesame").Code, 200);
+    for (int i = 0; i < 9; ++i) EXPECT_NE(gate.Check("a guess", "afar"), 200);
+    EXPECT_EQ(gate.LogIn("open sesame", "afar").Code, 200) << "who remembers it in time has not guessed";
+    // At the game server as at the gate.
+    for (int i = 0; i < 10; ++i) EXPECT_FALSE(gate.Admits(gate.LogIn("a guess", "afar").Shown, "afar"));
+    EXPECT_EQ(gate.LogIn("open sesame", "afar").Code, Answer::CODE_ACCOUNT_OR_PASSWORD);
+    EXPECT_EQ(gate.LogIn("open sesame").Code, 200);
+}
+
+TEST(Guesses, EachFurtherOneTakesLonger) {
+    using namespace std::chrono_literals;
+    Guesses guesses;
+    auto now = Guesses::Clock::now();
+    const auto wait = [&] {
+        guesses.CountWrong("afar", now);
+        const auto begun = now;
+        while (guesses.MustWait("afar", now)) now += 1s;
+        return now - begun;
+    };
+    for (int i = 0; i < 9; ++i) EXPECT_EQ(wait(), 0s);
+    for (const auto seconds : {1s, 2s, 4s, 8s}) EXPECT_EQ(wait(), seconds);
+    for (int i = 0; i < 30; ++i) wait();
+    EXPECT_EQ(wait(), 1h);
+    // However many addresses somebody has.
+    for (int i = 0; i < 1000; ++i) guesses.CountWrong(std::to_string(i), now);
+    EXPECT_TRUE(guesses.MustWait("afar", now - 1s));
+}
+
+}  // namespace
+}  // namespace Gate::Server
