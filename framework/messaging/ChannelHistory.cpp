@@ -2,6 +2,7 @@
 
 #include <array>
 #include <chrono>
+#include <span>
 #include <utility>
 
 #include "framework/core/base/Exceptions.h"
@@ -14,6 +15,7 @@ namespace fs = std::filesystem;
 
 // Lines in a file: more than are needed, since another one costs time.
 constexpr std::size_t kFull = 5 * ChannelHistory::Most;
+constexpr char kPrivate = '@';
 
 ChannelHistory::ChannelHistory(fs::path file, const std::string& channel)
     : file_(std::move(file)), full_(file_.string() + ".full") {
@@ -78,26 +80,29 @@ ChannelHistory::~ChannelHistory() {
     Write(unsaved_);
 }
 
+// For one player alone, it begins with his id.
 std::string ChannelHistory::LineOf(const ChatMessage& message) {
-    return std::to_string(message.Time) + '\t' + message.Sender.Str() + '\t' + message.Content.Str() + '\t' +
-           message.Extra.Str() + "\t\n";
+    const bool isPrivate = message.Type == ChatType::Private;
+    return (isPrivate ? kPrivate + message.Receiver.Str() + '\t' : "") + std::to_string(message.Time) + '\t' +
+           message.Sender.Str() + '\t' + message.Content.Str() + '\t' + message.Extra.Str() + "\t\n";
 }
 
 Ref<ChatMessage> ChannelHistory::ReadLine(std::string_view line, const std::string& channel) {
-    std::array<std::string_view, 4> fields;
-    for (std::string_view& field : fields) {
+    std::array<std::string_view, 5> fields;
+    const bool isPrivate = line.starts_with(kPrivate);
+    for (std::string_view& field : std::span(fields).subspan(isPrivate ? 0 : 1)) {
         const std::size_t end = line.find('\t');
         if (end == std::string_view::npos) return nullptr;
         field = line.substr(0, end);
         line.remove_prefix(end + 1);
     }
     auto message = MakeRef<ChatMessage>();
-    if (!line.empty() || !TryParseNumber(fields[0], message->Time)) return nullptr;
-    message->Type = ChatType::Room;
-    message->Sender = fields[1];
-    message->Receiver = channel;
-    message->Content = fields[2];
-    message->Extra = fields[3];
+    if (!line.empty() || !TryParseNumber(fields[1], message->Time)) return nullptr;
+    message->Type = isPrivate ? ChatType::Private : ChatType::Room;
+    message->Receiver = isPrivate ? Text(fields[0].substr(1)) : Text(channel);
+    message->Sender = fields[2];
+    message->Content = fields[3];
+    message->Extra = fields[4];
     message->MakePlain();
     return message;
 }

@@ -14,9 +14,9 @@
 
 namespace Varnis::Messaging {
 
-// The newest messages of a channel, as one player got them, each in a line of its own. A file that is full
-// takes the place of the one before. So a kill at any moment costs what came since the last Save, and a line
-// at most. Only this user can read them.
+// The newest messages of a channel, or between a player and his friends, as he got them, each in a line of
+// its own. A file that is full takes the place of the one before. So a kill at any moment costs what came
+// since the last Save, and a line at most. Only this user can read them.
 class ChannelHistory {
 public:
     static constexpr std::size_t Most = 100;

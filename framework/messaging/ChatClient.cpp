@@ -53,6 +53,7 @@ void ChatClient::Login(std::string user, Done done) {
     Logout();
     user_ = std::move(user);
     entered_ = std::move(done);
+    OpenHistory(user_);
 }
 
 void ChatClient::Logout() {
@@ -64,6 +65,7 @@ void ChatClient::Logout() {
     nextAttemptMS_ = 0;
     pauseMS_ = kFirstPauseMS;
     lastNumber_ = 0;
+    unread_.clear();
     answers_.clear();
     channels_.clear();
     histories_.clear();
@@ -156,15 +158,7 @@ void ChatClient::Join(const std::string& channel, Done done) {
         return;
     }
     channels_[channel] = std::move(done);
-    if (!settings_.Folder.empty() && !histories_.contains(channel)) {
-        // Names from outside lead nowhere else.
-        const std::string name = CMD5::CalculateMD5(user_ + "\n" + channel);
-        try {
-            histories_[channel] = std::make_unique<ChannelHistory>(settings_.Folder / name, channel);
-        } catch (const std::exception& error) {
-            wire_.Log()->Error("What is said will be forgotten", error);
-        }
-    }
+    OpenHistory(channel);
     if (isIn_) AskToJoin(channel);
 }
 
@@ -208,25 +202,61 @@ void ChatClient::Take(const Ref<ChatMessage>& message) {
     if (!isIn_) return;
     message->MakePlain();
     if (message->Type == ChatType::Private) {
-        if (message->Receiver != user_) return;
-        auto arrived = MakeRef<ArrivedNotify>();
-        arrived->Number = message->Number;
-        wire_.Notify(arrived);
-        // The hub had not heard of it before a break.
-        if (message->Number <= lastNumber_) return;
-        lastNumber_ = message->Number;
-    } else if (!channels_.contains(message->Receiver.Str())) {
+        if (message->Receiver != user_ || !TakePrivate(message)) return;
+    } else if (channels_.contains(message->Receiver.Str())) {
+        Remember(*message);
+    } else {
         return;
     }
-    Remember(*message);
     if (OnMessage) OnMessage(message);
+}
+
+bool ChatClient::TakePrivate(const Ref<ChatMessage>& message) {
+    if (message->Number > lastNumber_) {
+        lastNumber_ = message->Number;
+        unread_.push_back(message);
+        return true;
+    }
+    // After a break the hub tells all again that it keeps. It may have missed that he has read this one.
+    const auto isSame = [&](const Ref<ChatMessage>& one) { return one->Number == message->Number; };
+    if (std::ranges::none_of(unread_, isSame)) TellRead(*message);
+    return false;
+}
+
+bool ChatClient::MarkRead(const std::string& sender) {
+    Ref<ChatMessage> last;
+    std::erase_if(unread_, [&](const Ref<ChatMessage>& message) {
+        if (message->Sender != sender) return false;
+        Remember(*message);
+        last = message;
+        return true;
+    });
+    if (last != nullptr && isIn_) TellRead(*last);
+    return last != nullptr;
+}
+
+void ChatClient::TellRead(const ChatMessage& last) {
+    auto read = MakeRef<ReadNotify>();
+    read->Number = last.Number;
+    read->Sender = last.Sender;
+    wire_.Notify(read);
 }
 
 // ---- Histories
 
+void ChatClient::OpenHistory(const std::string& channel) {
+    if (settings_.Folder.empty() || histories_.contains(channel)) return;
+    // Names from outside lead nowhere else.
+    const std::string name = CMD5::CalculateMD5(user_ + "\n" + channel);
+    try {
+        histories_[channel] = std::make_unique<ChannelHistory>(settings_.Folder / name, channel);
+    } catch (const std::exception& error) {
+        wire_.Log()->Error("What is said will be forgotten", error);
+    }
+}
+
 void ChatClient::Remember(const ChatMessage& message) {
-    if (message.Type != ChatType::Room) return;
-    const auto history = histories_.find(message.Receiver.Str());
+    const auto history = histories_.find(message.Type == ChatType::Private ? user_ : message.Receiver.Str());
     if (history != histories_.end()) history->second->Add(message);
 }
 

@@ -54,7 +54,8 @@ public:
 
     explicit ChatClient(Settings settings);
 
-    // Whoever writes, in a channel or to this player alone. His own messages come to him by Send.
+    // Whoever writes, in a channel or to this player alone. His own messages come to him by Send. Private
+    // ones come anew with each login, until he has read them.
     std::function<void(const Ref<ChatMessage>& message)> OnMessage;
 
     // `done` hears when he is in, or that the hub does not want him. Then he is logged out. A hub that waits
@@ -69,11 +70,16 @@ public:
     void Leave(const std::string& channel);
     // Also on the way there. Whoever is refused is not, also when he comes back after a break.
     bool IsIn(const std::string& channel) const { return channels_.contains(channel); }
+    // What this friend has written. From now on this machine remembers it, and no longer the hub. False when
+    // there was nothing new.
+    bool MarkRead(const std::string& sender);
+    // Private messages that he has not read.
+    const Messages& Unread() const noexcept { return unread_; }
     // `done` gets the message as others see it.
     void Send(ChatType type, const std::string& receiver, const std::string& text, Sent done);
 
     // The newest messages that this machine remembers from before this login, the oldest one first; none the
-    // second time. They come before the channel's next message.
+    // second time. They come before the channel's next message. Those with friends go by the user.
     void FindLocalHistory(const std::string& channel, Found done);
     // Those that the hub remembers.
     void FindHistory(const std::string& channel, Found done);
@@ -86,6 +92,10 @@ private:
                            const Ref<Object>& answer);
     void AskToJoin(const std::string& channel);
     void Take(const Ref<ChatMessage>& message);
+    // False for one that he has had before.
+    bool TakePrivate(const Ref<ChatMessage>& message);
+    void TellRead(const ChatMessage& last);
+    void OpenHistory(const std::string& channel);
     void Remember(const ChatMessage& message);
     void SaveHistories();
     void GiveAnswers();
@@ -108,6 +118,7 @@ private:
     std::int64_t pauseMS_ = 0;
     std::int64_t nextSaveMS_ = 0;
     std::int64_t lastNumber_ = 0;
+    Messages unread_;
     // Where he wants to be, and who waits until he is.
     std::map<std::string, Done> channels_;
     std::map<std::string, std::unique_ptr<ChannelHistory>> histories_;

@@ -117,9 +117,10 @@ Ref<Object> ChatHub::Answer(Guest& guest, const Ref<Object>& message) {
     if (const auto join = message.As<JoinRequest>()) return Join(guest, join->Channel);
     if (const auto history = message.As<HistoryRequest>()) return History(guest, history->Channel);
     if (const auto leave = message.As<LeaveNotify>()) guest.Channels.erase(leave->Channel);
-    if (const auto arrived = message.As<ArrivedNotify>()) {
+    if (const auto read = message.As<ReadNotify>()) {
         auto& waiting = *guest.Player.Get<ChatBox>().Messages;
-        while (waiting.Count() > 0 && waiting[0]->Number <= arrived->Number) waiting.RemoveAt(0);
+        for (const Ref<ChatMessage>& one : waiting.ToArray())
+            if (one->Sender == read->Sender && one->Number <= read->Number) waiting.Remove(one);
     }
     return nullptr;
 }

@@ -16,9 +16,9 @@ namespace Gate::Server {
 struct ChatWritten {};
 
 // Where players write to each other: to everybody in the lobby, to their club, and to a friend, for whom it
-// waits when he is away. They come by connections of their own to the port of the game server, and only for
-// as long as their role is in the game. Whose message it is, and who may hear it, the hub says; nothing of
-// that is up to clients.
+// waits until he has read it. They come by connections of their own to the port of the game server, and only
+// for as long as their role is in the game. Whose message it is, and who may hear it, the hub says; nothing
+// of that is up to clients.
 class ChatHub {
 public:
     // By which clients know this server, and the channel of all who are there.

@@ -26,7 +26,8 @@ enum EntryType : std::int32_t { Phrase, Picture };
 
 }  // namespace
 
-ChatLayer::ChatLayer(Kui::Ref<Kui::Component> layer) : layer_(std::move(layer)) {
+ChatLayer::ChatLayer(Kui::Ref<Kui::Component> layer, Kui::Ref<Kui::Node> clock)
+    : layer_(std::move(layer)), clock_(std::move(clock)) {
     client_.Register<&ChatLayer::OnRoomChat>(Kavra::Client::EventConstants::OnRoomChat, this);
 }
 
@@ -73,13 +74,18 @@ ChatLayer::Bubble& ChatLayer::BubbleOf(const Engine::Handle<ChatSceneComp>& spea
 }
 
 void ChatLayer::Update() {
+    constexpr float kGap = 8;
+    const float highest = clock_->Position().Y + clock_->Size().Y + kGap;
     for (const Bubble& bubble : bubbles_) {
         Kui::Vector2 place;
         const bool isShown =
             bubble.Speaker && bubble.Speaker->Object().IsActive() &&
             Utilities::GetUIPosFrom3D(bubble.Speaker->Object().Transform().Position(), place);
         bubble.View->SetVisible(isShown);
-        if (isShown) bubble.View->SetPosition(FromScreen(*layer_, place));
+        if (!isShown) continue;
+        place = FromScreen(*layer_, place);
+        place.Y = std::max(place.Y, highest - bubble.View->Child("face")->Position().Y);
+        bubble.View->SetPosition(place);
     }
 }
 

@@ -10,10 +10,11 @@
 namespace Quen {
 
 // What the runners call to each other, as bubbles above their heads. They lie in the window, so that
-// everybody can read them from everywhere.
+// everybody can read them from everywhere, and always below the clock.
 class ChatLayer : public Varnis::ListenerOwner {
 public:
-    explicit ChatLayer(Kui::Ref<Kui::Component> layer);
+    // Both have the same parent.
+    ChatLayer(Kui::Ref<Kui::Component> layer, Kui::Ref<Kui::Node> clock);
 
     // Takes the bubbles to where their runners are.
     void Update();
@@ -28,6 +29,7 @@ private:
     Bubble& BubbleOf(const Engine::Handle<ChatSceneComp>& speaker);
 
     const Kui::Ref<Kui::Component> layer_;
+    const Kui::Ref<Kui::Node> clock_;
     std::vector<Bubble> bubbles_;
     ClientFollower client_;
 };

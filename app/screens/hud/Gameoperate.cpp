@@ -75,7 +75,8 @@ void Gameoperate::Init() {
     controls_ = std::make_shared<RaceControls>(gComp);
     chatContent_ = gComp->Child("chatContent");
     raceChat_ = std::make_unique<RaceChat>(gComp->Child<Kui::Component>("chatContent"));
-    chatLayer_ = std::make_unique<ChatLayer>(gComp->Child<Kui::Component>("chatLayerContent"));
+    chatLayer_ = std::make_unique<ChatLayer>(gComp->Child<Kui::Component>("chatLayerContent"),
+                                             gComp->Child("time_face"));
     story_ = std::make_unique<StoryGoals>(gComp->Child<Kui::List>("storyCondList"));
     guide_ = std::make_shared<BattleGuide>(gComp);
     gComp->Child("exitBtn")->OnClick().Add([] { UIManager::Instance().OpenUI(UITag::GameExit); });

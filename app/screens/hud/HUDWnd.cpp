@@ -10,6 +10,7 @@
 #include "app/core/Upstairs.h"
 #include "app/screens/hud/CharacterInfo.h"
 #include "app/screens/hud/Homecoming.h"
+#include "app/screens/social/ImvoSdkManager.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/WelfareWndArgs.h"
@@ -63,6 +64,7 @@ void HUDWnd::OnAwake() {
     Follow(EventConstants::OnGameWatch, HUDType::GameWatch, "观战");
     BattleWay::Instance().Changed.Add<&HUDWnd::OnPhase>(this);
     OnEvent(EventConstants::OnFightGuideComplete, [this] { return ShowPlayer(); });
+    client_.Register<&HUDWnd::OnChatChange>(EventConstants::OnChatChange, this);
     // A lost connection takes questions along.
     OnEvent(EventConstants::OnReconnectSuccess, [this] {
         if (isFirstGetData_ && !hasFirstData_) Begin(AskFirst());
@@ -165,6 +167,10 @@ void HUDWnd::BindSurvey() {
     const std::string address = survey ? std::string(survey->Value2) : "";
     SetPage("survey", address.empty() ? "none" : "some");
     OnTap("btn_request", [address] { Global::Common::SDK::SimpleSDK::Instance().OpenUrl(address, ""); });
+}
+
+void HUDWnd::OnChatChange(const Ref<ChatEventArgs>&) {
+    Part<Kui::Component>("btn_chat")->Controller("dot")->Select(ImvoSdkManager::Instance().HasUnread());
 }
 
 // ---- The player

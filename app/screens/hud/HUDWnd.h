@@ -42,6 +42,9 @@ private:
     void BindSurvey();
     void OpenPiggyBank();
 
+    // What friends have written shows on the way to it, until it is read.
+    void OnChatChange(const Varnis::Ref<ChatEventArgs>&);
+
     // ---- The player
 
     using Notify = Varnis::Ref<Kavra::Data::Info::ServerRoleInfoNotify>;

@@ -125,13 +125,17 @@ private:
         if (IsHere()) ShowMessages();
     }
     void ShowMessages(bool goesToEnd = false) {
-        const ImvoSdkManager& chat = ImvoSdkManager::Instance();
+        ImvoSdkManager& chat = ImvoSdkManager::Instance();
         const std::string with = Receiver();
-        if (Shown() == Friends)
+        if (Shown() == Friends) {
             private_.Show(with, chat.GetPrivateMessages(with), goesToEnd);
-        else
+            chat.MarkRead(with);
+        } else {
             channels_.Show(with, chat.GetMessageList(with), goesToEnd);
+        }
         SetPage("empty", Shown() == Friends ? friends_.Data().empty() : channels_.IsEmpty());
+        Part<Kui::Component>("btn_friends")->Controller("dot")->Select(chat.HasUnread());
+        friends_.ShowAgain();
     }
     void ShowMessage(const ImChatMessage& message, Kui::Component& row) {
         constexpr float kEdge = 156, kPadding = 28, kLeastHeight = 182, kAround = 115;
@@ -175,10 +179,18 @@ private:
         const auto list = co_await Here(GameGlobal::Client()->FriendModule->GetFriendList(false));
         const std::vector<Friend> friends =
             list ? FriendModule::GetSortedList(list)->ToArray() : std::vector<Friend>();
+        ForgetStrangers(friends);
         // Who is no friend any more leaves his place to nobody: what is written there is not for others.
         const int chosen = RowOf(friends, [this](const Friend& one) { return one->RoleId == friend_; });
         friends_.Fill(friends, friend_.empty() ? 0 : chosen);
         ChooseFriend();
+    }
+    // Nobody can read any more what they wrote as friends.
+    static void ForgetStrangers(const std::vector<Friend>& friends) {
+        ImvoSdkManager& chat = ImvoSdkManager::Instance();
+        for (const std::string& sender : chat.UnreadSenders())
+            if (RowOf(friends, [&](const Friend& one) { return one->RoleId == sender; }) < 0)
+                chat.MarkRead(sender);
     }
     void ChooseFriend() {
         if (const Friend* const chosen = friends_.Chosen()) friend_ = (*chosen)->RoleId.Str();
@@ -190,6 +202,7 @@ private:
         PlayerNames::Show(*row.Child<Kui::TextField>("txt_name"), one.RoleSnap->name,
                           one.QuenRoleInfo->nameColorId);
         row.Controller("state")->Select(one.State == PlayerState::Offline);
+        row.Controller("dot")->Select(ImvoSdkManager::Instance().UnreadSenders().contains(one.RoleId.Str()));
         ShowFace(row.Child<CharacterHeader>("head"), *one.QuenRoleInfo, one.RoleId.Str());
     }
 

@@ -77,6 +77,9 @@ void ImvoSdkManager::Login(const std::string& uuid) {
         JoinChannel(GetLobbyChannelId());
         CheckOrEnterClubChannel();
     });
+    sdk_->FindLocalHistory(uuid, [this](const std::string&, const ChatClient::Messages& withFriends) {
+        for (const auto& message : withFriends) Keep(Show(*message));
+    });
 }
 
 // There may be no client any more.
@@ -154,13 +157,27 @@ void ImvoSdkManager::OnReceiveMessage(const ChatMessage& message) {
     if (Application::Current().IsDebugBuild())
         Log().InfoFormat("频道：{0},消息类型：{1},消息内容：{2},发送者：{3},额外信息：{4}", shown->ReceiverId,
                          message.Type, shown->Text, shown->SenderId, shown->Extra);
-    Add(messages_, shown->ReceiverId, shown);
-    if (shown->ChatType == ImChatType::Private) {
-        Add(private_, shown->SenderId, shown);
-        Add(private_, shown->ReceiverId, shown);
-    }
+    Keep(shown);
     const auto [change, isFirst] = changes_.try_emplace(shown->ReceiverId, shown);
     if (!isFirst) change->second = nullptr;
+}
+
+void ImvoSdkManager::Keep(const Ref<ImChatMessage>& message) {
+    Add(messages_, message->ReceiverId, message);
+    if (message->ChatType != ImChatType::Private) return;
+    Add(private_, message->SenderId, message);
+    Add(private_, message->ReceiverId, message);
+}
+
+std::set<std::string> ImvoSdkManager::UnreadSenders() const {
+    std::set<std::string> senders;
+    if (sdk_ != nullptr)
+        for (const auto& message : sdk_->Unread()) senders.insert(message->Sender.Str());
+    return senders;
+}
+
+void ImvoSdkManager::MarkRead(const std::string& sender) {
+    if (sdk_ != nullptr && sdk_->MarkRead(sender)) changes_[sender] = nullptr;
 }
 
 void ImvoSdkManager::Update() {

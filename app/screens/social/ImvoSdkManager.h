@@ -3,6 +3,7 @@
 #include <deque>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -47,6 +48,11 @@ public:
     const Messages* GetPrivateMessages(const std::string& uuid) const { return Find(private_, uuid); }
     // The newest of each list, as many as strips and bars show at most.
     std::vector<Varnis::Ref<ImChatMessage>> GetAllMessageList() override;
+    // Who has written to this player alone what he has not read yet, each of them once.
+    std::set<std::string> UnreadSenders() const;
+    bool HasUnread() const { return !UnreadSenders().empty(); }
+    // He sees what this friend has written.
+    void MarkRead(const std::string& sender);
     // Adds what was said in a channel before this player came, as far as the hub remembers it.
     void LoadServerHistory(const std::string& channel);
 
@@ -64,6 +70,7 @@ private:
     static void Add(Lists& lists, const std::string& id, const Varnis::Ref<ImChatMessage>& message);
 
     void JoinChannel(const std::string& channel);
+    void Keep(const Varnis::Ref<ImChatMessage>& message);
     Varnis::Ref<ImChatMessage> Show(const ChatMessage& message) const;
     void Update();
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <csignal>
 #include <fstream>
 #include <mutex>
 #include <set>
@@ -34,8 +35,9 @@ struct Board {
     Line Server{};  // "host:port"
     std::atomic<bool> HasServer{false};
     std::atomic<int> AtHome{0};
-    std::atomic<int> Hour{0};  // so many of them know the time
-    std::atomic<int> Ended{0};
+    std::atomic<int> Hour{0};                   // so many of them know the time
+    std::array<std::atomic<bool>, 8> Ended{};   // by their numbers
+    std::array<std::atomic<bool>, 8> Killed{};  // and those who want it so
     Line RoomServer{};
     Line Room{};
     std::atomic<bool> HasRoom{false};
@@ -91,6 +93,11 @@ public:
         Application.Bundles().SetTimePerFrame(std::chrono::milliseconds(waits ? 0 : 10));
         // How long a load takes on this machine counts for nothing.
         while (!waits && Application.Bundles().IsLoading()) Client.Step(std::chrono::microseconds(1));
+    }
+    // As when its player, or the machine, ends the program at once.
+    void Die() {
+        Facts.Killed[static_cast<std::size_t>(number_)] = true;
+        static_cast<void>(std::raise(SIGKILL));
     }
     // Time passes for the others, unless it is to stand for all of them.
     void Linger(bool stands) {

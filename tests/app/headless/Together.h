@@ -25,7 +25,7 @@ public:
     static constexpr int Speed = 30;
 
     // Until all of them are done. `play` is what each does, `lead` what happens here meanwhile. Who has a
-    // name for the second time starts the game anew when all before have left it.
+    // name for the second time starts the game anew when it has ended for him.
     void Play(
         const std::vector<std::string>& names, const std::function<void(ClientProcess&)>& play,
         const std::function<void(Gate::Server::LocalServer&)>& lead = [](auto&) {}) {
@@ -33,10 +33,9 @@ public:
         Facts.HasServer = false;
         // The rooms of the server before have looked at it to their end.
         clock_.LeaveAll();
-        Facts.Ended = 0;
-        std::map<pid_t, std::string> clients;
-        for (int number = 0; number < server; ++number)
-            clients.emplace(Start(number, names, play), names[number]);
+        for (auto& hasEnded : Facts.Ended) hasEnded = false;
+        std::map<pid_t, int> clients;
+        for (int number = 0; number < server; ++number) clients.emplace(Start(number, names, play), number);
 
         Engine::Application application({.log = [](Engine::LogLevel, const std::string&) {}});
         std::list<Changed<Varnis::Ref<Varnis::Array<std::int32_t>>>> courses;
@@ -64,9 +63,14 @@ public:
             int status = 0;
             const pid_t ended = waitpid(-1, &status, WNOHANG);
             if (ended > 0) {
-                ASSERT_EQ(status, 0) << clients[ended] << "\n" << Folder.Read(clients[ended] + ".log");
+                const int number = clients[ended];
+                const std::string& name = names[static_cast<std::size_t>(number)];
+                if (Facts.Killed[static_cast<std::size_t>(number)])
+                    clock_.Leave(number);
+                else
+                    ASSERT_EQ(status, 0) << name << "\n" << Folder.Read(name + ".log");
                 clients.erase(ended);
-                ++Facts.Ended;
+                Facts.Ended[static_cast<std::size_t>(number)] = true;
             }
             std::this_thread::sleep_for(std::chrono::microseconds(100));
         }
@@ -112,12 +116,16 @@ private:
     pid_t Start(int number, const std::vector<std::string>& names,
                 const std::function<void(ClientProcess&)>& play) {
         const std::string& name = names[static_cast<std::size_t>(number)];
-        const bool isAgain = std::find(names.begin(), names.begin() + number, name) != names.begin() + number;
+        const auto former = std::find(names.rend() - number, names.rend(), name);
+        const bool isAgain = former != names.rend();
         isAgain ? clock_.Leave(number) : void(clock_.Look(number));
         const pid_t child = fork();
         if (child != 0) return child;
         prctl(PR_SET_PDEATHSIG, SIGKILL);
-        while (!Facts.HasServer || (isAgain && Facts.Ended < number))
+        const auto hasLeft = [&] {
+            return Facts.Ended[static_cast<std::size_t>(names.rend() - former - 1)].load();
+        };
+        while (!Facts.HasServer || (isAgain && !hasLeft()))
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         clock_.Look(number);
         try {

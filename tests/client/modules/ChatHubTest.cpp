@@ -232,7 +232,7 @@ TEST_F(ChatHubThreads, TenMessagesInTenSecondsAlsoByNewConnections) {
     EXPECT_EQ(bea.Heard, expected + "again; ");
 }
 
-TEST_F(ChatHubThreads, WhatFriendsWriteWaitsForWhoIsAwayAndComesOnce) {
+TEST_F(ChatHubThreads, WhatFriendsWriteWaitsUntilItIsRead) {
     Chatter& ann = Come("ann");
     Chatter& bea = Come("bea");
     Befriend(ann, bea);
@@ -256,7 +256,9 @@ TEST_F(ChatHubThreads, WhatFriendsWriteWaitsForWhoIsAwayAndComesOnce) {
     Until([&] { return bea.Heard.ends_with("100; "); });
     EXPECT_TRUE(bea.Heard.starts_with("1; 2; ")) << bea.Heard;
 
-    // What has arrived does not come again.
+    EXPECT_FALSE(bea.Chat.MarkRead("nobody"));
+    EXPECT_TRUE(bea.Chat.MarkRead(ann.Id()));
+    EXPECT_TRUE(bea.Chat.Unread().empty());
     EXPECT_EQ(Whisper(bea, "Here I am", ann.Id()), "");
     bea.Heard.clear();
     EXPECT_EQ(LogIn(bea, id), "");

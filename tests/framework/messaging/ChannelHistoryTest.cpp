@@ -60,5 +60,27 @@ TEST(ChannelHistoryTest, AKillAtAnyByteCostsOneMessageAtMost) {
     }
 }
 
+// Of both directions, whoever's channel it stands in.
+TEST(ChannelHistoryTest, WhatIsForOneAloneKeepsItsReceiver) {
+    const TempFolder folder;
+    ChatMessage message;
+    message.Type = ChatType::Private;
+    message.Sender = "ann";
+    message.Receiver = "bea";
+    message.Content = "Psst";
+    {
+        ChannelHistory history(folder / "friends", "ann");
+        history.Add(message);
+        message.Type = ChatType::Room;
+        history.Add(message);
+    }
+    const auto messages = ChannelHistory(folder / "friends", "ann").TakeEarlier();
+    ASSERT_EQ(TextOf(messages), "Psst Psst ");
+    EXPECT_EQ(messages[0]->Type, ChatType::Private);
+    EXPECT_EQ(messages[0]->Receiver, "bea");
+    EXPECT_EQ(messages[1]->Type, ChatType::Room);
+    EXPECT_EQ(messages[1]->Receiver, "ann");
+}
+
 }  // namespace
 }  // namespace Varnis::Messaging

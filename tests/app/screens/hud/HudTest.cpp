@@ -428,7 +428,12 @@ TEST_F(HudTest, NothingThatOtherPlayersSendStopsARace) {
     const auto bubble = layer->ChildAt(0).As<Kui::Component>();
     EXPECT_TRUE(bubble->IsVisible());
     EXPECT_EQ(bubble->Controller("type")->Selected(), 0);
+    // As if she were far up. Both can be read.
+    const auto clock = Part("GameOperate")->Child("time_face");
+    clock->SetPosition({clock->Position().X, 700});
     call(1, 101, own);
+    const float top = bubble->Position().Y + bubble->Child("face")->Position().Y;
+    EXPECT_GE(top, clock->Position().Y + clock->Size().Y);
     EXPECT_EQ(layer->ChildCount(), 1) << "a runner has one bubble";
     EXPECT_EQ(bubble->Controller("type")->Selected(), 1);
     for (int i = 0; i < 10; ++i) Pass();

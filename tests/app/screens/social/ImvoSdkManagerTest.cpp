@@ -84,6 +84,7 @@ TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
     EXPECT_EQ(Strip(), "ann: Hello; bea: A [b]***********[/b]!; ");
     EXPECT_EQ(TextOf(Manager().GetPrivateMessages(bea.Id())), "Psst; ");
     EXPECT_EQ(Manager().GetMessageList("nowhere"), nullptr);
+    Manager().MarkRead(bea.Id());
     Say("What?", ImChatType::Private, bea.Id());
     EXPECT_EQ(TextOf(Manager().GetPrivateMessages(bea.Id())), "Psst; What?; ");
 
@@ -97,8 +98,52 @@ TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
     EXPECT_EQ(Strip(), "cat: I am new; ");
     LogOut();
     LogIn("ann");
-    until([&] { return !All().empty(); });
-    EXPECT_EQ(All(), "Hello; A [b]***********[/b]!; ") << "her own history";
+    until([&] { return Manager().GetMessageList("lobby_1") != nullptr; });
+    EXPECT_EQ(TextOf(Manager().GetMessageList("lobby_1")), "Hello; A [b]***********[/b]!; ");
+    EXPECT_EQ(TextOf(Manager().GetPrivateMessages(bea.Id())), "Psst; What?; ");
+}
+
+TEST_F(ImvoSdkManagerTest, AFriendsWordsWaitWithADotUntilTheyAreRead) {
+    const auto hasDot = [](const char* button, UITag tag = UITag::HUD) {
+        const auto window = UIManager::Instance().GetUI(tag)->View();
+        return window->Child<Kui::Component>(button)->Controller("dot")->SelectedPage() == "some";
+    };
+    LogIn("ann");
+    Other bea(home, "bea");
+    const auto entering = bea.Enter();
+    Until([&] {
+        bea.Update();
+        return bea.IsThere;
+    });
+    const std::string ann = GameGlobal::CharacterModule()->GetRoleId().Str();
+    home.Server().WithPlayers([&](Gate::Server::Players& players) {
+        Gate::Server::Friends::Befriend(*players.Find(bea.Id()), *players.Find(ann));
+    });
+    EXPECT_FALSE(hasDot("btn_chat"));
+    bea.Say("Psst", ChatType::Private, ann);
+    Until([&] {
+        bea.Update();
+        return hasDot("btn_chat");
+    });
+    // She has not looked, and comes back another time.
+    LogOut();
+    LogIn("ann");
+    Until([&] { return hasDot("btn_chat"); });
+    TapTo("btn_chat", UITag::Chat);
+    Until([&] { return hasDot("btn_friends", UITag::Chat); });
+    Tap("btn_friends");
+    const auto row = [] {
+        return UIManager::Instance().GetUI(UITag::Chat)->View()->Child<Kui::List>("chat_list2")->RowAt(0);
+    };
+    Until([&] { return row() && row()->Child("content_text")->Text() == "Psst"; });
+    Until([&] { return !hasDot("btn_friends", UITag::Chat); });
+    UIManager::Instance().CloseUI(UITag::Chat);
+    Until([&] { return !hasDot("btn_chat"); });
+    LogOut();
+    LogIn("ann");
+    Until([&] { return Manager().GetPrivateMessages(bea.Id()) != nullptr; });
+    EXPECT_EQ(TextOf(Manager().GetPrivateMessages(bea.Id())), "Psst; ");
+    EXPECT_FALSE(hasDot("btn_chat"));
 }
 
 TEST_F(ImvoSdkManagerTest, TheChannelOfTheClubFollowsTheClub) {
