@@ -22,6 +22,8 @@ namespace {
 // Of AudioConfig::AudioType; all others are effects.
 constexpr std::int32_t kMusic = 1;
 constexpr std::int32_t kSpeech = 3;
+// Of AudioConfig::Type.
+constexpr std::int32_t kResult = 1;
 
 AudioMixerManager::AudioConfig RowOf(std::string_view name) {
     return GameDataManager::Instance().UIAudioTemplateDic.Get(std::string(name));
@@ -37,6 +39,14 @@ void AudioMixerManager::OnCreated() {
     SetEffectVolume(GameGlobal::SettingOf(SettingTypeEnum::SoundEffect));
 }
 
+// Down by 6 dB and up again, each in a fifth of a second.
+void AudioMixerManager::OnUpdate() {
+    constexpr float kLow = 0.5F, kSpeed = (1 - kLow) / 0.2F;
+    const float wanted = isResult_ && effectAudio_->IsPlaying() ? kLow : 1;
+    const float step = kSpeed * static_cast<float>(Object().Home().Loop().FrameSeconds());
+    bgmAudio_->Volume += std::clamp(wanted - bgmAudio_->Volume, -step, step);
+}
+
 void AudioMixerManager::SetVolume(Group group, float value) {
     Engine::Application::Current().Sounds().Mixer().SetVolume(
         group, Mixer::kSilence * (1 - std::clamp(value, 0.0f, 1.0f)));
@@ -45,6 +55,7 @@ void AudioMixerManager::SetVolume(Group group, float value) {
 void AudioMixerManager::SwitchBGM(std::string_view uiTag) {
     const AudioConfig row = RowOf(uiTag);
     if (row == nullptr || row->AudioName.IsNullOrEmpty() || row->AudioName == nowMusicName_) return;
+    if (row->AudioType != kMusic) return BindAudioConfig(row);
     nowMusicName_ = std::string(row->AudioName);
     formerMusic_ = std::exchange(music_, row);
     BindAudioConfig(row);
@@ -63,6 +74,19 @@ void AudioMixerManager::SwitchBtnMusic(std::string_view btnName, const Source& a
 
 void AudioMixerManager::PlayActiveEffectAudio(std::string_view audioName) {
     PlayAudio(RowOf(audioName));
+}
+
+void AudioMixerManager::Prepare(std::string_view audioName) {
+    if (const AudioConfig row = RowOf(audioName)) static_cast<void>(Load(row));
+}
+
+Varnis::Task<> AudioMixerManager::Load(AudioConfig audioConfig) {
+    try {
+        co_await ModelManager::Instance().LoadAudio(std::string(audioConfig->AudioPath),
+                                                    std::string(audioConfig->AudioName));
+    } catch (const std::exception& error) {
+        Log().Error("A sound cannot be prepared", error);
+    }
 }
 
 void AudioMixerManager::PlayAudio(std::int32_t audioConfigID) {
@@ -103,7 +127,9 @@ Varnis::Task<> AudioMixerManager::Play(AudioConfig audioConfig, Source source) {
             using namespace Global::Common::CoroutineAwaiter;
             co_await Awaiter::RealtimeDelay(static_cast<float>(audioConfig->Delay));
         }
-        if (self && source && (music == 0 || music == lastMusic_)) source->Play();
+        if (!self || !source || (music != 0 && music != lastMusic_)) co_return;
+        if (source == effectAudio_) isResult_ = audioConfig->Type == kResult;
+        source->Play();
     } catch (const std::exception& error) {
         Log().Error("A sound is left out", error);
     }

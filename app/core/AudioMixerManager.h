@@ -28,16 +28,18 @@ public:
     void SetBGMVolume(float volume) { SetVolume(Sound::Group::Music, volume); }
     void SetEffectVolume(float volume) { SetVolume(Sound::Group::Effects, volume); }
 
-    // The music of a window, by its tag. A window without music keeps that of the one before, and the same
-    // music goes on.
+    // The music of a window, by its tag, or what sounds once when it shows. A window without music keeps that
+    // of the one before, and the same music goes on.
     void SwitchBGM(std::string_view uiTag);
     // What has no window below it is over, as a loading display: the music before it comes back, unless there
     // is another one by now.
     void LeaveBGM(std::string_view uiTag);
     // The click of a button; most share one.
     void SwitchBtnMusic(std::string_view btnName, const Source& audioSource);
-    // By the name of its row.
+    // By the name of its row. While a result sounds, the music gives way.
     void PlayActiveEffectAudio(std::string_view audioName);
+    // Loads it, so that it sounds at once when it is wanted.
+    void Prepare(std::string_view audioName);
     void PlayAudio(std::int32_t audioConfigID);
     void PlayAudio(const AudioConfig& audioConfig);
     void StopAndClearEffectAudio();
@@ -49,9 +51,11 @@ public:
 private:
     // Also of one that a scene brings along.
     void OnCreated() override;
+    void OnUpdate() override;
 
     static void SetVolume(Sound::Group group, float value);
     Varnis::Task<> Play(AudioConfig audioConfig, Source source);
+    static Varnis::Task<> Load(AudioConfig audioConfig);
 
     Source bgmAudio_;
     Source effectAudio_;
@@ -60,6 +64,7 @@ private:
     AudioConfig music_;
     AudioConfig formerMusic_;
     int lastMusic_ = 0;
+    bool isResult_ = false;  // what the source for effects plays
 };
 
 }  // namespace Quen

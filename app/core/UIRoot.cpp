@@ -1,11 +1,21 @@
 #include "app/core/UIRoot.h"
 
+#include <algorithm>
+
+#include "app/core/AudioMixerManager.h"
 #include "app/core/Upstairs.h"
+#include "framework/uikit/nodes/Root.h"
+#include "framework/uikit/text/TextInput.h"
 
 namespace Quen {
 
 void UIRoot::OnUpdate() {
     const Engine::Input& input = Engine::Application::Current().Input();
+    const auto isTyped = [](const Window::Event& event) {
+        return std::holds_alternative<Window::TextTyped>(event);
+    };
+    if (std::ranges::any_of(input.Arrived(), isTyped) && Kui::Root::Current().Focus().As<Kui::TextInput>())
+        AudioMixerManager::Instance().PlayActiveEffectAudio("Typing");
     const auto& fingers = input.Fingers();
     const bool hasTouched = !fingers.empty() && fingers.front().phase == Window::FingerPhase::Began;
     if (!hasTouched && !input.WentDown(Window::Key::MouseLeft)) return;

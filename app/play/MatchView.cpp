@@ -44,17 +44,6 @@ void MatchView::Listen(Lockstep::ViewEvents& events) {
     const auto on = [&]<class TEvent>(TEvent*, auto hear) {
         subscriptions_.push_back(events.Of<TEvent>().Subscribe(std::move(hear)));
     };
-    const auto onPlayer = [&]<class TEvent>(TEvent* type, const char* clip) {
-        on(type, [this, clip](TEvent& event) { PlaySound(clip, event.PlayerRef); });
-    };
-    onPlayer(static_cast<EventPlayerJump*>(nullptr), "jump");
-    onPlayer(static_cast<EventPlayerRush*>(nullptr), "rush");
-    onPlayer(static_cast<EventPlayerHitDown*>(nullptr), "hit");
-    onPlayer(static_cast<EventPlayerHitUp*>(nullptr), "hit_soft");
-    on(static_cast<EventDieEvent*>(nullptr),
-       [this](EventDieEvent& event) { PlaySound("splash", event.role.PlayerRef); });
-    on(static_cast<EventRebirthEvent*>(nullptr),
-       [this](EventRebirthEvent& event) { PlaySound("rebirth", event.playerRef); });
     on(static_cast<EventPlayerSuccess*>(nullptr), [this](EventPlayerSuccess& event) {
         if (event.UUID == person_) PlaySound("passed");
     });
@@ -117,13 +106,6 @@ void MatchView::MoveCamera(float seconds) {
 
 void MatchView::PlaySound(const std::string& clip) {
     fight_.Resource().LoadAudioClip("", clip, [&](const auto& loaded) { sounds_->PlayOnce(loaded); });
-}
-
-void MatchView::PlaySound(const std::string& clip, int player) {
-    if (!views_) return;
-    for (const auto [entity, role] : frame_->Walk<Role>())
-        if (const Object runner = role->PlayerRef == player ? Find(entity) : nullptr)
-            ::Fight::FightAudioCtrl::Inst()->PlayAudio_3D(clip, *runner, false, 1);
 }
 
 }  // namespace Play

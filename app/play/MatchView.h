@@ -34,8 +34,6 @@ private:
     Object Find(Lockstep::EntityRef entity) const;
     void MoveCamera(float seconds);
     void PlaySound(const std::string& clip);
-    // Where that runner is.
-    void PlaySound(const std::string& clip, int player);
 
     Engine::Application& application_;
     Fight::FightBaseDebug& fight_;

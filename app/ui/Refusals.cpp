@@ -1,5 +1,6 @@
 #include "app/ui/Refusals.h"
 
+#include "app/core/AudioMixerManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 
 namespace Quen {
@@ -18,8 +19,10 @@ void Refusals::OnAnswer(const std::string&, const Varnis::WireClient::WireExcept
 }
 
 void Refusals::Tell() {
-    if (const std::string reason = std::exchange(reason_, {}); !reason.empty())
-        FloatingTipsManager::Instance().Fire(reason);
+    const std::string reason = std::exchange(reason_, {});
+    if (reason.empty()) return;
+    AudioMixerManager::Instance().PlayActiveEffectAudio("Refusal");
+    FloatingTipsManager::Instance().Fire(reason);
 }
 
 }  // namespace Quen

@@ -19,6 +19,7 @@
 #include "tools/art/places/PlaceBundles.h"
 #include "tools/art/puppets/PuppetBundles.h"
 #include "tools/art/sound/SoundBundles.h"
+#include "tools/art/sound/SoundList.h"
 #include "tools/art/ui/UiBundles.h"
 #include "tools/art/wanted/StandIns.h"
 
@@ -35,7 +36,7 @@ std::vector<Art::Maker> Makers() {
     std::vector<Art::Maker> makers = {
         Art::CanvasFiles(),  Art::EffectBundles(),      Art::FigureBundles(), Art::FontBundles(),
         Art::PlaceBundles(), Art::PuppetBundles(),      Art::SoundBundles(),  Art::StandIns(),
-        Art::UiBundles(),    Art::ObstacleKindsMaker(),
+        Art::UiBundles(),    Art::ObstacleKindsMaker(), Art::SoundList(),
     };
     std::ranges::move(Art::CourseBundles(), std::back_inserter(makers));
     return makers;

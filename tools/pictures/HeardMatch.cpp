@@ -6,8 +6,12 @@
 #include <map>
 #include <set>
 
+#include "app/battle/runtime/BattleRuns.h"
+#include "app/battle/runtime/FightBase.h"
+#include "app/battle/view/FightController.h"
 #include "framework/core/stream/FileStream.h"
 #include "platform/desktop/sound/SoundRecorder.h"
+#include "simulation/model/ViewEvents.schema.h"
 #include "tools/art/SourceFile.h"
 #include "tools/art/sound/Loudness.h"
 #include "tools/art/sound/Studio.h"
@@ -24,7 +28,7 @@ namespace fs = std::filesystem;
 // What one hears, apart from each other. The first one is everything.
 constexpr std::array Parts = {"all", "own", "counts", "others", "voice", "music"};
 
-// Records all parts at once, and writes down when which sound begins.
+// Records all parts at once, and writes down when which sound begins, and what happened to the player.
 class Ears final : public Sound::ISpeakers {
 public:
     Ears() {
@@ -40,24 +44,25 @@ public:
         for (const char* const part : Parts)
             recorders_.push_back(
                 std::make_unique<Desktop::SoundRecorder>(folder / (std::string(part) + ".wav")));
-        list_.open(folder / "sounds.txt");
-        list_ << std::fixed << std::setprecision(2);
+        sounds_.clear();
+        moments_.clear();
         time_ = 0;
     }
+    void Note(std::string moment) { moments_.push_back({time_, std::move(moment)}); }
     // Says how loud it was.
     void End() {
         if (recorders_.empty()) return;
         recorders_.clear();
-        list_.close();
+        WriteSounds();
+        WriteMoments();
         for (const char* const part : Parts) Measure(part);
     }
 
     void Play(std::span<const Voice> voices, double seconds) override {
         time_ += seconds;
         for (const Voice& voice : voices)
-            if (known_.insert(voice.number).second && list_.is_open())
-                list_ << time_ << " s\t" << NameOf(voice) << '\t' << PartOf(voice) << '\t'
-                      << 20 * std::log10(voice.gain) << " dB\n";
+            if (known_.insert(voice.number).second)
+                sounds_.push_back({time_, NameOf(voice), PartOf(voice), 20 * std::log10(voice.gain)});
         for (std::size_t part = 0; part < recorders_.size(); ++part) {
             std::vector<Voice> own;
             for (const Voice& voice : voices)
@@ -68,8 +73,8 @@ public:
 
 private:
     static std::string NameOf(const Voice& voice) {
-        const auto* const clip = dynamic_cast<const Engine::AudioClip*>(voice.clip.get());
-        return clip ? clip->Name() : "";
+        // Sources play nothing else.
+        return static_cast<const Engine::AudioClip&>(*voice.clip).Name();
     }
     std::string_view PartOf(const Voice& voice) const {
         const auto found = groups_.find(NameOf(voice));
@@ -78,6 +83,32 @@ private:
         if (!voice.from) return "counts";
         constexpr float beside = 2;  // the listener stands where the player does
         return voice.from->Length() < beside ? "own" : "others";
+    }
+
+    void WriteSounds() const {
+        std::ofstream list(folder_ / "sounds.txt");
+        list << std::fixed << std::setprecision(2);
+        for (const Begun& sound : sounds_)
+            list << sound.Time << " s\t" << sound.Name << '\t' << sound.Part << '\t' << sound.Decibels
+                 << " dB\n";
+    }
+    // Each with what began to sound within 50 ms.
+    void WriteMoments() const {
+        constexpr double together = 0.05;
+        std::ofstream list(folder_ / "moments.txt");
+        list << std::fixed << std::setprecision(2);
+        int silent = 0;
+        for (const Moment& moment : moments_) {
+            std::string heard;
+            for (const Begun& sound : sounds_)
+                if (sound.Part == "own" && std::abs(sound.Time - moment.Time) <= together)
+                    heard += " " + sound.Name;
+            list << moment.Time << " s\t" << moment.What << ":" << heard << '\n';
+            silent += heard.empty();
+        }
+        if (!moments_.empty())
+            std::cout << folder_.string() << ": " << moments_.size() << " moments, " << silent
+                      << " of them silent\n";
     }
 
     void Measure(const std::string& part) const {
@@ -95,12 +126,56 @@ private:
                   << Art::ProgrammeLoudnessOf(sides) << " LUFS, peak " << 20 * std::log10(peak) << " dB\n";
     }
 
+    struct Begun {
+        double Time;
+        std::string Name;
+        std::string_view Part;
+        double Decibels;
+    };
+    struct Moment {
+        double Time;
+        std::string What;
+    };
+
     std::map<std::string, std::string> groups_;  // of clips
     std::vector<std::unique_ptr<Desktop::SoundRecorder>> recorders_;
     std::set<std::uint64_t> known_;
     fs::path folder_;
-    std::ofstream list_;
+    std::vector<Begun> sounds_;
+    std::vector<Moment> moments_;
     double time_ = 0;
+};
+
+// Tells the ears what happens to whom the camera follows.
+class Witness {
+public:
+    explicit Witness(Ears& ears) : ears_(ears) {
+        using namespace Simulation;
+        const auto own = [](const auto& event) { return event.PlayerRef; };
+        On<EventPlayerJump>("jumps", own);
+        On<EventPlayerRush>("rushes", own);
+        On<EventPlayerHitDown>("is hit", own);
+        On<EventSkillReleaseEvent>("uses a skill", own);
+        On<EventDieEvent>("falls into the water", [](const auto& event) { return event.role.PlayerRef; });
+        On<EventRebirthEvent>("comes back", [](const auto& event) { return event.playerRef; });
+        On<EventBounceEvent>("meets an obstacle", [](const auto& event) {
+            const Role* const role = ::Fight::FightBase::VerifiedFrame()->TryGet<Role>(event.otherEntity);
+            return role ? role->PlayerRef : -1;
+        });
+    }
+
+private:
+    template <class TEvent, class Player>
+    void On(const char* what, Player playerOf) {
+        events_.push_back(Fight::BattleRuns::Instance().Runners().Events().Of<TEvent>().Subscribe(
+            [this, what, playerOf](TEvent& event) {
+                const Fight::FightController* const course = Fight::FightBase::FightCtrl();
+                if (course && course->IsLocalPlayer(playerOf(event))) ears_.Note(what);
+            }));
+    }
+
+    Ears& ears_;
+    std::vector<Varnis::Subscription> events_;
 };
 
 }  // namespace
@@ -116,6 +191,7 @@ void RecordHeard(std::string_view map, const fs::path& folder) {
     client.Settle(atHome);
     ears->End();
     PlayedMatch match(client);
+    const Witness witness(*ears);
     match.BeginMatch(FindCourse(map));
     match.PlayUntil(Quen::HUDType::GameCountDown, 0);
     ears->Begin(folder / "race");

@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <cmath>
 #include <exception>
 #include <filesystem>
 #include <fstream>
@@ -13,15 +15,35 @@ namespace {
 
 using Path = std::filesystem::path;
 
-void WriteSounds(const Art::Score& score, const Path& folder) {
-    const std::vector<Art::Take> takes = Art::TakesOf(score);
+// How long it takes a sound to be about as loud as it gets. What answers to the player has 20 ms.
+double MillisecondsToPeak(const Sound::Clip& clip) {
+    constexpr double nearly = 0.7;
+    const auto width = static_cast<std::size_t>(clip.Rate() * clip.Channels() / 200);
+    std::vector<double> loudness;
+    for (std::size_t i = 0; i < clip.Samples().size(); ++i) {
+        if (i % width == 0) loudness.push_back(0);
+        loudness.back() = std::max(loudness.back(), std::abs<double>(clip.Samples()[i]));
+    }
+    const double peak = nearly * *std::ranges::max_element(loudness);
+    const auto found = std::ranges::find_if(loudness, [&](double one) { return one >= peak; });
+    return 5.0 * static_cast<double>(found - loudness.begin());
+}
+
+// All of them, or those of these names.
+void WriteSounds(const Art::Score& score, const Path& folder, const std::vector<std::string>& names) {
+    std::vector<Art::Take> takes = Art::TakesOf(score);
+    std::erase_if(takes, [&](const Art::Take& take) {
+        return !names.empty() && std::ranges::find(names, take.name) == names.end() &&
+               std::ranges::find(names, take.piece->name) == names.end();
+    });
     const std::vector<Art::Recording> recordings = Art::Record(score, takes);
     std::ofstream levels(folder / "levels.txt");
     for (std::size_t i = 0; i < takes.size(); ++i) {
         const Sound::Clip& clip = *recordings[i].clip;
         Sound::WavFile(folder / (takes[i].name + ".wav"), clip.Channels(), clip.Rate()).Write(clip.Samples());
         levels << takes[i].name << '\t' << takes[i].piece->group << '\t' << clip.Seconds() << " s\t"
-               << recordings[i].loudness << " dB\tpeak " << recordings[i].peak << " dB\n";
+               << recordings[i].loudness << " dB\tpeak " << recordings[i].peak << " dB after "
+               << MillisecondsToPeak(clip) << " ms\n";
     }
     std::cout << takes.size() << " sounds are in " << folder.string() << '\n';
 }
@@ -44,19 +66,20 @@ void WriteNotes(const Art::Score& score, const Path& file) {
 }  // namespace
 
 constexpr std::string_view Usage =
-    R"(sounds SOURCES FOLDER    makes WAV files that one can listen to: sounds art/sound build/sounds
+    R"(sounds SOURCES FOLDER [NAME...]    makes WAV files that one can listen to, all or some of them:
+                                   sounds art/sound build/sounds jump
 )";
 
 int main(int count, char** arguments) try {
     if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
-    if (count != 3) {
+    if (count < 3) {
         std::cerr << Usage;
         return 2;
     }
     const Art::Score score = Art::ReadScore(Art::SourcesIn(arguments[1]));
     const Path folder = arguments[2];
     std::filesystem::create_directories(folder);
-    WriteSounds(score, folder);
+    WriteSounds(score, folder, {arguments + 3, arguments + count});
     WriteNotes(score, folder / "notes.txt");
 } catch (const std::exception& error) {
     std::cerr << error.what() << '\n';

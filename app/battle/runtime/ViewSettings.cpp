@@ -8,12 +8,18 @@ namespace Fight {
 
 using Engine::Fields;
 
+void SoundSet::Describe(Fields& fields) {
+    fields("audioName", audioName);
+    fields("volume", volume);
+}
+
 void SkillEffectSet::Describe(Engine::Fields& fields) {
     fields("Path", Path);
     fields("Name", Name);
     fields("delty", delty);
     fields("Offset", Offset);
     fields("Rotate", Rotate);
+    fields("Sound", Sound);
 }
 
 void FightConfigAsset::Describe(Fields& fields) {
@@ -37,21 +43,25 @@ void SkillConfigAsset::Describe(Fields& fields) {
     fields("hit", hit);
 }
 
-void RoleViewConfig::Sound::Describe(Fields& fields) {
-    fields("audioName", audioName);
-    fields("volume", volume);
-}
-
 void RoleViewConfig::Steps::Describe(Fields& fields) {
     fields("volume", volume);
-    fields("normalAudios", normalAudios);
-    fields("mudAudios", mudAudios);
+    fields("normalAudio", normalAudio);
+    fields("mudAudio", mudAudio);
+    fields("grassAudio", grassAudio);
+    fields("iceAudio", iceAudio);
 }
 
 void RoleViewConfig::Describe(Fields& fields) {
     fields("moveAudio", moveAudio);
     fields("jumpAudio", jumpAudio);
     fields("rushAudio", rushAudio);
+    fields("landAudio", landAudio);
+    fields("fallAudio", fallAudio);
+    fields("hitAudio", hitAudio);
+    fields("riseAudio", riseAudio);
+    fields("pipeInAudio", pipeInAudio);
+    fields("pipeOutAudio", pipeOutAudio);
+    fields("othersVolume", othersVolume);
     fields("vipLightEffect", vipLightEffect);
     fields("footSmokeEffect", footSmokeEffect);
     fields("rebirthEffect", rebirthEffect);

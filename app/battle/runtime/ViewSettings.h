@@ -9,13 +9,23 @@
 // How battles are shown, from the texts in data/view. No rule reads them, so clients may differ in them.
 namespace Fight {
 
-// Which effect to load, and how it stands below whoever plays it.
+// A sound of "audio/level", and how loud it is, from 0 to 1. Without a name there is none.
+struct SoundSet {
+    std::string audioName;
+    float volume = 1;
+
+    void Describe(Engine::Fields& fields);
+};
+
+// What one sees and hears when something happens. The effect stands below whoever plays it; without a name
+// there is only the sound.
 struct SkillEffectSet {
     std::string Path;  // a folder below "effect"
     std::string Name;
     float delty = 0;  // seconds until it begins
     Engine::Vector3 Offset;
     Engine::Vector3 Rotate;  // in degrees
+    SoundSet Sound;
 
     void Describe(Engine::Fields& fields);
 };
@@ -49,23 +59,25 @@ struct SkillConfigAsset {
 
 // Of every runner.
 struct RoleViewConfig {
-    struct Sound {
-        std::string audioName;
-        float volume = 1;
-
-        void Describe(Engine::Fields& fields);
-    };
     struct Steps {
         float volume = 1;
-        // One of them by chance.
-        std::vector<std::string> normalAudios;
-        std::vector<std::string> mudAudios;
+        std::string normalAudio;
+        std::string mudAudio;
+        std::string grassAudio;
+        std::string iceAudio;
 
         void Describe(Engine::Fields& fields);
     };
     Steps moveAudio;
-    Sound jumpAudio;
-    Sound rushAudio;
+    SoundSet jumpAudio;
+    SoundSet rushAudio;
+    SoundSet landAudio;
+    SoundSet fallAudio;  // with nothing below it but the water
+    SoundSet hitAudio;
+    SoundSet riseAudio;  // behind that
+    SoundSet pipeInAudio;
+    SoundSet pipeOutAudio;
+    float othersVolume = 1;  // of all but the player himself
     SkillEffectSet vipLightEffect;
     SkillEffectSet footSmokeEffect;
     SkillEffectSet rebirthEffect;

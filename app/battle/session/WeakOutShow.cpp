@@ -206,6 +206,8 @@ void WeakOutShow::Release(std::size_t count) {
 }
 
 void WeakOutShow::ShowCount(int count) {
+    if (std::exchange(shownCount_, count) == count) return;
+    AudioMixerManager::Instance().PlayActiveEffectAudio("CountUp");
     Part(*root_, "ui/countTxt")
         .GetComponent<Engine::SceneText>()
         ->SetText(std::to_string(count) + "/" +

@@ -57,6 +57,7 @@ private:
     std::map<int, Stand> rolePlane_;
     std::vector<Stand> falling_;
     std::size_t released_ = 0;
+    int shownCount_ = 0;
     Kui::Tweens tweens_;
     // Ends with the scene, for those who load.
     std::shared_ptr<const bool> match_;

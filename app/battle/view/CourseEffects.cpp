@@ -5,6 +5,7 @@
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/view/ObstacleView.h"
 #include "platform/engine/scene/Scenes.h"
+#include "platform/engine/sound/AudioListener.h"
 #include "platform/lockstep/entities/BuiltInComponents.h"
 
 namespace Fight {
@@ -17,13 +18,9 @@ using Engine::Vector3;
 
 namespace {
 
-SkillEffectSet EffectOf(std::string name) {
-    return {.Path = "obstacles", .Name = std::move(name)};
-}
-
 void Play(const SkillEffectSet& effect, const Vector3& position) {
-    FightEffectCtrl* const effects = FightEffectCtrl::Inst();
-    if (effects && !effect.Name.empty()) effects->PlayCopyEffectOnce(effect, position);
+    if (FightEffectCtrl* const effects = FightEffectCtrl::Inst())
+        effects->PlayCopyEffectOnce(effect, position);
 }
 
 template <class TEvent>
@@ -40,8 +37,9 @@ Vector3 Over(const GameObject& object, float height, const GameObject& other) {
 }  // namespace
 
 void AddCourseEffects(GameObject& course) {
-    course.AddComponent<DetsimEventTriggerEffect>(EffectType::IceBallDisappear, EffectOf("BallGone"));
-    course.AddComponent<EntityComponentItemIceBall>(ObstacleShows::Instance().Of("ItemIceBall").Effect);
+    const ObstacleShow& ball = ObstacleShows::Instance().Of("ItemIceBall");
+    course.AddComponent<DetsimEventTriggerEffect>(EffectType::IceBallDisappear, ball.Ends);
+    course.AddComponent<EntityComponentItemIceBall>(ball.Effect);
     GameObject* const water = course.Transform().Find("Land/Water");
     if (!water) return;
     constexpr float top = 0.5f;
@@ -50,8 +48,12 @@ void AddCourseEffects(GameObject& course) {
     // The rules take people away as soon as they touch it, so it notices them a little earlier.
     trigger->Centre = {0, top, 0};
     trigger->Size = {1400, 2, 1400};
-    water->AddComponent<FightTriggerEnterEffect>(EffectOf("Splash"), top);
-    water->AddComponent<FightTriggerStayEffect>(EffectOf("WaterRing"), top);
+    const ObstacleShow& show = ObstacleShows::Instance().Of("Water");
+    water->AddComponent<FightTriggerEnterEffect>(show.Touched, top);
+    water->AddComponent<FightTriggerStayEffect>(show.Effect, top);
+    const auto surf = course.Home().Create("Surf", *water);
+    FightAudio::AddLoop(*surf, show.Hum);
+    surf->AddComponent<Surf>();
 }
 
 void AddSwimmer(GameObject& object, const Vector3& centre, float height, float width) {
@@ -59,6 +61,14 @@ void AddSwimmer(GameObject& object, const Vector3& centre, float height, float w
     collider->Shape = Collider::Form::Capsule;
     collider->Centre = centre;
     collider->Size = {width, height, width};
+}
+
+void Surf::OnUpdate() {
+    const auto& ears = Object().Home().FindComponents<Engine::AudioListener>();
+    if (ears.empty()) return;
+    const Vector3 place = ears.back()->Object().Transform().Position();
+    Object().Transform().SetPosition({place.X, Object().Transform().Position().Y, place.Z});
+    Object().GetComponent<FightAudio>()->Play();
 }
 
 void FightTriggerEnterEffect::OnTouch(Touch touch, Collider& other) {

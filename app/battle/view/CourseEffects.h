@@ -17,6 +17,15 @@ void AddCourseEffects(Engine::GameObject& course);
 // Lets the water notice this object. It is round, and stands upright.
 void AddSwimmer(Engine::GameObject& object, const Engine::Vector3& centre, float height, float width);
 
+// Keeps its object, and the loop on it, right below the listener: the sea is everywhere.
+class Surf final : public Engine::Component {
+public:
+    using Component::Component;
+
+private:
+    void OnUpdate() override;
+};
+
 // Plays an effect wherever something comes into the trigger of its object, at the height of that.
 class FightTriggerEnterEffect final : public Engine::Component {
 public:

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/battle/view/FightController.h"
 #include "platform/lockstep/physics/Collider3D.h"
 #include "simulation/model/ActionScripts.schema.h"
+#include "simulation/rules/characters/RoleFlags.h"
 
 namespace Fight {
 
@@ -28,7 +30,6 @@ bool Paint(const Engine::GameObject& object, const Engine::Vector4& tint) {
 }  // namespace
 
 void EntityComponentItemDropBoard::OnCreated() {
-    MakeSound();
     Listen<&EntityComponentItemDropBoard::OnTriggerDropGrid, EventTriggerDropGrid>(*this);
 }
 
@@ -37,12 +38,39 @@ void EntityComponentItemDropBoard::OnTriggerDropGrid(EventTriggerDropGrid& event
     isChangeMaterial_ = Paint(Object(), event.isDrop ? Drops : Holds);
     if (!isChangeMaterial_ || !event.isDrop) return;
     PlayEffect(Show().Effect, Object().Transform().Position());
-    Sound().Play();
 }
 
 void ItemColliderMaterial::OnUpdate() {
     const ItemColliderState* const state = Find<ItemColliderState>();
     if (state && state->triggerEnterCount >= 1 && Paint(Object(), Drops)) SetEnabled(false);
+}
+
+// ---- Doors
+
+Lockstep::EntityRef DoorLeaf::DoorOf(const Frame& frame, Lockstep::EntityRef entity) {
+    for (const auto [door, item] : frame.Walk<ItemSentroDoor>()) {
+        const EntityGroup* const group = frame.TryGet<EntityGroup>(door);
+        if (!group) continue;
+        const auto leaves = frame.Heap().TryResolve(group->entityList);
+        if (leaves && std::ranges::find(leaves, entity) != leaves.end()) return door;
+    }
+    return {};
+}
+
+void DoorLeaf::OnCreated() {
+    Listen<&DoorLeaf::OnBounce, EventBounceEvent>(*this);
+}
+
+void DoorLeaf::OnBounce(EventBounceEvent& event) {
+    if (IsMe(event.entity)) PlayEffect(Show().Touched, ToVector(event.contactPoint));
+}
+
+void DoorLeaf::OnUpdate() {
+    const Frame* const frame = FightBase::PredictedFrame();
+    const ItemSentroDoor* const door = frame ? frame->TryGet<ItemSentroDoor>(door_) : nullptr;
+    if (isOpen_ || !door || !door->isTrueDoor || door->destroyTimePoint == 0) return;
+    isOpen_ = true;
+    PlayEffect(Show().Ends, Object().Transform().Position());
 }
 
 // ---- Ground that comes and goes
@@ -116,8 +144,18 @@ void EntityComponentItemMatchControl::OnUpdate() {
                         control->startRoundTime.ToFloat() - memoryTime_;
     if (control->startRoundTime == 0) return;  // it has not begun
     const float shown = since - control->showBigScreenDelay.ToFloat();
+    const bool haveOpened = HasOpened(*FightBase::PredictedFrame());
     ShowText(since < 0 ? static_cast<int>(-since) : -1);
-    ShowFruit(shown >= 0 && !HasOpened(*FightBase::PredictedFrame()) ? control->randomFruitId : -1);
+    ShowFruit(shown >= 0 && !haveOpened ? control->randomFruitId : -1);
+    if (std::exchange(haveOpened_, haveOpened) != haveOpened && haveOpened) TellResult();
+}
+
+void EntityComponentItemMatchControl::TellResult() {
+    const FightController* const course = FightBase::FightCtrl();
+    const Role* const player = course ? course->LocalRole() : nullptr;
+    if (!player || !RoleRules::Is(*player, RoleRules::IsEnable)) return;
+    const auto* const cell = FightBase::PredictedFrame()->TryGet<ItemMatchGrid>(player->ground.entityRef);
+    PlayEffect(cell && cell->dropTime == 0 ? Show().Effect : Show().Ends, ToVector(player->lastPosition));
 }
 
 void EntityComponentItemMatchControl::ShowText(int seconds) {

@@ -43,9 +43,28 @@ private:
     bool isLit_ = false;
 };
 
+// A leaf of one of several doors, of which few open. The others throw back whoever runs into them.
+class DoorLeaf final : public ObstacleView {
+public:
+    DoorLeaf(Engine::GameObject& object, Lockstep::EntityRef entity, const ObstacleShow& show,
+             Lockstep::EntityRef door)
+        : ObstacleView(object, entity, show), door_(door) {}
+
+    // The door to which an entity belongs; none for all else.
+    static Lockstep::EntityRef DoorOf(const Simulation::Frame& frame, Lockstep::EntityRef entity);
+
+private:
+    void OnCreated() override;
+    void OnUpdate() override;
+    void OnBounce(Simulation::EventBounceEvent& event);
+
+    const Lockstep::EntityRef door_;
+    bool isOpen_ = false;
+};
+
 // The big screens of a memory game: they count the time in which one can still learn where the fruits are,
 // and then show the one that holds. Each child of "Screens" is one, with a "Text", and its fruits in their
-// order below "TypeParent".
+// order below "TypeParent". Once cells give way, the player hears whether his own one holds.
 class EntityComponentItemMatchControl final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
@@ -60,11 +79,13 @@ private:
     void OnUpdate() override;
     void ShowText(int seconds);
     void ShowFruit(int fruit);
+    void TellResult();
 
     std::vector<Screen> screens_;
     float memoryTime_ = -1;  // seconds; not known yet
     int shownSeconds_ = -1;  // what is shown now; -1 is nothing
     int shownFruit_ = -1;
+    bool haveOpened_ = false;
 };
 
 // A cell with a fruit that it shows now and then. Below it are "Fruit0" and so on.

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "platform/engine/scene/GameObject.h"
+#include "app/battle/runtime/ViewSettings.h"
 #include "platform/engine/sound/AudioSource.h"
 
 namespace Fight {
@@ -11,6 +11,9 @@ namespace Fight {
 class FightAudio final : public Engine::Component {
 public:
     using Component::Component;
+
+    // A loop on that object.
+    static Engine::Handle<FightAudio> AddLoop(Engine::GameObject& object, const SoundSet& sound);
 
     std::string audioName;
     bool loop = false;
@@ -28,20 +31,6 @@ private:
     void GiveBack();
 
     Engine::Handle<Engine::AudioSource> audioSource_;
-    bool isLoadingSource_ = false;
-    bool isPlaying_ = false;
-};
-
-// What a description says of a sound. Without a name there is none.
-struct FightAudioPrototype {
-    std::string audioName;
-    bool loop = false;
-    float volume = 1;
-    Engine::Handle<FightAudio> fightAudio;  // made of it
-
-    void Initialize(Engine::GameObject& object);
-    void Play();
-    void Stop();
 };
 
 }  // namespace Fight

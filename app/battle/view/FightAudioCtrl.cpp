@@ -3,6 +3,11 @@
 #include <algorithm>
 
 #include "app/battle/runtime/FightBase.h"
+#include "framework/core/util/SharedRandom.h"
+#include "framework/core/util/TextNode.h"
+#include "framework/core/util/TextUtils.h"
+#include "framework/engine/PathIndexer.h"
+#include "framework/io/Resource.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/sound/AudioListener.h"
 
@@ -10,6 +15,8 @@ namespace Fight {
 
 using Engine::AudioSource;
 using Engine::GameObject;
+using Engine::Handle;
+using Engine::Vector3;
 
 FightAudioCtrl* FightAudioCtrl::Inst() {
     const auto& all = Engine::Application::Current().Scenes().FindComponents<FightAudioCtrl>();
@@ -17,41 +24,56 @@ FightAudioCtrl* FightAudioCtrl::Inst() {
 }
 
 void FightAudioCtrl::OnCreated() {
-    const FightBase* const fight = FightBase::Inst();
-    if (fight && fight->fightConfig) maxDistance = fight->fightConfig->audio3DMaxDistance;
+    FightBase* const fight = FightBase::Inst();
+    if (!fight) return;
+    if (fight->fightConfig) maxDistance = fight->fightConfig->audio3DMaxDistance;
+    const std::string file = Kavra::Client::Engine::PathIndexer::Res + "battle/sounds.txt";
+    const Varnis::Text list = Varnis::IO::Resource::LoadAllText(file);
+    for (const Varnis::TextNode& sound : Varnis::ReadNodes(file, list)) {
+        const std::vector<std::string_view> clips = Varnis::CUtils::Split(sound.Value, ' ');
+        sounds_[sound.Name].Variants.resize(clips.size());
+        for (std::size_t i = 0; i < clips.size(); ++i)
+            fight->Resource().LoadAudioClip(
+                "Level", std::string(clips[i]),
+                [self = Handle<FightAudioCtrl>(*this), name = sound.Name, i](const Clip& clip) {
+                    if (self) self->sounds_[name].Variants[i] = clip;
+                });
+    }
 }
 
-bool FightAudioCtrl::IsInEarshot(GameObject& object) {
+float FightAudioCtrl::LoudnessFrom(const Vector3& position) const {
     // The youngest one hears.
     const auto& listeners = Object().Home().FindComponents<Engine::AudioListener>();
     const auto ears = std::find_if(listeners.rbegin(), listeners.rend(),
                                    [](const Engine::Component* listener) { return listener->IsOn(); });
-    return ears != listeners.rend() && Engine::Vector3::Distance((*ears)->Object().Transform().Position(),
-                                                                 object.Transform().Position()) < maxDistance;
+    if (ears == listeners.rend()) return 0;
+    const float distance = Vector3::Distance((*ears)->Object().Transform().Position(), position);
+    return std::max(1 - distance / maxDistance, 0.0f);
 }
 
-void FightAudioCtrl::PlayAudio_3D(const std::string& audioName, GameObject& parent, bool loop, float volume,
-                                  std::function<void(AudioSource&)> callback) {
-    FightBase* const fight = FightBase::Inst();
-    if (audioName.empty() || !fight || fight->Audio().Silence()) return;
-    if (!loop && !IsInEarshot(parent)) return;
-    const auto known = audioClipDic_.find(audioName);
-    if (known != audioClipDic_.end()) return Play(known->second, parent, loop, volume, callback);
-    fight->Resource().LoadAudioClip(
-        "Level", audioName,
-        [self = Engine::Handle<FightAudioCtrl>(*this), audioName, place = Engine::Handle<GameObject>(parent),
-         loop, volume, callback = std::move(callback)](const Clip& clip) {
-            if (!self || !clip) return;
-            self->audioClipDic_.emplace(audioName, clip);
-            if (place) self->Play(clip, *place, loop, volume, callback);
-        });
+bool FightAudioCtrl::IsInEarshot(const GameObject& object) const {
+    return LoudnessFrom(object.Transform().Position()) > 0;
 }
 
-void FightAudioCtrl::Play(const Clip& clip, GameObject& parent, bool loop, float volume,
-                          const std::function<void(AudioSource&)>& callback) {
+Handle<AudioSource> FightAudioCtrl::PlayAudio_3D(std::string_view audioName, GameObject& parent, bool loop,
+                                                 float volume) {
+    return Play(audioName, parent, parent.Transform().Position(), loop, volume);
+}
+
+void FightAudioCtrl::PlayAt(const SoundSet& sound, const Vector3& position) {
+    Play(sound.audioName, Object(), position, false, sound.volume);
+}
+
+Handle<AudioSource> FightAudioCtrl::Play(std::string_view audioName, GameObject& parent,
+                                         const Vector3& position, bool loop, float volume) {
+    const auto found = sounds_.find(audioName);
+    if (found == sounds_.end() || FightBase::Inst()->Audio().Silence()) return nullptr;
+    const Clip clip = Choose(found->second);
+    if (!clip || (!loop && !StandsOut(found->second, clip->Seconds(), LoudnessFrom(position) * volume)))
+        return nullptr;
     AudioSource& source = FindSource();
     source.Object().Transform().SetParent(&parent, Engine::Stays::PlaceBelowParent);
-    source.Object().Transform().SetLocalPosition({});
+    source.Object().Transform().SetPosition(position);
     source.Loops = loop;
     const float loudness = FightBase::Inst()->Audio().Volume * volume;
     if (loop) {
@@ -61,7 +83,31 @@ void FightAudioCtrl::Play(const Clip& clip, GameObject& parent, bool loop, float
     } else {
         source.PlayOnce(clip, loudness);
     }
-    if (callback) callback(source);
+    return source;
+}
+
+FightAudioCtrl::Clip FightAudioCtrl::Choose(Known& sound) {
+    const int count = static_cast<int>(sound.Variants.size());
+    if (count > 1) sound.Last += 1 + static_cast<std::size_t>(Varnis::CUtils::Random().Next(count - 1));
+    return sound.Variants[sound.Last %= sound.Variants.size()];
+}
+
+bool FightAudioCtrl::StandsOut(Known& sound, double seconds, float loudness) const {
+    constexpr double together = 0.05;
+    constexpr float clearly = 2;
+    constexpr int most = 4;
+    if (loudness <= 0) return false;
+    const double now = Object().Home().Loop().RealSeconds();
+    std::erase_if(sound.Copies, [&](const Known::Copy& copy) { return copy.End < now; });
+    const auto isCoveredBy = [&](const Known::Copy& copy) {
+        return now - copy.Begin < together && loudness < clearly * copy.Loudness;
+    };
+    if (std::ranges::any_of(sound.Copies, isCoveredBy) ||
+        std::ranges::count_if(sound.Copies, [&](const auto& copy) { return copy.Loudness >= loudness; }) >=
+            most)
+        return false;
+    sound.Copies.push_back({now, now + seconds, loudness});
+    return true;
 }
 
 AudioSource& FightAudioCtrl::FindSource() {

@@ -28,7 +28,6 @@ void FightEffect::Initialize(const Handle<GameObject>& effect) {
     particleSystems_ = effect_->FindComponents<ParticleSystem>(Engine::Search::Everything);
     time_ = ParticleSystemLength();
     Reset();
-    audioPrototype.Initialize(Object());
 }
 
 float FightEffect::ParticleSystemLength() const {
@@ -48,7 +47,6 @@ void FightEffect::Play() {
     SetEffectActive(true);
     for (const auto& system : particleSystems_)
         if (system) system->Play();
-    audioPrototype.Play();
 }
 
 void FightEffect::Stop() {

@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "app/battle/view/FightAudio.h"
 #include "platform/engine/effects/ParticleSystem.h"
 #include "platform/engine/scene/GameObject.h"
 
@@ -12,7 +11,7 @@ namespace Fight {
 
 class FightEffectCtrl;
 
-// Something that flies, with its sound. It is switched off until it plays.
+// Something that flies. It is switched off until it plays.
 //
 //     const auto splash = FightEffect::CreatDynamic(scenes.Copy(*loaded));
 //     splash->PlayOnce();
@@ -23,8 +22,7 @@ public:
     // On an object of its own, above the effect.
     static Engine::Handle<FightEffect> CreatDynamic(const Engine::Handle<Engine::GameObject>& effect);
 
-    FightAudioPrototype audioPrototype;
-    // Takes the effect and the sound. Without an effect, no call does anything.
+    // Without an effect, no call does anything.
     void Initialize(const Engine::Handle<Engine::GameObject>& effect);
 
     void Play();

@@ -1,6 +1,7 @@
 #include "app/battle/view/FightEffectCtrl.h"
 
 #include "app/battle/runtime/FightBase.h"
+#include "app/battle/view/FightAudioCtrl.h"
 #include "platform/engine/Application.h"
 
 namespace Fight {
@@ -47,8 +48,6 @@ Handle<FightEffect> FightEffectCtrl::GetCopyEffect(const FightEffect& effect, Ga
     const auto copy = Object().Home().Copy(*effect.Effect());
     copy->SetName(name);
     const auto made = FightEffect::CreatDynamic(copy);
-    made->audioPrototype = effect.audioPrototype;
-    made->audioPrototype.Initialize(made->Object());
     made->RefreshDelay(effect.delay_);
     Welcome(*made, parent);
     return made;
@@ -85,6 +84,8 @@ Handle<FightEffect> FightEffectCtrl::PlayCopyEffectOnce(const FightEffect& effec
 
 void FightEffectCtrl::PlayCopyEffectOnce(const SkillEffectSet& set, const Vector3& position,
                                          std::function<void(FightEffect&)> callback) {
+    if (FightAudioCtrl* const sounds = FightAudioCtrl::Inst()) sounds->PlayAt(set.Sound, position);
+    if (set.Name.empty()) return;
     GetCopyEffect(set, Object(), [this, position, callback = std::move(callback)](FightEffect& effect) {
         PlayAt(effect, position);
         if (callback) callback(effect);

@@ -31,7 +31,7 @@ public:
             Load(set, parent, std::move(callback));
     }
 
-    // At a place in the world. It comes back by itself.
+    // At a place in the world, with its sound. It comes back by itself.
     Engine::Handle<FightEffect> PlayCopyEffectOnce(const FightEffect& effect,
                                                    const Engine::Vector3& position);
     void PlayCopyEffectOnce(const SkillEffectSet& set, const Engine::Vector3& position,

@@ -11,7 +11,6 @@ using namespace Simulation;
 // ---- Goods
 
 void EntityComponentItemGoods::OnCreated() {
-    MakeSound();
     SetShown(Object(), false);
 }
 
@@ -22,13 +21,8 @@ void EntityComponentItemGoods::OnUpdate() {
     if (isShown_)
         Object().Transform().SetPosition(ToVector(Find<Lockstep::Transform3D>()->Position));
     else
-        ShowEatEffect();
+        PlayEffect(Show().Effect, Object().Transform().Position());
     SetShown(Object(), isShown_);
-}
-
-void EntityComponentItemGoods::ShowEatEffect() {
-    PlayEffect(Show().Effect, Object().Transform().Position());
-    Sound().Play();
 }
 
 // ---- What goes
@@ -44,7 +38,6 @@ void OnItemDestroy::OnDestroy(EventItemDestroyEvent& event) {
 // ---- Goals
 
 void TeamScoreLister::OnCreated() {
-    MakeSound();
     if (const GoalArea* const goal = Find<GoalArea>()) teamId_ = goal->id - 1;
     SetScore(0);
     Listen<&TeamScoreLister::OnTeamScoreChange, EventTeamScoreChange>(*this);
@@ -58,7 +51,6 @@ void TeamScoreLister::OnTeamScoreChange(EventTeamScoreChange& event) {
     if (event.TeamId != teamId_ || !IsOn()) return;
     SetScore(event.Score);
     PlayEffect(Show().Effect, Object().Transform().Position());
-    Sound().Play();
     dark_ = 2;
     if (Engine::GameObject* const light = Object().Transform().Find("Light")) light->SetActive(false);
 }

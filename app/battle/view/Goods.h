@@ -11,13 +11,31 @@ class EntityComponentItemGoods final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
 
-    void ShowEatEffect();
-
 private:
     void OnCreated() override;
     void OnUpdate() override;
 
     bool isShown_ = false;
+};
+
+// Sounds when somebody or something knocks against it. `LastTouch` is the time at which that was, in its
+// component.
+template <class TBall, auto LastTouch>
+class KickedBall final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+private:
+    void OnUpdate() override {
+        const TBall* const ball = Find<TBall>();
+        if (!ball || ball->*LastTouch == lastTouch_) return;
+        // Who pushes it touches it all the time.
+        constexpr Lockstep::Fixed pause = Lockstep::Fixed::FromRaw(16384);
+        if (ball->*LastTouch - std::exchange(lastTouch_, ball->*LastTouch) > pause)
+            PlayEffect(Show().Touched, Object().Transform().Position());
+    }
+
+    Lockstep::Fixed lastTouch_;
 };
 
 // Shows that the rules have taken something away.

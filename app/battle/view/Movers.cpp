@@ -10,10 +10,7 @@ using namespace Simulation;
 
 void EntityComponentItemMove::OnUpdate() {
     const ItemMove* const move = Find<ItemMove>();
-    if (move && move->isPlaying)
-        Sound().Play();
-    else
-        Sound().Stop();
+    Hum(move && move->isPlaying);
 }
 
 void ScaleFish::OnUpdate() {
@@ -37,21 +34,19 @@ void EntityComponentItemPendulum::OnUpdate() {
     if (s * side <= end) {
         canPlayAudio_ = true;
     } else if (canPlayAudio_ && s * side < lastSinValue_ * side) {
-        Sound().Play();
+        PlayEffect(Show().Effect, Object().Transform().Position());
         canPlayAudio_ = false;
     }
     lastSinValue_ = s;
 }
 
 void EntityComponentItemRollStone::OnCreated() {
-    MakeSound();
     Listen<&EntityComponentItemRollStone::OnBirth, EventItemRollStoneBirthEvent>(*this);
 }
 
 void EntityComponentItemRollStone::OnBirth(EventItemRollStoneBirthEvent& event) {
     if (!IsMe(event.entity)) return;
     PlayEffect(Show().Effect, Object().Transform().Position());
-    Sound().Play();
 }
 
 void EntityComponentItemParent::OnUpdate() {

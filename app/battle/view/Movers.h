@@ -12,8 +12,16 @@ public:
     using ObstacleView::ObstacleView;
 
 private:
-    void OnCreated() override { MakeSound(true); }
     void OnUpdate() override;
+};
+
+// Hums all the time, as a fan does.
+class AlwaysHums final : public ObstacleView {
+public:
+    using ObstacleView::ObstacleView;
+
+private:
+    void OnUpdate() override { Hum(true); }
 };
 
 // Something that stretches between where a mover began and where it is, along some of the world's axes.
@@ -36,7 +44,6 @@ public:
     using ObstacleView::ObstacleView;
 
 private:
-    void OnCreated() override { MakeSound(); }
     void OnUpdate() override;
 
     float lastSinValue_ = 0;

@@ -10,17 +10,21 @@ namespace Fight {
 
 namespace {
 
-SkillEffectSet EffectOf(const std::string& name) {
-    return {.Path = "obstacles", .Name = name == "none" ? "" : name};
-}
-
-FightAudioPrototype SoundOf(const std::string& value) {
-    FightAudioPrototype sound;
-    std::istringstream words(value);
+SoundSet ReadSound(std::istream& words) {
+    SoundSet sound;
     words >> sound.audioName;
     float volume = 1;
     if (words >> volume) sound.volume = volume;
     return sound;
+}
+
+SkillEffectSet EffectOf(const std::string& value) {
+    std::istringstream words(value);
+    SkillEffectSet effect{.Path = "obstacles"};
+    words >> effect.Name;
+    if (effect.Name == "none") effect.Name.clear();
+    effect.Sound = ReadSound(words);
+    return effect;
 }
 
 ObstacleShow ReadShow(const Varnis::TextNode& kind) {
@@ -28,7 +32,8 @@ ObstacleShow ReadShow(const Varnis::TextNode& kind) {
     for (const Varnis::TextNode& line : kind.Parts) {
         if (line.Name == "effect") show.Effect = EffectOf(line.Value);
         if (line.Name == "ends") show.Ends = EffectOf(line.Value);
-        if (line.Name == "sound") show.Sound = SoundOf(line.Value);
+        if (line.Name == "touched") show.Touched = EffectOf(line.Value);
+        if (std::istringstream words(line.Value); line.Name == "hum") show.Hum = ReadSound(words);
         if (line.Name == "gone") show.Gone = EffectOf(line.Value), show.HasGone = true;
     }
     return show;

@@ -5,17 +5,17 @@
 #include <string_view>
 
 #include "app/battle/runtime/ViewSettings.h"
-#include "app/battle/view/FightAudio.h"
 #include "app/core/Singleton.h"
 
 namespace Fight {
 
-// What one sees and hears of a kind of obstacle. An effect without a name is none.
+// What one sees and hears of a kind of obstacle.
 struct ObstacleShow {
     SkillEffectSet Effect;  // when it acts
     SkillEffectSet Ends;
     SkillEffectSet Gone;
-    FightAudioPrototype Sound;
+    SkillEffectSet Touched;
+    SoundSet Hum;
     bool HasGone = false;  // it says something of that, if only that there is none
 };
 

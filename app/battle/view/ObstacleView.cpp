@@ -6,15 +6,15 @@
 namespace Fight {
 
 void ObstacleView::PlayEffect(const SkillEffectSet& effect, const Engine::Vector3& position,
-                              std::function<void(FightEffect&)> callback) const {
-    FightEffectCtrl* const effects = FightEffectCtrl::Inst();
-    if (effects && !effect.Name.empty()) effects->PlayCopyEffectOnce(effect, position, std::move(callback));
+                              std::function<void(FightEffect&)> callback) {
+    if (FightEffectCtrl* const effects = FightEffectCtrl::Inst())
+        effects->PlayCopyEffectOnce(effect, position, std::move(callback));
 }
 
-void ObstacleView::MakeSound(bool loop) {
-    sound_ = show_.Sound;
-    sound_.loop = loop;
-    sound_.Initialize(Object());
+void ObstacleView::Hum(bool isAtWork) {
+    if (show_.Hum.audioName.empty()) return;
+    if (!hum_) hum_ = FightAudio::AddLoop(Object(), show_.Hum);
+    isAtWork ? hum_->Play() : hum_->Stop();
 }
 
 void SetShown(const Engine::GameObject& object, bool isShown) {

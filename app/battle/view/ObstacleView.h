@@ -2,6 +2,7 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
+#include "app/battle/view/FightAudio.h"
 #include "app/battle/view/FightEffectCtrl.h"
 #include "app/battle/view/ObstacleShows.h"
 #include "platform/engine/scene/Component.h"
@@ -33,17 +34,16 @@ protected:
         BattleRuns::Instance().Runners().Events().Of<TEvent>().template Add<Method>(&view);
     }
 
-    // Of its description: once, at a place in the world.
-    void PlayEffect(const SkillEffectSet& effect, const Engine::Vector3& position,
-                    std::function<void(FightEffect&)> callback = nullptr) const;
-    // From its object.
-    void MakeSound(bool loop = false);
-    FightAudioPrototype& Sound() noexcept { return sound_; }
+    // Of its description: once, with its sound, at a place in the world.
+    static void PlayEffect(const SkillEffectSet& effect, const Engine::Vector3& position,
+                           std::function<void(FightEffect&)> callback = nullptr);
+    // What it sounds like for as long as it is at work; in each frame.
+    void Hum(bool isAtWork);
 
 private:
     const Lockstep::EntityRef entity_;
     const ObstacleShow& show_;
-    FightAudioPrototype sound_;
+    Engine::Handle<FightAudio> hum_;
 };
 
 // Shows an object and all below it, or nothing of them. Their components go on all the same.

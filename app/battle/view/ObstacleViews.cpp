@@ -38,6 +38,11 @@ void AddPendulum(const EntityView& view, const Frame& frame) {
     if (!isRod) Add<ItemPendulum, EntityComponentItemPendulum>(view, frame);
 }
 
+// The leaves of a door throw people back in a way of their own.
+void AddBouncer(const EntityView& view, const Frame& frame) {
+    if (!DoorLeaf::DoorOf(frame, view.Entity)) Add<bounce, EntityComponentbounce>(view, frame);
+}
+
 // ---- What shows how each kind acts
 
 template <class TComponent>
@@ -60,7 +65,14 @@ constexpr AddView ViewOf<ItemRollStone> = Add<ItemRollStone, EntityComponentItem
 template <>
 constexpr AddView ViewOf<ItemParent> = Add<ItemParent, EntityComponentItemParent>;
 template <>
-constexpr AddView ViewOf<bounce> = Add<bounce, EntityComponentbounce>;
+constexpr AddView ViewOf<bounce> = AddBouncer;
+template <>
+constexpr AddView ViewOf<TriggerForce> = Add<TriggerForce, AlwaysHums>;
+template <>
+constexpr AddView ViewOf<ItemIceBall> = Add<ItemIceBall, KickedBall<ItemIceBall, &ItemIceBall::time>>;
+template <>
+constexpr AddView ViewOf<ItemPhysicsBody> =
+    Add<ItemPhysicsBody, KickedBall<ItemPhysicsBody, &ItemPhysicsBody::_hitBounceTime>>;
 template <>
 constexpr AddView ViewOf<ItemGoods> = Add<ItemGoods, EntityComponentItemGoods>;
 template <>
@@ -72,15 +84,14 @@ constexpr AddView ViewOf<ItemDropBoard> = Add<ItemDropBoard, EntityComponentItem
 template <>
 constexpr AddView ViewOf<ItemColliderState> = Add<ItemColliderState, ItemColliderMaterial>;
 
-// As quiet as the ground. Balls of ice belong to the whole course (AddCourseEffects).
+// As quiet as the ground.
 template <class TComponent, class... TComponents>
 concept OneOf = (std::same_as<TComponent, TComponents> || ...);
-template <OneOf<ItemBase, DeadArea, ItemMud, ItemAccelerationBands, ItemSandWall, TriggerForce,
-                TriggerExtraVelocity, TriggerNoGround, ItemRotate, ItemMutilRotate, ItemSeesaw, ItemSurround,
-                ItemFollow, ItemPipeline, ItemRoleHit, ItemPhysialMove, ItemIceBallControl, ItemLaunchControl,
-                ItemPhysicsBody, ItemDropBoardControl, ItemIceBall, ItemGoodsControl, ItemRotAround,
-                ItemColliderCtrl, ItemSentroDoorCtrl, ItemSentroDoor, ItemBlokko, CheckPointArea, FinishArea,
-                ItemMoveFloor, ItemTest>
+template <OneOf<ItemBase, DeadArea, ItemMud, ItemAccelerationBands, ItemSandWall, TriggerExtraVelocity,
+                TriggerNoGround, ItemRotate, ItemMutilRotate, ItemSeesaw, ItemSurround, ItemFollow,
+                ItemPipeline, ItemRoleHit, ItemPhysialMove, ItemIceBallControl, ItemLaunchControl,
+                ItemDropBoardControl, ItemGoodsControl, ItemRotAround, ItemColliderCtrl, ItemSentroDoorCtrl,
+                ItemSentroDoor, ItemBlokko, CheckPointArea, FinishArea, ItemMoveFloor, ItemTest>
               TComponent>
 constexpr AddView ViewOf<TComponent> = Nothing;
 
@@ -117,6 +128,8 @@ void AddObstacleViews(EntityView& view, const Frame& frame) {
     const auto* const collider = frame.TryGet<Lockstep::Collider3D>(view.Entity);
     if (frame.Has<ActionCtrlComponent>(view.Entity) && collider && !collider->IsTrigger)
         view.Object().AddComponent<FadingGround>(view.Entity, ObstacleShows::Instance().Of("Anything"));
+    if (const Lockstep::EntityRef door = DoorLeaf::DoorOf(frame, view.Entity))
+        view.Object().AddComponent<DoorLeaf>(view.Entity, ShowOf<ItemSentroDoor>(), door);
     AddFloat(view, frame);
     view.Object().AddComponent<OnItemDestroy>(view.Entity, EndOf(frame, view.Entity));
 }

@@ -2,10 +2,8 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBase.h"
-#include "app/battle/view/FightAudioCtrl.h"
 #include "app/battle/view/FightController.h"
 #include "app/core/Log.h"
-#include "framework/core/util/SharedRandom.h"
 #include "framework/engine/driver/EngineHelper.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/lockstep/numbers/Floats.h"
@@ -32,7 +30,10 @@ void PlayerView::Initialize() {
     roleConfig_ = FightBase::Inst()->roleConfig;
     skillConfig_ = FightBase::Inst()->skillConfig;
     InitModel(role->skinId);
-    if (roleConfig_) Load(rebirthEffect_, roleConfig_->rebirthEffect);
+    if (roleConfig_) {
+        sounds_.emplace(Object(), roleConfig_);
+        Load(rebirthEffect_, roleConfig_->rebirthEffect);
+    }
     if (FightController* const controller = FightBase::FightCtrl()) {
         name_ = AddAnchor(controller->PlayerNamePos, role->UUID, "Name", NameHeight);
         AddAnchor(controller->PlayerChatContent, role->UUID, "Chat", ChatHeight);
@@ -80,7 +81,10 @@ void PlayerView::ShowModel(int skinId, const ObjectHandle& model) {
     playerAnimation_.emplace(animator, FightBase::Inst()->Model().GetModelSex(skinId),
                              config ? config->runSpeed.ToFloat() : 0,
                              (roleConfig_ ? *roleConfig_ : RoleViewConfig()).hitFlyPow);
-    playerAnimation_->PlayAudio_Move = [this] { PlayAudio_Move(); };
+    playerAnimation_->PlayAudio_Move = [this] {
+        const Role* const runner = FindRole(FightBase::PredictedFrame());
+        if (sounds_ && runner) sounds_->Step(*FightBase::PredictedFrame(), *runner);
+    };
 }
 
 // ---- Each frame
@@ -88,6 +92,10 @@ void PlayerView::ShowModel(int skinId, const ObjectHandle& model) {
 bool PlayerView::IsCurLookPlayer() const {
     const FightController* const controller = FightBase::FightCtrl();
     return controller && controller->LocalPlayerRef == entityView_->Entity;
+}
+
+bool PlayerView::IsHeardWhole() const {
+    return !FightBase::FightCtrl() || IsCurLookPlayer();
 }
 
 void PlayerView::OnUpdate() {
@@ -99,6 +107,7 @@ void PlayerView::OnUpdate() {
     if (isEnabled != laseEnable_ && (!isEnabled || IsBack())) UpdateVisibility(isEnabled);
     const bool isSeen = laseEnable_ && (!figure_ || figure_->Opacity > 0.5f);
     if (name_ && name_->IsActive() != isSeen) name_->SetActive(isSeen);
+    if (sounds_) sounds_->Update(*frame, *role, IsHeardWhole());
     if (!playerAnimation_) return;
     playerAnimation_->Update(*frame, entityView_->Entity, IsCurLookPlayer(),
                              static_cast<float>(Object().Home().Loop().FrameSeconds()));
@@ -120,22 +129,8 @@ void PlayerView::UpdateVisibility(bool isEnabled) {
     if (IsCurLookPlayer()) FightBase::FightCtrl()->Camera.Follow(isEnabled ? &Object().Transform() : nullptr);
 }
 
-// ---- What one hears
-
-void PlayerView::PlayAudio_Move() {
-    if (!roleConfig_) return;
-    const Role* const role = FindRole(FightBase::PredictedFrame());
-    const bool isInMud = role && FightBase::PredictedFrame()->Exists(role->mudData.entity);
-    const RoleViewConfig::Steps& steps = roleConfig_->moveAudio;
-    const std::vector<std::string>& names = isInMud ? steps.mudAudios : steps.normalAudios;
-    if (names.empty()) return;
-    const int number = Varnis::CUtils::Random().Next(static_cast<int>(names.size()));
-    PlaySound({names[static_cast<std::size_t>(number)], steps.volume});
-}
-
-void PlayerView::PlaySound(const RoleViewConfig::Sound& sound) {
-    if (FightAudioCtrl* const audio = FightAudioCtrl::Inst(); audio && !sound.audioName.empty())
-        audio->PlayAudio_3D(sound.audioName, Object(), false, sound.volume);
+void PlayerView::PlaySound(const SoundSet& sound) {
+    if (sounds_) sounds_->Play(sound);
 }
 
 // ---- Effects
@@ -171,6 +166,7 @@ void PlayerView::Load(OwnEffect& own, const SkillEffectSet& set) {
 }
 
 void PlayerView::PlayOnce(OwnEffect& own, const SkillEffectSet& set) {
+    PlaySound(set.Sound);
     own.WantedOnce = true;
     if (own.Effect)
         own.Effect->PlayOnce();
@@ -180,6 +176,7 @@ void PlayerView::PlayOnce(OwnEffect& own, const SkillEffectSet& set) {
 
 void PlayerView::Loop(OwnEffect& own, const SkillEffectSet& set, bool plays) {
     if (std::exchange(own.IsWanted, plays) == plays) return;
+    if (plays) PlaySound(set.Sound);
     if (plays) Load(own, set);
     if (!own.Effect || own.Effect->IsPlaying() == plays) return;
     plays ? own.Effect->Play() : own.Effect->Stop();
@@ -211,19 +208,22 @@ void PlayerView::Listen() {
     // What its body does shows at once, like its place.
     Hear(events.AtOnce<EventPlayerJump>(), [this](const auto&) {
         if (playerAnimation_) playerAnimation_->OnJump();
-        if (roleConfig_ && IsCurLookPlayer()) PlaySound(roleConfig_->jumpAudio);
+        if (roleConfig_ && IsHeardWhole()) PlaySound(roleConfig_->jumpAudio);
     });
     Hear(events.AtOnce<EventPlayerRush>(), [this](const auto&) {
-        if (roleConfig_ && IsCurLookPlayer()) PlaySound(roleConfig_->rushAudio);
+        if (roleConfig_ && IsHeardWhole()) PlaySound(roleConfig_->rushAudio);
     });
-    Hear(events.AtOnce<EventPlayerHitDown>(), animate([](PlayerAnimation& animation, const auto& event) {
-             animation.OnHitDown(ToVector(event.force), ToVector(event.point));
-         }));
+    Hear(events.AtOnce<EventPlayerHitDown>(), [this](const auto& event) {
+        if (playerAnimation_) playerAnimation_->OnHitDown(ToVector(event.force), ToVector(event.point));
+        if (roleConfig_) PlaySound(roleConfig_->hitAudio);
+    });
     Hear(events.AtOnce<EventPlayerAddForce>(), animate([](PlayerAnimation& animation, const auto& event) {
              animation.OnAddForce(ToVector(event.force), ToVector(event.point));
          }));
-    Hear(events.AtOnce<EventPlayerHitUp>(),
-         animate([](PlayerAnimation& animation, const auto&) { animation.OnHitUp(); }));
+    Hear(events.AtOnce<EventPlayerHitUp>(), [this](const auto&) {
+        if (playerAnimation_) playerAnimation_->OnHitUp();
+        if (roleConfig_) PlaySound(roleConfig_->riseAudio);
+    });
     Hear(events.AtOnce<EventPlayerHitJump>(),
          animate([](PlayerAnimation& animation, const auto&) { animation.OnHitJump(); }));
 
@@ -244,8 +244,8 @@ void PlayerView::OnSkillRelease(SkillType type) {
     }
     if (type == SkillType::Push && animation) animation->PlaySkillPush();
     if (type == SkillType::Pull && animation) animation->PlaySkillPull();
-    if (skillConfig_ && (type == SkillType::Push || type == SkillType::Pull))
-        PlayOnce(skillPushEffect_, skillConfig_->push.effect);
+    if (skillConfig_ && type == SkillType::Push) PlayOnce(skillPushEffect_, skillConfig_->push.effect);
+    if (skillConfig_ && type == SkillType::Pull) PlayOnce(skillPullEffect_, skillConfig_->pull.effect);
 }
 
 void PlayerView::OnSkillHit(int state) {

@@ -8,6 +8,7 @@
 #include "app/battle/view/EntityView.h"
 #include "app/battle/view/FightEffect.h"
 #include "app/battle/view/PlayerAnimation.h"
+#include "app/battle/view/RunnerSounds.h"
 #include "framework/events/Event.h"
 #include "platform/engine/view/Renderers.h"
 #include "platform/lockstep/events/ViewEvents.h"
@@ -51,9 +52,10 @@ private:
     // For what the interface shows above its head.
     ObjectHandle AddAnchor(std::map<int, ObjectHandle>& anchors, int uuid, const char* name, float height);
     bool IsBack() const;
+    // The watched one; without a watched course, everybody.
+    bool IsHeardWhole() const;
     void UpdateVisibility(bool isEnabled);
-    void PlayAudio_Move();
-    void PlaySound(const RoleViewConfig::Sound& sound);
+    void PlaySound(const SoundSet& sound);
 
     void Load(OwnEffect& own, const SkillEffectSet& set);
     void PlayOnce(OwnEffect& own, const SkillEffectSet& set);
@@ -73,6 +75,7 @@ private:
     ObjectHandle name_;  // on while one sees whose it is
     std::shared_ptr<const RoleViewConfig> roleConfig_;
     std::shared_ptr<const SkillConfigAsset> skillConfig_;
+    std::optional<RunnerSounds> sounds_;  // null without roleConfig_
     bool laseEnable_ = true;
     OwnEffect smokeEffect_;
     OwnEffect rebirthEffect_;
@@ -80,6 +83,7 @@ private:
     OwnEffect skillHitEffect_;
     OwnEffect skillHitOnEffect_;
     OwnEffect skillPushEffect_;
+    OwnEffect skillPullEffect_;
     std::vector<Varnis::Subscription> subscriptions_;
 };
 

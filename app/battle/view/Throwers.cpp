@@ -38,7 +38,6 @@ void Thrower::SetSquash(float depth) {
 }
 
 void EntityComponentbounce::OnCreated() {
-    Thrower::OnCreated();
     Listen<&EntityComponentbounce::OnBounce, EventBounceEvent>(*this);
 }
 
@@ -57,12 +56,10 @@ void EntityComponentbounce::OnBounce(EventBounceEvent& event) {
     thrown_.push_back({event.otherEntity, SameAgain});
     cd = cdMax;
     PlayEffect(Show().Effect, ToVector(event.contactPoint));
-    Sound().Play();
     Squash();
 }
 
 void EntityComponentItemTrampoline::OnCreated() {
-    Thrower::OnCreated();
     Listen<&EntityComponentItemTrampoline::OnTrampoline, EventTrampolineEvent>(*this);
 }
 
@@ -74,7 +71,6 @@ void EntityComponentItemTrampoline::OnTrampoline(EventTrampolineEvent& event) {
                [own = Engine::Handle<Engine::GameObject>(Object())](FightEffect& effect) {
                    if (own) effect.Object().Transform().SetParent(&*own);
                });
-    Sound().Play();
 }
 
 }  // namespace Fight

@@ -13,7 +13,6 @@ public:
     using ObstacleView::ObstacleView;
 
 protected:
-    void OnCreated() override { MakeSound(); }
     void OnUpdate() override;
     void OnDisabled() override { SetSquash(0); }
 

@@ -14,6 +14,17 @@ namespace Quen {
 
 using Kavra::Client::EventConstants;
 
+namespace {
+
+// By the page that shows.
+constexpr std::array kSounds = {"CountDownGo", "CountDown1", "CountDown2", "CountDown3"};
+
+}  // namespace
+
+void GameCountDown::Init() {
+    for (const char* const sound : kSounds) AudioMixerManager::Instance().Prepare(sound);
+}
+
 void GameCountDown::Refresh() {
     gComp->Transition("Round")->Play({.Times = Kui::Transition::Endless});
     if (step_ != Step::None) return;
@@ -36,7 +47,6 @@ void GameCountDown::OnUpdate(float seconds) {
 }
 
 void GameCountDown::ShowPage(int page) {
-    constexpr std::array kSounds = {"CountDownGo", "CountDown1", "CountDown2", "CountDown3"};
     if (std::exchange(page_, page) == page) return;
     gComp->Controller("showCount")->Select(page);
     AudioMixerManager::Instance().PlayActiveEffectAudio(kSounds.at(static_cast<std::size_t>(page)));

@@ -11,6 +11,7 @@ class GameCountDown : public BaseHUDComp {
 public:
     GameCountDown() : BaseHUDComp("GameCountDown") {}
 
+    void Init() override;
     void Refresh() override;
     void OnUpdate(float seconds) override;
 

@@ -5,6 +5,7 @@
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/view/FightController.h"
+#include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/BattleGuide.h"
 #include "app/screens/hud/ChatLayer.h"
@@ -209,8 +210,10 @@ void Gameoperate::ShowCounts() {
 void Gameoperate::SetIntegralScore() {
     if (Mode() != PlayMode::integral) return;
     const int score = MatchManager::Instance().Results.GetIntegralScore();
-    if (std::exchange(shown_.Score, score) != score)
-        SetText("scoreTxt", Green(score) + "/" + std::to_string(TargetScore()));
+    const int before = std::exchange(shown_.Score, score);
+    if (before == score) return;
+    SetText("scoreTxt", Green(score) + "/" + std::to_string(TargetScore()));
+    if (before >= 0 && score > before) AudioMixerManager::Instance().PlayActiveEffectAudio("CountUp");
 }
 
 void Gameoperate::ShowTeamScores() {

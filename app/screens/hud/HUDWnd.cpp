@@ -236,16 +236,22 @@ Task<> HUDWnd::ShowPlayer() {
 
 namespace {
 
+// Some courses have a music of their own.
+std::string MusicOfCourse() {
+    const std::string own =
+        "map" + std::to_string(GameGlobal::GameDataModule()->CurrentRoundData.CurrentMapId);
+    return Kavra::Data::GameDataManager::Instance().UIAudioTemplateDic.Get(own) != nullptr ? own
+                                                                                           : "GameStart";
+}
+
 std::string MusicOf(HUDType state) {
     switch (state) {
         case HUDType::Main:
             return "HUD";
         case HUDType::Gameoperate:
-            return "map" + std::to_string(GameGlobal::GameDataModule()->CurrentRoundData.CurrentMapId);
         case HUDType::GameStart:
-            return "GameStart";
         case HUDType::GameCountDown:
-            return "GameCountDown";
+            return MusicOfCourse();
         case HUDType::GameWeedOut:
             return "RoundOut";
         case HUDType::GameRoundOver:
@@ -267,7 +273,7 @@ void HUDWnd::Follow(std::int32_t eventId, HUDType type, std::string name) {
         Log().Info("show " + name);
         // Whoever comes late or back into the middle of a race hears it, whatever shows first.
         if ((showType == HUDType::Main || showType == HUDType::None) && type != HUDType::Main)
-            AudioMixerManager::Instance().SwitchBGM("GameStart");
+            AudioMixerManager::Instance().SwitchBGM(MusicOfCourse());
         showType = type;
         SwitchHUD(true);
     });

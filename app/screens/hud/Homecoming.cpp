@@ -1,6 +1,7 @@
 #include "app/screens/hud/Homecoming.h"
 
 #include "app/battle/session/MatchManager.h"
+#include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/ActivityModule.h"
@@ -15,6 +16,7 @@ using Varnis::Task;
 
 void EndLoading() {
     UIManager::Instance().CloseIfOpen(UITag::Loading);
+    AudioMixerManager::Instance().LeaveBGM("Loading");
 }
 
 void BeginFirstSteps() {

@@ -1,5 +1,6 @@
 #include <memory>
 
+#include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/Utilities.h"
@@ -191,6 +192,7 @@ private:
 
     Task<> ShowSuccess(bool isAmongBots) {
         if (!Room() || Room()->IsAllAI() != isAmongBots) co_return;
+        AudioMixerManager::Instance().PlayActiveEffectAudio("MatchFound");
         planet_->Stop();
         SetPage("showCancel", 0);
         for (int i = 0; i < kSlots; ++i)

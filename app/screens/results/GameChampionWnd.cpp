@@ -5,6 +5,7 @@
 #include "app/battle/session/DigitId.h"
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
+#include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/screens/results/MatchMembers.h"
 #include "app/screens/results/WaysBack.h"
@@ -32,6 +33,7 @@ protected:
             OpenResults();
         });
     }
+    void OnShown() override { AudioMixerManager::Instance().PlayActiveEffectAudio("Champion"); }
     Task<> Refresh() override {
         const auto confetti = Part<Kui::Graph>("confetti");
         PlayEffect(confetti, "结算/confetti");

@@ -1,5 +1,6 @@
 #include "app/ui/dialogs/CommonRewardWnd.h"
 
+#include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/ui/OwnOutfit.h"
@@ -38,6 +39,10 @@ Varnis::Task<> CommonRewardWnd::Refresh() {
     Add(given ? given->Rewards : Items());
     static_cast<void>(effect_->LoadEffect("vfx/ui/商城/结算/商城_恭喜获得", true));
     co_return;
+}
+
+void CommonRewardWnd::OnShown() {
+    AudioMixerManager::Instance().PlayActiveEffectAudio("Reward");
 }
 
 void CommonRewardWnd::OnHide() {

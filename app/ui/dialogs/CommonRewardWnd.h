@@ -27,6 +27,7 @@ public:
 protected:
     void OnAwake() override;
     Varnis::Task<> Refresh() override;
+    void OnShown() override;
     void OnHide() override;
     // Tells OnCommonRewardWndClose, for those who wait until the player has seen it.
     void OnCloseButton() override;

@@ -15,10 +15,12 @@ using Engine::ParticleSystem;
 
 namespace {
 
-// Fingers hit the pictures of a button, and what one hears is the button.
-const std::string& NameOfTouched(const Kui::Ref<Kui::Node>& touched) {
+// Fingers hit the pictures of a button, and what one hears is the button. One of several to choose from
+// sounds like a tab.
+std::string NameOfTouched(const Kui::Ref<Kui::Node>& touched) {
     for (Kui::Ref<Kui::Node> node = touched; node; node = node->Parent())
-        if (node.As<Kui::Button>()) return node->Name();
+        if (const auto button = node.As<Kui::Button>())
+            return button->Mode() == Kui::ButtonMode::Choice ? "btn_tab" : button->Name();
     return touched->Name();
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 
 namespace Quen {
@@ -38,7 +39,17 @@ void CommonTopCoinBar::OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemCh
     const bool isShown = std::ranges::any_of(*notify->items, [&](const auto& item) {
         return std::ranges::find(ids_, item->template_id) != ids_.end();
     });
-    if (isShown) SetItemId(ids_);
+    if (!isShown) return;
+    std::vector<std::int64_t> before;
+    for (int i = 0; i < list_->Count(); ++i) before.push_back(CountAt(i));
+    SetItemId(ids_);
+    for (int i = 0; i < list_->Count(); ++i)
+        if (Stage() && CountAt(i) > before[static_cast<std::size_t>(i)])
+            AudioMixerManager::Instance().PlayActiveEffectAudio("Coin");
+}
+
+std::int64_t CommonTopCoinBar::CountAt(int row) const {
+    return list_->RowAt(row).As<CommonCoinItem>()->Count();
 }
 
 void CommonTopCoinBar::PlayAni(float delay) {

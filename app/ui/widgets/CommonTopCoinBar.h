@@ -30,6 +30,7 @@ protected:
 
 private:
     void OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShowNotify>& notify);
+    std::int64_t CountAt(int row) const;
 
     Kui::Ref<Kui::List> list_;
     std::vector<OwnedItem> itemDetails_;

@@ -1,7 +1,10 @@
 #include <benchmark/benchmark.h>
 
+#include "app/battle/view/FightAudioCtrl.h"
 #include "benchmarks/app/battle/Fairground.h"
 #include "benchmarks/framework/geometry/AllocationCount.h"
+#include "platform/desktop/sound/SoundRecorder.h"
+#include "platform/engine/sound/AudioListener.h"
 
 namespace Fight {
 namespace {
@@ -32,6 +35,28 @@ void ViewsOfABattle(benchmark::State& state) {
         static_cast<double>(allocations) / static_cast<double>(std::max<std::int64_t>(steady, 1));
 }
 BENCHMARK(ViewsOfABattle)->Unit(benchmark::kMicrosecond)->Iterations(600);
+
+// A frame of 32 runners who jump on trampolines: what they sound like is chosen, placed and mixed.
+void SoundsOfACrowd(benchmark::State& state) {
+    using Kavra::Client::Engine::PathIndexer;
+    PathIndexer::DataRootDir = "data";
+    PathIndexer::Res = "build/art/res/";
+    Engine::Application application{{.speakers = std::make_shared<Desktop::SoundRecorder>("/dev/null")}};
+    FightBase::Creat<FightBaseDebug>();
+    const auto course = application.Scenes().Create("course");
+    course->AddComponent<Engine::AudioListener>();
+    const auto sounds = course->AddComponent<FightAudioCtrl>();
+    int frame = 0;
+    for (auto _ : state) {
+        for (int runner = 0; runner < 32; ++runner)
+            if ((frame + 11 * runner) % 25 == 0)
+                sounds->PlayAt({"trampoline"},
+                               {static_cast<float>(runner % 8), 0, static_cast<float>(runner / 8)});
+        ++frame;
+        application.Loop().Step(std::chrono::microseconds(16'667));
+    }
+}
+BENCHMARK(SoundsOfACrowd)->Unit(benchmark::kMicrosecond)->Iterations(600);
 
 // As many poses as there are runners and obstacles.
 void BlendedPoses(benchmark::State& state) {

@@ -15,6 +15,7 @@ namespace {
 using Varnis::Geometry::Vector3;
 
 // OpenAL gives each side this much of a sound from the middle, and all of its own channel of a stereo sound.
+// The listener makes up for it, so both are as loud as their samples.
 constexpr float kMiddle = 0.595f;
 
 // How long a stopped sound takes to fade. A sudden end would click.
@@ -35,8 +36,8 @@ void Place(ALuint source, const Vector3& from) {
                static_cast<float>(-Varnis::Trigonometry::Cos(angle)));
 }
 
-void Adjust(ALuint source, const Sound::Voice& voice) {
-    alSourcef(source, AL_GAIN, voice.clip->Channels() == 1 ? voice.gain : voice.gain * kMiddle);
+void Adjust(ALuint source, const Sound::Voice& voice, float gain) {
+    alSourcef(source, AL_GAIN, voice.gain * gain * (voice.clip->Channels() == 1 ? 1 : kMiddle));
     alSourcei(source, AL_LOOPING, voice.isLooping);
     Place(source, voice.from.value_or(Vector3()));
 }
@@ -73,15 +74,17 @@ void Mix::Play(std::span<const Sound::Voice> voices, double seconds) {
 
     // What begins in one frame is heard from the same sample on.
     alcSuspendContext(context_.get());
+    const Sound::Limiter::Gains gains = limiter_.Next(voices, seconds);
+    alListenerf(AL_GAIN, gains.All / kMiddle);
     std::swap(channels_, before_);
     auto old = before_.begin();
     for (const Sound::Voice& voice : voices) {
         for (; old != before_.end() && old->voice.number < voice.number; ++old) Leave(*old, seconds);
         if (old != before_.end() && old->voice.number == voice.number) {
-            Adjust(old->source, voice);
+            Adjust(old->source, voice, old->gain);
             channels_.push_back({voice, old++->source});
         } else {
-            Start(voice);
+            Start(voice, gains.New);
         }
     }
     for (; old != before_.end(); ++old) Leave(*old, seconds);
@@ -90,15 +93,16 @@ void Mix::Play(std::span<const Sound::Voice> voices, double seconds) {
 }
 
 // A voice that cannot start yet is a new one in the next frame again, and begins where it is by then.
-void Mix::Start(const Sound::Voice& voice) {
+void Mix::Start(const Sound::Voice& voice, float gain) {
     const ALuint buffer = buffers_->BufferFor(voice);
     const ALuint source = buffer != 0 ? TakeSource() : 0;
     if (source == 0) return;
     alSourcei(source, AL_BUFFER, static_cast<ALint>(buffer));
-    Adjust(source, voice);
+    Adjust(source, voice, gain);
     if (voice.seconds > kJustBegun) alSourcef(source, AL_SEC_OFFSET, static_cast<float>(voice.seconds));
     alSourcePlay(source);
-    channels_.push_back({voice, source});
+    // Until the others have been turned down.
+    channels_.push_back({voice, source, gain});
 }
 
 void Mix::Leave(Channel& channel, double seconds) {

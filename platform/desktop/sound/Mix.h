@@ -8,6 +8,7 @@
 
 #include "platform/desktop/sound/ClipBuffers.h"
 #include "platform/sound/ISpeakers.h"
+#include "platform/sound/Limiter.h"
 
 namespace Desktop {
 
@@ -30,6 +31,7 @@ private:
     struct Channel {
         Sound::Voice voice;
         ALuint source;
+        float gain = 1;  // in the next frame, besides that of the voice
     };
     struct Leaving {
         std::shared_ptr<const Sound::Clip> clip;
@@ -37,7 +39,7 @@ private:
         double seconds;  // until it is stopped
     };
 
-    void Start(const Sound::Voice& voice);
+    void Start(const Sound::Voice& voice, float gain);
     void Leave(Channel& channel, double seconds);
     void FreeSilent(double seconds);
     ALuint TakeSource();
@@ -45,6 +47,7 @@ private:
     const std::unique_ptr<ALCdevice, ALCboolean (*)(ALCdevice*)> device_;
     const std::unique_ptr<ALCcontext, void (*)(ALCcontext*)> context_;
     std::unique_ptr<ClipBuffers> buffers_;
+    Sound::Limiter limiter_;
     std::vector<Channel> channels_;  // in the order of their voices' numbers
     std::vector<Channel> before_;    // empty between calls; keeps its memory
     std::vector<Leaving> leaving_;

@@ -18,6 +18,8 @@ constexpr ALCint kAttributes[] = {ALC_FREQUENCY,
                                   ALC_SHORT_SOFT,
                                   ALC_HRTF_SOFT,
                                   ALC_FALSE,
+                                  ALC_OUTPUT_LIMITER_SOFT,
+                                  ALC_FALSE,
                                   0};
 
 }  // namespace

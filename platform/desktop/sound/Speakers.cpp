@@ -10,8 +10,9 @@ namespace Desktop {
 namespace {
 
 std::unique_ptr<Mix> Open() {
-    // The rate of our own sounds. The sides are ours to choose, also with headphones.
-    constexpr ALCint kAttributes[] = {ALC_FREQUENCY, 44100, ALC_HRTF_SOFT, ALC_FALSE, 0};
+    // The rate of our own sounds. The sides are ours to choose, also with headphones, and so is the limit.
+    constexpr ALCint kAttributes[] = {ALC_FREQUENCY, 44100, ALC_HRTF_SOFT, ALC_FALSE, ALC_OUTPUT_LIMITER_SOFT,
+                                      ALC_FALSE,     0};
     return std::make_unique<Mix>(alcOpenDevice(nullptr), kAttributes);
 }
 

@@ -56,6 +56,21 @@ TEST_F(AudioMixerManagerTest, TheLastMusicPlaysAndGoesOn) {
     Until([&] { return Playing(0) == "lobby"; });
 }
 
+TEST_F(AudioMixerManagerTest, MusicGivesWayToAResultAndGoesOn) {
+    const auto music = audio->Object().FindComponents<Engine::AudioSource>()[0];
+    audio->SwitchBGM("HUD");
+    Until([&] { return Playing(0) == "lobby"; });
+    // As the display of a race has it.
+    audio->SwitchBGM("RoundWin");
+    Until([&] { return Playing(1) == "passed" && music->Volume == 0.5f; });
+    EXPECT_EQ(Playing(0), "lobby");
+    Until([&] { return Playing(1).empty() && music->Volume == 1; });
+    audio->PlayActiveEffectAudio("Coin");
+    Until([&] { return Playing(1) == "coin"; });
+    Frame();
+    EXPECT_EQ(music->Volume, 1);
+}
+
 TEST_F(AudioMixerManagerTest, ButtonsClickAndWhatIsMissingIsLeftOut) {
     const Engine::Handle<Engine::AudioSource> button =
         application.Scenes().Create("button")->AddComponent<Engine::AudioSource>();
@@ -64,6 +79,8 @@ TEST_F(AudioMixerManagerTest, ButtonsClickAndWhatIsMissingIsLeftOut) {
     EXPECT_EQ(button->Clip->Name(), "button");
     audio->SwitchBtnMusic("closeBtn", button);
     Until([&] { return button->Clip->Name() == "back"; });
+    audio->SwitchBtnMusic("btn_tab", button);
+    Until([&] { return button->Clip->Name() == "tab"; });
 
     const auto missing = Varnis::MakeRef<Kavra::Data::Table::Data::AudioConfig>();
     missing->AudioName = "nobody";

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/sound/Clip.h"
+#include "platform/sound/Limiter.h"
 #include "platform/sound/Mixer.h"
 
 namespace Sound {
@@ -26,6 +27,34 @@ TEST(ClipTest, CutsOffWhatIsTooLoud) {
     const std::vector<float> samples = {0.5f, -1, 1, 7, -7, infinity, -infinity, kNaN};
     EXPECT_EQ(Clip(samples, 1, 44100).Samples(),
               (std::vector<std::int16_t>{16384, -32768, 32767, 32767, -32768, 32767, -32768, 0}));
+}
+
+TEST(LimiterTest, LeavesRoomForAllAtOnceAndComesBack) {
+    constexpr double frame = 0.02;
+    // Silent for its first tenth of a second.
+    std::vector<float> samples(8000, 0.5f);
+    std::fill_n(samples.begin(), 800, 0.0f);
+    const auto clip = std::make_shared<const Clip>(samples, 1, 8000);
+    const auto voices = [&](std::size_t count, double seconds, float gain = 1) {
+        return std::vector<Voice>(
+            count, Voice{.number = 1, .clip = clip, .seconds = seconds, .gain = gain, .from = {}});
+    };
+    Limiter limiter;
+    EXPECT_EQ(limiter.Next(voices(1, 0.2), frame).All, 1);
+    EXPECT_EQ(limiter.Next(voices(9, 0), frame).All, 1) << "none of them is loud yet";
+    EXPECT_NEAR(limiter.Next(voices(4, 0.2), frame).All, Limiter::kCeiling / 2, 0.001);
+    const float soon = limiter.Next(voices(4, 0.2, 0.1f), frame).All;
+    EXPECT_GT(soon, Limiter::kCeiling / 2);
+    EXPECT_LT(soon, 0.6f) << "one would hear the jump";
+    EXPECT_EQ(limiter.Next({}, 1).All, 1);
+
+    // The first one is not turned down before the second one has begun.
+    std::vector<Voice> both = voices(2, 0.2);
+    limiter.Next({both.data(), 1}, frame);
+    both[1].number = 2;
+    const Limiter::Gains gains = limiter.Next(both, frame);
+    EXPECT_NEAR(0.5f + 0.5f * gains.All * gains.New, Limiter::kCeiling, 0.001);
+    EXPECT_EQ(limiter.Next(both, frame).New, 1);
 }
 
 TEST(MixerTest, CountsInDecibels) {

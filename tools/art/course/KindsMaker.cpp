@@ -7,7 +7,7 @@
 #include "platform/lockstep/frame/Log.h"
 #include "simulation/obstacles/ObstacleKinds.h"
 #include "tools/art/SourceFile.h"
-#include "tools/art/sound/Studio.h"
+#include "tools/art/sound/SoundBundles.h"
 
 namespace Art {
 
@@ -16,7 +16,7 @@ namespace {
 constexpr const char* File = "art/obstacles/kinds.txt";
 
 std::set<std::string> NamesOfKinds() {
-    std::set<std::string> names{"Anything"};
+    std::set<std::string> names{"Anything", "Water"};
     Simulation::ObstacleKinds::Visit(
         [&]<class TKind>(TKind) { names.emplace(Lockstep::NameOf(typeid(typename TKind::Component))); });
     return names;
@@ -25,7 +25,8 @@ std::set<std::string> NamesOfKinds() {
 std::set<std::string> NamesOfSounds() {
     const Score score = ReadScore(SourcesIn("art/sound"));
     std::set<std::string> names;
-    for (const Take& take : TakesOf(score)) names.insert(take.name);
+    for (const Piece& piece : score.pieces)
+        if (IsOfCourse(piece)) names.insert(piece.name);
     return names;
 }
 
@@ -45,10 +46,11 @@ void Make(IOutput& output) {
     for (const Varnis::TextNode& kind : nodes) {
         Check(kinds, kind.Name, kind.Line);
         for (const Varnis::TextNode& line : kind.Parts) {
-            Check({"effect", "ends", "gone", "sound"}, line.Name, line.Line);
+            Check({"effect", "ends", "touched", "gone", "hum"}, line.Name, line.Line);
             Words words(line.Value, {File, line.Line});
-            Check(line.Name == "sound" ? sounds : effects, words.Next("a name"), line.Line);
-            if (line.Name == "sound" && !words.IsAtEnd()) words.NextNumber("its volume");
+            if (line.Name != "hum") Check(effects, words.Next("an effect"), line.Line);
+            if (line.Name == "hum" || !words.IsAtEnd()) Check(sounds, words.Next("a sound"), line.Line);
+            if (!words.IsAtEnd()) words.NextNumber("its volume");
             words.End();
         }
     }

@@ -41,7 +41,9 @@ std::shared_ptr<AudioClip> AudioManager::GetClip(const std::string& url, const s
 
 AudioManager::Voice& AudioManager::GetOrCreateAudioSource(const std::string& name) {
     Voice& voice = voices_[name];
-    if (!voice.Source) voice.Source = Object().Home().Create(name, Object())->AddComponent<AudioSource>();
+    if (voice.Source) return voice;
+    voice.Source = Object().Home().Create(name, Object())->AddComponent<AudioSource>();
+    voice.Source->Group = Sound::Group::Effects;
     return voice;
 }
 

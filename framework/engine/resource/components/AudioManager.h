@@ -18,7 +18,8 @@ public:
     // The one that has started last; null when it is gone.
     static Engine::Handle<AudioManager> Instance() { return instance_; }
 
-    // From 0 to 1, for what is played from now on.
+    // From 0 to 1, for what is played from now on. The volume of effects, which the player has set, counts
+    // as well.
     float audioVolume = 0.3f;
 
     // A sound that cannot be loaded is silent, and tried again the next time. With `autoRelease` its source

@@ -203,7 +203,10 @@ public:
     }
     void ExpectMusic(bool isOfRace) {
         const auto source = AudioMixerManager::Instance().Object().FindComponents<Engine::AudioSource>()[0];
-        Soon("its music plays", [&] { return source->Clip && (source->Clip->Name() == "race") == isOfRace; });
+        Soon("its music plays", [&] {
+            const std::string name = source->Clip ? source->Clip->Name() : "";
+            return !name.empty() && (name == "race" || name == "showdown") == isOfRace;
+        });
     }
     // What loads or is on its way to the server, for which the game's time stands.
     template <class Condition>

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/battle/view/FightAudio.h"
 #include "platform/engine/view/SceneText.h"
 #include "tests/app/battle/view/Stage.h"
 
@@ -88,28 +89,46 @@ TEST_F(EffectsTest, AreUsedAgainUnlessTheyWentWithWhoPlayedThem) {
 
 TEST_F(EffectsTest, ShortSoundsShareSources) {
     const auto runner = application.Scenes().Create("runner");
-    const auto step = [&] { sounds->PlayAudio_3D("step_wood_1", *runner, false, 1); };
-    for (int i = 0; i < 20; ++i) step();
-    Frame(0.01);
-    EXPECT_EQ(speakers->heard.size(), 20u);
-    const std::size_t most = CountSources();
-    EXPECT_LE(most, 20u);
+    const auto step = [&] { sounds->PlayAudio_3D("step_wood", *runner, false, 1); };
     for (int i = 0; i < 50; ++i) {
-        Frame(0.5);
         step();
+        Frame(0.01);
+        Frame(0.5);
     }
-    EXPECT_EQ(CountSources(), most);
+    EXPECT_EQ(CountSources(), 1u);
+    EXPECT_EQ(speakers->takes.size(), 50u);
+    EXPECT_EQ(std::ranges::adjacent_find(speakers->takes), speakers->takes.end()) << "twice alike";
     runner->Transform().SetPosition({0, 0, sounds->maxDistance + 1});
     for (int i = 0; i < 50; ++i) step();
-    EXPECT_EQ(CountSources(), most);
+    EXPECT_EQ(CountSources(), 1u);
+}
+
+TEST_F(EffectsTest, OfManyCopiesOfASoundOneHearsTheLoudest) {
+    const auto jump = [&](float distance) {
+        sounds->PlayAt({"trampoline"}, {0, 0, distance});
+        Frame(0.001);
+        return std::exchange(speakers->heard, {}).size();
+    };
+    EXPECT_EQ(jump(25), 1u);
+    EXPECT_EQ(jump(25), 0u) << "at the same time";
+    EXPECT_EQ(jump(0), 1u) << "far louder";
+    EXPECT_EQ(jump(25), 0u);
+    std::size_t crowd = 0;
+    for (int i = 0; i < 20; ++i) {
+        Frame(0.06);
+        crowd += jump(20);
+    }
+    EXPECT_LT(crowd, 15u);
+    EXPECT_EQ(jump(0), 1u) << "whatever the crowd does";
+    Frame(1);
+    EXPECT_EQ(jump(25), 1u);
 }
 
 TEST_F(EffectsTest, AHumHasASourceWhileSomebodyHearsIt) {
     const auto ferry = application.Scenes().Create("ferry");
-    FightAudioPrototype hum{.audioName = "mover", .loop = true};
-    hum.Initialize(*ferry);
+    const auto hum = FightAudio::AddLoop(*ferry, {"mover"});
     const auto hears = [&] {
-        hum.Play();
+        hum->Play();
         Frame(0.01);
         return ferry->FindComponent<AudioSource>() && ferry->FindComponent<AudioSource>()->IsPlaying();
     };
@@ -121,7 +140,7 @@ TEST_F(EffectsTest, AHumHasASourceWhileSomebodyHearsIt) {
     ferry->Transform().SetPosition({});
     EXPECT_TRUE(hears());
     EXPECT_EQ(CountSources(), 1u);
-    hum.Stop();
+    hum->Stop();
     EXPECT_FALSE(ferry->FindComponent<AudioSource>()->IsPlaying());
 }
 

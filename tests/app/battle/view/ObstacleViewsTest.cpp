@@ -61,6 +61,15 @@ bool SwingsBack(const Frame& frame, Lockstep::EntityRef entity, const ItemPendul
 bool Drops(const EventTriggerDropGrid& event) {
     return event.isDrop;
 }
+bool Opens(const Frame&, Lockstep::EntityRef, const ItemSentroDoor& door) {
+    return door.isTrueDoor && door.destroyTimePoint != 0;
+}
+bool IsKicked(const Frame&, Lockstep::EntityRef, const ItemPhysicsBody& ball) {
+    return ball._hitBounceTime != 0;
+}
+int AtOnce(Stage& stage) {
+    return stage.Ticks == 1;
+}
 
 struct Speech {
     const char* Map;
@@ -85,8 +94,9 @@ void Check(Stage& stage, const Speech& speech) {
     }
     ASSERT_GT(count, 0) << "nothing happened";
     Names expected;
+    // Sounds that begin together are one.
     for (const std::string& one : speech.What)
-        expected.insert(expected.end(), static_cast<std::size_t>(count), one);
+        expected.insert(expected.end(), std::islower(one[0]) ? 1u : static_cast<std::size_t>(count), one);
     EXPECT_EQ(ofThis(news), expected) << "in tick " << stage.Ticks;
     for (int i = 0; i < 5; ++i) EXPECT_EQ(ofThis(stage.Tick()), Names()) << "once more";
 }
@@ -99,7 +109,7 @@ TEST(ObstacleViewsTest, EveryObstacleSpeaks) {
         {"CirclingBall", {0, 1, 4}, Raises<EventBounceEvent>(), bounce},
         {"Satellite", {5, 1, 0}, Raises<EventBounceEvent>(), bounce},
         {"Shadow", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
-        {"ThinIce", {0, 1, -0.5f}, Raises<EventItemDestroyEvent>(), {"Breaks"}},
+        {"ThinIce", {0, 1, -0.5f}, Raises<EventItemDestroyEvent>(), {"Breaks", "board_gone"}},
         {"TumblingCube", {0, 1, 0}, Raises<EventBounceEvent>(), bounce},
         {"SpinningBar", {0, 1, 1}, Raises<EventBounceEvent>(), bounce},
         {"Hammer", {0, 1, 0.5f}, Raises<EventBounceEvent>(), bounce},
@@ -107,6 +117,10 @@ TEST(ObstacleViewsTest, EveryObstacleSpeaks) {
         {"RollingBall", {0, 1, 1}, Raises<EventBounceEvent>(), bounce},
         {"Trampoline", {0, 1, 3.5f}, Raises<EventTrampolineEvent>(), {"Jump", "trampoline"}},
         {"Goods", {0, 1, 3}, Turns<ItemGoods>(IsEaten), {"Eaten", "eat"}},
+        {"Doors", {0, 5, 0}, Turns<ItemSentroDoor>(Opens), {"door_open"}},
+        {"Doors", {-3, 5, 0}, Raises<EventBounceEvent>(), {"door_bump"}},
+        {"Boulder", {0, 1, 1}, Turns<ItemPhysicsBody>(IsKicked), {"ball_kick"}},
+        {"ForceZone", {0, 1, 8}, AtOnce, {"fan"}},
         {"Boulders", {0, 1, 0}, Raises<EventItemRollStoneBirthEvent>(), stone},
         {"Logs", {0, 1, 0}, Raises<EventItemRollStoneBirthEvent>(), stone},
         {"DropBoards", {0, 1, 1}, Raises<EventTriggerDropGrid>(Drops), {"BoardGivesWay", "board_warning"}},
@@ -114,8 +128,8 @@ TEST(ObstacleViewsTest, EveryObstacleSpeaks) {
         {"SlipperyFerry", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
         {"Lift", {0, 1, 0}, Turns<ItemMove>(Plays), moves},
         {"CalledLift", {0, 1.5f, 0}, Turns<ItemMove>(Plays), moves},
-        {"Cannon", {0, 1, 1}, Raises<EventItemDestroyEvent>(), {"Breaks"}},
-        {"Gates", {0, 1, 1}, Raises<EventItemDestroyEvent>(), {"Breaks"}},
+        {"Cannon", {0, 1, 1}, Raises<EventItemDestroyEvent>(), {"Breaks", "board_gone"}},
+        {"Gates", {0, 1, 1}, Raises<EventItemDestroyEvent>(), {"Breaks", "board_gone"}},
         {"Fairground", {0, 1, 0}, Turns<ItemPendulum>(SwingsBack), {"pendulum"}},
         {"Fruits", {0, 1, 0}, Turns<ItemMatchGrid>(IsOpen), {"CellOpens"}},
     };
@@ -134,8 +148,24 @@ TEST(ObstacleViewsTest, EveryObstacleSpeaks) {
         SCOPED_TRACE(map);
         stage.Begin(map);
         stage.AddHero({0, 1, 1});
-        while (stage.Ticks < 90) EXPECT_EQ(stage.Tick(), Names()) << "in tick " << stage.Ticks;
+        while (stage.Ticks < 90) {
+            Names news = stage.Tick();
+            std::erase(news, "land");  // on the ground of the map
+            EXPECT_EQ(news, Names()) << "in tick " << stage.Ticks;
+        }
     }
+}
+
+TEST(ObstacleViewsTest, WhoFallsWhistlesUntilTheSplash) {
+    Stage stage;
+    stage.Begin("Mud");
+    stage.AddHero({0, 1, 60});
+    Names heard;
+    while (stage.Ticks < 120 && std::ranges::find(heard, "splash") == heard.end()) {
+        const Names news = stage.Tick();
+        heard.insert(heard.end(), news.begin(), news.end());
+    }
+    EXPECT_EQ(heard, (Names{"fall", "Splash", "WaterRing", "splash"}));
 }
 
 // What stands on a board.
@@ -163,7 +193,7 @@ TEST(ObstacleViewsTest, AGoalTellsItsScoreAndItsBallMeltsWhileANewOneComes) {
     EXPECT_FALSE(light->IsActive());
     EXPECT_EQ(stage.Tick(), Names());
     EXPECT_EQ(stage.Tick(), Names());
-    EXPECT_EQ(stage.Tick(), Names{"NewBall"});
+    EXPECT_EQ(stage.Tick(), (Names{"NewBall", "pipe_out"}));
     for (int i = 0; i < 2 * Stage::TicksPerSecond; ++i) stage.Tick();
     EXPECT_TRUE(light->IsActive());
 }

@@ -43,6 +43,7 @@ protected:
                 round->Game().SetTickShare(static_cast<float>(picture) / 2);
                 application.Loop().Step(std::chrono::microseconds(16'667));
             }
+            if (i == 0) heardAtOnce = speakers->heard;
             for (const Engine::Component* const one : application.Scenes().FindComponents<FightEffect>())
                 if (const auto& effect = static_cast<const FightEffect&>(*one); effect.IsPlaying())
                     news.insert(effect.GetName().substr(0, effect.GetName().find('(')));
@@ -54,6 +55,7 @@ protected:
     // Of whom the camera follows.
     Role& Watched() { return round->Frame().Get<Role>(controller->LocalPlayerRef); }
 
+    std::vector<std::string> heardAtOnce;  // in the first tick of Play
     const std::shared_ptr<Ears> speakers = std::make_shared<Ears>();
     Engine::Application application{{.speakers = speakers}};
     const StagePaths paths;
@@ -64,44 +66,64 @@ protected:
 
 TEST_F(PlayerViewTest, StepsAreHeardOnEveryGround) {
     Begin("Map/Meadow/Meadow", 2);
-    const auto hears = [](const Names& news, std::string_view ground) {
-        return std::ranges::any_of(news, [&](const auto& name) { return name.starts_with(ground); });
-    };
     const Names news = Play(8);
     EXPECT_TRUE(news.contains("FootSmoke"));
-    EXPECT_TRUE(hears(news, "step_wood_"));
+    EXPECT_TRUE(news.contains("step_wood"));
     // Behind a puddle, through which its way leads back.
     round->Frame().Get<Lockstep::Transform3D>(controller->LocalPlayerRef).Position = {
         0, Lockstep::Fixed(1) / 10, 39};
-    EXPECT_TRUE(hears(Play(2), "step_mud_"));
+    EXPECT_TRUE(Play(2).contains("step_mud"));
 }
 
 TEST_F(PlayerViewTest, EventsAreSeenAndHeardOnce) {
     Begin("Map/Obstacles/Ferry", 2);
-    Play(2);
+    // Apart from steps.
+    const auto play = [&](int seconds) {
+        Names news = Play(seconds);
+        news.erase("step_wood");
+        return news;
+    };
+    play(2);
     const int watched = Watched().PlayerRef;
     const auto after = [&]<class TEvent>(TEvent event, int player) {
         event.PlayerRef = player;
         battle.Runners().Events().Deliver(event);
         battle.Runners().Events().DeliverAtOnce(event);
-        return Play(1);
+        const Names news = play(1);
+        for (const std::string& sound : speakers->heard)
+            EXPECT_TRUE(sound == "step_wood" || std::ranges::count(heardAtOnce, sound))
+                << sound << " is late";
+        return news;
     };
     EXPECT_EQ(after(EventPlayerJump(), watched), Names{"jump"});
     EXPECT_EQ(after(EventPlayerRush(), watched), Names{"rush"});
     EXPECT_EQ(after(EventPlayerJump(), watched + 1), Names()) << "the other ones are too many";
     EventSkillReleaseEvent release;
     release.skillType = SkillType::Push;
-    EXPECT_EQ(after(release, watched), Names{"SkillPush"});
+    EXPECT_EQ(after(release, watched), (Names{"SkillPush", "push"}));
+    release.skillType = SkillType::Pull;
+    EXPECT_EQ(after(release, watched), (Names{"SkillPush", "pull"}));
     release.skillType = SkillType::Hit;
-    EXPECT_EQ(after(release, watched), Names{"SkillHit"});
-    EXPECT_EQ(Play(1), Names{"SkillHit"}) << "until it strikes";
+    EXPECT_EQ(after(release, watched), (Names{"SkillHit", "rush"}));
+    EXPECT_EQ(play(1), Names{"SkillHit"}) << "until it strikes";
     EventSkillHitEvent strike;
     strike.state = 2;
-    EXPECT_EQ(after(strike, watched), Names{"SkillHitOn"});
-    EXPECT_EQ(Play(1), Names());
+    EXPECT_EQ(after(strike, watched), (Names{"SkillHitOn", "hit"}));
+    EXPECT_EQ(after(EventPlayerHitDown(), watched), Names{"hit"});
+    EXPECT_EQ(after(EventPlayerHitUp(), watched), Names{"hit_soft"});
+    EXPECT_EQ(play(1), Names());
+
+    for (const bool isInPipe : {true, false}) {
+        Watched().roleAnimatState = isInPipe ? RoleAnimatState::Pipeline : RoleAnimatState::None;
+        EXPECT_EQ(play(1), Names{isInPipe ? "pipe_in" : "pipe_out"});
+    }
+    round->Frame().Get<Lockstep::Transform3D>(controller->LocalPlayerRef).Position.Y += 2;
+    EXPECT_EQ(play(1), Names{"land"});
 
     RoleRules::Die(round->Frame(), Watched());
-    EXPECT_EQ(Play(3), Names{"Rebirth"});
+    Names back = play(3);
+    back.erase("fall");  // there is no ferry where he comes back
+    EXPECT_EQ(back, (Names{"Rebirth", "rebirth"}));
 }
 
 TEST_F(PlayerViewTest, AnEffectThatCouldNotBeLoadedIsTriedAgain) {
@@ -113,7 +135,7 @@ TEST_F(PlayerViewTest, AnEffectThatCouldNotBeLoadedIsTriedAgain) {
     for (const std::string missing : {"SkillPush", ""}) {
         StageFight::missing = missing;
         battle.Runners().Events().Deliver(push);
-        EXPECT_EQ(Play(1), missing.empty() ? Names{"SkillPush"} : Names());
+        EXPECT_EQ(Play(1), missing.empty() ? (Names{"SkillPush", "push"}) : Names{"push"});
     }
 }
 

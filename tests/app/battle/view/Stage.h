@@ -20,15 +20,20 @@
 
 namespace Fight {
 
-// What sounded in each frame.
+// What sounded in each frame, apart from the sea, which always does.
 struct Ears final : Sound::ISpeakers {
     void Play(std::span<const Sound::Voice> voices, double) override {
-        for (const Sound::Voice& voice : voices)
-            if (known.insert(voice.number).second) heard.push_back(names[voice.clip.get()]);
+        for (const Sound::Voice& voice : voices) {
+            const std::string& name = names[voice.clip.get()];
+            if (!known.insert(voice.number).second || name == "sea") continue;
+            takes.push_back(name);
+            heard.push_back(name.substr(0, name.find_last_not_of("_123456789") + 1));
+        }
     }
     std::map<const Sound::Clip*, std::string> names;
     std::set<std::uint64_t> known;
-    std::vector<std::string> heard;
+    std::vector<std::string> takes;  // "eat_2"
+    std::vector<std::string> heard;  // "eat"
 };
 
 // Where they lie.

@@ -43,6 +43,7 @@ TEST_F(AudioManagerTest, PlaysEachSoundFromOneSource) {
     EXPECT_EQ(Source()->Object().Name(), "jump");
     EXPECT_EQ(Source()->Object().Transform().Parent(), &manager_->Object());
     EXPECT_EQ(Source()->Volume, 0.3f);
+    EXPECT_EQ(Source()->Group, Sound::Group::Effects) << "the player sets how loud it is";
     manager_->audioVolume = 1;
     EXPECT_EQ(Source()->Volume, 0.3f);
     Play(0, false);

@@ -22,7 +22,7 @@ std::shared_ptr<const Engine::AudioClip> Tone(double seconds, int channels) {
     std::vector<float> samples;
     for (int i = 0; i < seconds * SoundRecorder::kRate; ++i) {
         const double value = std::sin(2 * std::numbers::pi * 441 * i / SoundRecorder::kRate);
-        samples.insert(samples.end(), static_cast<std::size_t>(channels), static_cast<float>(value) * 0.9f);
+        samples.insert(samples.end(), static_cast<std::size_t>(channels), static_cast<float>(value) * 0.5f);
     }
     return std::make_shared<Engine::AudioClip>(samples, channels, SoundRecorder::kRate);
 }
@@ -114,7 +114,7 @@ TEST_F(SoundRecorderTest, EverySoundIsWholeAndEndsWithoutAClick) {
     for (std::size_t i = 20 * kFrame + 1; i < left.size(); ++i)
         step = std::max(step, std::abs(left[i] - left[i - 1]));
     // The tone itself rises by no more.
-    EXPECT_LT(step, 0.6 * 0.9 * 32768 * 2 * std::numbers::pi * 441 / SoundRecorder::kRate * 1.05);
+    EXPECT_LT(step, 0.5 * 32768 * 2 * std::numbers::pi * 441 / SoundRecorder::kRate * 1.05);
     EXPECT_LT(Level(left, 50, 5), 0);
 }
 
