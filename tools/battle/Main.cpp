@@ -9,12 +9,12 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/FileStream.h"
+#include "framework/core/util/Help.h"
 #include "framework/core/util/NumberText.h"
 #include "simulation/headless/ReplayFile.h"
 #include "simulation/headless/ScriptedView.h"
 #include "simulation/model/frame/FrameDump.h"
 #include "simulation/model/text/BattleData.h"
-#include "tools/Help.h"
 
 using namespace Simulation;
 using Varnis::IO::ReadAllBytes;
@@ -268,7 +268,7 @@ bool Play(Options options) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
+    if (Varnis::ShowsHelp(argc, argv, Usage)) return 0;
     try {
         const Options options = ReadOptions({argv + 1, argv + argc});
         if (options.Compared.empty()) return Play(options) ? 0 : 1;

@@ -1,4 +1,4 @@
-#include "tools/Help.h"
+#include "framework/core/util/Help.h"
 #include "tools/bits/Bits.h"
 
 constexpr std::string_view Usage =
@@ -7,7 +7,7 @@ bits NAME      all calls of those whose names begin so
 )";
 
 int main(int argc, char** argv) {
-    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
+    if (Varnis::ShowsHelp(argc, argv, Usage)) return 0;
     Varnis::Bits bits(argc > 1 ? argv[1] : "");
     Varnis::GemoBits(bits);
     Varnis::ShapesBits(bits);

@@ -7,8 +7,8 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/FileStream.h"
+#include "framework/core/util/Help.h"
 #include "platform/engine/Application.h"
-#include "tools/Help.h"
 #include "tools/art/bundles/Workshop.h"
 #include "tools/art/canvas/CanvasFiles.h"
 #include "tools/art/course/CourseBundles.h"
@@ -77,7 +77,7 @@ int Run(const std::vector<std::string>& arguments) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     Varnis::Exception::SetStackDepth(0);
     try {
         return Run({arguments + 1, arguments + count});

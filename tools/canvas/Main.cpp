@@ -2,6 +2,7 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/FileStream.h"
+#include "framework/core/util/Help.h"
 #include "framework/engine/canvas/EngineCanvas.h"
 #include "framework/engine/canvas/FileNode.h"
 #include "framework/engine/canvas/FontPlatform.h"
@@ -11,7 +12,6 @@
 #include "platform/engine/assets/FontAsset.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/render/Painter.h"
-#include "tools/Help.h"
 
 namespace {
 
@@ -52,7 +52,7 @@ int Run(std::span<char* const> files) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     if (count < 2 || arguments[1][0] == '-') {
         std::cerr << Usage;
         return 2;

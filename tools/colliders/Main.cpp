@@ -2,12 +2,12 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/runtime/FightBaseDebug.h"
+#include "framework/core/util/Help.h"
 #include "framework/engine/PathIndexer.h"
 #include "platform/engine/Application.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/model/BattleAssets.schema.h"
 #include "simulation/model/text/BattleData.h"
-#include "tools/Help.h"
 #include "tools/art/course/CourseMaker.h"
 #include "tools/colliders/CourseCheck.h"
 
@@ -160,7 +160,7 @@ private:
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     const std::vector<std::string> maps(arguments + 1, arguments + count);
     if (!maps.empty() && maps[0].starts_with("-")) {
         std::cerr << Usage;

@@ -12,11 +12,11 @@
 #include "client/data/PointsToPass.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/log/LoggerFactory.h"
+#include "framework/core/util/Help.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/io/LanguageManager.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
 #include "simulation/model/text/BattleData.h"
-#include "tools/Help.h"
 #include "tools/course/PlayedRound.h"
 #include "tools/course/StoryGames.h"
 
@@ -439,7 +439,7 @@ void WriteMissing(const Lockstep::AssetDatabase& assets) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
+    if (Varnis::ShowsHelp(argc, argv, Usage)) return 0;
     Varnis::Exception::SetStackDepth(0);
     Varnis::Log::LoggerFactory::Silence();
     try {

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "framework/core/base/ExceptionExt.h"
-#include "tools/Help.h"
+#include "framework/core/util/Help.h"
 #include "tools/draw/Scenes.h"
 
 constexpr std::string_view Usage =
@@ -11,7 +11,7 @@ draw PICTURE.png     the same, also in a file
 )";
 
 int main(int argc, char** argv) {
-    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
+    if (Varnis::ShowsHelp(argc, argv, Usage)) return 0;
     using namespace Varnis;
     try {
         std::vector<Picture> large;

@@ -8,9 +8,9 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/Format.h"
+#include "framework/core/util/Help.h"
 #include "framework/scripts/EventDiary.h"
 #include "framework/scripts/EventStringBuilder.h"
-#include "tools/Help.h"
 #include "zone/data/Scenes.schema.h"
 #include "zone/data/UnitTemplates.schema.h"
 #include "zone/data/ZoneDataFactory.h"
@@ -147,7 +147,7 @@ events ROOT OWNER [EVENT]        shows those of an owner from that list, or only
 )";
 
 int main(int count, char** arguments) {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     Exception::SetStackDepth(0);
     try {
         return Run({arguments + 1, arguments + count});

@@ -3,7 +3,7 @@
 #include <iostream>
 #include <stdexcept>
 
-#include "tools/Help.h"
+#include "framework/core/util/Help.h"
 #include "tools/art/fonts/FontSource.h"
 
 constexpr std::string_view Usage =
@@ -11,7 +11,7 @@ constexpr std::string_view Usage =
 )";
 
 int main(int argc, char** argv) {
-    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
+    if (Varnis::ShowsHelp(argc, argv, Usage)) return 0;
     if (argc != 3) {
         std::cerr << Usage;
         return 2;

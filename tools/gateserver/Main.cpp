@@ -9,11 +9,11 @@
 #include <thread>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/util/Help.h"
 #include "framework/core/util/NumberText.h"
 #include "gate/server/LocalServer.h"
 #include "protocol/codec/Serializer.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
-#include "tools/Help.h"
 
 using namespace Varnis;
 using Gate::Server::LocalServer;
@@ -116,7 +116,7 @@ private:
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     try {
         Commander commander;
         for (int i = 1; i < count; ++i) commander.Follow(arguments[i]);

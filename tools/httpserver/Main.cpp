@@ -7,10 +7,10 @@
 #include <unistd.h>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/util/Help.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/net/http/server/CertificateAuthority.h"
 #include "framework/net/http/server/HttpServer.h"
-#include "tools/Help.h"
 
 using namespace Varnis;
 using Http::HttpServer;
@@ -116,7 +116,7 @@ void Serve(Order order) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
+    if (Varnis::ShowsHelp(argc, argv, Usage)) return 0;
     Exception::SetStackDepth(0);
     if (argc == 1) {
         std::cerr << Usage;

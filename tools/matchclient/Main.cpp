@@ -12,12 +12,12 @@
 #include "app/game/HomeServer.h"
 #include "app/headless/MatchClient.h"
 #include "framework/core/util/Clock.h"
+#include "framework/core/util/Help.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/net/http/EngineWebClient.h"
 #include "framework/rooms/sockets/SocketNetwork.h"
 #include "platform/engine/Application.h"
 #include "simulation/headless/MatchDriver.h"
-#include "tools/Help.h"
 
 using namespace std::chrono_literals;
 
@@ -149,7 +149,7 @@ void Play(const Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     const std::vector<std::string> words(arguments + 1, arguments + count);
     try {
         Play(ReadOptions(words));

@@ -7,12 +7,12 @@
 
 #include "framework/core/CoreAssembly.h"
 #include "framework/core/types/TypeRegistry.h"
+#include "framework/core/util/Help.h"
 #include "framework/core/util/Hex.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/io/IOAssembly.h"
 #include "protocol/data/DataAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
-#include "tools/Help.h"
 #include "tools/messages/MessageBytes.h"
 #include "tools/messages/MessageText.h"
 
@@ -75,7 +75,7 @@ int TryItself() {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
+    if (Varnis::ShowsHelp(argc, argv, Usage)) return 0;
     Exception::SetStackDepth(0);
     for (const Assembly* assembly :
          {&CoreAssembly(), &IO::IOAssembly(), &Kavra::DataAssembly(), &Kavra::MessagesAssembly()})

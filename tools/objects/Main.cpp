@@ -10,6 +10,7 @@
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/types/TypeRegistry.h"
 #include "framework/core/util/Format.h"
+#include "framework/core/util/Help.h"
 #include "framework/core/util/Hex.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/io/IOAssembly.h"
@@ -19,7 +20,6 @@
 #include "framework/reflect/graphs/Losses.h"
 #include "framework/reflect/json/JsonUtil.h"
 #include "framework/reflect/xml/XmlObjects.h"
-#include "tools/Help.h"
 #include "tools/objects/MakeParty.h"
 
 // Shows one object graph in the three forms that the system has for objects, and compares what each of them
@@ -175,7 +175,7 @@ constexpr std::string_view Usage =
 )";
 
 int main(int count, char** arguments) {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     try {
         return Run() ? 0 : 1;
     } catch (const std::exception& error) {

@@ -4,7 +4,7 @@
 #include "framework/archive/packer/Packer.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/Format.h"
-#include "tools/Help.h"
+#include "framework/core/util/Help.h"
 
 using namespace Varnis;
 
@@ -34,7 +34,7 @@ void Print(const std::vector<MPQ::PackedArchive>& archives) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     Exception::SetStackDepth(0);
     if (count != 3) {
         std::cerr << Usage;

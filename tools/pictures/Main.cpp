@@ -12,8 +12,8 @@
 
 #include "client/data/GameDataManager.h"
 #include "client/data/PointsToPass.h"
+#include "framework/core/util/Help.h"
 #include "framework/core/util/TextOrder.h"
-#include "tools/Help.h"
 #include "tools/art/figures/Wardrobe.h"
 #include "tools/pictures/Pictures.h"
 
@@ -247,7 +247,7 @@ docs/windows.md tells the other words.
 )";
 
 int main(int count, char** arguments) {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     const std::vector<std::string_view> names(arguments + 1, arguments + count);
     if (!names.empty() && names[0].find('/') != std::string_view::npos) return DrawNamed(names);
     std::vector<Picture> pictures = AllPictures();

@@ -3,11 +3,11 @@
 #include <string>
 #include <string_view>
 
+#include "framework/core/util/Help.h"
 #include "framework/sdk/SDKKey.h"
 #include "framework/sdk/SimpleSDK.h"
 #include "platform/engine/Application.h"
 #include "platform/publisher/SdkStandIn.h"
-#include "tools/Help.h"
 
 // The calls of the game in their usual order, each one after the event that it waits for.
 
@@ -48,7 +48,7 @@ sdk agree    agrees to everything for you
 )";
 
 int main(int count, char** arguments) {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     const bool agrees = count > 1 && std::string_view(arguments[1]) == "agree";
     Engine::Application application(
         {.java = std::make_shared<SdkStandIn>(agrees ? SdkStandIn::AgreeToAll : Ask)});

@@ -9,11 +9,11 @@
 #include "framework/core/diag/Statistics.schema.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/Format.h"
+#include "framework/core/util/Help.h"
 #include "framework/core/util/Random.h"
 #include "framework/io/files/CachedGZipStream.h"
 #include "framework/io/files/FileHead.h"
 #include "framework/io/files/Section.h"
-#include "tools/Help.h"
 #include "tools/sections/HeapUse.h"
 
 // Writes the replay of a race and reads it back, once with a short race and once with a long one. The file:
@@ -179,7 +179,7 @@ constexpr std::string_view Usage =
 )";
 
 int main(int count, char** arguments) {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     const std::filesystem::path path =
         std::filesystem::temp_directory_path() / ("sections-" + std::to_string(getpid()));
     bool isGood = false;

@@ -5,8 +5,8 @@
 #include <fstream>
 #include <iostream>
 
+#include "framework/core/util/Help.h"
 #include "platform/sound/WavFile.h"
-#include "tools/Help.h"
 #include "tools/art/SourceFile.h"
 #include "tools/art/sound/Notes.h"
 #include "tools/art/sound/Studio.h"
@@ -71,7 +71,7 @@ constexpr std::string_view Usage =
 )";
 
 int main(int count, char** arguments) try {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     if (count < 3) {
         std::cerr << Usage;
         return 2;

@@ -7,9 +7,9 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/log/LoggerFactory.h"
+#include "framework/core/util/Help.h"
 #include "framework/data/lua/LumoraLuaAdapter.h"
 #include "framework/data/tables/LuaTemplateLoader.h"
-#include "tools/Help.h"
 #include "tools/tables/SheetText.h"
 #include "tools/tables/TreeCheck.h"
 
@@ -43,7 +43,7 @@ void ShowSheet(const std::string& workbook, const std::string& sheet, bool asTab
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
+    if (Varnis::ShowsHelp(argc, argv, Usage)) return 0;
     Exception::SetStackDepth(0);
     Log::LoggerFactory::Silence();
     const std::string_view command = argc > 1 ? argv[1] : "";

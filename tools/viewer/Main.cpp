@@ -5,13 +5,13 @@
 #include <vector>
 
 #include "app/core/SceneComponents.h"
+#include "framework/core/util/Help.h"
 #include "framework/engine/EngineKinds.h"
 #include "framework/engine/tools/ConsoleLogOutput.h"
 #include "platform/desktop/window/SystemWindow.h"
 #include "platform/engine/assets/FontAsset.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/render/Painter.h"
-#include "tools/Help.h"
 #include "tools/viewer/BundleList.h"
 
 namespace {
@@ -61,7 +61,7 @@ int Run(const std::vector<std::string>& arguments) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     if (count > 3 || (count > 1 && arguments[1][0] == '-')) {
         std::cerr << Usage;
         return 2;

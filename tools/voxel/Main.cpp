@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "framework/core/stream/FileStream.h"
+#include "framework/core/util/Help.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/engine/EngineKinds.h"
@@ -17,7 +18,6 @@
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/Template.h"
 #include "platform/engine/scene/Scenes.h"
-#include "tools/Help.h"
 #include "tools/art/course/CourseTerrain.h"
 #include "tools/art/course/CourseTrips.h"
 
@@ -106,7 +106,7 @@ The voxels of a model are as long as UNIT, and so are the cells of a course. WOR
 )";
 
 int main(int count, char** arguments) {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     int trips = 0;
     float unit = 1;
     const bool travels =

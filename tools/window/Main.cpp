@@ -5,10 +5,10 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/FileStream.h"
+#include "framework/core/util/Help.h"
 #include "framework/core/util/NumberText.h"
 #include "platform/desktop/window/SystemWindow.h"
 #include "platform/engine/assets/FontAsset.h"
-#include "tools/Help.h"
 #include "tools/window/Panel.h"
 
 namespace {
@@ -47,7 +47,7 @@ Fonts::FontFile ReadLetters(Engine::Application& application) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
+    if (Varnis::ShowsHelp(argc, argv, Usage)) return 0;
     Varnis::Exception::SetStackDepth(0);
     try {
         const std::span arguments(argv, static_cast<std::size_t>(argc));

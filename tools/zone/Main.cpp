@@ -14,6 +14,7 @@
 #include "framework/core/CoreAssembly.h"
 #include "framework/core/base/ExceptionExt.h"
 #include "framework/core/log/LoggerFactory.h"
+#include "framework/core/util/Help.h"
 #include "framework/io/IOAssembly.h"
 #include "framework/net/BadWay.h"
 #include "framework/reflect/ReflectionUtil.h"
@@ -21,7 +22,6 @@
 #include "gate/server/LocalServer.h"
 #include "protocol/codec/CodecAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
-#include "tools/Help.h"
 #include "tools/above/Picture.h"
 #include "zone/client/AreaModule.h"
 #include "zone/client/BattleManager.h"
@@ -318,7 +318,7 @@ void Play(Orbel::Data::Message::SyncMode mode) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (Tools::ShowsHelp(argc, argv, Usage)) return 0;
+    if (Varnis::ShowsHelp(argc, argv, Usage)) return 0;
     using Orbel::Data::Message::SyncMode;
     const std::string_view mode = argc > 1 ? argv[1] : "";
     if (argc > 2 || (!mode.empty() && mode != "server")) {

@@ -5,7 +5,7 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/Format.h"
-#include "tools/Help.h"
+#include "framework/core/util/Help.h"
 #include "zone/data/ZoneDataFactory.h"
 #include "zone/data/root/DataRootFiles.h"
 
@@ -64,7 +64,7 @@ zonedata twins [ROOT]     also adds the binary twins, which load faster
 )";
 
 int main(int count, char** arguments) {
-    if (Tools::ShowsHelp(count, arguments, Usage)) return 0;
+    if (Varnis::ShowsHelp(count, arguments, Usage)) return 0;
     Varnis::Exception::SetStackDepth(0);
     try {
         return Run({arguments + 1, arguments + count});

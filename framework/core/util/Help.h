@@ -3,7 +3,7 @@
 #include <iostream>
 #include <string_view>
 
-namespace Tools {
+namespace Varnis {
 
 // For the first line of main(): "--help" alone shows how a tool is used, and then there is nothing else to
 // do.
@@ -13,4 +13,4 @@ inline bool ShowsHelp(int count, char** arguments, std::string_view usage) {
     return true;
 }
 
-}  // namespace Tools
+}  // namespace Varnis
