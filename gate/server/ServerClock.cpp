@@ -49,6 +49,9 @@ std::int64_t ServerClock::DayOf(std::int64_t seconds) {
 std::int64_t ServerClock::WeekOf(std::int64_t seconds) {
     return Calendar::WeekOf(seconds);
 }
+DateTime ServerClock::Here() const {
+    return Calendar::Here(Now());
+}
 std::int32_t ServerClock::Weekday() const {
     return static_cast<std::int32_t>(Day() - Calendar::MondayOf(Week())) + 1;
 }

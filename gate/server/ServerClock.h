@@ -34,7 +34,7 @@ public:
     // In UTC.
     DateTime Now() const { return now_; }
     // In UTC+8, as the tables tell times.
-    DateTime Here() const { return Now() + TimeSpan::FromHours(8); }
+    DateTime Here() const;
     // Whole seconds since 1970, as records keep moments.
     std::int64_t Seconds() const { return SecondsOf(Now()); }
     static std::int64_t SecondsOf(DateTime moment);
