@@ -13,7 +13,10 @@ namespace Quen {
 using Varnis::Task;
 
 void ResultPage::OnAwake() {
-    OnTap("storyResultButtons/returnBtn", [this] { Hide(); });
+    OnTap("storyResultButtons/returnBtn", [this] {
+        Hide();
+        Left();
+    });
     OnTap("storyResultButtons/nextBtn", [this] { WantedAgain(result_->PointId); });
     goals_.Begin(Part<Kui::List>("resultItemList"),
                  [this](std::int32_t condId, Kui::Component& row) { ShowGoal(condId, row); });

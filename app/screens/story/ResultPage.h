@@ -14,6 +14,7 @@ public:
     void Open(Result result);
 
     Varnis::Event<std::int32_t> WantedAgain;  // the place
+    Varnis::Event<> Left;                     // to the map
     // The rewards are there, or nobody answers.
     Varnis::Event<> Paid;
 

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
@@ -6,6 +8,8 @@
 #include "app/screens/story/ResultPage.h"
 #include "app/screens/story/StoryScene.h"
 #include "app/ui/UIManager.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "client/modules/MailModule.h"
 #include "client/modules/StoryModeModule.h"
 #include "framework/uikit/nodes/Root.h"
 
@@ -50,6 +54,14 @@ Task<bool> IsNew(std::int32_t pointId) {
     }
 }
 
+// The letter that ends the story comes with the last place, and the mailbox is far from here.
+bool HasUnreadEnd() {
+    constexpr std::string_view kEnd = "12";  // its row
+    const auto& letters = GameGlobal::Client()->MailModule->Mails->Values();
+    return std::ranges::any_of(letters,
+                               [&](const auto& mail) { return mail->alias == kEnd && !mail->readed; });
+}
+
 // The islands of the story. Over their map lies one page at most: a place, the rules, the medals, or how a
 // game has ended.
 class StoryModeWnd final : public UIBaseWnd {
@@ -73,6 +85,9 @@ protected:
         Place().Started.Add([this] { Start(Place().Place()->Id); });
         Place().AskedForScene.Add([this] { Begin(Watch(Place().Place())); });
         Result().WantedAgain.Add([this](std::int32_t pointId) { Start(pointId); });
+        Result().Left.Add([] {
+            if (HasUnreadEnd()) FloatingTipsManager::Instance().Fire("story_letter");
+        });
         Result().Paid.Add([this] {
             Map().ShowPlaces();
             Begin(CountMedals());

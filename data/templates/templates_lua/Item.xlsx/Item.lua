@@ -92,7 +92,7 @@ return {
     {5014, "item_5014", "item_5014_line", "comet-chaser", 4, 4, 403, 0, false, false, -1},
     {5015, "item_5015", "item_5015_line", "golden-key", 4, 4, 403, 0, false, false, -1},
     {5016, "item_5016", "item_5016_line", "roly-poly", 3, 4, 403, 0, false, false, -1},
-    {5017, "item_5017", "item_5017_line", "sleepy", 3, 4, 403, 0, false, false, -1},
+    {5017, "item_5017", "item_5017_line", "watch", 3, 4, 403, 0, false, false, -1},
 
     -- Name cards
     {6001, "item_6001", "item_6001_line", "card-sunny-sea", 0, 4, 404, 0, false, false, -1},

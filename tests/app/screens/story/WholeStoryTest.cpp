@@ -58,6 +58,8 @@ public:
             Win(*place);
         const std::vector<int> shown = LeaveResult();
         EXPECT_EQ(StarsOnServer(*place), shown);
+        if (index + 1 == Places())
+            Until([&] { return ShowsTip("Keeper Bo has written to you. Look into your mailbox!"); });
     }
     // Those that take more games.
     void GiveOtherStars() {
