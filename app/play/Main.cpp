@@ -1,4 +1,5 @@
 #include <atomic>
+#include <csignal>
 #include <cstdlib>
 #include <exception>
 #include <functional>
@@ -9,7 +10,9 @@
 #include <thread>
 #include <unistd.h>
 
+#include "app/game/Farewell.h"
 #include "app/game/HomeServer.h"
+#include "app/game/LobbyAddress.h"
 #include "app/game/PlayMoney.h"
 #include "app/game/StartClient.h"
 #include "app/play/LocalServer.h"
@@ -20,6 +23,7 @@
 #include "framework/core/log/FileStreamLogger.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/types/TypeRegistry.h"
+#include "framework/core/util/Format.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/io/DefaultResourceLoader.h"
@@ -172,6 +176,23 @@ Engine::Handle<Engine::Button> RetryButton() {
     });
 }
 
+std::atomic<bool> isInterrupted = false;
+
+// Ctrl+C ends this program as any other. Only when guests are in the lobby, the first one tells so.
+[[nodiscard]] Varnis::Subscription ListenForInterrupts(Quen::HomeServer& home) {
+    std::signal(SIGINT, [](int) {
+        std::signal(SIGINT, SIG_DFL);
+        isInterrupted = true;
+    });
+    return Application::Current().Loop().On(Engine::Phase::LateUpdate, [&home] {
+        if (!isInterrupted.exchange(false)) return;
+        const int guests = Quen::CountGuests(home);
+        if (guests == 0) static_cast<void>(std::raise(SIGINT));
+        Application::Current().Show(
+            Varnis::Format("Guests in your lobby: {0}. Ctrl+C once more closes it for them, too.", guests));
+    });
+}
+
 // Who has it has the whole folder.
 Ref<IO::FileStream> CreateLog() {
     try {
@@ -248,6 +269,7 @@ int Run(Options options) {
         BuildOrQuit([&] {
             if (isGame) {
                 Quen::StartClient(scenes);
+                if (servers->Home) Quen::AskBeforeClosing([&] { return Quen::CountGuests(*servers->Home); });
                 isComplete = true;
                 return;
             }
@@ -259,6 +281,8 @@ int Run(Options options) {
     });
     application.Scenes().Load(0);
     const Varnis::Subscription input = ListenForEnter();
+    const Varnis::Subscription interrupts =
+        servers->Home ? ListenForInterrupts(*servers->Home) : Varnis::Subscription();
     application.Loop().Run();
     if (!isComplete) application.Quit(1);
     return application.ExitCode();
@@ -298,7 +322,10 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
             throw UsageError{"there is no option " + option};
         if (++i == arguments.size()) throw UsageError{"something is missing behind " + option};
         if (isOfGame) {
-            (option == "--address" ? options.Address : options.Server) = arguments[i];
+            if (option == "--address")
+                options.Address = Quen::LobbyAddress::OfHost(arguments[i]);
+            else
+                options.Server = Quen::LobbyAddress::OfGuest(arguments[i]);
             continue;
         }
         options.WantsMatch = true;

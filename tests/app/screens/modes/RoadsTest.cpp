@@ -152,7 +152,7 @@ TEST_F(ModesTest, WhoIsNotLetIntoATrainingRoomHearsSo) {
     Until([&] { return places->RowAt(0) && places->RowAt(0)->Child("playerNameTxt")->Text() == "Ann"; });
 }
 
-TEST_F(ModesTest, WhoLosesTheConnectionHasLeftTheTrainingRoom) {
+TEST_F(ModesTest, WhoWasCutOffIsStillInTheTrainingRoom) {
     UIManager::Instance().OpenUI(UITag::SimulationTrainRoom);
     Until([&] { return CanTap("prepareBtn"); });
     const auto isOpen = [&] {
@@ -162,9 +162,9 @@ TEST_F(ModesTest, WhoLosesTheConnectionHasLeftTheTrainingRoom) {
     };
     EXPECT_TRUE(isOpen());
     home.Server().Cut();
-    Tap("onlyConfBtn");
-    Until([] { return GameGlobal::Client()->GameSession().IsHandshake(); });
-    Until([&] { return !isOpen(); });
+    ComeBack();
+    EXPECT_TRUE(isOpen());
+    EXPECT_TRUE(IsOnTop(UITag::SimulationTrainRoom));
 }
 
 TEST_F(ModesTest, WhoHasNoRacesYetIsLedToTheFirst) {
