@@ -1,8 +1,10 @@
 #include "app/game/HomeServer.h"
 
 #include "app/core/GameGlobal.h"
+#include "app/game/LobbyAddress.h"
 #include "framework/core/util/Format.h"
 #include "framework/io/LanguageManager.h"
+#include "framework/net/IPUtil.h"
 #include "gate/server/News.h"
 #include "protocol/codec/Serializer.h"
 #include "simulation/model/text/BattleData.h"
@@ -68,11 +70,12 @@ void HomeServer::GiveRole(const std::string& name) {
 }
 
 std::string HomeServer::TellHowToVisit(std::string_view program) const {
-    if (address_ == Settings().Address) return "";
+    const Varnis::Net::IPAddress address = asio::ip::make_address(address_);
+    if (address.is_loopback()) return "";
     return Varnis::Format(
         "Others come in by: {0} --server {1}:{2}\n"
         "Nobody checks payments here: whatever somebody buys with money is his for nothing.\n",
-        program, address_, server_.GatePort());
+        program, address.is_unspecified() ? LobbyAddress::InNetwork() : address_, server_.GatePort());
 }
 
 }  // namespace Quen

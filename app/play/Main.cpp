@@ -1,4 +1,5 @@
 #include <atomic>
+#include <csignal>
 #include <cstdlib>
 #include <exception>
 #include <functional>
@@ -10,7 +11,9 @@
 #include <unistd.h>
 
 #include "app/game/ClientHome.h"
+#include "app/game/Farewell.h"
 #include "app/game/HomeServer.h"
+#include "app/game/LobbyAddress.h"
 #include "app/game/PlayMoney.h"
 #include "app/game/StartClient.h"
 #include "app/play/LocalServer.h"
@@ -174,6 +177,23 @@ Engine::Handle<Engine::Button> RetryButton() {
     });
 }
 
+std::atomic<bool> isInterrupted = false;
+
+// Ctrl+C ends this program as any other. Only when guests are in the lobby, the first one tells so.
+[[nodiscard]] Varnis::Subscription ListenForInterrupts(Quen::HomeServer& home) {
+    std::signal(SIGINT, [](int) {
+        std::signal(SIGINT, SIG_DFL);
+        isInterrupted = true;
+    });
+    return Application::Current().Loop().On(Engine::Phase::LateUpdate, [&home] {
+        if (!isInterrupted.exchange(false)) return;
+        const int guests = Quen::CountGuests(home);
+        if (guests == 0) static_cast<void>(std::raise(SIGINT));
+        Application::Current().Show(
+            Varnis::Format("Guests in your lobby: {0}. Ctrl+C once more closes it for them, too.", guests));
+    });
+}
+
 // Null, after a line that says why, when the machine has no such thing.
 template <class T, class... Arguments>
 std::shared_ptr<T> TryMake(std::string_view without, const Arguments&... arguments) {
@@ -294,6 +314,7 @@ int Run(Options options, const PlayerFolder& player) {
         BuildOrQuit([&] {
             if (isGame) {
                 Quen::StartClient(scenes);
+                if (servers->Home) Quen::AskBeforeClosing([&] { return Quen::CountGuests(*servers->Home); });
                 isComplete = true;
                 return;
             }
@@ -305,6 +326,8 @@ int Run(Options options, const PlayerFolder& player) {
     });
     application.Scenes().Load(0);
     const Varnis::Subscription input = ListenForEnter();
+    const Varnis::Subscription interrupts =
+        servers->Home ? ListenForInterrupts(*servers->Home) : Varnis::Subscription();
     application.Loop().Run();
     if (!isComplete) application.Quit(1);
     return application.ExitCode();
@@ -314,7 +337,7 @@ constexpr std::string_view Usage =
     R"(play [LANGUAGE]                starts the game
 
   LANGUAGE            en or zh_cn (default: as last time, or as this machine)
-  --address ADDRESS   opens the lobby to others on the network; ADDRESS is this machine's own
+  --address ADDRESS   opens the lobby to others on the network; 0.0.0.0 finds this machine's
   --server HOST:PORT  joins somebody else's lobby
 
 play [LANGUAGE] OPTION...      lets bots play a match of three rounds, as it does without a display
@@ -343,7 +366,10 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
             throw UsageError{"there is no option " + option};
         if (++i == arguments.size()) throw UsageError{option + " needs a value"};
         if (isOfGame) {
-            (option == "--address" ? options.Address : options.Server) = arguments[i];
+            if (option == "--address")
+                options.Address = Quen::LobbyAddress::OfHost(arguments[i]);
+            else
+                options.Server = Quen::LobbyAddress::OfGuest(arguments[i]);
             continue;
         }
         options.WantsMatch = true;

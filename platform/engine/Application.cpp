@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/engine/FreeMemory.h"
+#include "platform/engine/Leaving.h"
 #include "platform/window/ScriptedWindow.h"
 
 namespace Engine {
@@ -125,7 +126,7 @@ void Application::ReadInput() {
     debugGui_.Hear(arrived, ScreenSize().Y, loop_.RealSeconds());
     input_.BeginFrame(std::move(arrived), isTyping, loop_.FrameSeconds());
     for (const ::Window::Event& event : input_.Arrived()) {
-        if (std::holds_alternative<::Window::CloseWish>(event)) Quit();
+        if (std::holds_alternative<::Window::CloseWish>(event)) Leave();
         if (std::holds_alternative<::Window::MemoryShortage>(event)) loop_.MainThread()->Raise(LowMemory());
     }
 }

@@ -21,4 +21,30 @@ Character FirstCharacter(std::string_view text) noexcept {
     return {isHalf ? replacement : code, size, static_cast<std::uint8_t>(code > 0xFFFF ? 2 : 1)};
 }
 
+bool IsPart(char32_t character) noexcept {
+    const auto isIn = [character](char32_t first, char32_t last) {
+        return character >= first && character <= last;
+    };
+    return isIn(0x300, 0x36F) || character == 0x20E3 || isIn(0xFE00, 0xFE0F) || isIn(0x1F3FB, 0x1F3FF) ||
+           isIn(0xE0020, 0xE007F) || isIn(0xE0100, 0xE01EF);
+}
+
+std::size_t FirstPicture(std::string_view text) noexcept {
+    constexpr char32_t joiner = 0x200D;
+    const auto isHalfFlag = [](char32_t code) { return code >= 0x1F1E6 && code <= 0x1F1FF; };
+    std::size_t size = 0;
+    char32_t before = 0;
+    bool isFlag = false;
+    while (size < text.size()) {
+        const Character next = FirstCharacter(text.substr(size));
+        const bool isSecondHalf = isHalfFlag(before) && isHalfFlag(next.Code) && !isFlag;
+        const bool belongs = size == 0 || IsPart(next.Code) || next.Code == joiner || before == joiner;
+        if (!belongs && !isSecondHalf) break;
+        isFlag |= isSecondHalf;
+        before = next.Code;
+        size += next.Bytes;
+    }
+    return size;
+}
+
 }  // namespace Fonts

@@ -25,13 +25,14 @@ bool IsChinese(char32_t character) {
 }
 
 // Orders about direction and joining are among them: what another player writes must not turn a line round.
+// So is the colour of a skin, as pictures have that of their text, and the frame around a digit.
 bool IsForMachines(char32_t character) {
     const auto isIn = [character](char32_t first, char32_t last) {
         return character >= first && character <= last;
     };
     return character < U' ' || isIn(0x7F, 0x9F) || character == 0xAD || isIn(0x200B, 0x200F) ||
-           isIn(0x2028, 0x202E) || isIn(0x2060, 0x206F) || isIn(0xFE00, 0xFE0F) || character == 0xFEFF ||
-           isIn(0xE0000, 0xE0FFF);
+           isIn(0x2028, 0x202E) || isIn(0x2060, 0x206F) || character == 0x20E3 || isIn(0xFE00, 0xFE0F) ||
+           character == 0xFEFF || isIn(0x1F3FB, 0x1F3FF) || isIn(0xE0000, 0xE0FFF);
 }
 
 bool IsLatinLetter(char32_t character) {
@@ -87,7 +88,7 @@ Font::Entry Font::LookUp(char32_t character) const {
         return entry;
     }
     // The box that stands for what nobody can show.
-    return LookUpIn(faces_.size() - 1, 0);
+    return LookUpIn(wideFace_, 0);
 }
 
 const Font::Entry& Font::Find(char32_t character) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <string_view>
 
+#include "platform/fonts/Characters.h"
+
 namespace Fonts {
 namespace {
 
@@ -49,13 +51,6 @@ Kind KindOfMark(char32_t character) {
 bool IsLetterOrDigit(char32_t character) {
     return (character >= U'a' && character <= U'z') || (character >= U'A' && character <= U'Z') ||
            (character >= U'0' && character <= U'9');
-}
-
-bool IsPart(char32_t character) {
-    const auto isIn = [character](char32_t first, char32_t last) {
-        return character >= first && character <= last;
-    };
-    return isIn(0x300, 0x36F) || isIn(0xFE00, 0xFE0F) || isIn(0x1F3FB, 0x1F3FF) || isIn(0xE0100, 0xE01EF);
 }
 
 Kind KindOf(char32_t character) {

@@ -43,6 +43,17 @@ need() {
     [ -z "$lacking" ] || fail "these packages could not be installed:$lacking"
 }
 
+# want FILE: the same for packages without which only some of the game is missing. It tries once, and nothing
+# fails when they cannot be had.
+want() {
+    local tried
+    tried=build/tried-$(basename "$1")
+    if cmp -s "$1" "$tried"; then return; fi
+    (need "$1") || echo "The game starts without them."
+    mkdir -p build
+    cp "$1" "$tried"
+}
+
 # As many jobs as there are cores, but none without 1.5 GB of free memory. JOBS=n overrides.
 jobs_that_fit() {
     local cores memory limit

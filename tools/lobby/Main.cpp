@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "app/game/HomeServer.h"
+#include "app/game/LobbyAddress.h"
 #include "app/game/StartClient.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/net/http/EngineWebClient.h"
@@ -86,7 +87,8 @@ std::optional<Options> ReadOptions(int count, char** arguments) {
         const std::string word = arguments[i];
         const bool hasValue = word == "--address" || word == "--server";
         if (hasValue && i + 1 < count)
-            (word == "--address" ? options.Address : options.Server) = arguments[++i];
+            word == "--address" ? options.Address = Quen::LobbyAddress::OfHost(arguments[++i])
+                                : options.Server = Quen::LobbyAddress::OfGuest(arguments[++i]);
         else if (hasValue || word.starts_with("-"))
             return {};
         else
@@ -140,12 +142,12 @@ void Run(const Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    const std::optional<Options> options = ReadOptions(count, arguments);
-    if (!options) {
-        std::cout << kUsage;
-        return 0;
-    }
     try {
+        const std::optional<Options> options = ReadOptions(count, arguments);
+        if (!options) {
+            std::cout << kUsage;
+            return 0;
+        }
         Run(*options);
         return 0;
     } catch (const std::exception& error) {

@@ -11,6 +11,7 @@
 #include "client/modules/PlayerModule.h"
 #include "framework/core/util/Format.h"
 #include "framework/sdk/SimpleSDK.h"
+#include "platform/engine/Leaving.h"
 
 namespace Quen {
 
@@ -77,7 +78,7 @@ protected:
             SimpleSDK::Instance().Logout();
             GameGlobal::Instance().LogOut();
         });
-        OnTap("btn_exit", [] { Engine::Application::Current().Quit(); });
+        OnTap("btn_exit", [] { Engine::Leave(); });
     }
 
     Task<> Refresh() override {

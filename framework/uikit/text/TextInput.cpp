@@ -5,6 +5,7 @@
 #include "framework/core/util/Utf16.h"
 #include "framework/uikit/drawing/Canvas.h"
 #include "framework/uikit/nodes/Root.h"
+#include "platform/fonts/Characters.h"
 
 namespace Kui {
 
@@ -20,23 +21,20 @@ constexpr float CaretDistance = 2;
 constexpr double BlinkSeconds = 0.5;
 constexpr std::string_view Dot = "•";
 
-bool IsPartOfCharacter(char byte) {
-    return (static_cast<unsigned char>(byte) & 0xC0) == 0x80;
+// The caret steps over whole pictures, which may be several characters.
+std::size_t Behind(std::string_view text, std::size_t byte) {
+    return byte + Fonts::FirstPicture(text.substr(byte));
 }
 
 std::size_t Before(std::string_view text, std::size_t byte) {
-    if (byte > 0) --byte;
-    while (byte > 0 && IsPartOfCharacter(text[byte])) --byte;
-    return byte;
-}
-
-std::size_t Behind(std::string_view text, std::size_t byte) {
-    return byte < text.size() ? byte + Varnis::FirstCharacter(text.substr(byte)).size : byte;
+    std::size_t before = 0;
+    for (std::size_t next; (next = Behind(text, before)) < byte;) before = next;
+    return before;
 }
 
 std::size_t CountCharacters(std::string_view text) {
     std::size_t count = 0;
-    for (std::size_t byte = 0; byte < text.size(); byte = Behind(text, byte)) ++count;
+    for (; !text.empty(); ++count) text.remove_prefix(Varnis::FirstCharacter(text).size);
     return count;
 }
 
@@ -52,7 +50,7 @@ std::string Typeable(std::string_view text, bool hasLines) {
     return typeable;
 }
 
-// As many whole characters as `units` hold.
+// As many whole pictures as `units` hold.
 std::string_view Fitting(std::string_view text, std::size_t units) {
     std::size_t end = 0;
     while (end < text.size()) {
@@ -249,7 +247,11 @@ std::size_t TextInput::LetterOf(std::size_t byte) const {
 std::size_t TextInput::ByteOf(std::size_t letter) const {
     const std::string text = Text();
     std::size_t byte = 0;
-    while (letter-- > 0 && byte < text.size()) byte = Behind(text, byte);
+    for (std::size_t passed = 0; passed < letter && byte < text.size();) {
+        const std::size_t next = Behind(text, byte);
+        passed += CountCharacters(std::string_view(text).substr(byte, next - byte));
+        byte = next;
+    }
     return byte;
 }
 

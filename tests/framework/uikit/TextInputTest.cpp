@@ -108,6 +108,27 @@ TEST_F(TextInputTest, KeysMoveSelectAndErase) {
     }
 }
 
+// Whoever typed it by one key takes it away by one.
+TEST_F(TextInputTest, APictureOfSeveralCharactersIsOneForWhoWrites) {
+    player.Tap("name/content");
+    name->SetLongestText(20);
+    for (const std::string picture : {"👋🏽", "❤️", "👩‍🚀", "🇫🇷", "1️⃣", "e\u0301"}) {
+        name->SetText("a" + picture + "b");
+        Strike({Key::Left, Key::Backspace});
+        EXPECT_EQ(name->Text(), "ab") << picture;
+        player.Type(picture);
+        Strike({Key::Left, Key::Delete});
+        EXPECT_EQ(name->Text(), "ab") << picture;
+    }
+    name->SetText("🇫🇷🇩🇪");
+    Strike({Key::Backspace});
+    EXPECT_EQ(name->Text(), "🇫🇷");
+    // There is room for half of it.
+    name->SetLongestText(6);
+    player.Type("👋🏽");
+    EXPECT_EQ(name->Text(), "🇫🇷");
+}
+
 TEST_F(TextInputTest, ControlMovesByWords) {
     root->SetFocus(name);
     name->SetText("one two");

@@ -47,7 +47,8 @@ TEST_F(FontTest, SharedMarksFollowTheLanguageOfTheText) {
 
 TEST_F(FontTest, UnknownCharactersShowABoxAndOrdersNothing) {
     EXPECT_GT(Draw("😀", 40, 0).Width, 10);
-    for (const Letter& letter : Measure("\u202E\u200B\uFEFF\n\r ")) EXPECT_FALSE(letter.Glyph.Shows());
+    for (const Letter& letter : Measure("\u202E\u200B\uFEFF\n\r \u20E3🏽"))
+        EXPECT_FALSE(letter.Glyph.Shows());
     EXPECT_EQ(0, Width("\u202E\u200B\uFEFF\n\r"));
 }
 

@@ -36,6 +36,12 @@ TEST(FontSourceTest, KeepsCharactersKerningAndTerms) {
     EXPECT_NE(std::string::npos, font.Licence().find("These are the terms."));
 }
 
+TEST(FontSourceTest, OnlyAnOptionalFaceMayBeMissing) {
+    const std::string other = "  - package: none\n    file: /nowhere\n    name: None\n    characters: 41\n";
+    EXPECT_THROW(Make(Source + other), Varnis::FormatException);
+    EXPECT_EQ(Make(Source + other + "    optional: yes\n").Faces.size(), 1u);
+}
+
 TEST(FontSourceTest, MistakesNameTheirLine) {
     const struct {
         const char* right;

@@ -163,7 +163,8 @@ CutFace CutFaceDown(const std::filesystem::path& file, const std::string& family
     const Blob result(hb_face_reference_blob(cut.get()));
     unsigned size = 0;
     const char* bytes = hb_blob_get_data(result.get(), &size);
-    return {{bytes, bytes + size}, NameOf(whole.get(), HB_OT_NAME_ID_COPYRIGHT)};
+    return {{bytes, bytes + size},
+            NameOf(whole.get(), HB_OT_NAME_ID_COPYRIGHT) + ". " + NameOf(whole.get(), HB_OT_NAME_ID_LICENSE)};
 }
 
 }  // namespace Art

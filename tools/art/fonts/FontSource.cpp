@@ -69,6 +69,7 @@ private:
         std::string package, file, name;
         std::vector<std::pair<char32_t, char32_t>> characters;
         float growth = 0;
+        bool isOptional = false;
         for (const TextNode& field : face.Parts) {
             At(field, [&] {
                 if (field.Name == "package") {
@@ -81,11 +82,14 @@ private:
                     growth = ReadNumber<float>(field.Value);
                 } else if (field.Name == "characters") {
                     characters = ReadRanges(field.Value);
+                } else if (field.Name == "optional") {
+                    isOptional = field.Value == "yes";
                 } else {
                     throw Varnis::FormatException("a face has no \"" + field.Name + "\"");
                 }
             });
         }
+        if (!std::filesystem::exists(file) && isOptional) return;
         if (!std::filesystem::exists(file))
             throw Varnis::FormatException("there is no file \"" + file + "\"; install the package " +
                                           package);

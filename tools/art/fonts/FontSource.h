@@ -15,7 +15,9 @@ namespace Art {
 //         file: /usr/share/fonts/...
 //         name: Quicksand                  one of the families in the file
 //         growth: 0.03                     a round brush makes it so much thicker on each side, as a share of
-//         the size characters: 20-17F 2122          what is kept of it
+//                                          the size
+//         characters: 20-17F 2122          what is kept of it
+//         optional: yes                    without the file, these characters are boxes
 //
 // Raises FormatException with file and line.
 Fonts::FontFile ReadFontSource(const std::filesystem::path& path);

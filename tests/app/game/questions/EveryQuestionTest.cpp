@@ -2,6 +2,7 @@
 #include <regex>
 #include <sstream>
 
+#include "app/game/Farewell.h"
 #include "app/game/PlayMoney.h"
 #include "framework/uikit/text/TextInput.h"
 #include "gate/households/Household.h"
@@ -23,6 +24,7 @@ struct Question {
 };
 
 const Question kQuestions[] = {
+    {"Farewell::AskBeforeClosing", {"btn_setting", "btn_exit"}},
     {"FriendWnd::EndFriendship", {"btn_social", "Friends/friendList/0/delBtn"}},
     {"GachaWnd::CanPay", {"btn_lucky", "oneBtn"}},
     {"MembersPage::Quit", {"btn_club", "leftTab/sortList/2", "btn_quit"}},
@@ -90,6 +92,7 @@ protected:
         : Evening({.java = std::make_shared<Publisher::SdkStandIn>(AnswerPublisher)}, false, {}, GetParam()) {
         home.GiveRole("Ann");
         home.Server().WithPlayers([](Gate::Server::Players& players) { Prepare(*players.All().front()); });
+        AskBeforeClosing([] { return 2; });
         TapLogin("Ann");
         Until([&] { return CanTap("btn_battle") || TryTap("closeDialogBtn") || TryTap("btn_close"); });
     }

@@ -162,7 +162,7 @@ TEST_F(ModesTest, WhoIsNotLetIntoATrainingRoomHearsSo) {
     Until([&] { return places->RowAt(0) && places->RowAt(0)->Child("playerNameTxt")->Text() == "Ann"; });
 }
 
-TEST_F(ModesTest, WhoLosesTheConnectionHasLeftTheTrainingRoom) {
+TEST_F(ModesTest, WhoWasCutOffIsStillInTheTrainingRoom) {
     UIManager::Instance().OpenUI(UITag::SimulationTrainRoom);
     Until([&] { return CanTap("prepareBtn"); });
     const auto isOpen = [&] {
@@ -172,9 +172,9 @@ TEST_F(ModesTest, WhoLosesTheConnectionHasLeftTheTrainingRoom) {
     };
     EXPECT_TRUE(isOpen());
     home.Server().Cut();
-    Tap("onlyConfBtn");
-    Until([] { return GameGlobal::Client()->GameSession().IsHandshake(); });
-    Until([&] { return !isOpen(); });
+    ComeBack();
+    EXPECT_TRUE(isOpen());
+    EXPECT_TRUE(IsOnTop(UITag::SimulationTrainRoom));
 }
 
 TEST_F(ModesTest, WhoHasNoRacesYetIsLedToTheFirst) {
