@@ -68,6 +68,13 @@ void InitRandom(Frame& frame, ItemMatchControl& item, int fruitCount) {
     item.endRoundTime = dropTime + AfterDrop;
 }
 
+// Floors that sink count from the start of the race, however long people take to come.
+void HoldFloors(Frame& frame) {
+    for (const auto [entity, cell] : frame.Walk<ItemMatchGrid>())
+        if (auto* const mover = frame.TryGet<ItemMove>(entity); mover && mover->_startDelay != 0)
+            mover->_startDelay = frame.Global().gameTime + mover->startDelay;
+}
+
 }  // namespace
 
 void ItemRules::Init(Frame& frame, ItemMatchControl& item, EntityRef entity) {
@@ -83,7 +90,10 @@ void ItemRules::Init(Frame& frame, ItemMatchControl& item, EntityRef entity) {
 
 void ItemRules::Update(Frame& frame, ItemMatchControl& item, EntityRef) {
     const Fixed now = frame.Global().gameTime;
-    if (frame.Global().State != EGameplayState::InProgress) return;
+    if (frame.Global().State != EGameplayState::InProgress) {
+        if (item.startRoundTime == 0) HoldFloors(frame);
+        return;
+    }
     if (item.startRoundTime != 0 && (item.endRoundTime == 0 || item.endRoundTime >= now)) return;
     const auto fruitCounts = frame.Heap().TryResolve(item.randomFruitCount);
     if (IListExtensions::SafeCount(fruitCounts) == 0) return;

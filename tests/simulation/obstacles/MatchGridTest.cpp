@@ -66,6 +66,27 @@ TEST(MatchGrid, CatchesOnTheNextFloor) {
     }
 }
 
+// Somebody took two minutes to load the course.
+TEST(MatchGrid, FloorsSinkByTheTimeOfTheRace) {
+    ObstacleCourse course("ClosingTime", 30, "ClosingTime");
+    course->Global().State = EGameplayState::Waiting;
+    ControlOf(*course).startRoundTime = 0;
+    const auto sunk = [&] {
+        int count = 0;
+        for (const auto [cell, grid] : course->Walk<ItemMatchGrid>()) {
+            const float depth = -course.PositionOf(cell).Y.ToFloat();
+            count += std::abs(std::remainder(depth - 0.5f, 7.0f)) > 0.1f ? 1 : 0;
+        }
+        return count;
+    };
+    course.Run(120);
+    course->Global().State = EGameplayState::InProgress;
+    course.Run(60);
+    EXPECT_EQ(sunk(), 0);
+    course.Run(40);
+    EXPECT_GT(sunk(), 0);
+}
+
 TEST(MatchGrid, DealsAndFlashesInGroups) {
     struct Case {
         Fixed GroupSize;
