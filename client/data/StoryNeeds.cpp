@@ -15,7 +15,9 @@ std::vector<StoryNeed> NeedsOf(const GameDataManager& tables, const Table::Data:
     const auto words = [&](int number) {
         return number < place.OpenCondMsg->Count() ? (*place.OpenCondMsg)[number] : 0;
     };
-    return {{before == 0 || progress.IsClear(before), words(0)},
+    // Where he has won, he may come back.
+    const bool isThere = before == 0 || progress.IsClear(before) || progress.IsClear(place.Id);
+    return {{isThere, words(0)},
             {progress.Level >= level, words(1), level},
             {!rank || !progress.Score || tables.GetSegment(*progress.Score)->Lv >= rank->Lv, words(2), 0,
              rank ? rank->Name : Varnis::Text()}};

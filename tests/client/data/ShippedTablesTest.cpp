@@ -86,6 +86,10 @@ TEST_F(ShippedTables, EachPlaceOfTheStoryNeedsTheOneBeforeAndSaysWhatElse) {
             EXPECT_EQ(text.empty(), need.IsMet);
             EXPECT_EQ(text.find("s%"), std::string::npos) << text;
         }
+        const auto needs = NeedsOf(
+            tables, *place,
+            {.IsClear = [=](std::int32_t cleared) { return cleared == id; }, .Level = 99, .Score = 9999});
+        EXPECT_TRUE(std::ranges::all_of(needs, &StoryNeed::IsMet)) << "he has won here before";
         before = id;
     }
 }

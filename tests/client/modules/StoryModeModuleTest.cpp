@@ -101,7 +101,7 @@ TEST_F(StoryModeModuleThreads, EveryMinuteOfAGamePaysAndEveryStarOnce) {
     EXPECT_EQ(Result(story_.IsGetdMetdalReward(2)), nullptr);
 }
 
-// For an hour she does the same thing again and again, whatever that is.
+// For an hour she loses at once, again and again and everywhere; then she wins just as quickly.
 TEST_F(StoryModeModuleThreads, NobodyGetsMoreThanByRaces) {
     std::int64_t races = 0;
     WithPlayer(ann_, [&](Gate::Server::Player& player) {
@@ -109,18 +109,18 @@ TEST_F(StoryModeModuleThreads, NobodyGetsMoreThanByRaces) {
         // Ten, in the middle of the field.
         races = 10 * Gate::Server::Seasons::Prize(player.Lobby(), Data::Info::GameMode::REST, 16).Count(2);
     });
-    const auto expectNoMore = [&](std::int32_t place, int seconds, bool wins) {
-        SCOPED_TRACE(std::to_string(place) + (wins ? " won" : " lost") + " every " + std::to_string(seconds));
+    const auto places = Data::GameDataManager::Instance().GetStoryLevel(1)->LevelPoints;
+    for (const bool wins : {false, true}) {
+        SCOPED_TRACE(wins ? "won" : "lost");
         const std::int64_t before = Count(2);
-        for (int passed = 0; passed < 3600; passed += seconds) {
-            Play(place, seconds);
+        constexpr int hour = 3600, game = 30;
+        for (int i = 0; i < hour / game; ++i) {
+            const std::int32_t place = (*places)[i % places->Count()];
+            Play(place, game);
             EXPECT_TRUE(wins ? TakeStars(place, {}) : Result(story_.ReceiveLevelPointFailReward(place, 1)));
         }
         EXPECT_LE(Count(2) - before, races);
-    };
-    for (const std::int32_t place : *Data::GameDataManager::Instance().GetStoryLevel(1)->LevelPoints)
-        expectNoMore(place, 200, false);
-    for (const bool wins : {false, true}) expectNoMore(110, 25, wins);
+    }
 }
 
 TEST_F(StoryModeModuleThreads, TheEndBringsALetterAndAllStarsALineMore) {
