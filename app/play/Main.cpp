@@ -250,10 +250,11 @@ std::unique_ptr<PlayerFolder> OpenPlayerFolder(const Options& options) {
             return folder;
         } catch (const PlayerFolder::ClosedException& error) {
             const auto texts = LanguageManager::LoadLanguages(Quen::ClientHome::Languages, "lang.properties");
-            const std::string key = error.IsDiskFull ? "play_full" : "play_closed";
-            const std::string problem(texts.Get(language)->GetString(key));
+            const LanguageManager& inThis = *texts.Get(language);
+            const std::string problem(inThis.GetString(error.IsDiskFull ? "play_full" : "play_closed"));
             const std::string help =
-                Format(texts.Get(language)->GetString(key + "_help"), error.Place.string());
+                Format(inThis.GetString(error.IsDiskFull ? "play_full_help" : "play_closed_help"),
+                       error.Place.string());
             std::cerr << "play: " << problem << ' ' << help << '\n';
             if (!AskForAnotherTry(problem, help, language)) return nullptr;
         }

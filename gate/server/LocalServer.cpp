@@ -191,8 +191,11 @@ private:
         }
         Account& account = Players().GetOrAdd(request.c2s_account);
         answer->s2c_code = keeper_.Check(account, request.c2s_token, DoorOf(connection));
-        if (Gatekeeper::MustWait(account, DoorOf(connection))) answer->s2c_msg = "试了太多次，先歇一会儿吧！";
-        if (!answer->IsSuccess()) return answer;
+        if (!answer->IsSuccess()) {
+            const bool mustWait = Gatekeeper::MustWait(account, DoorOf(connection));
+            answer->s2c_msg = mustWait ? "试了太多次，先歇一会儿吧！" : "账户或密码错误！";
+            return answer;
+        }
         if (request.c2s_clientInfo != nullptr && Players().Lobby().Speaks(request.c2s_clientInfo->region))
             account.Language = request.c2s_clientInfo->region;
         const bool hasKey = Data::Passport::Read(request.c2s_token).has_value();

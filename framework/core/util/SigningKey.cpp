@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <openssl/evp.h>
 #include <openssl/sha.h>
+#include <vector>
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/Hex.h"

@@ -122,8 +122,9 @@ TEST_F(KeptLobbyThreads, WhoIsLostInTheFileIsNowhereElse) {
     Result(ann.FriendModule->AddFriend(cid.CharacterModule->GetRoleId()));
     WithPlayer(ann, [&](Gate::Server::Player& player) {
         Gate::Server::Clubs::Found(player, MakeRef<ClubData>());
-        const auto club = Gate::Server::Clubs::All(player.Lobby())[0];
-        Gate::Server::Clubs::Join(*player.Lobby().Players.Find(beaId), *club);
+        Gate::Server::Clubs::Join(*player.Lobby().Players.Find(beaId), *Gate::Server::Clubs::Of(player));
+        // Written anew, each player stands for himself.
+        std::filesystem::remove(File());
         player.Lobby().Players.Save();
     });
     std::string text;

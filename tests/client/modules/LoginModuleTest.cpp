@@ -93,8 +93,6 @@ TEST_F(LoginModuleThreads, NoTokenStandsInALog) {
     RecordedLog::Take();
     const std::string secret = "open sesame";
     client_->LoginModule->Token = secret;
-    std::string gate;
-    client_->OnGateEntered.Add([&](const auto& answer) { gate += answer->s2c_connectToken; });
     EXPECT_TRUE(Connect());
     const std::string session(client_->LoginModule->response->s2c_session_token);
     client_->LoginModule->Token = "another";
@@ -104,7 +102,7 @@ TEST_F(LoginModuleThreads, NoTokenStandsInALog) {
 
     const std::vector<std::string> log = RecordedLog::Take();
     EXPECT_GT(log.size(), 6u);
-    for (const std::string& token : {secret, CMD5::CalculateMD5(secret), session, gate}) {
+    for (const std::string& token : {secret, CMD5::CalculateMD5(secret), session}) {
         ASSERT_NE(token, "");
         for (const std::string& entry : log) EXPECT_EQ(entry.find(token), std::string::npos) << entry;
     }

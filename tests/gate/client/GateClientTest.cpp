@@ -87,6 +87,17 @@ TEST_F(GateClientThreads, RefusalsEndTheLogin) {
 }
 
 // Each end comes once, and the next login works.
+TEST_F(GateClientThreads, WhoGuessesPasswordsIsToldToWait) {
+    EXPECT_EQ(Login(), 200);
+    const auto answer = [&](const char* token) {
+        return Result(client_->ConnectGateAndServerAsync(server_->Info(), "ann", token))->s2c_msg;
+    };
+    for (int i = 0; i < 9; ++i) EXPECT_EQ(answer("other"), "账户或密码错误！");
+    EXPECT_EQ(answer("other"), "试了太多次，先歇一会儿吧！");
+    EXPECT_EQ(Login(), 501);
+    EXPECT_EQ(Login("bob"), 200);
+}
+
 TEST_F(GateClientThreads, FaultsOfTheServersEndInAnAnswer) {
     const auto change = [&](auto apply) { server_->Change(apply); };
     change([](LocalServer::Rules& rules) { rules.RefusesConnections = true; });
