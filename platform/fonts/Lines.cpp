@@ -62,6 +62,8 @@ Kind KindOf(char32_t character) {
     if (character == U'\n' || character == 0x2028 || character == 0x2029) return Kind::LineEnd;
     if (character == U'\r') return Kind::Blank;
     if (IsPart(character)) return Kind::Part;
+    // Two of them are a flag.
+    if (character >= 0x1F1E6 && character <= 0x1F1FF) return Kind::Word;
     const Kind kind = KindOfMark(character);
     return kind == Kind::Word && character >= 0x2E80 ? Kind::Wide : kind;
 }

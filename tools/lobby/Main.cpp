@@ -85,11 +85,13 @@ std::optional<Options> ReadOptions(int count, char** arguments) {
     Options options;
     for (int i = 1; i < count; ++i) {
         const std::string word = arguments[i];
-        const bool hasValue = word == "--address" || word == "--server";
-        if (hasValue && i + 1 < count)
-            word == "--address" ? options.Address = Quen::LobbyAddress::OfHost(arguments[++i])
-                                : options.Server = Quen::LobbyAddress::OfGuest(arguments[++i]);
-        else if (hasValue || word.starts_with("-"))
+        const bool isAddress = word == "--address", isServer = word == "--server";
+        if ((isAddress || isServer) && ++i == count) return {};
+        if (isAddress)
+            options.Address = Quen::LobbyAddress::OfHost(arguments[i]);
+        else if (isServer)
+            options.Server = Quen::LobbyAddress::OfGuest(arguments[i]);
+        else if (word.starts_with("-"))
             return {};
         else
             options.Language = word;
