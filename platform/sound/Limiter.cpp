@@ -16,7 +16,7 @@ constexpr double kSecondsBack = 0.5;
 
 }  // namespace
 
-void Limiter::Add(const Voice& voice, Sums& sums) {
+void Limiter::Add(const Voice& voice, double seconds, Sums& sums) {
     // The nearer side gets more of it.
     constexpr float most = 0.7f;
     const float side = voice.from ? most * voice.from->X / std::max(voice.from->Length(), 1.0f) : 0;
@@ -26,7 +26,7 @@ void Limiter::Add(const Voice& voice, Sums& sums) {
     const auto channels = static_cast<std::size_t>(clip.Channels());
     const std::size_t length = clip.Samples().size() / channels;
     const double step = static_cast<double>(clip.Rate()) / kRate;
-    double at = voice.seconds * clip.Rate();
+    double at = seconds * clip.Rate();
     for (std::size_t i = 0; i < kAhead; ++i, at += step) {
         auto sample = static_cast<std::size_t>(at);
         if (sample >= length) {
@@ -42,7 +42,11 @@ void Limiter::Add(const Voice& voice, Sums& sums) {
 Limiter::Gains Limiter::Next(std::span<const Voice> voices, double seconds) {
     known_.assign(2 * kAhead, 0);
     new_.assign(2 * kAhead, 0);
-    for (const Voice& voice : voices) Add(voice, voice.number > lastNumber_ ? new_ : known_);
+    for (const Voice& voice : voices) {
+        const bool isNew = voice.number > lastNumber_;
+        // Whatever begins in a frame is heard from its beginning.
+        Add(voice, isNew && voice.seconds <= seconds ? 0 : voice.seconds, isNew ? new_ : known_);
+    }
     if (!voices.empty()) lastNumber_ = std::max(lastNumber_, voices.back().number);
 
     float peak = kCeiling;

@@ -12,8 +12,8 @@ namespace Sound {
 // quieter they have to be so that none of it is cut off. Few at a time are left as they are.
 class Limiter {
 public:
-    // What a mix may reach, from 0 to 1. A device goes up to 2.5 dB beyond it, while it follows.
-    static constexpr float kCeiling = 0.64f;
+    // What a mix may reach, from 0 to 1.
+    static constexpr float kCeiling = 0.76f;
 
     struct Gains {
         float All = 1;  // goes down at once, and comes back slowly
@@ -26,7 +26,7 @@ public:
 private:
     // Of both sides in turns, from now on.
     using Sums = std::vector<float>;
-    static void Add(const Voice& voice, Sums& sums);
+    static void Add(const Voice& voice, double seconds, Sums& sums);
 
     float gain_ = 1;
     std::uint64_t lastNumber_ = 0;

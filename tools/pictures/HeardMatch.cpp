@@ -92,16 +92,18 @@ private:
             list << sound.Time << " s\t" << sound.Name << '\t' << sound.Part << '\t' << sound.Decibels
                  << " dB\n";
     }
-    // Each with what began to sound within 50 ms.
+    // Each with what began to sound within 50 ms. The rules tell of it when it is certain, up to a tenth of a
+    // second behind its picture.
     void WriteMoments() const {
-        constexpr double together = 0.05;
+        constexpr double before = 0.15, behind = 0.05;
         std::ofstream list(folder_ / "moments.txt");
         list << std::fixed << std::setprecision(2);
         int silent = 0;
         for (const Moment& moment : moments_) {
             std::string heard;
             for (const Begun& sound : sounds_)
-                if (sound.Part == "own" && std::abs(sound.Time - moment.Time) <= together)
+                if (sound.Part == "own" && sound.Time > moment.Time - before &&
+                    sound.Time < moment.Time + behind)
                     heard += " " + sound.Name;
             list << moment.Time << " s\t" << moment.What << ":" << heard << '\n';
             silent += heard.empty();

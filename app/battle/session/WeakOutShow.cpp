@@ -206,8 +206,9 @@ void WeakOutShow::Release(std::size_t count) {
 }
 
 void WeakOutShow::ShowCount(int count) {
-    if (std::exchange(shownCount_, count) == count) return;
-    AudioMixerManager::Instance().PlayActiveEffectAudio("CountUp");
+    const int before = std::exchange(shownCount_, count);
+    if (before == count) return;
+    if (count < before) AudioMixerManager::Instance().PlayActiveEffectAudio("CountUp");
     Part(*root_, "ui/countTxt")
         .GetComponent<Engine::SceneText>()
         ->SetText(std::to_string(count) + "/" +

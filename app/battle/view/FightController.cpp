@@ -138,7 +138,7 @@ void FightController::ChangeLocalPlayer(bool force) {
 void FightController::MoveAudioListener() {
     const Role* const role = LocalRole();
     const Engine::Handle<EntityView> view = entityViewUpdater.GetView(LocalPlayerRef);
-    if (!audioListen_ || !view || !role || RoleRules::Is(*role, RoleRules::IsDied)) return;
+    if (!audioListen_ || !view || !role || !RoleRules::Is(*role, RoleRules::IsEnable)) return;
     audioListen_->Transform().SetPosition(view->Object().Transform().Position());
     audioListen_->Transform().SetRotation(view->Object().Transform().Rotation());
 }

@@ -54,6 +54,8 @@ void RunnerSounds::Update(const Frame& frame, const Role& role, bool isOwn) {
 }
 
 void RunnerSounds::Step(const Frame& frame, const Role& role) {
+    // Legs go on in the air, and in the water.
+    if (!RoleRules::Is(role, RoleRules::IsEnable) || !RoleRules::Is(role, RoleRules::IsGrounded)) return;
     Play({StepOn(frame, role), config_->moveAudio.volume});
 }
 

@@ -56,6 +56,7 @@ Mix::Mix(ALCdevice* device, std::span<const ALCint> attributes)
     buffers_ = std::make_unique<ClipBuffers>();
     // Distance is in the gain of each voice already.
     alDistanceModel(AL_NONE);
+    alListenerf(AL_GAIN, 1 / kMiddle);
 }
 
 Mix::~Mix() {
@@ -75,16 +76,15 @@ void Mix::Play(std::span<const Sound::Voice> voices, double seconds) {
     // What begins in one frame is heard from the same sample on.
     alcSuspendContext(context_.get());
     const Sound::Limiter::Gains gains = limiter_.Next(voices, seconds);
-    alListenerf(AL_GAIN, gains.All / kMiddle);
     std::swap(channels_, before_);
     auto old = before_.begin();
     for (const Sound::Voice& voice : voices) {
         for (; old != before_.end() && old->voice.number < voice.number; ++old) Leave(*old, seconds);
         if (old != before_.end() && old->voice.number == voice.number) {
-            Adjust(old->source, voice, old->gain);
+            Adjust(old->source, voice, gains.All * old->gain);
             channels_.push_back({voice, old++->source});
         } else {
-            Start(voice, gains.New);
+            Start(voice, gains);
         }
     }
     for (; old != before_.end(); ++old) Leave(*old, seconds);
@@ -93,16 +93,16 @@ void Mix::Play(std::span<const Sound::Voice> voices, double seconds) {
 }
 
 // A voice that cannot start yet is a new one in the next frame again, and begins where it is by then.
-void Mix::Start(const Sound::Voice& voice, float gain) {
+void Mix::Start(const Sound::Voice& voice, const Sound::Limiter::Gains& gains) {
     const ALuint buffer = buffers_->BufferFor(voice);
     const ALuint source = buffer != 0 ? TakeSource() : 0;
     if (source == 0) return;
     alSourcei(source, AL_BUFFER, static_cast<ALint>(buffer));
-    Adjust(source, voice, gain);
+    Adjust(source, voice, gains.All * gains.New);
     if (voice.seconds > kJustBegun) alSourcef(source, AL_SEC_OFFSET, static_cast<float>(voice.seconds));
     alSourcePlay(source);
     // Until the others have been turned down.
-    channels_.push_back({voice, source, gain});
+    channels_.push_back({voice, source, gains.New});
 }
 
 void Mix::Leave(Channel& channel, double seconds) {

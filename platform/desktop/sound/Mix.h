@@ -39,7 +39,7 @@ private:
         double seconds;  // until it is stopped
     };
 
-    void Start(const Sound::Voice& voice, float gain);
+    void Start(const Sound::Voice& voice, const Sound::Limiter::Gains& gains);
     void Leave(Channel& channel, double seconds);
     void FreeSilent(double seconds);
     ALuint TakeSource();
