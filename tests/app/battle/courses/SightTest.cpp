@@ -208,7 +208,7 @@ public:
     static constexpr float PictureTime = static_cast<float>(TicksPerPicture) / BotRound::TicksPerSecond;
 
     WatchedRunner(FightBaseDebug& fight, const Simulation::Course& course)
-        : round_(BattleRuns::Instance().Assets(), course, Bots),
+        : round_(BattleRuns::Instance().Assets(), course, Bots, 0, Seed),
           course_(fight.Resource().MakeCourse(std::string(course.Map.substr(course.Map.rfind('/') + 1)))) {
         Scenes& scenes = course_->Home();
         // Boats and balloons stay far away.
@@ -250,7 +250,7 @@ public:
     const Fight::Sight& Sight() const { return sight_; }
 
 private:
-    static constexpr int Bots = 10;
+    static constexpr int Bots = 10, Seed = 8;  // with which he falls off many edges
 
     // To where he runs, as people do.
     void TurnCamera(GameObject& runner) {
