@@ -13,7 +13,7 @@ namespace Sound {
 class Limiter {
 public:
     // What a mix may reach, from 0 to 1.
-    static constexpr float kCeiling = 0.76f;
+    static constexpr float kCeiling = 0.69f;
 
     struct Gains {
         float All = 1;  // goes down at once, and comes back slowly
