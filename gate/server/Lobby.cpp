@@ -1,5 +1,7 @@
 #include "gate/server/Lobby.h"
 
+#include <asio/post.hpp>
+
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/core/util/TextUtils.h"
@@ -13,6 +15,7 @@ Lobby::Lobby(Server::Players& players, asio::io_context& context, Settings setti
     : Players(players),
       Clock(context, settings.StandsAt),
       UnkindWords(settings.Texts),
+      context_(context),
       settings_(std::move(settings)) {
     Players.lobby_ = this;
     WaitForTheNextDay();
@@ -30,6 +33,13 @@ const Kavra::Data::GameDataManager& Lobby::Tables() const {
 Text Lobby::Lang(const Player& reader, const Text& key) const {
     const Ref<LanguageManager>* const texts = settings_.Texts.Find(ToLower(reader.Role->local_code));
     return texts == nullptr ? key : CUtils::ReplaceAll((*texts)->GetString(key), "\\n", "\n");
+}
+
+void Lobby::Post(std::function<void()> action) {
+    asio::post(context_, [this, action = std::move(action)] {
+        Clock.GoOn();
+        action();
+    });
 }
 
 void Lobby::WaitForTheNextDay() {
