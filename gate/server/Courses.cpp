@@ -55,11 +55,14 @@ Fixed StraightWay(const Lockstep::MapAsset& map, const MapSetting& setting) {
 }  // namespace
 
 Courses::Courses(const Lobby& lobby)
-    : shortest_(std::async(std::launch::async, [&tables = lobby.Tables()] { return Read(tables); })) {}
+    : known_(std::async(std::launch::async, [&tables = lobby.Tables()] { return Read(tables); })) {}
 
-Courses::Times Courses::Read(const Kavra::Data::GameDataManager& tables) {
-    Times shortest;
-    const Lockstep::AssetDatabase assets = Simulation::LoadBattleData(tables.DataRoot() + "/battle");
+Courses::Known Courses::Read(const Kavra::Data::GameDataManager& tables) {
+    // Named as by the clients, so that all have the same ids.
+    Known known{
+        Simulation::ReadBattleData("data/battle", Simulation::LoadBattleFiles(tables.DataRoot() + "/battle")),
+        {}};
+    const Lockstep::AssetDatabase& assets = known.Assets;
     const auto* const runner = Find<RoleConfig>(assets, "Character/Runner");
     if (runner == nullptr) throw Varnis::IOException("there is no Character/Runner");
     for (const auto& row : tables.MapTemplates.Values()) {
@@ -67,13 +70,13 @@ Courses::Times Courses::Read(const Kavra::Data::GameDataManager& tables) {
         const auto* const map = Find<Lockstep::MapAsset>(assets, path);
         const auto* const setting = Find<MapSetting>(assets, path + "_setting");
         const Fixed way = map != nullptr && setting != nullptr ? StraightWay(*map, *setting) : -1;
-        if (way >= 0) shortest[name] = (way * 1000 / TopSpeed(*runner)).ToInt();
+        if (way >= 0) known.Shortest[name] = (way * 1000 / TopSpeed(*runner)).ToInt();
     }
-    return shortest;
+    return known;
 }
 
 std::optional<TimeSpan> Courses::Shortest(const Row& map) const {
-    const Times& times = shortest_.get();
+    const auto& times = known_.get().Shortest;
     const auto shortest = times.find(map.MapId.View());
     if (shortest == times.end()) return {};
     return TimeSpan::FromMilliseconds(shortest->second);

@@ -8,12 +8,13 @@
 
 #include "client/data/RaceRows.schema.h"
 #include "gate/server/Lobby.h"
+#include "platform/lockstep/assets/AssetDatabase.h"
 
 namespace Gate::Server {
 
-// What the courses of the battles say about time, so that nobody gets one that he cannot have run. They are
-// read from the folder of the tables, on a thread of its own, from the first race on: whoever asks for them
-// at its end waits for nothing.
+// The courses of the battles, and what they say about time, so that nobody gets one that he cannot have run.
+// They are read from the folder of the tables, on a thread of its own, from the first race on: whoever asks
+// for them at its end waits for nothing.
 class Courses {
 public:
     using Row = Kavra::Data::Rows::Map;
@@ -26,11 +27,19 @@ public:
     std::optional<Varnis::TimeSpan> Shortest(const Row& map) const;
     bool CanTake(const Row& map, std::int64_t milliseconds) const;
 
-private:
-    using Times = std::map<std::string, std::int64_t, std::less<>>;
-    static Times Read(const Kavra::Data::GameDataManager& tables);
+    struct Known {
+        // All that battles consist of, as their clients have it.
+        Lockstep::AssetDatabase Assets;
+        // In milliseconds, by the name of the course.
+        std::map<std::string, std::int64_t, std::less<>> Shortest;
+    };
+    // For other threads, which may wait for it.
+    std::shared_future<Known> All() const { return known_; }
 
-    std::shared_future<Times> shortest_;  // in milliseconds, by the name of the course
+private:
+    static Known Read(const Kavra::Data::GameDataManager& tables);
+
+    const std::shared_future<Known> known_;
 };
 
 }  // namespace Gate::Server

@@ -1,5 +1,7 @@
 #include "gate/server/Lobby.h"
 
+#include <asio/post.hpp>
+
 #include "client/data/Calendar.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/TextOrder.h"
@@ -14,6 +16,7 @@ Lobby::Lobby(Server::Players& players, asio::io_context& context, Settings setti
     : Players(players),
       Clock(context, settings.StandsAt),
       UnkindWords(settings.Texts),
+      context_(context),
       settings_(std::move(settings)) {
     Players.lobby_ = this;
     Clock.BeginNoEarlierThan(ServerClock::At(Kavra::Data::Calendar::BeginOf(Players.Get<DaysBegun>().Last)));
@@ -32,6 +35,13 @@ const Kavra::Data::GameDataManager& Lobby::Tables() const {
 Text Lobby::Lang(const Player& reader, const Text& key) const {
     const Ref<LanguageManager>* const texts = settings_.Texts.Find(ToLower(reader.Role->local_code));
     return texts == nullptr ? key : CUtils::ReplaceAll((*texts)->GetString(key), "\\n", "\n");
+}
+
+void Lobby::Post(std::function<void()> action) {
+    asio::post(context_, [this, action = std::move(action)] {
+        Clock.GoOn();
+        action();
+    });
 }
 
 void Lobby::WaitForTheNextDay() {

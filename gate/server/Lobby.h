@@ -63,6 +63,9 @@ public:
         return !language.IsNull() && settings_.Texts.ContainsKey(language);
     }
 
+    // From any thread: does it on the server's, behind all that was there before.
+    void Post(std::function<void()> action);
+
     // Who hears of such news, and who raises them:
     //
     //     lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { Greet(player); });
@@ -92,6 +95,7 @@ public:
 private:
     void WaitForTheNextDay();
 
+    asio::io_context& context_;
     const Settings settings_;
     std::unordered_map<std::type_index, std::shared_ptr<void>> states_;
 };

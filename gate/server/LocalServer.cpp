@@ -44,6 +44,9 @@ constexpr std::size_t kMostStrangers = 500;
 
 constexpr std::size_t kLongestAccount = 100;
 
+// No client has more to say while it waits.
+constexpr std::size_t kMostWaiting = 200;
+
 // So long at most is what somebody did in nobody's file.
 constexpr std::chrono::milliseconds kSavedAfter(300);
 // And so long nobody is answered meanwhile, besides the time that the largest player takes.
@@ -137,6 +140,12 @@ public:
 
 private:
     using Welcome = void (Service::*)(Connection&);
+    struct Said {
+        const Services::Handler& Handler;
+        Ref<Object> Request;
+        std::uint32_t Id;
+        bool WantsAnswer;
+    };
 
     void Listen() {
         gate_ = Open(settings_.GatePort, &Service::WelcomeAtGate);
@@ -312,6 +321,7 @@ private:
             log_->Info("game: " + session->Account.Name.Str() + " is gone");
             session->Leave();
             sessions_.erase(session);
+            waiting_.erase(session);
             SaveSoon();
         };
         connection.Acknowledge(answer);
@@ -327,6 +337,12 @@ private:
             .Host = {.Owner =
                          [this](const Rooms::Entry& entry, auto answer) {
                              asio::post(context_, [this, entry, answer] { answer(Admit(entry)); });
+                         },
+                     .FindReferee =
+                         [this](const std::string& room, auto answer) {
+                             lobby_.Post([this, room, answer] {
+                                 lobby_.Get<MatchRooms>().SendReferee(room, answer);
+                             });
                          },
                      .OnAstray =
                          [this](const std::string& room, std::int32_t id) {
@@ -373,14 +389,39 @@ private:
                        (type != nullptr ? std::string(type->FullName()) : std::to_string(message.MsgRoute)));
             return;
         }
-        const Ref<Object> answer = Answer(*handler, player, message.ReadBody());
+        const Said said{*handler, message.ReadBody(), message.MsgSendID,
+                        message.MsgType == Wire::MessageType::MSG_REQUEST_C2S};
+        if (!handler->WaitFor && !waiting_.contains(session)) return Respond(session, said);
+        std::deque<Said>& waiting = waiting_[session];
+        if (waiting.size() >= kMostWaiting) return player.Cut();
+        waiting.push_back(said);
+        if (waiting.size() == 1) GoOn(session, false);
+    }
+
+    // In turn, as far as nothing has to be waited for. What is first may have done so.
+    void GoOn(const std::shared_ptr<PlayerSession>& session, bool hasWaited) {
+        while (waiting_.contains(session)) {
+            std::deque<Said>& waiting = waiting_[session];
+            if (waiting.empty()) return void(waiting_.erase(session));
+            const Said said = waiting.front();
+            if (said.Handler.WaitFor && !std::exchange(hasWaited, false))
+                return said.Handler.WaitFor([this, asker = std::weak_ptr(session)] {
+                    if (const auto here = asker.lock()) GoOn(here, true);
+                });
+            waiting.pop_front();
+            Respond(session, said);
+        }
+    }
+
+    void Respond(const std::shared_ptr<PlayerSession>& session, const Said& said) {
+        const Ref<Object> answer = Answer(said.Handler, *session, said.Request);
         // What is only told, many times a second, changes nothing that is kept.
         if (answer == nullptr) return;
-        Players().Touch(player.Account.Uuid);
+        Players().Touch(session->Account.Uuid);
         SaveSoon();
-        if (message.MsgType != Wire::MessageType::MSG_REQUEST_C2S) return;
-        if (!handler->IsForGood) return player.Respond(message.MsgSendID, answer);
-        Players().WhenSaved([this, asker = std::weak_ptr(session), id = message.MsgSendID, answer] {
+        if (!said.WantsAnswer) return;
+        if (!said.Handler.IsForGood) return session->Respond(said.Id, answer);
+        Players().WhenSaved([this, asker = std::weak_ptr(session), id = said.Id, answer] {
             asio::post(context_, [this, asker, id, answer] {
                 if (const auto here = asker.lock(); sessions_.contains(here)) here->Respond(id, answer);
             });
@@ -439,6 +480,8 @@ private:
     // The last connections that came.
     std::deque<std::weak_ptr<Connection>> newest_;
     std::set<std::shared_ptr<PlayerSession>> sessions_;
+    // What those have said who wait for an answer; the first of it is what they wait for.
+    std::map<std::shared_ptr<PlayerSession>, std::deque<Said>> waiting_;
     // Null without a lobby. Its thread asks the one below, and ends before all the rest.
     std::unique_ptr<Rooms::RoomServer> battles_;
     std::thread thread_;

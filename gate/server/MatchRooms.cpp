@@ -11,6 +11,8 @@
 #include "gate/server/MatchWait.schema.h"
 #include "gate/server/Matches.h"
 #include "gate/server/News.h"
+#include "gate/server/Referees.h"
+#include "gate/server/Skills.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/team/GameTeamProto.h"
@@ -71,6 +73,11 @@ struct MatchRooms::Room {
     std::set<Text> Astray;
     // As it was when the race began.
     Ref<GameMatchRoomData> Racing;
+    // Who wants a referee, until then.
+    std::vector<std::function<void(Referee referee)>> Calls;
+
+    // On the ice there is one round, of two sides.
+    bool IsCurling() const { return Mode == GameMode::CURLING || Mode == GameMode::CLUBCURLING; }
 };
 
 MatchRooms::MatchRooms(Lobby& lobby) : lobby_(lobby) {}
@@ -264,6 +271,7 @@ void MatchRooms::Close(Room& room) {
     const std::vector<Text> humans = std::move(room.Humans);
     for (const Text& id : humans) byRole_.erase(id);
     lobby_.Clock.Cancel(room.Timer);
+    for (const auto& answer : room.Calls) answer(nullptr);
     room.Members->Dismiss();
     rooms_.erase(Text(room.Id));
     for (const Text& id : humans) Matches::TellState(lobby_, id);
@@ -301,8 +309,6 @@ void MatchRooms::Begin(Room& room) {
     if (room.Humans.size() > 1) Push(room, MakeRef<CLGameMatchRoomStartGameNty>());
 
     const auto maps = room.Racing->FixedMap->AsSpan();
-    // On the ice there is one round.
-    const bool isCurling = room.Mode == GameMode::CURLING || room.Mode == GameMode::CLUBCURLING;
     const std::vector<Text> humans = room.Humans;
     std::vector<std::int32_t> passing;
     if (const auto& rounds = room.Band->MatchMapId)
@@ -313,7 +319,7 @@ void MatchRooms::Begin(Room& room) {
         const RaceBegan news{.GameMode = party.GameMode,
                              .PlayerNumMode = party.PlayerNumMode,
                              .TeamTemplate = party.Kind->Id,
-                             .Maps = {maps.begin(), isCurling ? maps.begin() + 1 : maps.end()},
+                             .Maps = {maps.begin(), room.IsCurling() ? maps.begin() + 1 : maps.end()},
                              .Members = room.Racing->GameMembers->Count(),
                              .Racers = humans,
                              .Passing = passing};
@@ -324,12 +330,44 @@ void MatchRooms::Begin(Room& room) {
         }
         party.OnOver();
     }
+    for (auto& answer : std::exchange(room.Calls, {})) SendReferee(room, std::move(answer));
     for (const Text& id : humans) {
         // The others hear of it when they are back, or that it is over.
         const Player* const player = lobby_.Players.Find(id);
         if (player != nullptr && player->IsInGame()) player->Get<MatchWait>().IsWaiting = false;
         Matches::TellState(lobby_, id);
     }
+}
+
+void MatchRooms::SendReferee(const Text& roomId, std::function<void(Referee)> answer) {
+    const auto found = rooms_.find(roomId);
+    if (found == rooms_.end()) return answer(nullptr);
+    Room& room = *found->second;
+    if (room.IsRacing)
+        SendReferee(room, std::move(answer));
+    else
+        room.Calls.push_back(std::move(answer));
+}
+
+void MatchRooms::SendReferee(const Room& room, std::function<void(Referee)> answer) {
+    Referees::Match match{.Room = room.Racing, .HasSides = room.IsCurling()};
+    std::map<std::int32_t, Text> people;
+    for (const Text& id : room.Humans) {
+        const Player* const player = lobby_.Players.Find(id);
+        if (player == nullptr) continue;
+        const std::int32_t number = std::stoi(player->Role->digitID.Str());
+        match.Skills[number] = Skills::InRace(*player);
+        people[number] = id;
+    }
+    const auto hear = [this, roomId = room.Id, people](const Referees::Result& result) {
+        const auto known = people.find(result.Player);
+        Player* const player = known != people.end() && IsIn(roomId, known->second)
+                                   ? lobby_.Players.Find(known->second)
+                                   : nullptr;
+        if (player != nullptr)
+            lobby_.On<RoundPlayed>()(*player, RoundPlayed{result.Round, result.Rank, result.IsThrough});
+    };
+    lobby_.Get<Referees>().Send(std::move(match), hear, std::move(answer));
 }
 
 bool MatchRooms::HasEnteredBattle(const Text& roleId) {

@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "framework/rooms/server/Referee.h"
 #include "gate/server/Lobby.h"
 #include "protocol/service/GameMatchRoom.h"
 
@@ -57,6 +58,9 @@ public:
     int CountPeople(const Text& roomId) const;
     // Whether this player races there, or is about to.
     bool IsIn(const Text& roomId, const Text& roleId) const;
+    // For the battle of this room, as soon as it has begun here; null when it never does. On any thread.
+    using Referee = std::shared_ptr<Varnis::Rooms::Referee>;
+    void SendReferee(const Text& roomId, std::function<void(Referee referee)> answer);
     // A client says that it has created the battle. False when it was not asked to.
     bool HasCreatedBattle(const Text& roleId);
     // The client is in the battle, and need not be told again. False when there is none.
@@ -86,6 +90,7 @@ private:
     void Begin(Room& room);
     void Merge(Room& room);
     void GiveUp(Room& room);
+    void SendReferee(const Room& room, std::function<void(Referee referee)> answer);
     void Close(Room& room);
 
     // Tells a player that he waits no longer, as soon as he is there.

@@ -83,6 +83,12 @@ struct RaceBegan {
     // How many get through each round.
     std::vector<std::int32_t> Passing = {};
 };
+// A round of his race is over for him: what the match itself says, whatever his client will report.
+struct RoundPlayed {
+    int Round;  // from 0
+    std::int32_t Rank;
+    bool IsThrough;
+};
 // Somebody has played a course alone, whether he got there or not.
 struct SingleGameOver {
     std::int32_t MapId;

@@ -39,6 +39,8 @@ inline constexpr std::int32_t OK = Varnis::Protocol::Response::CODE_OK;
 // pushes arrives before its answer. Everything happens on the server's thread.
 class Services {
 public:
+    using Before = std::function<void(std::function<void()> goOn)>;
+
     struct Handler {
         // Null for what wants no answer.
         std::function<Ref<Object>(PlayerSession& session, const Ref<Object>& request)> Answer;
@@ -46,6 +48,8 @@ public:
         Ref<Object> (*Refuse)(std::int32_t code);
         // The answer waits until all that has changed is on the disk.
         bool IsForGood;
+        // Null for what can be answered at once.
+        Before WaitFor = nullptr;
     };
 
     Services(Ref<const Varnis::IO::IExternalizableFactory> codec, Server::Lobby& lobby)
@@ -63,6 +67,13 @@ public:
         Add(std::function(std::move(answer)), true);
     }
 
+    // For what the server may hear of too late by itself: `before` is asked first, and goes on when it has.
+    // All that the same client says meanwhile waits, too.
+    template <class Function>
+    void HandleAfter(Before before, Function answer) {
+        Add(std::function(std::move(answer)), false, std::move(before));
+    }
+
     // For notifies, which nobody answers. `heard` takes a Player& and a const Ref<NTF>&, which it may keep.
     // What comes from somebody who is not in the game is left out.
     template <class Function>
@@ -78,7 +89,7 @@ public:
 
 private:
     template <class Code, class Who, class REQ, class RSP>
-    void Add(std::function<Code(Who&, const REQ&, RSP&)> answer, bool isForGood) {
+    void Add(std::function<Code(Who&, const REQ&, RSP&)> answer, bool isForGood, Before before = nullptr) {
         handlers_[codec_->GetTypeID(Varnis::TypeOf<REQ>())] = {
             [answer = std::move(answer)](PlayerSession& session, const Ref<Object>& request) -> Ref<Object> {
                 const auto response = Varnis::MakeRef<RSP>();
@@ -98,7 +109,7 @@ private:
                 }
                 return response;
             },
-            &Refuse<RSP>, isForGood};
+            &Refuse<RSP>, isForGood, std::move(before)};
     }
 
     template <class NTF>
@@ -108,7 +119,7 @@ private:
                 if (session.InGame() != nullptr) heard(*session.InGame(), notify.Cast<NTF>());
                 return nullptr;
             },
-            [](std::int32_t) { return Ref<Object>(); }, false};
+            [](std::int32_t) { return Ref<Object>(); }, false, nullptr};
     }
 
     template <class RSP>

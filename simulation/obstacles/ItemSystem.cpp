@@ -115,11 +115,15 @@ ContactRoutes ObstacleRoutes() {
 }
 
 void SetObstacleHooks() {
-    ObstacleHooks::GenerateIceBall = [](Frame& frame, IceBallEnum kind) {
+    // What is right already stays untouched: battles on other threads read it.
+    const auto set = []<class T>(T& hook, std::type_identity_t<T> value) {
+        if (hook != value) hook = value;
+    };
+    set(ObstacleHooks::GenerateIceBall, [](Frame& frame, IceBallEnum kind) {
         if (auto* const control = frame.TryGetSingleton<ItemIceBallControl>())
             ItemRules::GenerateIceBall(frame, *control, kind == IceBallEnum::Gold);
-    };
-    ObstacleHooks::AddForce = &ItemRules::AddForce;
+    });
+    set(ObstacleHooks::AddForce, &ItemRules::AddForce);
     static const GroundRules ground = [] {
         GroundRules rules;
         ObstacleKinds::Visit([&]<class TKind>(TKind) {
@@ -128,7 +132,7 @@ void SetObstacleHooks() {
         });
         return rules;
     }();
-    ObstacleHooks::Ground = &ground;
+    set(ObstacleHooks::Ground, &ground);
 }
 
 }  // namespace Simulation

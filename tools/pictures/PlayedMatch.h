@@ -5,6 +5,7 @@
 
 #include "app/battle/session/MatchManager.h"
 #include "app/core/ClientFollower.h"
+#include "app/game/LocalResults.h"
 #include "app/screens/hud/HUDType.h"
 #include "framework/rooms/server/LocalRooms.h"
 #include "simulation/headless/CoursePlayer.h"
@@ -50,6 +51,7 @@ private:
 
     ClientScreen& client_;
     Varnis::Rooms::LocalRooms rooms_;
+    Quen::LocalResults results_{client_.Server()};
     Simulation::CoursePlayer player_;
     Quen::ClientFollower events_;
     int map_ = 0;

@@ -173,12 +173,14 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
     std::uint8_t match = 0;
     stream.Serialize(match);
     if (kind == ToServer::JoinMatch) {
-        const auto join = ReadContent<JoinMatch>(stream);
+        auto join = ReadContent<JoinMatch>(stream);
         if (const std::string_view why = WhyNotInMatch(guest, join.Start); !why.empty()) {
             guest.Match = match;
             return guest.SendOfMatch(ToClient::MatchClosed, MatchClosed{std::string(why)});
         }
         RequireStart(join);
+        // Whom the owner knows, he knows as one. So nobody takes the places of others.
+        if (settings_.Owner) join.Players = std::min<std::uint8_t>(join.Players, 1);
         guest.Room->Advance(now_);
         guest.Room->JoinMatch(guest, match, join);
         return List(guest.Room);
@@ -193,7 +195,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
             guest.Room->LeaveMatch(guest);
             break;
         case ToServer::PlayerData: {
-            const auto data = ReadContent<Lockstep::PlayerData>(stream);
+            auto data = ReadContent<Lockstep::PlayerData>(stream);
             Require(data.Data.size() <= kLongestPart && data.Config.size() <= kLongestPart,
                     "too long player data");
             if (settings_.Owner && !IsFrom(guest, data)) {
@@ -201,7 +203,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
                     log_->Warn("\"" + guest.Nickname + "\" sends data of another player");
                 return;
             }
-            transport.SendPlayerData(data);
+            if (guest.Room->Correct(guest, data)) transport.SendPlayerData(data);
             return;
         }
         case ToServer::Command: {
@@ -321,6 +323,17 @@ void Host::Admit(Guest& guest, const RoomRequest& request, bool creates,
         settings_.Owner ? Lockstep::MaxPlayers : std::clamp<int>(request.MaxPlayers, 1, Lockstep::MaxPlayers);
     const auto room =
         std::make_shared<Room>(request.Name, most, admission->Players, request.Properties, now_);
+    if (settings_.FindReferee)
+        room->CallReferee = [this, known = std::weak_ptr(room)] {
+            const std::shared_ptr<Room> asking = known.lock();
+            settings_.FindReferee(asking->Name, [this, known](std::shared_ptr<Referee> referee) {
+                const std::shared_ptr<Room> waiting = known.lock();
+                if (!waiting) return;
+                waiting->Advance(now_);
+                waiting->BeginMatch(std::move(referee));
+                List(waiting);
+            });
+        };
     if (settings_.Owner && settings_.OnAstray)
         room->HearOfAstray([this, name = room->Name](std::string_view id) {
             log_->Warn("Player " + std::string(id) + " of room " + name + " computes another match");

@@ -24,7 +24,7 @@ struct Entry {
 struct Admission {
     std::int32_t Id = 0;   // by which the match knows this player, and gives the same place again
     bool LooksOn = false;  // does not belong to the match
-    // So many belong to it. It begins when most of them want the same one, and soon in any case.
+    // So many belong to it. It begins when they are there, and soon in any case.
     int Players = 1;
     bool Opens = false;  // makes the room that is not there, whoever was to do so
 };
@@ -33,6 +33,10 @@ struct HostSettings {
     // Asked about everybody who enters a room. It answers at once or later, with nothing to refuse; through a
     // RoomServer from any thread. Without an owner, everybody is who the nickname says.
     std::function<void(const Entry& entry, std::function<void(std::optional<Admission>)> answer)> Owner;
+    // Asked for the referee of each match that is about to begin in a room; null when there is none to be
+    // played. It answers as Owner does. Without this, whoever comes first says what is played.
+    std::function<void(const std::string& room, std::function<void(std::shared_ptr<Referee>)> answer)>
+        FindReferee = nullptr;
     // Hears who computes another match than most others in his room, through a RoomServer on its thread.
     std::function<void(const std::string& room, std::int32_t id)> OnAstray = nullptr;
     // The version of the game and of its data that all have to have who play here, as StartData names them.

@@ -14,11 +14,17 @@ constexpr int kKeptSeconds = 31;
 // What belongs to a tick besides its inputs goes apart when it is longer.
 constexpr std::size_t kLongestContent = 160;
 constexpr std::size_t kHeadSize = 32;
-// How long the first one waits until most are there. A run waits for ten seconds.
+// How long the first one waits for the others. A run waits for ten seconds, and who comes later than ten
+// seconds behind the start needs what only another player can give.
 constexpr std::chrono::seconds kPatienceForAll{8};
 // Lost ticks are repeated in so many datagrams at once, and not again before the client can have answered.
 constexpr int kRepeatsAtOnce = 4;
 constexpr std::chrono::milliseconds kBetweenRepeats{250};
+
+// Who looks on begins nothing.
+bool WaitsToPlay(const Guest* member) {
+    return member->Early && !member->LooksOn;
+}
 
 }  // namespace
 
@@ -62,32 +68,34 @@ void Room::JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& 
     guest.Match = number;
     // Whoever comes back for a match that is over is told so.
     if (HasMatch() || join.Start.Frame > 0) return Enter(guest, join);
-    if (!IsAwaited()) firstCame_ = time_;
+    if (std::ranges::none_of(Members, WaitsToPlay)) firstCame_ = time_;
     guest.Early = join;
-    BeginMatch();
+    BeginInTime();
 }
 
-bool Room::IsAwaited() const noexcept {
-    return std::ranges::any_of(Members,
-                               [](const Guest* member) { return member->Early && !member->LooksOn; });
+void Room::BeginInTime() {
+    const auto waiting = std::ranges::count_if(Members, WaitsToPlay);
+    if (waiting == 0 || (waiting < expected_ && time_ - firstCame_ < kPatienceForAll)) return;
+    if (!CallReferee) return BeginMatch(nullptr);
+    if (!std::exchange(callsReferee_, true)) CallReferee();
 }
 
-void Room::BeginMatch() {
-    // Who looks on decides nothing.
-    std::vector<Guest*> waiting;
-    std::ranges::copy_if(Members, std::back_inserter(waiting),
-                         [](const Guest* member) { return member->Early && !member->LooksOn; });
-    if (waiting.empty()) return;
-    const auto agree = [&](const Guest* guest) {
-        return std::ranges::count_if(waiting, [&](const Guest* other) {
-            return other->Early->Start.Config == guest->Early->Start.Config;
-        });
-    };
-    const auto first = std::ranges::max_element(waiting, {}, agree);
-    if (2 * agree(*first) <= expected_ && time_ - firstCame_ < kPatienceForAll) return;
+void Room::BeginMatch(std::shared_ptr<Rooms::Referee> referee) {
+    callsReferee_ = false;
+    const auto first = std::ranges::find_if(Members, WaitsToPlay);
+    if (first == Members.end()) return;
+    if (CallReferee && !referee) {
+        for (Guest* const member : Members)
+            if (std::exchange(member->Early, std::nullopt))
+                member->SendOfMatch(ToClient::MatchClosed, MatchClosed{"there is no match to be played"});
+        return;
+    }
+    referee_ = std::move(referee);
+    Rooms::JoinMatch join = *std::exchange((*first)->Early, std::nullopt);
+    if (referee_) join.Start = referee_->Start();
     ticks_.Clear();
-    ticksPerSecond_ = (*first)->Early->Start.TicksPerSecond;
-    Enter(**first, *std::exchange((*first)->Early, std::nullopt));
+    ticksPerSecond_ = join.Start.TicksPerSecond;
+    Enter(**first, join);
     for (Guest* const member : Members)
         if (const auto early = std::exchange(member->Early, std::nullopt)) Enter(*member, *early);
 }
@@ -110,11 +118,12 @@ void Room::LeaveMatch(Guest& guest) {
 void Room::Advance(nanoseconds now) {
     if (now <= time_) return;
     relay_.Update(now - std::exchange(time_, now));
-    if (!HasMatch()) BeginMatch();
+    if (!HasMatch()) BeginInTime();
 }
 
 void Room::Keep(const Lockstep::ConfirmedTick& tick) {
     if (!ticks_.IsEmpty() && tick.Number <= ticks_[ticks_.Count() - 1].Number) return;
+    if (referee_) referee_->OnTick(tick);
     const bool isFirst = ticks_.IsEmpty();
     if (ticks_.Count() == static_cast<std::size_t>(kKeptSeconds * ticksPerSecond_)) ticks_.Pop();
     KeptTick& kept = ticks_.Push();

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <chrono>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "framework/rooms/server/Guest.h"
+#include "framework/rooms/server/Referee.h"
 #include "platform/lockstep/run/RecycledQueue.h"
 #include "platform/lockstep/run/Relay.h"
 
@@ -39,11 +41,20 @@ public:
 
     // See Relay.
     void HearOfAstray(std::function<void(std::string_view id)> call) { relay_.OnAstray = std::move(call); }
+    // Called when a match can begin, which it does by BeginMatch. Without this, it begins with what the first
+    // player wants.
+    std::function<void()> CallReferee;
+    // For those who wait. Null when there is nothing to be played.
+    void BeginMatch(std::shared_ptr<Rooms::Referee> referee);
     // Also while all who play it are cut off, and may come back.
     bool HasMatch() const noexcept { return relay_.HasMatch(); }
     void JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& join);
     // He is cut off, unless he has left by himself.
     void LeaveMatch(Guest& guest);
+    // See Referee::Correct.
+    bool Correct(const Guest& guest, Lockstep::PlayerData& data) const {
+        return !referee_ || referee_->Correct(guest.Id, data);
+    }
 
     // Brings the clock of the match to `now`.
     void Advance(std::chrono::nanoseconds now);
@@ -63,10 +74,8 @@ private:
     };
 
     const KeptTick& At(int tick) const { return ticks_[static_cast<std::size_t>(tick - ticks_[0].Number)]; }
-    // Whether somebody who plays waits for the match.
-    bool IsAwaited() const noexcept;
-    // With what most of those want who are there.
-    void BeginMatch();
+    // When all players are there, or have had their time to come.
+    void BeginInTime();
     void Enter(Guest& guest, const Rooms::JoinMatch& join);
     void SendTicks(Guest& guest, std::chrono::nanoseconds now);
     // As many as fit from `first` on.
@@ -76,6 +85,8 @@ private:
     std::chrono::nanoseconds time_;
     std::chrono::nanoseconds firstCame_{0};  // of those who wait for the match
     Lockstep::Relay relay_;
+    std::shared_ptr<Rooms::Referee> referee_;
+    bool callsReferee_ = false;
     Lockstep::RecycledQueue<KeptTick> ticks_;
     int ticksPerSecond_ = 30;
     Inputs before_;

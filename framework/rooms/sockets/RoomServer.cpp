@@ -41,7 +41,8 @@ public:
     explicit Service(Settings settings) : speed_(settings.Speed), clock_(std::move(settings.Clock)) {
         if (!clock_) clock_ = [this] { return std::chrono::steady_clock::now().time_since_epoch() * speed_; };
         Bind(settings);
-        if (settings.Host.Owner) settings.Host.Owner = AnswersHere(std::move(settings.Host.Owner));
+        AnswerHere(settings.Host.Owner);
+        AnswerHere(settings.Host.FindReferee);
         host_ = std::make_unique<Host>(std::move(settings.Host));
     }
 
@@ -112,13 +113,14 @@ private:
     }
 
     // The owner may answer on any thread, also when this server has gone.
-    decltype(HostSettings::Owner) AnswersHere(decltype(HostSettings::Owner) owner) {
-        return [this, owner = std::move(owner)](const Entry& entry, auto answer) {
-            owner(entry, [server = weak_from_this(), answer](const std::optional<Admission>& admission) {
+    template <class Question, class Answer>
+    void AnswerHere(std::function<void(const Question&, std::function<void(Answer)>)>& owner) {
+        if (!owner) return;
+        owner = [this, ask = std::move(owner)](const Question& question, auto answer) {
+            ask(question, [server = weak_from_this(), answer](Answer said) {
                 if (const std::shared_ptr<Service> service = server.lock())
-                    asio::post(service->context_, [self = service.get(), answer, admission] {
-                        self->Do([&] { answer(admission); });
-                    });
+                    asio::post(service->context_,
+                               [self = service.get(), answer, said] { self->Do([&] { answer(said); }); });
             });
         };
     }

@@ -2,12 +2,12 @@
 #include <ranges>
 #include <vector>
 
-#include "client/data/TimeToGo.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Courses.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Matches.h"
 #include "gate/server/PerRole.h"
+#include "gate/server/Referees.h"
 #include "gate/server/Seasons.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/match/BattleReports.schema.h"
@@ -29,9 +29,9 @@ constexpr std::int32_t kMostOfAnything = 100'000;
 // What somebody is in, or was in last.
 struct Race {
     RaceBegan Start;
-    DateTime Earliest;         // nobody can have been through the last reported round before
-    std::size_t Reported = 0;  // rounds
-    std::int32_t Rank = 0;     // in the last one of them
+    std::vector<RoundPlayed> Played = {};  // what the match says, round by round
+    std::size_t Reported = 0;              // rounds
+    std::int32_t Rank = 0;                 // in the last one of them
     bool HasFallen = false;
     bool IsOver = false;
     Goods Prize = {};
@@ -98,28 +98,17 @@ void GivePrize(Player& player, Race& race) {
     Bags::Give(player, race.Prize, ItemSourceEnum::GAME_REWARD);
 }
 
-// When the round that he reports can be over for him: others may have thrown him out behind "Go", but nobody
-// is through before he can have run the course. Reports that a lost connection has held up come together.
-DateTime EarliestEnd(const Player& player, const Race& race, bool isThrough) {
-    Lobby& lobby = player.Lobby();
-    const auto map = lobby.Tables().GetMapTemplate(race.Start.Maps[race.Reported]);
-    if (map == nullptr) return race.Earliest;
-    const DateTime go = race.Earliest + TimeSpan::FromSeconds(Kavra::Data::TimeToGo(*map));
-    return isThrough ? go + lobby.Get<Courses>().Shortest(*map).value_or(TimeSpan()) : go;
-}
-
-bool IsPossible(const CLSubmitGameEndDataReq& report, const Race& race) {
+bool IsPossible(const CLSubmitGameEndDataReq& report) {
     const SeasonRaceItem& item = *report.raceItem;
-    return item.rank >= 1 && item.rank <= race.Start.Members && item.recordTime >= 0 &&
-           std::ranges::all_of(
-               std::initializer_list<std::int32_t>{report.speedDown, report.speedReborn, report.eliminateRank,
-                                                   report.interfereCount, report.opposeRate,
-                                                   report.swoopCount, report.forwardDistance,
-                                                   report.teamRaceScore, item.mileage},
-               [](std::int32_t value) { return value >= 0 && value <= kMostOfAnything; });
+    return item.recordTime >= 0 &&
+           std::ranges::all_of(std::initializer_list<std::int32_t>{report.speedDown, report.speedReborn,
+                                                                   report.interfereCount, report.opposeRate,
+                                                                   report.swoopCount, report.forwardDistance,
+                                                                   report.teamRaceScore, item.mileage},
+                               [](std::int32_t value) { return value >= 0 && value <= kMostOfAnything; });
 }
 
-// What the player says of the round, and what only the server can say.
+// What the player says of the round, and what only the server can say: also how it went out for him.
 CLSubmitGameEndDataReq Complete(const Player& player, const CLSubmitGameEndDataReq& request,
                                 const Race& race) {
     const Lobby& lobby = player.Lobby();
@@ -134,6 +123,9 @@ CLSubmitGameEndDataReq Complete(const Player& player, const CLSubmitGameEndDataR
     item.PlayerNumMode = race.Start.PlayerNumMode;
     item.mapId = maps[race.Reported];
     item.time = lobby.Clock.Seconds();
+    const RoundPlayed& played = race.Played[race.Reported];
+    item.isWin = played.IsThrough;
+    item.rank = report.eliminateRank = played.Rank;
     item.isChampion = item.isWin && item.rank == 1 && race.Reported + 1 == maps.size();
     if (const auto map = lobby.Tables().GetMapTemplate(item.mapId)) report.GamePlayMode = map->MapType;
     return report;
@@ -199,11 +191,10 @@ std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
                          CLSubmitGameEndDataRsp& answer) {
     Race* const race = RaceOf(player);
     if (race != nullptr && IsCounted(request, *race)) return OK;
-    if (race == nullptr || race->IsOver || !IsPossible(request, *race) || Matches::IsAstray(player))
+    // Who has taken no part in the match has no result in it.
+    if (race == nullptr || race->IsOver || race->Played.size() <= race->Reported || !IsPossible(request) ||
+        Matches::IsAstray(player))
         return answer.CODE_ERROR;
-    const DateTime earliest = EarliestEnd(player, *race, request.raceItem->isWin);
-    if (player.Lobby().Clock.Now() < earliest) return answer.CODE_ERROR;
-    race->Earliest = earliest;
     const CLSubmitGameEndDataReq report = Complete(player, request, *race);
     ++race->Reported;
     race->Rank = report.raceItem->rank;
@@ -223,15 +214,25 @@ std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
 void BeginRace(Player& player, const RaceBegan& news) {
     Lobby& lobby = player.Lobby();
     lobby.Get<Courses>();
-    lobby.Get<Races>().insert_or_assign(
-        player.Id(), Race{.Start = news, .Earliest = lobby.Clock.Now(), .IsOver = news.Maps.empty()});
+    lobby.Get<Races>().insert_or_assign(player.Id(), Race{.Start = news, .IsOver = news.Maps.empty()});
+}
+
+void KeepResult(Player& player, const RoundPlayed& news) {
+    // A match that nobody could finish may begin anew.
+    if (Race* const race = RaceOf(player); race != nullptr && std::cmp_equal(news.Round, race->Played.size()))
+        race->Played.push_back(news);
 }
 
 // Who leaves is the last one of his round, and paid for the one before.
 void LeaveRace(Player& player, const RaceLeft& news) {
     Race* const race = RaceOf(player);
     if (race == nullptr || race->IsOver) return;
-    const std::int32_t points = PointsFor(player, *race, LastPlace(*race));
+    // What his client could not report any more counts all the same.
+    for (; race->Reported < race->Played.size(); ++race->Reported)
+        race->Rank = race->Played[race->Reported].Rank;
+    const std::size_t rounds = race->Played.size();
+    const bool isDone = rounds > 0 && (!race->Played.back().IsThrough || rounds == race->Start.Maps.size());
+    const std::int32_t points = PointsFor(player, *race, isDone ? race->Rank : LastPlace(*race));
     EndRace(player, *race, news.IsExcused ? std::max(0, points) : points);
     Seasons::PushProfile(player);
 }
@@ -289,12 +290,14 @@ std::int32_t TakeTaskInfo(Player& player, const BattleTaskInfoRequest& request, 
 void AddRaces(Services& services) {
     services.Handle(GetLastRaces);
     services.Handle(GetProfiles);
-    services.Handle(ReportRound);
+    services.HandleAfter([&lobby = services.Lobby](auto goOn) { lobby.Get<Referees>().AfterAll(goOn); },
+                         ReportRound);
     services.Handle(ReportTeamWin);
     services.Handle(GetPrize);
     services.Handle(GrantReward);
     services.Handle(TakeTaskInfo);
     services.Lobby.On<RaceBegan>().Add(BeginRace);
+    services.Lobby.On<RoundPlayed>().Add(KeepResult);
     services.Lobby.On<RaceLeft>().Add(LeaveRace);
 }
 

@@ -1,3 +1,5 @@
+#include "gate/server/Skills.h"
+
 #include "gate/server/Flags.h"
 #include "gate/server/Goods.h"
 #include "gate/server/Services.h"
@@ -11,21 +13,14 @@ using Kavra::Data::Table::Data::Skill;
 
 namespace Gate::Server {
 
+using namespace Skills;
+
 namespace {
 
 constexpr std::int32_t kNothingToPayWith = 1001;
 constexpr std::int32_t kCannotTakeAlong = 1002;
 constexpr std::int32_t kLevelTooLow = 1005;
 
-// Of a skill, as its flag.
-enum State : std::int32_t { kLocked, kWorks, kAtHome };
-
-// Of Skill::Type. One of these goes along into a race; all others always work.
-constexpr std::int32_t kActive = 5;
-
-State StateOf(const Player& player, std::int32_t id) {
-    return static_cast<State>(Flags::Get(player, GameDataManager::GetSkillFlagKey(id)));
-}
 void SetState(Player& player, std::int32_t id, State state) {
     Flags::Set(player, GameDataManager::GetSkillFlagKey(id), state);
 }

@@ -1,6 +1,14 @@
 #include "simulation/model/systems/ObjectLayer.h"
 
 namespace Simulation {
+namespace {
+
+// What is right already stays untouched: battles on other threads read it.
+void Set(int& place, int value) {
+    if (place != value) place = value;
+}
+
+}  // namespace
 
 void ObjectLayer::SetLayers(const Lockstep::SimulationConfig& simulationConfig) {
     static constexpr std::pair<std::string_view, int*> places[] = {
@@ -10,18 +18,18 @@ void ObjectLayer::SetLayers(const Lockstep::SimulationConfig& simulationConfig) 
     const auto& layers = simulationConfig.Layers;
     for (std::size_t index = 0; index < layers.size(); ++index)
         for (const auto& [name, layer] : places)
-            if (layers[index] == name) *layer = static_cast<int>(index);
+            if (layers[index] == name) Set(*layer, static_cast<int>(index));
     ObjectLayerMask::UpdateMasks();
 }
 
 void ObjectLayerMask::UpdateMasks() {
-    const auto mask = [](int layer) { return static_cast<int>(1u << (layer & 31)); };
-    Default = mask(ObjectLayer::Default);
-    Ignore = mask(ObjectLayer::Ignore);
-    Player = mask(ObjectLayer::Player);
-    Ground = mask(ObjectLayer::Ground);
-    Layer3D = mask(ObjectLayer::Layer3D);
-    KccCollider = Default | Ground | Layer3D;
+    const auto set = [](int& mask, int layer) { Set(mask, static_cast<int>(1u << (layer & 31))); };
+    set(Default, ObjectLayer::Default);
+    set(Ignore, ObjectLayer::Ignore);
+    set(Player, ObjectLayer::Player);
+    set(Ground, ObjectLayer::Ground);
+    set(Layer3D, ObjectLayer::Layer3D);
+    Set(KccCollider, Default | Ground | Layer3D);
 }
 
 }  // namespace Simulation

@@ -11,6 +11,7 @@
 
 #include "app/game/HomeServer.h"
 #include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Courses.h"
 #include "gate/server/Lobby.h"
 #include "tests/app/headless/ClientProcess.h"
 #include "tests/client/data/Changed.h"
@@ -47,6 +48,10 @@ public:
                          .BattleClock = [&] { return clock_.Look(server); },
                          // Who waits for a slower one says nothing meanwhile.
                          .Silence = std::chrono::hours(1)});
+        // Its first match has to wait for them, while the time of the others goes on.
+        home.Server().WithPlayers([](const Gate::Server::Players& players) {
+            players.Lobby().Get<Gate::Server::Courses>().All().wait();
+        });
         if (RacesShortly)
             home.Server().WithPlayers([&](const Gate::Server::Players& players) {
                 constexpr std::int32_t kRaces = 1, kPromenade = 1003;

@@ -69,6 +69,7 @@ protected:
             item->isWin = true;
             item->mileage = 4'000;
             server_.Advance(TimeSpan::FromMinutes(2));
+            HasPlayed(ann, round, 1);
             ASSERT_EQ(Result(ann.RaceModule->GameAccounts(item, Modules::RaceModule::GamePlayMode::Speed, 0,
                                                           0, 1, 5, 0, 0, 0, round == 0)),
                       200);

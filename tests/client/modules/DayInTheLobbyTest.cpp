@@ -46,6 +46,7 @@ protected:
     }
     // The last one of the round falls behind.
     void Report(KavraClient& client, std::int32_t rank, bool isThrough) {
+        HasPlayed(client, 0, rank, isThrough);
         const auto item = MakeRef<Data::Proto::SeasonRaceItem>();
         item->rank = rank;
         item->isWin = isThrough;

@@ -9,6 +9,7 @@
 #include "client/modules/CharacterModule.h"
 #include "client/modules/LoginModule.h"
 #include "gate/server/Goods.h"
+#include "gate/server/News.h"
 #include "protocol/codec/Serializer.h"
 #include "tests/client/modules/ClientFixture.h"
 #include "tests/framework/core/threading/StepUntil.h"
@@ -90,6 +91,14 @@ protected:
     void Until(Condition condition) {
         Varnis::StepUntil(condition, [&] {
             for (const auto& client : clients_) client->Update(1);
+        });
+    }
+
+    // What a match says of somebody whose round is over, since nobody computes one here.
+    void HasPlayed(const KavraClient& client, int round, std::int32_t rank, bool isThrough = true) {
+        WithPlayer(client, [&](Gate::Server::Player& player) {
+            player.Lobby().On<Gate::Server::RoundPlayed>()(player,
+                                                           Gate::Server::RoundPlayed{round, rank, isThrough});
         });
     }
 

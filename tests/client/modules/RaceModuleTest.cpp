@@ -1,4 +1,3 @@
-#include "client/data/TimeToGo.h"
 #include "client/modules/BattleModule.h"
 #include "client/modules/FriendModule.h"
 #include "client/modules/MatchModule.h"
@@ -39,13 +38,14 @@ protected:
             player.Lobby().On<Gate::Server::RaceBegan>()(player,
                                                          Gate::Server::RaceBegan{mode, number, 1, maps, 32});
         });
+        rounds_ = 0;
     }
-    // When that can have happened.
+    // What has really happened.
     std::int32_t Report(const Round& round) {
-        server_.Advance(TimeSpan::FromMinutes(1));
-        return ReportNow(round);
+        HasPlayed(ann_, rounds_++, round.Rank, round.IsWin);
+        return Say(round);
     }
-    std::int32_t ReportNow(const Round& round) {
+    std::int32_t Say(const Round& round) {
         const auto item = MakeRef<SeasonRaceItem>();
         item->rank = round.Rank;
         item->isWin = round.IsWin;
@@ -76,6 +76,7 @@ protected:
         });
     }
 
+    int rounds_ = 0;  // of this race that are over
     KavraClient& ann_ = Join("ann");
     RaceModule& races_ = *ann_.RaceModule;
 };
@@ -84,10 +85,10 @@ TEST_F(RaceModuleThreads, EachRoundIsReportedOnceAndTheRacePaidOnce) {
     EXPECT_EQ(Report({1}), 500) << "in no race";
     EXPECT_EQ(Result(races_.GetSegment()), 0);
     Begin(GameMode::RANK, {1001, 1002, 3001});
-    for (const Round& lie :
-         {Round{0}, Round{33}, Round{.Rank = 1, .Falls = -1}, Round{.Rank = 1, .Distance = 2'000'000'000}})
-        EXPECT_EQ(Report(lie), 500) << lie.Rank;
-    EXPECT_EQ(Report({3}), 200);
+    HasPlayed(ann_, rounds_++, 3);
+    for (const Round& lie : {Round{.Rank = 3, .Falls = -1}, Round{.Rank = 3, .Distance = 2'000'000'000}})
+        EXPECT_EQ(Say(lie), 500) << lie.Falls;
+    EXPECT_EQ(Say({3}), 200);
     EXPECT_EQ(Count(2), 0) << "still in the race";
     EXPECT_EQ(Report({.Rank = 9, .IsWin = false, .Falls = 2}), 200);
     EXPECT_EQ(Report({1}), 500) << "out of it";
@@ -120,8 +121,10 @@ TEST_F(RaceModuleThreads, EachRoundIsReportedOnceAndTheRacePaidOnce) {
 // As from somebody who was cut off before the answer.
 TEST_F(RaceModuleThreads, ARoundThatComesTwiceCountsOnce) {
     Begin(GameMode::REST, {1001, 3001});
-    for (const std::int32_t map : {1001, 3001})
-        for (int i = 0; i < 2; ++i) EXPECT_EQ(Report({.Rank = 1, .Map = map}), 200);
+    for (const std::int32_t map : {1001, 3001}) {
+        EXPECT_EQ(Report({.Rank = 1, .Map = map}), 200);
+        EXPECT_EQ(Say({.Rank = 1, .Map = map}), 200);
+    }
     EXPECT_EQ(races_.RaceInfo->RaceList->Count(), 2);
     EXPECT_TRUE((*races_.RaceInfo->RaceList)[0]->isChampion);
 }
@@ -152,25 +155,32 @@ TEST_F(RaceModuleThreads, TheChampionIsFirstInTheLastRound) {
     EXPECT_EQ(Flag("fCount_dryRaces"), 1) << "where the last one stands wins, she fell";
 }
 
-TEST_F(RaceModuleThreads, NobodyIsThroughBeforeHeCanHaveRun) {
-    Begin(GameMode::RANK, {1001, 1002});
-    EXPECT_EQ(ReportNow({1}), 500);
-    EXPECT_EQ(ReportNow({.Rank = 9, .IsWin = false}), 500) << "nobody is out yet either";
-    server_.Advance(TimeSpan::FromSeconds(Data::TimeToGo(*Tables()->GetMapTemplate(1001))));
-    EXPECT_EQ(ReportNow({1}), 500) << "just started";
-    server_.Advance(TimeSpan::FromMinutes(1));
-    EXPECT_EQ(ReportNow({1}), 200);
-    Begin(GameMode::RANK, {1001, 1002});
-    server_.Advance(TimeSpan::FromMinutes(3));
-    EXPECT_EQ(ReportNow({1}), 200);
-    EXPECT_EQ(ReportNow({1}), 200) << "held up by a lost connection";
+TEST_F(RaceModuleThreads, TheMatchSaysWhoIsThrough) {
+    Begin(GameMode::RANK, {1001, 1002, 3001});
+    EXPECT_EQ(Say({1}), 500) << "nobody has seen her there";
+    HasPlayed(ann_, 0, 7);
+    HasPlayed(ann_, 0, 1);
+    HasPlayed(ann_, 1, 12, false);
+    EXPECT_EQ(Say({1}), 200);
+    EXPECT_EQ((*races_.RaceInfo->RaceList)[0]->rank, 7) << "and no better when it was played again";
+    EXPECT_EQ(Say({1}), 200) << "held up by a lost connection";
+    EXPECT_EQ((*races_.RaceInfo->RaceList)[0]->rank, 12);
+    EXPECT_FALSE((*races_.RaceInfo->RaceList)[0]->isWin);
+    EXPECT_EQ(Say({1}), 500) << "out of it";
+}
+
+TEST_F(RaceModuleThreads, WhatNobodyCouldReportCountsAllTheSame) {
+    BeginRace({&ann_});
+    for (int round = 0; round < 3; ++round) HasPlayed(ann_, round, 1);
+    EXPECT_EQ(Result(ann_.MatchModule->C2S_ClientLeaveRoomRequest()), 200);
+    EXPECT_EQ(Count(2), 120) << "the champion's";
 }
 
 // By the way that players take.
 TEST_F(RaceModuleThreads, WhoLeavesIsPaidForTheLastRound) {
     BeginRace({&ann_});
     EXPECT_EQ(Report({5}), 200);
-    EXPECT_EQ(Count(2), 0);
+    EXPECT_EQ(Count(2), 0) << "still in the race";
     EXPECT_EQ(Result(ann_.MatchModule->C2S_ClientLeaveRoomRequest()), 200);
     EXPECT_EQ(Count(2), 70);
     EXPECT_EQ(Report({1}), 500);
@@ -208,7 +218,7 @@ TEST_F(RaceModuleThreads, WhoLeavesARankedRaceIsTheLastOfHisRound) {
         Choose(bea, GameMode::RANK);
         BeginRace(one.HasCompany ? std::vector{&ann_, &bea} : std::vector{&ann_});
         if (one.How != IsNotLetIn) EXPECT_TRUE(Result(ann_.GameDataModule->SetGameMatchRoomState()));
-        for (int round = 0; round < one.Passed; ++round) EXPECT_EQ(Report({1}), 200);
+        for (rounds_ = 0; rounds_ < one.Passed;) EXPECT_EQ(Report({1}), 200);
         if (one.How == IsLost) {
             ann_.GameSession().Disconnect();
             WaitForLoss(ann_);

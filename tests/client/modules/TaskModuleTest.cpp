@@ -118,7 +118,7 @@ TEST_F(TaskModuleThreads, JumpsCountOnceForEachRound) {
         const auto item = MakeRef<Data::Proto::SeasonRaceItem>();
         item->rank = 1;
         item->isWin = true;
-        server_.Advance(TimeSpan::FromMinutes(2));
+        HasPlayed(ann_, round - 1, 1);
         EXPECT_EQ(Result(ann_.RaceModule->GameAccounts(item, {}, 0, 0, 1, 0, 0, 0, 0, round == 1)), 200);
         for (const std::int32_t times : {0, 20, 20}) jump(times);
         EXPECT_EQ(Task(2003).first, 20 * round);

@@ -247,11 +247,42 @@ TEST(RoomOwner, WhoIsExpectedFindsARoomInAnyCase) {
     EXPECT_TRUE(ann.IsInRoomWith(2));
 }
 
+struct TestReferee final : Referee {
+    TestReferee() {
+        const Lockstep::Testing::Definition definition;
+        Lockstep::Testing::Config config;
+        config.Length = 100;
+        Lockstep::BitStream stream;
+        definition.WriteConfig(stream, config);
+        Begins.Schema = definition.Schema();
+        Begins.Config = stream.ToBytes();
+    }
+    const Lockstep::StartData& Start() const override { return Begins; }
+    bool Correct(std::string_view player, Lockstep::PlayerData& data) override {
+        Lockstep::Testing::Player known;
+        known.Skin = 1000 + std::stoi(std::string(player));
+        Lockstep::BitStream stream;
+        known.SerializeUserData(stream);
+        data.Data = stream.ToBytes();
+        return known.Skin != 1000 + 'y';
+    }
+    void OnTick(const Lockstep::ConfirmedTick& tick) override { EXPECT_EQ(tick.Number, ++Ticks); }
+
+    Lockstep::StartData Begins;
+    int Ticks = 0;
+};
+
 // Mallory is there first, and wants to play another match than the others.
-TEST(RoomOwner, MostPlayersDecideWhatIsPlayed) {
-    LocalRooms rooms({.Owner = [](const Entry& entry, auto answer) {
-        answer(Admission{entry.Nickname.back(), false, 3});
-    }});
+TEST(RoomOwner, TheRefereeSaysWhatIsPlayed) {
+    const auto referee = std::make_shared<TestReferee>();
+    std::function<void(std::shared_ptr<Referee>)> later;
+    LocalRooms rooms(
+        {.Owner = [](const Entry& entry, auto answer) { answer(Admission{entry.Nickname.back()}); },
+         .FindReferee =
+             [&](const std::string& room, auto answer) {
+                 EXPECT_EQ(room, "17");
+                 later = answer;
+             }});
     Ledger ledger;
     RoomPlayer mallory(rooms, "mallory", ledger), ann(rooms, "ann", ledger), bob(rooms, "bob", ledger);
     const auto pass = [&](int ticks) {
@@ -265,15 +296,44 @@ TEST(RoomOwner, MostPlayersDecideWhatIsPlayed) {
     mallory.Start(Lockstep::RunMode::Multiplayer, 2);
     for (RoomPlayer* const player : {&ann, &bob})
         player->Connect(1, [player] { player->Client.JoinRoom("17"); });
-    pass(60);
-    EXPECT_EQ(mallory.Game, nullptr);
+    pass(10);
     ann.Start();
+    pass(10);
+    EXPECT_EQ(ann.Game, nullptr);
+    later(referee);
     bob.Start();
     pass(10);
     for (const RoomPlayer* const player : {&mallory, &ann, &bob}) {
         ASSERT_NE(player->Game, nullptr) << player->Name;
         EXPECT_EQ(player->Verified().OwnConfig().Round(), 0) << player->Name;
     }
+    // What they say of themselves, too.
+    const auto say = [&](const RoomPlayer& player) {
+        Lockstep::Testing::Player self;
+        self.Skin = player.Name.back();
+        player.Game->SendPlayerData(player.Game->LocalPlayers()[0], self);
+        pass(5);
+        const auto* const known = static_cast<const Lockstep::Testing::Player*>(
+            bob.Verified().PlayerData(player.Game->LocalPlayers()[0]));
+        return known ? known->Skin : 0;
+    };
+    EXPECT_EQ(say(mallory), 0);
+    EXPECT_EQ(say(ann), 1000 + 'n');
+    EXPECT_GT(referee->Ticks, 15);
+}
+
+TEST(RoomOwner, KnowsWhenThereIsNothingToBePlayed) {
+    LocalRooms rooms({.FindReferee = [](const std::string&, auto answer) { answer(nullptr); }});
+    Ledger ledger;
+    RoomPlayer ann(rooms, "ann", ledger);
+    ann.Connect(1, [&] { ann.Client.CreateRoom("17"); });
+    for (int i = 0; i < 10; ++i) {
+        rooms.Advance(Tick);
+        ann.Update(Tick);
+        if (i == 5) ann.Start();
+    }
+    EXPECT_EQ(ann.Game, nullptr);
+    EXPECT_EQ(ann.Lines.back(), "the run has ended: there is no match to be played");
 }
 
 TEST(RoomHost, KnowsWhatIsPlayed) {

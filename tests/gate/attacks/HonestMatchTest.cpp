@@ -20,7 +20,8 @@ struct Stage {
     std::atomic<bool> IsQueueOpen{false};  // attackers wait in it for the others
     std::atomic<bool> IsMatchOn{false};
     std::atomic<int> Through{0};
-    std::atomic<bool> AreAllHeard{false};  // as long as they are not, the server stays
+    std::array<std::atomic<int>, 2> Ranks{};  // in their last round, as their clients know it
+    std::atomic<bool> AreAllHeard{false};     // as long as they are not, the server stays
 };
 
 // A process that plays some attacks in turn, for so long each, for as long as it lives.
@@ -76,13 +77,40 @@ void ExpectNoPause(const Witness::Report& report) {
     EXPECT_LT(report.Longest, kLongestPause);
 }
 
-// Two of the attackers play with them, and a third one was about to. The others begin when they race.
+constexpr std::array kHonest = {"ann", "bob"};
+// Those of the attackers who look for a match with them.
+constexpr std::array kOthers = {"ruler", "winner", "snail", "ram", "absentee"};
+
+// Whatever anybody has said, each has what he has earned.
+void ExpectPrizes(const Gate::Server::Players& players, const Stage& stage) {
+    const auto results = [&](std::string_view name) {
+        const auto all = players.All();
+        const auto player =
+            std::ranges::find(all, name, [](const auto* one) { return one->Role->name.Str(); });
+        return player == all.end() ? nullptr : (*player)->Look<Kavra::Data::Proto::QuenRaceInfo>().RaceList;
+    };
+    for (std::size_t i = 0; i < kHonest.size(); ++i) {
+        const auto list = results(kHonest[i]);
+        ASSERT_TRUE(list && list->Count() > 0) << kHonest[i];
+        EXPECT_EQ((*list)[0]->rank, stage.Ranks[i]) << kHonest[i];
+    }
+    for (const char* const name : {"winner", "absentee"}) {
+        const auto list = results(name);
+        ASSERT_TRUE(list) << name;
+        for (const auto& round : *list) EXPECT_FALSE(round->isWin) << name;
+    }
+}
+
+// Some of the attackers play with them, and one was about to. The others begin when they race.
 TEST(HonestMatch, GoesOnBesideAllAttacks) {
     Together together;
     Stage& stage = *new (SharedClock::SharedMemory(sizeof(Stage))) Stage;
     Attacker attackers[] = {
         {together, stage.IsEverybodyAtHome, {"rules"}, 1h},
         {together, stage.IsEverybodyAtHome, {"reports"}, 1h},
+        {together, stage.IsEverybodyAtHome, {"start"}, 1h},
+        {together, stage.IsEverybodyAtHome, {"skill"}, 1h},
+        {together, stage.IsEverybodyAtHome, {"absence"}, 1h},
         {together, stage.IsEverybodyAtHome, {"seat"}, 1h},
         {together, stage.IsMatchOn, {"chat", "snapshots", "silence", "accounts"}, 3s},
     };
@@ -100,6 +128,7 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
             if (frame != nullptr) stage.IsMatchOn = true;
             return process.Client.IsOver();
         });
+        stage.Ranks[process.Name == kHonest[0] ? 0 : 1] = MatchManager::Instance().Results.rank;
         ++stage.Through;
         process.Until([&] { return stage.AreAllHeard.load(); });
     };
@@ -119,6 +148,8 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
                 },
                 TimeOfServer);
         }
+        if (stage.Through == 2 && !hearing.valid())
+            server.WithPlayers([&](const Gate::Server::Players& players) { ExpectPrizes(players, stage); });
         // Time goes on meanwhile, since the rooms still answer.
         if (stage.Through == 2 && !hearing.valid())
             hearing = std::async(std::launch::async, [&] {
@@ -129,11 +160,10 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
         if (!stage.IsEverybodyAtHome || stage.IsQueueOpen) return;
         server.WithPlayers([&](Gate::Server::Players& players) {
             const auto& rooms = players.Lobby().Get<Gate::Server::MatchRooms>();
-            stage.IsQueueOpen =
-                std::ranges::count_if(players.All(), [&](const Gate::Server::Player* player) {
-                    const std::string name = player->Role->name.Str();
-                    return (name == "ruler" || name == "winner") && rooms.IsWaiting(player->Id());
-                }) >= 2;
+            stage.IsQueueOpen = std::ranges::count_if(players.All(), [&](const Gate::Server::Player* player) {
+                                    return std::ranges::count(kOthers, player->Role->name.Str()) > 0 &&
+                                           rooms.IsWaiting(player->Id());
+                                }) >= std::ssize(kOthers);
         });
     };
     ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, race, lead));

@@ -5,6 +5,7 @@
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/view/FightController.h"
+#include "app/game/LocalResults.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"
@@ -92,6 +93,7 @@ private:
         for (const auto& member : *room->GameMembers) member->Role->Avatar = own;
     }
 
+    LocalResults results_{home.Server()};
     bool isCalled_ = false;
     struct {
         Varnis::Text Room;

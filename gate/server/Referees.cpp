@@ -1,0 +1,159 @@
+#include "gate/server/Referees.h"
+
+#include <mutex>
+#include <utility>
+#include <vector>
+
+#include "client/rounds/Rounds.h"
+#include "gate/server/Courses.h"
+#include "gate/server/LogFailure.h"
+#include "platform/lockstep/run/Game.h"
+#include "protocol/messages/team/GameTeams.schema.h"
+#include "simulation/model/ViewEvents.schema.h"
+#include "simulation/obstacles/RulesDefinition.h"
+
+using namespace Varnis;
+namespace Rounds = Kavra::Rounds;
+using Lockstep::BitStream;
+using Simulation::RuntimeConfig;
+using Simulation::RuntimePlayer;
+
+namespace Gate::Server {
+
+namespace {
+
+class MatchReferee final : public Rooms::Referee, public std::enable_shared_from_this<MatchReferee> {
+public:
+    using Thread = Concurrent::ThreadExecutor;
+    using Hear = std::function<void(const Referees::Result& result)>;
+
+    MatchReferee(Thread thread, std::shared_future<Courses::Known> courses,
+                 const Kavra::Data::GameDataManager& tables, const Referees::Match& match, Hear hear)
+        : thread_(std::move(thread)), courses_(std::move(courses)), hear_(std::move(hear)) {
+        const Lockstep::AssetDatabase& assets = courses_.get().Assets;
+        for (RuntimeConfig round;
+             Rounds::SetRound(round, tables, assets, *match.Room, static_cast<int>(rounds_.size()));)
+            rounds_.push_back({round, Rounds::IsOpen(tables, *match.Room, round.RoundCount)});
+        if (rounds_.empty()) throw InvalidOperationException("There is no course for a match.");
+        rounds_[0].Config.AIPlayers = Rounds::MakeBots(assets, *match.Room, match.HasSides);
+        for (const auto& member : *match.Room->GameMembers) {
+            if (member->IsAI) continue;
+            RuntimePlayer runner = Rounds::MakeRunner(assets, *member, match.HasSides);
+            if (const auto skill = match.Skills.find(runner.UserID); skill != match.Skills.end())
+                runner.skill = skill->second;
+            people_[std::to_string(runner.UserID)] = RuntimePlayer::ToByteArray(runner);
+        }
+        const RuntimeConfig& first = rounds_[0].Config;
+        start_.Schema = definition_.Schema();
+        start_.Data = assets.Digest;
+        start_.PlayerCount = first.PlayerCount;
+        start_.Config = RuntimeConfig::ToByteArray(first);
+        BitStream stream;
+        definition_.WriteAssets(stream, nullptr);
+        start_.Assets = stream.ToBytes();
+
+        events_.Of<Simulation::EventPlayerSuccess>().Add(
+            [this](const Simulation::EventPlayerSuccess& event) { Tell(event.UUID, true); });
+        events_.Of<Simulation::EventPlayerFail>().Add(
+            [this](const Simulation::EventPlayerFail& event) { Tell(event.UUID, false); });
+        game_ = std::make_unique<Lockstep::Game>(
+            definition_, first, std::make_shared<Lockstep::AssetDatabase>(Lockstep::DatabaseKind::Dynamic),
+            assets, start_.TicksPerSecond, 0, silence_);
+        game_->Initialize();
+    }
+
+    const Lockstep::StartData& Start() const override { return start_; }
+
+    bool Correct(std::string_view player, Lockstep::PlayerData& data) override {
+        const auto known = people_.find(player);
+        if (known == people_.end()) return false;
+        if (!data.Data.empty()) data.Data = known->second;
+        RuntimeConfig said;
+        try {
+            said = RuntimeConfig::FromByteArray(data.Config);
+        } catch (const std::exception&) {
+            return false;
+        }
+        const std::scoped_lock lock(lock_);
+        if (said.RoundCount < 0 || said.RoundCount >= std::ssize(rounds_)) return false;
+        RuntimeConfig round = rounds_[static_cast<std::size_t>(said.RoundCount)].Config;
+        // Who plays on is known when the round before is over. A client may be quicker by a moment.
+        if (said.RoundCount > newest_) {
+            round.PlayerCount = said.PlayerCount;
+            round.AIPlayers = std::move(said.AIPlayers);
+        }
+        data.Config = RuntimeConfig::ToByteArray(round);
+        return true;
+    }
+
+    void OnTick(const Lockstep::ConfirmedTick& tick) override {
+        thread_.Execute([self = shared_from_this(), tick] { self->Compute(tick); });
+    }
+
+private:
+    struct Round {
+        RuntimeConfig Config;
+        bool IsOpen = false;
+    };
+
+    const Simulation::Frame& Frame() const {
+        return static_cast<const Simulation::Frame&>(*game_->VerifiedFrame());
+    }
+
+    void Compute(const Lockstep::ConfirmedTick& tick) {
+        game_->Simulate(tick);
+        game_->DeliverEvents(events_, false);
+        const auto next = static_cast<std::size_t>(Frame().RuntimeConfig().RoundCount) + 1;
+        if (!Frame().IsRoundOver() || next >= rounds_.size() || std::cmp_less_equal(next, newest_)) return;
+        const std::scoped_lock lock(lock_);
+        Rounds::TakeThosePassed(rounds_[next].Config, Frame(), rounds_[next].IsOpen);
+        newest_ = static_cast<int>(next);
+    }
+
+    void Tell(std::int32_t player, bool isPassed) {
+        if (!people_.contains(std::to_string(player))) return;
+        const RuntimeConfig& round = Frame().RuntimeConfig();
+        const int rank = Rounds::PlaceOf(round, Frame().Global().GetPlayerRank(Frame(), player), isPassed);
+        hear_({player, round.RoundCount, rank, isPassed && rank <= round.MaxPassCount});
+    }
+
+    Thread thread_;
+    const std::shared_future<Courses::Known> courses_;
+    const Hear hear_;
+    const Simulation::RulesDefinition definition_{"."};
+    // Whatever goes wrong, the clients log.
+    const Lockstep::LogSink silence_ = [](Lockstep::LogLevel, std::string_view) {};
+    Lockstep::ViewEvents events_{silence_};
+    Lockstep::StartData start_;
+    std::map<std::string, std::vector<std::uint8_t>, std::less<>> people_;
+    std::unique_ptr<Lockstep::Game> game_;
+
+    std::mutex lock_;
+    std::vector<Round> rounds_;
+    int newest_ = 0;  // up to here, the rounds have those who play them
+};
+
+}  // namespace
+
+void Referees::Send(Match match, std::function<void(const Result&)> hear,
+                    std::function<void(std::shared_ptr<Rooms::Referee>)> answer) {
+    auto hearHere = [this, hear = std::move(hear)](const Result& result) {
+        lobby_.Post([hear, result] { hear(result); });
+    };
+    thread_.Execute([thread = thread_, courses = lobby_.Get<Courses>().All(), &tables = lobby_.Tables(),
+                     match = std::move(match), hear = std::move(hearHere), answer = std::move(answer)] {
+        std::shared_ptr<MatchReferee> referee;
+        try {
+            referee = std::make_shared<MatchReferee>(thread, courses, tables, match, hear);
+        } catch (const std::exception&) {
+            LogFailure(std::current_exception());
+        }
+        answer(referee);
+    });
+}
+
+void Referees::AfterAll(std::function<void()> action) {
+    thread_.Execute([this, action = std::move(action)] { lobby_.Post(action); });
+}
+
+}  // namespace Gate::Server

@@ -1,0 +1,76 @@
+#include <future>
+
+#include "gate/server/Flags.h"
+#include "gate/server/MatchRooms.h"
+#include "simulation/model/frame/RuntimeConfig.h"
+#include "tests/client/modules/MatchFixture.h"
+
+namespace Kavra::Client {
+namespace {
+
+using Lockstep::PlayerData;
+using Simulation::RuntimeConfig;
+using Simulation::RuntimePlayer;
+
+class RefereeTest : public MatchFixture {
+protected:
+    std::shared_ptr<Varnis::Rooms::Referee> Call(const KavraClient& client, const Varnis::Text& room) {
+        std::promise<std::shared_ptr<Varnis::Rooms::Referee>> referee;
+        WithPlayer(client, [&](Gate::Server::Player& player) {
+            player.Lobby().Get<Gate::Server::MatchRooms>().SendReferee(
+                room, [&](auto sent) { referee.set_value(sent); });
+        });
+        return referee.get_future().get();
+    }
+};
+
+TEST_F(RefereeTest, PutsRightWhatClientsSay) {
+    KavraClient& ann = Join("ann");
+    WithPlayer(ann, [](Gate::Server::Player& player) {
+        constexpr int push = 13, shorterWait = 11;  // eight seconds, less one
+        for (const int skill : {push, shorterWait})
+            Gate::Server::Flags::Set(player, Data::GameDataManager::GetSkillFlagKey(skill), 1);
+    });
+    BeginRace({&ann});
+    const auto referee = Call(ann, RoomOf(ann)->RoomId);
+    ASSERT_NE(referee, nullptr);
+    const RuntimeConfig first = RuntimeConfig::FromByteArray(referee->Start().Config);
+    EXPECT_EQ(referee->Start().TicksPerSecond, 30);
+    EXPECT_EQ(first.PlayerCount, 32);
+    EXPECT_EQ(first.AIPlayers.size(), 31u);
+    EXPECT_EQ(first.Seed, RoomOf(ann)->RandomSeed);
+
+    const std::string number = ann.CharacterModule->GetDigitId().Str();
+    const auto say = [&](const std::string& who, RuntimePlayer self, RuntimeConfig round) {
+        PlayerData data{0, RuntimePlayer::ToByteArray(self), RuntimeConfig::ToByteArray(round)};
+        return referee->Correct(who, data) ? std::optional(data) : std::nullopt;
+    };
+    RuntimePlayer liar;
+    liar.skill.type = Simulation::SkillType::Hit;
+    RuntimeConfig rules = first;
+    rules.RoundCount = 1;
+    rules.MaxTime = 2;
+    rules.Seed = 0;
+    const auto said = say(number, liar, rules);
+    ASSERT_TRUE(said);
+    const RuntimePlayer self = RuntimePlayer::FromByteArray(said->Data);
+    EXPECT_EQ(std::to_string(self.UserID), number);
+    EXPECT_EQ(self.skill.type, Simulation::SkillType::Push);
+    EXPECT_EQ(self.skill.maxCD, 7);
+    EXPECT_TRUE(self.PlayerPrototype);
+    const RuntimeConfig second = RuntimeConfig::FromByteArray(said->Config);
+    EXPECT_EQ(second.RoundCount, 1);
+    EXPECT_EQ(second.Seed, first.Seed);
+    EXPECT_EQ(second.MaxTime, Tables()->GetMapTemplate((*RoomOf(ann)->FixedMap)[1])->TimeLim);
+
+    EXPECT_FALSE(say("7", liar, first)) << "somebody else";
+    rules.RoundCount = 3;
+    EXPECT_FALSE(say(number, liar, rules)) << "there are three rounds";
+    PlayerData broken{0, {}, {1, 2, 3}};
+    EXPECT_FALSE(referee->Correct(number, broken));
+
+    EXPECT_EQ(Call(ann, "no such room"), nullptr);
+}
+
+}  // namespace
+}  // namespace Kavra::Client
