@@ -44,7 +44,7 @@ void CommonTopCoinBar::OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemCh
     for (int i = 0; i < list_->Count(); ++i) before.push_back(CountAt(i));
     SetItemId(ids_);
     for (int i = 0; i < list_->Count(); ++i)
-        if (Stage() && CountAt(i) > before[static_cast<std::size_t>(i)])
+        if (IsOnScreen() && CountAt(i) > before[static_cast<std::size_t>(i)])
             AudioMixerManager::Instance().PlayActiveEffectAudio("Coin");
 }
 
