@@ -77,8 +77,11 @@ public:
         const std::scoped_lock lock(lock_);
         if (said.RoundCount < 0 || said.RoundCount >= std::ssize(rounds_)) return false;
         RuntimeConfig round = rounds_[static_cast<std::size_t>(said.RoundCount)].Config;
-        // Who plays on is known when the round before is over. A client may be quicker by a moment.
         if (said.RoundCount > newest_) {
+            // Clients ask for a round when the one before is over, and this is known here some seconds
+            // earlier. Only when the referee is far behind can somebody else know more; anybody else wants to
+            // skip rounds.
+            if (told_ - computed_ < start_.TicksPerSecond) return false;
             round.PlayerCount = said.PlayerCount;
             round.AIPlayers = std::move(said.AIPlayers);
         }
@@ -87,6 +90,7 @@ public:
     }
 
     void OnTick(const Lockstep::ConfirmedTick& tick) override {
+        told_ = tick.Number;
         thread_.Execute([self = shared_from_this(), tick] { self->Compute(tick); });
     }
 
@@ -104,8 +108,11 @@ private:
         game_->Simulate(tick);
         game_->DeliverEvents(events_, false);
         const auto next = static_cast<std::size_t>(Frame().RuntimeConfig().RoundCount) + 1;
-        if (!Frame().IsRoundOver() || next >= rounds_.size() || std::cmp_less_equal(next, newest_)) return;
+        const bool isDecided =
+            Frame().Global().State == Simulation::EGameplayState::Finished || Frame().IsRoundOver();
         const std::scoped_lock lock(lock_);
+        computed_ = tick.Number;
+        if (!isDecided || next >= rounds_.size()) return;
         Rounds::TakeThosePassed(rounds_[next].Config, Frame(), rounds_[next].IsOpen);
         newest_ = static_cast<int>(next);
     }
@@ -128,7 +135,10 @@ private:
     std::map<std::string, std::vector<std::uint8_t>, std::less<>> people_;
     std::unique_ptr<Lockstep::Game> game_;
 
+    int told_ = 0;  // the last tick of the room, on whose thread this is
+
     std::mutex lock_;
+    int computed_ = 0;  // the last tick of the frame
     std::vector<Round> rounds_;
     int newest_ = 0;  // up to here, the rounds have those who play them
 };

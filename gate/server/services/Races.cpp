@@ -218,9 +218,10 @@ void BeginRace(Player& player, const RaceBegan& news) {
 }
 
 void KeepResult(Player& player, const RoundPlayed& news) {
-    // A match that nobody could finish may begin anew.
-    if (Race* const race = RaceOf(player); race != nullptr && std::cmp_equal(news.Round, race->Played.size()))
-        race->Played.push_back(news);
+    Race* const race = RaceOf(player);
+    // A match that everybody has left may begin anew. Who was out stays out.
+    if (race == nullptr || !std::cmp_equal(news.Round, race->Played.size())) return;
+    if (race->Played.empty() || race->Played.back().IsThrough) race->Played.push_back(news);
 }
 
 // Who leaves is the last one of his round, and paid for the one before.

@@ -48,7 +48,6 @@ TEST_F(RefereeTest, PutsRightWhatClientsSay) {
     RuntimePlayer liar;
     liar.skill.type = Simulation::SkillType::Hit;
     RuntimeConfig rules = first;
-    rules.RoundCount = 1;
     rules.MaxTime = 2;
     rules.Seed = 0;
     const auto said = say(number, liar, rules);
@@ -58,12 +57,13 @@ TEST_F(RefereeTest, PutsRightWhatClientsSay) {
     EXPECT_EQ(self.skill.type, Simulation::SkillType::Push);
     EXPECT_EQ(self.skill.maxCD, 7);
     EXPECT_TRUE(self.PlayerPrototype);
-    const RuntimeConfig second = RuntimeConfig::FromByteArray(said->Config);
-    EXPECT_EQ(second.RoundCount, 1);
-    EXPECT_EQ(second.Seed, first.Seed);
-    EXPECT_EQ(second.MaxTime, Tables()->GetMapTemplate((*RoomOf(ann)->FixedMap)[1])->TimeLim);
+    const RuntimeConfig heard = RuntimeConfig::FromByteArray(said->Config);
+    EXPECT_EQ(heard.Seed, first.Seed);
+    EXPECT_EQ(heard.MaxTime, Tables()->GetMapTemplate((*RoomOf(ann)->FixedMap)[0])->TimeLim);
 
     EXPECT_FALSE(say("7", liar, first)) << "somebody else";
+    rules.RoundCount = 1;
+    EXPECT_FALSE(say(number, liar, rules)) << "the first round is not over";
     rules.RoundCount = 3;
     EXPECT_FALSE(say(number, liar, rules)) << "there are three rounds";
     PlayerData broken{0, {}, {1, 2, 3}};
