@@ -121,14 +121,18 @@ Varnis::Task<> AudioMixerManager::Play(AudioConfig audioConfig, Source source) {
         const std::string path(audioConfig->AudioPath), name(audioConfig->AudioName);
         const auto clip = co_await (music != 0 ? ModelManager::LoadMusic(path, name)
                                                : ModelManager::Instance().LoadAudio(path, name));
-        if (!self || !source || (music != 0 && music != lastMusic_)) co_return;
-        source->Clip = clip;
         if (audioConfig->Delay > 0) {
             using namespace Global::Common::CoroutineAwaiter;
             co_await Awaiter::RealtimeDelay(static_cast<float>(audioConfig->Delay));
         }
         if (!self || !source || (music != 0 && music != lastMusic_)) co_return;
-        if (source == effectAudio_) isResult_ = audioConfig->Type == kResult;
+        if (source == effectAudio_) {
+            const bool isResult = audioConfig->Type == kResult;
+            // Coins that come with a result sound beside it, and do not cut it off.
+            if (!isResult && isResult_ && source->IsPlaying()) co_return source->PlayOnce(clip);
+            isResult_ = isResult;
+        }
+        source->Clip = clip;
         source->Play();
     } catch (const std::exception& error) {
         Log().Error("A sound is left out", error);

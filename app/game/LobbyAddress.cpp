@@ -26,7 +26,8 @@ std::string OfHost(const std::string& typed) {
     const IPAddress address = asio::ip::make_address(typed == "localhost" ? "127.0.0.1" : typed, isNone);
     const std::string known = InNetwork();
     if (address.is_unspecified() && !isNone) return typed;
-    if (address.is_loopback() && address.to_string() != known)
+    // Clients find a lobby by "address:port", which has no room for the long addresses.
+    if ((address.is_loopback() && address.to_string() != known) || address.is_v6())
         throw ArgumentException(
             Format("Nobody else comes in by {0}. Open your lobby with --address {1}", typed, known));
     if (isNone || (!address.is_loopback() && std::ranges::count(Varnis::Net::OwnAddresses(), address) == 0))

@@ -50,8 +50,9 @@ want() {
     tried=build/tried-$(basename "$1")
     if cmp -s "$1" "$tried"; then return; fi
     (need "$1") || echo "The game starts without them."
-    mkdir -p build
-    cp "$1" "$tried"
+    # By root they would keep the owner of this folder from building in it.
+    as_owner mkdir -p build
+    as_owner cp "$1" "$tried"
 }
 
 # As many jobs as there are cores, but none without 1.5 GB of free memory. JOBS=n overrides.

@@ -75,8 +75,11 @@ void RaceResults::OnGameStarted(const Simulation::Frame& frame) {
     const int own = OwnDigitId(), played = frame.RuntimeConfig().RoundCount;
     while (nextRound_ < played) {
         const std::vector<int> passed = frame.Global().GetPassPlayer(frame, nextRound_);
-        // Whoever is out has no more results. He leaves as the last one of his round.
-        if (std::ranges::find(passed, own) == passed.end()) return;
+        if (std::ranges::find(passed, own) == passed.end()) {
+            // Whoever is out has no more results. He leaves as the last one of his round.
+            isSuccess = false;
+            return;
+        }
         rank = static_cast<int>(passed.size());
         AddReport(nextRound_, true, true);
     }

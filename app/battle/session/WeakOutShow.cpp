@@ -206,9 +206,8 @@ void WeakOutShow::Release(std::size_t count) {
 }
 
 void WeakOutShow::ShowCount(int count) {
-    const int before = std::exchange(shownCount_, count);
-    if (before == count) return;
-    if (count < before) AudioMixerManager::Instance().PlayActiveEffectAudio("CountUp");
+    if (count < std::exchange(shownCount_, count))
+        AudioMixerManager::Instance().PlayActiveEffectAudio("CountUp");
     Part(*root_, "ui/countTxt")
         .GetComponent<Engine::SceneText>()
         ->SetText(std::to_string(count) + "/" +

@@ -91,8 +91,10 @@ void HUDWnd::OnPause() {
 }
 
 void HUDWnd::OnResume() {
-    // What shows of a race has gone on behind the other window.
-    ShowRest(true);
+    // What shows of a race has gone on behind the other window. How it has ended is heard once.
+    const bool isResult = showType == HUDType::GameWeedOut || showType == HUDType::GameRoundOver ||
+                          showType == HUDType::GameSuccess;
+    ShowRest(!isResult);
     if (!std::exchange(isShowEnterAni_, false)) return;
     View()->Transition("主界面进场")->Play();
     Part<CommonTopCoinBar>("coin_bar")->PlayAni(0);

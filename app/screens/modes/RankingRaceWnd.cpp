@@ -1,4 +1,3 @@
-
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/figures/CommonSkelo.h"

@@ -179,7 +179,7 @@ private:
         const auto list = co_await Here(GameGlobal::Client()->FriendModule->GetFriendList(false));
         const std::vector<Friend> friends =
             list ? FriendModule::GetSortedList(list)->ToArray() : std::vector<Friend>();
-        ForgetStrangers(friends);
+        if (list) ForgetStrangers(friends);
         // Who is no friend any more leaves his place to nobody: what is written there is not for others.
         const int chosen = RowOf(friends, [this](const Friend& one) { return one->RoleId == friend_; });
         friends_.Fill(friends, friend_.empty() ? 0 : chosen);

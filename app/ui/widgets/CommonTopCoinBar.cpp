@@ -4,6 +4,7 @@
 
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
+#include "app/ui/UIManager.h"
 
 namespace Quen {
 
@@ -43,8 +44,10 @@ void CommonTopCoinBar::OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemCh
     std::vector<std::int64_t> before;
     for (int i = 0; i < list_->Count(); ++i) before.push_back(CountAt(i));
     SetItemId(ids_);
+    // A reward that shows has a sound of its own, which this would cut off.
+    if (!IsOnScreen() || UIManager::Instance().GetUI(UITag::CommonReward)) return;
     for (int i = 0; i < list_->Count(); ++i)
-        if (Stage() && CountAt(i) > before[static_cast<std::size_t>(i)])
+        if (CountAt(i) > before[static_cast<std::size_t>(i)])
             AudioMixerManager::Instance().PlayActiveEffectAudio("Coin");
 }
 

@@ -34,7 +34,9 @@ void TakeDown(Player& player, const SingleGameOver& run) {
     ++trials.raceCount;
     const std::int64_t best = trials.TimeTrialResult->Get(run.MapId);
     trials.TimeTrialResult->Put(run.MapId, best == 0 ? run.Milliseconds : std::min(best, run.Milliseconds));
-    Bags::Give(player, Seasons::Prize(lobby, GameMode::TIMING, 1), ItemSourceEnum::GAME_REWARD);
+    // First steps and test grounds are too short to be worth anything.
+    if (lobby.Tables().GetMapTemplate(run.MapId)->IsDisplay != 0)
+        Bags::Give(player, Seasons::Prize(lobby, GameMode::TIMING, 1), ItemSourceEnum::GAME_REWARD);
     Seasons::PushProfile(player);
 }
 

@@ -314,18 +314,20 @@ TEST_F(RaceModuleThreads, TrialsKeepTheBestTime) {
         });
     };
     EXPECT_TRUE(Result(races_.Init()));
-    run(1001, 50'000);
-    run(1001, 40'000);
-    run(1001, 60'000);
-    run(1001, 90'000);  // when the time is up
-    run(1001, 2'000);   // nobody is so fast
-    run(1002, 0);       // a story
+    run(1031, 20'000);  // first steps bring nothing
+    EXPECT_EQ(Count(2), 0);
+    run(1006, 50'000);
+    run(1006, 40'000);
+    run(1006, 60'000);
+    run(1006, 180'000);  // when the time is up
+    run(1006, 2'000);    // nobody is so fast
+    run(1002, 0);        // a story
     EXPECT_EQ(Count(2), 30);
     EXPECT_EQ(ann_.BattleModule->SelectLevel, 1001) << "the first one";
     Result(ann_.BattleModule->ClientBattleResultRequest(0, 1));
     EXPECT_EQ(ann_.BattleModule->last_ClientBattleResultResponse->curtime, 60'000);
     EXPECT_EQ(ann_.RankModule->Data->Get(1001), 40'000);
-    EXPECT_EQ(races_.RaceInfo->TimeTrial->TimeTrialResult->Count(), 1);
+    EXPECT_EQ(races_.RaceInfo->TimeTrial->TimeTrialResult->Count(), 2);
 
     EXPECT_EQ(Result(races_.C2S_ClientUpdateTimingSelectedMapRequest(1006)), 200);
     EXPECT_EQ(Result(races_.C2S_ClientUpdateTimingSelectedMapRequest(1031)), 500) << "not on offer";
