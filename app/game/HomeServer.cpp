@@ -73,8 +73,8 @@ std::string HomeServer::TellHowToVisit(std::string_view program) const {
     const Varnis::Net::IPAddress address = asio::ip::make_address(address_);
     if (address.is_loopback()) return "";
     return Varnis::Format(
-        "Others come in by: {0} --server {1}:{2}\n"
-        "Nobody checks payments here: whatever somebody buys with money is his for nothing.\n",
+        "Others join with: {0} --server {1}:{2}\n"
+        "Nobody checks payments here: whatever is sold for money costs nothing.\n",
         program, address.is_unspecified() ? LobbyAddress::InNetwork() : address_, server_.GatePort());
 }
 

@@ -70,7 +70,7 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
         const std::string digits = text();
         int value = 0;
         if (!Varnis::TryParseNumber(digits, value) || value < 1)
-            throw UsageError{"\"" + digits + "\" is no number from 1 on"};
+            throw UsageError{"\"" + digits + "\" is not a number (1 or more)"};
         return value;
     };
     const std::map<std::string_view, std::function<void()>> known = {

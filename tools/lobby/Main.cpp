@@ -28,7 +28,7 @@ constexpr std::string_view kUsage =
     R"(lobby [OPTION...] [LANGUAGE]        the client in a window, with a lobby on this machine; LANGUAGE is en or zh_cn
 
     --address ADDRESS    of this machine in its network: others can come in, too; otherwise nobody else can
-    --server HOST:PORT   no lobby of its own, but that of somebody else
+    --server HOST:PORT   joins somebody else's lobby
 
 Five quick clicks at one place open the log. Players are kept in build/lobby. While it runs, you can type what happens to everybody in the game:
 

@@ -97,7 +97,7 @@ TEST_F(TasksTest, GiftsWaitForTheirPoints) {
     };
     Until([&] { return pages() == "ready ready ahead ahead "; });
     Tap("gift3");
-    Until([] { return ShowsTip("A few points are missing."); });
+    Until([] { return ShowsTip("A few sweat drops are missing."); });
     const std::int64_t coins = Owned(kCoins);
     TapTwice("gift1");
     Until([] { return IsOnTop(UITag::CommonReward); });
