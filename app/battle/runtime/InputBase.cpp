@@ -2,7 +2,6 @@
 
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/SkillBase.h"
-#include "app/battle/runtime/TeachBase.h"
 #include "platform/engine/Application.h"
 #include "simulation/model/Characters.schema.h"
 
@@ -58,7 +57,6 @@ void InputBase::Update() {
     Joystickt = length > 1e-5f ? direction / length : Engine::Vector3();
     Jump = input.IsHeld("Jump");
     Skill = input.IsHeld("Skill_0") && FightBase::Inst()->Skill().CanSkill(SkillType::None);
-    if (input.WentDown(Window::Key::N)) FightBase::Inst()->Teach().SendCommand_NextStep();
 }
 
 }  // namespace Fight
