@@ -22,7 +22,7 @@ double MillisecondsToPeak(const Sound::Clip& clip) {
     std::vector<double> loudness;
     for (std::size_t i = 0; i < clip.Samples().size(); ++i) {
         if (i % width == 0) loudness.push_back(0);
-        loudness.back() = std::max(loudness.back(), std::abs<double>(clip.Samples()[i]));
+        loudness.back() = std::max(loudness.back(), std::abs(static_cast<double>(clip.Samples()[i])));
     }
     const double peak = nearly * *std::ranges::max_element(loudness);
     const auto found = std::ranges::find_if(loudness, [&](double one) { return one >= peak; });
