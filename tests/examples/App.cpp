@@ -3,6 +3,7 @@
 #include "app/core/AudioMixerManager.h"
 #include "app/core/ClientFollower.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/HeldDevice.h"
 #include "app/core/Singleton.h"
 #include "app/core/Upstairs.h"
 #include "app/core/YiDunManager.h"
@@ -17,8 +18,10 @@
 #include "app/game/HomeServer.h"
 #include "app/game/StartClient.h"
 #include "app/headless/MatchClient.h"
+#include "app/startup/PlayerFolder.h"
 #include "app/ui/OwnOutfit.h"
 #include "client/modules/BagModule.h"
+#include "framework/uikit/nodes/Component.h"
 
 using namespace Quen;
 using Kavra::Client::EventConstants;
@@ -44,6 +47,15 @@ Task<> GameGlobalExample(Engine::Scenes& scenes){
 Task<> RefuseName();
 Task<> YiDunManagerExample(std::string name, std::string accountId) {
 #include "app/core/YiDunManager.h.example"
+}
+
+void HeldDeviceExample(const Ref<Kui::Component>& view) {
+#include "app/core/HeldDevice.h.example"
+}
+
+void PlayerFolderExample() {
+    using Engine::Application;
+#include "app/startup/PlayerFolder.h.example"
 }
 
 void AudioMixerManagerExample() {
