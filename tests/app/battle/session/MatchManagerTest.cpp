@@ -6,6 +6,7 @@
 #include "app/screens/hud/HUDWnd.h"
 #include "client/modules/RaceModule.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
+#include "gate/server/News.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 #include "simulation/obstacles/RulesDefinition.h"
 #include "tests/app/battle/session/BattleEvening.h"
@@ -334,6 +335,13 @@ protected:
         });
         return rounds;
     }
+    // The lobby knows what became of her, and waits for her report.
+    void IsOut() {
+        home.Server().WithPlayers([](const Gate::Server::Players& players) {
+            players.Lobby().On<Gate::Server::RoundPlayed>()(
+                *players.Find(GameGlobal::Client()->CharacterModule->GetRoleId()), {0, 20, false});
+        });
+    }
     void SetAnswers(bool areThere) {
         home.Server().Change([&](auto& rules) { rules.Faults.NoAnswers = !areThere; });
     }
@@ -345,6 +353,7 @@ TEST_P(ResultsTest, FollowWhenTheConnectionIsBack) {
     PassUntil([&] { return IsRacing(0); });
     // The server's clock stands, and no round ends before it has begun.
     home.Server().Advance(Varnis::TimeSpan::FromMinutes(5));
+    IsOut();
     if (isHeard)
         SetAnswers(false);
     else
