@@ -1,11 +1,15 @@
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
+#include "app/core/AudioMixerManager.h"
 #include "app/screens/hud/GameTransitionArgs.h"
+#include "app/ui/Lack.h"
+#include "app/ui/dialogs/CommonRewardWnd.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/MatchModule.h"
 #include "client/modules/RaceModule.h"
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Graph.h"
+#include "platform/window/ScriptedWindow.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 #include "tests/app/game/Evening.h"
@@ -103,6 +107,29 @@ TEST_F(ResultsTest, LeadBackToWhereTheModeIsChosen) {
         TapTo("MainContent/backBtn", match.Way.back());
         UIManager::Instance().CloseAll(true);
     }
+}
+
+TEST_F(ResultsTest, WhatComesIsHeard) {
+    const auto effects = AudioMixerManager::Instance().Object().FindComponents<Engine::AudioSource>()[1];
+    const auto hears = [&](const char* clip) {
+        Until([&] { return effects->Clip && effects->Clip->Name() == clip; });
+    };
+    const auto reward = MakeRef<CommonRewardArgs>();
+    reward->Rewards.push_back(MakeRef<Kavra::Data::Rows::Item>());
+    reward->Rewards.back()->id = 2;
+    reward->Rewards.back()->num = 1;
+    Open(UITag::CommonReward, reward);
+    hears("reward");
+    TellLack(3, 1000);
+    hears("error");
+    Open(UITag::GameChampion);
+    hears("champion");
+    UIManager::Instance().CloseAll(true);
+    Until([&] { return !effects->IsPlaying(); });
+    Open(UITag::Chat);
+    Tap("chat_text");
+    dynamic_cast<Window::ScriptedWindow&>(application.Window()).Type("Hello");
+    hears("type");
 }
 
 TEST_F(ResultsTest, GoByThemselvesAfterAMinute) {
