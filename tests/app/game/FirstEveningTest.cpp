@@ -1,3 +1,4 @@
+#include "app/core/AudioMixerManager.h"
 #include "client/modules/RaceModule.h"
 #include "tests/app/battle/session/BattleEvening.h"
 #include "tests/app/game/Newcomer.h"
@@ -53,6 +54,8 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
     TapTo("btn_battle", UITag::RaceMode);
     Tap("RestBtn");
     TapTo("SingleBtn", UITag::Match);
+    const auto effects = AudioMixerManager::Instance().Object().FindComponents<Engine::AudioSource>()[1];
+    PassUntil([&] { return effects->Clip && effects->Clip->Name() == "match_found"; });
     // Each round has its own time to wait for.
     for (int round = 0; round < 3; ++round) {
         PassTo(UITag::MapRandom);
