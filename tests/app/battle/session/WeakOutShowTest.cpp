@@ -1,3 +1,4 @@
+#include "app/core/AudioMixerManager.h"
 #include "client/data/GameDataManager.h"
 #include "platform/engine/physics/Body.h"
 #include "protocol/messages/team/GameTeamProto.h"
@@ -81,6 +82,7 @@ TEST_F(WeakOutShowTest, TenShowsLeaveNothingBehind) {
     Dress();
     GameManager::Instance().Reset();
     WeakOutShow show;
+    const auto effects = AudioMixerManager::Instance().Object().FindComponents<Engine::AudioSource>()[1];
     std::size_t after = 0;
     for (int i = 0; i < 10; ++i) {
         show.PreLoad();
@@ -100,6 +102,7 @@ TEST_F(WeakOutShowTest, TenShowsLeaveNothingBehind) {
             Pass();
             show.Update(0.1);
         }
+        EXPECT_TRUE(effects->Clip && effects->Clip->Name() == "count_up");
         EXPECT_LT(own.Plane->Transform().Position().Y, height - 5);
         EXPECT_LT(own.Model->Transform().Position().Y, height - 5);
         show.Clear(true);
