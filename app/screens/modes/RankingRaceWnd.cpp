@@ -20,10 +20,6 @@ namespace {
 
 constexpr std::int32_t kHowToPlay = 20001;
 
-std::string DateOf(const Varnis::Text& time) {
-    return DateText(Varnis::DateTime::Parse(time.View()));
-}
-
 // The home of ranked races: the player's rank, the season, and the way into a race, alone or with friends. It
 // is made anew each time.
 class RankingRaceWnd final : public UIBaseWnd {
@@ -83,7 +79,7 @@ private:
             ->SetIcon(Utilities::GetItemUrl(UITag::Common, season->SeasonBanner));
         Home()
             ->Child("seasonOpenTimeTxt")
-            ->SetText(Lang("赛季时间 {0}-{1}", DateOf(season->StartTime), DateOf(season->EndTime)));
+            ->SetText(Lang("赛季时间 {0}-{1}", DateText(season->StartTime), DateText(season->EndTime)));
     }
 
     CommonSkelo badge_;

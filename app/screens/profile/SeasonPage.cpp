@@ -16,10 +16,6 @@ using Varnis::Task;
 
 namespace {
 
-std::string DayOf(const Varnis::Text& time) {
-    return DateText(Varnis::DateTime::Parse(time.View()));
-}
-
 // Goes on without the page.
 Task<> HideRaces(bool isHidden) {
     Refusals::Instance().Forget();
@@ -88,7 +84,7 @@ std::int32_t SeasonPage::Chosen() const {
 Task<> SeasonPage::ShowSeason() {
     const std::int32_t id = Chosen();
     const auto season = GameDataManager::Instance().SeasonTemplate.Get(id);
-    Part("timeTxt")->SetText(season ? DayOf(season->StartTime) + " - " + DayOf(season->EndTime) : "");
+    Part("timeTxt")->SetText(season ? DateText(season->StartTime) + " - " + DateText(season->EndTime) : "");
     SetPage("state", "waiting");
     const auto known = known_.find(id);
     ShowNumbers(known != known_.end() ? known->second : nullptr);

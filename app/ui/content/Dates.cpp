@@ -24,6 +24,10 @@ std::string DateText(const Varnis::DateTime& date) {
     return Lang("{0}年{1}{2}日", date.Year(), MonthOf(date), date.Day());
 }
 
+std::string DateText(const Varnis::Text& time) {
+    return DateText(Varnis::DateTime::Parse(time.View()));
+}
+
 std::string MomentText(const Varnis::DateTime& time) {
     return DateText(time) + " " + time.ToString("HH:mm");
 }
