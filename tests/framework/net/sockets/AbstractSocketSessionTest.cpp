@@ -9,6 +9,7 @@
 namespace Varnis::Net {
 
 using namespace Samples::Talk;
+using WireClient::ClosedServer;
 using WireClient::TestPeer;
 using WireClient::TestServer;
 using Lines = std::vector<std::string>;
@@ -103,12 +104,12 @@ TEST_F(SocketSessionThreads, ItsClassMayEndTheConnection) {
 }
 
 TEST_F(SocketSessionThreads, FailsWithoutAServer) {
-    const std::int32_t port = TestServer(nullptr).Port();
-    EXPECT_FALSE(session->Connect("127.0.0.1", port));
+    const ClosedServer closed;
+    EXPECT_FALSE(session->Connect("127.0.0.1", closed.Port()));
     EXPECT_EQ(heard.Take(1), Lines{"error Connection refused"});
     EXPECT_FALSE(session->Connect("127.0.0.1", server.Port()));
     EXPECT_TRUE(session->Close());
-    EXPECT_TRUE(session->ConnectAsync("127.0.0.1", port));
+    EXPECT_TRUE(session->ConnectAsync("127.0.0.1", closed.Port()));
     EXPECT_EQ(heard.Take(1), Lines{"error Connection refused"});
     session->Close();
 

@@ -13,6 +13,7 @@
 namespace Varnis::Net::Sockets {
 
 using namespace Samples::Talk;
+using WireClient::ClosedServer;
 using WireClient::FullServer;
 using WireClient::TestPeer;
 using WireClient::TestServer;
@@ -221,8 +222,7 @@ TYPED_TEST(NetSessionThreads, PeerThatDoesNotRead) {
 }
 
 TYPED_TEST(NetSessionThreads, AddressesThatDoNotWork) {
-    std::int32_t closedPort = 0;
-    { closedPort = TestServer(nullptr).Port(); }
+    const ClosedServer closed;
     for (const std::string address : {"127.0.0.1", "127.0.0.1:http", "::1:80", "127.0.0.1:70000"}) {
         EXPECT_FALSE(this->session->Open(address, Codec(), this->writer));
         const std::string report = this->writer->Heard.Take(1).front();
@@ -235,7 +235,7 @@ TYPED_TEST(NetSessionThreads, AddressesThatDoNotWork) {
         // One that never was open does not end, except for those who closed it.
         EXPECT_EQ(this->writer->Heard.Take(0), IsAsync<TypeParam> ? Lines{"closed"} : Lines{});
     }
-    if (this->session->Open(this->Address(closedPort), Codec(), this->writer)) {
+    if (this->session->Open(this->Address(closed.Port()), Codec(), this->writer)) {
         EXPECT_EQ(this->writer->Heard.Take(2), (Lines{"error endReceive: Connection refused", "closed"}));
     } else {
         EXPECT_NE(this->writer->Heard.Take(1).front().find("Connection refused"), std::string::npos);

@@ -148,6 +148,22 @@ private:
     asio::ip::tcp::acceptor acceptor_;
 };
 
+// Keeps a port on which nobody listens, so that no other program gets it meanwhile: whoever comes is refused.
+class ClosedServer {
+public:
+    explicit ClosedServer(std::uint16_t port = 0) {
+        socket_.open(asio::ip::tcp::v4());
+        socket_.set_option(asio::socket_base::reuse_address(true));
+        socket_.bind({asio::ip::address_v4::loopback(), port});
+    }
+
+    std::int32_t Port() const { return socket_.local_endpoint().port(); }
+
+private:
+    asio::io_context context_;
+    asio::ip::tcp::socket socket_{context_};
+};
+
 // The machine takes one connection for it and answers nobody who comes later, so they wait.
 class FullServer {
 public:

@@ -258,10 +258,12 @@ TEST_F(WireTCPThreads, ServersCanRestart) {
         EXPECT_EQ(player.Heard(1), Notes{"connected"});
         peer = nullptr;
         other = nullptr;
+        auto closed = std::make_optional<ClosedServer>(port);
         EXPECT_EQ(player.Heard(1), Notes{"Disconnect: "});
 
         player.Connect();
         EXPECT_EQ(player.Heard(1), Notes{"Error: Connection refused"});
+        closed.reset();
         other = std::make_unique<TestServer>(GameCodec::Shared(), port);
     }
 }
