@@ -125,7 +125,7 @@ TEST_F(ThirtyObjectsTest, EverybodyHearsOnceAndGivesAllBack) {
             Frame();
         }
         // What was cancelled may still be on its way.
-        while (shelf_.IsReading()) Frame();
+        while (shelf_.IsReading() || game_.application.Bundles().IsLoading()) Frame();
         for (const Wish& wish : wishes_) wish.Toy.Dispose();
         game_.Step(3);
         cache_->Clear();
