@@ -7,8 +7,8 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/core/figures/ModelManager.h"
-#include "client/data/GameDataManager.h"
 #include "framework/core/await/Awaiter.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

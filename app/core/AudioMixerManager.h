@@ -4,11 +4,11 @@
 #include <string>
 #include <string_view>
 
-#include "client/data/SettingRows.schema.h"
 #include "client/modules/LocalRecords.schema.h"
 #include "framework/core/threading/Task.h"
 #include "platform/engine/scene/SceneSingleton.h"
 #include "platform/engine/sound/AudioSource.h"
+#include "tables/sheets/SettingRows.schema.h"
 
 namespace Quen {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/core/Singleton.h"
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 
 namespace Quen {
 

@@ -3,8 +3,8 @@
 #include <string>
 #include <string_view>
 
-#include "client/data/GameDataManager.h"
 #include "framework/core/util/Format.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

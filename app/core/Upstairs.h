@@ -9,8 +9,8 @@
 #include "app/core/IArgs.h"
 #include "app/core/Singleton.h"
 #include "app/core/UITag.h"
+#include "base/geometry/Vector3.h"
 #include "framework/core/threading/Task.h"
-#include "framework/geometry/Vector3.h"
 #include "platform/engine/scene/Handle.h"
 
 namespace Engine {

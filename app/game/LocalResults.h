@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "framework/events/Listener.h"
+#include "base/events/Listener.h"
 #include "gate/server/LocalServer.h"
 
 namespace Quen {

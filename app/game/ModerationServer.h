@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/core/YiDunManager.h"
-#include "client/data/UnkindWords.h"
 #include "framework/net/http/server/HttpServer.h"
+#include "tables/sheets/UnkindWords.h"
 
 namespace Quen {
 

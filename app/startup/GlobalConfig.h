@@ -5,12 +5,12 @@
 #include <vector>
 
 #include "app/startup/StartupSettings.h"
+#include "base/events/Event.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/base/Text.h"
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/threading/Task.h"
 #include "framework/core/types/Value.h"
-#include "framework/events/Event.h"
 #include "platform/engine/scene/SceneSingleton.h"
 
 namespace Global::Common {

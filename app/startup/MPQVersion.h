@@ -5,11 +5,11 @@
 #include <vector>
 
 #include "app/startup/StartupSettings.h"
+#include "base/events/Event.h"
 #include "framework/archive/MPQFileSystem.h"
 #include "framework/archive/updater/MPQUpdater.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/collections/HashMap.h"
-#include "framework/events/Event.h"
 #include "framework/sdk/SDKEventData.h"
 #include "platform/engine/scene/Component.h"
 #include "platform/engine/scene/Widgets.h"

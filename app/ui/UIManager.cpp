@@ -8,7 +8,6 @@
 #include "app/core/Log.h"
 #include "app/ui/KuiFactory.h"
 #include "app/ui/Utilities.h"
-#include "client/data/GameDataManager.h"
 #include "framework/core/types/PropertyExt.h"
 #include "framework/engine/resource/bundles/ABSystem.h"
 #include "framework/io/Resource.h"
@@ -19,6 +18,7 @@
 #include "framework/uikit/packages/LanguageFile.h"
 #include "gate/client/GateClientManager.h"
 #include "platform/engine/Application.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -9,10 +9,10 @@
 #include <vector>
 
 #include "app/ui/UIDefine.h"
-#include "client/data/GameDataManager.h"
+#include "base/geometry/Vector3.h"
 #include "framework/core/types/DateTime.h"
-#include "framework/geometry/Vector3.h"
 #include "framework/uikit/text/TextField.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Engine {
 class Camera;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "client/data/Calendar.h"
 #include "framework/core/util/Format.h"
+#include "tables/sheets/Calendar.h"
 
 using namespace Varnis;
 

@@ -5,9 +5,9 @@
 #include <exception>
 #include <type_traits>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/threading/Task.h"
-#include "framework/events/Event.h"
 
 namespace Kavra::Client {
 

@@ -2,12 +2,12 @@
 
 #include <cstdint>
 
-#include "client/data/GameDataManager.h"
 #include "client/modules/ServiceModule.h"
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/types/DateTime.h"
 #include "protocol/messages/activity/Activities.schema.h"
 #include "protocol/messages/task/Tasks.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Kavra::Client::Modules {
 

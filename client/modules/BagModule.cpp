@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "client/core/ClientUtils.h"
-#include "client/data/GameDataManager.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/core/util/NumberText.h"
+#include "tables/sheets/GameDataManager.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;

@@ -4,9 +4,9 @@
 #include <set>
 #include <vector>
 
-#include "client/data/GoodsRows.schema.h"
 #include "client/modules/ServiceModule.h"
 #include "protocol/messages/shop/Items.schema.h"
+#include "tables/sheets/GoodsRows.schema.h"
 
 namespace Kavra::Client::Modules {
 

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 
-#include "client/data/GameDataManager.h"
 #include "client/modules/ServiceModule.h"
 #include "framework/core/collections/ArrayND.h"
 #include "protocol/data/GameEnums.schema.h"
@@ -11,6 +10,7 @@
 #include "protocol/messages/role/Players.schema.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
 #include "protocol/messages/role/Roles.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Kavra::Client::Modules {
 

@@ -4,10 +4,10 @@
 #include <vector>
 
 #include "client/core/EventHandle.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/ClubDetail.h"
 #include "client/modules/LocalLogInfo.h"
 #include "protocol/data/ClubEnums.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Kavra::Client::Modules {
 

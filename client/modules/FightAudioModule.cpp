@@ -1,6 +1,6 @@
 #include "client/modules/FightAudioModule.h"
 
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;

@@ -3,11 +3,11 @@
 #include <string>
 #include <utility>
 
-#include "client/data/GrandPrix.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/EventConstants.h"
 #include "framework/core/util/Random.h"
 #include "protocol/messages/team/GameTeamProto.h"
+#include "tables/sheets/GrandPrix.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;

@@ -2,9 +2,9 @@
 
 #include <cstdint>
 
-#include "client/data/GameDataManager.h"
 #include "client/modules/ServiceModule.h"
 #include "protocol/messages/role/Progress.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Kavra::Client::Modules {
 

@@ -1,8 +1,8 @@
 #include "client/modules/KavraClientManager.h"
 
-#include "client/data/MessageCodeManager.h"
 #include "framework/engine/PathIndexer.h"
 #include "protocol/codec/Serializer.h"
+#include "tables/sheets/MessageCodeManager.h"
 #include "zone/client/BattleManager.h"
 
 using namespace Varnis;

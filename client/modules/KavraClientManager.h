@@ -2,9 +2,9 @@
 
 #include <memory>
 
-#include "client/data/GameDataManager.h"
 #include "client/modules/KavraClient.h"
 #include "gate/client/GateClientManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Kavra::Client {
 

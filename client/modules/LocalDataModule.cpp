@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "client/data/GameDataManager.h"
 #include "framework/core/util/Format.h"
 #include "framework/reflect/json/PlainJson.h"
 #include "platform/engine/Application.h"
+#include "tables/sheets/GameDataManager.h"
 
 using namespace Varnis;
 

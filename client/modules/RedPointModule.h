@@ -5,10 +5,10 @@
 #include <string_view>
 #include <vector>
 
-#include "client/data/GameDataManager.h"
 #include "client/modules/ServiceModule.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
 #include "protocol/messages/task/Tasks.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Kavra::Client::Modules {
 

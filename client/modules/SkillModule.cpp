@@ -1,9 +1,9 @@
 #include "client/modules/SkillModule.h"
 
-#include "client/data/GameDataManager.h"
 #include "client/modules/CharacterModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/core/util/NumberText.h"
+#include "tables/sheets/GameDataManager.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;

@@ -1,8 +1,8 @@
 #include "client/modules/StoreModule.h"
 
-#include "client/data/GameDataManager.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
+#include "tables/sheets/GameDataManager.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;

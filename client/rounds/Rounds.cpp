@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <array>
 
-#include "client/data/PointsToPass.h"
-#include "client/data/TimeToGo.h"
 #include "framework/core/util/NumberText.h"
 #include "protocol/messages/role/Roles.schema.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 #include "simulation/model/text/BattleData.h"
 #include "simulation/rules/match/RoundSetup.h"
+#include "tables/sheets/PointsToPass.h"
+#include "tables/sheets/TimeToGo.h"
 
 namespace Kavra::Rounds {
 

@@ -3,9 +3,9 @@
 #include <cstdint>
 #include <vector>
 
-#include "client/data/GameDataManager.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "simulation/model/frame/Frame.h"
+#include "tables/sheets/GameDataManager.h"
 
 // What the rounds of a match start from, out of the tables and its room: the same for all clients that play
 // it, and for the lobby, which lets nobody play by rules of his own.

@@ -2,10 +2,10 @@
 
 #include <utility>
 
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/core/log/LazyLogger.h"
 #include "framework/core/util/Clock.h"
 #include "framework/core/util/Format.h"
-#include "framework/geometry/numbers/Numbers.h"
 #include "framework/scripts/EventHost.h"
 
 namespace Varnis::EventTrigger {

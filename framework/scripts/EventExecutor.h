@@ -7,10 +7,10 @@
 #include <string_view>
 #include <vector>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/diag/TimeStatisticsRecoder.h"
 #include "framework/core/time/TimeTaskMS.h"
-#include "framework/events/Event.h"
 #include "framework/scripts/EventNodes.schema.h"
 
 namespace Varnis::EventTrigger {

@@ -3,10 +3,10 @@
 #include <cstring>
 #include <vector>
 
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextUtils.h"
 #include "framework/data/value/FormulaHelper.h"
-#include "framework/geometry/numbers/Numbers.h"
 #include "framework/scripts/EventHost.h"
 #include "framework/scripts/EventStringBuilder.h"
 #include "framework/scripts/ScalarValues.schema.h"

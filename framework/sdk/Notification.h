@@ -3,9 +3,9 @@
 #include <memory>
 #include <string>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/collections/HashMap.h"
-#include "framework/events/Event.h"
 #include "framework/sdk/SDKEventData.h"
 #include "platform/engine/JavaSide.h"
 #include "platform/engine/scene/SceneSingleton.h"

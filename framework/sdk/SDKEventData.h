@@ -4,11 +4,11 @@
 #include <string>
 #include <string_view>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/base/Text.h"
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/types/Value.h"
-#include "framework/events/Event.h"
 #include "framework/sdk/SDKTypes.schema.h"
 
 namespace Global::Common::SDK {

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/geometry/Rectangle.h"
+#include "base/geometry/Vector2.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/log/Logger.h"
-#include "framework/geometry/Rectangle.h"
-#include "framework/geometry/Vector2.h"
 #include "platform/engine/assets/Colour.h"
 
 // What all of the toolkit shares. Its units are those of a screen of 1920 x 1080. X leads to the right and Y

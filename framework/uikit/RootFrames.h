@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/events/Listener.h"
+#include "base/events/Listener.h"
 #include "framework/uikit/nodes/Root.h"
 #include "platform/window/IWindow.h"
 

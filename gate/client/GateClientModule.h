@@ -2,9 +2,9 @@
 
 #include <cstdint>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/log/Logger.h"
-#include "framework/events/Event.h"
 
 namespace Varnis::WireClient {
 class WireClient;

@@ -3,11 +3,11 @@
 #include <functional>
 #include <vector>
 
-#include "client/data/GameDataManager.h"
 #include "framework/core/collections/ArrayND.h"
 #include "gate/server/Player.h"
 #include "protocol/data/GameEnums.schema.h"
 #include "protocol/messages/rank/Rankings.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 // Who is the best at something. Boards are made when somebody asks, of what the server knows of each player.
 namespace Gate::Server::Boards {

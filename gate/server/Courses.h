@@ -6,9 +6,9 @@
 #include <optional>
 #include <string>
 
-#include "client/data/RaceRows.schema.h"
 #include "gate/server/Lobby.h"
 #include "platform/lockstep/assets/AssetDatabase.h"
+#include "tables/sheets/RaceRows.schema.h"
 
 namespace Gate::Server {
 

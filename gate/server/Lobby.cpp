@@ -2,11 +2,11 @@
 
 #include <asio/post.hpp>
 
-#include "client/data/Calendar.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/core/util/TextUtils.h"
 #include "gate/server/News.h"
+#include "tables/sheets/Calendar.h"
 
 using namespace Varnis;
 

@@ -6,14 +6,14 @@
 #include <unordered_map>
 #include <utility>
 
-#include "client/data/GameDataManager.h"
-#include "client/data/UnkindWords.h"
+#include "base/events/Event.h"
 #include "framework/core/util/Random.h"
-#include "framework/events/Event.h"
 #include "framework/io/LanguageManager.h"
 #include "gate/server/LogFailure.h"
 #include "gate/server/Players.h"
 #include "gate/server/ServerClock.h"
+#include "tables/sheets/GameDataManager.h"
+#include "tables/sheets/UnkindWords.h"
 
 namespace Gate::Server {
 

@@ -6,7 +6,6 @@
 #include <set>
 #include <utility>
 
-#include "client/data/RaceRows.schema.h"
 #include "framework/core/util/Guid.h"
 #include "gate/server/MatchWait.schema.h"
 #include "gate/server/Matches.h"
@@ -16,6 +15,7 @@
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/team/GameTeamProto.h"
+#include "tables/sheets/RaceRows.schema.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;

@@ -3,10 +3,10 @@
 #include <cstdint>
 #include <vector>
 
-#include "client/data/GoodsRows.schema.h"
 #include "gate/server/Goods.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/task/Tasks.schema.h"
+#include "tables/sheets/GoodsRows.schema.h"
 
 // What players did, for services that want to know: tasks count it, friends see it. Each is raised and heard
 // by its type, see Lobby::On.

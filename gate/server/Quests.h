@@ -5,10 +5,10 @@
 #include <span>
 #include <vector>
 
-#include "client/data/TaskRows.schema.h"
 #include "framework/core/collections/ArrayND.h"
 #include "gate/server/Goods.h"
 #include "protocol/messages/task/Tasks.schema.h"
+#include "tables/sheets/TaskRows.schema.h"
 
 // The tasks of players: how far they are, and what they bring. The sheet Task tells what each of them counts.
 // Some look at what somebody has or is, as his level; all others add up what he does. Each change is news

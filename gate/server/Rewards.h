@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-#include "client/data/GoodsRows.schema.h"
 #include "gate/server/Goods.h"
+#include "tables/sheets/GoodsRows.schema.h"
 
 // What the sheets Reward and Drop hold.
 namespace Gate::Server::Rewards {

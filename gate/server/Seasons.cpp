@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <utility>
 
-#include "client/data/RaceReward.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/News.h"
 #include "gate/server/Profiles.schema.h"
 #include "gate/server/Rewards.h"
 #include "protocol/messages/race/Seasons.schema.h"
+#include "tables/sheets/RaceReward.h"
 
 using namespace Varnis;
 

@@ -2,9 +2,9 @@
 
 #include <cstdint>
 
-#include "client/data/GameDataManager.h"
 #include "gate/server/Goods.h"
 #include "protocol/data/GameEnums.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 // What races are worth, by the tables.
 namespace Gate::Server::Seasons {

@@ -4,9 +4,9 @@
 #include <chrono>
 #include <utility>
 
-#include "client/data/Calendar.h"
 #include "framework/core/base/Exceptions.h"
 #include "gate/server/LogFailure.h"
+#include "tables/sheets/Calendar.h"
 
 using namespace Varnis;
 

@@ -1,9 +1,9 @@
 #include "gate/server/Skills.h"
 
-#include "client/data/GameDataManager.h"
 #include "client/rounds/Rounds.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Lobby.h"
+#include "tables/sheets/GameDataManager.h"
 
 using Kavra::Data::GameDataManager;
 

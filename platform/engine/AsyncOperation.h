@@ -3,7 +3,7 @@
 #include <functional>
 #include <memory>
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/engine/WaitInstruction.h"
 
 namespace Engine {

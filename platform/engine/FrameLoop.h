@@ -5,7 +5,7 @@
 #include <functional>
 #include <memory>
 
-#include "framework/events/Listener.h"
+#include "base/events/Listener.h"
 #include "platform/engine/MainThread.h"
 #include "platform/engine/Phase.h"
 #include "platform/engine/StepRoutine.h"

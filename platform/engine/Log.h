@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "framework/events/SharedEvent.h"
+#include "base/events/SharedEvent.h"
 
 namespace Engine {
 

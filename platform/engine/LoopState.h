@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/engine/FrameLoop.h"
 #include "platform/engine/MainThread.h"
 #include "platform/engine/WaitQueue.h"

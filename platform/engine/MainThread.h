@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 
 namespace Engine {
 

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "framework/geometry/Point.h"
+#include "base/geometry/Point.h"
 
 namespace Fonts {
 

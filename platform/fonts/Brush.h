@@ -5,7 +5,7 @@
 
 #include <vector>
 
-#include "framework/geometry/Vector2.h"
+#include "base/geometry/Vector2.h"
 
 namespace Fonts {
 

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "framework/geometry/Rectangle.h"
+#include "base/geometry/Rectangle.h"
 #include "platform/fonts/AtlasRows.h"
 #include "platform/fonts/Font.h"
 

@@ -3,8 +3,8 @@
 #include <array>
 #include <optional>
 
-#include "framework/geometry/BoundingBox.h"
-#include "framework/geometry/Plane.h"
+#include "base/geometry/BoundingBox.h"
+#include "base/geometry/Plane.h"
 #include "platform/engine/view/Quality.h"
 #include "platform/engine/view/Surroundings.h"
 #include "platform/render/ViewBlock.h"

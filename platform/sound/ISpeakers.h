@@ -5,7 +5,7 @@
 #include <optional>
 #include <span>
 
-#include "framework/geometry/Vector3.h"
+#include "base/geometry/Vector3.h"
 #include "platform/sound/Clip.h"
 
 namespace Sound {

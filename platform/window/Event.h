@@ -4,7 +4,7 @@
 #include <string>
 #include <variant>
 
-#include "framework/geometry/Vector2.h"
+#include "base/geometry/Vector2.h"
 #include "platform/window/Key.h"
 
 // What arrives in a window. Positions are in pixels of its picture, from the bottom left.

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "framework/geometry/Rectangle.h"
-#include "framework/geometry/Size2D.h"
+#include "base/geometry/Rectangle.h"
+#include "base/geometry/Size2D.h"
 #include "platform/window/Event.h"
 
 namespace Window {

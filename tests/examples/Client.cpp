@@ -1,7 +1,6 @@
 // What the examples in the headers of client find around them.
 
 #include "client/core/EventHandle.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/KavraClientManager.h"
 #include "client/modules/LogModule.h"
@@ -10,6 +9,7 @@
 #include "framework/engine/PathIndexer.h"
 #include "platform/engine/Application.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace {
 
@@ -18,7 +18,7 @@ struct Title {
 };
 void GameDataManagerExample(Title* title) {
     using namespace Kavra::Data;
-#include "client/data/GameDataManager.h.example"
+#include "tables/sheets/GameDataManager.h.example"
 }
 
 using Kavra::Client::KavraClient;

@@ -3,7 +3,7 @@
 #include <chrono>
 #include <iostream>
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/JavaSide.h"
 #include "platform/engine/StepRoutine.h"
@@ -31,7 +31,7 @@ void Show(int score);
 struct Screen : Varnis::ListenerOwner {
     void OnScore(int score);
     void EventExample(Varnis::Event<int>& scored){
-#include "framework/events/Event.h.example"
+#include "base/events/Event.h.example"
     } Varnis::Subscription scores_;
 };
 

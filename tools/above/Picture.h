@@ -4,9 +4,9 @@
 #include <filesystem>
 #include <span>
 
+#include "base/geometry/Point.h"
+#include "base/geometry/Vector2.h"
 #include "framework/core/collections/ArrayND.h"
-#include "framework/geometry/Point.h"
-#include "framework/geometry/Vector2.h"
 
 namespace Varnis {
 

@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <limits>
 
-#include "framework/geometry/numbers/FloatText.h"
+#include "base/geometry/numbers/FloatText.h"
 
 namespace Varnis {
 

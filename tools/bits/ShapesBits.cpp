@@ -1,14 +1,14 @@
 #include <array>
 #include <cmath>
 
-#include "framework/geometry/CMath.h"
-#include "framework/geometry/MotionHelper.h"
-#include "framework/geometry/VectorHelper.h"
-#include "framework/geometry/shapes/CollisionMath.h"
-#include "framework/geometry/shapes/RayCast.h"
-#include "framework/geometry/shapes/ShapeTests.h"
-#include "framework/geometry/shapes/Triangles.h"
-#include "framework/geometry/shapes/VoxelShapes.h"
+#include "base/geometry/CMath.h"
+#include "base/geometry/MotionHelper.h"
+#include "base/geometry/VectorHelper.h"
+#include "base/geometry/shapes/CollisionMath.h"
+#include "base/geometry/shapes/RayCast.h"
+#include "base/geometry/shapes/ShapeTests.h"
+#include "base/geometry/shapes/Triangles.h"
+#include "base/geometry/shapes/VoxelShapes.h"
 #include "tools/bits/Bits.h"
 
 namespace Varnis {

@@ -1,8 +1,8 @@
 #include <memory>
 
-#include "framework/geometry/Matrix.h"
-#include "framework/geometry/Plane.h"
-#include "framework/geometry/curves/Curve.h"
+#include "base/geometry/Matrix.h"
+#include "base/geometry/Plane.h"
+#include "base/geometry/curves/Curve.h"
 #include "tools/bits/Bits.h"
 
 namespace Varnis {

@@ -1,12 +1,12 @@
 #include <optional>
 
-#include "framework/geometry/BoundingBox.h"
-#include "framework/geometry/BoundingBox2D.h"
-#include "framework/geometry/BoundingFrustum.h"
-#include "framework/geometry/BoundingSphere.h"
-#include "framework/geometry/DataUtil.h"
-#include "framework/geometry/Ray.h"
-#include "framework/geometry/Rectangle.h"
+#include "base/geometry/BoundingBox.h"
+#include "base/geometry/BoundingBox2D.h"
+#include "base/geometry/BoundingFrustum.h"
+#include "base/geometry/BoundingSphere.h"
+#include "base/geometry/DataUtil.h"
+#include "base/geometry/Ray.h"
+#include "base/geometry/Rectangle.h"
 #include "tools/bits/Bits.h"
 
 namespace Varnis {

@@ -8,8 +8,6 @@
 #include <set>
 #include <sstream>
 
-#include "client/data/GameDataManager.h"
-#include "client/data/PointsToPass.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/util/Help.h"
@@ -17,6 +15,8 @@
 #include "framework/io/LanguageManager.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
 #include "simulation/model/text/BattleData.h"
+#include "tables/sheets/GameDataManager.h"
+#include "tables/sheets/PointsToPass.h"
 #include "tools/course/PlayedRound.h"
 #include "tools/course/StoryGames.h"
 

@@ -7,13 +7,13 @@
 
 #include "app/battle/runtime/TaskBase.h"
 #include "app/battle/session/StoryConditions.h"
-#include "client/data/GameDataManager.h"
 #include "framework/core/base/Exceptions.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/headless/CoursePlayer.h"
 #include "simulation/model/Bots.schema.h"
 #include "simulation/rules/characters/RoleFlags.h"
 #include "simulation/rules/characters/RoleRules.h"
+#include "tables/sheets/GameDataManager.h"
 #include "tools/course/SlowHands.h"
 
 namespace Tools::Course {

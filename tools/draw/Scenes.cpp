@@ -4,12 +4,12 @@
 #include <memory>
 #include <vector>
 
+#include "base/geometry/CMath.h"
+#include "base/geometry/Location2D.h"
+#include "base/geometry/shapes/ShapeTests.h"
+#include "base/geometry/shapes/VoxelShapes.h"
 #include "framework/core/collections/ArrayND.h"
 #include "framework/core/util/Random.h"
-#include "framework/geometry/CMath.h"
-#include "framework/geometry/Location2D.h"
-#include "framework/geometry/shapes/ShapeTests.h"
-#include "framework/geometry/shapes/VoxelShapes.h"
 #include "framework/spatial/space/GridMatrix.h"
 #include "framework/spatial/space/SpaceDivision.h"
 #include "tools/draw/WayMap.h"

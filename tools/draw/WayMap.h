@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "base/geometry/Vector2.h"
 #include "framework/core/collections/ArrayND.h"
-#include "framework/geometry/Vector2.h"
 #include "framework/spatial/astar/Astar.h"
 
 namespace Varnis {

@@ -2,11 +2,11 @@
 
 #include "app/battle/runtime/FightBaseDebug.h"
 #include "app/core/figures/AvatarLoader.h"
-#include "client/data/GameDataManager.h"
 #include "framework/core/util/Random.h"
 #include "framework/engine/PathIndexer.h"
 #include "platform/engine/assets/Template.h"
 #include "platform/engine/scene/Scenes.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Pictures {
 

@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <array>
 
-#include "client/data/GameDataManager.h"
 #include "framework/core/util/Random.h"
+#include "tables/sheets/GameDataManager.h"
 #include "tools/pictures/CastSheet.h"
 #include "tools/pictures/Pictures.h"
 

@@ -10,10 +10,10 @@
 #include <string_view>
 #include <vector>
 
-#include "client/data/GameDataManager.h"
-#include "client/data/PointsToPass.h"
 #include "framework/core/util/Help.h"
 #include "framework/core/util/TextOrder.h"
+#include "tables/sheets/GameDataManager.h"
+#include "tables/sheets/PointsToPass.h"
 #include "tools/art/figures/Wardrobe.h"
 #include "tools/pictures/Pictures.h"
 

@@ -9,7 +9,6 @@
 #include "app/ui/OrganizeRoomArgs.h"
 #include "app/ui/dialogs/CommonConfirmArgs.h"
 #include "app/ui/dialogs/CommonRewardWnd.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/FriendModule.h"
 #include "client/modules/GameDataModule.h"
@@ -19,6 +18,7 @@
 #include "framework/core/util/Format.h"
 #include "framework/core/util/Random.h"
 #include "protocol/messages/team/GameTeams.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Pictures {
 

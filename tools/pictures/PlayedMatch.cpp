@@ -6,10 +6,10 @@
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "app/ui/UIManager.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Pictures {
 

@@ -1,6 +1,6 @@
 #include "app/core/Lang.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 #include "tools/pictures/ClientScreen.h"
 #include "tools/pictures/Pictures.h"
 

@@ -2,12 +2,12 @@
 #include <chrono>
 
 #include "app/core/figures/CommonRoleModel.h"
-#include "client/data/GameDataManager.h"
 #include "framework/core/util/Random.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/uikit/nodes/Graph.h"
 #include "platform/engine/animation/Animator.h"
 #include "protocol/codec/Serializer.h"
+#include "tables/sheets/GameDataManager.h"
 #include "tools/pictures/Pictures.h"
 #include "tools/pictures/UiPictures.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/lockstep/run/Callbacks.h"
 #include "simulation/headless/CoursePlayer.h"
 

@@ -7,10 +7,6 @@
 #include <set>
 #include <vector>
 
-#include "client/data/GameDataManager.h"
-#include "client/data/ReadSheet.h"
-#include "client/data/References.h"
-#include "client/data/WindowTags.schema.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextJoin.h"
 #include "framework/core/util/TextUtils.h"
@@ -18,6 +14,10 @@
 #include "framework/data/tables/LuaTemplateLoader.h"
 #include "framework/data/tables/SheetReader.h"
 #include "framework/io/Resource.h"
+#include "tables/sheets/GameDataManager.h"
+#include "tables/sheets/ReadSheet.h"
+#include "tables/sheets/References.h"
+#include "tables/sheets/WindowTags.schema.h"
 #include "tools/tables/ArtNames.h"
 #include "tools/tables/CodeNames.h"
 #include "tools/tables/SheetText.h"

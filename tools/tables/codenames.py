@@ -9,7 +9,7 @@ import re
 import sys
 from pathlib import Path
 
-FOLDERS = ("app", "client")
+FOLDERS = ("app", "client", "tables")
 READERS = FOLDERS + ("gate", "tools")
 LANGUAGE = "data/templates/templates_lua/lang/en/lang.properties"  # The others have the same keys.
 COMMENT = re.compile(r"^\s*//.*$", re.MULTILINE)

@@ -4,9 +4,9 @@
 #include <string_view>
 #include <vector>
 
-#include "framework/geometry/Rectangle.h"
-#include "framework/geometry/Size2D.h"
-#include "framework/geometry/Vector2.h"
+#include "base/geometry/Rectangle.h"
+#include "base/geometry/Size2D.h"
+#include "base/geometry/Vector2.h"
 #include "platform/fonts/GlyphAtlas.h"
 
 // Boxes, discs and lines of text in the current graphics context. In pixels from the bottom left.

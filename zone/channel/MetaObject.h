@@ -5,13 +5,13 @@
 #include <memory>
 #include <string>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/base/Symbols.h"
 #include "framework/core/base/Text.h"
 #include "framework/core/components/ChildList.h"
 #include "framework/core/components/OwnedComponents.h"
 #include "framework/core/types/Value.h"
-#include "framework/events/Event.h"
 
 namespace Varnis::Meta::Layout {
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "framework/geometry/Vector3.h"
+#include "base/geometry/Vector3.h"
 #include "protocol/messages/gate/GateRecords.schema.h"
 
 namespace Gate::Data {

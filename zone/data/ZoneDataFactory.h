@@ -3,8 +3,8 @@
 #include <filesystem>
 #include <string>
 
+#include "base/events/Event.h"
 #include "framework/core/threading/Task.h"
-#include "framework/events/Event.h"
 #include "framework/io/codec/MessageFactoryGenerator.h"
 #include "zone/data/ZoneBases.schema.h"
 

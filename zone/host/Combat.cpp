@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "framework/geometry/CMath.h"
+#include "base/geometry/CMath.h"
 #include "zone/data/moves/MoveHelper.h"
 #include "zone/data/moves/Times.h"
 #include "zone/data/records/StateHelper.h"

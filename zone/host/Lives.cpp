@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "framework/geometry/CMath.h"
+#include "base/geometry/CMath.h"
 #include "zone/data/moves/DropItemGenerator.h"
 #include "zone/data/records/StateHelper.h"
 #include "zone/messages/UnitEvents.schema.h"

@@ -3,7 +3,7 @@
 #include <memory>
 #include <utility>
 
-#include "framework/geometry/CMath.h"
+#include "base/geometry/CMath.h"
 #include "zone/host/World.h"
 #include "zone/replica/LayerItem.h"
 #include "zone/replica/units/LayerSpell.h"

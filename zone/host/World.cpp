@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/geometry/CMath.h"
+#include "base/geometry/MotionHelper.h"
+#include "base/geometry/VectorHelper.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/collections/ArrayOf.h"
-#include "framework/geometry/CMath.h"
-#include "framework/geometry/MotionHelper.h"
-#include "framework/geometry/VectorHelper.h"
 #include "framework/voxel/terrain/VoxelWorldManager.h"
 #include "zone/data/records/StateHelper.h"
 #include "zone/data/templates/CastTargets.h"

@@ -7,9 +7,9 @@
 #include <string_view>
 #include <type_traits>
 
+#include "base/geometry/Vector3.h"
 #include "framework/core/base/Text.h"
 #include "framework/core/types/Value.h"
-#include "framework/geometry/Vector3.h"
 
 namespace Varnis::Game3D::Slave::Layer {
 class LayerZone;

@@ -3,7 +3,7 @@
 #include <any>
 #include <cstdint>
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "zone/replica/Names.h"
 #include "zone/replica/terrain/ILayerZoneTerrain.h"
 

@@ -5,7 +5,7 @@
 #include <functional>
 #include <memory>
 
-#include "framework/events/SharedEvent.h"
+#include "base/events/SharedEvent.h"
 #include "zone/replica/LayerZone.h"
 
 namespace Varnis::Game3D::Slave::Runtime {

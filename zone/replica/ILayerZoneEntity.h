@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "framework/geometry/shapes/VoxelShapes.h"
+#include "base/geometry/shapes/VoxelShapes.h"
 #include "zone/replica/Names.h"
 #include "zone/replica/space/LayerSpaceDivision.h"
 

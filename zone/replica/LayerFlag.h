@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "framework/geometry/BoundingBox.h"
+#include "base/geometry/BoundingBox.h"
 #include "zone/data/SceneObjects.schema.h"
 #include "zone/replica/LayerObject.h"
 

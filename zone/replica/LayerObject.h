@@ -5,12 +5,12 @@
 #include <string>
 #include <string_view>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/components/OwnedComponents.h"
 #include "framework/core/diag/TypeAllocRecorder.h"
 #include "framework/core/pool/CollectionPool.h"
 #include "framework/core/util/Random.h"
-#include "framework/events/Event.h"
 #include "zone/replica/ILayerZoneEntity.h"
 #include "zone/replica/Names.h"
 

@@ -2,9 +2,9 @@
 
 #include <utility>
 
+#include "base/geometry/CMath.h"
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/util/Clock.h"
-#include "framework/geometry/CMath.h"
 #include "zone/data/graph/WayPointAstar.h"
 #include "zone/data/moves/MoveHelper.h"
 #include "zone/messages/Recycle.h"

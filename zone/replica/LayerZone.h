@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/diag/TypeAllocRecorder.h"
@@ -16,7 +17,6 @@
 #include "framework/core/time/TimeInterval.h"
 #include "framework/core/time/TimeTaskQueue.h"
 #include "framework/core/util/Random.h"
-#include "framework/events/Event.h"
 #include "framework/io/stream/IExternalizable.h"
 #include "zone/data/root/EditorTemplates.h"
 #include "zone/replica/ILayerZoneEntity.h"

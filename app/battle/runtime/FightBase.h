@@ -6,7 +6,7 @@
 #include "app/battle/runtime/Services.h"
 #include "app/battle/runtime/ViewSettings.h"
 #include "app/core/Singleton.h"
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/lockstep/run/Game.h"
 #include "simulation/model/Enumerations.schema.h"
 

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/lockstep/assets/AssetDatabase.h"
 #include "simulation/model/Characters.schema.h"
 

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/engine/scene/Space.h"
 #include "simulation/model/Enumerations.schema.h"
 

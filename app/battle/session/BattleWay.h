@@ -4,7 +4,7 @@
 #include <initializer_list>
 
 #include "app/core/Singleton.h"
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 
 namespace Quen {
 

@@ -4,7 +4,6 @@
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/FightAudioModule.h"
 #include "client/modules/GameDataModule.h"
@@ -13,6 +12,7 @@
 #include "framework/engine/PathIndexer.h"
 #include "framework/engine/driver/EngineHelper.h"
 #include "framework/engine/resource/tasks/ResourceSystem.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Fight {
 

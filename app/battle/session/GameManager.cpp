@@ -10,10 +10,10 @@
 #include "app/core/Log.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "protocol/messages/team/GameTeams.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

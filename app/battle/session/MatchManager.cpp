@@ -15,7 +15,6 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GuideModule.h"
@@ -23,6 +22,7 @@
 #include "client/rounds/Rounds.h"
 #include "platform/engine/FreeMemory.h"
 #include "protocol/messages/team/GameTeams.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "app/battle/session/StoryReports.h"
+#include "base/events/Event.h"
 #include "framework/core/threading/Task.h"
-#include "framework/events/Event.h"
 #include "simulation/model/frame/Frame.h"
 
 namespace Quen {

@@ -7,7 +7,6 @@
 #include "app/battle/session/DigitId.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/RaceModule.h"
@@ -15,6 +14,7 @@
 #include "client/rounds/Rounds.h"
 #include "protocol/messages/team/GameTeamProto.h"
 #include "simulation/rules/match/RoundSetup.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -1,9 +1,9 @@
 #include "app/battle/session/StoryConditions.h"
 
 #include "app/core/Log.h"
-#include "client/data/GameDataManager.h"
-#include "client/data/StoryNeeds.h"
 #include "framework/core/util/NumberText.h"
+#include "tables/sheets/GameDataManager.h"
+#include "tables/sheets/StoryNeeds.h"
 
 namespace Quen::StoryConditions {
 

@@ -5,7 +5,7 @@
 #include "app/battle/view/CameraAxes.h"
 #include "app/battle/view/ClearSight.h"
 #include "app/battle/view/Lookout.h"
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "framework/uikit/motion/Tweens.h"
 #include "platform/engine/scene/Component.h"
 #include "platform/engine/scene/Transform.h"

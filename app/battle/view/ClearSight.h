@@ -8,7 +8,7 @@
 #include <optional>
 #include <vector>
 
-#include "framework/geometry/Plane.h"
+#include "base/geometry/Plane.h"
 #include "platform/engine/view/Camera.h"
 #include "platform/engine/view/Renderers.h"
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "app/battle/view/FightEffectCtrl.h"
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/engine/physics/Collider.h"
 #include "platform/engine/view/Renderers.h"
 #include "platform/lockstep/entities/EntityRef.h"

@@ -7,7 +7,7 @@
 
 #include "app/battle/view/EntityView.h"
 #include "app/battle/view/ShownPlace.h"
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "simulation/model/frame/Frame.h"
 
 namespace Fight {

@@ -8,7 +8,7 @@
 #include "app/battle/runtime/WatchedCourse.h"
 #include "app/battle/view/EntityViewUpdater.h"
 #include "app/battle/view/RaceCamera.h"
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/engine/scene/Component.h"
 #include "platform/lockstep/run/Callbacks.h"
 #include "simulation/model/frame/Frame.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "framework/geometry/MathHelper.h"
-#include "framework/geometry/numbers/Trigonometry.h"
+#include "base/geometry/MathHelper.h"
+#include "base/geometry/numbers/Trigonometry.h"
 #include "platform/lockstep/numbers/Floats.h"
 #include "simulation/rules/characters/RoleFlags.h"
 

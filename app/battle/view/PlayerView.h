@@ -9,7 +9,7 @@
 #include "app/battle/view/FightEffect.h"
 #include "app/battle/view/PlayerAnimation.h"
 #include "app/battle/view/RunnerSounds.h"
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/engine/view/Renderers.h"
 #include "platform/lockstep/events/ViewEvents.h"
 #include "simulation/model/ViewEvents.schema.h"

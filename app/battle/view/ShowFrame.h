@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/engine/scene/Component.h"
 
 namespace Fight {

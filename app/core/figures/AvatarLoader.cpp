@@ -1,9 +1,9 @@
 #include "app/core/figures/AvatarLoader.h"
 
 #include "app/core/figures/ModelManager.h"
-#include "client/data/GameDataManager.h"
 #include "framework/engine/driver/EngineHelper.h"
 #include "platform/engine/scene/Scenes.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

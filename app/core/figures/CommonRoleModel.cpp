@@ -7,9 +7,9 @@
 #include "app/core/UIRows.h"
 #include "app/core/Upstairs.h"
 #include "app/core/figures/Crown.h"
-#include "client/data/GameDataManager.h"
 #include "framework/engine/driver/EngineHelper.h"
 #include "framework/uikit/nodes/Root.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

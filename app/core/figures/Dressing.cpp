@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <vector>
 
-#include "client/data/GameDataManager.h"
 #include "framework/core/collections/ArrayOf.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -5,10 +5,10 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/core/figures/ModelManager.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/CharacterModule.h"
 #include "framework/core/util/Format.h"
 #include "framework/engine/PathIndexer.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

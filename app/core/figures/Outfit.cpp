@@ -1,8 +1,8 @@
 #include "app/core/figures/Outfit.h"
 
 #include "app/core/Log.h"
-#include "client/data/GameDataManager.h"
 #include "framework/core/util/Format.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "app/core/figures/ModelManager.h"
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -7,8 +7,8 @@
 
 #include "app/core/figures/AvatarBuilder.h"
 #include "app/core/figures/Outfit.h"
-#include "client/data/AvatarRows.schema.h"
 #include "framework/engine/resource/objects/WrapGO.h"
+#include "tables/sheets/AvatarRows.schema.h"
 
 namespace Quen {
 

@@ -3,7 +3,7 @@
 #include "app/screens/account/NewRole.h"
 #include "app/ui/IPage.h"
 #include "app/ui/content/Rows.h"
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -7,11 +7,11 @@
 #include "app/ui/content/Rows.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonLeftTabNew.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/PlayerModule.h"
 #include "framework/core/util/Format.h"
 #include "framework/sdk/SimpleSDK.h"
 #include "platform/engine/Leaving.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

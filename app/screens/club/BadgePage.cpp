@@ -1,7 +1,7 @@
 #include "app/screens/club/BadgePage.h"
 
 #include "app/ui/content/RowOf.h"
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -3,7 +3,7 @@
 #include <memory>
 #include <string_view>
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "framework/uikit/nodes/Component.h"
 
 namespace Quen {

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "app/core/ClientFollower.h"
-#include "client/data/GameDataManager.h"
 #include "framework/uikit/nodes/Component.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

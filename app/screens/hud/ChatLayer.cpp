@@ -10,10 +10,10 @@
 #include "app/core/Log.h"
 #include "app/screens/hud/ScreenPlaces.h"
 #include "app/ui/Utilities.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/MatchModule.h"
 #include "framework/engine/driver/EngineHelper.h"
 #include "framework/uikit/text/TextField.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

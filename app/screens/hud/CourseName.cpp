@@ -3,8 +3,8 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/GameDataModule.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

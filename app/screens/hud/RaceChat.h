@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/ui/content/Rows.h"
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -5,10 +5,10 @@
 #include <optional>
 
 #include "app/battle/view/CameraController.h"
-#include "client/data/GameDataManager.h"
 #include "framework/uikit/motion/Tweens.h"
 #include "framework/uikit/nodes/Component.h"
 #include "framework/uikit/nodes/Loader.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -5,9 +5,9 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/session/StoryConditions.h"
 #include "app/core/GameGlobal.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/GameDataModule.h"
 #include "framework/uikit/nodes/Root.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

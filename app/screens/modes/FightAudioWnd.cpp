@@ -4,8 +4,8 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CommonLeftTabNew.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/FightAudioModule.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

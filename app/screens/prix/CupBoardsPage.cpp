@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "app/ui/widgets/CommonLeftTabNew.h"
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

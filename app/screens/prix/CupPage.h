@@ -4,8 +4,8 @@
 
 #include "app/screens/prix/CupPlaces.h"
 #include "app/ui/IPage.h"
-#include "client/data/GameDataManager.h"
 #include "protocol/messages/race/GrandPrix.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -4,7 +4,7 @@
 
 #include "app/ui/content/RankedPlayers.h"
 #include "app/ui/content/Rows.h"
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/ui/Utilities.h"
-#include "client/data/GrandPrix.h"
+#include "tables/sheets/GrandPrix.h"
 
 namespace Quen {
 

@@ -2,7 +2,7 @@
 
 #include "app/ui/IPage.h"
 #include "app/ui/content/Rows.h"
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

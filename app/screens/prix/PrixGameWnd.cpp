@@ -12,8 +12,8 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "client/data/GrandPrix.h"
 #include "client/modules/PrixGameModule.h"
+#include "tables/sheets/GrandPrix.h"
 
 namespace Quen {
 

@@ -7,12 +7,12 @@
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "client/data/GameDataManager.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/PrixGameModule.h"
 #include "client/modules/RaceModule.h"
 #include "framework/sdk/SimpleSDK.h"
 #include "framework/uikit/nodes/Button.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

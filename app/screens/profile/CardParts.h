@@ -3,9 +3,9 @@
 #include <cstdint>
 #include <string>
 
-#include "client/data/GameDataManager.h"
 #include "framework/uikit/nodes/Component.h"
 #include "protocol/messages/role/Roles.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 // What a card consists of, as it shows on the card itself and where one chooses it.
 namespace Quen {

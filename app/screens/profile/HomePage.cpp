@@ -12,11 +12,11 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "app/ui/widgets/GenderIcon.h"
-#include "client/data/Calendar.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/ClubModule.h"
 #include "framework/core/util/OneLine.h"
 #include "framework/uikit/nodes/Root.h"
+#include "tables/sheets/Calendar.h"
 
 namespace Quen {
 

@@ -2,7 +2,7 @@
 
 #include "app/screens/profile/ProfilePage.h"
 #include "app/ui/content/Rows.h"
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 
 namespace Quen {
 

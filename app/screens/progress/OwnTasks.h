@@ -8,10 +8,10 @@
 
 #include "app/core/figures/CommonRoleModel.h"
 #include "app/ui/UIDefine.h"
-#include "client/data/GameDataManager.h"
 #include "framework/core/threading/Task.h"
 #include "framework/uikit/nodes/Component.h"
 #include "protocol/messages/task/Tasks.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 // What the player has to do, and how far he is, as the server last told the TaskModule. All windows with
 // tasks show and take them in this way.

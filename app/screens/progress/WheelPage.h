@@ -4,8 +4,8 @@
 
 #include "app/ui/IPage.h"
 #include "app/ui/content/Rows.h"
-#include "client/data/GameDataManager.h"
 #include "framework/uikit/motion/Tweens.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

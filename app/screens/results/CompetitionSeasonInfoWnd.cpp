@@ -7,9 +7,9 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/content/Dates.h"
 #include "app/ui/content/Rows.h"
+#include "base/geometry/numbers/Trigonometry.h"
 #include "client/modules/RaceModule.h"
 #include "framework/core/util/Format.h"
-#include "framework/geometry/numbers/Trigonometry.h"
 
 namespace Quen {
 

@@ -10,12 +10,12 @@
 #include "app/ui/content/PlayerNames.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CharacterHeader.h"
-#include "client/data/GrandPrix.h"
-#include "client/data/RaceReward.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
 #include "framework/core/util/Format.h"
 #include "framework/uikit/nodes/ProgressBar.h"
+#include "tables/sheets/GrandPrix.h"
+#include "tables/sheets/RaceReward.h"
 
 namespace Quen {
 

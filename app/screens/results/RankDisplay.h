@@ -4,8 +4,8 @@
 #include <string_view>
 
 #include "app/core/figures/CommonSkelo.h"
-#include "client/data/GameDataManager.h"
 #include "framework/uikit/nodes/Component.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

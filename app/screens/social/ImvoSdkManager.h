@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "app/core/Upstairs.h"
-#include "client/data/UnkindWords.h"
 #include "framework/messaging/ChatClient.h"
+#include "tables/sheets/UnkindWords.h"
 
 namespace Quen {
 

@@ -9,7 +9,6 @@
 #include "app/core/Log.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
-#include "client/data/StoryNeeds.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/StoryModeModule.h"
@@ -18,6 +17,7 @@
 #include "framework/uikit/lists/Scroller.h"
 #include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/nodes/Root.h"
+#include "tables/sheets/StoryNeeds.h"
 
 namespace Quen {
 

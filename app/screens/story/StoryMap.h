@@ -4,7 +4,7 @@
 
 #include "app/screens/story/StoryPath.h"
 #include "app/ui/IPage.h"
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -2,7 +2,7 @@
 
 #include "app/core/ClientFollower.h"
 #include "app/ui/Stay.h"
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

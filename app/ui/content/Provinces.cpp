@@ -5,7 +5,7 @@
 #include <iterator>
 
 #include "app/ui/content/PlayerNames.h"
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen::Provinces {
 

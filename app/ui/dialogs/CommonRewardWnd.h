@@ -7,7 +7,7 @@
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CommonEffect.h"
 #include "app/ui/widgets/CommonItem.h"
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

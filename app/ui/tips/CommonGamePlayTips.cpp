@@ -1,7 +1,7 @@
 #include "app/ui/tips/CommonGamePlayTips.h"
 
-#include "client/data/GameDataManager.h"
 #include "framework/uikit/lists/Scroller.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

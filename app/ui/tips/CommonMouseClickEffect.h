@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "app/core/figures/GraphEffect.h"
-#include "framework/geometry/Vector3.h"
+#include "base/geometry/Vector3.h"
 #include "framework/uikit/nodes/Component.h"
 #include "platform/engine/effects/ParticleSystem.h"
 #include "platform/engine/sound/AudioSource.h"

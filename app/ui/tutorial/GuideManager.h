@@ -6,7 +6,7 @@
 #include "app/core/Singleton.h"
 #include "app/core/UITag.h"
 #include "app/ui/tutorial/GuideComponent.h"
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "app/ui/widgets/CommonItem.h"
-#include "client/data/GameDataManager.h"
 #include "framework/uikit/nodes/Button.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

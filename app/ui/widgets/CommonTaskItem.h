@@ -2,8 +2,8 @@
 
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CommonItem.h"
-#include "client/data/GameDataManager.h"
 #include "protocol/messages/task/Tasks.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -4,7 +4,7 @@
 
 #include "benchmarks/app/battle/CallRecorder.h"
 #include "benchmarks/app/battle/Fairground.h"
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "platform/graphics/CountingDevice.h"
 #include "platform/opengl/Offscreen.h"
 #include "platform/opengl/OpenGlDevice.h"

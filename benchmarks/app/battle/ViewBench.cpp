@@ -2,7 +2,7 @@
 
 #include "app/battle/view/FightAudioCtrl.h"
 #include "benchmarks/app/battle/Fairground.h"
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "platform/desktop/sound/SoundRecorder.h"
 #include "platform/engine/sound/AudioListener.h"
 

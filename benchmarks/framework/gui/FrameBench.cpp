@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "framework/gui/display/CountingGraphics.h"
 #include "framework/gui/scenegraph/DisplayRoot.h"
 

@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "framework/io/codec/IOStreamPool.h"
 #include "framework/io/codec/MessageFactoryGenerator.h"
 

@@ -6,7 +6,7 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "framework/rooms/server/Host.h"
 
 namespace Varnis::Rooms {

@@ -1,2 +1,2 @@
 // The counter of the benchmarks below, for this program too.
-#include "benchmarks/framework/geometry/AllocationCount.cpp"
+#include "benchmarks/base/geometry/AllocationCount.cpp"

@@ -1,7 +1,7 @@
 #include <array>
 #include <benchmark/benchmark.h>
 
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "benchmarks/framework/uikit/BenchScreen.h"
 #include "framework/uikit/text/TextField.h"
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "platform/fonts/Font.h"
 #include "platform/fonts/GlyphAtlas.h"
 #include "platform/fonts/Lines.h"

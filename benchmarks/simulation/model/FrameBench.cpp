@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 #include <cstring>
 
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "platform/lockstep/run/Runner.h"
 #include "simulation/model/Movers.schema.h"
 #include "simulation/model/Obstacles.schema.h"

@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "benchmarks/simulation/obstacles/Race.h"
 #include "simulation/model/Obstacles.schema.h"
 

@@ -4,7 +4,7 @@
 #include <malloc.h>
 #include <vector>
 
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "benchmarks/zone/replica/Meadow.h"
 #include "framework/spatial/space/SpaceDivision.h"
 #include "zone/replica/units/LayerUnit.h"

@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 #include <cstring>
 
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "benchmarks/zone/replica/Meadow.h"
 #include "framework/core/collections/ArrayList.h"
 #include "zone/data/ZoneDataFactory.h"

@@ -8,14 +8,14 @@
 #include <thread>
 #include <vector>
 
+#include "base/events/Event.h"
+#include "base/events/SharedEvent.h"
 #include "framework/archive/updater/MPQDriver.h"
 #include "framework/archive/updater/MPQUpdaterEvent.h"
 #include "framework/archive/updater/VersionList.h"
 #include "framework/core/threading/AtomicNumber.h"
 #include "framework/core/threading/AtomicReference.h"
 #include "framework/core/threading/MessageQueue.h"
-#include "framework/events/Event.h"
-#include "framework/events/SharedEvent.h"
 
 namespace Varnis::MPQ::Updater {
 

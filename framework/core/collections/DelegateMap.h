@@ -5,9 +5,9 @@
 #include <functional>
 #include <utility>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/collections/HashMap.h"
-#include "framework/events/Event.h"
 
 namespace Varnis {
 

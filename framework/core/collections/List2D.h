@@ -5,11 +5,11 @@
 #include <string>
 #include <utility>
 
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/collections/ArrayND.h"
 #include "framework/core/collections/Visitors.h"
 #include "framework/core/util/Grids.h"
-#include "framework/geometry/numbers/Numbers.h"
 
 namespace Varnis {
 

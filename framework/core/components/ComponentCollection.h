@@ -3,6 +3,7 @@
 #include <functional>
 #include <utility>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/collections/Components.h"
@@ -11,7 +12,6 @@
 #include "framework/core/components/ComponentTagAttribute.h"
 #include "framework/core/components/IComponent.h"
 #include "framework/core/threading/Task.h"
-#include "framework/events/Event.h"
 
 namespace Varnis::Components {
 

@@ -6,10 +6,10 @@
 #include <mutex>
 #include <string>
 
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/threading/Monitor.h"
 #include "framework/core/util/NumberText.h"
-#include "framework/geometry/numbers/Numbers.h"
 
 namespace Varnis::Concurrent {
 

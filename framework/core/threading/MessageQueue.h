@@ -4,9 +4,9 @@
 #include <exception>
 #include <utility>
 
+#include "base/events/Event.h"
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/threading/DrainQueue.h"
-#include "framework/events/Event.h"
 
 namespace Varnis {
 

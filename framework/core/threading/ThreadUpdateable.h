@@ -9,8 +9,8 @@
 #include <thread>
 #include <utility>
 
+#include "base/events/Event.h"
 #include "framework/core/base/ExceptionExt.h"
-#include "framework/events/Event.h"
 
 namespace Varnis {
 

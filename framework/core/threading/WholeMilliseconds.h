@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <ratio>
 
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/core/types/TimeSpan.h"
-#include "framework/geometry/numbers/Numbers.h"
 
 namespace Varnis::Threading {
 

@@ -3,8 +3,8 @@
 #include <mutex>
 #include <utility>
 
+#include "base/events/Event.h"
 #include "framework/core/threading/Monitor.h"
-#include "framework/events/Event.h"
 
 namespace Varnis {
 

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <utility>
 
+#include "base/events/Event.h"
 #include "framework/core/time/SystemTimeRecoder.h"
-#include "framework/events/Event.h"
 
 namespace Varnis {
 

@@ -5,9 +5,9 @@
 #include <string>
 #include <utility>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/types/TimeSpan.h"
-#include "framework/events/Event.h"
 
 namespace Varnis {
 

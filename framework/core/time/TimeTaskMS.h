@@ -7,8 +7,8 @@
 #include <mutex>
 #include <utility>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Disposable.h"
-#include "framework/events/Event.h"
 
 namespace Varnis {
 

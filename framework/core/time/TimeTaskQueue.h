@@ -6,11 +6,11 @@
 #include <span>
 #include <vector>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/threading/Monitor.h"
 #include "framework/core/time/SystemTimeRecoder.h"
 #include "framework/core/time/TimeTaskMS.h"
-#include "framework/events/Event.h"
 
 namespace Varnis {
 

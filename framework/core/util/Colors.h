@@ -3,7 +3,7 @@
 #include <bit>
 #include <cstdint>
 
-#include "framework/geometry/numbers/Numbers.h"
+#include "base/geometry/numbers/Numbers.h"
 
 // Colours in one 32-bit number, in three orders of their components: 0xRRGGBBAA (RGBA), 0xAARRGGBB (ARGB) and
 // 0xAABBGGRR (ABGR).

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <limits>
 
-#include "framework/geometry/numbers/Numbers.h"
+#include "base/geometry/numbers/Numbers.h"
 
 namespace Varnis {
 

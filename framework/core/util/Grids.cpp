@@ -6,10 +6,10 @@
 #include <numeric>
 #include <string>
 
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/collections/Untyped.h"
 #include "framework/core/types/Value.h"
-#include "framework/geometry/numbers/Numbers.h"
 
 namespace Varnis::CUtils {
 

@@ -6,11 +6,11 @@
 #include <string>
 #include <string_view>
 
+#include "base/geometry/numbers/FloatText.h"
+#include "base/geometry/numbers/NumberDigits.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/types/BigInteger.h"
 #include "framework/core/types/Decimal.h"
-#include "framework/geometry/numbers/FloatText.h"
-#include "framework/geometry/numbers/NumberDigits.h"
 
 namespace Varnis {
 

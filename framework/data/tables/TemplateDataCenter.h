@@ -8,9 +8,9 @@
 #include <utility>
 #include <vector>
 
+#include "base/events/Event.h"
 #include "framework/core/log/LazyLogger.h"
 #include "framework/data/tables/TemplateLoader.h"
-#include "framework/events/Event.h"
 
 namespace Varnis {
 

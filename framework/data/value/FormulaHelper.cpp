@@ -1,6 +1,6 @@
 #include "framework/data/value/FormulaHelper.h"
 
-#include "framework/geometry/numbers/Numbers.h"
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/reflect/desc/DescQueries.h"
 
 namespace Varnis::FormulaHelper {

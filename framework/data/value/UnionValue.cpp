@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/core/base/DepthLimit.h"
 #include "framework/core/types/Convert.h"
 #include "framework/core/types/EnumText.h"
 #include "framework/core/types/TypeRegistry.h"
-#include "framework/geometry/numbers/Numbers.h"
 #include "framework/reflect/text/ScalarText.h"
 
 // A UnionValue holds its fields privately, but is described like any structure.

@@ -6,10 +6,10 @@
 #include <numeric>
 #include <utility>
 
+#include "base/geometry/CMath.h"
+#include "base/geometry/numbers/Trigonometry.h"
 #include "framework/engine/driver/images/EngineImage.h"
 #include "framework/engine/driver/images/EngineVertexBuffer.h"
-#include "framework/geometry/CMath.h"
-#include "framework/geometry/numbers/Trigonometry.h"
 #include "framework/gui/UIFactory.h"
 
 namespace Varnis::Engine3D::Canvas {

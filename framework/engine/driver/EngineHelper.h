@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "base/geometry/Rectangle.h"
 #include "framework/engine/driver/EngineHelperComponents.h"
-#include "framework/geometry/Rectangle.h"
 #include "platform/engine/animation/Animator.h"
 #include "platform/engine/scene/Area.h"
 #include "platform/engine/scene/GameObject.h"

@@ -5,9 +5,9 @@
 #include <span>
 #include <vector>
 
+#include "base/geometry/Vector2.h"
 #include "framework/archive/zip/Unzip.h"
 #include "framework/core/base/Text.h"
-#include "framework/geometry/Vector2.h"
 #include "framework/gui/display/Color.h"
 #include "framework/gui/display/TextLayer.h"
 #include "platform/engine/assets/Texture.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/geometry/BoundingBox.h"
+#include "base/geometry/BoundingBox.h"
 #include "platform/engine/scene/GameObject.h"
 
 // The box around all that is switched on in an object and below it, in the world. The world's origin always

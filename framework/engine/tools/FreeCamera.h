@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/geometry/curves/Curve.h"
+#include "base/geometry/curves/Curve.h"
 #include "platform/engine/scene/Component.h"
 #include "platform/engine/view/Camera.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "framework/geometry/Vector3.h"
-#include "framework/geometry/Vector4.h"
-#include "framework/geometry/numbers/Numbers.h"
+#include "base/geometry/Vector3.h"
+#include "base/geometry/Vector4.h"
+#include "base/geometry/numbers/Numbers.h"
 #include "platform/engine/assets/Colour.h"
 
 // Between the values of the framework and those of the engine. Vectors are the same in both.

@@ -4,8 +4,8 @@
 #include <concepts>
 #include <span>
 
+#include "base/geometry/Rectangle.h"
 #include "framework/core/collections/ArrayND.h"
-#include "framework/geometry/Rectangle.h"
 
 // Equal cells for windows of Engine::DebugGui.
 namespace Varnis::Engine3D::OnGUI::OnGUIUtils {

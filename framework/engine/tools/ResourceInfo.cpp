@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/geometry/numbers/Trigonometry.h"
 #include "framework/core/util/Format.h"
 #include "framework/engine/driver/EngineHelper.h"
 #include "framework/engine/tools/EngineExtensions.h"
-#include "framework/geometry/numbers/Trigonometry.h"
 #include "platform/engine/scene/Scenes.h"
 #include "platform/engine/view/Renderers.h"
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "base/geometry/BoundingBox.h"
 #include "framework/engine/tools/ResourceSnap.h"
-#include "framework/geometry/BoundingBox.h"
 #include "platform/engine/animation/Animator.h"
 #include "platform/engine/assets/Texture.h"
 #include "platform/engine/effects/ParticleSystem.h"

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "framework/geometry/BoundingBox.h"
-#include "framework/geometry/numbers/Numbers.h"
+#include "base/geometry/BoundingBox.h"
+#include "base/geometry/numbers/Numbers.h"
 
 namespace Engine {
 class GameObject;

@@ -1,6 +1,6 @@
 #include "framework/gui/cell/CPJAtlas.h"
 
-#include "framework/geometry/CMath.h"
+#include "base/geometry/CMath.h"
 #include "framework/gui/display/VertexUtils.h"
 
 namespace Varnis::GUI::Cell {

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "framework/geometry/Rectangle.h"
+#include "base/geometry/Rectangle.h"
 #include "framework/gui/cell/CPJLoader.h"
 #include "framework/gui/display/Graphics.h"
 

@@ -4,11 +4,11 @@
 #include <span>
 #include <vector>
 
+#include "base/geometry/Matrix.h"
+#include "base/geometry/Rectangle.h"
+#include "base/geometry/Vector2.h"
+#include "base/geometry/shapes/Line2.h"
 #include "framework/core/base/Text.h"
-#include "framework/geometry/Matrix.h"
-#include "framework/geometry/Rectangle.h"
-#include "framework/geometry/Vector2.h"
-#include "framework/geometry/shapes/Line2.h"
 #include "framework/gui/display/Color.h"
 #include "framework/gui/display/Drawing.schema.h"
 #include "framework/gui/display/Image.h"

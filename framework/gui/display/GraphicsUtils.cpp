@@ -5,9 +5,9 @@
 #include <limits>
 #include <span>
 
-#include "framework/geometry/VectorHelper.h"
-#include "framework/geometry/numbers/Numbers.h"
-#include "framework/geometry/numbers/Trigonometry.h"
+#include "base/geometry/VectorHelper.h"
+#include "base/geometry/numbers/Numbers.h"
+#include "base/geometry/numbers/Trigonometry.h"
 
 namespace Varnis::GUI::Display::GraphicsUtils {
 

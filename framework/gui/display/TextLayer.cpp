@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "framework/geometry/numbers/Numbers.h"
+#include "base/geometry/numbers/Numbers.h"
 
 namespace Varnis::GUI::Display {
 

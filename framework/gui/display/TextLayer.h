@@ -2,11 +2,11 @@
 
 #include <cstdint>
 
+#include "base/geometry/Rectangle.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/base/Text.h"
 #include "framework/core/diag/TypeAllocRecorder.h"
-#include "framework/geometry/Rectangle.h"
 #include "framework/gui/display/Color.h"
 #include "framework/gui/display/Drawing.schema.h"
 #include "framework/gui/display/Image.h"

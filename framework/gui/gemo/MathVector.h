@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/geometry/VectorHelper.h"
+#include "base/geometry/VectorHelper.h"
 #include "framework/gui/gemo/Points.h"
 
 // Moves and turns points in place, as VectorHelper does. Angles are in radians, from +X towards +Y; speeds

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <limits>
 
-#include "framework/geometry/numbers/FloatText.h"
-#include "framework/geometry/shapes/ShapeTests.h"
+#include "base/geometry/numbers/FloatText.h"
+#include "base/geometry/shapes/ShapeTests.h"
 
 namespace Varnis::GUI::Gemo {
 

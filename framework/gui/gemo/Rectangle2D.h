@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "framework/geometry/Rectangle.h"
+#include "base/geometry/Rectangle.h"
 
 namespace Varnis::GUI::Gemo {
 

@@ -3,11 +3,11 @@
 #include <span>
 #include <string>
 
+#include "base/events/Event.h"
 #include "framework/core/collections/Visitors.h"
 #include "framework/core/components/ChildList.h"
 #include "framework/core/components/OwnedComponents.h"
 #include "framework/core/types/Value.h"
-#include "framework/events/Event.h"
 #include "framework/gui/scenegraph/Transform.h"
 
 namespace Varnis::GUI::SceneGraph {

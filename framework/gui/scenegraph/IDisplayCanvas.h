@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "framework/events/Event.h"
-#include "framework/geometry/Vector2.h"
+#include "base/events/Event.h"
+#include "base/geometry/Vector2.h"
 #include "framework/gui/display/Graphics.h"
 #include "framework/gui/display/Input.schema.h"
 

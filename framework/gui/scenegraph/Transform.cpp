@@ -1,6 +1,6 @@
 #include "framework/gui/scenegraph/Transform.h"
 
-#include "framework/geometry/numbers/Trigonometry.h"
+#include "base/geometry/numbers/Trigonometry.h"
 
 namespace Varnis::GUI::SceneGraph {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/geometry/Vector2.h"
-#include "framework/geometry/Vector3.h"
+#include "base/geometry/Vector2.h"
+#include "base/geometry/Vector3.h"
 #include "framework/gui/display/Graphics.h"
 
 namespace Varnis::GUI::SceneGraph {

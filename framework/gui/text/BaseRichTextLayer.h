@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "framework/gui/cell/CPJResource.h"
 #include "framework/gui/text/AttributedString.h"
 

@@ -8,8 +8,8 @@
 #include <span>
 #include <vector>
 
+#include "base/events/Event.h"
 #include "framework/core/stream/Stream.h"
-#include "framework/events/Event.h"
 
 namespace Varnis::IO {
 

@@ -3,11 +3,11 @@
 #include <cstdint>
 #include <vector>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/threading/AtomicReference.h"
 #include "framework/core/threading/Monitor.h"
-#include "framework/events/Event.h"
 #include "framework/io/codec/IOStreamPool.h"
 
 namespace Varnis::IO::Utils {

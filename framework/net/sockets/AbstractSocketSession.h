@@ -6,8 +6,8 @@
 #include <memory>
 #include <string>
 
+#include "base/events/SharedEvent.h"
 #include "framework/core/log/Logger.h"
-#include "framework/events/SharedEvent.h"
 #include "framework/net/sockets/AbstractSession.h"
 #include "framework/net/sockets/ThreadedConnection.h"
 

@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "framework/events/SharedEvent.h"
+#include "base/events/SharedEvent.h"
 #include "framework/io/messages/INetPackageCodec.h"
 #include "framework/net/IPUtil.h"
 #include "framework/net/sockets/AbstractSession.h"

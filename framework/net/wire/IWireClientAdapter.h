@@ -5,9 +5,9 @@
 #include <functional>
 #include <string>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/types/DateTime.h"
-#include "framework/events/Event.h"
 #include "framework/io/stream/BinaryMessage.h"
 #include "framework/net/wire/RecvMessage.h"
 #include "framework/net/wire/SendMessage.h"

@@ -11,6 +11,8 @@
 #include <utility>
 #include <vector>
 
+#include "base/events/Event.h"
+#include "base/events/SharedEvent.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/log/Logger.h"
@@ -18,8 +20,6 @@
 #include "framework/core/threading/Task.h"
 #include "framework/core/time/TimeInterval.h"
 #include "framework/core/types/Value.h"
-#include "framework/events/Event.h"
-#include "framework/events/SharedEvent.h"
 #include "framework/net/IAbstractNetSession.h"
 #include "framework/net/wire/IWireClientAdapter.h"
 #include "framework/net/wire/MessageHandlers.h"

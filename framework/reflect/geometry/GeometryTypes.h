@@ -1,27 +1,27 @@
 #pragma once
 
+#include "base/geometry/BoundingBox.h"
+#include "base/geometry/BoundingBox2D.h"
+#include "base/geometry/BoundingSphere.h"
+#include "base/geometry/Location2D.h"
+#include "base/geometry/Location3D.h"
+#include "base/geometry/Matrix.h"
+#include "base/geometry/Plane.h"
+#include "base/geometry/Point.h"
+#include "base/geometry/Quaternion.h"
+#include "base/geometry/Ray.h"
+#include "base/geometry/Rectangle.h"
+#include "base/geometry/Size2D.h"
+#include "base/geometry/Size3D.h"
+#include "base/geometry/Vector2.h"
+#include "base/geometry/Vector3.h"
+#include "base/geometry/Vector4.h"
+#include "base/geometry/shapes/Line2.h"
+#include "base/geometry/shapes/Triangles.h"
+#include "base/geometry/shapes/VoxelShapes.h"
 #include "framework/core/types/Value.h"
-#include "framework/geometry/BoundingBox.h"
-#include "framework/geometry/BoundingBox2D.h"
-#include "framework/geometry/BoundingSphere.h"
-#include "framework/geometry/Location2D.h"
-#include "framework/geometry/Location3D.h"
-#include "framework/geometry/Matrix.h"
-#include "framework/geometry/Plane.h"
-#include "framework/geometry/Point.h"
-#include "framework/geometry/Quaternion.h"
-#include "framework/geometry/Ray.h"
-#include "framework/geometry/Rectangle.h"
-#include "framework/geometry/Size2D.h"
-#include "framework/geometry/Size3D.h"
-#include "framework/geometry/Vector2.h"
-#include "framework/geometry/Vector3.h"
-#include "framework/geometry/Vector4.h"
-#include "framework/geometry/shapes/Line2.h"
-#include "framework/geometry/shapes/Triangles.h"
-#include "framework/geometry/shapes/VoxelShapes.h"
 
-// The values of framework/geometry as types that are known by name, with their fields.
+// The values of base/geometry as types that are known by name, with their fields.
 DESCRIBE_TYPE(Varnis::Geometry::Vector2);
 DESCRIBE_TYPE(Varnis::Geometry::Vector3);
 DESCRIBE_TYPE(Varnis::Geometry::Vector4);

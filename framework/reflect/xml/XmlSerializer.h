@@ -4,9 +4,9 @@
 #include <string>
 #include <string_view>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Text.h"
 #include "framework/core/collections/ObjectParts.h"
-#include "framework/events/Event.h"
 #include "framework/reflect/xml/XmlDocument.h"
 #include "framework/reflect/xml/XmlMembers.h"
 

@@ -7,15 +7,15 @@
 #include <cstdint>
 #include <utility>
 
+#include "base/geometry/CMath.h"
+#include "base/geometry/Location3D.h"
+#include "base/geometry/Vector2.h"
+#include "base/geometry/Vector3.h"
+#include "base/geometry/VectorHelper.h"
+#include "base/geometry/shapes/RayCast.h"
 #include "framework/core/collections/ArrayND.h"
 #include "framework/core/collections/Elements.h"
 #include "framework/core/collections/Visitors.h"
-#include "framework/geometry/CMath.h"
-#include "framework/geometry/Location3D.h"
-#include "framework/geometry/Vector2.h"
-#include "framework/geometry/Vector3.h"
-#include "framework/geometry/VectorHelper.h"
-#include "framework/geometry/shapes/RayCast.h"
 
 // Follows rays through grids and offers the cells on their way to a visitor, which ends the walk with true.
 // Rays advance by half a cell at a time, so a cell of which they only cut a corner may be missed.

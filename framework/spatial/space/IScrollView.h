@@ -8,17 +8,17 @@
 #include <cstdlib>
 #include <utility>
 
+#include "base/events/Event.h"
+#include "base/geometry/BoundingBox.h"
+#include "base/geometry/CMath.h"
+#include "base/geometry/Location3D.h"
+#include "base/geometry/Size3D.h"
+#include "base/geometry/Vector3.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/base/Throw.h"
 #include "framework/core/collections/ArrayND.h"
 #include "framework/core/collections/Visitors.h"
 #include "framework/core/util/Grids.h"
-#include "framework/events/Event.h"
-#include "framework/geometry/BoundingBox.h"
-#include "framework/geometry/CMath.h"
-#include "framework/geometry/Location3D.h"
-#include "framework/geometry/Size3D.h"
-#include "framework/geometry/Vector3.h"
 #include "framework/spatial/space/GridMatrix.h"
 
 namespace Varnis::Space {

@@ -11,6 +11,10 @@
 #include <ranges>
 #include <utility>
 
+#include "base/events/Event.h"
+#include "base/geometry/CMath.h"
+#include "base/geometry/Location2D.h"
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/core/base/Disposable.h"
 #include "framework/core/base/Throw.h"
 #include "framework/core/collections/AnyCollection.h"
@@ -18,10 +22,6 @@
 #include "framework/core/collections/ArrayND.h"
 #include "framework/core/collections/FastLinkList.h"
 #include "framework/core/collections/Visitors.h"
-#include "framework/events/Event.h"
-#include "framework/geometry/CMath.h"
-#include "framework/geometry/Location2D.h"
-#include "framework/geometry/numbers/Numbers.h"
 
 namespace Varnis::Space {
 

@@ -4,8 +4,8 @@
 #include <type_traits>
 #include <utility>
 
+#include "base/events/Event.h"
 #include "framework/core/threading/Task.h"
-#include "framework/events/Event.h"
 #include "framework/uikit/events/EventContext.h"
 
 namespace Kui {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "framework/geometry/numbers/Numbers.h"
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/uikit/lists/Scroller.h"
 #include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/nodes/Root.h"

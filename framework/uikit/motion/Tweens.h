@@ -5,7 +5,7 @@
 #include <type_traits>
 #include <vector>
 
-#include "framework/geometry/Vector3.h"
+#include "base/geometry/Vector3.h"
 #include "framework/uikit/Basics.h"
 #include "framework/uikit/motion/Ease.h"
 

@@ -5,10 +5,10 @@
 #include <string_view>
 #include <vector>
 
+#include "base/geometry/Vector4.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/collections/Visitors.h"
 #include "framework/engine/tools/VoxelAABB.h"
-#include "framework/geometry/Vector4.h"
 #include "framework/voxel/Terrain.schema.h"
 
 namespace Varnis::Engine3D::Voxel {

@@ -6,10 +6,10 @@
 #include <span>
 #include <vector>
 
+#include "base/geometry/Location2D.h"
+#include "base/geometry/Vector3.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/threading/Task.h"
-#include "framework/geometry/Location2D.h"
-#include "framework/geometry/Vector3.h"
 #include "framework/voxel/terrain/VoxelTerrain3D.h"
 #include "platform/engine/assets/Mesh.h"
 #include "platform/engine/scene/GameObject.h"

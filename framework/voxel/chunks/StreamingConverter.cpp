@@ -5,12 +5,12 @@
 #include <string>
 #include <vector>
 
+#include "base/geometry/CMath.h"
+#include "base/geometry/Location3D.h"
 #include "framework/core/collections/ArrayList.h"
 #include "framework/core/util/Colors.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/Grids.h"
-#include "framework/geometry/CMath.h"
-#include "framework/geometry/Location3D.h"
 
 namespace Varnis::Voxel::StreamingVoxel::Data::StreamingConverter {
 

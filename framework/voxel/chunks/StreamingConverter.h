@@ -4,12 +4,12 @@
 #include <cstdint>
 #include <functional>
 
+#include "base/geometry/Size3D.h"
+#include "base/geometry/Vector3.h"
+#include "base/geometry/Vector4.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/base/Text.h"
 #include "framework/core/collections/ArrayND.h"
-#include "framework/geometry/Size3D.h"
-#include "framework/geometry/Vector3.h"
-#include "framework/geometry/Vector4.h"
 #include "framework/voxel/Chunks.schema.h"
 
 // Makes meshes of chunks, coarser chunks, and one chunk of many. A cube outside of its chunk, and a template

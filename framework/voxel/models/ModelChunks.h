@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "framework/geometry/Location3D.h"
-#include "framework/geometry/Vector3.h"
+#include "base/geometry/Location3D.h"
+#include "base/geometry/Vector3.h"
 #include "framework/io/Properties.h"
 #include "framework/io/stream/IInputStream.h"
 

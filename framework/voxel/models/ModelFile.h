@@ -7,8 +7,8 @@
 #include <string>
 #include <string_view>
 
-#include "framework/geometry/BoundingBox.h"
-#include "framework/geometry/Location3D.h"
+#include "base/geometry/BoundingBox.h"
+#include "base/geometry/Location3D.h"
 #include "framework/voxel/models/ModelChunks.h"
 #include "framework/voxel/models/SceneGraph.h"
 

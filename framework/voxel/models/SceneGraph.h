@@ -5,8 +5,8 @@
 #include <memory>
 #include <vector>
 
-#include "framework/geometry/Location3D.h"
-#include "framework/geometry/Vector3.h"
+#include "base/geometry/Location3D.h"
+#include "base/geometry/Vector3.h"
 #include "framework/voxel/models/ModelChunks.h"
 
 namespace Varnis::Voxel::Models {

@@ -5,7 +5,7 @@
 #include <functional>
 #include <utility>
 
-#include "framework/geometry/shapes/ShapeTests.h"
+#include "base/geometry/shapes/ShapeTests.h"
 #include "framework/voxel/paths/SpaceAstarGenerator.h"
 #include "framework/voxel/terrain/VoxelStream.h"
 

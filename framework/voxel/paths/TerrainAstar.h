@@ -3,9 +3,9 @@
 #include <mutex>
 #include <utility>
 
+#include "base/geometry/Vector3.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/components/BitSet.h"
-#include "framework/geometry/Vector3.h"
 #include "framework/spatial/astar/Astar.h"
 #include "framework/voxel/paths/WayPointOf.h"
 #include "framework/voxel/terrain/IVoxelAstar.h"

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/geometry/Rectangle.h"
+#include "base/geometry/Vector3.h"
 #include "framework/core/base/Ref.h"
-#include "framework/geometry/Rectangle.h"
-#include "framework/geometry/Vector3.h"
 #include "framework/spatial/astar/IWayPoint.h"
 #include "framework/voxel/terrain/IVoxelAstar.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/geometry/Vector2.h"
-#include "framework/geometry/Vector3.h"
+#include "base/geometry/Vector2.h"
+#include "base/geometry/Vector3.h"
 
 // Landscapes on which bodies walk, whatever they are made of. Z is the height; angles are in radians, from +X
 // towards +Y.

@@ -2,9 +2,9 @@
 
 #include <iterator>
 
+#include "base/geometry/Rectangle.h"
+#include "base/geometry/Vector3.h"
 #include "framework/core/base/Ref.h"
-#include "framework/geometry/Rectangle.h"
-#include "framework/geometry/Vector3.h"
 #include "framework/spatial/astar/FindPathParams.h"
 #include "framework/spatial/astar/IWayPoint.h"
 #include "framework/voxel/terrain/ITerrain.h"

@@ -3,11 +3,11 @@
 #include <cstdint>
 #include <optional>
 
+#include "base/events/Event.h"
+#include "base/geometry/Vector2.h"
+#include "base/geometry/Vector3.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/util/Random.h"
-#include "framework/events/Event.h"
-#include "framework/geometry/Vector2.h"
-#include "framework/geometry/Vector3.h"
 #include "framework/voxel/terrain/ITerrain.h"
 #include "framework/voxel/terrain/ITerrainAstar.h"
 

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "base/geometry/Rectangle.h"
+#include "base/geometry/Vector3.h"
+#include "base/geometry/shapes/Triangles.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/collections/Visitors.h"
-#include "framework/geometry/Rectangle.h"
-#include "framework/geometry/Vector3.h"
-#include "framework/geometry/shapes/Triangles.h"
 #include "framework/io/stream/OutputStream.h"
 #include "framework/voxel/terrain/ITerrainAstar.h"
 #include "framework/voxel/terrain/VoxelCell.h"

@@ -9,10 +9,10 @@
 #include <utility>
 #include <vector>
 
+#include "base/geometry/BoundingBox.h"
+#include "base/geometry/Vector2.h"
+#include "base/geometry/Vector3.h"
 #include "framework/core/collections/Visitors.h"
-#include "framework/geometry/BoundingBox.h"
-#include "framework/geometry/Vector2.h"
-#include "framework/geometry/Vector3.h"
 #include "framework/voxel/terrain/ITerrain.h"
 
 namespace Varnis::Voxel::Data {

@@ -4,8 +4,8 @@
 #include <cstdlib>
 #include <utility>
 
-#include "framework/geometry/CMath.h"
-#include "framework/geometry/VectorHelper.h"
+#include "base/geometry/CMath.h"
+#include "base/geometry/VectorHelper.h"
 #include "framework/voxel/terrain/VoxelTerrain3D.h"
 #include "framework/voxel/terrain/VoxelWorld.h"
 

@@ -2,7 +2,7 @@
 
 #include <ranges>
 
-#include "framework/geometry/CMath.h"
+#include "base/geometry/CMath.h"
 
 namespace Varnis::Voxel::Data::VoxelRayCast {
 

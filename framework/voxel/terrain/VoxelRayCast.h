@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/geometry/Vector3.h"
-#include "framework/geometry/shapes/RayCast.h"
+#include "base/geometry/Vector3.h"
+#include "base/geometry/shapes/RayCast.h"
 #include "framework/voxel/terrain/VoxelTerrain3D.h"
 
 // Which layer of a terrain a ray meets first. The length of the ray does not count. Null when there is none,

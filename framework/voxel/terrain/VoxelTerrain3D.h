@@ -8,6 +8,9 @@
 #include <utility>
 #include <vector>
 
+#include "base/geometry/BoundingBox.h"
+#include "base/geometry/DataUtil.h"
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/base/Throw.h"
 #include "framework/core/collections/ArrayND.h"
@@ -15,9 +18,6 @@
 #include "framework/core/components/BitSet.h"
 #include "framework/core/threading/AtomicRangeValue.h"
 #include "framework/core/util/Random.h"
-#include "framework/geometry/BoundingBox.h"
-#include "framework/geometry/DataUtil.h"
-#include "framework/geometry/numbers/Numbers.h"
 #include "framework/io/stream/InputStream.h"
 #include "framework/io/stream/OutputStream.h"
 #include "framework/spatial/space/GridMatrix.h"

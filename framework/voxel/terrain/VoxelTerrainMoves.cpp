@@ -1,7 +1,7 @@
 // Where a thing may be on a terrain, and where it gets.
 #include <cstdlib>
 
-#include "framework/geometry/VectorHelper.h"
+#include "base/geometry/VectorHelper.h"
 #include "framework/voxel/terrain/VoxelTerrain3D.h"
 
 namespace Varnis::Voxel::Data {

@@ -4,14 +4,14 @@
 #include <iostream>
 #include <utility>
 
+#include "base/geometry/CMath.h"
+#include "base/geometry/VectorHelper.h"
 #include "framework/core/log/LoggerFactory.h"
 #include "framework/core/stream/MemoryStream.h"
 #include "framework/core/threading/ThreadPool.h"
 #include "framework/core/types/TimeSpan.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/Utf16.h"
-#include "framework/geometry/CMath.h"
-#include "framework/geometry/VectorHelper.h"
 #include "framework/io/Resource.h"
 #include "framework/io/files/CFiles.h"
 #include "framework/io/xml/XmlObjectStream.h"

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <optional>
 
-#include "client/data/Calendar.h"
 #include "gate/server/Flags.h"
 #include "gate/server/News.h"
 #include "gate/server/Quests.h"
@@ -11,6 +10,7 @@
 #include "gate/server/Services.h"
 #include "protocol/messages/activity/Activities.schema.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
+#include "tables/sheets/Calendar.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;

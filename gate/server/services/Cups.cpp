@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "client/data/GrandPrix.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/core/util/NumberText.h"
 #include "gate/server/Boards.h"
@@ -12,6 +11,7 @@
 #include "gate/server/Services.h"
 #include "protocol/messages/race/GrandPrix.schema.h"
 #include "protocol/messages/race/Seasons.schema.h"
+#include "tables/sheets/GrandPrix.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Proto;

@@ -1,11 +1,11 @@
 #include "gate/server/MatchRooms.h"
 
-#include "client/data/RaceRows.schema.h"
 #include "gate/server/Matches.h"
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "protocol/messages/match/Matches.schema.h"
+#include "tables/sheets/RaceRows.schema.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;

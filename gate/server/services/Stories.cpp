@@ -1,7 +1,5 @@
 #include <algorithm>
 
-#include "client/data/StoryNeeds.h"
-#include "client/data/TimeToGo.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Mails.h"
 #include "gate/server/PerRole.h"
@@ -10,6 +8,8 @@
 #include "gate/server/Services.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/race/StoryMode.schema.h"
+#include "tables/sheets/StoryNeeds.h"
+#include "tables/sheets/TimeToGo.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Proto;

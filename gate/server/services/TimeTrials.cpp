@@ -1,10 +1,10 @@
 #include <algorithm>
 
-#include "client/data/TimeToGo.h"
 #include "gate/server/Courses.h"
 #include "gate/server/PerRole.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/match/Matches.schema.h"
+#include "tables/sheets/TimeToGo.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Proto;

@@ -1,12 +1,12 @@
 #include <algorithm>
 #include <map>
 
-#include "client/data/RaceRows.schema.h"
 #include "gate/server/MatchRooms.h"
 #include "gate/server/Matches.h"
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/team/Teams.schema.h"
+#include "tables/sheets/RaceRows.schema.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;

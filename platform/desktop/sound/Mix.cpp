@@ -6,7 +6,7 @@
 #define AL_ALEXT_PROTOTYPES
 #include <AL/alext.h>
 
-#include "framework/geometry/numbers/Trigonometry.h"
+#include "base/geometry/numbers/Trigonometry.h"
 
 namespace Desktop {
 

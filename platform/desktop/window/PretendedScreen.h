@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/geometry/Rectangle.h"
-#include "framework/geometry/Size2D.h"
+#include "base/geometry/Rectangle.h"
+#include "base/geometry/Size2D.h"
 
 namespace Desktop {
 

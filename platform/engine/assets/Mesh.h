@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "framework/geometry/BoundingBox.h"
+#include "base/geometry/BoundingBox.h"
 #include "platform/engine/assets/Asset.h"
 #include "platform/engine/assets/Colour.h"
 #include "platform/engine/assets/OnDevice.h"

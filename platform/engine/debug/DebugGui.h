@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/engine/assets/FontAsset.h"
 #include "platform/engine/debug/GuiPointer.h"
 #include "platform/engine/view/GlyphSheet.h"

@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
-#include "framework/geometry/Rectangle.h"
-#include "framework/geometry/Vector2.h"
+#include "base/geometry/Rectangle.h"
+#include "base/geometry/Vector2.h"
 #include "platform/window/Event.h"
 
 namespace Engine {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/geometry/BoundingBox.h"
+#include "base/geometry/BoundingBox.h"
 #include "platform/engine/scene/Component.h"
 #include "platform/engine/scene/Space.h"
 

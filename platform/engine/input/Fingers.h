@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "framework/geometry/Vector2.h"
+#include "base/geometry/Vector2.h"
 #include "platform/window/Event.h"
 
 namespace Engine {

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "framework/geometry/BoundingBox.h"
+#include "base/geometry/BoundingBox.h"
 #include "platform/engine/scene/GameObject.h"
 #include "platform/engine/scene/Layers.h"
 

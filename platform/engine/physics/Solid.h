@@ -3,7 +3,7 @@
 #include <array>
 #include <optional>
 
-#include "framework/geometry/BoundingBox.h"
+#include "base/geometry/BoundingBox.h"
 #include "platform/engine/scene/Space.h"
 
 namespace Engine {

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/engine/puppets/PuppetPlan.h"
 #include "platform/engine/view/Renderers.h"
 

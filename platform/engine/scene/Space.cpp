@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "framework/geometry/MathHelper.h"
-#include "framework/geometry/numbers/Trigonometry.h"
+#include "base/geometry/MathHelper.h"
+#include "base/geometry/numbers/Trigonometry.h"
 
 namespace Engine::Space {
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "framework/geometry/Matrix.h"
-#include "framework/geometry/Quaternion.h"
-#include "framework/geometry/Vector2.h"
-#include "framework/geometry/Vector3.h"
-#include "framework/geometry/Vector4.h"
+#include "base/geometry/Matrix.h"
+#include "base/geometry/Quaternion.h"
+#include "base/geometry/Vector2.h"
+#include "base/geometry/Vector3.h"
+#include "base/geometry/Vector4.h"
 
 namespace Engine {
 

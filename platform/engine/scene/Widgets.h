@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/engine/assets/Texture.h"
 #include "platform/engine/scene/Component.h"
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "framework/geometry/Plane.h"
+#include "base/geometry/Plane.h"
 #include "platform/engine/scene/Component.h"
 #include "platform/engine/scene/Layers.h"
 #include "platform/engine/scene/Space.h"

@@ -3,7 +3,7 @@
 #include <map>
 #include <memory>
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/lockstep/events/EventBase.h"
 #include "platform/lockstep/frame/Log.h"
 

@@ -3,7 +3,7 @@
 #include <compare>
 #include <cstdint>
 
-#include "framework/geometry/numbers/Numbers.h"
+#include "base/geometry/numbers/Numbers.h"
 
 namespace Lockstep {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/geometry/Quaternion.h"
-#include "framework/geometry/Vector3.h"
+#include "base/geometry/Quaternion.h"
+#include "base/geometry/Vector3.h"
 #include "platform/lockstep/numbers/FixedQuaternion.h"
 
 namespace Lockstep {

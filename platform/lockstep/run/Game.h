@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "platform/lockstep/commands/CommandBase.h"
 #include "platform/lockstep/events/ViewEvents.h"
 #include "platform/lockstep/frame/GameDefinition.h"

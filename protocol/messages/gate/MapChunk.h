@@ -2,9 +2,9 @@
 
 #include <cstdint>
 
+#include "base/geometry/BoundingBox.h"
 #include "framework/core/base/Ref.h"
 #include "framework/core/collections/ArrayList.h"
-#include "framework/geometry/BoundingBox.h"
 
 namespace Gate::Data {
 

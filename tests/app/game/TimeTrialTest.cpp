@@ -2,7 +2,7 @@
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tests/app/battle/session/BattleEvening.h"
 #include "tests/app/game/Thumbs.h"
-#include "tests/client/data/Changed.h"
+#include "tests/tables/sheets/Changed.h"
 
 namespace Quen {
 namespace {

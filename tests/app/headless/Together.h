@@ -14,8 +14,8 @@
 #include "gate/server/Courses.h"
 #include "gate/server/Lobby.h"
 #include "tests/app/headless/ClientProcess.h"
-#include "tests/client/data/Changed.h"
 #include "tests/framework/core/stream/TempFolder.h"
+#include "tests/tables/sheets/Changed.h"
 
 namespace Quen {
 

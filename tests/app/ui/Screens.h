@@ -7,12 +7,12 @@
 #include <vector>
 
 #include "app/ui/UIManager.h"
-#include "client/data/GameDataManager.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "platform/engine/Application.h"
 #include "platform/window/ScriptedWindow.h"
 #include "protocol/codec/Serializer.h"
+#include "tables/sheets/GameDataManager.h"
 #include "tests/framework/core/threading/StepUntil.h"
 #include "tests/framework/uikit/NamesCheck.h"
 

@@ -4,9 +4,9 @@
 #include "framework/engine/PathIndexer.h"
 #include "framework/io/DefaultResourceLoader.h"
 #include "platform/engine/Application.h"
-#include "tests/client/data/TableFolder.h"
 #include "tests/client/modules/ClientFixture.h"
 #include "tests/framework/core/base/ErrorOf.h"
+#include "tests/tables/sheets/TableFolder.h"
 
 using namespace Varnis;
 using Kavra::Data::GameDataManager;

@@ -2,8 +2,8 @@
 #include "client/modules/LocalLogInfo.h"
 #include "client/modules/LogModule.h"
 #include "platform/engine/Application.h"
-#include "tests/client/data/TableFolder.h"
 #include "tests/client/modules/ClientFixture.h"
+#include "tests/tables/sheets/TableFolder.h"
 
 using namespace Varnis;
 

@@ -5,11 +5,11 @@
 #include <utility>
 #include <vector>
 
+#include "base/events/Listener.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"
 #include "client/modules/GameTeamModule.h"
-#include "framework/events/Listener.h"
 #include "tests/client/modules/EveryCall.h"
 
 namespace Kavra::Client {

@@ -4,7 +4,7 @@
 #include "gate/server/Lobby.h"
 #include "gate/server/Rewards.h"
 #include "protocol/codec/Serializer.h"
-#include "tests/client/data/TableFolder.h"
+#include "tests/tables/sheets/TableFolder.h"
 
 using namespace Varnis;
 using Kavra::Data::ItemSourceEnum;

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "framework/geometry/Rectangle.h"
-#include "framework/geometry/Size2D.h"
+#include "base/geometry/Rectangle.h"
+#include "base/geometry/Size2D.h"
 
 namespace Desktop {
 

@@ -2,7 +2,7 @@
 #include <cmath>
 #include <gtest/gtest.h>
 
-#include "framework/geometry/VectorHelper.h"
+#include "base/geometry/VectorHelper.h"
 #include "tests/zone/host/Watcher.h"
 #include "zone/data/records/StateHelper.h"
 

@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "base/geometry/CMath.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/Utf16.h"
-#include "framework/geometry/CMath.h"
 #include "framework/gui/data/UIEditorMeta.h"
 #include "framework/io/xml/XmlUtil.h"
 #include "tools/art/SourceFile.h"

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "framework/geometry/BoundingBox.h"
+#include "base/geometry/BoundingBox.h"
 #include "platform/engine/scene/Space.h"
 #include "platform/lockstep/numbers/Floats.h"
 #include "simulation/model/assets/Map.h"

@@ -4,7 +4,7 @@
 #include <numbers>
 #include <vector>
 
-#include "framework/geometry/numbers/Trigonometry.h"
+#include "base/geometry/numbers/Trigonometry.h"
 
 namespace Art {
 

@@ -69,7 +69,7 @@ void Make(IOutput& output) {
 
 Maker SoundList() {
     return {"soundlist",
-            {"art/sound", "art/obstacles", "data/view", "data/templates", "schema/client/data",
+            {"art/sound", "art/obstacles", "data/view", "data/templates", "schema/tables/sheets",
              "tools/art/sound"},
             Make};
 }

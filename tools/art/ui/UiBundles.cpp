@@ -48,7 +48,7 @@ void Make(IOutput& output) {
 Maker UiBundles() {
     return {
         "ui",
-        {"art/ui", "art/figures", "art/palette.txt", "art/fonts", "data/templates", "schema/client/data",
+        {"art/ui", "art/figures", "art/palette.txt", "art/fonts", "data/templates", "schema/tables/sheets",
          "tools/art/ui", "tools/art/wanted", "tools/art/clothes", "tools/art/drawings", "tools/art/figures",
          "tools/art/solids", "framework/engine/TextFields.cpp", "framework/uikit/packages"},
         Make};

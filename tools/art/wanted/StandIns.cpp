@@ -108,7 +108,7 @@ void Make(IOutput& output) {
 
 Maker StandIns() {
     return {"standins",
-            {"data/templates", "schema/client/data", "art/figures", "art/puppets", "art/sound",
+            {"data/templates", "schema/tables/sheets", "art/figures", "art/puppets", "art/sound",
              "art/palette.txt", "tools/art", "platform/engine"},
             Make};
 }

@@ -1,10 +1,10 @@
 #include "tools/art/wanted/WantedArt.h"
 
-#include "client/data/ReadSheet.h"
-#include "client/data/References.h"
 #include "framework/core/util/Utf16.h"
 #include "framework/data/lua/LumoraLuaAdapter.h"
 #include "framework/data/tables/LuaTemplateLoader.h"
+#include "tables/sheets/ReadSheet.h"
+#include "tables/sheets/References.h"
 
 namespace Art {
 

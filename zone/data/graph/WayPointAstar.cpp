@@ -1,6 +1,6 @@
 #include "zone/data/graph/WayPointAstar.h"
 
-#include "framework/geometry/CMath.h"
+#include "base/geometry/CMath.h"
 
 namespace Orbel::Data::Helper {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/geometry/VectorHelper.h"
+#include "base/geometry/VectorHelper.h"
 #include "zone/data/moves/Vectors.h"
 
 // Measures and moves shared places, as VectorHelper does with values; what is missing here is there. Angles

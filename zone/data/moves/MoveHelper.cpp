@@ -1,6 +1,6 @@
 #include "zone/data/moves/MoveHelper.h"
 
-#include "framework/geometry/VectorHelper.h"
+#include "base/geometry/VectorHelper.h"
 
 namespace Orbel::Data::Helper::MoveHelper {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/geometry/MotionHelper.h"
-#include "framework/geometry/Vector3.h"
+#include "base/geometry/MotionHelper.h"
+#include "base/geometry/Vector3.h"
 #include "zone/data/Basics.h"
 
 // How units and spells move and turn in a step. Speeds are per second, intervals in milliseconds, angles in

@@ -4,8 +4,8 @@
 #include <limits>
 #include <utility>
 
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/core/collections/ArrayList.h"
-#include "framework/geometry/numbers/Numbers.h"
 #include "zone/data/moves/Times.h"
 
 namespace Orbel::Data::Helper {

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <limits>
 
-#include "framework/geometry/numbers/Numbers.h"
+#include "base/geometry/numbers/Numbers.h"
 
 // Times of skills and buffs, which pass step by step. All are milliseconds.
 namespace Orbel::Data::Helper {

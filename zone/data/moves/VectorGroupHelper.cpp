@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "framework/geometry/shapes/ShapeTests.h"
+#include "base/geometry/shapes/ShapeTests.h"
 
 namespace Orbel::Data::Helper::VectorGroupHelper {
 

@@ -2,8 +2,8 @@
 
 #include <vector>
 
+#include "base/geometry/CMath.h"
 #include "framework/core/util/Random.h"
-#include "framework/geometry/CMath.h"
 #include "zone/data/moves/MathVector.h"
 
 // Places groups around a centre, in the order of `objects`: a list of references to one kind of IVector2.

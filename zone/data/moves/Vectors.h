@@ -4,12 +4,12 @@
 #include <string>
 #include <utility>
 
-#include "framework/geometry/Vector2.h"
-#include "framework/geometry/Vector3.h"
+#include "base/geometry/Vector2.h"
+#include "base/geometry/Vector3.h"
 #include "zone/data/Basics.h"
 
 // Places that several holders share: whoever holds one sees it move. Values that nobody shares are those of
-// framework/geometry, and so are the fields of records.
+// base/geometry, and so are the fields of records.
 namespace Orbel::Data::Helper {
 
 class IVector2 {

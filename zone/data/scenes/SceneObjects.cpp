@@ -1,12 +1,12 @@
 #include <exception>
 
+#include "base/geometry/CMath.h"
+#include "base/geometry/VectorHelper.h"
+#include "base/geometry/shapes/ShapeTests.h"
 #include "framework/core/types/DescAttribute.h"
 #include "framework/core/types/PropertyExt.h"
 #include "framework/core/util/Colors.h"
 #include "framework/core/util/NumberText.h"
-#include "framework/geometry/CMath.h"
-#include "framework/geometry/VectorHelper.h"
-#include "framework/geometry/shapes/ShapeTests.h"
 #include "zone/data/SceneObjects.schema.h"
 
 namespace Orbel::Data::ZoneEditor {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "framework/geometry/CMath.h"
+#include "base/geometry/CMath.h"
 
 namespace Orbel::Data::Helper::TerrainHelper {
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/geometry/Rectangle.h"
 #include "framework/core/collections/Visitors.h"
-#include "framework/geometry/Rectangle.h"
 #include "zone/data/Definitions.schema.h"
 
 // What lies around a place of a zone. action(terrain, column, row) is called column by column. The result is

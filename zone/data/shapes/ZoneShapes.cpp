@@ -1,10 +1,10 @@
 #include <algorithm>
 #include <type_traits>
 
-#include "framework/geometry/CMath.h"
-#include "framework/geometry/VectorHelper.h"
-#include "framework/geometry/numbers/Trigonometry.h"
-#include "framework/geometry/shapes/ShapeTests.h"
+#include "base/geometry/CMath.h"
+#include "base/geometry/VectorHelper.h"
+#include "base/geometry/numbers/Trigonometry.h"
+#include "base/geometry/shapes/ShapeTests.h"
 #include "zone/data/shapes/VisitShape.h"
 
 namespace Orbel::Data::Misc {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "framework/geometry/VectorHelper.h"
+#include "base/geometry/VectorHelper.h"
 #include "zone/data/moves/Jump.h"
 #include "zone/data/moves/MoveHelper.h"
 #include "zone/data/records/StateHelper.h"

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "framework/geometry/CMath.h"
-#include "framework/geometry/VectorHelper.h"
+#include "base/geometry/CMath.h"
+#include "base/geometry/VectorHelper.h"
 #include "zone/data/moves/MoveHelper.h"
 #include "zone/replica/LayerFlag.h"
 #include "zone/replica/LayerZone.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "framework/geometry/VectorHelper.h"
+#include "base/geometry/VectorHelper.h"
 #include "zone/data/moves/MoveHelper.h"
 #include "zone/messages/UnitEvents.schema.h"
 #include "zone/replica/player/LayerPlayer.h"

@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "framework/geometry/Vector3.h"
+#include "base/geometry/Vector3.h"
 
 namespace Varnis::Game3D::Slave::Helper {
 

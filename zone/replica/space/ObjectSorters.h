@@ -3,7 +3,7 @@
 #include <cmath>
 #include <limits>
 
-#include "framework/geometry/Vector3.h"
+#include "base/geometry/Vector3.h"
 
 // Orders for lists of objects, by how far they are from a place:
 //

@@ -1,7 +1,7 @@
 #include <functional>
 
-#include "framework/geometry/CMath.h"
-#include "framework/geometry/shapes/CollisionMath.h"
+#include "base/geometry/CMath.h"
+#include "base/geometry/shapes/CollisionMath.h"
 #include "zone/data/templates/CastTargets.h"
 #include "zone/replica/LayerFlag.h"
 #include "zone/replica/LayerItem.h"

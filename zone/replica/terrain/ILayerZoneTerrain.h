@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <memory>
 
-#include "framework/geometry/Vector2.h"
-#include "framework/geometry/Vector3.h"
+#include "base/geometry/Vector2.h"
+#include "base/geometry/Vector3.h"
 #include "framework/spatial/astar/IWayPoint.h"
 #include "framework/voxel/terrain/ITerrainAstar.h"
 #include "zone/data/Basics.h"

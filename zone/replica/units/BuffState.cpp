@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/core/collections/ArrayList.h"
-#include "framework/geometry/numbers/Numbers.h"
 #include "zone/data/UnitTemplates.schema.h"
 #include "zone/data/moves/Times.h"
 #include "zone/replica/units/LayerUnit.h"

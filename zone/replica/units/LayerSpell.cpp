@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/geometry/VectorHelper.h"
+#include "base/geometry/numbers/Trigonometry.h"
 #include "framework/core/collections/ArrayList.h"
-#include "framework/geometry/VectorHelper.h"
-#include "framework/geometry/numbers/Trigonometry.h"
 #include "zone/data/moves/MoveHelper.h"
 #include "zone/messages/All.schema.h"
 #include "zone/replica/LayerZone.h"

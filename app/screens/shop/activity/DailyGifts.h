@@ -3,10 +3,10 @@
 #include <cstdint>
 #include <vector>
 
-#include "client/data/GameDataManager.h"
 #include "client/modules/ActivityModule.h"
 #include "framework/core/threading/Task.h"
 #include "protocol/messages/task/Tasks.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 // What activities give day by day, as the server last told the ActivityModule.
 namespace Quen::DailyGifts {

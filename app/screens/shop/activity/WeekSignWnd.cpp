@@ -9,9 +9,9 @@
 #include "app/ui/content/Dates.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CommonItem.h"
-#include "client/data/Calendar.h"
 #include "client/modules/ActivityModule.h"
 #include "framework/uikit/lists/Scroller.h"
+#include "tables/sheets/Calendar.h"
 
 namespace Quen {
 

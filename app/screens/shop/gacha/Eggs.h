@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/ui/IPage.h"
-#include "client/data/GoodsRows.schema.h"
+#include "tables/sheets/GoodsRows.schema.h"
 
 namespace Quen {
 

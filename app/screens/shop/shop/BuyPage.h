@@ -4,7 +4,7 @@
 
 #include "app/ui/IPage.h"
 #include "app/ui/widgets/AddReduceProgress.h"
-#include "client/data/GoodsRows.schema.h"
+#include "tables/sheets/GoodsRows.schema.h"
 
 namespace Quen {
 

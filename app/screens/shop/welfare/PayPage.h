@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "app/ui/IPage.h"
-#include "client/data/GameDataManager.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 

@@ -7,9 +7,9 @@
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonItem.h"
-#include "client/data/Calendar.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/RaceModule.h"
+#include "tables/sheets/Calendar.h"
 
 namespace Quen {
 

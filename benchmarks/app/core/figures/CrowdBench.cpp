@@ -6,11 +6,11 @@
 #include <thread>
 
 #include "app/core/figures/ModelManager.h"
-#include "client/data/GameDataManager.h"
 #include "framework/engine/PathIndexer.h"
 #include "platform/graphics/CountingDevice.h"
 #include "platform/render/Painter.h"
 #include "protocol/codec/Serializer.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 namespace {

@@ -15,7 +15,7 @@
 #include "app/screens/hud/ScreenPlaces.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"
 #include "framework/rooms/server/LocalRooms.h"

@@ -10,7 +10,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "framework/core/collections/HashMap.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "framework/core/pool/CollectionPool.h"
 #include "framework/core/time/TimeTaskQueue.h"
 

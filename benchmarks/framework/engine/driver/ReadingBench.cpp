@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "framework/engine/driver/EngineDriver.h"
 #include "platform/engine/assets/PlainBytes.h"
 

@@ -14,7 +14,7 @@
 #include <utility>
 #include <vector>
 
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "benchmarks/framework/spatial/astar/MapGraph.h"
 
 namespace {

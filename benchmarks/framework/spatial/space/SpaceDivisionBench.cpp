@@ -10,7 +10,7 @@
 #include <random>
 #include <vector>
 
-#include "benchmarks/framework/geometry/AllocationCount.h"
+#include "benchmarks/base/geometry/AllocationCount.h"
 #include "framework/spatial/space/SpaceDivision.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include <utility>
 
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/engine/driver/EngineDriver.h"
-#include "framework/geometry/numbers/Numbers.h"
 
 namespace Varnis::Engine3D::Impl {
 

@@ -4,10 +4,10 @@
 #include <span>
 #include <vector>
 
+#include "base/geometry/Vector2.h"
+#include "base/geometry/Vector3.h"
 #include "framework/core/pool/CollectionObjectPool.h"
 #include "framework/engine/driver/images/Brush.h"
-#include "framework/geometry/Vector2.h"
-#include "framework/geometry/Vector3.h"
 #include "framework/gui/display/VertexBuffer.h"
 
 namespace Varnis::Engine3D::Impl {

@@ -4,8 +4,8 @@
 #include <limits>
 #include <optional>
 
+#include "base/geometry/numbers/Numbers.h"
 #include "framework/core/util/NumberText.h"
-#include "framework/geometry/numbers/Numbers.h"
 
 namespace Varnis::GUI::Cell::Game {
 

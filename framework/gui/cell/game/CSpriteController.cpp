@@ -1,6 +1,6 @@
 #include "framework/gui/cell/game/CSpriteController.h"
 
-#include "framework/geometry/CMath.h"
+#include "base/geometry/CMath.h"
 
 namespace Varnis::GUI::Cell::Game {
 

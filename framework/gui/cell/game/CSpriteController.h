@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/events/Event.h"
+#include "base/events/Event.h"
 #include "framework/gui/cell/game/CSpriteMeta.h"
 
 namespace Varnis::GUI::Cell::Game {

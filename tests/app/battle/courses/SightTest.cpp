@@ -10,13 +10,13 @@
 #include "app/battle/runtime/FightBaseDebug.h"
 #include "app/battle/view/CameraRig.h"
 #include "app/battle/view/EntityViewUpdater.h"
-#include "client/data/GameDataManager.h"
-#include "client/data/PointsToPass.h"
+#include "base/geometry/Ray.h"
 #include "framework/engine/PathIndexer.h"
-#include "framework/geometry/Ray.h"
 #include "platform/engine/Application.h"
 #include "simulation/headless/BotRound.h"
 #include "simulation/rules/characters/RoleRules.h"
+#include "tables/sheets/GameDataManager.h"
+#include "tables/sheets/PointsToPass.h"
 
 namespace Fight {
 namespace {

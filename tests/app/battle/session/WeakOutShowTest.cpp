@@ -1,8 +1,8 @@
 #include "app/core/AudioMixerManager.h"
-#include "client/data/GameDataManager.h"
 #include "platform/engine/physics/Body.h"
 #include "protocol/messages/team/GameTeamProto.h"
 #include "protocol/messages/team/GameTeams.schema.h"
+#include "tables/sheets/GameDataManager.h"
 #include "tests/app/battle/session/BattleEvening.h"
 
 namespace Quen {

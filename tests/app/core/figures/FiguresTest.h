@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "app/core/figures/ModelManager.h"
-#include "client/data/GameDataManager.h"
 #include "framework/engine/PathIndexer.h"
 #include "protocol/codec/Serializer.h"
+#include "tables/sheets/GameDataManager.h"
 #include "tests/app/core/AppFrames.h"
 
 namespace Quen {

@@ -5,7 +5,7 @@
 #include "gate/server/Flags.h"
 #include "tests/app/game/Evening.h"
 #include "tests/app/screens/EveryStep.h"
-#include "tests/client/data/Changed.h"
+#include "tests/tables/sheets/Changed.h"
 
 namespace Quen {
 namespace {

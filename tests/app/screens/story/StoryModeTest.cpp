@@ -6,7 +6,7 @@
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tests/app/battle/session/BattleEvening.h"
 #include "tests/app/screens/EveryStep.h"
-#include "tests/client/data/Changed.h"
+#include "tests/tables/sheets/Changed.h"
 
 namespace Quen {
 namespace {

@@ -6,10 +6,10 @@
 #include <string>
 #include <vector>
 
+#include "base/events/Event.h"
 #include "framework/core/base/Text.h"
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/collections/IHashMap.h"
-#include "framework/events/Event.h"
 
 namespace Varnis {
 namespace {

@@ -7,8 +7,8 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/log/Logger.h"
+#include "tests/base/events/CountedNew.h"
 #include "tests/framework/core/log/RecordingLogger.h"
-#include "tests/framework/events/CountedNew.h"
 
 using namespace Varnis;
 using namespace Varnis::Log;

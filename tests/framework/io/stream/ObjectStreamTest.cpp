@@ -2,10 +2,10 @@
 #include <functional>
 #include <gtest/gtest.h>
 
+#include "base/geometry/BoundingBox.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/core/components/BitSet.h"
 #include "framework/core/util/Hex.h"
-#include "framework/geometry/BoundingBox.h"
 #include "framework/io/stream/MemoryInputStream.h"
 #include "framework/io/stream/MemoryOutputStream.h"
 #include "tests/framework/io/stream/SlowStream.h"

@@ -8,7 +8,7 @@
 #include "simulation/obstacles/RulesDefinition.h"
 #include "simulation/rules/characters/RoleFlags.h"
 #include "simulation/rules/match/FightRules.h"
-#include "tests/framework/events/CountedNew.h"
+#include "tests/base/events/CountedNew.h"
 
 namespace Simulation {
 namespace {

@@ -1,7 +1,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "framework/geometry/VectorHelper.h"
+#include "base/geometry/VectorHelper.h"
 #include "tests/zone/replica/TestZone.h"
 #include "zone/replica/LayerFlag.h"
 

@@ -1,0 +1,13 @@
+#include "tables/sheets/GrandPrix.h"
+
+#include "tables/sheets/GameDataManager.h"
+
+namespace Kavra::Data {
+
+Varnis::Ref<Rows::PrixGame> CupOf(const GameDataManager& tables, std::int32_t teamTemplate) {
+    for (const auto& cup : tables.PrixGameTemplates.Values())
+        if (cup->Map == teamTemplate) return cup;
+    return nullptr;
+}
+
+}  // namespace Kavra::Data

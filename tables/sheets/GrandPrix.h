@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+
+#include "protocol/data/GameEnums.schema.h"
+#include "tables/sheets/RaceRows.schema.h"
+
+namespace Kavra::Data {
+
+class GameDataManager;
+
+constexpr bool IsGrandPrix(Info::GameMode mode) {
+    using enum Info::GameMode;
+    return mode == PrixClassicGame || mode == PrixInKindGame || mode == PrixTimingGame;
+}
+
+// Classic cups, those for toys and timed ones, from 1 on: the first digit of a cup's number.
+constexpr std::int32_t KindOfCup(std::int32_t cup) {
+    constexpr std::int32_t kOfOneKind = 1000;
+    return cup / kOfOneKind;
+}
+
+// The cup that is raced by teams of this kind, or null.
+Varnis::Ref<Table::Data::PrixGame> CupOf(const GameDataManager& tables, std::int32_t teamTemplate);
+
+}  // namespace Kavra::Data
