@@ -76,8 +76,8 @@ public:
 
     Array2D<T> ToArray() const { return UsedCells(xcount_, ycount_); }
 
-    // action(x, y, value) for every used cell, y innermost. A bool result stops the walk with true. The
-    // action may change the size, and with it the rest of the walk.
+    // Calls action(x, y, value) for every used cell, y innermost. An action that returns bool stops the walk
+    // with true. It may change the size, and with it the rest of the walk.
     template <class Visitor>
     bool ForEach(Visitor action) const {
         for (int x = 0; x < xcount_; ++x)

@@ -6,9 +6,9 @@
 
 namespace Varnis {
 
-// How a value is reached in the one that holds it.
+// Where a value lies in the object or collection that holds it.
 struct MemberKey {
-    // Of an object; null in a collection.
+    // The member of an object; null in a collection.
     const MemberInfo* Member = nullptr;
     // The key in a map; in a list or an array the position, an int.
     Value Key;
