@@ -52,7 +52,7 @@ public:
         return shared_->task.GetResult();
     }
 
-    // A coroutine that awaits it goes on on the main thread, on whichever thread it was before.
+    // The awaiting coroutine continues on the main thread, on whichever thread it was before.
     auto operator co_await() const { return Varnis::Detail::TaskAwaiter<T>(shared_->task, true); }
 
     // As long as one of these exists, the wait can still end. After the last one is destroyed it never does,

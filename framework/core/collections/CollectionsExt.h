@@ -92,7 +92,8 @@ void Clear(Stack& stack) {
     while (!stack.empty()) stack.pop();
 }
 
-// The same under the collection's own lock. The old value of `item` is destroyed outside the lock.
+// TryDequeue, TryTake and TryPeek under the collection's own lock. The old value of `item` is destroyed
+// outside the lock.
 template <class Queue, class T>
 bool SynchronizedTryDequeue(Synchronized<Queue>& queue, T& item) {
     [[maybe_unused]] const T old = std::exchange(item, T());

@@ -69,7 +69,7 @@ public:
     void AppendX() { SetSize(xcount_ + 1, ycount_); }
     void AppendY() { SetSize(xcount_, ycount_ + 1); }
     void AppendSquare() { SetSize(xcount_ + 1, ycount_ + 1); }
-    // Gives back the storage that is not in use.
+    // Frees the storage that is not in use.
     void TrimExcess() {
         if (XCapacity() > xcount_ || YCapacity() > ycount_) matrix_ = ToArray();
     }

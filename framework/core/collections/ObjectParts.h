@@ -14,8 +14,9 @@ struct MemberKey {
     Value Key;
 };
 
-// What a value holds directly: the elements of a list or an array, the values of a map, or the public fields
-// of an object, in their order until `visit` answers true. Plain values, texts and structures hold nothing.
+// Visits what a value holds directly: the elements of a list or an array, the values of a map, or the public
+// fields of an object, in their order until `visit` returns true. Plain values, texts and structures hold
+// nothing.
 bool ForEachPart(const Value& owner,
                  const std::function<bool(const MemberKey& key, const Value& part)>& visit);
 

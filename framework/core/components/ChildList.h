@@ -23,7 +23,8 @@ class ChildList {
 public:
     int NumChildren() const noexcept { return children_ ? static_cast<int>(children_->size()) : 0; }
 
-    // The children at this moment. A snapshot does not change when a child joins or leaves. May be null.
+    // The children at this moment. A snapshot does not change when a child joins or leaves. It may be null
+    // when there are none.
     using Snapshot = std::shared_ptr<const std::vector<Ref<Child>>>;
     Snapshot Children() const noexcept { return children_; }
 
@@ -83,8 +84,8 @@ public:
         if (!HasIndex(index)) throw Exception("RemoveChild Error :: mChildren Out of Bounds");
         Self().Leave(GetChildAt(index), dispose);
     }
-    // Removes the children from beginIndex to endIndex, that one included. An endIndex that does not exist
-    // means the last child.
+    // Removes the children from beginIndex to endIndex, both included. An endIndex that does not exist means
+    // the last child.
     void RemoveChildren(int beginIndex, int endIndex, bool dispose) {
         if (!HasIndex(endIndex)) endIndex = NumChildren() - 1;
         for (int i = beginIndex; i <= endIndex; ++i) RemoveChildAt(beginIndex, dispose);

@@ -9,8 +9,8 @@
 
 namespace Varnis::Log {
 
-// Writes to the console and to a file, which it keeps open until it is disposed, so that nobody else can
-// write it. One thread at a time.
+// Writes to the console and to a file, which no other FileStream can open until this logger is disposed. One
+// thread at a time.
 class FileLogger : public Logger, public Disposable {
 public:
     FileLogger(Ref<IO::FileStream> file, const Value& name);

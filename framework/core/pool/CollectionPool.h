@@ -52,7 +52,7 @@ public:
         GetPool(PooledTypeOf<T>()).template Cast<ObjectPool<T>>()->Release(std::move(free));
     }
     void Release(const Value& free);
-    // These objects, and those of all functions below, go back to their pool at the end of the scope.
+    // An object that goes back to its pool at the end of the scope, like those of all functions below.
     template <class T>
     AllocWrap<T> AllocAutoRelease(ObjectPoolOnCreate<T> create = nullptr) {
         return Borrow(GetOrCreatePool<T>(std::move(create)));

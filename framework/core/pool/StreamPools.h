@@ -9,8 +9,8 @@
 
 namespace Varnis {
 
-// Reusable buffers for text and bytes. What they hand out is empty, goes back at the end of the holder's
-// scope and keeps the buffer that it grew.
+// Reusable buffers for text and bytes. A buffer is empty when it is handed out, goes back at the end of the
+// holder's scope and keeps its memory.
 //
 //     const auto text = StringBuilderObjectPool::AllocAutoRelease();
 //     text->Write("...");

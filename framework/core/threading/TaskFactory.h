@@ -48,9 +48,9 @@ public:
         return Run(*this, delay, std::move(work), std::move(state)...);
     }
 
-    // Ends in the first update after `task` has ended. If `task` has no result, the new one ends with the
-    // type's default value, and a failure is logged. The failure of a Task<> is not taken here, so it reaches
-    // the process's failure handler.
+    // Ends in the first update after `task` has ended. If `task` failed or was cancelled, the new task ends
+    // with the type's default value, and a failure is logged. The failure of a Task<> is not taken here, so
+    // it reaches the process's failure handler.
     template <class T>
     Task<T> Continue(Task<T> task) const {
         return Follow(scheduler_, std::move(task));

@@ -37,7 +37,7 @@ public:
 private:
     using Queue = std::multimap<Clock::time_point, Work>;  // by the time at which it falls due
 
-    // Whenever work is left, somebody has to wait for it or take it: an idle thread or a new one.
+    // Whenever work is left, a thread has to wait for it or take it: an idle one or a new one.
     void CallAThread() {
         if (idle_ > 0) {
             changed_.notify_one();

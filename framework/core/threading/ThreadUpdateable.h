@@ -44,7 +44,7 @@ public:
 
     // Raised once when the thread begins.
     Event<const T&>& OnStart = loop_->OnStart;
-    // Raised in every cycle, with the milliseconds since the previous one; 0 in the first cycle.
+    // Raised in every cycle, with the milliseconds since the previous one; 0 at the beginning.
     Event<const T&, std::int32_t>& OnUpdate = loop_->OnUpdate;
     // Raised once before the thread ends.
     Event<const T&>& OnStop = loop_->OnStop;

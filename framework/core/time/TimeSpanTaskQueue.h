@@ -24,7 +24,7 @@ public:
     explicit TimeSpanTaskQueue(AbstractCollectionPool& pool) : pool_(pool) {}
     virtual ~TimeSpanTaskQueue() = default;
 
-    // The sum of the updates so far, without those of an empty queue.
+    // The time of all updates so far, without those of an empty queue.
     TimeSpan TotalTime() const;
 
     // Any thread may add tasks. TimeSpanTask says what the values mean.

@@ -40,7 +40,7 @@ public:
     std::int32_t RepeatCount;
 
 private:
-    // An update reads these of every task, so they lie side by side, before everything else.
+    // An update reads these fields of every task, so they lie side by side, before everything else.
     std::int32_t passTimeMS_ = 0;  // towards the next call
     std::int32_t delayTimer_ = 0;  // 0 once the delay has passed
     std::int32_t repeatTick_ = 0;

@@ -146,8 +146,7 @@ DateTime DateTime::FromBinary(std::int64_t data) {
         return DateTime(ticks, (data & kUtcMark) != 0 ? DateTimeKind::Utc : DateTimeKind::Unspecified);
     if (ticks > kUtcMark - TimeSpan::TicksPerDay) ticks -= kUtcMark;
     ticks += ZoneOffsetAt(ticks);
-    // The writer's clock was further ahead of UTC than ours, and the time lies on the first day of the year
-    // 1.
+    // On the first day of the year 1, when the writer's clock was further ahead of UTC than ours.
     if (ticks < 0) ticks += TimeSpan::TicksPerDay;
     return DateTime(ticks, DateTimeKind::Local);
 }

@@ -29,7 +29,7 @@ struct IgnoreCase : EqualityComparer<std::string_view> {
     }
     std::size_t Hash(std::string_view name) const override {
         std::size_t hash = 0;
-        // Only letters of ASCII count. Others may have another length in the other case.
+        // Only ASCII letters are hashed, since others may change their length with their case.
         for (const char letter : name)
             if (letter >= 0) hash = hash * 31 + ToLower(static_cast<char32_t>(letter));
         return hash;

@@ -9,8 +9,8 @@
 
 namespace Varnis::CUtils {
 
-// Convert (framework/core/types/Convert.h) that logs an error in place of raising it: then it returns false,
-// and `target` is null. False also for a null `src`.
+// Like Convert (framework/core/types/Convert.h), but logs an error in place of raising it; then the result is
+// false, and `target` is null. False also for a null `src`.
 bool TryConvertTo(const Value& src, const TypeInfo& targetType, Value& target);
 bool TryConvertTo(const Value& src, const TypeInfo& targetType);
 

@@ -9,8 +9,8 @@ inline constexpr std::int32_t BYTES_1M = 1 << 20;
 inline constexpr std::int32_t BYTES_1G = 1 << 30;
 inline constexpr std::int64_t BYTES_1T = std::int64_t{1} << 40;
 
-// Milliseconds since the first call. Never goes backwards and does not follow the wall clock. All intervals,
-// expiries and time-outs use it.
+// Whole milliseconds since the first call, which returns 0. Never goes backwards and does not follow the wall
+// clock. All intervals, expiries and time-outs use it.
 std::int64_t TickTimeMS();
 
 // Makes TickTimeMS read another clock, for tests that cannot wait; null restores the machine's.

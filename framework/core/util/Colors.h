@@ -60,8 +60,8 @@ constexpr void DecodeABGR(std::uint32_t abgr, std::uint8_t& r, std::uint8_t& g, 
     DecodeRGBA(abgr, a, b, g, r);
 }
 
-// The named colours, all of them opaque: Colors::RGBA::AliceBlue, Colors::ARGB::AliceBlue. Misspelled names
-// stay as they are, because others know them by that spelling. Other types of colours use this list, too.
+// The named colours, all of them opaque: Colors::RGBA::AliceBlue, Colors::ARGB::AliceBlue. Some names are
+// misspelled; they come from outside and stay as they are. Other types of colours use this list, too.
 #define VARNIS_NAMED_COLORS(COLOR)       \
     COLOR(AliceBlue, 0xF0F8FF)           \
     COLOR(AntiqueWhite, 0xFAEBD7)        \

@@ -40,7 +40,8 @@ ElementOf<Collection> GetRandomInArray(Varnis::Random& random, const Collection&
 
 // `count` random elements, perhaps with repetitions; none for an empty list. With as many weights as
 // elements, each element is drawn in proportion to its weight, and one of weight 0 never. Weights are ignored
-// when their number differs or their sum is 0. Without a generator a new one is made, seeded by the time.
+// when their number differs or their sum is below 1. Without a generator a new one is made, seeded by the
+// time.
 template <class List>
 std::vector<ElementOf<List>> GetRandomInList(const List& arr, int count,
                                              const std::vector<int>* weight = nullptr,

@@ -10,7 +10,7 @@ namespace Varnis {
 // Base of data objects that carry a serial number, by which others refer to them.
 class SerialData : public Object {
 public:
-    // 0 as long as the object has none. Texts that objects are written to use this name, too.
+    // 0 as long as the object has none. The name mSN also appears in texts that objects are written to.
     std::uint32_t mSN = 0;
 
     // Writes or reads the number. Streams call it right before the object's own body.
