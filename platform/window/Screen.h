@@ -14,7 +14,7 @@ struct Screen {
     int lostBottom = 0;
     int lostTop = 0;
 
-    // What is left, from the bottom left.
+    // The part of the picture that is not lost, from the bottom left.
     constexpr Varnis::Geometry::Rectangle SafeArea() const {
         return {lostLeft, lostBottom, size.X - lostLeft - lostRight, size.Y - lostBottom - lostTop};
     }
