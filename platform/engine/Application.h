@@ -29,7 +29,7 @@ namespace Engine {
 
 enum class Platform { WindowsEditor, WindowsPlayer, MacPlayer, WebPlayer, IPhone, Android };
 
-// The running game: its frames, its scenes, and what it knows of the machine. There is one at a time, made
+// The running game: its frames, its scenes, and the machine as the game sees it. There is one at a time, made
 // and destroyed on the main thread outside of frames. Main thread only, except where a part says otherwise.
 class Application {
 public:

@@ -24,7 +24,7 @@ struct LoopState;
 // calls Run.
 //
 // All members belong to the main thread, which is the one that makes the loop, except Stop. Any callback may
-// destroy the loop: nothing else of that frame runs then, waits are abandoned and step routines destroyed.
+// destroy the loop: the rest of the frame is skipped, waits are abandoned and step routines destroyed.
 class FrameLoop {
 public:
     struct Settings {

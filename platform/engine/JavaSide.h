@@ -18,7 +18,7 @@ namespace Engine {
 class IJavaClass;
 class IJavaObject;
 
-// A byte array; nothing for null.
+// A byte array of Java; std::nullopt for null.
 using JavaBytes = std::optional<std::vector<std::uint8_t>>;
 
 // A value that is passed between C++ and Java: nothing, a flag, a whole number, a text, bytes, an object or a
@@ -95,7 +95,7 @@ public:
 // The Java side of the process. On a machine without one, Application::Java is null.
 class IJavaSide {
 public:
-    // The class that runs the game on the device.
+    // The Java class that runs the game on a phone.
     static constexpr std::string_view kPlayerClass = "engine.android.Player";
 
     // Receives calls from Java.

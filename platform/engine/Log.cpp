@@ -26,7 +26,7 @@ void Log::Write(LogLevel level, const std::string& text, const std::string& stac
     if (output_ != nullptr) {
         output_(level, whole);
     } else {
-        // In one piece, so that lines of several threads do not mix.
+        // Written in one piece, so that lines of several threads do not mix.
         (level == LogLevel::Information ? std::cout : std::cerr) << whole + "\n" << std::flush;
     }
     written_(level, text);

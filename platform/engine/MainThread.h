@@ -23,7 +23,7 @@ public:
     MainThread& operator=(const MainThread&) = delete;
 
     // Runs `action` at the beginning of the next frame, after everything that was posted before. From any
-    // thread. When the loop is gone, the action is destroyed without having run.
+    // thread. When the loop is gone, the action is destroyed without running.
     void Post(Action action);
 
     // From any thread.

@@ -48,7 +48,8 @@ public:
     bool HasStarted() const noexcept;
     // True when it ran to its end, threw or was stopped.
     bool HasEnded() const noexcept;
-    // Ends the routine and destroys its local variables; when it stops itself, after the present step.
+    // Ends the routine and destroys its local variables. A routine that stops itself ends after the current
+    // step.
     void Stop();
 
     // Runs the next step, for code that drives a routine itself instead of giving it to an owner. False when

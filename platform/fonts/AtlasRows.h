@@ -7,7 +7,7 @@
 
 namespace Fonts {
 
-// Hands out room in a large picture: pictures of about the same height stand side by side in a row.
+// Divides a large picture among small ones: those of about the same height stand side by side in a row.
 class AtlasRows {
 public:
     AtlasRows(int width, int height) : width_(width), height_(height) {}

@@ -24,8 +24,8 @@ struct GlyphPicture {
     std::vector<std::uint8_t> Coverage;
 };
 
-// Several faces as one. It measures texts in units of the layout and draws glyphs in pixels of the screen.
-// Measures know no pixels, so a text has the same lines on every screen.
+// Several faces as one font. It measures texts in units of the layout and draws glyphs in pixels of the
+// screen. Measuring does not depend on pixels, so a text has the same lines on every screen.
 //
 //     std::vector<Fonts::Letter> letters;
 //     font.Measure("Go! 冲！", 48, letters);

@@ -177,7 +177,7 @@ void GlyphAtlas::MarkChanged(const Varnis::Geometry::Rectangle& area) {
     if (!changes_.empty()) {
         Varnis::Geometry::Rectangle& last = changes_.back();
         if (last.Contains(area)) return;
-        // Neighbours in a row are copied at once.
+        // Neighbours in a row become one area, which is copied at once.
         if (last.Y == area.Y && last.Right() == area.X) {
             last = Varnis::Geometry::Rectangle::Union(last, area);
             return;

@@ -12,7 +12,7 @@
 
 namespace Graphics {
 
-// Something that lies on the device until it is destroyed. It may outlive the device.
+// Something on the graphics device, which is freed with this object. The object may outlive the device.
 class Resource {
 public:
     virtual ~Resource() = default;
@@ -25,7 +25,7 @@ protected:
 
 class Texture : public Resource {};
 
-// Vertices, and the triangles between them.
+// Vertices, and the triangles or lines between them.
 class Geometry : public Resource {};
 
 class Shader : public Resource {};

@@ -39,7 +39,7 @@ public:
     // Accepts the privacy terms. The screen for it opens once, however often the game asks.
     void AcceptPrivacy();
     void LogIn(std::string userId);
-    // What the last payment screen was for.
+    // The order for which the last payment screen was opened.
     struct Order {
         std::string Id;  // empty once it is paid
         std::string Product;

@@ -251,7 +251,7 @@ bool Uploads::Continue(const Engine::Texture& texture, DeviceTexture& to, std::s
     const int rows = isLast ? left : std::max(1, static_cast<int>(bytes / row));
     WriteRows(texture, to, to.Rows, rows);
     to.Rows += rows;
-    // "= {}" would keep the memory.
+    // Frees the memory, which "= {}" would keep.
     if (isLast) to.Pixels = std::vector<std::byte>();
     return !isLast;
 }

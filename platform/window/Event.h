@@ -7,7 +7,7 @@
 #include "base/geometry/Vector2.h"
 #include "platform/window/Key.h"
 
-// What arrives in a window. Positions are in pixels of its picture, from the bottom left.
+// The events that a window gets. Positions are in pixels of its picture, from the bottom left.
 namespace Window {
 
 struct KeyChange {

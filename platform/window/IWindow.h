@@ -34,7 +34,7 @@ public:
     // character will stand: an input method puts its candidates beside it. Call it again whenever the caret
     // moves.
     virtual void BeginTyping(const Varnis::Geometry::Rectangle& caret) = 0;
-    // Unfinished text is dropped.
+    // Stops typed text from arriving. Unfinished text is dropped.
     virtual void EndTyping() = 0;
     virtual bool IsTyping() const = 0;
 

@@ -122,7 +122,7 @@ std::vector<std::uint8_t> WritePng(const PictureFile& picture) {
 
     std::vector<std::uint8_t> file(PNG_IMAGE_PNG_SIZE_MAX(image));
     png_alloc_size_t size = file.size();
-    // A negative row begins at the bottom.
+    // A negative length of rows tells the library that the bottom row comes first.
     if (!png_image_write_to_memory(&image, file.data(), &size, 0,
                                    isOpaque ? colours.data() : picture.Pixels.data(), -row, nullptr))
         throw std::runtime_error("The picture could not become a PNG file: " + std::string(image.message));

@@ -24,7 +24,7 @@ public:
     void Apply(const Window::FingerChange& change);
     void CancelAll();
 
-    // In the order in which they came.
+    // In the order in which the fingers came down.
     const std::vector<Finger>& All() const noexcept { return fingers_; }
 
 private:

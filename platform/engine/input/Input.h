@@ -41,7 +41,7 @@ public:
 
     // The place of the mouse, or of the finger that came first.
     const Varnis::Geometry::Vector2& Pointer() const noexcept { return pointer_; }
-    // In the order in which they came.
+    // In the order in which the fingers came down.
     const std::vector<Finger>& Fingers() const noexcept { return fingers_.All(); }
 
     // All events of this frame, for code that needs their order, typed text or the repeats of a held key.

@@ -19,8 +19,8 @@ struct Solid;
 //     for (const Engine::SceneQueries::Hit& hit : scene.CastRay({x, 100, z}, -Engine::Space::Up))
 //         highest = std::max(highest, hit.Place.Y);
 //
-// All colliders count, except triggers, and so does the mesh of an object with a MeshCollider. Round
-// colliders have flat sides, which lie a hundredth of their radius further in.
+// Includes all colliders except triggers, and the meshes of objects with a MeshCollider. Round colliders are
+// made of flat sides, which lie up to a hundredth of the radius too far inside.
 class SceneQueries {
 public:
     // Includes only objects on these layers (see Layers::MaskOf).

@@ -17,7 +17,7 @@ struct Solid {
     float Radius = 0;
 
     Varnis::Geometry::BoundingBox Around() const;
-    // The point of the box, without its radius, that is nearest to another.
+    // The nearest point to `point` in the box, without its radius.
     Vector3 Nearest(const Vector3& point) const;
     // How far the solid reaches from its centre along an axis.
     float ReachAlong(const Vector3& axis) const;
