@@ -15,7 +15,8 @@ class MainThread;
 // to FrameLoop::Wait or listens to OnCompleted. Main thread only.
 class AsyncOperation : public WaitInstruction, public std::enable_shared_from_this<AsyncOperation> {
 public:
-    // Can become true at any time, also while no frame runs. Waits for the operation end in the next update.
+    // Can become true at any time, also while no frame runs. A wait for the operation ends in the next
+    // update.
     virtual bool IsDone() const noexcept { return done_; }
 
     // Calls `listener` once when the operation is done, or at once if it is done already.

@@ -26,7 +26,7 @@ void LoopState::Step(std::chrono::nanoseconds realTime) {
     now.gameTime += frameTime;
     now.realTime += realTime;
 
-    // Waits that begin in this frame must not end in its update phase, even if they began before it.
+    // Waits that begin in this frame, even before its update phase, must not end in that phase.
     const std::uint64_t firstWait = waitCount;
     Run(Phase::Input, waitCount);
     mainThread->RunPosted();

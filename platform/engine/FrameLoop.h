@@ -51,8 +51,8 @@ public:
     // Frames a second that Run aims at. Throws std::invalid_argument below 1.
     int FrameRate() const noexcept;
     void SetFrameRate(int framesPerSecond);
-    // True when presenting a frame waits for the display, which then keeps the pace. The clock only holds
-    // back frames that come far too early, as they do while the window is hidden.
+    // Pass true when presenting a frame waits for the display, which then keeps the pace. The clock only
+    // holds back frames that come far too early, as they do while the window is hidden.
     void SetDrawingWaits(bool drawingWaits) noexcept;
 
     // All times are those at the beginning of the current frame, and stay the same throughout it.

@@ -100,11 +100,7 @@ struct ShaderSettings {
 // `Nothing` leaves the colours as they are, for calls that write only depth.
 enum class Blend : std::uint8_t { None, Over, Add, Nothing };
 enum class Depth : std::uint8_t { Ignored, Tested, Written };
-enum class Hidden : std::uint8_t {
-    Nothing,
-    Backs,
-    Fronts
-};  // which sides are left out; fronts are clockwise
+enum class Hidden : std::uint8_t { Nothing, Backs, Fronts };  // sides to leave out; fronts are clockwise
 
 // A part of the constants, in bytes. `Start` is a multiple of ConstantsStep.
 struct Block {

@@ -184,7 +184,7 @@ void LetterPictures::Write(const Border& border, std::uint32_t colour, Picture& 
         if (letter.Glyph.Shows()) {
             const float whole = std::floor(x);
             font_->Draw(letter.Glyph, size_, edge, x - whole, glyph);
-            // Around the middle of small letters, so that they lean equally far to both sides.
+            // Slants around the middle of small letters, so that both ends move equally far.
             if (style_.IsSlanted && glyph.Height > 0) Slant(glyph, size_ * -0.3f);
             picture.Add(glyph, static_cast<int>(whole) + glyph.X + border.X, baseLine + glyph.Y + border.Y,
                         colour);

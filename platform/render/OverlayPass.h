@@ -21,7 +21,7 @@ public:
 private:
     struct Space {
         Graphics::Pass Pass;
-        Matrix ToScreen;  // from pixels from the top left
+        Matrix ToScreen;  // from pixels, counted from the top left
     };
     static Space SpaceOf(const Graphics::Pass& pass);
     // A pass into a whole target, which begins as transparent black.

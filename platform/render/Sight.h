@@ -32,7 +32,7 @@ struct Sight {
     std::optional<Engine::Quaternion> Studio;
     float Seconds = 0;
     bool HasFog = true;
-    float OutlineWidth = 0;  // metres for each metre of distance
+    float OutlineWidth = 0;  // metres for each metre of distance; below 0, metres at any distance
 
     // Shadows fall within a square: its centre, and half the length of its side in metres.
     Vector3 ShadowCentre;

@@ -61,8 +61,8 @@ struct TextUnfinished {
     std::string afterCaret;
 };
 
-// The window has gained or lost the focus. While it has none, releases of keys and fingers do not arrive, so
-// code that remembers what is held forgets it when the focus is lost.
+// The window has gained or lost the focus. Releases of keys and fingers do not arrive without the focus, so
+// code that remembers what is held must forget it when the focus is lost.
 struct FocusChange {
     bool hasFocus = false;
 };

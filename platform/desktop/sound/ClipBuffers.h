@@ -8,8 +8,8 @@
 
 namespace Desktop {
 
-// The samples of clips in buffers of OpenAL, for as long as the clips exist. Of a long clip, each frame
-// copies a part, so that no frame waits for it; that is far ahead of what is playing.
+// The samples of clips in buffers of OpenAL, for as long as the clips exist. A long clip is copied in parts,
+// one in each frame, so that no frame waits for it. Copying is much faster than playing.
 class ClipBuffers {
 public:
     ClipBuffers() = default;

@@ -12,7 +12,8 @@ namespace Engine {
 
 namespace {
 
-// The library leaves a broken file by longjmp, which skips destructors: nothing below Decode may need one.
+// The library leaves a broken file by longjmp, which skips destructors: Decode must not have local objects
+// that need one.
 struct Faults {
     jpeg_error_mgr Manager;
     std::jmp_buf Back;

@@ -12,8 +12,8 @@ namespace Engine {
 
 namespace {
 
-// The file that the library reads. On errors the library leaves by longjmp, which skips destructors: nothing
-// between Run and Fail may need one.
+// The file that the library reads. On errors the library leaves by longjmp, which skips destructors: Decode
+// and Skim must not have local objects that need one.
 struct Source {
     const std::uint8_t* Next;
     std::size_t Left;

@@ -46,7 +46,7 @@ struct BundleContents {
 
     // Throws std::invalid_argument, with the reason, for a broken bundle.
     static BundleContents Read(IByteSource& bytes, const AssetKinds& kinds);
-    // Reads the part behind the mark, already unpacked.
+    // Reads the part behind the mark, which has to be unpacked already.
     static BundleContents ReadUnpacked(IByteSource& bytes, const AssetKinds& kinds);
 };
 

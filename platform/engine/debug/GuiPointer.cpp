@@ -43,7 +43,7 @@ void GuiPointer::Clear() {
     wheel_ = 0;
 }
 
-// From the last window, which was drawn over all others.
+// Looks from the last window on, which was drawn over all others.
 GuiPointer::Spot GuiPointer::SpotAt(const Vector2& place) const {
     for (std::size_t i = windows_.size(); i-- > 0;)
         if (windows_[i].Contains(place)) return {place, windows_[i]};

@@ -12,7 +12,8 @@ namespace Engine {
 namespace {
 
 constexpr Vector3 Gravity{0, -9.81f, 0};
-// The share of its speed that a sliding body loses in a second.
+// How fast a sliding body slows down: in each step, it loses this share of its speed, multiplied by the
+// seconds of the step.
 constexpr float Friction = 8;
 // Seconds. In one step, a body must not move so far that it passes through a floor. The part of a frame
 // beyond LongestFrame is left out.

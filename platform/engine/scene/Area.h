@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-// A flat rectangle around its object, in the object's own X and Y. It tells how much room something has on a
-// flat screen.
+// A flat rectangle at its object, in the object's own X and Y. It tells how much room something has on a flat
+// screen.
 class Area final : public Component {
 public:
     using Component::Component;

@@ -15,7 +15,7 @@ class Widget : public Component {
 public:
     using Component::Component;
 
-    // Switches the whole object on or off.
+    // An invisible widget switches its whole object off.
     bool IsVisible() const noexcept;
     void SetVisible(bool visible);
 

@@ -8,8 +8,8 @@ namespace Engine {
 
 class Texture;
 
-// A flat picture in the scene, with its middle at its object. It is visible to viewers who look along the
-// object's Forward.
+// A flat picture in the scene, with its middle at its object. It faces viewers who look along the object's
+// Forward.
 class FlatPicture final : public SheetRenderer {
 public:
     using SheetRenderer::SheetRenderer;

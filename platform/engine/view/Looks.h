@@ -28,7 +28,7 @@ enum class Look : std::uint8_t {
     Piles,   // boards that stand in the water, darker below
     Backdrop,
     Skin,  // plain; Mesh::Join gives it the colour of the face in the same figure
-    // The following patterns are for slabs and balls, which have their size in Renderer::Values.
+    // The patterns from Eyes to Mud are for slabs and balls, which have their size in Renderer::Values.
     Eyes,    // eyes on both sides, which look at the camera
     Panel,   // a frame of paint around a field of accent
     Target,  // like Panel, with rings in the field

@@ -35,8 +35,8 @@ public:
     // itself.
     std::uint32_t Thing = 0;
 
-    // Its place in the light maps of the Surroundings: the index of the map (-1 for none), and the scale and
-    // offset of the texture coordinates there.
+    // The renderer's place in the light maps of the Surroundings: the index of the map (-1 for none), and the
+    // scale and offset of the texture coordinates there.
     struct LightMapPlace {
         std::int32_t Index = -1;
         Vector4 ScaleOffset{1, 1, 0, 0};

@@ -10,8 +10,8 @@
 
 namespace Engine {
 
-// A text in the scene, with its middle at its object. It is visible to viewers who look along the object's
-// Forward. Each text has a picture of its own, so use it for few texts only.
+// A text in the scene, with its middle at its object. It faces viewers who look along the object's Forward.
+// Each text has a picture of its own, so use it for few texts only.
 class SceneText final : public SheetRenderer {
 public:
     using SheetRenderer::SheetRenderer;
@@ -20,8 +20,7 @@ public:
     Colour Tint;
 
     const std::string& Text() const noexcept { return text_; }
-    // "
-    // " begins a new line. Setting the same text again costs nothing.
+    // A line end in the text begins a new line. Setting the same text again costs nothing.
     void SetText(std::string text);
     // Null shows nothing.
     void SetFont(std::shared_ptr<FontAsset> font);
