@@ -25,8 +25,8 @@ namespace Quen {
 //
 //     Page<BuyPage>("ShopBuyConfirmWnd").Open(goods);
 //
-// The closing button that the component's source names hides the page. So does the end of the window's
-// opening.
+// The closing button that the component's source names hides the page. The page is also hidden when the
+// window closes.
 class IPage : public ScreenPart, public Varnis::ListenerOwner {
 public:
     const Kui::Ref<Kui::Component>& View() const override { return view_; }

@@ -88,8 +88,8 @@ protected:
         View()->Controller(controller)->Select(page);
     }
 
-    // ---- Taps. An action that gives a Task takes no other tap until that has ended. What failed or
-    // was refused is told, unless the action has said something itself.
+    // ---- Taps. While the Task of an action is running, the button ignores further taps. The player is told
+    // of failures and refusals, unless the action has shown a message itself.
 
     template <class F>
     void OnTap(std::string_view button, F action) {

@@ -71,7 +71,7 @@ public:
     // The background that belongs to an outfit. An unknown id changes nothing.
     static void SwitchBg(const Kui::Component& gc, std::uint32_t avatarId);
 
-    // Covers the layer. If ShowLoading and HideLoading are called in short order, the last call counts.
+    // Covers the layer. If ShowLoading and HideLoading follow each other quickly, the last call counts.
     Varnis::Task<> ShowLoading(const Kui::Ref<UILayer>& parent) { return loading_.Show(parent); }
     void HideLoading() { loading_.Hide(); }
 

@@ -9,8 +9,8 @@ using Varnis::Task;
 
 namespace {
 
-// A small sum with three answers, which keeps small children out. KidsQuestionManager gets the chosen answer,
-// or -1 when the player closes the window.
+// A small sum with three answers, for things that only parents may do. KidsQuestionManager gets the chosen
+// answer, or -1 when the player closes the window.
 class KidsQuestionWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {

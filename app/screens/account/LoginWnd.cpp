@@ -63,7 +63,7 @@ protected:
         for (const char* const input : {"account_input/content", "password_input/content"})
             OnEnter(input, "btn_login");
         Part<Kui::Button>("startBtn")->SetCallsForFocus(true);
-        // Logs in by the same way as the last time.
+        // Logs in the same way as last time.
         OnTap("startBtn", [this] {
             const bool hasTyped = LocalDataModule::LoadData<std::int32_t>(kTypedKey) == 1 &&
                                   !Part("account_input/content")->Text().empty();

@@ -92,7 +92,7 @@ private:
             case Type::Quest:
                 return SelectTab(kQuests);
             case Type::ClubMatch:
-                // A player who had to leave the club during one of its races comes back to here.
+                // The results of a club race lead back here, and the player may have lost the club meanwhile.
                 return HasClub() ? Fill(Contest(), "contest") : Open(Type::JoinClub);
             case Type::Member:
                 return SelectTab(kMembers);

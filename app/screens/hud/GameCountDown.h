@@ -4,8 +4,9 @@
 
 namespace Quen {
 
-// Counts 3, 2, 1, Go, and then begins the race, or the watching. If the hub changes to another state before,
-// nothing begins. If it is only shown again, for example when a window above it closes, the count goes on.
+// Counts 3, 2, 1, Go, and then begins the race, or shows it to spectators. If the hub changes to another
+// state before, nothing begins. If it is only shown again, for example when a window above it closes, the
+// count goes on.
 class GameCountDown : public BaseHUDComp {
 public:
     GameCountDown() : BaseHUDComp("GameCountDown") {}

@@ -309,7 +309,7 @@ void HUDWnd::ShowRest(bool ChangeBgm) {
 void HUDWnd::ShowMain() {
     UiExtensions::Show(Part<Kui::Group>("main_type"), *View());
     chat_.ShowAgain();
-    Utilities::RefreshFunctionView(*this);  // Show has also shown buttons that are locked
+    Utilities::RefreshFunctionView(*this);  // Show above also shows buttons that are locked
     // The figure stands in the scene behind the window, not in a picture.
     Part("render_bg")->SetVisible(false);
     figure_.Idle();

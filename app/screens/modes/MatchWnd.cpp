@@ -101,7 +101,8 @@ protected:
         OnTap("cancelBtn", [] { return Cancel(); });
         OnEvent(EventConstants::OnMatchFail, [this] { return Fail(); });
         OnEvent(EventConstants::OnGameMatchRoomUpdate, [this] { ShowCount(); });
-        // The second event comes for rooms with bots only, the first for all others.
+        // Both events can come for one match. The second one counts when the player is alone with bots, the
+        // first one otherwise.
         OnEvent(EventConstants::OnGameMatchRoomStartGame, [this] { return ShowSuccess(false); });
         OnEvent(EventConstants::OnGameMatchRoomCreateDetsimRoom, [this] { return ShowSuccess(true); });
         OnEvent(EventConstants::OnGameMatchRoomWaitingDetsim, [this] { return ShowQueue(); });

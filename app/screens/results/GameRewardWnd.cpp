@@ -84,7 +84,7 @@ private:
             co_await Here(ShowSegmentRewards());
     }
 
-    // ---- At the end of the season, for the highest rank that he has had in it. Who has not raced gets none.
+    // ---- At the end of the season, for the player's highest rank in it. Without a race there is none.
 
     Task<> AskForBest() {
         const auto character = GameGlobal::CharacterModule();

@@ -64,7 +64,7 @@ Task<> ApplicationsPage::Accept(Mail mail) {
     co_await Here(Refresh());
 }
 
-// The answer is not checked: the list that follows shows whoever is left.
+// The answer is not checked: the list that follows shows which applicants are left.
 Task<> ApplicationsPage::Refuse(std::vector<Mail> mails) {
     if (mails.empty()) co_return;
     co_await Here(Friends().RefuseApply(Varnis::ArrayOf(mails)));

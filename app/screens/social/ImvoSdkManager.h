@@ -57,7 +57,7 @@ public:
     // Adds messages that were sent in the channel before the player joined, as far as the server keeps them.
     void LoadServerHistory(const std::string& channel);
 
-    // Stores a message and reports it. The connection calls this; tests and pictures can as well.
+    // Stores a message and reports it. Usually called by the connection.
     void OnReceiveMessage(const Varnis::Messaging::ChatMessage& message);
 
 protected:

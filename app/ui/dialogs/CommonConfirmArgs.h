@@ -18,11 +18,11 @@ struct CommonConfirmArgs final : IArgs {
     std::string Title;
     // Can have markup. Text that players have typed must go through Kui::AsWritten.
     std::string Des;
-    int type = 0;  // number of buttons, 0 to 2
+    int type = 0;  // number of buttons
     std::string ConfirmBtnTxt;
     std::string CancelBtnTxt;
-    // Exactly one of the two runs, after the dialog has closed, so that it can open other windows. If the
-    // dialog closes without an answer, that is CancelAction.
+    // One of the two runs, after the dialog has closed, so that it can open other windows. If the dialog
+    // closes without an answer, that is CancelAction.
     std::function<void()> ConfirmAction;
     std::function<void()> CancelAction;
 };

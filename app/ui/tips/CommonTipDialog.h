@@ -13,7 +13,7 @@ public:
     using Call = std::function<void()>;
 
     // With `isonlyConf` there is only one button to confirm. The closing button then calls `okCall` as well,
-    // unless there is a `cancelCall`. Either is called after the dialog has closed, so that it can open it
+    // unless there is a `cancelCall`. Each runs after the dialog has closed, so that it can open the dialog
     // again.
     void Refresh(const std::string& title, const std::string& text, Call okCall, Call cancelCall,
                  bool isonlyConf);

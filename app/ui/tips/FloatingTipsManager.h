@@ -19,7 +19,7 @@
 
 namespace Quen {
 
-// Texts, questions and effects above all windows, on the layer Floating. They never pause a window:
+// Texts, questions and effects on the layer Floating, above all other windows, which go on meanwhile:
 //
 //     FloatingTipsManager::Instance().Fire("修改成功。");
 //     FloatingTipsManager::Instance().ShowTipDialog("提示", "ask_log_out", [] { LogOut(); }, nullptr, false);

@@ -64,7 +64,7 @@ void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
         const auto& badges = *client->RedPointModule;
         const auto isKnown = [&](std::int32_t child) { return badges.IsKnown(child); };
         const auto shows = [&](std::int32_t child) { return badges.IsExistRedPoint(child); };
-        // The hub calls this again when they have arrived.
+        // Not all of them are known yet. The hub calls this function again when they are.
         if (!std::ranges::all_of(*badge->ChildRedPointId, isKnown)) return;
         if (std::ranges::none_of(*badge->ChildRedPointId, shows))
             return static_cast<void>(LeaveOut(id, tag, view.Shared()));

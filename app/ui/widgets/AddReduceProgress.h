@@ -16,7 +16,7 @@ public:
     std::int64_t Num() const noexcept { return num_; }
     // Does nothing when the number is below 0 or above MaxNum.
     void SetNum(std::int64_t num);
-    // A change does not limit the current number.
+    // A new maximum leaves the current number as it is.
     std::int64_t MaxNum = 0;
 
 protected:

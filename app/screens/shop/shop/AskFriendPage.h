@@ -5,7 +5,7 @@
 
 namespace Quen {
 
-// Asks a friend to buy something for the player. The server has no such request yet, so no button leads here.
+// Asks a friend to buy something for the player. Friends cannot be asked yet, so no button leads here.
 class AskFriendPage : public IPage {
 public:
     using Goods = Varnis::Ref<Kavra::Data::Rows::Store>;

@@ -27,7 +27,7 @@ void SavedOutfitsPage::OnAwake() {
 }
 
 Varnis::Task<> SavedOutfitsPage::Refresh() {
-    // While this is "yes", outfits play no effects of their own (UIWindows::IsSavingAvatar).
+    // While this is "yes", figures do not show off their outfits, see UIWindows::IsSavingAvatar.
     Wnd().View()->Controller("SaveAvatarComp.show")->Select("yes");
     std::vector<std::uint32_t> places;
     for (std::uint32_t place = 0; place < AvatarModule::MaxOutfitSlot; ++place) places.push_back(place);

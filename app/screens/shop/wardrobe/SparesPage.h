@@ -8,8 +8,8 @@
 
 namespace Quen {
 
-// Clothes that the player has more than once. Spare pieces can be exchanged for fragments; the last piece of
-// each stays.
+// Clothes that the player has more than once. Spare pieces can be taken apart for what they are worth; the
+// last piece of each stays.
 class SparesPage : public IPage {
 protected:
     void OnAwake() override;
