@@ -129,12 +129,12 @@ void PlayerAnimation::HitMove(const Now& now) {
     float times = animatorCtrl_.Get(HiMultiSpeed);
     bool rolls = false;
     if (speed > 0) {
-        // To the right of where it looks.
+        // The direction of the blow: degrees to the right of where the figure looks.
         const float angle = Varnis::Geometry::MathHelper::ToDegrees(
             static_cast<float>(Varnis::Trigonometry::Atan2(now.HitVelocity.X, now.HitVelocity.Z)));
         if (std::abs(angle) > 45 && std::abs(angle) < 135) direct = HitDirectEnum::Left;
         const float sign = angle < -45 || angle >= 135 ? -1.0f : 1.0f;
-        // Metres a second from which it rolls; less will do for somebody who is hit again and again.
+        // Metres a second from which on the figure rolls. Less is enough when it is hit again and again.
         const float least = animatorCtrl_.Is(AnimatState::HitMove) ? 30 : 15;
         rolls = speed > least || (now.Role.hitData.mutilHitTime > 0 && speed > 2);
         times = rolls ? std::clamp(speed * 0.2f, 0.1f, 1.0f) * sign : sign;
@@ -158,7 +158,7 @@ void PlayerAnimation::Force(const Vector3& worldForce, const Vector3& point, boo
     constexpr float hips = 0.45f, head = 1;
     if (isHitDown && (force.X != 0 || force.Z != 0)) animatorCtrl_.Set(HitDownDirect, force.Z > 0 ? 1 : 2);
     if ((isHitDown || isHited_) && force.Y > hitFlyPow_) {
-        // Who is struck below turns over the other way.
+        // A blow against the legs turns the figure over the other way.
         const float fallen = animatorCtrl_.Get(HitDownDirect) == 1 ? 1 : 2;
         if (height > head) animatorCtrl_.Set(HitFlyRollDirect, fallen);
         if (height < hips) animatorCtrl_.Set(HitFlyRollDirect, 3 - fallen);
@@ -204,7 +204,7 @@ void PlayerAnimation::CancleFly(bool isHitUp) {
         return;
     if (!IsFlying()) return;
     if (animatorCtrl_.Is(AnimatState::HitFlyRoll)) {
-        // Where it lands depends on how far it has turned over.
+        // How the figure lands depends on how far it has turned over.
         const float time = animatorCtrl_.GetCurrentPlayLayerAnimatorTime(0);
         const bool isBack = animatorCtrl_.Get(HitDownDirect) == 2;
         if (isBack ? time > 0.74f || time <= 0.24f : time > 0.8f || time < 0.17f)

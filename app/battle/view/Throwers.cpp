@@ -12,7 +12,7 @@ using namespace Simulation;
 namespace {
 
 constexpr float SquashSeconds = 0.4f;
-constexpr float SameAgain = 0.5f;  // seconds until the same one counts again
+constexpr float SameAgain = 0.5f;  // seconds until a throw of the same player is shown again
 
 float FrameSeconds(const Engine::Component& component) {
     return static_cast<float>(component.Object().Home().Loop().FrameSeconds());
