@@ -57,7 +57,7 @@ private:
 
     FightController& course_;
     int defaultRotXZ_ = 0;
-    float goneSeconds_ = 0;  // since the watched runner has ended his race and is gone
+    float goneSeconds_ = 0;  // seconds since the watched runner, who has ended his race, is gone
     Engine::Handle<CameraPath> path_;
     Engine::Handle<PlayerView> bestPlayerView_;
 };
