@@ -98,7 +98,7 @@ void GameGlobal::InitSdk() {
     using namespace Global::Common::SDK;
     Log().Info("------------ Init SDK ------------");
     SimpleSDK& sdk = SimpleSDK::Instance();
-    // Where there is no publisher, this calls at once.
+    // Without a publisher, this event comes at once.
     sdk.Subscribe(SDKEventType::InitComplete, EventCallback::Of<&GameGlobal::OnSdkReady>(this));
     ConsumeManager::Instance();
     sdk.InitSDK();

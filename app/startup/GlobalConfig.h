@@ -46,7 +46,7 @@ public:
 
     Varnis::Ref<JsonObject> Configs;
     Varnis::Ref<Varnis::HashMap<Varnis::Text, Varnis::Ref<Texts>>> Lang;  // texts by language
-    Varnis::Ref<Texts> LangMap;  // texts of the current language, from
+    Varnis::Ref<Texts> LangMap;  // texts of the current language, set by the first GetLang
     bool UseMpq = false;
     Varnis::Event<> OnLoadComplete;
 

@@ -62,7 +62,7 @@ public:
     // Null before the first Creat.
     static FightBase* Inst() { return FightStatus::Instance().Inst.get(); }
 
-    // ---- Where the battle stands, once in each frame
+    // ---- The state of the battle, updated once a frame
 
     // Null when no run is in progress.
     static Lockstep::Game* Game() { return FightStatus::Instance().Game; }

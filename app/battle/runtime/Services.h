@@ -55,7 +55,7 @@ private:
     bool silence_ = false;
 };
 
-// Tells in the log what a voice says.
+// A text for the log that tells what a voice says.
 std::string GetSpeechDesc(Simulation::SpeechType type);
 
 }  // namespace Fight

@@ -444,7 +444,7 @@ void MatchManager::OnLocalGameOver() {
     if (IsOn() && way_.IsAlone()) End(BattleEnd::Played);
 }
 
-// ---- What the floors below ask
+// ---- For the libraries below (IBattle)
 
 bool MatchManager::IsRoundRunning() {
     return FightBase::FightState() == Simulation::EGameplayState::InProgress;

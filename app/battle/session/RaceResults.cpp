@@ -127,8 +127,8 @@ void RaceResults::ForgetReports() {
 }
 
 Varnis::Task<> RaceResults::SendInTurn() {
-    // Replaces an earlier call, which may wait for ever on a lost connection. The server counts a report that
-    // arrives twice once.
+    // Replaces an earlier call, which may wait for ever on a lost connection. If a report arrives twice, the
+    // server counts it once.
     sending_ = std::make_shared<char>();
     const std::weak_ptr<const void> match = sending_;
     while (!reports_.empty()) {

@@ -26,7 +26,7 @@ public:
     std::vector<int> StoryCompletedCondList;
     StoryReports Reports;
 
-    // ---- By MatchManager, in this order
+    // ---- For MatchManager, which calls them in this order
 
     // Writes the mode of the game and its target score into `config`.
     void Begin(MatchState state, Simulation::RuntimeConfig& config);

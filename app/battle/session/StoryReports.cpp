@@ -19,7 +19,7 @@ namespace {
 
 using Client = Varnis::Ref<GameGlobal::KavraClient>;
 
-// The server counts a result that arrives twice once. The time is 0, since only time trials report one.
+// If a result arrives twice, the server counts it once. The time is 0, since only time trials report one.
 Task<> TellServer(Client client, StoryReports::Result result) {
     co_await client->MatchModule->C2S_ClientSingleGameRequest(false, result->MapId, 0);
     if (result->IsWin)

@@ -8,7 +8,7 @@ namespace Fight {
 class CameraAxes {
 public:
     void OnBeginDrag() { drag_ = true; }
-    // In pixels since the last call.
+    // `delta` is in pixels since the last call.
     void OnDrag(const Engine::Vector2& delta) { dragDelta_ = delta * 0.1f; }
     void OnEndDrag() { *this = {}; }
     // Call it once a frame. AxesValue is then a tenth of the last drag, and 0 while the finger rests.

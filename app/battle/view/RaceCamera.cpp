@@ -101,7 +101,7 @@ void RaceCamera::RefreshCameraWhenStartRace() {
     if (Control) Control->lockInputRot = false;
 }
 
-// ---- Behind the finish
+// ---- After the finish
 
 void RaceCamera::ShowEnds() {
     const EGameplayState state = FightBase::FightState();

@@ -35,13 +35,13 @@ public:
     // Ends the flight and LookAtPlayer, and returns to the watched runner.
     void RefreshCameraWhenStartRace();
 
-    // ---- Behind the finish
+    // ---- After the finish
 
     // Call it once a frame. When the watched runner has ended his race, the camera looks into his face. When
     // he is gone, the best runner who is still there is watched.
     void ShowEnds();
 
-    // ---- By the course
+    // ---- For the components of the course
 
     void Create();
     // Call them when the watched runner has come to a checkpoint, or to a point that moves the camera. -1 is
@@ -57,7 +57,7 @@ private:
 
     FightController& course_;
     int defaultRotXZ_ = 0;
-    float goneSeconds_ = 0;  // seconds since the watched runner, who has ended his race, is gone
+    float goneSeconds_ = 0;  // seconds since the watched runner, whose race has ended, left the course
     Engine::Handle<CameraPath> path_;
     Engine::Handle<PlayerView> bestPlayerView_;
 };

@@ -118,7 +118,7 @@ public:
     // Blocks the frame until the model is loaded.
     WrapGO LoadWrap(const std::string& name);
 
-    // ---- Letting go. Copies stay.
+    // ---- Unloading. Copies stay.
 
     // `name` may also be that of a copy.
     void UnloadModel(std::string name);

@@ -17,8 +17,7 @@ namespace {
 constexpr float kStill = 0.001f;
 constexpr float kSecondsOfRest = 5;
 constexpr float kSecondsBack = 1.5f;
-// The camera turns up and down between these pitches, in degrees. From a pitch above 0 it may come down to
-// them.
+// Limits in degrees for a pitch of the rig above 180. A pitch below 180 is not limited.
 constexpr float kLowest = 350, kHighest = 355;
 
 float Slow(float speed, float share) {
