@@ -31,10 +31,10 @@ public:
     static constexpr std::string_view PREFIX_HTTPS = "https://";
     static constexpr std::string_view PREFIX_MPQ = "mpq://";
 
-    // Leaves what is shared as it is.
+    // Keeps the shared root, archives and web client.
     DefaultResourceLoader();
     explicit DefaultResourceLoader(std::string_view root);
-    // With the archives as root.
+    // Sets the shared archives, and makes them the root.
     explicit DefaultResourceLoader(Ref<IArchive> fs);
 
     static void SetRoot(std::string_view root);
@@ -56,7 +56,7 @@ public:
     virtual bool TryExistWithHttp(const std::string& url);
 
 protected:
-    // One source each; the path has no scheme any more, an address is whole.
+    // Each of these asks one source. Paths come without their scheme, web addresses with it.
     virtual bool TryExistWithFileSystem(const std::string& path);
     virtual bool TryExistDirWithFileSystem(const std::string& dir);
     virtual ResourceData TryLoadFromFileSystem(const std::string& path);
