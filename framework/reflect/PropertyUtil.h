@@ -35,7 +35,7 @@ const PropertyInfo* GetProperty(const TypeInfo& type, std::string_view name, Bin
 std::vector<const FieldInfo*> SortFields(std::vector<const FieldInfo*> fields);
 std::vector<const PropertyInfo*> SortProperties(std::vector<const PropertyInfo*> properties);
 
-// ---- Marks. What cannot be asked for is reported and counts as none.
+// ---- Marks. A mark that cannot be made is reported as an error and counts as none.
 
 using PropertyExt::GetAttribute;
 using PropertyExt::GetAttributeByName;

@@ -31,7 +31,7 @@ private:
             throw InvalidDataException(std::string("Unknow File Type : ") + name);
     }
 
-    // How many things follow. Each takes so many bytes at least, and all of them have to be there.
+    // The number of elements that follow. Each takes at least `bytes` bytes, and all of them must be there.
     std::size_t Count(std::int64_t bytes) { return Fitting(in_.GetS32(), bytes); }
     std::size_t Fitting(std::int64_t count, std::int64_t bytes) const {
         if (count < 0 || count > (stream_->Length() - stream_->Position()) / bytes) throw EOFException();
@@ -45,7 +45,7 @@ private:
     }
 
     std::string Str() { return in_.GetUTF().Str(); }
-    // A place in a sprite.
+    // A coordinate in a sprite.
     float Place() {
         return version_ < CPJLoaderBIN::VERSION_VALUE_2000 ? static_cast<float>(in_.GetS16()) : in_.GetF32();
     }

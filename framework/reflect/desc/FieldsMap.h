@@ -74,7 +74,7 @@ private:
     HashMap<const TypeInfo*, Ref<const FieldsMap>> maps_;
 };
 
-// The classes whose members scripts may name. Filled by its owner, and only read afterwards.
+// The classes whose members scripts may name. The owner fills it first; after that it is only read.
 class FieldManager {
 public:
     // A class that was added before raises DuplicateKeyException.
