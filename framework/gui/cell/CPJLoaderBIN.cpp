@@ -16,8 +16,8 @@ public:
         for (const std::uint8_t part : in_.GetRawBytes(4)) version_ = version_ << 8 | part;
         in_.GetS64();   // the size of the file
         in_.GetBool();  // whether pictures are groups
-        in_.GetBool();  // whether they are tiles; each atlas tells it, too
-        in_.GetUTF();   // and which files they have
+        in_.GetBool();  // whether pictures are tiles; each atlas tells this as well
+        in_.GetUTF();   // the file type of pictures; each atlas tells this as well
         ReadSets("CEIM", "CE_IMG_START", loader_.ImgTable, &Reader::ReadImages);
         ReadSets("CESP", "CE_SPR_START", loader_.SprTable, &Reader::ReadSprite);
         ReadSets("CEMP", "CE_MAP_START", loader_.MapTable, &Reader::ReadMap);
