@@ -10,19 +10,19 @@
 
 namespace Varnis::IO {
 
-// Reads resources from files, from the archives and from the web. The beginning of a path tells which,
-// whatever its case:
+// Reads resources from files, from the archives and from the web. The beginning of a path tells which, in
+// upper or lower case:
 //
 //     file://PATH   mpq://PATH   http://…   https://…
 //
-// Any other path means a file, against the current folder; else the archive entry of exactly that path; else
-// what root and path mean together, if the root begins with one of the above. They are joined without a
-// separator. Folders are found the same way, but never on the web.
+// Any other path is tried as a file, from the current folder; then as the exact path of an archive entry;
+// then behind the root, if the root begins with one of the schemes above. Root and path are joined without a
+// separator. Folders are found in the same way, but never on the web.
 //
-// What fails is logged and gives nothing; an error page of the web counts as a missing resource.
+// A failure is logged and gives an empty result. An error page of the web counts as a missing resource.
 //
-// All objects share the root, the archives and the web client. They are set up at start-up, before other
-// threads load. Without archives or a web client nothing is found there.
+// All objects share the root, the archives and the web client. Set them at start-up, before other threads
+// load. Without archives or a web client nothing is found there.
 class DefaultResourceLoader : public IResourceLoader {
 public:
     static constexpr std::string_view PREFIX_FILE = "file://";

@@ -13,7 +13,7 @@ namespace Varnis::Messaging {
 
 namespace fs = std::filesystem;
 
-// A file with so many lines is full. It holds more than `Most`, because a new file takes time.
+// The number of lines in a full file. It is larger than `Most`, because starting a new file takes time.
 constexpr std::size_t kFull = 5 * ChannelHistory::Most;
 constexpr char kPrivate = '@';
 

@@ -14,8 +14,8 @@
 
 namespace Varnis::Messaging {
 
-// The newest messages of one channel, or of one player's private talks, in a text file with one message a
-// line. A full file is renamed to ".full" and replaces the full one before it, so a program killed at any
+// The newest messages of one channel, or all private messages of one player, in a text file with one message
+// a line. A full file is renamed to ".full" and replaces the full one before it, so a program killed at any
 // moment loses at most what came since the last Save, and one broken line. Only the user of this machine can
 // read the files.
 class ChannelHistory {

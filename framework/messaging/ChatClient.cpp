@@ -22,7 +22,7 @@ namespace {
 constexpr std::int32_t kTimeoutMS = 15'000;
 constexpr std::int64_t kFirstPauseMS = 500;
 constexpr std::int64_t kLongestPauseMS = 8'000;
-// Files are saved this often at most, because writing is slow on some machines.
+// The pause between two savings. Writing is slow where many clients write to one disk.
 constexpr std::int64_t kSavePauseMS = 1'000;
 
 std::string Sign(const std::string& token, const std::string& secret) {
@@ -109,8 +109,8 @@ void ChatClient::OnAnswerAtTheDoor(const std::string& token, const WireException
     wire_.Disconnect();
     nextAttemptMS_ = CUtils::TickTimeMS() + pauseMS_;
     pauseMS_ = std::min(2 * pauseMS_, kLongestPauseMS);
-    // Refusals that may pass are not told: the token may have expired on its way, and a player who was in
-    // before comes back as soon as the game lets him.
+    // A refusal that may pass is not reported: the token may have expired on its way, and a player who was in
+    // before comes back as soon as the game allows it.
     const std::optional<Door> door = settings_.Entrance();
     const bool isEarly = response != nullptr && response->s2c_code == EnterResponse::CODE_NOT_IN_GAME;
     if (error != nullptr || isEarly || entered_ == nullptr || !door || door->Token != token) return;

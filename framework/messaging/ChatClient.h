@@ -79,8 +79,8 @@ public:
     void Send(ChatType type, const std::string& receiver, const std::string& text, Sent done);
 
     // Gives the messages that this machine recorded before this login, the oldest first; a second call gives
-    // none. Call it before new messages of the channel are shown. For private messages, `channel` is the
-    // player's own id.
+    // none. `done` is called before the next message arrives. For private messages, `channel` is the player's
+    // own id.
     void FindLocalHistory(const std::string& channel, Found done);
     // Gives the messages that the hub remembers.
     void FindHistory(const std::string& channel, Found done);
@@ -107,7 +107,7 @@ private:
 
     const Settings settings_;
     WireClient::WireClient wire_;
-    // Calls of callbacks that need no answer from the hub, made by the next Update.
+    // Callbacks that need no answer from the hub. The next Update calls them.
     std::deque<std::function<void()>> answers_;
 
     std::string user_;

@@ -7,7 +7,7 @@ namespace Varnis::Messaging {
 namespace {
 
 constexpr std::size_t kLongestId = 100;
-// The longest real content is a name and a few numbers.
+// Extra describes the sender in JSON: a name and a few numbers, which are shorter.
 constexpr std::size_t kLongestExtra = 1000;
 
 }  // namespace
@@ -16,7 +16,7 @@ void ChatMessage::MakePlain() {
     Sender = OneLine(Sender, kLongestId);
     Receiver = OneLine(Receiver, kLongestId);
     Content = OneLine(Content, LongestContent);
-    // Too long a text is dropped, because half of it would not be valid JSON.
+    // An Extra that is too long is dropped as a whole, because half of it would not be valid JSON.
     Extra = LengthUtf16(Extra) > kLongestExtra ? std::string() : OneLine(Extra, kLongestExtra);
 }
 

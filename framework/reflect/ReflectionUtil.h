@@ -46,8 +46,8 @@ Ref<T> CreateGenericInstance(std::string_view definition, const std::vector<cons
 Value CreateGenericArrayList(const TypeInfo& element);
 Value CreateGenericHashMap(const TypeInfo& key, const TypeInfo& value);
 
-// Makes an object for a place of the given type. For an interface or an abstract class it is one of the first
-// concrete class that fits. Null if that fails.
+// Makes an object for a place of the given type. For an interface or an abstract class, makes an object of
+// the first concrete class that fits. Null if that fails.
 Value CreateDefaultInstance(const TypeInfo& type);
 
 // Finds a static method by text: "Game.Tools;Run" or, with the types of its parameters,

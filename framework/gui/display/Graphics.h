@@ -184,7 +184,7 @@ protected:
     virtual void InternalSetBlend(Blend /*blend*/) {}
     virtual void InternalSetColor(Color /*color*/, float /*alpha*/) {}
     virtual void InternalSetClip(const RectangleF& /*rect*/) {}
-    // A clip that is brought back belongs where it was set, whatever the transform is now. A context that
+    // A clip that is brought back must lie where it was set, whatever the transform is now. A context that
     // takes care of this overrides both.
     virtual void InternalPushClip() {}
     virtual void InternalPopClip(const RectangleF& rect) { InternalSetClip(rect); }

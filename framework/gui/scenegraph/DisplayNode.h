@@ -83,7 +83,7 @@ public:
         return components_ ? components_->GetComponentAs<C>(true) : Ref<C>();
     }
 
-    // ---- Its place
+    // ---- The place in the parent. The rotation is in radians.
 
     const Vector3& Position() const noexcept { return transform_.Translation(); }
     void SetPosition(const Vector3& value) noexcept { transform_.SetTranslation(value); }

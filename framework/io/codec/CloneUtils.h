@@ -40,9 +40,9 @@ Ref<T> Clone(AbstractCollectionPool& pool, const Ref<const IExternalizableFactor
 // Numbers, texts, enumerations and structures: what is copied by assigning it.
 bool IsValueType(const TypeInfo& type);
 
-// A copy of anything. Collections are copied with their elements but keep the keys of maps; objects copy
-// themselves (ICloneable) or pass through the stream (ISerializable). Of any other object only the object
-// itself is copied, not what its fields refer to.
+// A copy of anything. Collections are copied with their elements, but maps keep the same keys. Objects copy
+// themselves (ICloneable) or pass through the stream (ISerializable). Any other object is copied alone,
+// without what its fields refer to.
 Value CloneAny(const Ref<const IExternalizableFactory>& factory, const Value& src);
 
 // The same for collections of known types.

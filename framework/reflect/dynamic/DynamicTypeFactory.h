@@ -38,7 +38,7 @@ public:
     virtual bool IsDynamicProperty(const PropertyInfo& property) const;
     virtual bool IsDynamicMethod(const MethodInfo& method) const;
 
-    // Null for a type that is neither dynamic nor an array. Each type is described once.
+    // Null for a type that is neither dynamic nor an array. Each class is described once.
     virtual Ref<const IDynamicTypeInfo> GetTypeInfo(const TypeInfo& type) const;
 
     // Null for members that this factory does not describe. It describes no methods.

@@ -22,7 +22,7 @@ namespace Varnis {
 
 namespace {
 
-// The arrays of a text may have so many slots more than the text has elements for them.
+// The arrays of a text may have this many more slots than the text has elements for them.
 constexpr std::int32_t EmptySlotsLimit = 65535;
 
 Log::Logger& Logger() {

@@ -21,7 +21,7 @@ namespace Varnis {
 
 namespace {
 
-// An array of two dimensions may have so many slots more than its text has elements.
+// An array of two dimensions may have this many more slots than its text has elements.
 constexpr std::size_t EmptySlotsLimit = 65535;
 
 DEFINE_EXCEPTION(NestingException, Exception, "Nesting overflow");

@@ -23,7 +23,7 @@ using XmlUtil::IsThere;
 
 namespace {
 
-// The arrays of a document together may have so many slots more than child nodes.
+// The arrays of a document together may have this many more slots than child nodes.
 constexpr std::int32_t EmptySlotsLimit = 65535;
 
 // True for values that do not consist of others.
