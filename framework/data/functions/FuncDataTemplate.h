@@ -13,12 +13,12 @@ namespace Varnis {
 
 struct FuncDataTemplate;
 
-// A cell of a function's row: a value for the field of that name.
+// A cell in the row of a function: a value for the field `FieldName`.
 struct FuncFieldCellData {
     const FuncDataTemplate& Table;  // the row
     Text FieldName;
-    Text FieldType;   // how the full name of the object's type has to end; empty for every type
-    Value FieldData;  // as the manager has read it
+    Text FieldType;   // the end of the full name of the object's type; empty for every type
+    Value FieldData;  // as it stands in the workbook, not yet converted to the type of the field
 
     bool AcceptType(const TypeInfo& ownerType) const { return ownerType.FullName().ends_with(FieldType); }
     // "hp@Boss"
@@ -38,11 +38,11 @@ struct FuncDataTemplate {
     Text SheetName;
     Text FileName;
     Text FilePath;
-    // By field name. Several cells for one field are for different types.
+    // By field name. A field has several cells when objects of different types get different values.
     HashMap<Text, std::vector<FuncFieldCellData>> FieldsTable;
     HashMap<Text, Value> Attributes;
 
-    // The first cell for this field of such an object; null when there is none.
+    // The first cell for this field that is meant for `ownerType`; null when there is none.
     const FuncFieldCellData* FindCell(const TypeInfo& ownerType, std::string_view fieldName) const;
     bool AcceptField(const TypeInfo& ownerType, std::string_view fieldName) const {
         return FindCell(ownerType, fieldName) != nullptr;
