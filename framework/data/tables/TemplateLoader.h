@@ -24,7 +24,6 @@ namespace Varnis {
 // is exactly the type of the key field: an int does not serve as a std::uint32_t. For texts it is Text. An
 // empty sheet name stands for all sheets of the file, an empty key field for no key. The first bad row ends a
 // load with an error.
-// with an error.
 class TemplateLoader : public Disposable {
 public:
     // The key is null when the row has none, or the class has no such field.

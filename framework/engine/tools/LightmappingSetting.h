@@ -12,11 +12,11 @@ namespace Kavra::Client::Engine::Lightingmap {
 
 using ::Engine::Surroundings;
 
-// Where a renderer stands in the light maps.
+// Where a renderer finds its light in the light maps.
 struct LightmappingInfo {
     std::int32_t lightmapIndex = -1;
-    ::Engine::Vector4 offsetScale{1, 1, 0, 0};  // scale first
-    float scaleInLightmap = 1;                  // for those who make the light maps
+    ::Engine::Vector4 offsetScale{1, 1, 0, 0};  // the scale, then the offset
+    float scaleInLightmap = 1;                  // only for tools that make the light maps
     ::Engine::Handle<::Engine::MeshRenderer> target;
 
     void Describe(::Engine::Fields& fields);
@@ -30,16 +30,16 @@ struct LightmappingTexture {
     void Describe(::Engine::Fields& fields);
 };
 
-// Brings a scene's light with it: when it is created, it changes the Surroundings, and gives each renderer
-// its place in the light maps. One that places nobody does nothing by itself.
+// Brings the light of a scene: when this is created, it changes the Surroundings, and gives each renderer in
+// m_Affect its place in the light maps. If m_Affect is empty, nothing happens until DynamicBake is called.
 class LightmappingSetting final : public ::Engine::Component {
 public:
     using Component::Component;
 
-    bool m_ForEachAffect = true;  // place the renderers
+    bool m_ForEachAffect = true;  // whether renderers get their places
     bool m_RunInEditor = false;
-    bool m_UseRealtime = false;  // in the light maps of the moment
-    bool m_UseBaked = true;      // in those that were made before
+    bool m_UseRealtime = false;  // as places for live light
+    bool m_UseBaked = true;      // as places for baked light
     std::vector<LightmappingInfo> m_Affect;
     LightmappingTexture m_Lightmap;
     enum Surroundings::LightMapMode m_Mode = Surroundings::LightMapMode::Plain;
