@@ -130,7 +130,7 @@ void MPQFileSystem::PutEntry(const MPQFileEntry& entry) {
 void MPQFileSystem::AddEntryDir(const MPQFileEntry& entry) {
     const std::size_t slash = entry.key.rfind('/');
     const std::string_view name = entry.key.substr(slash + 1);
-    // With "/" at its end; empty for a key that is only a name.
+    // The folder with "/" at its end; empty for a key that is only a name.
     const std::string_view folder = entry.key.substr(0, slash + 1);
     if (lastDirectory_ == nullptr || folder != lastFolder_) {
         MPQDirectoryInfo* directory = &root_;

@@ -46,7 +46,7 @@ public:
     std::string_view Name() const noexcept { return fullPath_.substr(fullPath_.rfind('/') + 1); }
     // Null for the root.
     MPQDirectoryInfo* Parent() const noexcept { return parent_; }
-    // "/ui/icons"; "/" for the root.
+    // For example "/ui/icons"; "/" for the root.
     std::string_view FullPath() const noexcept { return fullPath_; }
 
     // Null when there is no such file or directory. The names "." and ".." lead to directories, too.

@@ -28,7 +28,7 @@ struct MPQFileEntry {
     DateTime Date() const {
         return DateTime(1970, 1, 1) + TimeSpan::FromSeconds(static_cast<double>(f_date));
     }
-    // "/ui/icons/hat.png(1024)"
+    // For example "/ui/icons/hat.png(1024)".
     std::string ToString() const;
 };
 
@@ -59,11 +59,10 @@ public:
     // Reads the table. False for a file that is no archive. An archive that ends too early raises an
     // IOException.
     bool initEntrys();
-    // In the order of the table.
+    // The files in the order of the table.
     std::span<const MPQFileEntry> Entries() const noexcept { return entries_; }
     std::int64_t TrunkStart() const noexcept { return trunkStart_; }
 
-    // The whole file.
     std::vector<std::uint8_t> ReadAll(const MPQFileEntry& entry);
     // Reading beyond the file raises an IOException.
     Ref<IO::Stream> OpenStream(const MPQFileEntry& entry);

@@ -64,7 +64,7 @@ public:
 
     // ---- For triggers and actions
 
-    // Starts the event after a delay and then by interval, as TimeTaskMS does.
+    // Starts the event after a delay and then at intervals, as TimeTaskMS does.
     void ListenTime(const EventRun& run, float intervalSEC, float delaySEC, std::int32_t repeat);
     // Starts this event whenever another one begins or ends. `event` is OnActionBegin or OnActionEnd of the
     // other one.

@@ -19,7 +19,7 @@ public:
     static constexpr std::string_view ConstantColor = "FFFF0000";
     static constexpr std::string_view CommentColor = "FF008000";
 
-    // What is written so far.
+    // The text that was written so far.
     const std::string& ToString() const { return text_; }
 
     // ---- Pieces
@@ -47,7 +47,7 @@ public:
     EventStringBuilder& AppendLine(const Value& value) { return AppendValue(value).AppendLine(); }
     // With a negative number, the indent that the last line break has written is taken back as well.
     EventStringBuilder& Indent(int levels);
-    // A pair of braces, with what `write` writes between them, line by line.
+    // Writes a pair of braces, and between them what `write` writes, line by line.
     template <std::invocable Write>
     EventStringBuilder& AppendBlock(Write write) {
         Indent(1).Append("{").AppendLine();
@@ -61,7 +61,7 @@ public:
     // ---- Documents
 
     static XmlDocument FunctionDocument(const Data::EventExternalizable& node);
-    // A whole event in four sections, whose headings are <f color='…'>.
+    // Shows a whole event in four sections, whose headings are <f color='…'>.
     static XmlDocument FunctionDocument(const IEventDataNode& event);
 
 private:

@@ -66,7 +66,7 @@ template <class Texts>
 std::string Formatted(const EventRun& run, const Text& format, const Texts& texts) {
     std::vector<Value> arguments;
     for (const auto& text : texts) arguments.emplace_back(run.Get(text));
-    run.Count(format.Str().size());  // every few letters may be a place
+    run.Count(format.Str().size());  // an argument may stand after every few letters
     return Format(format, arguments, LongestText);
 }
 
@@ -135,7 +135,7 @@ bool BooleanValue_StringComparison::GetValue(const EventRun& run) const {
 
 bool BooleanValue_StringContains::GetValue(const EventRun& run) const {
     return Tested(run, String, SubString, [](std::string_view text, std::string_view part) {
-        // Unlike string_view::find it is quick for every text.
+        // Unlike string_view::find, memmem is quick for every text.
         return memmem(text.data(), text.size(), part.data(), part.size()) != nullptr;
     });
 }

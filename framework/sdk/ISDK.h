@@ -9,8 +9,8 @@
 
 namespace Global::Common::SDK {
 
-// The publisher's SDK, as the game calls it. Calls return at once, and results arrive as events (see
-// SimpleSDK). Main thread only.
+// The publisher's SDK, as the game calls it. What takes time is answered by an event (see SimpleSDK). Main
+// thread only.
 class ISDK {
 public:
     virtual ~ISDK() = default;
@@ -28,7 +28,7 @@ public:
     void ShowLogin(const char* loginType) { ShowLogin(std::string_view(loginType)); }
     virtual void ShowLogout() = 0;
     virtual void SwitchAccount() = 0;
-    // Not 0 when somebody is logged in.
+    // Not 0 when a player is logged in.
     virtual std::int32_t LoginState() = 0;
 
     virtual void ShowUserCenter() = 0;

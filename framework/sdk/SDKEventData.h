@@ -49,7 +49,7 @@ public:
     // raises FormatException.
     SDKEventData& String2Data(std::string_view json);
 
-    // From now on the two share their values.
+    // From now on, both objects share their values.
     void CopyFrom(SDKEventData& other) { attrMap_ = other.AttrMap(); }
 
     // Signs all values except "InstanceKey", in their order. The signature is kept under "sign".

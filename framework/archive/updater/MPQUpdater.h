@@ -43,7 +43,7 @@ public:
     // is no prefix, or when the same string object is given for both folders.
     MPQUpdater(std::vector<std::string> remote_version_prefix, std::string remote_version_url,
                const std::string& local_save_root, const std::string& local_bundle_root, bool validate_md5);
-    // Disposes.
+    // Calls Dispose.
     ~MPQUpdater();
     MPQUpdater(const MPQUpdater&) = delete;
     MPQUpdater& operator=(const MPQUpdater&) = delete;

@@ -37,7 +37,7 @@ void ReadLine(std::string_view line, const VersionTextEntryAction& action) {
     action(KeyOf(parts[2]), parts[0], ParseNumber<std::int64_t>(parts[1]), userdata);
 }
 
-// Calls `action` for an element that has all that an entry needs.
+// Calls `action` if the element has all that an entry needs.
 void ReadElement(const pugi::xml_node& e, const VersionTextEntryAction& action) {
     Text key, md5, size;
     std::int64_t fsize = 0;

@@ -46,7 +46,7 @@ bool TryForEachVersionTextEntrys(std::string_view text, const VersionTextEntryAc
 
 // An entry of a list, and the file on this machine that belongs to it.
 struct RemoteFileInfo {
-    std::string md5;  // hexadecimal digits in any case
+    std::string md5;  // hexadecimal digits in upper or lower case
     std::int64_t size = 0;
     std::string key;   // its path below the folder of the list
     std::string file;  // the full name

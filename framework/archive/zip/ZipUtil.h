@@ -17,7 +17,7 @@ struct zip_source;
 
 namespace Varnis::Zarcle {
 
-// Zip archives. What cannot be read or written raises an IOException.
+// Zip archives. An archive that cannot be read or written raises an IOException.
 namespace ZipUtil {
 
 struct ZipEntry {
@@ -29,7 +29,7 @@ struct ZipEntry {
 // whole until then. Without Close nothing is written.
 class ZipFile {
 public:
-    // `isNew` drops what an old archive holds.
+    // `isNew` drops the entries of an old archive.
     explicit ZipFile(const std::string& file, bool isNew = false);
 
     // An entry of the same name is replaced. Files are read when Close is called. A file that cannot be
@@ -80,7 +80,7 @@ Ref<OpenStream> LoadZipFirstEntry(const std::string& file);
 Ref<OpenStream> LoadZipEntry(const std::string& file, const Select& select);
 bool ExistEntry(const std::string& file, const Select& select);
 
-// Calls `select` with each entry until it answers true, which is then the result.
+// Calls `select` with each entry until it returns true. Gives whether it has returned true.
 bool ForEachZipEntry(const std::string& file, const BreakPredicate<const ZipEntry&, OpenStream&>& select);
 
 // A program that puts the files of a folder into a new archive. `args` are the folder and the archive. An

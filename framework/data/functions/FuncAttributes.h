@@ -2,7 +2,7 @@
 
 #include "framework/core/types/AttributeOf.h"
 
-// Marks on the fields of objects that functions apply to.
+// Marks for the fields of objects that functions change.
 namespace Varnis {
 
 // The text field gets the FuncID of the function that was applied to its object last.

@@ -15,13 +15,13 @@ struct FuncDataTemplate;
 
 // A cell in the row of a function: a value for the field `FieldName`.
 struct FuncFieldCellData {
-    const FuncDataTemplate& Table;  // the row
+    const FuncDataTemplate& Table;  // the row of this cell
     Text FieldName;
     Text FieldType;   // the end of the full name of the object's type; empty for every type
     Value FieldData;  // as it stands in the workbook, not yet converted to the type of the field
 
     bool AcceptType(const TypeInfo& ownerType) const { return ownerType.FullName().ends_with(FieldType); }
-    // "hp@Boss"
+    // For example "hp@Boss".
     std::string ToString() const;
 };
 
@@ -47,7 +47,7 @@ struct FuncDataTemplate {
     bool AcceptField(const TypeInfo& ownerType, std::string_view fieldName) const {
         return FindCell(ownerType, fieldName) != nullptr;
     }
-    // "Fire(fire)"
+    // The name and the FuncID, as in "Fire(fire)".
     std::string ToString() const { return FuncName.Str() + "(" + FuncID.Str() + ")"; }
 };
 

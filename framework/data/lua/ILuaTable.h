@@ -17,7 +17,7 @@ public:
 
     const TypeInfo& GetType() const override;
 
-    // Null for an absent key.
+    // Null when the table has no such key.
     virtual Value Get(const Value& key) const = 0;
     virtual void Set(const Value& key, const Value& value) = 0;
 

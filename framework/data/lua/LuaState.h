@@ -58,7 +58,7 @@ private:
 
     const Ref<LuaState> state_;
     const void* address_ = nullptr;
-    int slot_ = -1;  // none
+    int slot_ = -1;  // -1 means none
     Kind kind_ = Kind::Other;
 };
 
@@ -98,8 +98,7 @@ public:
     using Pair = std::pair<Value, Value>;
 
     struct Settings {
-        std::function<void(std::string_view text)> Print =
-            nullptr;  // gets what scripts print, and their warnings
+        std::function<void(std::string_view text)> Print = nullptr;  // what scripts print, and their warnings
         // Whether integers come from Lua as std::int64_t. Otherwise every number comes as a double.
         bool KeepIntegers = false;
         LuaBudget Budget = {};

@@ -157,8 +157,8 @@ public:
     // not register others meanwhile.
     void ReloadAll();
     // The same for one file. With a sheet name, only those are called that have registered for this sheet or
-    // for the whole file. Names match in upper and lower case. Here listeners may register others, which are
-    // first called after the next reload.
+    // for the whole file. Upper and lower case make no difference in the names. Here listeners may register
+    // others, which are first called after the next reload.
     void Reload(std::string_view xlsFile, std::string_view sheetName = {});
 
 private:

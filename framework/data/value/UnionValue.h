@@ -24,7 +24,7 @@ using UnionValueMap = HashMap<UnionValue, UnionValue>;
 
 namespace Detail {
 
-// Unsigned 64-bit numbers are left out, because they would not all fit.
+// Unsigned 64-bit numbers are left out, because the largest ones do not fit into a signed integer.
 template <class T>
 concept UnionNumber = std::floating_point<T> || std::same_as<T, bool> || std::signed_integral<T> ||
     (std::unsigned_integral<T> && sizeof(T) < sizeof(std::int64_t));
@@ -61,7 +61,7 @@ public:
     // TryMapToArray stops when it has counted up to here.
     static constexpr int MaxConvertArraySize = 65535;
 
-    // Null.
+    // A null value.
     UnionValue() = default;
     // Integers become 64-bit integers and floats become doubles, so that 5 is one value whatever its type
     // was.
@@ -148,7 +148,7 @@ public:
     float ToSingle() const { return static_cast<float>(ToDouble()); }
     bool ToBoolean() const;
     std::string ToString() const;
-    // Also from a text, and from a map with "Year", "Month", "Day", "Hour", "Minute" and "Second".
+    // Also reads a text, and a map with "Year", "Month", "Day", "Hour", "Minute" and "Second".
     DateTime ToDateTime() const;
     TimeSpan ToTimeSpan() const;
     Ref<Array<std::uint8_t>> ToBinary() const;
@@ -160,7 +160,8 @@ public:
 
     // ---- Comparing
 
-    // Same type, same value, same description. Maps, arrays and objects equal only themselves.
+    // Values are equal when their type, value and description are the same. Maps, arrays and objects equal
+    // only themselves.
     friend bool operator==(const UnionValue& a, const UnionValue& b) = default;
     // Compares maps and arrays by their elements, in their order.
     bool DeepEquals(const UnionValue& other) const;

@@ -12,7 +12,6 @@ namespace Varnis::Engine3D::Canvas {
 // The screen of the application as a canvas for a DisplayRoot. It receives the mouse, the first finger and
 // the keys, and shows in each frame what was painted last. Make it after the object that draws the
 // application's frames.
-// already.
 //
 //     EngineCanvas canvas(application);
 //     GUI::SceneGraph::DisplayRoot root(canvas);

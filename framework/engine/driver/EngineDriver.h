@@ -72,8 +72,8 @@ public:
     static void AddFileSystem(Ref<MPQ::MPQFileSystem> fs);
     // Null before AddFileSystem.
     static const Ref<MPQ::MPQFileSystem>& FileSystem();
-    // A folder for developers, in which paths without a scheme are looked for first. While the folder exists,
-    // LoadDataAsync looks for them nowhere else.
+    // A folder for developers. Paths that lead neither into the program or its package nor to the web are
+    // looked for there first. While the folder exists, LoadDataAsync looks for them nowhere else.
     static void SetTestDataPath(std::string path);
 
     // What is built into the program under this path. The path needs an ending, which is not compared. Null

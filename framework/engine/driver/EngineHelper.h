@@ -38,7 +38,7 @@ void MainThreadInvoke(std::function<void()> act);
 
 // ---- Components
 
-// The object's T, which is added when there is none.
+// The object's component of class T, which is added when there is none.
 template <class T>
 Handle<T> GetOrAddComponent(GameObject& go) {
     const Handle<T> found = go.GetComponent<T>();

@@ -18,8 +18,8 @@ public:
     // `begin` is called once when the class was opened, before anything else uses it.
     explicit JavaClass(std::string_view name, Begin begin = nullptr) : name_(name), begin_(begin) {}
 
-    // Raises a JavaError when there is no such class. Any thread may call this. Other threads than the main
-    // one get the class that is open already.
+    // Raises a JavaError when there is no such class. Any thread may call this. If the class is open already,
+    // only the main thread checks whether it still belongs to the running application.
     std::shared_ptr<Engine::IJavaClass> Get();
 
 private:

@@ -36,7 +36,7 @@ public:
     Ref<IO::Stream> Open(std::string_view path) const;
 
 private:
-    // The full path of a file in it; empty when there is none.
+    // The full path of a file in the folder; empty when there is none.
     std::string Find(std::string_view path) const;
 
     std::string path_;

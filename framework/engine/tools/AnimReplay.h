@@ -10,7 +10,8 @@
 
 namespace Varnis::Engine3D {
 
-// Plays animations one after another, each to its end and a little longer, and begins again.
+// Plays animations one after another, each to its end and a little longer. After the last one it begins
+// again.
 class AnimReplay : public ::Engine::Component {
 public:
     using Component::Component;

@@ -67,7 +67,8 @@ void ForEachDeep(Objects objects, const Action& action) {
     for (GameObject* const object : objects) ForEachDeep(*object, action);
 }
 
-// The Ts of the object itself and of those above it, the nearest first. False when there are none.
+// The components of class T on the object itself and on those above it, the nearest first. False when there
+// are none.
 template <class T>
 bool TryGetComponentsInParent(GameObject& object, std::vector<Handle<T>>& found,
                               Search search = Search::Active) {

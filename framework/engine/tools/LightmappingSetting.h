@@ -25,7 +25,7 @@ struct LightmappingInfo {
 struct LightmappingTexture {
     std::vector<std::shared_ptr<::Engine::Texture>> m_texture;
     std::vector<std::shared_ptr<::Engine::Texture>>
-        m_shadow;  // of the same light maps, as far as they have one
+        m_shadow;  // the shadows in the same light maps, in the same order
 
     void Describe(::Engine::Fields& fields);
 };
@@ -45,14 +45,14 @@ public:
     enum Surroundings::LightMapMode m_Mode = Surroundings::LightMapMode::Plain;
 
     std::shared_ptr<::Engine::Material> m_Box;  // the sky
-    ::Engine::Colour m_Color;                   // of shadows
+    ::Engine::Colour m_Color;                   // the colour of shadows
     Surroundings::Light m_SkyColor;
     Surroundings::Light m_EquatorColor;
     Surroundings::Light m_GroundColor;
     Surroundings::Light m_ambientLight;
     Surroundings::Around m_ambientMode = Surroundings::Around::Sky;
 
-    bool m_Fog = false;  // otherwise the fog stays as it is
+    bool m_Fog = false;  // false leaves the fog as it is
     ::Engine::Colour m_FogColor;
     enum Surroundings::FogMode m_FogMode = Surroundings::FogMode::Linear;
     float fogStart = 0;

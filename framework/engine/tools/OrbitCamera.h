@@ -19,7 +19,7 @@ public:
     float Distance = 30;                      // in metres
     float MaxDistance = 100;                  // in metres
     float ScrollFactor = 5;                   // metres a notch
-    float RotateFactor = 1;                   // degrees for each step of the mouse
+    float RotateFactor = 1;                   // degrees for a unit of the mouse's axes
     float HorizontalAngle = 0;                // in degrees
     float VerticalAngle = -45;
 

@@ -55,8 +55,8 @@ public:
     // A copy of the vertices, without the indices.
     Ref<EngineVertexBuffer> Clone() const;
 
-    // These draw by the buffer's own indices, by others, or all vertices in their order. A shape with an
-    // index that has no vertex is left out. There is one error in the log for all of these.
+    // These draw by the buffer's own indices, by others, or all vertices in their order. Shapes with an index
+    // that has no vertex are left out; there is one error in the log for all of them.
     void Draw(const Brush& brush) const;
     void DrawVertex(std::span<const int> indices, VertexTopology mode, const Brush& brush) const;
     void DrawSequence(VertexTopology mode, const Brush& brush) const;

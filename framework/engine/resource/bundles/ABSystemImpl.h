@@ -51,7 +51,7 @@ public:
     // were never given back.
     std::map<std::string, std::int32_t> RefCounts() const;
 
-    // As in ABSystem.
+    // These do what the functions of ABSystem do.
     Pool::Pooled<WrapBundle> GetBundle(const std::string& url);
     void GetBundleAsync(const std::string& url, LoaderBundle::Handler callback);
     template <class T>

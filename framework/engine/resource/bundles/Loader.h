@@ -34,7 +34,7 @@ private:
 enum class LoaderStatus : std::int32_t {
     Invalid,    // idle in its pool
     Inited,     // nothing is loaded
-    Started,    // it loads in the background
+    Started,    // loads in the background
     Completed,  // with or without a result
 };
 

@@ -11,7 +11,7 @@ namespace Code::System::AB {
 // Gives back the reference of a wrapper. Does nothing when the ABSystemImpl has ended.
 void ReleaseReference(const Pool::Pooled<LoaderAsset>& loader);
 
-// Stands for one reference to a loaded asset. Whoever got it disposes of it once.
+// Stands for one reference to a loaded asset. Whoever gets a wrapper disposes of it once.
 template <class T = Engine::Asset>
 class WrapAsset : public Pool::IPoolable {
 public:

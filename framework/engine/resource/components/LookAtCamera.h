@@ -13,7 +13,7 @@ public:
     // The rotation that the object got last.
     Engine::Quaternion LookAt = Engine::Quaternion::Identity;
 
-    // The camera that it faces; null when there is none.
+    // The camera that the object faces; null when there is none.
     Engine::Handle<Engine::Camera> CameraTransform();
 
     void Describe(Engine::Fields& fields) override;

@@ -16,7 +16,7 @@ public:
     virtual void CacheOrClear(float delaySec) = 0;
 };
 
-// The object that a wrapper owns. Null when there is none, or no wrapper.
+// The object that a wrapper owns. Null when there is no object, or no wrapper.
 template <class Wrap>
 const Engine::Handle<Engine::GameObject>& SceneObjectOf(const Pool::Pooled<Wrap>& wrap) {
     static const auto& none = *new Engine::Handle<Engine::GameObject>();

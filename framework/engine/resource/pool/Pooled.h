@@ -58,7 +58,7 @@ public:
     }
 
     friend bool operator==(const Pooled& a, std::nullptr_t) noexcept { return !a; }
-    // Whether both stand for the same use, over or not.
+    // Whether both stand for the same use, even if that is over.
     friend bool operator==(const Pooled& a, const Pooled& b) noexcept {
         return a.object_ == b.object_ && a.use_ == b.use_;
     }

@@ -87,13 +87,13 @@ public:
 
     // ---- Several things that belong together
     //
-    // They come in the same frame, in the order of the steps:
+    // The results arrive in the same frame, in the order of the steps:
     //
     //     const std::int64_t task = ResourceSystem::Task(false, 0);
     //     ResourceSystem::TaskStepWrapGO(task, "/res/object/hat.ab", "Hat", wear);
     //     ResourceSystem::TaskStepWrapAsset<Engine::AudioClip>(task, "/res/audio/hat.ab", "Hat", hear);
 
-    // A new task, whose serial names it in the other calls.
+    // Makes a task and gives its serial, by which the other calls name it.
     static std::int64_t Task(bool top, std::int16_t discardMS) { return Impl().Task(top, discardMS); }
     // Whether the task waits or runs.
     static bool ContainsTask(std::int64_t serial) { return static_cast<bool>(Impl().GetTask(serial)); }

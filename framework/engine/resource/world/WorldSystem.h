@@ -45,7 +45,7 @@ class WorldSystem {
 public:
     static WorldSystemImpl& Inst() { return WorldSystemImpl::Instance(); }
 
-    // 1, 2, 3 and so on.
+    // Gives 1, 2, 3 and so on.
     static std::int64_t GenerateSerial() { return Inst().GenerateSerial(); }
 
     // From the next frame on, the system works before all others.
