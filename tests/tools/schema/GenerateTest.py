@@ -165,15 +165,16 @@ component Lamp = 21 [authored] { own: Leg [Own], power: int }
 """
         self.assertEqual(self.generate(Battle=schema), "")
         text = (self.root / "out/a/Battle.schema.codec.cpp").read_text()
-        functions = {name: [line.strip() for line in body.splitlines()]
-                     for name, body in re.findall(r"^void (\w+)_Prototype::MoveWith.*?{\n(.*?)^}", text, re.MULTILINE | re.DOTALL)}
+        found = re.findall(r"^void (\w+)_Prototype::MoveWith.*?{\n(.*?)^}", text, re.MULTILINE | re.DOTALL)
+        functions = {name: [line.strip() for line in body.splitlines()] for name, body in found}
         self.assertEqual(functions, {
             "Hoop": ["at = stand.Place(at);", "if (!(isFree)) for (auto& one : legs) one.MoveWith(stand);"],
             "Leg": ["if (stand.IsAcross()) std::swap(x, z);", "for (auto& one : ways) one = stand.Turn(one);"]})
         # Nobody can forget it, wherever the vector is.
         for mark, line, name in ((", Place", 5, "at"), (" [Way]", 7, "ways"), (" [Own]", 7, "pose")):
-            self.assertEqual(self.generate(Battle=schema.replace(mark, "", 1)), f"schema/a/Battle.schema:{line}: '{name}' has "
-                             "to say how it turns with a piece of a course: Place, Way or Own\n")
+            self.assertEqual(self.generate(Battle=schema.replace(mark, "", 1)),
+                             f"schema/a/Battle.schema:{line}: '{name}' has to say how it turns with a piece of a course: "
+                             "Place, Way or Own\n")
 
     def test_fields_of_assets_begin_with_their_defaults(self):
         self.assertEqual(self.generate(Battle="""\
