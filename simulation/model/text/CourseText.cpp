@@ -123,7 +123,8 @@ void AddTurn(Stand& stand, Fixed degrees) {
     stand.Quarters = ((stand.Quarters + quarters.ToInt()) % 4 + 4) % 4;
 }
 
-// Whether the rotation of an entity stays as it is when its piece turns, as [keepsRotation] in the schema says.
+// Whether the rotation of an entity stays as it is when its piece turns, as [keepsRotation] in the schema
+// says.
 bool KeepsRotation(const FlatEntityPrototypeContainer& entity) {
     bool keeps = false;
     FieldsOf<ComponentPrototypes>::Visit(entity, [&](std::string_view, const auto& parts) {
