@@ -9,8 +9,8 @@
 namespace Varnis::Net {
 
 // Stands between clients and a server of this machine, on a port of its own, so that a test can see how both
-// cope with a bad network. It passes on connections and datagrams to the same port of the server, at once and
-// unharmed until a fault or a quality is set. It has a thread of its own; any thread may call it.
+// cope with a bad network. It passes on connections and datagrams to the same port of the server: at once and
+// unharmed, unless a Quality or a Fault says otherwise. It has a thread of its own; any thread may call it.
 class BadWay {
 public:
     enum class End : std::uint8_t {

@@ -54,7 +54,7 @@ struct ResolvedHost {
 ResolvedHost GetIPAddress(std::string_view host, std::int32_t port);
 // As GetIPAddress, each address with the port.
 std::vector<IPEndPoint> GetIPEndPoints(std::string_view host, std::int32_t port);
-// These return the first address of GetIPAddress.
+// These use the first address of GetIPAddress.
 bool TryGetIPAddress(std::string_view host, std::int32_t port, IPAddress& address, AddressFamily& family);
 bool TryGetIPEndPoint(std::string_view host, std::int32_t port, IPEndPoint& endPoint, AddressFamily& family);
 IPEndPoint ToIPEndPoint(std::string_view host, std::int32_t port);

@@ -51,7 +51,7 @@ bool AbstractSocketSession::Connect(const ConnectionRef& connection) {
     bool isConnected = false;
     Guard([&] {
         connection->Client.Connect(connection->EndPoints);
-        // read now, since a listener may close the connection
+        // Read now, since a listener may close the connection.
         isConnected = connection->Client.IsConnected();
         // The threads hold the session, since its owner may release it before they end.
         const auto self = shared_from_this();

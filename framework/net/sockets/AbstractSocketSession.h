@@ -42,8 +42,8 @@ public:
     std::atomic<bool> NoDelay{true};
 
     // Looks up the host, which blocks, and connects to it. Connect returns when the session is connected,
-    // ConnectAsync right after the look-up. False if a step before that fails, or if there is a connection
-    // already.
+    // ConnectAsync right after the look-up. False if something fails before the return, or if there is a
+    // connection already.
     virtual bool Connect(const std::string& host, std::int32_t port);
     virtual bool ConnectAsync(const std::string& host, std::int32_t port);
 

@@ -62,14 +62,15 @@ public:
     // SocketException if there is no such host.
     bool Connect(const std::string& host, std::int32_t port, std::int32_t timeout, Ref<Object> user,
                  std::function<void(const Ref<Object>& token)> callback = nullptr);
-    // `address` is "host:port".
+    // Raises FormatException if `address` is not "host:port".
     bool Connect(std::string_view address, std::int32_t timeout, Ref<Object> user,
                  std::function<void(const Ref<Object>& token)> callback = nullptr);
     // As Connect, but `callback` is always called once, also after a failure. If Connect would return false
     // or raise an exception, it is called at once.
     void TryConnect(const std::string& host, std::int32_t port, std::int32_t timeout, Ref<Object> user,
                     ConnectCallback callback);
-    // Returns the token, or fails with a WireException.
+    // Returns the token, or fails with a WireException. An address that is not "host:port" raises
+    // FormatException.
     Task<Ref<Object>> ConnectAsync(const std::string& host, std::int32_t port, std::int32_t timeout,
                                    Ref<Object> user);
     Task<Ref<Object>> ConnectAsync(std::string_view address, std::int32_t timeout, Ref<Object> user);

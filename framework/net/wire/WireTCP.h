@@ -23,8 +23,8 @@ class WireConnector;
 // Carries a connector's packages over TCP. The completions of all its connections run one after the other, on
 // one thread of IOContext.
 //
-// A connection reports everything under one lock, and only while it is the held one. This keeps the promises
-// of IWireClientAdapter.
+// A connection reports everything under one lock, and only while it is the current one (held_). This keeps
+// the promises of IWireClientAdapter.
 class WireTCP final : public IWireClientAdapter, public std::enable_shared_from_this<WireTCP> {
 public:
     explicit WireTCP(WireConnector& client);
@@ -53,7 +53,7 @@ private:
 
     Connection Held() const;
 
-    // Runs `action` if the connection is still the held one. An error in it ends the connection.
+    // Runs `action` if the connection is still the current one. An error in it ends the connection.
     template <class Action>
     void Report(const Connection& connection, Action&& action);
 
@@ -69,7 +69,7 @@ private:
     // Writes as much as the socket takes now, and is called again when the socket takes more.
     void Flush(const Connection& connection);
 
-    // False if this connection is not the held one.
+    // False if this connection is not the current one.
     bool Close(const Connection& connection, CloseReason reason, const Text& text);
     void Fail(const Connection& connection, CloseReason reason, const std::exception_ptr& error);
 

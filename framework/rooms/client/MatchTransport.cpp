@@ -30,8 +30,8 @@ void MatchTransport::Join(std::string_view, int players, const Lockstep::StartDa
     contents_.clear();
     unheard_.Clear();
     JoinMatch join{static_cast<std::uint8_t>(players), start};
-    // The server takes no snapshot here: a client that comes back still has its own, and others do not need
-    // it.
+    // The server takes no snapshot here: a client that comes back still has its own, and other clients do not
+    // need that one.
     join.Start.Snapshot.clear();
     Send(ToServer::JoinMatch, std::move(join));
 }

@@ -16,7 +16,7 @@ namespace Varnis::Rooms {
 // A room with its members and the match that they play.
 class Room {
 public:
-    // The match waits for `expected` players before it begins, but not forever.
+    // The match waits for `expected` players before it begins, but only for a few seconds after the first.
     Room(std::string name, int maxPlayers, int expected, Rooms::Properties properties,
          std::chrono::nanoseconds now)
         : Name(std::move(name)),

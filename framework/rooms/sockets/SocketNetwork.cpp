@@ -110,8 +110,8 @@ private:
         if (!pass) return Lose("this is no server of rooms");
         asio::error_code error;
         datagrams_.open(server_.protocol(), error);
-        // The socket is not bound to the server's address, since a server with several addresses may answer
-        // from another one. The pass proves that a datagram comes from the server.
+        // The socket is not connected to the server's address, since a server with several addresses may
+        // answer from another one. The pass proves that a datagram comes from the server.
         if (!error) datagrams_.non_blocking(true, error);
         if (error) return Lose(error.message());
         pass_ = pass;

@@ -105,7 +105,7 @@ protected:
     virtual Ref<W> FindPath(N& src_node, N& dst_node, const FindPathParams* args) {
         return FindPathInternal(RecordOf(src_node), RecordOf(dst_node), args);
     }
-    // For derived classes that look before they search.
+    // Derived classes may check this before they search. This class does not call it.
     virtual bool CheckFindPath(const ITempMapNode& /*src_node*/, const ITempMapNode& /*dst_node*/,
                                const FindPathParams* /*args*/) const {
         return true;

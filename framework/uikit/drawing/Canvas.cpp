@@ -137,7 +137,7 @@ void Canvas::AddItem(std::uint32_t firstPoint, const std::shared_ptr<const Engin
     batch.Area = batch.Area.IsEmpty() ? area : Rectangle::Union(batch.Area, area);
 }
 
-// Returns the last batch of the same kind, if nothing after it covers the area; otherwise a new one.
+// Returns the last batch of the same kind, if nothing after it touches the area; otherwise a new one.
 Canvas::Batch& Canvas::BatchFor(const Way& way, const Rectangle& area) {
     const int count = static_cast<int>(batches_.size());
     for (int i = count - 1; i >= std::max(firstOpen_, count - FurthestBatch); --i) {

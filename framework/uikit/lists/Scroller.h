@@ -13,8 +13,8 @@ namespace Kui {
 //
 //     rules->Scrolling()->ScrollToShare({0, 0});
 //
-// Places are in units from the upper left corner of the content, and always lie within it. With `moves` one
-// sees the content move, in real time.
+// Places are in units from the upper left corner of the content. Those that code sets are kept within the
+// content. With `moves` one sees the content move, in real time.
 class Scroller : public std::enable_shared_from_this<Scroller> {
 public:
     Scroller(Component& component, Scrolls ways) : component_(&component), ways_(ways) {}

@@ -74,7 +74,7 @@ public:
 
     // What a game decides once for all its windows.
     struct Looks {
-        // The colour of the area below a modal window, which lies over all other windows.
+        // The colour that lies below a modal window, over all other windows.
         Kui::Colour ModalShade{0xE8, 0xF8, 0xFF, 0x73};
         // The address of a component that covers a layer while it waits. Empty for none.
         std::string WaitingPane;

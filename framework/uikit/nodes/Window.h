@@ -13,8 +13,8 @@ public:
     // Replaces the former content, which is disposed. A window without a size takes that of its content.
     void SetContent(const Ref<Component>& content);
 
-    // What stands around the content, such as a panel with a title. The content's source names it: "Frame:
-    // dialog".
+    // What stands around the content, such as a panel with a title. A line "Frame: dialog" in the content's
+    // source names it.
     Ref<Component> Frame() const { return content_ ? content_->Frame() : nullptr; }
     // A click on this node calls OnCloseButton. The content's source can name it: "Close: btn_close".
     const Ref<Node>& CloseButton() const noexcept { return closeButton_; }

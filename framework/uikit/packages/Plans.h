@@ -209,7 +209,7 @@ struct TrackPlan {
 
 struct TransitionPlan {
     std::string Name;
-    // how often it plays when the component comes on the stage; -1 for endless
+    // How often the transition plays when the component comes on the stage; -1 for endless.
     std::int16_t TimesByItself = 0;
     float Delay = 0;  // before that, in seconds
     std::vector<TrackPlan> Tracks;

@@ -23,7 +23,7 @@ public:
         std::string_view Text;
         std::shared_ptr<const TextStyle> Style;
         std::shared_ptr<const Kui::Picture> Picture = nullptr;  // if set, Text is not used
-        // of the picture, in units; a side of 0 follows from the other one, or from the line
+        // The size of the picture, in units. A side of 0 follows from the other one, or from the line.
         Vector2 Size = {};
     };
     // How much room there is, and how it is used.

@@ -25,8 +25,8 @@ enum class AgentMoveResult : std::uint8_t {
     Blocked,      // the body stays where it is, or slides within its cell
 };
 
-// A body that stands, walks, jumps and falls. Outside of a world it cannot move. A body that was made on a
-// block must not outlive the block's terrain until it has entered that world.
+// A body that stands, walks, jumps and falls. Outside of a world it cannot move. If a body was made on a
+// block, the block's terrain must live until the body has entered a world.
 class ITerrainAgent {
 public:
     ITerrainAgent() = default;
@@ -56,7 +56,7 @@ public:
 
     virtual float Height() const = 0;
     virtual void SetHeight(float height) = 0;
-    // Upwards, in lengths of the terrain per second.
+    // Upwards, in units of the terrain per second.
     virtual float SpeedZ() const = 0;
     virtual void SetSpeedZ(float speed) = 0;
     virtual float Gravity() const = 0;
@@ -68,7 +68,7 @@ public:
     // Lets the body rise and fall.
     virtual void Update(std::int32_t intervalMS) = 0;
 
-    // Makes a body at the same place of the same world, without listeners. Its walks keep in colour.
+    // Makes a body at the same place of the same world, without listeners. Its MoveKeepInColor is true.
     virtual Ref<ITerrainAgent> Clone() const = 0;
 
     // A world with another kind of terrain counts as none.
@@ -86,11 +86,11 @@ public:
     virtual void Fly(float zoffset) = 0;
     virtual void FlyTo(float z) = 0;
 
-    // Moves. One that stands on the ground follows its surface with `land`; without, it stays at its height
-    // and falls later.
+    // ---- Moves. With `land`, a body on the ground follows the surface. Without, it stays at its height and
+    // falls later.
 
-    // Follows a way for `step`, which may lead beyond one of its points. `path` becomes the point that is
-    // next, and null when something is in the way.
+    // Follows a way for the length `step`, which may lead beyond one of its points. `path` becomes the next
+    // point, or null if something is in the way.
     virtual AgentMoveResult TryMoveToPath(Ref<ITerrainWayPoint>& path, float step, bool land) = 0;
     virtual AgentMoveResult TryMoveTo(const Vector2& target, float step, bool land) = 0;
     virtual AgentMoveResult TryMoveLerp(float direction, float step, bool land) = 0;
