@@ -22,7 +22,8 @@ namespace Quen {
 // Texts, questions and effects on the layer Floating, above all other windows, which go on meanwhile:
 //
 //     FloatingTipsManager::Instance().Fire("修改成功。");
-//     FloatingTipsManager::Instance().ShowTipDialog("提示", "ask_log_out", [] { LogOut(); }, nullptr, false);
+//     FloatingTipsManager::Instance().ShowTipDialog("提示", "club_leave_ask",
+//                                                   [] { LeaveClub(); }, nullptr, false);
 //
 // Texts may be keys of the language's texts. Each piece is made when it is first needed, and then kept. At
 // the next login all are hidden. If a piece cannot be made, it is left out, with an error in the log.
