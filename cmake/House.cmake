@@ -149,13 +149,54 @@ function(house_floor target)
   set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_FLOORS "${line}\n")
 endfunction()
 
-# house_library(NAME [PLAYS_BATTLES] [FLOORS folder...] [COMMON header...] [USES library...] [TESTED_WITH library...]
+# Builds for players compile up to so many sources of a library as one, since most of the time goes into the headers that
+# they share. The others, in which people work, compile one file for each that has changed.
+set(HOUSE_BATCH 12)
+
+# house_batches(TARGET SIZE source...): all of them, with those that the schemas describe.
+function(house_batches target size)
+  if(SANITIZE)
+    return()
+  endif()
+  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+  set(made 0)
+  get_target_property(sources ${target} SOURCES)
+  set(line "${target} ${size}")
+  foreach(source ${sources})
+    cmake_path(IS_PREFIX HOUSE_GENERATED ${source} is_made)
+    cmake_path(IS_PREFIX CMAKE_BINARY_DIR ${source} is_empty)
+    if(is_made)
+      # These have no helpers whose names could clash.
+      math(EXPR batch "${made} / ${HOUSE_BATCH}")
+      math(EXPR made "${made} + 1")
+      set_source_files_properties(${source} PROPERTIES UNITY_GROUP made${batch})
+    elseif(NOT is_empty)
+      cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${CMAKE_SOURCE_DIR})
+      string(APPEND line " ${source}")
+    endif()
+  endforeach()
+  set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_BATCHES "${line}\n")
+endfunction()
+
+# house_put_together(): decides which sources go into one batch. Called last.
+function(house_put_together)
+  get_property(lines GLOBAL PROPERTY HOUSE_BATCHES)
+  if(lines)
+    file(WRITE ${CMAKE_BINARY_DIR}/libraries.txt "${lines}")
+    execute_process(COMMAND ${Python3_EXECUTABLE} tools/build/together.py
+      ${CMAKE_BINARY_DIR}/libraries.txt ${CMAKE_BINARY_DIR}/batches.cmake
+      WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMAND_ERROR_IS_FATAL ANY)
+    include(${CMAKE_BINARY_DIR}/batches.cmake)
+  endif()
+endfunction()
+
+# house_library(NAME [PLAYS_BATTLES] [BATCH size] [FLOORS folder...] [COMMON header...] [USES library...] [TESTED_WITH library...]
 #   [TESTS_COMMON header...]): all sources below the calling folder.
 # What it uses is visible to those who use it; what it is tested with, to its tests and benchmarks only. COMMON and
 # TESTS_COMMON are what nearly all of its sources and its tests include, and are precompiled.
 # FLOORS names folders of the library from the ground up: each may include those before it, and none behind it.
 function(house_library name)
-  cmake_parse_arguments(ARG "PLAYS_BATTLES" "" "FLOORS;COMMON;USES;TESTED_WITH;TESTS_COMMON" ${ARGN})
+  cmake_parse_arguments(ARG "PLAYS_BATTLES" "BATCH" "FLOORS;COMMON;USES;TESTED_WITH;TESTS_COMMON" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   if(NOT sources)
     file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp CONTENT "")
@@ -188,6 +229,10 @@ function(house_library name)
     endforeach()
   endif()
   house_schema(${name} ${folder})
+  if(NOT ARG_BATCH)
+    set(ARG_BATCH ${HOUSE_BATCH})
+  endif()
+  house_batches(${name} ${ARG_BATCH})
   if(SANITIZE STREQUAL "address")
     # Fuzzers keep the inputs that reach something new in here.
     target_compile_options(${name} PRIVATE
@@ -208,6 +253,7 @@ function(house_program name)
   house_floor(${name} ${ARG_USES})
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
   house_schema(${name} ${folder})
+  house_batches(${name} ${HOUSE_BATCH})
   if(CHECK IN_LIST ARGN)
     string(JOIN " " line $<TARGET_FILE:${name}> ${folder} ${ARG_CHECK})
     set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_CHECKED_PROGRAMS "${line}\n")

@@ -1,0 +1,120 @@
+#!/usr/bin/env python3
+"""Says which sources of each library are compiled as one, so that the headers that they share are read once.
+
+    together.py LIBRARIES BATCHES
+
+A line of LIBRARIES is "target size source…", with paths from the root, in which this runs. BATCHES becomes a script for CMake, which puts at most `size` sources
+into one batch. Sources of one batch see each other's helpers, so none of them has a helper with a name that another
+one uses. What BATCHES said before stays as it was as far as possible, so that a new file compiles one batch.
+"""
+
+import re
+import sys
+from pathlib import Path
+
+ASIDE = re.compile(r'''//[^\n]* | /\*.*?\*/ | R"(?P<end>[^(\s]*)\(.*?\)(?P=end)" | "(?:[^"\\\n]|\\.)*"
+                       | (?<![0-9A-Fa-f])'(?:[^'\\\n]|\\.)+' ''', re.DOTALL | re.VERBOSE)
+TOKEN = re.compile(r"\#(?:[^\n]*\\\n)*[^\n]* | [A-Za-z_]\w* | :: | -> | \d[\w.']* | \S", re.VERBOSE)
+MACRO = re.compile(r"#\s*define\s+(\w+)")
+BATCH = re.compile(r"^# (\S+): (.+)$", re.MULTILINE)
+
+
+def helper_of(declaration, in_nameless):
+    """The name that a declaration outside of classes and functions keeps for its own file, or None."""
+    if not declaration or declaration[0] == "using" and "=" not in declaration:
+        return None
+    if not in_nameless and not {"static", "constexpr", "const", "using"} & set(declaration):
+        return None
+    if declaration[0] in ("class", "struct", "union", "enum", "using"):
+        return next((word for word in declaration[1:] if word not in ("class", "struct")), None)
+    depth = 0  # of the arguments of a template
+    for before, word in zip(declaration, declaration[1:]):
+        depth += (word == "<") - (word == ">")
+        if depth <= 0 and word in ("(", "=", "["):
+            return before
+    return declaration[-1]
+
+
+def names_in(source):
+    """The names of a file's own helpers, and all that it uses without saying of what."""
+    text = ASIDE.sub(lambda match: " " if match[0][0] == "/" else '""', source.read_text())
+    helpers, used = set(), set()
+    scopes = []  # True for a nameless namespace, False for another one, None for anything else
+    declaration, before = [], ""
+    for token in TOKEN.findall(text):
+        if token[0] == "#":
+            helpers.update(MACRO.findall(token))
+            continue
+        if before not in (".", "->", "::"):
+            used.add(token)
+        before = token
+        scope = scopes[-1] if scopes else False
+        if token == "}":
+            if scopes:
+                scopes.pop()
+            declaration = []
+        elif scope is None:
+            if token == "{":
+                scopes.append(None)
+        elif token in ("{", ";"):
+            is_namespace = token == "{" and "namespace" in declaration
+            if not is_namespace:
+                helpers.add(helper_of(declaration, scope))
+            if token == "{":
+                scopes.append((scope or declaration[-1] == "namespace") if is_namespace else None)
+            declaration = []
+        else:
+            declaration.append(token)
+    return helpers - {None}, used
+
+
+class Batch:
+    def __init__(self):
+        self.sources, self.helpers, self.used = [], set(), set()
+
+    def takes(self, names, size):
+        helpers, used = names
+        return len(self.sources) < size and not helpers & self.used and not used & self.helpers
+
+    def add(self, source, names):
+        self.sources.append(source)
+        self.helpers |= names[0]
+        self.used |= names[1]
+
+
+def batches_of(sources, size, former):
+    names = {source: names_in(Path(source)) for source in sources}
+    batches, left = [], dict.fromkeys(sources)
+    for one in former:
+        batches.append(Batch())
+        for source in one:
+            if source in left and batches[-1].takes(names[source], size):
+                batches[-1].add(source, names[source])
+                del left[source]
+    for source in left:
+        batch = next((one for one in batches if one.takes(names[source], size)), None)
+        if batch is None:
+            batch = Batch()
+            batches.append(batch)
+        batch.add(source, names[source])
+    return [batch.sources for batch in batches if batch.sources]
+
+
+def main(libraries, output):
+    former = {}
+    if output.exists():
+        for target, sources in BATCH.findall(output.read_text()):
+            former.setdefault(target, []).append(sources.split(" "))
+    lines = []
+    for line in libraries.read_text().splitlines():
+        target, size, *sources = line.split(" ")
+        for number, batch in enumerate(batches_of(sources, int(size), former.get(target, []))):
+            lines += [f"# {target}: {' '.join(batch)}",
+                      "set_source_files_properties(",
+                      *(f'  "${{CMAKE_SOURCE_DIR}}/{source}"' for source in batch),
+                      f"  TARGET_DIRECTORY {target} PROPERTIES UNITY_GROUP {number})"]
+    output.write_text("\n".join(lines) + "\n")
+
+
+if __name__ == "__main__":
+    main(Path(sys.argv[1]), Path(sys.argv[2]))
