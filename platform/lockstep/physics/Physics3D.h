@@ -19,8 +19,8 @@ namespace Lockstep {
 class Physics3D {
 public:
     // How far bodies with a GravityScale of 0 may overlap others before they are moved apart; small ones
-    // less. They belong to characters, whose own rules keep them off walls and ground. While those rules
-    // allow less overlap than this, rules and physics do not push against each other. The overlap that is
+    // less. Such bodies belong to characters, which move by their own rules. While those rules let them
+    // overlap walls and ground by less than this, the physics does not push against them. The overlap that is
     // left lets characters notice what hits them.
     static constexpr Fixed Tolerance = Fixed::FromRaw(4096);
     // The same for all other bodies, which should not sink into the ground.
