@@ -17,7 +17,8 @@ namespace Kavra::Data {
 //     Lobby.Room.EnterResponse:404 = There is no such room.
 class MessageCodeManager : public Varnis::Protocol::MessageCodeManager {
 public:
-    // A code of the language in any case. One without a folder leaves the texts that the classes declare.
+    // `localCode` is the code of a language, in lower or upper case. For a language without a folder, the
+    // texts are those that the message classes declare.
     MessageCodeManager(Varnis::Ref<const Varnis::IO::ISerializerFactory> factory, std::string_view root,
                        std::string_view localCode);
 
