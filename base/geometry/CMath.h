@@ -116,7 +116,7 @@ constexpr float AlignToCenter(float value, float grid) noexcept {
     return AlignTo(value, grid) + grid * 0.5f;
 }
 
-// Where a value stands between two others: 0 at min, 1 at max, and beyond these outside. RateToReal is the
+// Where a value stands between two others: 0 at min, 1 at max, and less or more outside. RateToReal is the
 // inverse.
 constexpr float GetRate(float value, float min, float max) noexcept {
     return (value - min) / (max - min);
@@ -177,7 +177,7 @@ constexpr float GetDistanceSquare(float x1, float y1, float x2, float y2) noexce
 float GetDegree(float dx, float dy) noexcept;
 // The direction from the first point to the second.
 float GetDegree(float x1, float y1, float x2, float y2) noexcept;
-// The angle at the first point from the direction to the second to that to the third, from -2 pi to 2 pi.
+// The angle, seen from the first point, from the second point to the third: from -2 pi to 2 pi.
 float GetDegree(float x1, float y1, float x2, float y2, float x3, float y3) noexcept;
 float GetDirection(const Geometry::Vector3& posPoint, const Geometry::Vector3& posTarget) noexcept;
 

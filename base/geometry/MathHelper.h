@@ -42,7 +42,7 @@ inline float Distance(float value1, float value2) noexcept {
     return std::fabs(value1 - value2);
 }
 
-// Amounts outside of 0..1 lead on beyond the values, here and in the next three functions.
+// An amount outside of 0..1 leads on beyond the values. This holds for the next three functions, too.
 constexpr float Lerp(float value1, float value2, float amount) noexcept {
     return (value2 - value1) * amount + value1;
 }

@@ -145,7 +145,7 @@ Matrix Matrix::Invert(const Matrix& m) {
 bool Matrix::Decompose(Vector3& scale, Quaternion& rotation, Vector3& translation) const {
     translation = Translation();
     scale = {Right().Length(), Up().Length(), Backward().Length()};
-    // A mirror image is one axis turned round.
+    // In a mirrored matrix, one axis is turned round.
     if (Vector3::Dot(Vector3::Cross(Right(), Up()), Backward()) < 0) scale.X = -scale.X;
     rotation = Quaternion::Identity;
     if (!(scale.X != 0 && scale.Y != 0 && scale.Z != 0)) return false;

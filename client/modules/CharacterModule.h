@@ -131,7 +131,7 @@ public:
 
     // ---- What was last sent and answered
 
-    // The last role that was created here, or null.
+    // The role that this client has created last, or null.
     Ref<Gate::Data::RoleSnap> last_CreateRole() const;
 
     Ref<Gate::Data::Protocol::ClientGetRolesRequest> last_ClientGetRolesRequest =

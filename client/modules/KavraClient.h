@@ -89,7 +89,7 @@ public:
 
     // ---- Events, see EventModule
 
-    // Does not wait for the listeners.
+    // These do not wait for the listeners.
     void Fire(std::int32_t eventID);
     void Fire(std::int32_t eventID, Modules::EventModule::Args args);
     // Returns a task that waits for the listeners.

@@ -16,7 +16,7 @@ struct LocalLogInfo {
     Varnis::Ref<Varnis::ArrayList<Varnis::Ref<ClubOperationInfo>>> List =
         Varnis::MakeRef<Varnis::ArrayList<Varnis::Ref<ClubOperationInfo>>>();
 
-    // Adds an entry. When there are too many, the oldest one goes.
+    // Adds an entry. Beyond MaxRecordCount, the oldest one goes.
     void Log(Varnis::Ref<ClubOperationInfo> info);
     // All entries as JSON.
     std::string Format() const;

@@ -89,8 +89,8 @@ private:
     void MarkRead(const Text& uuid);
     Task<bool> Query(std::int64_t start, Int32 limit);
 
-    // At least so many from the beginning of the server's list are here. The list begins with unread letters:
-    // when one is read or deleted, those behind it move up by one.
+    // How many letters from the beginning of the server's list are here at least. The list begins with unread
+    // letters: when one is read or deleted, those behind it move up by one.
     std::int64_t known_ = 0;
 };
 

@@ -27,7 +27,7 @@ public:
     // The flags of the levels that were refreshed.
     Ref<Flags> storyModeData = Varnis::MakeRef<Flags>();
 
-    // ---- Answered from storyModeData
+    // ---- Answered without the server
 
     // How many stars a level has; 0 for an unknown level.
     Int32 GetMedalCount(Int32 levelId) const;

@@ -8,8 +8,8 @@
 
 namespace Kavra::Client::Modules {
 
-// The player's tasks of a day and a week, for each level, in the club and for a lifetime, and the rewards for
-// the points that tasks bring.
+// The player's tasks for a day, for a week, for levels and for the club, the achievements, and the rewards
+// for the points that they bring.
 class TaskModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;

@@ -27,7 +27,7 @@ constexpr int TimeToDraw(int round) {
 // Sets all that belongs to the course. Returns false when there is no course for this row.
 bool SetCourse(RuntimeConfig& config, const AssetDatabase& assets, const Data::Table::Data::Map& row);
 
-// Whether no table tells how many take part in this round: then all do who are left.
+// Whether no table tells how many take part in this round. Then everybody who is left does.
 bool IsOpen(const GameDataManager& tables, const Room& room, int round);
 // Sets up a round of the room's match, without its bots. Returns false when there is no such round.
 bool SetRound(RuntimeConfig& config, const GameDataManager& tables, const AssetDatabase& assets,

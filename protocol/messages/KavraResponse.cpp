@@ -12,7 +12,7 @@ namespace Kavra::Data::Info {
 
 namespace {
 
-// In characters. People read the text, and a server could make it endless by its arguments.
+// In bytes. People have to read the text, and a server could make it endless by its arguments.
 constexpr std::size_t kLongestMessage = 32'766;
 
 }  // namespace

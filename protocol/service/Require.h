@@ -40,7 +40,7 @@ public:
     void Dispose() { map_.Clear(); }
 
     // Whether all requirements of that kind hold, up to the first empty one. `reason` gets the text of the
-    // first one that does not hold.
+    // one that does not.
     bool CheckRequire(const Varnis::Ref<RequireData>& data, RType rType, Varnis::Text& reason) const;
     bool CheckRequire(const Varnis::Ref<RequireData>& data, Varnis::Text& reason) const {
         return CheckRequire(data, RType::All, reason);

@@ -27,8 +27,9 @@ namespace Kavra::Data {
 //     const GameDataManager& tables = GameDataManager::Instance();
 //     if (const auto item = tables.GetItemDetail(1001)) title->SetText(GameDataManager::Lang(item->Name));
 //
-// Sheets are found by their names (`ItemTemplates`), see GameSheets. Rows are shared and never changed. A key
-// without a row gives null. "The first" of several rows is the one that comes first in its file.
+// Sheets are found by their names (`ItemTemplates`), see GameSheets. Rows are shared, and callers never
+// change them. A key without a row gives null. "The first" of several rows is the one that comes first in its
+// file.
 class GameDataManager : public GameSheets, public IMatchTables {
 public:
     using AvatarRows = Sheet<Rows::Avatar, std::uint32_t>;

@@ -33,7 +33,7 @@ public:
     int Tick = 0;
     Lockstep::Game* Runner = nullptr;
 
-    // A hash of all fields that the event's class adds.
+    // A hash of the fields that the event's class adds.
     virtual std::int32_t GetHashCode() const = 0;
     EventKey Key() const { return {Tick, Id, GetHashCode()}; }
     bool IsSynced() const noexcept { return Flags & static_cast<std::uint32_t>(EventFlags::Synced); }

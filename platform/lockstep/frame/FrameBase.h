@@ -36,7 +36,7 @@ inline constexpr int UsualEvents = 256;
 
 enum class InputFlags : std::uint8_t {
     None = 0,
-    Repeatable = 1,  // set by the game, for inputs that keep their meaning in later ticks
+    Repeatable = 1,  // the input holds until the next one comes
     NotPresent = 2,  // none came for this tick, so the player's last input holds
 };
 
@@ -319,8 +319,8 @@ public:
     void AnnounceRound(std::shared_ptr<const RuntimeConfigBase> next) noexcept {
         announced_ = std::move(next);
     }
-    // What a player's client has announced for the next round, which begins when most clients have announced
-    // the same one.
+    // What a player's client has announced for the next round. That round begins when most clients have
+    // announced the same.
     struct NextRound {
         std::vector<std::uint8_t> Config;
         std::vector<std::uint8_t> Data;  // empty until the client has sent the player's data

@@ -92,8 +92,8 @@ public:
         FreeCollection(dictionary.Value, sizeof(TKey), sizeof(TValue));
     }
 
-    // Reads as false when the handle names nothing: 0, a freed list, or an invented number. After a list was
-    // freed, its handle can come to name a new one. Lists of a constant heap are read-only.
+    // The result reads as false when the handle names nothing: 0, a freed list, or an invented number. After
+    // a list was freed, its handle can come to name a new one. Lists of a constant heap are read-only.
     template <FrameRecord T>
     FrameList<T> TryResolve(ListHandle<T> list) noexcept;
     template <FrameRecord T>

@@ -10,7 +10,7 @@
 namespace Lockstep {
 namespace {
 
-// The tree is built anew after so many ticks: it gets slower while its boxes move.
+// After how many ticks the tree is built anew: it gets slower while its boxes move.
 constexpr int TreeLife = 32;
 
 // Sorts static colliders by their index, then entities by theirs.

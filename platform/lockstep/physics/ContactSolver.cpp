@@ -14,7 +14,7 @@ constexpr int WayPasses = 4;
 constexpr std::int64_t FarthestPush = Fixed::One.Raw / 4;  // in a pass, two bodies move apart by at most this
 
 // No point of a body is farther from its middle than three times Gyration. Points deep inside another body
-// may be.
+// may be, and are cut to this.
 constexpr std::int32_t ToRow(std::int64_t value) noexcept {
     constexpr std::int64_t Farthest = std::int64_t{3} << RowBits;
     return static_cast<std::int32_t>(std::clamp(value, -Farthest, Farthest));

@@ -32,7 +32,7 @@ public:
         constexpr FixedVector3 LinearWay() const noexcept { return FromParts({Way[0], Way[1], Way[2]}); }
     };
 
-    // Memory is reserved for so many pairs to each body.
+    // For how many pairs to each body memory is reserved.
     static constexpr std::size_t UsualContacts = 6;
 
     void Begin(Fixed tickLength, std::size_t bodyCount);

@@ -14,7 +14,7 @@ struct Manifold {
     Direction Normal;  // from the second solid to the first
     std::array<Contact, 4> Contacts;
     int Count = 0;
-    int NearestCount = 0;  // so many of Contacts, from the first on, are where the solids are nearest
+    int NearestCount = 0;  // how many of Contacts, from the first on, are where the solids are nearest
 
     Fixed Depth() const noexcept;          // the largest depth
     FixedVector3 Middle() const noexcept;  // of the nearest contacts

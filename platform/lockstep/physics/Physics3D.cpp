@@ -35,7 +35,7 @@ void SetLinear(Motion& motion, const FixedVector3& way) noexcept {
     for (int i = 0; i < 3; ++i) motion[i] = static_cast<std::int32_t>((way.*Parts[i]).Raw);
 }
 
-// The solver's speeds have so many fraction bits more than those of a frame.
+// How many fraction bits the solver's speeds have more than those of a frame.
 constexpr int Finer = ContactSolver::SpeedBits - 16;
 constexpr std::int32_t ToSpeed(std::int64_t speed) noexcept {
     return static_cast<std::int32_t>(

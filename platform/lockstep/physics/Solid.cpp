@@ -44,8 +44,7 @@ std::optional<LineHit> HitCapsule(const Solid& solid, const FixedVector3& from, 
     if (HalfChord(out, solid.Radius) > 0) return {};
 
     const std::int64_t rise = Precise::Dot(direction, axis);
-    const std::int64_t flat =
-        One - Precise::Multiply(rise, rise);  // the squared share of the direction that goes across the axis
+    const std::int64_t flat = One - Precise::Multiply(rise, rise);  // the squared share across the axis
     Fixed end = height;
     if (flat > One / 4096) {
         const FixedVector3 beside = offset - Times(axis, height);

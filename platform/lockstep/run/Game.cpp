@@ -7,7 +7,7 @@ namespace {
 
 // In bytes. More than any player data or command needs: longer ones come from a broken client.
 constexpr std::size_t MaxMessageSize = 8192;
-// In seconds. So long does a client that is ready for the next round wait until most agree on it. Others may
+// In seconds. How long a client that is ready for the next round waits until most agree on it. The others may
 // still look at the results of the last one.
 constexpr int PatienceForRound = 15;
 

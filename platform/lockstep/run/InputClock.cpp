@@ -6,14 +6,14 @@
 namespace Lockstep {
 namespace {
 
-// After a longer pause, a client makes up for this much time only.
+// After a long pause, the clock makes up for this much time only.
 constexpr std::chrono::seconds MostAtOnce{1};
 // In seconds. A room takes no inputs for ticks that are further ahead.
 constexpr int MostAhead = 2;
 // How much the clock may change its speed, as a share of the normal one.
 constexpr double MostFaster = 0.1;
 constexpr double MostSlower = 0.03;
-// In percent. So many inputs may arrive after their tick is due: the room waits a moment for them.
+// In percent. How many inputs may arrive after their tick is due: the room waits a moment for them.
 constexpr std::size_t LatePercent = 3;
 
 }  // namespace
@@ -53,7 +53,7 @@ std::optional<int> InputClock::Next(int newest) noexcept {
 void InputClock::CatchUp(int newest) noexcept {
     if (arrivalCount_ > 0) JumpInTime();
     if (tick_ < newest) {
-        // The way takes another time now, so earlier arrivals tell nothing.
+        // The delay of the connection has changed, so earlier arrivals tell nothing.
         JumpTo(newest);
         hasJumped_ = false;
         arrivalCount_ = 0;

@@ -7,21 +7,22 @@
 namespace Lockstep {
 namespace {
 
-// A tick waits so long for the inputs of late clients.
+// How long a tick waits for the inputs of late clients.
 constexpr std::chrono::milliseconds Patience{100};
-// In seconds. So long may a client take for a snapshot before another one is asked. It may be waiting for its
-// view.
+// In seconds. How long a client may take for a snapshot before another one is asked. It may be waiting for
+// its view.
 constexpr int PatienceForSnapshot = 2;
-// In seconds. So long after the start, a new client gets all ticks from the beginning and needs no snapshot.
+// In seconds. How long after the start a new client gets all ticks from the beginning, and needs no snapshot.
 constexpr int StartLength = 10;
-// In seconds. A client that was cut off gets the ticks that it missed, if they are not older than this, and
-// needs no snapshot. Ten seconds may pass before the cut is noticed.
+// In seconds. How long ticks are kept for clients that were cut off. One that is back in time gets the ticks
+// that it missed, and needs no snapshot. Ten seconds may pass before the cut is noticed.
 constexpr int KeptLength = 20;
-// The match ends after nobody has played for so long.
+// How long nobody may play before the match ends.
 constexpr std::chrono::seconds PatienceForReturn{10};
-// For each player's client, which sends about one a second.
+// How many checksums are kept for each client, which sends about one a second.
 constexpr std::size_t KeptChecksums = 32;
-// A tick can be confirmed so long before its time. Without a limit, a client alone could run through a match.
+// How long before its time a tick can be confirmed. Without a limit, a client alone could run through a
+// match.
 constexpr std::chrono::milliseconds MostEarly{250};
 
 // Adds a value, or replaces the earlier one of the same player.
@@ -54,7 +55,7 @@ struct Relay::Client {
 
     // For a client that waits: who was asked for a snapshot, after which tick, and what came.
     const Client* Asked = nullptr;
-    const Client* Refused = nullptr;  // whose snapshot did not match its checksum
+    const Client* Refused = nullptr;  // whose snapshot this client has refused
     int SnapshotTick = 0;
     bool HasSnapshot = false;
     std::vector<std::pair<const Client*, std::uint64_t>> Votes;  // checksums of that tick

@@ -33,7 +33,7 @@ public:
     // for a single client. After the first call, ticks keep to this clock.
     void Update(std::chrono::nanoseconds elapsed);
 
-    // Whether a match goes on, also while its players may only come back.
+    // Whether there is a match. There still is one while nobody plays but somebody may come back.
     bool HasMatch() const noexcept { return hasMatch_; }
 
     // Called once in a match for each client that has computed another frame than most of them.

@@ -7,7 +7,7 @@
 namespace Lockstep {
 namespace {
 
-// So long does the simulation wait for its own view before it begins the next round.
+// How long the simulation waits for its own view before it begins the next round.
 constexpr std::chrono::seconds PatienceForView{30};
 constexpr std::size_t KeptChecksums = 64;
 // How many checksums of other clients are kept for ticks that are still to come. That is more than minutes of
@@ -104,7 +104,7 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
             return Join();
         }
         if (hasLead) game->BeginPrediction();
-        // A client may come back in time for the next round.
+        // A client that comes back may bring the configuration of the next round.
         if (parameters_.RuntimeConfig && parameters_.RuntimeConfig->Round() > game->Frame().Config().Round())
             game->BeginRound(*parameters_.RuntimeConfig);
         game->SetTransport(transport_.get());
