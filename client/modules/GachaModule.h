@@ -7,7 +7,7 @@
 
 namespace Kavra::Client::Modules {
 
-// Machines that give random items for coins or tickets. All answers are null when the server refuses.
+// Machines from which the player draws random items. All answers are null when the server refuses.
 class GachaModule : public ServiceModule {
 public:
     template <class T>
