@@ -37,7 +37,7 @@ namespace {
 struct Amounts {
     int Neighbours;
     int Friends;
-    int Applications;  // of those who want to be friends, and as many who want to get into the club
+    int Applications;  // to be a friend; as many others have applied to the club
     int Members;       // of the club, besides the player
     int Letters;
     int Races;
@@ -46,8 +46,8 @@ struct Amounts {
     std::int64_t Experience;
     std::int32_t SegmentScore;
     std::int32_t Likes;
-    int ItemStep;  // he has one of so many items
-    int TaskStep;  // and has done one of so many tasks
+    int ItemStep;  // the player has one of every so many items
+    int TaskStep;  // the player has done one of every so many tasks
     int StoryPoints;
 };
 
@@ -93,7 +93,7 @@ constexpr Words kWho[] = {
     {"大胖熊猫", "胡萝卜丁", "蓝色河马", "小笼汤包", "棉花糖球", "橘子汽水", "芝麻汤圆", "太空海豹"},
     {"Wolf", "Worm", "Swan", "Moth", "Mole", "Wasp", "Lamb", "Crow"}};
 
-// All of them different; the long ones have eight letters.
+// A different name for each number. Long names have eight letters.
 std::string NameOf(int number, bool isFull) {
     if (!isFull) return kUsualNames[number];
     const int language = number % 2, word = number / 2;
@@ -119,7 +119,7 @@ public:
           amounts_(isFull ? kFull : kUsual) {}
 
     void MoveIn() {
-        // Otherwise the first day would take points and tasks away again.
+        // Begins the first day now. Later it would take points and tasks away again.
         lobby_.On<DayBegan>()(player_, DayBegan{});
         FillBag();
         Dress(player_, 0);
@@ -150,13 +150,13 @@ private:
                 goods.Add(id, 1);
         }
         Bags::Give(player_, goods, ItemSourceEnum::GM);
-        // Cards of the month, piggy banks, and the gift for the first time.
+        // Pays for all products: month cards, piggy banks, and with them the gift for the first payment.
         if (!isFull_) return;
         for (const auto& product : tables_.RechargeTemplate.Values())
             lobby_.On<OrderPaid>()(player_, OrderPaid{*product});
     }
 
-    // The last one of its kind that he has, which is the most precious.
+    // The last item of this kind that the player has, which is the most precious one. 0 when there is none.
     std::uint32_t Best(ItemDetailTypeEnum kind) const {
         std::uint32_t best = 0;
         for (const std::int32_t id : *tables_.GetItemDetailByType(kind))
@@ -220,12 +220,12 @@ private:
             for (const std::int32_t star : *point->RewardCond)
                 Flags::Set(player_, GameDataManager::GetStoryLevelRewardKey(id, star), 1);
         }
-        // Who has got so far needs nobody who leads him.
+        // A player who has got so far needs no guide.
         Flags::Set(player_, Guide::CurrentGuideIdKey, -1);
     }
 
     void AddSkills() {
-        // Of those for races, the first one goes along.
+        // Of the skills for races, the player takes the first one along.
         constexpr std::int32_t forRaces = 5, works = 1, atHome = 2;
         int number = 0, racing = 0;
         for (const auto& [id, skill] : tables_.SkillTemplates)
@@ -253,7 +253,7 @@ private:
             const Letter& letter = letters[i % std::size(letters)];
             Mails::Send(player_, letter.Id, letter.Attached, letter.Arguments);
         }
-        // No service sends such a letter yet.
+        // A letter with a code for a gift. No service sends one yet.
         const auto code = MakeRef<Data::MailData>();
         code->from = lobby_.Lang(player_, "mail_from_radio");
         code->title = lobby_.Lang(player_, "mail_code_title");
@@ -261,7 +261,7 @@ private:
         code->type = "keycode";
         code->content = MakeRef<MessageDataEx>();
         Mails::Send(player_, code);
-        // They have come one by one; none is so old that it would be thrown away.
+        // Spreads the letters over the last days. None becomes so old that it would be thrown away.
         int hours = 0;
         for (const auto& mail : player_.Get<MailBox>().Mails->Values())
             mail->utcTime = mail->utcTime - TimeSpan::FromHours(hours += 4);
