@@ -182,8 +182,8 @@ bool ChatHub::IsTooFast(const Player& player) {
 
 void ChatHub::ToFriend(Player& receiver, const Ref<ChatMessage>& message) {
     auto& box = receiver.Get<ChatBox>();
-    // Clients skip numbers that they know. So the number is also greater than those that a killed server has
-    // given out and not saved.
+    // Clients skip numbers that they know. Since numbers follow the clock, they are also greater than those
+    // that a killed server has given out and not saved.
     message->Number = box.LastNumber = std::max(box.LastNumber + 1, lobby_.Clock.Seconds());
     box.Messages->Add(message);
     if (box.Messages->Count() > static_cast<int>(kMostKept)) box.Messages->RemoveAt(0);

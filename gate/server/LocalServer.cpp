@@ -49,7 +49,7 @@ constexpr std::size_t kMostWaiting = 200;
 
 // Changes are collected for this long before they are saved.
 constexpr std::chrono::milliseconds kSavedAfter(300);
-// Saving stops the server for this long at a time, and for as long as the largest player takes.
+// Saving stops the server for this long at a time, or a little longer for a large player.
 constexpr std::chrono::milliseconds kLongestStep(2);
 // How often the server checks that the file is still there, even when nothing changes.
 constexpr std::chrono::seconds kWatch(1);
@@ -416,7 +416,7 @@ private:
 
     void Respond(const std::shared_ptr<PlayerSession>& session, const Said& said) {
         const Ref<Object> answer = Answer(said.Handler, *session, said.Request);
-        // Notifies have no answer. They come many times a second, and change nothing that is kept.
+        // Notifies have no answer. They can come many times a second, and change nothing that is kept.
         if (answer == nullptr) return;
         Players().Touch(session->Account.Uuid);
         SaveSoon();

@@ -78,8 +78,9 @@ public:
         if (said.RoundCount < 0 || said.RoundCount >= std::ssize(rounds_)) return false;
         RuntimeConfig round = rounds_[static_cast<std::size_t>(said.RoundCount)].Config;
         if (said.RoundCount > newest_) {
-            // Clients ask for the next round when the last one is over. The referee knows that some seconds
-            // earlier, unless he is far behind. So a client that is ahead of him wants to skip rounds.
+            // Clients ask for the next round when the last one is over, and the referee knows that some
+            // seconds earlier. A client can only be ahead of a referee who is behind by more than a second.
+            // Otherwise it wants to skip rounds.
             if (told_ - computed_ < start_.TicksPerSecond) return false;
             round.PlayerCount = said.PlayerCount;
             round.AIPlayers = std::move(said.AIPlayers);

@@ -31,7 +31,7 @@ bool IsVisible(char32_t letter) {
         kInvisible, [&](const Range& range) { return range.First <= letter && letter <= range.Last; });
 }
 
-// Small pictures can consist of several characters, which these join.
+// A small picture can consist of several characters, with others between them that JoinsPictures knows.
 bool IsPicture(char32_t letter) {
     return (letter >= 0x2190 && letter < 0x2800) || letter >= 0x1F000;
 }

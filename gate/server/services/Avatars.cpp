@@ -24,7 +24,7 @@ bool FitsBoth(std::int32_t sex) {
 }
 
 // True when the piece belongs to this part, is for this sex, and the player has it. Everybody has the bare
-// body. 0 is nothing, which only glasses and earrings can be.
+// body. 0 stands for nothing, which is only allowed for glasses and earrings.
 bool MayWear(const Player& player, AvatarPart part, std::uint32_t id, std::uint32_t sex) {
     if (id == 0) return part == AvatarPart::Glass || part == AvatarPart::Ear;
     const auto piece = player.Lobby().Tables().GetAvatarTemplate(id);

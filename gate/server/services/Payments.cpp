@@ -72,7 +72,7 @@ std::int32_t Order(Player& player, const ClientRechargeOrderIdRequest& request,
     return OK;
 }
 
-// Gives diamonds, and a gift with the player's first payment.
+// Gives diamonds, and a gift when the player buys some for the first time.
 void TopUp(Player& player, const Recharge& product) {
     Goods goods(kDiamonds, product.Award);
     if (product.FirstAward != 0 && Flags::Get(player, kFirstTopUp) == 0) {
