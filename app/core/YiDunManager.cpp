@@ -205,7 +205,9 @@ Varnis::Task<Text> YiDunManager::Post(std::string url, Fields parameters) const 
     client->Request.ContentType = HttpRequest::CONTENT_TYPE_WWW_FORM_URLENCODED;
     const std::string form = FormOf(parameters);
     client->Request.Content.emplace(form.begin(), form.end());
-    co_return co_await AskInTime(client, LongestRequest);
+    const Text reply = co_await AskInTime(client, LongestRequest);
+    if (reply.IsNull()) Log().Error("The moderation service answers " + client->Response->Status);
+    co_return reply;
 }
 
 std::string YiDunManager::genSignature(std::string_view secretKey, Fields parameters) {

@@ -26,10 +26,19 @@ enum class ObstacleDuty {
     Unused,    // nothing runs it, and no course has one
 };
 
-template <class TComponent, ObstacleDuty... Duties>
+// Whether a kind acts on people who get into its trigger, and how high its look is. tools/colliders checks
+// that they see where that is.
+enum class ObstacleArea {
+    NoArea,   // no trigger, or one that nobody has to see
+    Flat,     // a look as flat as paint, since nobody runs through something solid
+    Touched,  // acts at a touch: the look fills the trigger
+};
+
+template <class TComponent, ObstacleArea TheArea, ObstacleDuty... Duties>
 struct ObstacleKind {
     static_assert(sizeof...(Duties) > 0);
     using Component = TComponent;
+    static constexpr ObstacleArea Area = TheArea;
     static constexpr bool Does(ObstacleDuty duty) noexcept { return ((duty == Duties) || ...); }
 };
 
@@ -47,61 +56,62 @@ struct ObstacleKindList {
 
 namespace AllObstacles {
 
+using enum ObstacleArea;
 using enum ObstacleDuty;
-template <class TComponent, ObstacleDuty... Duties>
-using Kind = ObstacleKind<TComponent, Duties...>;
+template <class TComponent, ObstacleArea Area, ObstacleDuty... Duties>
+using Kind = ObstacleKind<TComponent, Area, Duties...>;
 
 // Mud takes from a character's speed before a band adds to it. Goods on the map show before the spawners of
 // goods hide their own, and boards stand still before a path is laid over them.
 // clang-format off
 using List = ObstacleKindList<
     // Areas and ground
-    Kind<ItemBase, Passive>,
-    Kind<DeadArea, Passive>,
-    Kind<GoalArea, Passive>,
-    Kind<ItemMud, CharacterEnter, CharacterExit, Ground>,
-    Kind<ItemAccelerationBands, CharacterEnter, CharacterExit, Ground>,
-    Kind<ItemSandWall, CharacterEnter, CharacterExit, Ground>,
-    Kind<TriggerForce, CharacterStay>,
-    Kind<TriggerExtraVelocity, CharacterStay>,
-    Kind<ItemTrampoline, CharacterStay, CharacterExit, Ground>,
-    Kind<TriggerNoGround, Ground>,
+    Kind<ItemBase, NoArea, Passive>,
+    Kind<DeadArea, Touched, Passive>,
+    Kind<GoalArea, NoArea, Passive>,
+    Kind<ItemMud, Flat, CharacterEnter, CharacterExit, Ground>,
+    Kind<ItemAccelerationBands, Flat, CharacterEnter, CharacterExit, Ground>,
+    Kind<ItemSandWall, Flat, CharacterEnter, CharacterExit, Ground>,
+    Kind<TriggerForce, Flat, CharacterStay>,
+    Kind<TriggerExtraVelocity, Flat, CharacterStay>,
+    Kind<ItemTrampoline, Touched, CharacterStay, CharacterExit, Ground>,
+    Kind<TriggerNoGround, NoArea, Ground>,
     // What moves, and what it takes along
-    Kind<ItemPendulum, Init, Update>,
-    Kind<ItemRotate, Init, Update>,
-    Kind<ItemMutilRotate, Init, Update>,
-    Kind<ItemSeesaw, Init, Update, CharacterCollision>,
-    Kind<ItemMove, Init, Update>,
-    Kind<ItemRollStone, Init, Update>,
-    Kind<ItemSurround, Init, Update>,
-    Kind<ItemFollow, Init, Update>,
-    Kind<ItemParent, Init, LaterUpdate>,
-    Kind<ItemPipeline, Init, Update, CharacterEnter>,
-    Kind<bounce, Init, Update, LaterUpdate>,
-    Kind<ItemRoleHit, Passive>,
-    Kind<ItemPhysialMove, ByOthers, Update>,
+    Kind<ItemPendulum, NoArea, Init, Update>,
+    Kind<ItemRotate, NoArea, Init, Update>,
+    Kind<ItemMutilRotate, NoArea, Init, Update>,
+    Kind<ItemSeesaw, NoArea, Init, Update, CharacterCollision>,
+    Kind<ItemMove, NoArea, Init, Update>,
+    Kind<ItemRollStone, NoArea, Init, Update>,
+    Kind<ItemSurround, NoArea, Init, Update>,
+    Kind<ItemFollow, NoArea, Init, Update>,
+    Kind<ItemParent, NoArea, Init, LaterUpdate>,
+    Kind<ItemPipeline, Flat, Init, Update, CharacterEnter>,
+    Kind<bounce, NoArea, Init, Update, LaterUpdate>,
+    Kind<ItemRoleHit, NoArea, Passive>,
+    Kind<ItemPhysialMove, NoArea, ByOthers, Update>,
     // Balls, goods, boards and doors
-    Kind<ItemIceBallControl, Init>,
-    Kind<ItemGoods, Init, CharacterStay>,
-    Kind<ItemMatchControl, Init, Update>,
-    Kind<ItemMatchGrid, Update>,
-    Kind<ItemLaunchControl, Init, Update>,
-    Kind<ItemPhysicsBody, Update, Collision, TriggerEnter>,
-    Kind<ItemDropBoard, Init, CollisionEnter, TriggerEnter, Ground>,
-    Kind<ItemDropBoardControl, Init>,
-    Kind<ItemIceBall, Update, Collision, TriggerEnter>,
-    Kind<ItemGoodsControl, Init, Update>,
-    Kind<ItemRotAround, Init, Update>,
-    Kind<ItemColliderCtrl, Init, Update, Collision, CollisionEnter>,
-    Kind<ItemSentroDoorCtrl, Init>,
-    Kind<ItemSentroDoor, Update, CharacterEnter>,
+    Kind<ItemIceBallControl, NoArea, Init>,
+    Kind<ItemGoods, NoArea, Init, CharacterStay>,
+    Kind<ItemMatchControl, NoArea, Init, Update>,
+    Kind<ItemMatchGrid, NoArea, Update>,
+    Kind<ItemLaunchControl, NoArea, Init, Update>,
+    Kind<ItemPhysicsBody, NoArea, Update, Collision, TriggerEnter>,
+    Kind<ItemDropBoard, NoArea, Init, CollisionEnter, TriggerEnter, Ground>,
+    Kind<ItemDropBoardControl, NoArea, Init>,
+    Kind<ItemIceBall, NoArea, Update, Collision, TriggerEnter>,
+    Kind<ItemGoodsControl, NoArea, Init, Update>,
+    Kind<ItemRotAround, NoArea, Init, Update>,
+    Kind<ItemColliderCtrl, NoArea, Init, Update, Collision, CollisionEnter>,
+    Kind<ItemSentroDoorCtrl, NoArea, Init>,
+    Kind<ItemSentroDoor, NoArea, Update, CharacterEnter>,
     // Left over
-    Kind<ItemBlokko, ByOthers, Unused>,
-    Kind<CheckPointArea, Unused>,
-    Kind<FinishArea, Unused>,
-    Kind<ItemColliderState, Unused>,
-    Kind<ItemMoveFloor, Unused>,
-    Kind<ItemTest, Unused>>;
+    Kind<ItemBlokko, NoArea, ByOthers, Unused>,
+    Kind<CheckPointArea, NoArea, Unused>,
+    Kind<FinishArea, NoArea, Unused>,
+    Kind<ItemColliderState, NoArea, Unused>,
+    Kind<ItemMoveFloor, NoArea, Unused>,
+    Kind<ItemTest, NoArea, Unused>>;
 // clang-format on
 
 }  // namespace AllObstacles

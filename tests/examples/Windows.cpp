@@ -23,7 +23,7 @@ void UIManagerExample() {
 #include "app/ui/UIManager.h.example"
 }
 
-void LogOut();
+void LeaveClub();
 void FloatingTipsManagerExample() {
 #include "app/ui/tips/FloatingTipsManager.h.example"
 }

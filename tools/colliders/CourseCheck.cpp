@@ -8,7 +8,7 @@
 #include "platform/engine/effects/ParticleSystem.h"
 #include "platform/engine/view/Renderers.h"
 #include "simulation/model/Characters.schema.h"
-#include "simulation/model/Obstacles.schema.h"
+#include "simulation/obstacles/ObstacleKinds.h"
 #include "tools/art/course/RoundGrounds.h"
 
 namespace Colliders {
@@ -64,12 +64,13 @@ std::string DescriptionOf(const GameObject& object, const Lockstep::Collider3D& 
     return text.str();
 }
 
-// Those that do something to whoever is on them.
-bool IsArea(const Frame& frame, EntityRef entity) {
-    return frame.Has<ItemMud>(entity) || frame.Has<ItemAccelerationBands>(entity) ||
-           frame.Has<ItemSandWall>(entity) || frame.Has<TriggerForce>(entity) ||
-           frame.Has<TriggerExtraVelocity>(entity) || frame.Has<ItemTrampoline>(entity) ||
-           frame.Has<DeadArea>(entity) || frame.Has<ItemPipeline>(entity);
+// An entity can be of several kinds. What acts at a touch counts most.
+ObstacleArea AreaOf(const Frame& frame, EntityRef entity) {
+    ObstacleArea area = ObstacleArea::NoArea;
+    ObstacleKinds::Visit([&]<class TKind>(TKind) {
+        if (frame.Has<typename TKind::Component>(entity)) area = std::max(area, TKind::Area);
+    });
+    return area;
 }
 
 }  // namespace
@@ -212,10 +213,9 @@ Fit CourseCheck::CompareArea(const Frame& frame, EntityRef entity, const Lockste
     for (Triangle& triangle : flat)
         for (Vector3& corner : triangle) corner.Y = 0;
     Fit fit = Compare(Solid(ground), flat);
-    // Nobody runs through something solid: areas are as flat as paint, unless they act at a touch.
-    const bool isTouched = frame.Has<ItemTrampoline>(entity) || frame.Has<DeadArea>(entity);
     const Vector3 place = ToVector(frame.Get<Lockstep::Transform3D>(entity).Position);
     const Art::Site::Ground* const below = site_.GroundBelow(place);
+    const bool isTouched = AreaOf(frame, entity) == ObstacleArea::Touched;
     const float top = isTouched ? (shape.Offset.Y + shape.HalfExtents.Y).ToFloat()
                       : below   ? below->Top() - place.Y
                                 : 0;
@@ -235,7 +235,8 @@ void CourseCheck::CheckEntity(const Frame& frame, EntityRef entity, const Lockst
         object && std::ranges::any_of(object->FindComponents<Engine::MeshRenderer>(), isDrawn);
     if (!isSeen) {
         if (stops) Fail(name, "stops people, and nobody can see it");
-        if (!stops && !collider.IsDisabled && IsArea(frame, entity)) Fail(name, "cannot be seen");
+        if (!stops && !collider.IsDisabled && AreaOf(frame, entity) != ObstacleArea::NoArea)
+            Fail(name, "cannot be seen");
         return;
     }
     if (collider.IsDisabled) return Fail(name, "can be seen, and is not there");

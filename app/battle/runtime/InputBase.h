@@ -47,7 +47,7 @@ public:
     int lockCameraY = 0;
     int lockJoystickt = 0;
     int LockJump = 0;
-    int LockSkill = 0;
+    int LockSkill = 0;  // no effect: a tutorial never takes the skill away
     int lockUI = 0;
 
     void PollInput(Lockstep::InputPoll& poll);

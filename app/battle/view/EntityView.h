@@ -11,6 +11,8 @@ public:
     using Component::Component;
 
     Lockstep::EntityRef Entity;
+    // Its own components hide what is drawn while the entity is away, so the object stays switched on.
+    bool HidesItself = false;
 };
 
 }  // namespace Fight

@@ -47,7 +47,6 @@ private:
         ShownPlace Place;
         bool IsAwaited = false;  // its object is still to be loaded
         bool IsRunner = false;
-        bool HidesItself = false;
         bool IsSolid = false;  // it stopped people when it came
         int Tick = 0;          // the last verified one that had it
     };

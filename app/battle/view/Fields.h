@@ -92,6 +92,7 @@ private:
 class EntityComponentItemMatchGrid final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
+    static constexpr bool HidesItself = true;
 
 private:
     void OnCreated() override { ShowIndex(false); }

@@ -10,6 +10,7 @@ namespace Fight {
 class EntityComponentItemGoods final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
+    static constexpr bool HidesItself = true;
 
 private:
     void OnCreated() override;

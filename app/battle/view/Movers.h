@@ -24,20 +24,6 @@ private:
     void OnUpdate() override { Hum(true); }
 };
 
-// Something that stretches between where a mover began and where it is, along some of the world's axes.
-class ScaleFish final : public ObstacleView {
-public:
-    ScaleFish(Engine::GameObject& object, Lockstep::EntityRef entity, const Engine::Vector3& axis)
-        : ObstacleView(object, entity, ObstacleShows::Instance().Of("ItemMove")), axis_(axis) {}
-
-private:
-    void OnCreated() override { startScale_ = Object().Transform().LocalScale(); }
-    void OnUpdate() override;
-
-    const Engine::Vector3 axis_;
-    Engine::Vector3 startScale_;
-};
-
 // Swishes at each end of its swing, once it has passed through the middle.
 class EntityComponentItemPendulum final : public ObstacleView {
 public:

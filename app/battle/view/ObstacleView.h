@@ -17,6 +17,10 @@ public:
     ObstacleView(Engine::GameObject& object, Lockstep::EntityRef entity, const ObstacleShow& show)
         : Component(object), entity_(entity), show_(show) {}
 
+    // Whether the view hides what is drawn while the obstacle is away. Its object stays switched on then, so
+    // that the view hears when the obstacle comes back. Other obstacles are switched off with their collider.
+    static constexpr bool HidesItself = false;
+
 protected:
     const ObstacleShow& Show() const noexcept { return show_; }
     Lockstep::EntityRef Entity() const noexcept { return entity_; }

@@ -22,24 +22,25 @@ const ObstacleShow& ShowOf() {
     return ObstacleShows::Instance().Of(name);
 }
 
-using AddView = void (*)(const EntityView& view, const Frame& frame);
+using AddView = void (*)(EntityView& view, const Frame& frame);
 
 template <class TComponent, class TView>
-void Add(const EntityView& view, const Frame&) {
+void Add(EntityView& view, const Frame&) {
+    view.HidesItself |= TView::HidesItself;
     view.Object().AddComponent<TView>(view.Entity, ShowOf<TComponent>());
 }
 
-void Nothing(const EntityView&, const Frame&) {}
+void Nothing(EntityView&, const Frame&) {}
 
 // What a hammer hangs on makes no sound of its own.
-void AddPendulum(const EntityView& view, const Frame& frame) {
+void AddPendulum(EntityView& view, const Frame& frame) {
     const auto* const collider = frame.TryGet<Lockstep::Collider3D>(view.Entity);
     const bool isRod = collider && collider->Shape.Kind == Lockstep::ShapeKind3D::Capsule;
     if (!isRod) Add<ItemPendulum, EntityComponentItemPendulum>(view, frame);
 }
 
 // The leaves of a door throw people back in a way of their own.
-void AddBouncer(const EntityView& view, const Frame& frame) {
+void AddBouncer(EntityView& view, const Frame& frame) {
     if (!DoorLeaf::DoorOf(frame, view.Entity)) Add<bounce, EntityComponentbounce>(view, frame);
 }
 
@@ -132,10 +133,6 @@ void AddObstacleViews(EntityView& view, const Frame& frame) {
         view.Object().AddComponent<DoorLeaf>(view.Entity, ShowOf<ItemSentroDoor>(), door);
     AddFloat(view, frame);
     view.Object().AddComponent<OnItemDestroy>(view.Entity, EndOf(frame, view.Entity));
-}
-
-bool HidesItself(const Frame& frame, Lockstep::EntityRef entity) {
-    return frame.Has<ItemGoods>(entity) || frame.Has<ItemMatchGrid>(entity);
 }
 
 }  // namespace Fight

@@ -156,7 +156,8 @@ void GamePlayerName::ShowCommonName(Label& label, float seconds) {
     label.Distance =
         Engine::Vector3::Distance(watched->Transform().Position(), anchor->Transform().Position());
     if (label.Distance == 0) watched_ = FigureBelow(anchor->Transform().Position());
-    const float alpha = 1 - std::clamp((label.Distance - 5) / 20, 0.0F, 1.0F);
+    constexpr float clearUntil = 5, fadesOver = 20;  // metres
+    const float alpha = 1 - std::clamp((label.Distance - clearUntil) / fadesOver, 0.0F, 1.0F);
     if (std::abs(alpha - view.Alpha()) <= 0.01F) return;
     view.SetAlpha(alpha);
     view.SetScale(Vector2(std::clamp(alpha * 2, 0.0F, 1.0F)));

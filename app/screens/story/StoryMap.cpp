@@ -199,14 +199,20 @@ void StoryMap::ShowPath() {
     whole_ = std::move(whole);
     const auto content = Part<Kui::Component>("land/lineContent");
     content->RemoveAllChildren(true);
+    struct Piece {
+        const char* Picture;
+        Vector2 Size;
+        float Apart;  // from the middle of one to the middle of the next
+    };
+    const Piece plank{"plank", {28, 76}, 32}, stone{"stone", {40, 36}, 64};
     for (std::size_t i = 0; i < whole_.size(); ++i) {
         const float begin = static_cast<float>(i), length = path_.Length(begin, begin + 1);
-        const Vector2 size = whole_[i] ? Vector2(28, 76) : Vector2(40, 36);
-        const int count = std::max(1, static_cast<int>(length / (whole_[i] ? 32 : 64)));
+        const auto& [picture, size, apart] = whole_[i] ? plank : stone;
+        const int count = std::max(1, static_cast<int>(length / apart));
         for (int k = 0; k < count; ++k) {
             const float place = begin + (static_cast<float>(k) + 0.5f) / static_cast<float>(count);
             const Vector2 middle = path_.At(place), way = path_.At(place + 0.01f) - path_.At(place - 0.01f);
-            const auto piece = PictureAt(whole_[i] ? "plank" : "stone", middle - size / 2, size);
+            const auto piece = PictureAt(picture, middle - size / 2, size);
             piece->SetPivot({0.5f, 0.5f});
             if (whole_[i]) piece->SetRotation(std::atan2(way.Y, way.X) * 180 / std::numbers::pi_v<float>);
             content->AddChild(piece);

@@ -22,7 +22,8 @@ namespace Quen {
 // What comes and goes above all windows, on the layer Floating, and never pauses them:
 //
 //     FloatingTipsManager::Instance().Fire("修改成功。");
-//     FloatingTipsManager::Instance().ShowTipDialog("提示", "ask_log_out", [] { LogOut(); }, nullptr, false);
+//     FloatingTipsManager::Instance().ShowTipDialog("提示", "club_leave_ask",
+//                                                   [] { LeaveClub(); }, nullptr, false);
 //
 // Texts may be keys of the language's texts. Each piece is made when it is first needed, and kept; what it
 // shows ends with the player's client. One that cannot be made is left out, with an error in the log.

@@ -9,6 +9,7 @@
 #include "simulation/model/BattleAssets.schema.io.h"
 #include "simulation/model/Lockstep.schema.io.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
+#include "simulation/model/prototypes/Stand.h"
 #include "simulation/model/text/EntityText.h"
 #include "simulation/model/text/ValueText.h"
 
@@ -116,24 +117,21 @@ private:
     int depth_ = 0;
 };
 
-// Where a piece lies. It turns by quarters, so that all ground stays along the axes.
-struct Stand {
-    FixedVector3 Position;
-    int Quarters = 0;  // clockwise, as seen from above
+void AddTurn(Stand& stand, Fixed degrees) {
+    const Fixed quarters = degrees / 90;
+    if (quarters % 1 != 0) throw FormatException("a piece turns by quarters: 90, 180 or -90");
+    stand.Quarters = ((stand.Quarters + quarters.ToInt()) % 4 + 4) % 4;
+}
 
-    FixedVector3 Turn(FixedVector3 way) const {
-        for (int i = 0; i < Quarters; ++i) way = {way.Z, way.Y, -way.X};
-        return way;
-    }
-    FixedVector3 Place(const FixedVector3& place) const { return Position + Turn(place); }
-    Fixed Degrees() const { return 90 * Quarters; }
-    bool IsAcross() const { return Quarters % 2 != 0; }
-    void Add(Fixed degrees) {
-        const Fixed quarters = degrees / 90;
-        if (quarters % 1 != 0) throw FormatException("a piece turns by quarters: 90, 180 or -90");
-        Quarters = ((Quarters + quarters.ToInt()) % 4 + 4) % 4;
-    }
-};
+// Whether the rotation of an entity stays as it is when its piece turns, as [keepsRotation] in the schema
+// says.
+bool KeepsRotation(const FlatEntityPrototypeContainer& entity) {
+    bool keeps = false;
+    FieldsOf<ComponentPrototypes>::Visit(entity, [&](std::string_view, const auto& parts) {
+        if constexpr (requires { parts[0].KeepsRotation; }) keeps |= !parts.empty();
+    });
+    return keeps;
+}
 
 const TextNode* Find(const std::vector<TextNode>& nodes, std::string_view name) {
     const auto found = std::ranges::find(nodes, name, &TextNode::Name);
@@ -163,7 +161,7 @@ public:
             known->second = Calculator(word.substr(name.size()), {}).Compute();
         }
         stand.Position = stand.Place({numbers_["right"], numbers_["up"], numbers_["ahead"]});
-        stand.Add(numbers_["turn"]);
+        AddTurn(stand, numbers_["turn"]);
         stand_ = stand;
         numbers_["number"] = number;
         if (const TextNode* const end = Find(piece_->Nodes, "End")) {
@@ -297,9 +295,8 @@ private:
                 FieldReader::CheckParts(node);
                 map.Entities.push_back(ReadEntity(reader, node.Parts));
                 auto& entity = dynamic_cast<FlatEntityPrototypeContainer&>(*map.Entities.back());
-                // Bots take the place of a waypoint for one along the axes, and what swings is at rest there.
-                const bool isLevel = !(entity.BotPaths.empty() && entity.ItemPendulum.empty()) &&
-                                     !entity.Collider3D.empty() && !entity.Transform3D.empty() &&
+                const bool isLevel = KeepsRotation(entity) && !entity.Collider3D.empty() &&
+                                     !entity.Transform3D.empty() &&
                                      entity.Transform3D[0].Rotation == FixedVector3();
                 if (isLevel)
                     for (auto& collider : entity.Collider3D) Turn(collider.Shape);
@@ -307,36 +304,11 @@ private:
                     transform.Position = stand_.Place(transform.Position);
                     if (!isLevel) transform.Rotation.Y += stand_.Degrees();
                 }
-                TurnWays(entity);
-                for (auto& pipeline : entity.ItemPipeline)
-                    for (FixedVector3& point : pipeline.points) point = stand_.Place(point);
+                FieldsOf<ComponentPrototypes>::Visit(entity, [&](std::string_view, auto& parts) {
+                    for (auto& part : parts)
+                        if constexpr (requires { part.MoveWith(stand_); }) part.MoveWith(stand_);
+                });
             });
-    }
-
-    // What is told in the axes of the world, whatever the rotation of its entity.
-    void TurnWays(FlatEntityPrototypeContainer& entity) const {
-        const auto turnLegs = [&](ItemMove_Prototype& move) {
-            for (auto& leg : move.moves)
-                if (leg.moveType != MoveEnum::Cube) leg.position = stand_.Turn(leg.position);
-        };
-        const auto turnPush = [&](ItemPhysialMove_Prototype& move) {
-            for (FixedVector3& place : move.pos) place = stand_.Turn(place);
-            if (stand_.IsAcross()) std::swap(move.lockX, move.lockZ);
-        };
-        const auto turnAxis = [&](ItemAxis_Prototype& axis) {
-            if (axis.isLocal == LocalWorldEnum::World) axis.axis = stand_.Turn(axis.axis);
-        };
-        for (auto& move : entity.ItemMove)
-            if (!move.IsLocal) turnLegs(move);
-        for (auto& move : entity.ItemPhysialMove) turnPush(move);
-        for (auto& spawner : entity.ItemRollStone) {
-            turnLegs(spawner.itemMove);
-            turnPush(spawner.itemPhysialMove);
-        }
-        for (auto& pendulum : entity.ItemPendulum) pendulum.axis = stand_.Turn(pendulum.axis);
-        for (auto& force : entity.TriggerForce) turnAxis(force.axis);
-        for (auto& belt : entity.TriggerExtraVelocity) turnAxis(belt.axis);
-        for (auto& trampoline : entity.ItemTrampoline) turnAxis(trampoline.axis);
     }
 
     void Turn(Lockstep::Shape3D& shape) const {

@@ -14,6 +14,15 @@ using Lockstep::FixedVector3;
 using Lockstep::Hit3D;
 using Lockstep::FixedMath::Min;
 
+constexpr Fixed SecondsBetweenBounces = Below0_05;
+// A bounce from above throws a character up, and does not press it into the ground.
+constexpr Fixed WidestFromAbove = 60;    // degrees from straight down
+constexpr Fixed HardestFromAbove = 100;  // harder ones press it down all the same
+constexpr Fixed LiftOffGround = 200;
+// Ground is looked for from this far above a character's place to this far below it, in metres.
+constexpr Fixed GroundSearchAbove = Below0_1;
+constexpr Fixed GroundSearchBelow = Fixed::FromRaw(6554);  // a little more than 0.1
+
 // Along the normal, as far as that points sideways.
 FixedVector3 SidewaysAlong(const FixedVector3& velocity, const FixedVector3& normal) {
     return FixedVector3::Project(velocity, normal).Horizontal();
@@ -76,7 +85,7 @@ FixedVector3 LimitForce(const FixedVector3& force, Fixed limit) {
 void OnCollisionBounce(Frame& frame, Role& role, EntityRef other, const FixedVector3& normal,
                        const FixedVector3& point) {
     const bounce* const pad = frame.TryGet<bounce>(other);
-    if (!pad || GameTime(frame) - role.hitData.bounceTime < Below0_05) return;
+    if (!pad || GameTime(frame) - role.hitData.bounceTime < SecondsBetweenBounces) return;
     role.hitData.bounceTime = GameTime(frame);
 
     // Where that point of the pad was a tick ago.
@@ -92,10 +101,10 @@ void OnCollisionBounce(Frame& frame, Role& role, EntityRef other, const FixedVec
     FixedVector3 force =
         (FixedVector3::Project(padVelocity, normal) - bodyAlong - ownAlong) * pad->powVelocity +
         normal * pad->powBase + FixedVector3::Up * pad->powUp;
-    // Whoever is struck from above flies, and is not pressed into the ground.
     if (!RoleRules::Is(role, RoleRules::IsHited) && pad->canHit &&
-        FixedVector3::Angle(FixedVector3::Up, -force) < 60 && force.Y > -100 && force.Y < 200)
-        force += FixedVector3::Up * 200;
+        FixedVector3::Angle(FixedVector3::Up, -force) < WidestFromAbove && force.Y > -HardestFromAbove &&
+        force.Y < LiftOffGround)
+        force += FixedVector3::Up * LiftOffGround;
     force = RoleRules::AddForce(frame, role, LimitForce(force, ConfigOf(frame, role).maxBounceForce), point);
     if (pad->canHit) {
         body.Velocity += ownVelocity - ownAlong;
@@ -119,8 +128,8 @@ void OnCollision(Frame& frame, Role& role, EntityRef other, FixedVector3 normal,
 void RoleRules::SetIsGround(Frame& frame, Role& role, int forceIsGround) {
     const FixedVector3 position = TransformOf(frame, role).Position;
     const MKcc& controller = ControllerOf(frame, role);
-    const auto below = frame.Physics().CastLine(position + FixedVector3::Up * Below0_1,
-                                                position - FixedVector3::Up * Fixed::FromRaw(6554),
+    const auto below = frame.Physics().CastLine(position + FixedVector3::Up * GroundSearchAbove,
+                                                position - FixedVector3::Up * GroundSearchBelow,
                                                 ObjectLayerMask::KccCollider);
     const bool isGrounded = forceIsGround == -1 ? below || controller._grounded == 1 : forceIsGround != 0;
     Set(role, IsGrounded, isGrounded);

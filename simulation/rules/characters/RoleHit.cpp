@@ -120,8 +120,10 @@ bool RoleRules::HitBreak(Frame& frame, Role& role) {
 void RoleRules::MutilHit(Frame& frame, Role& role, const FixedVector3& normal) {
     if (!Is(role, IsHited)) return;
     HitData& hit = role.hitData;
-    if (hit.downTime <= 0 && FixedVector3::Angle(normal, hit.hitForward) < 10)
-        hit.mutilHitTime += Fixed(1) / 4;
+    constexpr Fixed sameWay = 10;        // degrees between the contact's normal and the way of the fall
+    const Fixed rollsOn = Fixed(1) / 4;  // seconds, for the figure that players see
+    if (hit.downTime <= 0 && FixedVector3::Angle(normal, hit.hitForward) < sameWay)
+        hit.mutilHitTime += rollsOn;
     SetHitDirect(frame, role, normal);
 }
 

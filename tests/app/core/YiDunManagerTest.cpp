@@ -1,17 +1,22 @@
 #include <gtest/gtest.h>
 #include <mutex>
 
+#include "app/core/Log.h"
 #include "app/core/YiDunManager.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/MD5.h"
 #include "framework/net/http/server/HttpServer.h"
 #include "tests/app/core/AppFrames.h"
 #include "tests/framework/core/stream/TempFolder.h"
+#include "tests/framework/core/threading/RecordedLog.h"
 
 namespace Quen {
 namespace {
 
 using Varnis::Http::HttpServer;
+
+// A logger keeps what it gets for its first entry, so that comes before any test.
+[[maybe_unused]] const bool isRecorded = (Log().Info("The log is recorded"), true);
 
 class YiDunManagerTest : public AppFrames, public testing::Test {
 protected:
@@ -69,6 +74,16 @@ TEST_F(YiDunManagerTest, AsksForEachTextAndSigns) {
               Varnis::CMD5::CalculateMD5("Bayb\u00e4=key"));
     EXPECT_FALSE(Check("nobody", ""));
     EXPECT_EQ(Requests().size(), 2u);
+}
+
+TEST_F(YiDunManagerTest, TheLogTellsWhyNobodyAnswered) {
+    SetReply(kFine, "503 Service Unavailable");
+    RecordedLog::Take();
+    EXPECT_FALSE(Check("Ann"));
+    const std::vector<std::string> log = RecordedLog::Take();
+    EXPECT_TRUE(std::ranges::any_of(log, [](const std::string& entry) {
+        return entry.starts_with("ERROR Quen") && entry.find("503 Service Unavailable") != std::string::npos;
+    })) << testing::PrintToString(log);
 }
 
 TEST_F(YiDunManagerTest, WhateverGoesWrongIsANo) {

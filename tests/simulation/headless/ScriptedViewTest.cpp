@@ -21,11 +21,17 @@ const Lockstep::MapAsset& MapOf(const char* name) {
     return dynamic_cast<const Lockstep::MapAsset&>(*FindBattleAsset(Data(), name));
 }
 
-// The builds of ./check compute matches with this map.
-TEST(Everything, HasEveryComponent) {
-    const auto& entity =
-        dynamic_cast<const FlatEntityPrototypeContainer&>(*MapOf("Map/Everything/Everything").Entities[0]);
-    VisitFields(entity, [](const char* name, const auto& list) { EXPECT_EQ(list.size(), 1u) << name; });
+// The builds of ./check compute matches with both maps. An obstacle needs to stand on the fairground alone.
+TEST(Everything, HasEveryComponentThatTheFairgroundLacks) {
+    const Lockstep::AssetDatabase courses = LoadBattleData("data/battle");
+    const auto& fairground =
+        dynamic_cast<const Lockstep::MapAsset&>(*FindBattleAsset(courses, "Map/Obstacles/Fairground"));
+    std::map<std::string, std::size_t> counts;
+    for (const Lockstep::MapAsset* const map : {&fairground, &MapOf("Map/Everything/Everything")})
+        for (const auto& entity : map->Entities)
+            VisitFields(dynamic_cast<const FlatEntityPrototypeContainer&>(*entity),
+                        [&](const char* name, const auto& list) { counts[name] += list.size(); });
+    for (const auto& [name, count] : counts) EXPECT_GT(count, 0u) << name;
 }
 
 struct Client {

@@ -69,7 +69,8 @@ Task<> GachaReward::OpenSlowly(const Kui::Component& place, EggColour colour, bo
     }
     AudioMixerManager::Instance().PlayActiveEffectAudio(isRare ? "RareEggOpens" : "EggOpens");
     // As large as the egg that lay there.
-    opening_.SetLocalScale(Engine::Vector3(isOne ? 141 : 52));
+    constexpr float scaleOfOne = 141, scaleOfTen = 52;
+    opening_.SetLocalScale(Engine::Vector3(isOne ? scaleOfOne : scaleOfTen));
     opening_.AddTo(place.Child<Kui::Graph>("openGraph"));
     place.Controller("showBall")->Select("none");
     const Varnis::TaskCompletionSource<> opened;

@@ -168,6 +168,15 @@ TEST(CourseText, WhatMovesTurnsWithItsPiece) {
         lockX: true
         pos:
           - 0 0 -9
+  Spit:
+    Transform3D:
+    ItemMutilRotate:
+      axis: 1 0 0
+  Wheel:
+    Transform3D:
+    ItemMutilRotate:
+      isLocal: true
+      axis: 1 0 0
 )");
     const auto& map = dynamic_cast<const Map&>(*FindBattleAsset(assets, "Map/A/A"));
     const auto partsOf = [&](std::size_t i) -> const auto& {
@@ -185,6 +194,31 @@ TEST(CourseText, WhatMovesTurnsWithItsPiece) {
     EXPECT_EQ(stones.pos[0], FixedVector3(-9, 0, 0));
     EXPECT_FALSE(stones.lockX);
     EXPECT_TRUE(stones.lockZ);
+    EXPECT_EQ(partsOf(4).ItemMutilRotate[0].axis, FixedVector3(0, 0, -1));
+    EXPECT_EQ(partsOf(5).ItemMutilRotate[0].axis, FixedVector3(1, 0, 0));
+}
+
+TEST(CourseText, PlacesInTheWorldMoveWithTheirPiece) {
+    const Lockstep::AssetDatabase assets = Read("Rink: Board, right 40, turn 90\n", R"(Entities:
+  Referee:
+    ItemIceBallControl:
+      birthPos:
+        - -13 0 0
+      initPos:
+        - 0 0 0
+        - 4 1 -3
+  Pipe:
+    ItemPipeline:
+      points:
+        - 0 2 5
+)");
+    const auto& map = dynamic_cast<const Map&>(*FindBattleAsset(assets, "Map/A/A"));
+    const auto& balls =
+        dynamic_cast<const FlatEntityPrototypeContainer&>(*map.Entities[0]).ItemIceBallControl[0];
+    EXPECT_EQ(balls.birthPos, (std::vector<FixedVector3>{{40, 0, 13}}));
+    EXPECT_EQ(balls.initPos, (std::vector<FixedVector3>{{40, 0, 0}, {37, 1, -4}}));
+    const auto& pipe = dynamic_cast<const FlatEntityPrototypeContainer&>(*map.Entities[1]).ItemPipeline[0];
+    EXPECT_EQ(pipe.points, (std::vector<FixedVector3>{{45, 2, 0}}));
 }
 
 TEST(CourseText, MistakesNameTheirPlace) {
