@@ -64,37 +64,55 @@ using Kind = ObstacleKind<TComponent, Area, Duties...>;
 
 // The order matters: mud takes from a character's speed before a band adds to it. Goods on the map are shown
 // before the spawners of goods hide their own, and boards stand still before a path is laid over them.
+// clang-format off
 using List = ObstacleKindList<
     // Areas and ground
-    Kind<ItemBase, NoArea, Passive>, Kind<DeadArea, Touched, Passive>, Kind<GoalArea, NoArea, Passive>,
+    Kind<ItemBase, NoArea, Passive>,
+    Kind<DeadArea, Touched, Passive>,
+    Kind<GoalArea, NoArea, Passive>,
     Kind<ItemMud, Flat, CharacterEnter, CharacterExit, Ground>,
     Kind<ItemAccelerationBands, Flat, CharacterEnter, CharacterExit, Ground>,
-    Kind<ItemSandWall, Flat, CharacterEnter, CharacterExit, Ground>, Kind<TriggerForce, Flat, CharacterStay>,
+    Kind<ItemSandWall, Flat, CharacterEnter, CharacterExit, Ground>,
+    Kind<TriggerForce, Flat, CharacterStay>,
     Kind<TriggerExtraVelocity, Flat, CharacterStay>,
     Kind<ItemTrampoline, Touched, CharacterStay, CharacterExit, Ground>,
     Kind<TriggerNoGround, NoArea, Ground>,
     // What moves, and what it takes along
-    Kind<ItemPendulum, NoArea, Init, Update>, Kind<ItemRotate, NoArea, Init, Update>,
-    Kind<ItemMutilRotate, NoArea, Init, Update>, Kind<ItemSeesaw, NoArea, Init, Update, CharacterCollision>,
-    Kind<ItemMove, NoArea, Init, Update>, Kind<ItemRollStone, NoArea, Init, Update>,
-    Kind<ItemSurround, NoArea, Init, Update>, Kind<ItemFollow, NoArea, Init, Update>,
-    Kind<ItemParent, NoArea, Init, LaterUpdate>, Kind<ItemPipeline, Flat, Init, Update, CharacterEnter>,
-    Kind<bounce, NoArea, Init, Update, LaterUpdate>, Kind<ItemRoleHit, NoArea, Passive>,
+    Kind<ItemPendulum, NoArea, Init, Update>,
+    Kind<ItemRotate, NoArea, Init, Update>,
+    Kind<ItemMutilRotate, NoArea, Init, Update>,
+    Kind<ItemSeesaw, NoArea, Init, Update, CharacterCollision>,
+    Kind<ItemMove, NoArea, Init, Update>,
+    Kind<ItemRollStone, NoArea, Init, Update>,
+    Kind<ItemSurround, NoArea, Init, Update>,
+    Kind<ItemFollow, NoArea, Init, Update>,
+    Kind<ItemParent, NoArea, Init, LaterUpdate>,
+    Kind<ItemPipeline, Flat, Init, Update, CharacterEnter>,
+    Kind<bounce, NoArea, Init, Update, LaterUpdate>,
+    Kind<ItemRoleHit, NoArea, Passive>,
     Kind<ItemPhysialMove, NoArea, ByOthers, Update>,
     // Balls, goods, boards and doors
-    Kind<ItemIceBallControl, NoArea, Init>, Kind<ItemGoods, NoArea, Init, CharacterStay>,
-    Kind<ItemMatchControl, NoArea, Init, Update>, Kind<ItemMatchGrid, NoArea, Update>,
+    Kind<ItemIceBallControl, NoArea, Init>,
+    Kind<ItemGoods, NoArea, Init, CharacterStay>,
+    Kind<ItemMatchControl, NoArea, Init, Update>,
+    Kind<ItemMatchGrid, NoArea, Update>,
     Kind<ItemLaunchControl, NoArea, Init, Update>,
     Kind<ItemPhysicsBody, NoArea, Update, Collision, TriggerEnter>,
     Kind<ItemDropBoard, NoArea, Init, CollisionEnter, TriggerEnter, Ground>,
-    Kind<ItemDropBoardControl, NoArea, Init>, Kind<ItemIceBall, NoArea, Update, Collision, TriggerEnter>,
-    Kind<ItemGoodsControl, NoArea, Init, Update>, Kind<ItemRotAround, NoArea, Init, Update>,
+    Kind<ItemDropBoardControl, NoArea, Init>,
+    Kind<ItemIceBall, NoArea, Update, Collision, TriggerEnter>,
+    Kind<ItemGoodsControl, NoArea, Init, Update>,
+    Kind<ItemRotAround, NoArea, Init, Update>,
     Kind<ItemColliderCtrl, NoArea, Init, Update, Collision, CollisionEnter>,
-    Kind<ItemSentroDoorCtrl, NoArea, Init>, Kind<ItemSentroDoor, NoArea, Update, CharacterEnter>,
+    Kind<ItemSentroDoorCtrl, NoArea, Init>,
+    Kind<ItemSentroDoor, NoArea, Update, CharacterEnter>,
     // Left over
-    Kind<ItemBlokko, NoArea, ByOthers, Unused>, Kind<CheckPointArea, NoArea, Unused>,
-    Kind<FinishArea, NoArea, Unused>, Kind<ItemColliderState, NoArea, Unused>,
-    Kind<ItemMoveFloor, NoArea, Unused>, Kind<ItemTest, NoArea, Unused>>;
+    Kind<ItemBlokko, NoArea, ByOthers, Unused>,
+    Kind<CheckPointArea, NoArea, Unused>,
+    Kind<FinishArea, NoArea, Unused>,
+    Kind<ItemColliderState, NoArea, Unused>,
+    Kind<ItemMoveFloor, NoArea, Unused>,
+    Kind<ItemTest, NoArea, Unused>>;
 // clang-format on
 
 }  // namespace AllObstacles

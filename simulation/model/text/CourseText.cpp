@@ -338,7 +338,7 @@ private:
     const Piece* piece_;
     Numbers numbers_;
     Stand stand_;
-    // waypoints that lead into the piece behind it, and into those around it
+    // Waypoints that lead into the piece behind this one, and into those around it.
     std::vector<std::string> next_, near_;
 };
 
