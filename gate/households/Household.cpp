@@ -84,7 +84,7 @@ constexpr Amounts kFull{.Neighbours = 128,
 
 constexpr std::array kUsualNames = {"小核桃", "团子", "Chris",  "年糕", "豆角", "Dumpling",
                                     "芝麻",   "米粒", "Walnut", "泡芙", "可可", "Pip"};
-// Four letters each.
+// Words of four letters. A name consists of one word from each of the next two lists.
 using Words = std::array<const char*, 8>;
 constexpr Words kHow[] = {
     {"爱吃糖的", "跑得飞快", "圆圆滚滚", "摇摇晃晃", "笑嘻嘻的", "慢吞吞的", "胖乎乎的", "亮晶晶的"},
@@ -267,7 +267,7 @@ private:
             mail->utcTime = mail->utcTime - TimeSpan::FromHours(hours += 4);
     }
 
-    // Some are ready, some are taken, and the others are on their way.
+    // Some tasks become ready, the rewards of some are taken, and the others are half done.
     void DoTasks() {
         std::vector<std::int32_t> later;
         for (const auto& [id, row] : tables_.TaskTemplate)
@@ -282,7 +282,7 @@ private:
             if (isDone) task->status = number % 2 == 0 ? Quests::kReady : Quests::kTaken;
             (*task->process)[0] = isDone ? goal : std::max((*task->process)[0], goal / 2);
         }
-        // The gifts that come back each week he gets as soon as he enters.
+        // The weekly gifts of all days up to today count as taken.
         for (const auto& [id, activity] : *player_.Get<ActivityData>().ActivityInfoMap) {
             if (const auto row = tables_.GetActivity(id); !row || !row->IsCycle) continue;
             for (std::int32_t day = 1; day <= activity->TaskProgress; ++day)
@@ -298,7 +298,7 @@ private:
         const auto worn = tables_.GetRandomAvatar(random);
         const auto sex = static_cast<std::uint32_t>(tables_.GetAvatarSex(*worn));
         auto& avatar = *player.Role->Avatar;
-        // What he has worn so far is the outfit of the other sex then.
+        // The clothes that were worn so far become the outfit of the other sex.
         if (avatar.Sex != sex) avatar.OtherAvatar = avatar.avatar;
         avatar.avatar = worn;
         avatar.Sex = sex;
@@ -308,7 +308,8 @@ private:
         Bags::Give(player, clothes, ItemSourceEnum::GetAndNoShow);
     }
 
-    // What the boards rank. The player is the first on all of them, the others follow.
+    // Sets what the boards rank. `place` counts from 0: the player is the first on all boards, and the others
+    // follow.
     void AddFame(Player& player, int place) {
         const std::int32_t share = 1 + place;
         auto& races = player.Get<QuenRaceInfo>();
@@ -348,7 +349,8 @@ private:
             Friends::Apply(*one, player_);
     }
 
-    // He leads one, and whoever is in none or has applied for none leads another.
+    // The player leads a club with members and applicants. Each neighbour who is neither of these leads one
+    // of his own.
     void AddClubs() {
         const std::span all(neighbours_);
         Ref<KeptClub> club = Found(player_, isFull_ ? "爱吃糖葫芦俱乐部" : "晚饭后散步", 0);

@@ -24,7 +24,7 @@ Ref<KeptClub> Of(const Player& player);
 // Null for a role that is not in the club.
 Ref<ClubMemberData> MemberOf(const KeptClub& club, const Text& roleId);
 
-// ---- As clients get them, with how everybody looks now
+// ---- Clubs as clients get them, with the present looks of all members
 
 Ref<ClubData> Show(const Lobby& lobby, const KeptClub& club);
 Ref<ClubMemberData> Show(const Lobby& lobby, const ClubMemberData& member);

@@ -54,7 +54,7 @@ constexpr std::chrono::milliseconds kLongestStep(2);
 // How often the server checks that the file is still there, even when nothing changes.
 constexpr std::chrono::seconds kWatch(1);
 
-// Each connection is an open file, and by default a process may have few.
+// Raises the limit of open files. Each connection is one, and by default a process may have few.
 void AllowManyFiles() {
     rlimit limit{};
     if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;

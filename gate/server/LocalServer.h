@@ -44,7 +44,7 @@ public:
         std::chrono::milliseconds Silence = Connection::kSilence;
         // A server that gets the object of a former one goes on with its players.
         std::shared_ptr<Server::Players> Players = std::make_shared<Server::Players>();
-        // For the game behind the login.
+        // Settings of the lobby, which is the game behind the login.
         Server::Lobby::Settings Lobby = {};
         // Adds services of libraries above this one. Called by the constructor. What they remember until the
         // server ends belongs into Lobby::Get.

@@ -101,7 +101,8 @@ void Players::Read() {
             roles.emplace_back(std::stoi(role->Info->digitID.Str()), role);
     std::ranges::sort(roles, {}, [](const auto& role) { return role.first; });
     for (const auto& [number, role] : roles) Add(role);
-    // After damage to the file it may be less than the numbers in use, and no number may be given out twice.
+    // After damage to the file, the last number may be less than those in use. No number may be given out
+    // twice.
     std::int32_t& lastNumber = Get<RoleNumbers>().Last;
     if (!roles.empty()) lastNumber = std::max(lastNumber, roles.back().first);
     if (!isOld) return;

@@ -19,7 +19,8 @@ using Kavra::Data::Info::ConditonType;
 using Kavra::Data::Info::TaskInfo;
 using Kavra::Data::Info::TaskStatus;
 
-// The protocol's names for these two are odd.
+// The protocol has odd names: a task that is ready is "Claimed", and one whose reward was taken is
+// "Completed".
 constexpr TaskStatus kReady = TaskStatus::Claimed;
 constexpr TaskStatus kTaken = TaskStatus::Completed;
 

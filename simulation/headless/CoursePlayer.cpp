@@ -24,7 +24,7 @@ namespace {
 constexpr int Patience = 10;
 constexpr int LongPatience = 40;
 constexpr Fixed SameFloor = 3;      // metres; a waypoint that is higher or lower stands on another floor
-constexpr int BehindBoards = 1000;  // more than there are
+constexpr int BehindBoards = 1000;  // more than there are boards
 constexpr Fixed OnABoard = 1;       // metres from its middle
 constexpr Fixed BeforeBoards = 9;   // metres; from there, the player runs straight at the first board
 constexpr Fixed BetweenFloors = 4;

@@ -35,7 +35,7 @@ void TakeDown(Player& player, const SingleGameOver& run) {
     ++trials.raceCount;
     const std::int64_t best = trials.TimeTrialResult->Get(run.MapId);
     trials.TimeTrialResult->Put(run.MapId, best == 0 ? run.Milliseconds : std::min(best, run.Milliseconds));
-    // First steps and test grounds are too short to be worth anything.
+    // Courses that are not displayed, as the first steps, are too short to be worth anything.
     if (lobby.Tables().GetMapTemplate(run.MapId)->IsDisplay != 0)
         Bags::Give(player, Seasons::Prize(lobby, GameMode::TIMING, 1), ItemSourceEnum::GAME_REWARD);
     Seasons::PushProfile(player);

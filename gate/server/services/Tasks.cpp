@@ -94,7 +94,7 @@ std::int32_t ClaimGift(Player& player, const ClientClaimWeekPointGiftRequest& re
         return answer.CODE_ERROR_PointNotEnough;
     Flags::Set(player, gift->FlagID, 1);
     Bags::Give(player, Rewards::Draw(player, gift->DropId), ItemSourceEnum::WEEK_TASK_POINT_GET);
-    Flags::Set(player, "redTask", 1);  // one less to take
+    Flags::Set(player, "redTask", 1);  // the client looks again whether a reward waits
     answer.taskPointReward = StatesOf(player);
     return OK;
 }

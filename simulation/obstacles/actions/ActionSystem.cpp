@@ -61,7 +61,7 @@ void ActionSystem::OnTrigger3D(Lockstep::FrameBase& frame, Lockstep::Trigger3D t
     OnTrigger(static_cast<Frame&>(frame), trigger.Trigger, trigger.Entity, ActionTrip_TriggerType::Stay);
 }
 
-// Both parties are told of a collision, so each of them is once the other one.
+// A collision is reported for both entities, so each of them is `Other` once.
 void ActionSystem::OnCollisionEnter3D(Lockstep::FrameBase& base, Lockstep::Collision3D collision) {
     Frame& frame = static_cast<Frame&>(base);
     if (auto* const script = frame.TryGet<ActionCtrlComponent>(collision.Other))

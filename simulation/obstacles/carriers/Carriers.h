@@ -10,26 +10,26 @@ namespace Simulation::ItemRules {
 
 // --- Kinds of ground, one file each ---
 
-// Slows down, and spoils jumps (Mud.cpp).
+// Mud slows characters down, and weakens their jumps (Mud.cpp).
 void OnCharacterEnter(Frame& frame, ItemMud& mud, Lockstep::EntityRef character, const Lockstep::Hit3D& hit);
 void OnCharacterExit(Frame& frame, ItemMud& mud, Lockstep::EntityRef character, const Lockstep::Hit3D& hit);
 void AddGround(GroundRules& ground, std::type_identity<ItemMud>);
 
-// Speeds up (AccelerationBands.cpp).
+// Bands speed characters up (AccelerationBands.cpp).
 void OnCharacterEnter(Frame& frame, ItemAccelerationBands& band, Lockstep::EntityRef character,
                       const Lockstep::Hit3D& hit);
 void OnCharacterExit(Frame& frame, ItemAccelerationBands& band, Lockstep::EntityRef character,
                      const Lockstep::Hit3D& hit);
 void AddGround(GroundRules& ground, std::type_identity<ItemAccelerationBands>);
 
-// Holds whoever stays in it (SandWalls.cpp).
+// Sand walls hold characters that stay in them (SandWalls.cpp).
 void OnCharacterEnter(Frame& frame, ItemSandWall& wall, Lockstep::EntityRef character,
                       const Lockstep::Hit3D& hit);
 void OnCharacterExit(Frame& frame, ItemSandWall& wall, Lockstep::EntityRef character,
                      const Lockstep::Hit3D& hit);
 void AddGround(GroundRules& ground, std::type_identity<ItemSandWall>);
 
-// Throws up (Trampolines.cpp).
+// Trampolines throw characters up (Trampolines.cpp).
 void OnCharacterStay(Frame& frame, ItemTrampoline& item, Lockstep::EntityRef character,
                      const Lockstep::Hit3D& hit);
 void OnCharacterExit(Frame& frame, ItemTrampoline& item, Lockstep::EntityRef character,

@@ -14,7 +14,7 @@ void OnCharacterStay(Frame& frame, ItemGoods& item, Lockstep::EntityRef characte
                      const Lockstep::Hit3D& hit);
 
 // --- Spawners: they show one of their goods at a time, chosen by weight, and the next one a while after it
-// was picked up. ItemSystem runs ItemGoodsControl. An ItemBlokko waits for somebody who runs it. ---
+// was picked up. ItemSystem runs ItemGoodsControl. Nothing runs ItemBlokko. ---
 
 void Init(Frame& frame, ItemGoodsControl& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemGoodsControl& item, Lockstep::EntityRef entity);

@@ -62,7 +62,8 @@ EntityRef RandomBall(Frame& frame, EntityRef entity) {
     return found;
 }
 
-// Golden balls seem nearer, by what they are worth.
+// The nearest ball in the zone, or of all balls without a zone. Golden balls count as nearer, by what they
+// are worth.
 EntityRef BestBall(Frame& frame, EntityRef entity, EntityRef zone) {
     EntityRef best;
     Fixed lowest = Fixed::MaxValue;

@@ -14,7 +14,7 @@ public:
     // Something solid. When this returns false, the controller goes on as if it were not there.
     virtual bool OnCharacterCollision3D(Frame& frame, Lockstep::EntityRef character,
                                         const Lockstep::Hit3D& hit) = 0;
-    // Another character, who does not stand in the way.
+    // Another character, which does not stand in the way.
     virtual void OnCharacterCollision3DRole(Frame& frame, Lockstep::EntityRef character,
                                             const Lockstep::Hit3D& hit) = 0;
     // RoleRules::CharacterTrigger3D calls these.

@@ -55,7 +55,7 @@ void StartCurGround(Frame& frame, Fight& fight) {
 void StartLevel(Frame& frame, Fight& fight) {
     const RuntimeConfig& config = frame.RuntimeConfig();
     if (config.LevelType == LevelType::Integral) fight.tenRemainderProgressTime = config.MaxTime - TenSeconds;
-    // Nobody has fallen behind until somebody dies.
+    // Everybody shares the first place until somebody dies.
     if (config.LevelType == LevelType::Eliminate)
         for (const auto [entity, role] : frame.Walk<Role>()) RoleRules::TaskRank(frame, *role, 1);
 }

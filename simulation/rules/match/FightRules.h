@@ -14,7 +14,7 @@ inline constexpr Lockstep::Fixed FinishedTime = 4;
 void Initialize(Fight& fight);
 // A tick of the match.
 void Update(Frame& frame, Fight& fight);
-// With `force`, the present state begins once more.
+// With `force`, a state begins anew even when the match is in it already.
 void SetState(Frame& frame, Fight& fight, EGameplayState state, bool force = false);
 // The first player who comes opens the round.
 void OnPlayerConnected(Frame& frame, Fight& fight);
@@ -57,7 +57,7 @@ void FinishRace(Frame& frame, Fight& fight);
 // Ranks the characters while the race goes on.
 void UpdateLevel(Frame& frame, Fight& fight);
 
-// From 1, as Role::_teamIndex.
+// The number of the team that leads, from 1 as in Role::_teamIndex.
 int GetWinTeamIndex(const Frame& frame, const Fight& fight);
 // The score that ends a round of points for a character.
 int GetTargetScore(const Frame& frame);

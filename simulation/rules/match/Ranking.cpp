@@ -129,7 +129,8 @@ void FightRules::PlayerFinish(Frame& frame, Fight& fight, EntityRef roleEntity, 
         (config.isNormal && !RoleRules::Is(*role, RoleRules::HasStarted)))
         return;
     const bool isWin = finishType == FinishType::Win, isLimited = config.MaxPassCount != 0;
-    // Losers take the places that are left, from the last one up.
+    // Winners count up from 1, and losers down from MaxPassCount. Rounds::PlaceOf makes places of these
+    // numbers.
     const int rank = isWin ? ++fight.PassCount : config.MaxPassCount - ++fight.LossCount + 1;
     const bool passes = isWin && (!isLimited || rank <= config.MaxPassCount);
 

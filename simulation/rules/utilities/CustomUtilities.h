@@ -28,7 +28,7 @@ FixedVector3 RotateAround(FixedVector3& position, const FixedVector3& centre, co
 // The upward axis of a rotation. Cheaper than to turn a vector.
 FixedVector3 TransformUp(const FixedQuaternion& rotation) noexcept;
 
-// What is left of `vector` across `component`.
+// The part of `vector` that lies across `component`.
 FixedVector3 RemoveComponent(const FixedVector3& vector, const FixedVector3& component) noexcept;
 
 // `a` and `b` can come in any order.
