@@ -8,8 +8,7 @@
 
 namespace Quen {
 
-// Makes clips of WAV files that begin with the usual 44 bytes and have 16 bits a sample. Others raise
-// FormatException.
+// Decodes WAV files that have a header of 44 bytes and 16 bits a sample. Others raise FormatException.
 struct WavDecoder {
     static std::shared_ptr<Engine::AudioClip> Decode(std::span<const std::uint8_t> bytes);
 };

@@ -52,7 +52,7 @@ Task<> BattleModels::PreLoadModel() {
             co_return;
         }
         if (!model) continue;
-        // An earlier call may have been at it, too.
+        // Another call may have loaded the same outfit meanwhile.
         if (Find(key)) {
             model->Destroy();
             continue;

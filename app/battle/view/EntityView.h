@@ -5,7 +5,7 @@
 
 namespace Fight {
 
-// Stands on each object that shows an entity of the battle.
+// Marks an object that shows an entity of the battle, and names the entity.
 class EntityView final : public Engine::Component {
 public:
     using Component::Component;

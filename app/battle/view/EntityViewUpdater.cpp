@@ -100,7 +100,7 @@ bool EntityViewUpdater::FindCourse(const Frame& frame) {
         if (root->Name() == name) {
             course_ = *root;
             AddCourseEffects(*root);
-            // Copies take their place.
+            // Originals are hidden, since copies of them are shown.
             for (const std::string& entity : map->Names)
                 if (Engine::GameObject* const own = root->Transform().Find(entity)) own->SetActive(false);
             return true;

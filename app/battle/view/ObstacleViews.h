@@ -5,8 +5,8 @@
 
 namespace Fight {
 
-// Adds to the object of an entity what shows how it acts, by the components that the entity has. All of it
-// goes with the object. For every entity that has just got its object; the frame is one in which it exists.
+// Adds components that show how an entity acts to its object. They follow from the components that the entity
+// has in `frame`. Call it once, when the object is new.
 void AddObstacleViews(EntityView& view, const Simulation::Frame& frame);
 
 }  // namespace Fight

@@ -139,12 +139,12 @@ void PlayerAnimation::HitMove(const Now& now) {
     float times = animatorCtrl_.Get(HiMultiSpeed);
     bool rolls = false;
     if (speed > 0) {
-        // To the right of where it looks.
+        // The direction of the blow: degrees to the right of where the figure looks.
         const float angle = Varnis::Geometry::MathHelper::ToDegrees(
             static_cast<float>(Varnis::Trigonometry::Atan2(now.HitVelocity.X, now.HitVelocity.Z)));
         if (std::abs(angle) > 45 && std::abs(angle) < 135) direct = HitDirectEnum::Left;
         const float sign = angle < -45 || angle >= 135 ? -1.0f : 1.0f;
-        // Metres a second from which it rolls; less will do for somebody who is hit again and again.
+        // Metres a second from which on the figure rolls. Less is enough when it is hit again and again.
         const float least = animatorCtrl_.Is(AnimatState::HitMove) ? 30 : 15;
         rolls = speed > least || (now.Role.hitData.mutilHitTime > 0 && speed > 2);
         times = rolls ? std::clamp(speed * 0.2f, 0.1f, 1.0f) * sign : sign;
@@ -169,7 +169,7 @@ void PlayerAnimation::Force(const Vector3& worldForce, const Vector3& point, boo
     if (isHitDown && (force.X != 0 || force.Z != 0))
         animatorCtrl_.Set(HitDownDirect, force.Z > 0 ? FellForward : FellBack);
     if ((isHitDown || isHited_) && force.Y > hitFlyPow_) {
-        // Who is struck below turns over the other way.
+        // A blow against the legs turns the figure over the other way.
         const bool fellForward = animatorCtrl_.Get(HitDownDirect) == FellForward;
         if (height > head) animatorCtrl_.Set(HitFlyRollDirect, fellForward ? FellForward : FellBack);
         if (height < hips) animatorCtrl_.Set(HitFlyRollDirect, fellForward ? FellBack : FellForward);
@@ -215,7 +215,7 @@ void PlayerAnimation::CancleFly(bool isHitUp) {
         return;
     if (!IsFlying()) return;
     if (animatorCtrl_.Is(AnimatState::HitFlyRoll)) {
-        // The share of its roll that is over tells whether it lands on its face.
+        // How much of its roll is over, from 0 to 1, tells whether the figure lands on its face.
         const float turned = animatorCtrl_.GetCurrentPlayLayerAnimatorTime(0);
         const bool landsOnFace = animatorCtrl_.Get(HitDownDirect) == FellBack
                                      ? turned > 0.74f || turned <= 0.24f

@@ -12,9 +12,9 @@ using namespace Simulation;
 namespace {
 
 constexpr float SquashSeconds = 0.4f;
-constexpr float DeepestSquash = 0.35f;  // the share of its height that it loses
+constexpr float DeepestSquash = 0.35f;  // the share of its height that the object loses
 constexpr float SquashTurns = 12;       // radians of the wobble that follows
-constexpr float SameAgain = 0.5f;       // seconds until the same one counts again
+constexpr float SameAgain = 0.5f;       // seconds until a throw of the same player is shown again
 
 float FrameSeconds(const Engine::Component& component) {
     return static_cast<float>(component.Object().Home().Loop().FrameSeconds());

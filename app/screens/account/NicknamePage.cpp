@@ -56,7 +56,7 @@ Task<> NicknamePage::Confirm() {
     const auto client = GameGlobal::Client();
     const bool isFine =
         co_await Here(YiDunManager::Instance().CheckCreateName(name, client->LoginModule->AccountID.Str()));
-    // Whoever has lost the connection meanwhile is asked about that, and can tap again then.
+    // A lost connection has a dialog of its own. The player can tap again afterwards.
     if (client != GameGlobal::Client() || !client->GameSession().IsConnected()) co_return;
     if (!isFine) co_return FloatingTipsManager::Instance().FireBanText();
     isMade_ = co_await Here(Make(name, role_));
@@ -78,7 +78,7 @@ Task<bool> NicknamePage::Make(std::string name, NewRole role) {
     info->location = role.Home;
     info->Avatar = role.Look;
     if (co_await character->C2S_CreateCharacterRequest(name, info)) co_return true;
-    // An earlier answer may have been lost. Then there is one already.
+    // The answer to an earlier request may have been lost, so the role may exist already.
     co_return co_await character->C2S_GetCharacterRequest() && character->CharacterList->Count() > 0;
 }
 

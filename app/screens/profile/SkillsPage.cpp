@@ -14,7 +14,7 @@ using Varnis::Task;
 namespace {
 
 constexpr std::int32_t kLocked = 0, kWorks = 1;
-// Of Skill::Type.
+// The Skill::Type of skills for races.
 constexpr std::int32_t kForRaces = 5;
 
 bool IsSuccess(std::int32_t code) {
