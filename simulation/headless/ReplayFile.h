@@ -11,7 +11,7 @@ namespace Simulation {
 // `recording` is what Lockstep::Runner::Recording gave.
 void SaveReplay(const std::filesystem::path& path, std::span<const std::uint8_t> recording);
 
-// For Lockstep::StartParameters::ReplayProvider. Raises FormatException for everything that is not a whole
+// For Lockstep::StartParameters::ReplayProvider. Raises FormatException for everything that is not a complete
 // replay from this version of the game.
 std::vector<std::uint8_t> LoadReplay(const std::filesystem::path& path);
 

@@ -11,7 +11,7 @@ void Init(Frame& frame, ItemMatchControl& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemMatchControl& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemMatchGrid& item, Lockstep::EntityRef entity);
 
-// Whether everybody can know by now which cells will hold.
+// True when the fruit was called, so that everybody can know which cells will hold.
 bool IsFruitCalled(const Frame& frame);
 
 }  // namespace Simulation::ItemRules
