@@ -239,7 +239,7 @@ TEST_F(EventsTest, ARowOfEventsHasAnEnd) {
     };
     const struct {
         int Count, Times, Failures;
-    } cases[] = {{100, 1, 0}, {10'000, 1, 1}, {30, 2, 1}};  // a chain that is too deep, one that is too long
+    } cases[] = {{100, 1, 0}, {10'000, 1, 1}, {30, 2, 1}};  // the second is too deep, the third too large
     for (const auto& [count, times, failures] : cases) {
         Scripted place;
         place.Bind(row(count, times));

@@ -19,7 +19,7 @@ public:
     // Runs commands of xdotool, such as "key w". False if they fail.
     bool Do(const std::string& commands) const;
 
-    // The smallest rectangle around all pixels of this colour (0xRRGGBB). Its origin is at the top left.
+    // The smallest rectangle around all pixels of this colour (0xRRGGBB). Positions count from the top left.
     Varnis::Geometry::Rectangle Find(unsigned colour) const;
 
 private:

@@ -6,7 +6,7 @@
 #include "platform/lockstep/stream/FrameSerializer.h"
 #include "platform/lockstep/systems/BuiltInSystems.h"
 
-// A small game that uses everything in this library: players move runners, which remember their last
+// A small game that uses everything in platform/lockstep: players move runners, which remember their last
 // positions.
 namespace Lockstep::Testing {
 

@@ -48,7 +48,7 @@ TEST(SamplesTest, LobbyMessages) {
                   "UTF Ann; Enum 77; RawData; RawData Varnis.HashMap`2[[string],[object]]; "
                   "DateTime 05/06/2024 00:00:00");
 
-    // The fields of the base class come first. The code decides which of the two groups of fields follows.
+    // The fields of the base class come first. The code decides which groups of fields follow.
     Lobby_EnterResponse response;
     response.token = MakeRef<Array<std::uint8_t>>(2);
     response.friends = MakeRef<HashMap<Text, Ref<ArrayList<Ref<Player>>>>>();

@@ -35,7 +35,7 @@ TEST(RandomChoice, FollowsTheWeights) {
     EXPECT_NEAR(counts[0], 1000, 150);
     EXPECT_EQ(counts[1], 0);
 
-    // If the weights cannot be used, every element has the same chance.
+    // If the weights cannot be used, every element can be drawn.
     for (const std::vector<int>& weights : {std::vector<int>{0, 5}, std::vector<int>{0, 0, 0}}) {
         std::vector<int> drawn = GetRandomInList(list, 200, &weights, &random);
         std::sort(drawn.begin(), drawn.end());

@@ -51,7 +51,7 @@ TEST_F(RichTextLayerTest, EndsLinesWhereItCan) {
         {"ab\n", "ab,\n,|"},
         {"hello big world", "hello big ,|world,|"},
         {"hello wonderful", "hello ,|wonderful,|"},
-        {"aaaaaaaaaaaaa", "aaaaaaaaaa,|aaa,|"},  // a word moves to the next line unless it begins its own
+        {"aaaaaaaaaaaaa", "aaaaaaaaaa,|aaa,|"},  // a word is cut only if it begins its line
         {"春眠不觉晓，处处闻啼鸟。", "春眠不觉晓，处处闻啼,|鸟。,|"},
         {"aaaaaaaaa😀a", "aaaaaaaaa,|😀a,|"},
         {"hello !!!!!!!!!", "hello !!!!,|!!!!!,|"},

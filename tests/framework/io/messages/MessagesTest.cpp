@@ -78,7 +78,7 @@ TEST(Messages, ResponsesWithoutATextFindOne) {
              {404, nullptr, "inner", "innermost", "", ""},
              {404, nullptr, "inner", "innermost", nullptr, "inner"},
              {404, nullptr, "inner", "innermost", std::nullopt, "inner"},
-             // Only the next inner response is looked at, since its own text was decided before.
+             // With a code other than 200 and 500, an inner response does not look further inside for a text.
              {404, nullptr, nullptr, "innermost", std::nullopt, nullptr},
          }) {
         MessageCodeManager::SetInstance(one.manager ? MakeRef<Texts>(*one.manager) : nullptr);

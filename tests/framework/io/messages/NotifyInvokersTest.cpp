@@ -83,7 +83,8 @@ TEST_F(PushTest, ReachesHandlersOfBaseClassesThatWantIt) {
     EXPECT_EQ(CallsOf(Make<ChatNotify>("x")), "plain:x ");
 }
 
-// First a handler for a class without an id, then a push whose derived class has none.
+// First a handler for a class without an id. Then a class without an id that derives from the handler's
+// class: no other push may be taken for it.
 TEST_F(PushTest, ReachesNoHandlerTwiceOrByMistake) {
     Listen<RoomNotify>("abstract", true);
     EXPECT_EQ(CallsOf(Make<ChatNotify>("x")), "abstract:x ");

@@ -46,7 +46,7 @@ TEST(Persistence, FieldsTellTheirStrategy) {
     EXPECT_TRUE(PersistFieldAttribute::IsPrimary(*type.Field("name")));
     EXPECT_FALSE(PersistFieldAttribute::IsCacheInMemory(*type.Field("name")));
     EXPECT_TRUE(PersistFieldAttribute::IsCacheInMemory(*type.Field("id")));
-    // This field has no mark for the cache. A strategy of 0 counts as not given.
+    // This field has no attribute. That is not the same as the strategy with the number 0.
     EXPECT_FALSE(PersistFieldAttribute::IsCacheInMemory(*type.Field("cache")));
     EXPECT_EQ(PropertyUtil::GetAttribute<PersistFieldAttribute>(*type.Field("name"), true)->Flag, "key");
     EXPECT_TRUE(PropertyUtil::GetAttribute<PersistTypeAttribute>(type, true)->Flag.IsNull());

@@ -77,7 +77,8 @@ TEST(XmlMacrosTest, DefinesTakeTheirPlace) {
 }
 
 TEST(XmlMacrosTest, DocumentsDoNotGrowWithoutEnd) {
-    // `wide` uses the next define ten times in each, and `deep` ten levels further down in each.
+    // In `wide`, each define uses the next one ten times. In `deep`, each uses the next one ten levels
+    // further down.
     std::string wide;
     std::string deep;
     for (int i = 0; i < 40; ++i) {
@@ -102,7 +103,7 @@ TEST(XmlMacrosTest, DocumentsDoNotGrowWithoutEnd) {
     const std::string value = "<define name=\"a\" value=\"" + std::string(30000, 'x') + "\"/>";
     EXPECT_EQ(errorOf(value + "<b>${a}${a}${a}${a}</b>"), "Macro overflow : 100000");
     EXPECT_EQ(errorOf(value + "<b>${a}${a}${a}</b>").size(), 90007);
-    // Each of many defines is searched in a long text, which would take long.
+    // Searching a long text for each of many defines would take too long.
     std::string many = "<b>" + std::string(50000, '$') + "</b>";
     for (int i = 0; i < 1000; ++i) many += "<define name=\"" + std::to_string(i) + "\" value=\"\"/>";
     EXPECT_EQ(errorOf(many), "Macro overflow : 100000");

@@ -48,7 +48,8 @@ TEST(GridMatrix, OffersTheCellsOnTheWayOfARay) {
     EXPECT_EQ(Offered(2, 2, {-1.5F, 0.5F}, {0.5F, 0.5F}, false), "00 ");
     EXPECT_EQ(Offered(2, 2, {-0.5F, 0.5F}, {0.5F, 0.5F}, true), "");
     EXPECT_EQ(Offered(2, 2, {1.5F, 0.5F}, {9.5F, 0.5F}, false), "10 ");
-    // A grid with one column, in which the ray takes as many steps as there are cells.
+    // In a grid with one column, each cell takes two steps. The limit for the number of steps has to allow
+    // that.
     EXPECT_EQ(Offered(1, 4, {0.5F, 0.5F}, {0.5F, 3.5F}, true), "00 01 01 00 02 02 01 03 03 02 ");
 }
 

@@ -182,8 +182,8 @@ TEST(Relay, WaitsForTheLateButNotForLong) {
     relay.Update(Tick + 50ms);
     steady.Poll();
     EXPECT_EQ(steady.Ticks.size(), 11u);
-    // After it has missed a few ticks, the others no longer wait for it. They still do not run ahead of the
-    // clock.
+    // After the late client has missed a few ticks, the others no longer wait for it. They still do not run
+    // ahead of the clock.
     relay.Update(200ms);
     steady.Poll();
     EXPECT_GE(steady.Ticks.size(), 19u);
