@@ -16,7 +16,7 @@ using Varnis::Text;
 //
 //     Bag& bag = player.Get<Bag>();
 //
-// Changes are in the file within a second.
+// Changes are usually in the file within a second.
 class Records {
 public:
     using Map = Varnis::HashMap<Text, Varnis::Value>;
