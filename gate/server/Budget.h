@@ -13,8 +13,8 @@ inline std::chrono::duration<double> WorkOfThisThread() {
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 
-// Limits how much somebody may use: `atOnce` at first, and `perSecond` comes back each second. Whoever spends
-// more has to wait until FreeAt.
+// Limits how much of something a client may use: `atOnce` at first, and `perSecond` comes back each second. A
+// client that has spent more has to wait until FreeAt.
 class Budget {
 public:
     using Clock = std::chrono::steady_clock;

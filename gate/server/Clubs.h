@@ -16,7 +16,7 @@ using Kavra::Data::Info::ClubMemberData;
 using Kavra::Data::Info::ClubPositions;
 using Kavra::Data::Info::ClubSnap;
 
-// In the order in which they were founded.
+// In no certain order: a new club can take the place of a closed one.
 std::vector<Ref<KeptClub>> All(const Lobby& lobby);
 // Null for an unknown club, and for a player without one.
 Ref<KeptClub> Find(const Lobby& lobby, const Text& uuid);

@@ -49,7 +49,7 @@ public:
     // three times as long. Honest clients send one every few seconds.
     static constexpr std::chrono::seconds kSilence{10};
 
-    // Gets the client's first package; a second one of its kind ends the connection. Whoever listens answers
+    // Gets the client's first package; a second one of its kind ends the connection. The listener answers
     // by Acknowledge, at once or later.
     std::function<void(const Ref<Object>& user)> OnHandshake;
     // Gets every message. Messages that come while it is empty are dropped.

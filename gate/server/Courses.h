@@ -24,7 +24,6 @@ public:
 
     // How long the best runner takes at top speed, straight from the start to the finish. Nothing for a
     // course without a finish.
-    // finish has no time at all.
     std::optional<Varnis::TimeSpan> Shortest(const Row& map) const;
     bool CanTake(const Row& map, std::int64_t milliseconds) const;
 

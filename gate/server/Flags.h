@@ -7,14 +7,12 @@
 
 // Numbers that a role keeps under a key. Keys that begin with "d" last a day, those with "w" a week, and all
 // others for ever.
-// for ever.
 namespace Gate::Server::Flags {
 
 // 0 for a key that was never set.
 std::int32_t Get(const Player& player, std::string_view key);
 // Raises FlagChanged, even when the value stays the same. A key of the sheet RedPointFlag is also pushed to
 // the client, which shows or hides its badge.
-// badge shows or goes.
 void Set(Player& player, std::string_view key, std::int32_t value);
 inline void Add(Player& player, std::string_view key, std::int32_t more) {
     Set(player, key, Get(player, key) + more);

@@ -33,7 +33,7 @@ void Befriend(Player& player, Player& other);
 inline constexpr std::string_view kBadge = "redFriend";
 void SetBadge(Player& player, bool hasNew);
 
-// Somebody wants to be a friend. The mail stays in the mailbox until it is answered.
+// A player's wish to become a friend. Its mail stays in the mailbox until it is answered.
 struct Application {
     Ref<Gate::Data::MailData> Mail;
     Player* From;

@@ -17,10 +17,10 @@
 
 namespace Gate::Server {
 
-// The listeners to one kind of news. Whoever raises news is in the middle of something, as a purchase that is
-// already paid. So an error in a listener is logged, and disturbs neither him nor the other listeners. It
-// only reaches him for news with a member MustSucceed: for questions, and for what has to be done before
-// something else may happen.
+// The listeners to one kind of news. News is raised in the middle of other work, such as a purchase that is
+// already paid. So an error in a listener is logged, and disturbs neither the caller nor the other listeners.
+// It only reaches the caller for news with a member MustSucceed: for questions, and for what has to be done
+// before something else may happen.
 template <class News>
 class Listeners : public Varnis::Event<Player&, const News&> {
 public:

@@ -74,7 +74,7 @@ struct MatchRooms::Room {
     std::set<Text> Astray;
     // The data of the room when the race began.
     Ref<GameMatchRoomData> Racing;
-    // Whoever has asked for a referee before that.
+    // The callbacks of SendReferee that wait for the race to begin.
     std::vector<std::function<void(Referee referee)>> Calls;
 
     // Curling has one round with two sides.

@@ -18,7 +18,7 @@ using Kavra::Data::Info::GameMember;
 // clients are asked one after the other to create the battle, until one has done so; then all are told to
 // start. When none does, the room is closed.
 //
-// A player is in one room at most. Whoever enters another one leaves the first.
+// A player is in one room at most. A player who enters another one leaves the first.
 class MatchRooms {
 public:
     // Players who enter together. They also leave together, as long as the room waits for others.

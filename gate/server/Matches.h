@@ -13,7 +13,8 @@ namespace Gate::Server::Matches {
 
 // What the player does now, as his friends see it.
 Kavra::Data::Info::PlayerState StateOf(const Player& player);
-// Tells the friends of a player what he does now. For whoever changes that. Does nothing for an unknown role.
+// Tells the friends of a player what he does now. Call it after each change of that. Does nothing for an
+// unknown role.
 void TellState(const Lobby& lobby, const Text& roleId);
 
 // Whether the player is in a race, and his client computes another race than most others.

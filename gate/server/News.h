@@ -44,8 +44,8 @@ struct GoodsSpent {
 struct ItemUsed {
     std::int32_t Item;
 };
-// A player wants to buy a product for money. Whoever is against it sets Refusal, the code of the answer; then
-// there is no order.
+// A player wants to buy a product for money. A listener can refuse by setting Refusal, the code of the
+// answer; then there is no order.
 struct OrderAsked {
     static constexpr bool MustSucceed = true;
     const Kavra::Data::Table::Data::Recharge& Product;
@@ -128,8 +128,8 @@ struct ScoreChanged {};
 // The visit of a player is over, and with it his team and his race: he has been away for a minute, has logged
 // in anew, or his role is about to be deleted.
 struct Gone {};
-// The team of a player wants to look for a match; raised for each member. Whoever knows a reason against it
-// clears IsAllowed. Nothing has happened yet.
+// The team of a player wants to look for a match; raised for each member. A listener can refuse by
+// clearing IsAllowed. Nothing has happened yet.
 struct MatchWanted {
     static constexpr bool MustSucceed = true;
     Kavra::Data::Info::GameMode GameMode;

@@ -52,7 +52,7 @@ public:
     void Kick(std::string_view reason) { connection_.Kick(reason); }
     void Cut() { connection_.Close(); }
 
-    // Gives the client's answer to whoever has called Request.
+    // Passes the client's answer to the `done` of its Request.
     void TakeResponse(std::uint32_t sendID, const Ref<Object>& response) {
         const auto waiting = waiting_.extract(sendID);
         if (waiting) waiting.mapped()(response);

@@ -53,8 +53,8 @@ public:
     // The same for everything that belongs to no single player.
     void Touch() const override;
     // Looks for changes in everything that was marked, for this long at most. False when something is left;
-    // call it again until it is true. Only then everything is written, so that what belongs together is saved
-    // together.
+    // call it again until it is true. Changes are written together at the end, so that what belongs together
+    // is saved together. When that takes longer than a second, those found so far are written.
     bool SaveFor(std::chrono::milliseconds most);
     // Calls `done`, on any thread, once everything that was marked until now is on the disk. When Save could
     // not write it, `done` is never called.

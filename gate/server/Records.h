@@ -16,7 +16,7 @@ using Varnis::Text;
 //
 //     Bag& bag = player.Get<Bag>();
 //
-// Changes are in the file within a second.
+// Changes are usually in the file within a second.
 class Records {
 public:
     using Map = Varnis::HashMap<Text, Varnis::Value>;
@@ -38,7 +38,7 @@ public:
         Touch();
         return found;
     }
-    // Only to be read, as by whoever looks through all players: the record is not checked for changes.
+    // For reading only, as in a search through all players: the record is not checked for changes.
     template <class T>
     const T& Look() const {
         return *Find<T>();

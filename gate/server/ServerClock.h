@@ -28,7 +28,8 @@ public:
     // `standsAt` is in UTC. When it is not zero, the clock stands there, and only Advance moves it.
     ServerClock(asio::io_context& context, DateTime standsAt);
 
-    // Moves the clock forward to this moment, if it is earlier. For a server whose last run had got further.
+    // Moves the clock forward to this moment, if the clock is earlier. For a server whose last run had got
+    // further.
     void BeginNoEarlierThan(DateTime moment);
 
     // In UTC.

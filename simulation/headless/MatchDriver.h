@@ -10,15 +10,15 @@
 namespace Simulation {
 
 // Takes the players of a client from round to round, as a battle session does. While no round is played, it
-// announces the next one, and brings in those of its players who have passed. The bots that have passed play
-// on.
+// announces the next one, and brings in its players. Those who have not passed only look on. The bots that
+// have passed play on.
 //
 // The driver finds all that it needs in the frame. So several clients agree on each round, and a client that
 // comes later, or goes on from a snapshot, knows what comes next.
 class MatchDriver {
 public:
     // Gives the configuration of a round, counted from 0; nothing when the match is over. For later rounds,
-    // the driver fills in PlayerCount and AIPlayers.
+    // the driver fills in RoundCount, PlayerCount and AIPlayers.
     using RoundSource = std::function<std::optional<RuntimeConfig>(int round)>;
     // Gives what the player with this number brings along.
     using PlayerSource = std::function<RuntimePlayer(int number)>;
@@ -32,8 +32,8 @@ public:
     void Update(Lockstep::Game& game);
     bool IsOver() const noexcept { return isOver_; }
 
-    // The user ids of all who have taken part so far, the best first: those who have passed more rounds, or
-    // else were better in the round that they did not pass.
+    // The user ids of all who have taken part so far, the best first. Of those who have passed equally many
+    // rounds, the ones with the better rank in their last round come first.
     static std::vector<int> Ranking(const Frame& frame);
 
     // In seconds. Some types of levels have no end as long as nobody is better than the others.

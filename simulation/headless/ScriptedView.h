@@ -31,7 +31,7 @@ public:
     ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, const InputScript& script,
                  std::ostream& lines);
 
-    // Parameters of a new match. The caller can change them before he starts a run with them.
+    // Parameters of a new match. They can be changed before a run starts with them.
     Lockstep::StartParameters Parameters() const;
     // What each round starts from, except for its map and for the players who are still in the match.
     RuntimeConfig Rules;

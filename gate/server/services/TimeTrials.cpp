@@ -17,7 +17,7 @@ struct Run {
     std::int32_t Map;
     DateTime Began;
 };
-// The run of each player. Whoever starts anew has given the last one up.
+// The run of each player. A player who starts anew gives up the last one.
 using Runs = PerRole<Run>;
 
 enum Title : std::int32_t { OwnRecord, BestOfAll, Neither };

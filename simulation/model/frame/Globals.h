@@ -44,8 +44,8 @@ struct _globals_ {
     void Init(Frame& frame);
     // To be called once in each round for each player who takes part.
     void RegisterPlayer(Frame& frame, std::int32_t id);
-    // Keeps the rank of a player in this round. std::out_of_range when he was only registered for earlier
-    // rounds.
+    // Keeps the rank of a player in this round. Raises std::out_of_range for a player who is only registered
+    // for earlier rounds, and does nothing for an unknown one.
     void PassLevel(Frame& frame, std::int32_t id, std::int32_t rank, bool isWin);
 
     // A player who is not registered has passed no round.

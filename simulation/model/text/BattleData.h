@@ -36,7 +36,7 @@ Lockstep::AssetDatabase LoadBattleData(const std::string& folder);
 Lockstep::AssetDatabase ReadBattleData(const std::string& folder, const std::vector<BattleFile>& files);
 
 // Tells which data a machine has. It is the same for any order of the files, and wherever their folder lies.
-// A database has the digest of the files that it was read from. Whoever leaves some of them out has to give
+// A database has the digest of the files that it was read from. Code that leaves some of them out has to give
 // it the digest of all.
 std::uint64_t DigestOf(const std::vector<BattleFile>& files);
 

@@ -19,8 +19,8 @@ public:
 
     void ActionCallback_Refresh(Frame& frame, Lockstep::EntityRef entity) override;
 
-    // A character's contact is reported twice: here, and below as that of a body. The cooldown of the script
-    // lets only one of them count.
+    // A character's contact is reported twice: here, and below as that of a body. If the script has a
+    // cooldown, only one of them counts.
     void CharacterTriggerEnterCallback(Frame& frame, Lockstep::EntityRef character,
                                        Lockstep::Hit3D hit) override;
     void CharacterTriggerCallback(Frame& frame, Lockstep::EntityRef character, Lockstep::Hit3D hit) override;

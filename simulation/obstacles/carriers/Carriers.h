@@ -65,7 +65,7 @@ void LaterUpdate(Frame& frame, ItemParent& parent, Lockstep::EntityRef entity);
 // Sets whether others can touch its children.
 void SetActive(Frame& frame, ItemParent& parent, bool state);
 
-// --- A pipe carries whoever enters it along its points, at an even speed (Pipelines.cpp) ---
+// --- A pipe carries characters along its points, at an even speed (Pipelines.cpp) ---
 
 void Init(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef entity);

@@ -17,8 +17,8 @@ void Update(Frame& frame, ItemMove& item, Lockstep::EntityRef entity);
 void Reset(Frame& frame, ItemMove& item);
 // Stops the mover until Reset is called.
 void Pause(ItemMove& item);
-// A copy for another entity, with a list of its own. It has the same ways and times, but all ways are
-// straight. Init has to follow.
+// A copy for another entity, with a list of its own. It has the same ways and times, but moves evenly,
+// without curves, and does not tip over as a cube. Init has to follow.
 ItemMove Copy(Frame& frame, const ItemMove& item);
 
 // --- Steps: a turn, then a stay ---

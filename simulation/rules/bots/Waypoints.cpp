@@ -14,7 +14,7 @@ namespace {
 constexpr Fixed ShortestDistance = Fixed::FromRaw(655);
 // Added to the weight of a way that others have taken already, where bots wait for that.
 constexpr Fixed TriggeredWeight = 10000;
-// The share of an area that bots keep away from its middle or edge: just under 0.2.
+// How far bots keep away from the edge of an area, as a share of its half width: just under 0.2.
 constexpr Fixed Margin = Fixed::FromRaw(13107);
 
 bool IsDead(const Frame& frame, const PathInfo& path) {

@@ -192,8 +192,8 @@ Movement KccRules::ComputeRawMovement(Frame& frame, Lockstep::EntityRef entity,
             movement.Type = direction == FixedVector3::Zero ? MovementType::None : MovementType::Horizontal;
             movement.Grounded = true;
         } else if (angle.Raw < 90 && isFirst) {
-            // This compares the raw number, not 90 degrees. So characters only slip when the limit is next to
-            // nothing.
+            // This compares the raw number, not 90 degrees. So characters only slip when MaxSlopeAngle is
+            // almost 0.
             const Fixed upwards = FixedVector3::Dot(normal, up);
             if (upwards > 0) {
                 movement.SlopeTangent = (normal * upwards - up).Normalized();

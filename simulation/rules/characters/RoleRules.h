@@ -23,7 +23,7 @@ void SetEnable(Frame& frame, Role& role, bool state);
 void UpdateFirst(Frame& frame, Role& role);
 // Everything that a character does and suffers in a tick, except for its triggers and its step.
 void Update(Frame& frame, Role& role);
-// The participant's start data. Null for a bot that fills a free place.
+// The participant's start data. Null when there are none, as for bots in a test.
 const RuntimePlayer* GetRuntimeConfig(const Frame& frame, const Role& role);
 bool IsConnected(const Frame& frame, const Role& role);
 // True when its own controller does not move the character: in a pipe, or while the tutorial holds it.
@@ -94,8 +94,8 @@ void ExecuteHitSkill(Frame& frame, Role& role);
 void UpdateSkillHit(Frame& frame, Role& role);
 void SkillHitColliderOther(Frame& frame, Role& role, Lockstep::EntityRef other);
 void CancelSkillHit(Frame& frame, Role& role, bool force);
-// True for a character that stands freely on the ground. Only then it can use a skill, or be the target of
-// one.
+// True for a character that stands freely on the ground. Only then can it use a skill, or be pushed or pulled
+// by one. The skill Hit also reaches others.
 bool CanUseSkill(const Frame& frame, const Role& role);
 // Ignores the character's input until this time of the match clock.
 void UnInputTimePoint(Role& role, Lockstep::Fixed time);

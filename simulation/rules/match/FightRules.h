@@ -27,12 +27,14 @@ const MapSetting& GetMapSetting(const Frame& frame);
 const LevelConfig* GetLevelConfig(const Frame& frame);
 void InitLevelConfig(Frame& frame, Fight& fight);
 void InitStartGrounpDatas(Frame& frame, Fight& fight);
-// Takes a free start point of a group, and returns its index in startPointsAll, or -1. In place of a group's
-// index, -1 stands for the group with the most free points, and -2 for the first group that has any.
+// Returns the index in startPointsAll of a free start point in a group. When none is free, characters share
+// one; -1 when there is none at all. In place of a group's index, -1 stands for the group with the most free
+// points, and -2 for the first group that has any. Fixed seats of the level set are given away before all
+// others.
 int FindStartPoint(Frame& frame, Fight& fight, int grounpIndex);
 
-// Creates the character of a participant; none when he may not take part. `playerRef` is the number by which
-// its input and its events go. For participants of RuntimeConfig::AIPlayers it is their user id.
+// Creates the character of a participant; none for one who may not take part. `playerRef` is the number by
+// which its input and its events go. For participants of RuntimeConfig::AIPlayers it is their user id.
 Lockstep::EntityRef SpawnPlayer(Frame& frame, Fight& fight, const RuntimePlayer& player,
                                 EPlayerType playerType, int playerRef);
 void FillInAi(Frame& frame, Fight& fight);

@@ -16,7 +16,7 @@ void SetMap(RuntimeConfig& config, const Lockstep::AssetDatabase& assets, const 
 RuntimePlayer MakePlayer(const Lockstep::AssetDatabase& assets, EPlayerType type, int userId,
                          std::string name);
 
-// The bots that have passed the round of this frame and play on, in the order in which they have passed.
+// The bots that have passed the round of this frame and play on, in the order in which they joined the match.
 // People who have passed get their places first. Bots beyond `playerCount` are left out.
 std::vector<RuntimePlayer> BotsOfNextRound(const Frame& frame, int playerCount);
 
