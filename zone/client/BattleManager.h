@@ -19,11 +19,11 @@ public:
     // raised.
     static void Init();
 
-    // Both null when there is no BattleEditorDir. The codec needs the data root.
+    // Both are null if BattleEditorDir is not set.
     static const Ref<Orbel::Data::ZoneEditor::EditorTemplates>& DataRoot();
     static const Ref<Orbel::Data::BattleCodec>& Codec();
 
-    // A game with zones of its own puts its battle here.
+    // Makes the battle for a zone. A game with zones of its own replaces this function.
     static std::function<Ref<GateBattle>(GateClient&, const Ref<ClientEnterZoneNotify>&)> CreateBattle;
 };
 
