@@ -40,9 +40,9 @@ public:
     void InternalAdded(MetaObject& owner) override;
 };
 
-// Something that lives as long as others need it, and is ticked with them. A MetaStage ticks a whole tree of
-// them, on one thread. A node begins without a parent; who has one is refused by all others. Whoever derives
-// from it overrides the hooks; others listen to its events, which follow the hooks.
+// A node of a tree that a MetaStage ticks, on one thread. A node begins without a parent, and has to leave
+// its parent before another one accepts it. Derived classes override the hooks; other code listens to the
+// events, which are raised after the hooks.
 class MetaObject : public Disposable, public ListenerOwner {
 public:
     using UpdateEvent = Event<MetaObject&, std::int32_t /*intervalMS*/>;

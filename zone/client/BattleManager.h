@@ -14,9 +14,9 @@ class GateBattle;
 // What all clients share for zones, made from GateClientConfig.
 class BattleManager {
 public:
-    // For GateClientConfig::InitZones. Loads the zone data in BattleEditorDir, if there is such a folder, and
-    // sees to it that there is a VoxelWorldManager. Runs again for each manager of clients. What fails is
-    // raised.
+    // For GateClientConfig::InitZones, which runs for each new manager of clients. Creates the
+    // VoxelWorldManager, and loads the zone data in GateClientConfig::BattleEditorDir if that is set. Errors
+    // are raised.
     static void Init();
 
     // Both are null if BattleEditorDir is not set.
@@ -27,7 +27,7 @@ public:
     static std::function<Ref<GateBattle>(GateClient&, const Ref<ClientEnterZoneNotify>&)> CreateBattle;
 };
 
-// For GateClientConfig::InitZoneModules: the modules of a client that has none of its own.
+// For GateClientConfig::InitZoneModules. Adds the modules of zones and channels to a client.
 void AddZoneModules(GateClient& client);
 
 }  // namespace Gate::Client

@@ -58,7 +58,7 @@ public:
     // Makes a record for this kind of owner. Raises NotSupportedException if the kind has no such record.
     virtual Ref<IPropertiesData> CreateProperties(const IPropertiesOwner& owner) = 0;
 
-    // ---- What tools for zone data tell
+    // ---- Events that tools for zone data raise
 
     // The templates have been loaded. A listener that loads more data sets the task, and the loader waits for
     // it.

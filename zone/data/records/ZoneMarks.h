@@ -5,8 +5,8 @@
 #include "framework/core/types/AttributeOf.h"
 #include "zone/data/Basics.h"
 
-// Marks that say what a field of a zone's record refers to. Tools read them; the game itself goes by
-// TemplateLevelAttribute alone.
+// Marks that say what a field of a zone's record refers to. Tools read them; in the game itself only
+// TemplateLevelAttribute has an effect.
 namespace Orbel::Data {
 
 // The id of a template of this type.
