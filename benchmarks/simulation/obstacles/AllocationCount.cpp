@@ -1,2 +1,2 @@
-// The counter of the benchmarks below, for this program too.
+// Counts allocations in this program as well, with the counter of the benchmarks that it includes.
 #include "benchmarks/base/geometry/AllocationCount.cpp"
