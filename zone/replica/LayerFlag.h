@@ -12,7 +12,7 @@ namespace Varnis::Game3D::Slave::Layer {
 // server can open and close decorations, and change tags.
 class LayerFlag : public LayerObject {
 public:
-    // Shared with the scene, so do not change it.
+    // The data are shared with the scene, not copied.
     const Ref<SceneObjectData>& EditorData() const noexcept { return data_; }
     bool Enable() const noexcept { return enable_; }
     const Text& Tag() const noexcept { return tag_; }

@@ -18,7 +18,7 @@ class EditorTemplates;
 namespace Orbel::Data::Template {
 
 // All that was loaded from a data root: templates by kind and id, settings and definitions, and the records
-// that messages name by serial numbers. Callers share these objects and do not change them.
+// that messages name by serial numbers. All callers get the same objects, not copies.
 //
 // Different threads may load different kinds of templates at the same time. All else must be called by one
 // thread.

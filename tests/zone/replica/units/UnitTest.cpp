@@ -240,7 +240,7 @@ TEST_F(UnitTest, AnyListenerMayEndTheZone) {
     const auto damage = About<UnitDamageEvent>();
     const auto change = About<UnitSkillActionChangeEvent>();
     change->ActionIndex = 2;
-    // Each event that something of this raises ends it once.
+    // In each round, another one of the events that are raised here ends the zone.
     int events = 0;
     for (int end = 1; end <= events + 1; ++end) {
         SetUp();
