@@ -97,7 +97,7 @@ public:
             if (type == LevelType::Eliminate)
                 Promise("even the shortest round lasts",
                         std::ranges::min(rounds_, {}, &PlayedRound::Seconds).Seconds, 30, 1000, "s");
-            // In an Eliminate round a fall is the end, so its place says little.
+            // Falls are not listed for Eliminate rounds, where a fall is the end.
             if (saysAll_ && type != LevelType::Eliminate) WriteWhereTheyFall();
         }
         if (type != LevelType::Oppose) {

@@ -39,7 +39,7 @@ struct Field {
 // A line across the way. There is one every four metres.
 struct Line {
     std::string Place;
-    bool IsAlongX = false;  // the direction in which runners cross it
+    bool IsAlongX = false;  // whether runners cross it along X, not along Z
     int Number = 0;
 
     friend auto operator<=>(const Line&, const Line&) = default;

@@ -34,7 +34,8 @@ void AddWindows(std::vector<Picture>& pictures) {
                  [=](const std::filesystem::path& file) { Pictures::DrawWindow(file, window, isEnglish); }});
 }
 
-// Draws in a process of its own, since EngineDriver::SetDirver can only be called once.
+// Draws in a process of its own, since each process has only one platform that writes
+// (EngineDriver::SetDirver).
 void DrawApart(const std::string& canvas) {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     if (std::system(("'" + program + "' canvas/" + canvas + " >/dev/null").c_str()) != 0)

@@ -55,7 +55,7 @@ private:
     // A step in which Ann uses the skill on Bob again and again, until isSo() is true.
     Step Cast(std::string doing, std::int32_t skill, std::function<bool()> isSo);
 
-    // Only while both players are in a zone.
+    // Only valid while both players are in a zone.
     LayerPlayer& Ann() const { return *ann_()->Actor(); }
     LayerPlayer& Bob() const { return *bob_()->Actor(); }
 

@@ -1,2 +1,2 @@
-// Counts allocations in this program as well, with the counter of the benchmarks that it includes.
+// Gives this program the same counter of allocations as other benchmarks.
 #include "benchmarks/base/geometry/AllocationCount.cpp"

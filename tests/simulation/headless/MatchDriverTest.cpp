@@ -24,8 +24,7 @@ const Lockstep::AssetDatabase& Data() {
     return assets;
 }
 
-// A match as one client plays it. The player has the user id 1; bots have the next ids, after those of other
-// people.
+// A match as one client plays it. People have the user ids from 1 on, and bots the next ones.
 class Match {
 public:
     explicit Match(std::vector<Course> courses, int seed = 1, int people = 1, int user = 1)
@@ -75,7 +74,7 @@ public:
         return {run_->Recording().begin(), run_->Recording().end()};
     }
 
-    std::string Lines;  // Has warnings and errors.
+    std::string Lines;  // warnings and errors
     int TicksToLoad =
         0;  // ticks between the end of a round and the moment at which this client is ready for the next one
     MatchDriver Driver{[this](int round) { return ConfigOf(round); },

@@ -306,7 +306,7 @@ TEST_F(BotTest, ADefenderGoesBackToItsZone) {
     EXPECT_GE(bot.data.targetPos.X, 35);
     EXPECT_EQ(bot.curState, InputState::move);
 
-    // In a team without a zone, the bot plays as in other modes.
+    // In a team that has no zone, the bot plays like all others.
     bot.data._teamIndex = 7;
     bot.curState = InputState::idle;
     BotRules::IconBallAiInput(*Battle, Character, bot);
