@@ -57,9 +57,9 @@ void LogListenerFailure(const std::exception_ptr& failure);
 //     co_await module.OnRoleInfoChange.InvokeAsync(role);
 //
 // InvokeAsync with an argument reaches the listeners that take one, InvokeAsync without an argument the
-// others. It calls the listeners that were there when it began, first those without a task. It only waits for
-// the task of the last listener; errors of the other tasks reach the process-wide handler. The first listener
-// that throws ends the call, and the error is logged.
+// others. It first calls the listeners without a task, then those with one, and only waits for the task of
+// the last listener; errors of the other tasks reach the process-wide handler. The first listener that throws
+// ends the call, and the error is logged.
 template <class T>
 class EventHandle {
 public:

@@ -48,7 +48,8 @@ public:
     Varnis::Event<const Ref<Data::Info::ItemChangeShowNotify>&> ItemChangedNotification;
 
     Task<> C2S_GetBagInfo();
-    // The results of these requests arrive as pushes. When one is refused, its last response tells why.
+    // The results of these requests arrive as pushes. When C2S_UseItem or C2S_DecomposeItem is refused, its
+    // last response tells why.
     Task<> C2S_UseItem(Int32 itemID, std::uint32_t num);
     // `itemMap` tells how many items of each stack to break up.
     Task<> C2S_DecomposeItem(Ref<Varnis::HashMap<Text, Int64>> itemMap);

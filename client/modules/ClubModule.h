@@ -14,7 +14,7 @@ namespace Kavra::Client::Modules {
 // The player's own club, and all other clubs. Changes to the own club arrive as pushes; most requests that
 // cause them return nothing.
 //
-// Functions about the own club raise an error as long as ClubData is null.
+// Most functions about the own club raise NullReferenceException as long as ClubData is null.
 class ClubModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -38,7 +38,8 @@ public:
 
     Varnis::Event<> OnClubStateChanged;
     Varnis::Event<> OnClubScoreChanged;
-    // Raised when members or applicants have changed. The argument, if any, tells who has joined or left.
+    // Raised when members or applicants have come or gone, and when a member goes online or offline. The
+    // argument, if any, tells who has joined or left.
     EventHandle<Ref<Data::Info::L2C_ClubMemberChangedNotify>> OnClubApplyChanged;
 
     // ---- The own club

@@ -21,8 +21,8 @@ public:
     explicit GameDataModule(KavraClient& client);
 
     std::int32_t FightGuideId = 0;  // the step of the tutorial in a battle
-    // A random number that stands behind the id of the role in the name under which this client joins a
-    // battle. So two clients of one role have different names.
+    // A random number. The name under which this client joins a battle is the id of the role and this number,
+    // so that two clients of one role have different names.
     Varnis::Text DetsimUUidRandom;
     GameRoundData CurrentRoundData;
 

@@ -30,7 +30,8 @@ public:
     // The last invitation that came, or null.
     Varnis::Ref<Data::Info::CLInviteNty> InviteInfo;
 
-    // The players are in the order of the screen. Raises an error when the server refuses.
+    // The players in the order in which the window lists them. Raise an error when the server refuses.
+    // GetClubMembers returns an empty list for a player without a club.
     Task<std::vector<InvitePlayer>> GetClubMembers();
     Task<std::vector<InvitePlayer>> GetFriendPlayers();
     Task<std::vector<InvitePlayer>> GetLastMatchPlayer();

@@ -11,7 +11,7 @@
 
 namespace Kavra::Client::Modules {
 
-// The rankings of all players, and of friends. The last answers stay here, and a refusal changes no ranking.
+// The rankings of all players, and of friends, as the server has sent them last.
 class RankModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
