@@ -36,7 +36,7 @@ Wardrobe::Part OnlyClothes(Wardrobe::Part part, const Skeleton& skeleton) {
     return part;
 }
 
-// So that a top fills its picture.
+// Lowers both arms, so that a top fills its picture.
 void LowerArms(Mesh& mesh, const Skeleton& skeleton) {
     for (const auto& [arm, hand, degrees] : {std::tuple("armL", "handL", 12.0f), {"armR", "handR", -12.0f}}) {
         const std::uint8_t bones[] = {skeleton.Find(arm).value(), skeleton.Find(hand).value()};

@@ -4,7 +4,7 @@
 
 namespace Art {
 
-// Throws the same numbers in every run.
+// Random numbers, which are the same in every run.
 class Dice {
 public:
     // From 0 to `most`.

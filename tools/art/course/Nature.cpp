@@ -99,7 +99,7 @@ Shape Puff(const Props& props) {
 
 void AddWater(Props& props, GameObject& parent, const Vector3& place, std::vector<Vector4> shores,
               std::string_view colour, std::string_view foam) {
-    constexpr std::size_t most = 48;  // that the shader looks at
+    constexpr std::size_t most = 48;  // shores that the shader can read
     constexpr float reach = 700, foamReach = 16;
     const auto valueOf = [&](std::string_view name) {
         const Engine::Colour value = props[name];

@@ -11,7 +11,7 @@ namespace {
 
 namespace Space = Engine::Space;
 
-// The shader paints these without more than the colours of the vertices.
+// Whether the shader needs only the colours of the vertices to paint the shape.
 bool IsPlain(const Shape& shape) {
     return std::ranges::all_of(shape.Skins, [](const Skin& skin) {
         return skin.Coat.Look == Look::Plain || skin.Coat.Look == Look::Cloud;

@@ -14,7 +14,7 @@ namespace {
 
 // ---- islands
 
-// How far a thing of this kind may be from its true surface, in metres: nobody comes near.
+// Metres by which triangles may miss the true surface. Nobody comes near.
 constexpr float Slack = 0.03f;
 
 void AddIsland(Props& props, GameObject& islands, const Vector3& place, float size, int number, bool hasSnow,
@@ -62,7 +62,7 @@ Shape Heap(const Props& props) {
     return heap;
 }
 
-// Lower than all ground, below it as well: whoever falls is gone in it.
+// Clouds in place of the sea, lower than all ground. Players who fall vanish in them.
 void AddCloudSea(Props& props, GameObject& clouds, const Site& site) {
     Dice dice;
     const Shape heap = Heap(props);
@@ -75,8 +75,8 @@ void AddCloudSea(Props& props, GameObject& clouds, const Site& site) {
                 const float size = apart / 12 * (0.8f + dice.Roll(0.5f));
                 Vector3 place(site.Centre().X + side * away + dice.Roll(5), site.WaterLevel() - 1.3f * size,
                               z);
-                // Below the lowest clouds on which somebody can stand: a ball as wide as the heap, and as
-                // high.
+                // Clouds lie below any ground from which somebody could touch them. A ball as wide as the
+                // heap, with its top at the same height, stands for the heap here.
                 constexpr float wide = 8, high = 3.7f;
                 while (site.IsWithinReach(place + Vector3(0, (high - wide) * size, 0), wide * size))
                     place.Y -= 0.25f;
@@ -87,7 +87,7 @@ void AddCloudSea(Props& props, GameObject& clouds, const Site& site) {
 
 // ---- clouds
 
-// Ahead, beside whatever stands behind the end of the course.
+// Clouds ahead, on both sides of what stands behind the end of the course.
 void AddClouds(Props& props, GameObject& clouds, const Site& site) {
     const Shape wide = WideCloud(props), high = HighCloud(props);
     const Vector3 start(site.Centre().X, 0, site.Centre().Z - site.Half().Z);

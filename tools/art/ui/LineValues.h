@@ -65,7 +65,7 @@ private:
     const std::string file_;
 };
 
-// A name in a message.
+// A name in quotes, for messages.
 std::string Quoted(std::string_view name);
 
 }  // namespace Art

@@ -13,7 +13,7 @@ namespace Art {
 namespace {
 
 constexpr std::string_view Start = "ui://";
-// Always loaded, so that all others may use what is in them.
+// These packages are always loaded, so that all others may use what is in them.
 const std::string CommonPackages[] = {"CommonPackage", "Common2Package"};
 
 // Of an address: its package and its item.
@@ -108,7 +108,7 @@ void UiSources::ReadStyles(const std::filesystem::path& file) {
 
 void UiSources::ReadPackage(const std::filesystem::path& folder) {
     const std::string name = folder.filename().string();
-    // Names of assets are cut there.
+    // Names of assets are cut at a "_".
     if (name.find('_') != std::string::npos)
         Refuse({folder.string(), 1}, "the name of a package has no \"_\"");
     Package& package = packages_[name];
@@ -272,7 +272,7 @@ std::string UiSources::AddressOf(const std::string& package, std::string_view na
         return found != packages_.end() && (found->second.*items).contains(item);
     };
     if (has(package, name)) return std::string(Start) + package + "/" + std::string(name);
-    // No others: they may not be loaded when this one is.
+    // Other packages do not count: they may not be loaded when this one is.
     for (const std::string& common : CommonPackages) {
         if (has(common, name)) return std::string(Start) + common + "/" + std::string(name);
         if (name.starts_with(common + "/") && has(common, name.substr(common.size() + 1)))
