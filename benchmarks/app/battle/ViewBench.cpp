@@ -17,7 +17,7 @@ void ViewsOfABattle(benchmark::State& state) {
     for (Engine::Component* const animator :
          fairground.show.Application().Scenes().FindComponents<Engine::Animator>())
         animator->SetEnabled(false);
-    // Whoever comes or goes, as the balls of a cannon, may take memory.
+    // Objects that come or go, such as the balls of a cannon, may take memory.
     const auto& shown = fairground.show.Application().Scenes().FindComponents<Engine::Renderer>();
     std::int64_t allocations = 0, steady = 0;
     for (auto _ : state) {

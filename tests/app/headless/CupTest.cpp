@@ -22,14 +22,14 @@ std::int64_t Coins() {
     return GameGlobal::BagModule()->GetItemAmountByTemplateID(kCoins);
 }
 
-// Letters with something in them.
+// The number of letters with a prize.
 std::int64_t Prizes() {
     constexpr const char* kPrize = "3";
     const auto& mails = *GameGlobal::Client()->MailModule->Mails;
     return std::ranges::count(mails.Values(), kPrize, [](const auto& mail) { return mail->alias.View(); });
 }
 
-// Two come for the cup of the afternoon, and what the clock of the server says is moved from here.
+// One of two players who come for the cup of the afternoon. The test moves the server's clock.
 class Racer {
 public:
     explicit Racer(ClientProcess& process) : process_(AtHome(process)), finger_(process) {
@@ -37,7 +37,7 @@ public:
         process_.Until([] { return Coins() > 0; });
     }
 
-    // Pays, and is gone while the search goes on.
+    // Pays for the cup, and leaves while the search goes on.
     void PayInTheAfternoon() {
         EXPECT_EQ(Coins(), kPurse);
         OpenCups();
@@ -92,7 +92,7 @@ private:
         return UIManager::Instance().GetUI(UITag::PrixGame)->View()->Child(path);
     }
 
-    // As the page of the cup shows it.
+    // The best result, as the page of the cup shows it.
     std::string Best() {
         OpenCups();
         finger_.Tap("SelectModePage/ModeList/0");

@@ -8,7 +8,7 @@ namespace {
 
 using UIBaseWndTest = ScreenTest;
 
-// As windows do that are made anew each time.
+// A window that is made anew each time.
 class ShortWnd final : public FullWnd {
     void Close() override { CloseForGood(); }
 };

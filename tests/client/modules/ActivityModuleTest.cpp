@@ -24,7 +24,7 @@ ActivityModule::Ids Ids(std::initializer_list<std::int32_t> ids) {
     return list;
 }
 
-// As if the server had pushed that it is on.
+// Adds the activity, as if the server had pushed that it is on.
 ActivityModule& WithWeek(KavraClient& client) {
     auto week = MakeRef<ActivityInfo>();
     week->TemplateId = 103;

@@ -62,7 +62,7 @@ TEST_F(GuideModuleThreads, OnlyWhoHasJustBegunOwesHisFirstSteps) {
     Enter(ann, "ann");
     EXPECT_FALSE(Result(guide.IsFightGuider()));
 
-    // His role is older than the lesson, or somebody has given it to him.
+    // Bob's role is older than the lesson, or he did not make it himself.
     EXPECT_FALSE(Result(Join("bob").GuideModule->IsFightGuider()));
 }
 

@@ -50,7 +50,7 @@ protected:
     }
     void Wait(double seconds) { server_.Advance(Varnis::TimeSpan::FromSeconds(seconds)); }
 
-    // All of them alone, into one room; the first creates the battle.
+    // Brings players who are alone into one room of 32. The first one creates the battle.
     void BeginRace(const std::vector<KavraClient*>& clients) {
         for (KavraClient* const client : clients)
             ASSERT_TRUE(Result(client->GameMatchModule->StartSingleMatch(Race)));

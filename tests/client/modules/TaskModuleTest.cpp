@@ -37,7 +37,7 @@ protected:
         WithPlayer(ann_, [&](Player& player) { count = Gate::Server::Bags::Count(player, item); });
         return count;
     }
-    // None when ann has no such task.
+    // TaskStatus::None when ann has no such task.
     std::pair<std::int64_t, TaskStatus> Task(std::int32_t id) {
         const auto found = Result(tasks_.GetTaskById(id));
         if (found->Count() == 0) return {0, TaskStatus::None};

@@ -41,7 +41,7 @@ protected:
         return player->Find(std::string("AccountsMain/") + name)->Text();
     }
 
-    int waits = 0;  // seconds before she runs
+    int waits = 0;  // seconds before the runner starts
     std::int64_t onBoard = 0, shown = 0;
     std::int32_t title = 0;
 

@@ -19,7 +19,7 @@ bool IsInRoom() {
            Team()->GameTeamMembers->Count() == 2;
 }
 
-// From the picker to a room for friends.
+// The taps from the choice of modes to a room for friends.
 struct Road {
     const char* Name;
     std::vector<std::string> Taps;
@@ -30,7 +30,7 @@ const Road kRoads[] = {
     {"Training", {"MatchBtn", "btn_onclick", "Btn_EnterGroup"}},
 };
 
-// The points of his own place, and not those of a friend.
+// Expects the points for the player's own place, and not for that of a friend.
 void ExpectOwnPoints() {
     const auto& race = *GameGlobal::RaceModule();
     const std::int32_t place = race.last_CLSubmitGameEndDataReq->raceItem->rank;

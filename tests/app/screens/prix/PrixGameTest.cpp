@@ -25,7 +25,7 @@ protected:
         LogIn("Ann");
     }
 
-    // What the bag has is told to the client, too.
+    // Sets the coins of all players on the server, which tells the client.
     void HaveCoins(std::int32_t count) {
         home.Server().WithPlayers([count](Gate::Server::Players& players) {
             for (Gate::Server::Player* const player : players.All()) {
