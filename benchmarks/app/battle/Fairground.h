@@ -19,7 +19,7 @@
 
 namespace Fight {
 
-// What a player sees of a match, without the match itself.
+// Shows a match as a player sees it. The match itself runs elsewhere.
 class Show {
 public:
     // Without a device, nothing is drawn.

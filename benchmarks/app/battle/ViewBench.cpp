@@ -58,7 +58,7 @@ void SoundsOfACrowd(benchmark::State& state) {
 }
 BENCHMARK(SoundsOfACrowd)->Unit(benchmark::kMicrosecond)->Iterations(600);
 
-// As many poses as there are runners and obstacles.
+// The yardstick: as many poses as there are runners and obstacles.
 void BlendedPoses(benchmark::State& state) {
     std::vector<Engine::BonePose> from(246), to(246), shown(246);
     for (std::size_t i = 0; i < from.size(); ++i) {

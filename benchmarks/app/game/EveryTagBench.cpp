@@ -191,7 +191,7 @@ void FrameOfTheLobby(benchmark::State& state) {
         painter.TakePicture();  // waits for the driver
         return (Microseconds(CLOCK_PROCESS_CPUTIME_ID) - start) / 1e6;
     };
-    // Until the window has come, and the driver has made its programs.
+    // By then the window has come, and the driver has made its programs.
     pass(60);
     constexpr int frames = 30;
     for (auto _ : state) state.SetIterationTime(pass(frames) / frames);

@@ -305,7 +305,7 @@ void OpensWindows(benchmark::State& state) {
                 manager.CloseAll(true);
                 manager.UnCacheUI(info.Tag, true);
             }
-            // Their pictures stay on the device for a while.
+            // The pictures of closed windows stay on the device for a while.
             evening.Frames(12);
             Engine::ReturnFreeMemory();
             return *times.rbegin();

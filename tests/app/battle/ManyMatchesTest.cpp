@@ -76,7 +76,7 @@ TEST_F(ManyMatchesTest, LeaveNothingBehind) {
         MakeSmall({kShort, kShort});
         PassUntil([] { return IsOnTop(UITag::GameChampion); });
     });
-    // Less than what belongs to a course.
+    // This is less than what belongs to a course.
     EXPECT_LT(growth, 256 << 10);
 }
 
@@ -86,7 +86,7 @@ TEST_F(ManyMatchesTest, NorDoTimeTrials) {
         match.StartSingleGame(kShort, nullptr, MatchState::TimeSingle);
         PassUntil([] { return IsOnTop(UITag::TimeingRaceAccounts); });
     });
-    // Less than the few listeners of a course.
+    // This is less than the few listeners of a course.
     EXPECT_LT(growth, 1 << 10);
 }
 

@@ -60,7 +60,7 @@ TEST_F(AudioMixerManagerTest, MusicGivesWayToAResultAndGoesOn) {
     const auto music = audio->Object().FindComponents<Engine::AudioSource>()[0];
     audio->SwitchBGM("HUD");
     Until([&] { return Playing(0) == "lobby"; });
-    // As the display of a race has it.
+    // The display of a race plays its music like this.
     audio->SwitchBGM("RoundWin");
     Until([&] { return Playing(1) == "passed" && music->Volume == 0.5f; });
     EXPECT_EQ(Playing(0), "lobby");

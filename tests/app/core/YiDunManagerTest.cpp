@@ -25,7 +25,7 @@ protected:
                                             .textSecretId = "id",
                                             .textBusinessId = "business",
                                             .textSecretKey = "key"};
-        // This machine may be busy.
+        // A busy machine may need long to answer.
         YiDunManager::Instance().LongestRequest = std::chrono::seconds(30);
     }
 

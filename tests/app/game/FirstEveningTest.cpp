@@ -56,7 +56,7 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
     TapTo("SingleBtn", UITag::Match);
     const auto effects = AudioMixerManager::Instance().Object().FindComponents<Engine::AudioSource>()[1];
     PassUntil([&] { return effects->Clip && effects->Clip->Name() == "match_found"; });
-    // Each round has its own time to wait for.
+    // Waits for each round by itself, since there is a time limit for every wait.
     for (int round = 0; round < 3; ++round) {
         PassTo(UITag::MapRandom);
         PassUntil([] { return State() == EGameplayState::InProgress; });

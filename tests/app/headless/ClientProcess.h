@@ -73,7 +73,7 @@ public:
                            }}),
           home_(folder + "/" + Name, board.Server.data()) {
         MatchManager::Instance().Room.Network = &Network;
-        // Makes the camera too, for the round that is shown.
+        // FightModel makes the camera, which the round needs that is shown.
         Fight::FightModel::Instance();
         Fight::FightStatus::Instance().IsShown = false;
         rounds_.Register<&ClientProcess::OnNextRound>(Kavra::Client::EventConstants::OnMultiGameOver, this);

@@ -124,7 +124,8 @@ private:
             [&] { return process_.Facts.AtHome >= meetings_ && process_.Facts.Hour >= meetings_; });
     }
     void OpenCups() {
-        // The window is for those who have played for a while. Each result tells anew how long that was.
+        // The window is open only to players who have played for a while. Each result tells anew how long
+        // that was.
         GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;
         if (!UIManager::Instance().IsOnTop(UITag::PrixGame)) finger_.Tap("btn_prixGame");
         process_.Until([] {
@@ -143,7 +144,7 @@ private:
     }
     void Enter() {
         OpenCups();
-        // What is open comes first, as soon as the server has told it.
+        // The open cup comes first, as soon as the server has told that it is open.
         process_.Until([] { return Page("SelectModePage/ModeList/0/title")->Text() == "下午茶冰壶"; });
         finger_.Tap("SelectModePage/ModeList/0");
         finger_.Tap("PrixTimingGamePage/goBtn");

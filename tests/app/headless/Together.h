@@ -33,7 +33,7 @@ public:
         const std::function<void(Gate::Server::LocalServer&)>& lead = [](auto&) {}) {
         const int server = static_cast<int>(names.size());
         Facts.HasServer = false;
-        // The rooms of the former server have used the clock to their end.
+        // What the former server has left in the clock would hold it back.
         clock_.LeaveAll();
         for (auto& hasEnded : Facts.Ended) hasEnded = false;
         std::map<pid_t, int> clients;
@@ -111,7 +111,7 @@ public:
         }
         return compared;
     }
-    // For processes that are no clients.
+    // The clock for processes that are no clients.
     const SharedClock& Clock() const noexcept { return clock_; }
 
     // Set it for a second Play with the same players, whose server starts anew.

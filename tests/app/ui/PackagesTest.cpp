@@ -33,7 +33,6 @@ TEST_F(PackagesTest, AreLoadedOnceAndAgainWhenTheyWereRemoved) {
     EXPECT_FALSE(packages.IsPackageAdded(UITag::Alert));
     EXPECT_TRUE(alert->Child("desTxt"));
 
-    // There is no such package, and nothing else fails for that.
     packages.AddPackage(UITag::Club);
     EXPECT_TRUE(packages.IsPackageAdded(UITag::Club));
     packages.RemovePackage(UITag::Club);

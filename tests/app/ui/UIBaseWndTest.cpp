@@ -26,7 +26,7 @@ TEST_F(UIBaseWndTest, AWindowCanForgetItselfFromItsOwnButton) {
     EXPECT_EQ(manager.GetTopUIBaseWnd()->Info->Tag, UITag::HUD);
 }
 
-// On a screen that is a quarter longer than usual.
+// The screen is a quarter longer than usual.
 TEST_F(UIBaseWndTest, WhatMovesWhileSomethingLoadsFillsTheScreen) {
     UIDefine::Instance().Factories["LoadingWnd"] = MakeLoadingWnd;
     manager.OpenUI(UITag::Loading);

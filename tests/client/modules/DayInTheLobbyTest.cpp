@@ -44,7 +44,7 @@ protected:
         ASSERT_EQ(Result(other.FriendModule->AcceptApply(ArrayOf(applications->ToArray()))), 200);
         Until([&] { return one.FriendModule->IsExistFriend(IdOf(other)); });
     }
-    // Reports a round. The last player of the round is out.
+    // Reports a round, first as the match does and then as the client does.
     void Report(KavraClient& client, std::int32_t rank, bool isThrough) {
         HasPlayed(client, 0, rank, isThrough);
         const auto item = MakeRef<Data::Proto::SeasonRaceItem>();

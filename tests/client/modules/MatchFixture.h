@@ -17,7 +17,7 @@ namespace Kavra::Client {
 using Data::Info::GameMode;
 using Data::Info::PlayerNumMode;
 
-// Which of these events a client has raised, in their order.
+// Notes which of these events a client raises, in their order.
 template <std::int32_t... Ids>
 class Heard : public Varnis::ListenerOwner {
 public:

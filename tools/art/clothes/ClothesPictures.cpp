@@ -28,7 +28,7 @@ Wardrobe::Part InWood(Wardrobe::Part part, const Palette& palette) {
     return part;
 }
 
-// Without bare arms, and without the key in the back.
+// Leaves out bare arms, and the key in the back.
 Wardrobe::Part OnlyClothes(Wardrobe::Part part, const Skeleton& skeleton) {
     std::erase_if(part.Shape.Skins, [key = skeleton.Find("key")](const Skin& skin) {
         return skin.Coat.Look == Engine::Look::Skin || skin.Solids[0].Bone == key;

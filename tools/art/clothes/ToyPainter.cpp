@@ -186,7 +186,7 @@ Vector3 Painter::PaintAt(const Vertex& corner, const Vector3& place) const {
     }
 }
 
-// As the shader "World" lights toys, in the colours of the screen.
+// The colour on the screen. The light is that of the shader "World" for toys.
 Vector3 Painter::ColourOf(const Sample& sample) const {
     static const Engine::Surroundings light;
     const std::uint32_t* const corners = &mesh_.Triangles[sample.Triangle];

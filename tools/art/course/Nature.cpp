@@ -108,7 +108,7 @@ void AddWater(Props& props, GameObject& parent, const Vector3& place, std::vecto
     GameObject& water = *parent.Home().Create("Water", parent);
     water.Transform().SetLocalPosition(place);
     std::ranges::sort(shores, {}, &Vector4::Y);
-    // One sheet, or several behind each other, each with the shores that it touches.
+    // The sea is one sheet, or several behind each other, each with the shores that it touches.
     const std::size_t sheets = shores.size() <= most ? 1 : 2 * shores.size() / most + 1;
     float start = -reach;
     for (std::size_t i = 0; i < sheets; ++i) {

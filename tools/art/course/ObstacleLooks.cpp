@@ -450,7 +450,7 @@ Shape Star(const Props& props) {
 }
 
 void Goods(const Obstacle& o) {
-    // The id is what they count as in tasks.
+    // The id tells what these goods count as in tasks.
     o.Props.Show(o.Object, o.Parts.ItemGoods[0].id == 1 ? Apple(o.Props) : Star(o.Props));
 }
 

@@ -58,7 +58,7 @@ void Props::ShowTurning(GameObject& object, const Shape& shape, const Stand& at,
                         float slack) {
     GameObject& place = *object.Home().Create("turning", object);
     place.Transform().SetLocal(at.Position, Space::Euler(at.Degrees), Vector3(at.Scale));
-    // One particle that never goes.
+    // The shape is the one particle of a system, and never goes.
     constexpr float always = 1e9f;
     const auto system = place.AddComponent<Engine::ParticleSystem>();
     system->Mesh = meshes_.Get(shape, slack);

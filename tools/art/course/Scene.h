@@ -49,7 +49,7 @@ struct Scene {
     std::vector<Life> Lives;
 };
 
-// Reads the file of a course. A course without a file gets a Scene with its first values.
+// Reads the file of a course. A course without a file gets the defaults of Scene.
 Scene ReadScene(std::string_view course);
 
 // The light of its hour.

@@ -22,7 +22,7 @@ void AddIsland(Props& props, GameObject& islands, const Vector3& place, float si
     props.Show(islands, Hill(props, hasSnow), {place, {0, dice.Roll(360), 0}, size}, Shadow::Falls, Slack);
     for (int i = 0; i < 4; ++i) {
         const float angle = dice.Roll(2 * std::numbers::pi_v<float>), outwards = dice.Roll(0.55f);
-        // On the large ball of the hill, with its root in it.
+        // The tree stands on the large ball of the hill, with its root in it.
         const Vector3 root(9 * outwards * std::cos(angle), 5.82f * std::sqrt(1 - outwards * outwards),
                            8 * outwards * std::sin(angle));
         const float turn = dice.Roll(360), height = 1.1f + dice.Roll(0.7f);

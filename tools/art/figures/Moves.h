@@ -18,7 +18,7 @@ public:
     Moves(const std::filesystem::path& folder, const Skeleton& skeleton);
 
     const Controller& Battle() const noexcept { return all_[0]; }
-    // In the lobby and in windows, "common_animator_boy" and "common_animator_gril".
+    // The controllers "common_animator_boy" and "common_animator_gril" are for the lobby and for windows.
     const Controller& Boys() const noexcept { return all_[1]; }
     const Controller& Girls() const noexcept { return all_[2]; }
     const std::array<Controller, 3>& All() const noexcept { return all_; }

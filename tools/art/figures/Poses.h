@@ -16,7 +16,7 @@ class Pose {
 public:
     explicit Pose(const Skeleton& skeleton);
 
-    // In degrees.
+    // The turn of a bone in degrees.
     Vector3 Turn(std::size_t bone) const { return At(3 * bone); }
     void SetTurn(std::size_t bone, const Vector3& degrees) { Set(3 * bone, degrees); }
     // How far the eyes are open, the mouth is open and the brows are up.

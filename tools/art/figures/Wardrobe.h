@@ -52,7 +52,7 @@ public:
     const std::vector<Part>& Parts() const noexcept { return parts_; }
     const std::vector<Outfit>& Outfits() const noexcept { return outfits_; }
 
-    // With the bones and bind poses of the whole skeleton. Any thread may call it.
+    // The mesh has the bones and bind poses of the whole skeleton. Any thread may call it.
     std::shared_ptr<Engine::Mesh> MakeMesh(const Part& part, Detail detail) const;
 
 private:

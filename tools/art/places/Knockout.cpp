@@ -88,7 +88,7 @@ void AddStand(Props& props, Engine::Scenes& scenes, GameObject& stands, const Ve
 
 void AddBoard(Props& props, Engine::Scenes& scenes, GameObject& ui, std::shared_ptr<Engine::FontAsset> font) {
     GameObject& board = *scenes.Create("Board", ui);
-    // Above the names of the last row.
+    // The board hangs above the names of the last row.
     board.Transform().SetLocal(Seen(0, 0.835f, 11.5f), Gaze, Vector3(0.85f));
     Shape frame(0.08f);
     frame.In({props["Wood"]}).Box({}, {1.85f, 0.78f, 0.12f}, 0.11f);

@@ -104,7 +104,7 @@ private:
                 for (int x = first; x < size_.X - 1; ++x) visit(Cell{x, y, z});
     }
 
-    // In the middle between all places where the surface crosses an edge of the cell, if it does.
+    // The middle between all places where the surface crosses an edge of the cell. Null when it crosses none.
     std::optional<Vector3> FindCrossing(const Cell& cell) const;
     // How many cells the grid has beyond all solids. Where many solids meet, the seams grow over them, but
     // never by more than their width.

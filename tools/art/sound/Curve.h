@@ -16,7 +16,7 @@ public:
         std::optional<double> at = {};
     };
 
-    // At least one point.
+    // `points` needs at least one.
     explicit Curve(std::vector<Point> points) : points_(std::move(points)) {}
 
     // Null when the text is no curve.

@@ -14,7 +14,7 @@ struct Note {
     double loud = 1;
     std::string syllable = "a";  // for voices
 
-    // Only for tools that print the notes.
+    // For tools that print the notes.
     int bar = 1;
     double beat = 1;
     std::string chord;  // empty when the note has no pitch of its own

@@ -21,7 +21,7 @@ struct ColourVersion {
 
     std::string NameOf(const std::string& path) const;
     std::string InColour(std::string text) const;
-    // Without the line that tells of the colours.
+    // Leaves out the line that tells of the colours.
     std::vector<Varnis::TextNode> InColour(std::vector<Varnis::TextNode> lines) const;
     // A palette in which the three shades of `From` are those of `To`.
     Palette InColour(const Palette& palette) const;

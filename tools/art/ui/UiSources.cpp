@@ -16,7 +16,7 @@ constexpr std::string_view Start = "ui://";
 // These packages are always loaded, so that all others may use what is in them.
 const std::string CommonPackages[] = {"CommonPackage", "Common2Package"};
 
-// Of an address: its package and its item.
+// Cuts an address into its package and its item.
 std::pair<std::string_view, std::string_view> Cut(std::string_view address) {
     address.remove_prefix(Start.size());
     const std::size_t end = address.find('/');
@@ -51,7 +51,7 @@ UiSources::UiSources(const std::filesystem::path& folder, const Art::Palette& pa
     std::ranges::sort(folders);
     for (const auto& package : folders) ReadPackage(package);
 
-    // All heads are known by now.
+    // All heads are known by now, so components can refer to each other.
     for (auto& [name, package] : packages_) {
         package.Plan.Name = name;
         package.Plan.Styles = styles_;

@@ -14,7 +14,8 @@ struct WantedArt {
     // Reads all tables. Raises an Exception with file and row for a mistake in one.
     WantedArt();
 
-    // By package: "Common2Package" or a kind of bundles, see PackageItemAttribute.
+    // Names of pictures and sounds by package: "Common2Package", or a kind of bundles. See
+    // PackageItemAttribute.
     std::map<std::string, std::set<std::string>> Names;
     struct Wear {
         std::string Name;  // "GoHoodie"

@@ -163,7 +163,8 @@ void Crowd(benchmark::State& state) {
 }
 BENCHMARK(Crowd)->Unit(benchmark::kMillisecond)->Iterations(5);
 
-// In kilobytes: an outfit with its first figure, each further figure, and the bytes of its mesh.
+// In kilobytes: what an outfit takes with its first figure, what each further figure takes, and its mesh
+// alone.
 void MemoryOfAnOutfit(benchmark::State& state) {
     Lobby lobby;
     const auto used = [&] {

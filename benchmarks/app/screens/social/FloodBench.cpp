@@ -50,7 +50,7 @@ public:
     std::size_t Lines() const { return lines_; }
 
 private:
-    // Each writes a line in each of 60 frames, which is a thousand a second.
+    // Each writes a line in each of 60 frames a second, which makes about a thousand.
     static constexpr int kWriters = 16;
 
     Flood() {

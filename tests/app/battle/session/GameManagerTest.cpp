@@ -100,7 +100,7 @@ TEST_P(EventsTest, OfThreeRoundsComeInTime) {
 INSTANTIATE_TEST_SUITE_P(All, EventsTest, testing::Bool(),
                          [](const auto& shown) { return shown.param ? "Shown" : "Hidden"; });
 
-// This player finds the battle after its finish, and no event has told of the finish.
+// A player who comes back late finds the battle after its finish, and no event has told of the finish.
 TEST_F(GameManagerTest, WhoComesBackLateGoesOnWithTheOthers) {
     BeginMatch();
     const Simulation::RulesDefinition definition(".");

@@ -181,7 +181,7 @@ TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
 }
 
 TEST_F(MatchManagerTest, WhoseCourseIsDamagedIsTold) {
-    // All bundles as they are, but one.
+    // The folder has all bundles as they are, but for one that is damaged.
     namespace fs = std::filesystem;
     std::string& root = Code::System::AB::ABSystemImpl::RootPath;
     const fs::path bundles = folder.Path() / "bundles", scenes = bundles / "res/scene";

@@ -16,7 +16,7 @@ protected:
         });
     }
 
-    // From the window that starts a run to the one with its result.
+    // Plays from the window that starts a run to the one with its result.
     void Run() {
         constexpr std::int32_t course = 1003;
         player_ = {};

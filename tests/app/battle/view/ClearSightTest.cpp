@@ -69,7 +69,7 @@ TEST_F(ClearSightTest, OnlyWhatIsBetweenFadesAndComesBackSoftly) {
     pass(1);
     EXPECT_EQ(box->Opacity, 1);
 
-    // Nobody is watched any more.
+    // No runner is watched any more.
     box->Object().Transform().SetPosition({0, 2, -2});
     Pass(0.3f);
     clearSight = nullptr;

@@ -28,7 +28,7 @@ Moment Raises(std::function<bool(const TEvent&)> counts = [](const TEvent&) { re
     };
 }
 
-// For how many entities a value turns true.
+// The number of entities for which a value turns true in a tick.
 template <class TComponent>
 Moment Turns(std::function<bool(const Frame&, Lockstep::EntityRef, const TComponent&)> value) {
     const auto before = std::make_shared<std::map<Lockstep::EntityRef, bool>>();
@@ -142,7 +142,7 @@ TEST(ObstacleViewsTest, EveryObstacleSpeaks) {
         stage.AddHero(speech.Hero);
         Check(stage, speech);
     }
-    // All others are seen and heard as little as the ground.
+    // All other obstacles are seen and heard as little as the ground.
     for (const std::string& map : stage.Maps()) {
         if (speaking.contains(map)) continue;
         SCOPED_TRACE(map);

@@ -122,7 +122,7 @@ TEST_F(PlayerViewTest, EventsAreSeenAndHeardOnce) {
 
     RoleRules::Die(round->Frame(), Watched());
     Names back = play(3);
-    back.erase("fall");  // there is no ferry where he comes back
+    back.erase("fall");  // there is no ferry where the runner comes back
     EXPECT_EQ(back, (Names{"Rebirth", "rebirth"}));
 }
 

@@ -62,7 +62,7 @@ public:
     void Update(int milliseconds) { runs_.Update(Milliseconds(milliseconds)); }
 
     Lockstep::Game* Game = nullptr;
-    std::optional<Input> Held;  // what he does instead of racing
+    std::optional<Input> Held;  // what the racer does instead of racing
 
 private:
     RuntimeConfig Config() const {

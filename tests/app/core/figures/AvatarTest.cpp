@@ -73,7 +73,7 @@ TEST_F(AvatarTest, AnOutfitInBothDetailsAtOnce) {
     EXPECT_LT(Triangles(Result(far)), Triangles(Result(near)));
     EXPECT_EQ(Triangles(Result(far)), Triangles(Dressed("alone", worn, AvatarModeType::l_)));
 
-    // Also when there are so many that some have to wait for the next frame.
+    // Details stay right when there are so many figures that some have to wait for the next frame.
     std::vector<std::pair<Varnis::Task<ObjectHandle>, std::size_t>> crowd;
     for (int i = 0; i < 10; ++i)
         for (const auto& [mode, figure] : {std::pair(AvatarModeType::h_, near), {AvatarModeType::l_, far}})
@@ -270,7 +270,8 @@ class AvatarBuilderTest : public testing::Test {
 protected:
     using ObjectHandle = AvatarBuilder::ObjectHandle;
 
-    // One triangle for each bone. Without a root, it is the topmost object above the bones.
+    // A part with one triangle for each bone. Without `root`, the renderer is on the topmost object above the
+    // bones.
     ObjectHandle Part(const std::vector<ObjectHandle>& bones, ObjectHandle root = nullptr) {
         const auto mesh = std::make_shared<Engine::Mesh>();
         for (std::size_t i = 0; i < bones.size(); ++i)

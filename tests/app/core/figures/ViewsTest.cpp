@@ -112,7 +112,7 @@ TEST_F(ViewsTest, WhatIsBehindAViewCanBeADrawnPartOfIt) {
     graph->Show(view->KuiImage());
     view->SetBackground(*paper);
     const auto& corners = view->Camera()->Object().FindComponent<Engine::MeshRenderer>()->Mesh->Vertices;
-    // From the lower left corner on, clockwise.
+    // The corners go clockwise from the lower left one.
     for (const auto& [corner, place] : {std::pair(0, Engine::Vector2(0.25f, 0.5f)),
                                         {1, {0.25f, 0.75f}},
                                         {2, {0.75f, 0.75f}},

@@ -82,7 +82,7 @@ private:
             Frames(2);
             CloseAndForget(info);
             Frames(2);
-            // These would count as well.
+            // What is noted would count as growth as well.
             errors_.clear();
             requests_.clear();
         }
@@ -171,7 +171,7 @@ private:
         return Code::System::AB::ABSystemImpl::Inst().GetBundleLoader(url)->Bundle();
     }
 
-    // What happened since the last look and must not happen.
+    // The faults since the last call.
     Texts TakeFaults(const UIBaseInfo& info) {
         Texts all = std::exchange(errors_, {});
         for (const Kui::MissingNames::Name& name : Kui::MissingNames::Take())

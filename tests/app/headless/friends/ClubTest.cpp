@@ -29,7 +29,7 @@ bool IsInRoom() {
            Team()->GameTeamMembers->Count() == 2;
 }
 
-// One founds a club, the other joins it, and they race for it.
+// One of two players: one founds a club, the other joins it, and they race for it.
 class Member {
 public:
     explicit Member(ClientProcess& process) : process_(AtHome(process)), finger_(process) {

@@ -67,7 +67,7 @@ void MeetAndRace(ClientProcess& process, const Road& road) {
     });
     EXPECT_EQ(Team()->Teamid, process.Facts.Room.data());
     if (GameGlobal::GameDataModule()->GameMode == Kavra::Data::Info::GameMode::RANK) ExpectOwnPoints();
-    // The other one may still look at his results.
+    // The other player may still look at his results.
     ++process.Facts.AtHome;
     process.Until([&] { return process.Facts.AtHome == 2; });
     if (testing::Test::HasFailure()) throw Varnis::Exception("They have lost each other");

@@ -40,7 +40,7 @@ void InviteFromEachList(ClientProcess& process, Finger& finger) {
     finger.Tap("GroupBtn");
     finger.Tap("inviteBtn");
     process.Until([&] { return finger.CanTap(kCandidate); });
-    // The other one opens a room of his own, of which this list knows nothing.
+    // The friend opens a room of his own, of which this list knows nothing.
     process.Facts.HasRoom = true;
     process.Until([&] { return process.Facts.IsBusy.load(); });
     finger.Tap(kCandidate);

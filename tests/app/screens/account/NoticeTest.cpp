@@ -101,7 +101,7 @@ TEST_F(NoticeTest, LongNewsCanBeReadToTheirEnd) {
         const auto shown = content->Child<Kui::TextField>("title");
         EXPECT_LE(shown->TextSize().X, content->Size().X);
         content->Scrolling()->ScrollToShare({0, 1});
-        // Its last line is the last that one sees.
+        // The notice ends where its text does.
         EXPECT_NEAR(content->Scrolling()->Place().Y + content->Size().Y, shown->TextSize().Y, 1);
         Leave();
     }

@@ -42,11 +42,11 @@ protected:
     static Kui::Ref<Kui::List> List(const std::string& path) { return Window().Child<Kui::List>(path); }
 };
 
-// On any page, and below any other window.
+// This works on any page of the window, and below any other window.
 TEST_F(ClubTest, WhoeverIsPutOutSeesAllClubs) {
     With([](Players& players, Player& ann) {
         const auto club = FoundClub(AddRole(players.Lobby(), "Bea"), "Toads");
-        club->Data->CaptainID = ann.Id();  // so that she sees all buttons
+        club->Data->CaptainID = ann.Id();  // so that Ann sees all buttons
         Clubs::Join(ann, *club);
     });
     Open();
@@ -128,7 +128,7 @@ TEST_F(ClubTest, StrangeClubsHaveTheirRows) {
     });
 }
 
-// With the list of members open, and with the window closed.
+// Stars arrive while the list of members is open, and while the window is closed.
 TEST_F(ClubTest, StarsArriveWithoutAQuestion) {
     With([](Players& players, Player& ann) {
         const auto club = FoundClub(ann, "Toads");

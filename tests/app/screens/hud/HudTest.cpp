@@ -26,7 +26,7 @@ using Varnis::MakeRef;
 using Varnis::Ref;
 using Window::Key;
 
-// What people write to each other.
+// The chat messages that the client has.
 class Messages : public IMessages {
 public:
     Messages() { Upstairs::Instance().Set(this); }
@@ -112,7 +112,7 @@ TEST_F(HudTest, EachEventShowsItsPartsAndNothingElse) {
     }
 }
 
-// When the course has loaded for that long, the music of the stands was the last.
+// While the course of a late player loads, the music of the scene before plays, which shows who is out.
 TEST_F(HudTest, WhoeverIsLateForHisRaceHearsItsMusic) {
     BattleWay& way = BattleWay::Instance();
     Fire(EventConstants::OnGameWeedOutTransition);
@@ -508,7 +508,7 @@ TEST_F(HudTest, NamesEachMemberOnceAndNobodyElse) {
     ASSERT_EQ(given.size(), 32U);
     EXPECT_EQ(std::ranges::count(given, "Nobody"), 0);
     EXPECT_EQ(std::ranges::count(given, "Twice"), 1);
-    // Only the own runner is there. Her name is plain text in one line.
+    // Only the player's own runner is there. The name is plain text in one line.
     int shown = 0;
     for (const auto& label : names->Children()) {
         if (!label->IsVisible()) continue;

@@ -38,7 +38,8 @@ TEST_F(WardrobeTest, ClothesAreWornForGood) {
     Until([&] { return OnServer().Worn(AvatarPart::Glass) == kGlasses; });
     EXPECT_EQ(OnServer().Worn(AvatarPart::Ear), kYarnBalls);
 
-    // A second tap takes them off, also for good. The outfit is sent when another window covers this one.
+    // A second tap takes a piece off, on the server as well. The outfit is sent when another window covers
+    // this one.
     TapTo("btn_wardrobe", UITag::Wardrobe);
     Tap("item_raw_list/0");
     Open(UITag::Task);

@@ -261,7 +261,7 @@ TEST_F(StoryModeTest, TapsByChanceLeadNowhereBad) {
     UIManager::Instance().CloseAll(true);
     UIManager::Instance().UnCacheUI(UITag::StoryMode, true);
     UIManager::Instance().OpenUI(UITag::StoryMode);
-    // Goes on where the story does, which is in view. Rewards of a game may lie above it.
+    // The place where the story goes on is in view. Rewards of a game may lie above it.
     Until([&] {
         TryTap("CommonRewardWnd/btn_close");
         return TryTap("levelPoint3");

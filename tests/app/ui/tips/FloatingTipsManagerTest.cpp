@@ -111,7 +111,7 @@ TEST_F(FloatingTipsManagerTest, AdviceBeginsAtItsBeginning) {
     tips.ShowGamePlayDialog(20002);
     EXPECT_EQ(text->Scrolled().Y, 0);
     EXPECT_EQ(player().Find("CommonGamePlayTips/bg")->Text(), "About clubs");
-    // There is no such advice.
+    // There is no advice with this number.
     tips.ShowGamePlayDialog(7);
     EXPECT_EQ(player().Find("CommonGamePlayTips/bg")->Text(), "About clubs");
 }
@@ -303,7 +303,7 @@ TEST_F(DialogPopTest, OneCanReadAgainWhatWasSaid) {
     Say("Anew");
     player().Tap("histroyBtn");
     EXPECT_EQ(player().Find("infoList").As<Kui::List>()->Count(), 1);
-    // The scene goes on meanwhile, and its end closes the list, too.
+    // The scene may end meanwhile, which closes the list, too.
     tips.DelDialogPop();
     EXPECT_EQ(Shown(), Names{});
 }
