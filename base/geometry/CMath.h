@@ -212,7 +212,8 @@ inline float RadiansDistance(float radians, float startRadians) noexcept {
 // lies at posCenter.
 float GetIncludedAngle(const Geometry::Vector3& posCenter, const Geometry::Vector3& posA,
                        const Geometry::Vector3& posB) noexcept;
-// The angle between the direction `directA` and that from posA to posB, in degrees from 0 to 180.
+// The angle between the direction `directA`, which must lie between -pi and pi, and that from posA to posB,
+// in degrees from 0 to 180.
 float GetIncludedAngle(const Geometry::Vector3& posA, float directA, const Geometry::Vector3& posB) noexcept;
 
 // The distance from posCenter to the line through two points. NaN when posA equals one of the other points.

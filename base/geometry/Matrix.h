@@ -174,8 +174,8 @@ struct Matrix {
     static Matrix CreateWorld(const Vector3& position, const Vector3& forward, const Vector3& up);
     static Matrix CreateLookAt(const Vector3& cameraPosition, const Vector3& cameraTarget,
                                const Vector3& cameraUpVector);
-    // Turns an object to the camera; the constrained one only turns about an axis. The forward vectors count
-    // when the camera stands at the object.
+    // Turns an object to the camera; the constrained one only turns about an axis. cameraForwardVector counts
+    // when the camera stands at the object, objectForwardVector when the camera looks along the axis.
     static Matrix CreateBillboard(const Vector3& objectPosition, const Vector3& cameraPosition,
                                   const Vector3& cameraUpVector, const Vector3& cameraForwardVector);
     static Matrix CreateConstrainedBillboard(const Vector3& objectPosition, const Vector3& cameraPosition,

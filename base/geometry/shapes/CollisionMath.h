@@ -15,7 +15,8 @@ struct CircleLineCollisionResult {
     bool Collision = false;
     // The point of the segment nearest to the circle's centre.
     Vector2 Point;
-    // From Point towards the centre, with length 1; NaN when the centre lies on the segment.
+    // From Point towards the centre. After a collision it has length 1, or is NaN when the centre lies on the
+    // segment.
     Vector2 Normal;
     // How deep the segment is in the circle.
     float Distance = 0;
