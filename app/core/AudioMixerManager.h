@@ -28,8 +28,8 @@ public:
     void SetBGMVolume(float volume) { SetVolume(Sound::Group::Music, volume); }
     void SetEffectVolume(float volume) { SetVolume(Sound::Group::Effects, volume); }
 
-    // Plays the music of a window by its tag, or the sound that it makes when it opens. Without music of its
-    // own, the present music goes on, and so does the same music.
+    // Plays the music of a window by its tag, or the sound that it makes when it opens. The present music
+    // goes on if the window has no music, or the same.
     void SwitchBGM(std::string_view uiTag);
     // Call it when a display closes that is no window, such as the loading display. The music before it comes
     // back, unless another one plays by now.

@@ -68,7 +68,7 @@ public:
     // `uuid` is that of the role.
     virtual void Login(const std::string& /*uuid*/) {}
 
-    // The messages of all channels, the oldest one first.
+    // The newest messages of all channels together, the oldest one first.
     virtual std::vector<Varnis::Ref<ImChatMessage>> GetAllMessageList() { return {}; }
     // Empty when there is no such channel.
     virtual std::string GetLobbyChannelId() { return {}; }

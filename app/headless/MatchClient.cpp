@@ -86,7 +86,7 @@ void MatchClient::AnswerQuestions() {
 void MatchClient::OnGameStarted(Lockstep::Game& game) {
     game_ = &game;
     player_ = {};
-    // Subscribed after those who read keys, since the last answer counts.
+    // Subscribed after the listeners that read keys, since the last answer counts.
     steers_ = Fight::BattleRuns::Instance().Runners().Callbacks().PollInput.Subscribe(
         [this](Lockstep::InputPoll& poll) { Play(poll); });
 }

@@ -67,7 +67,7 @@ struct Options {
     Play::MatchOptions Match;
 };
 
-// Tells why a scene cannot be built, and quits: the rest of it would be of no use.
+// Calls `build`. When it fails, tells why and quits, since the rest of the scene would be of no use.
 void BuildOrQuit(const std::function<void()>& build) {
     try {
         build();

@@ -21,8 +21,8 @@ namespace Global::Common {
 //     {"update_url": "http://…", "version": "1.2", "gmt_url": "http://…", "bucket": "main", "start": ["/a"]}
 //     {"zh_cn": {"ok": "确定"}, "en": {"ok": "OK"}}
 //
-// Both are loaded as soon as this object is created. If a file is missing or broken, the loading ends with an
-// error, and earlier values stay. Main thread only.
+// Both are loaded as soon as this object is created. A broken file ends the loading with an error, and so
+// does a missing configuration.json; a missing lang.json changes nothing. Main thread only.
 class GlobalConfig final : public SceneSingleton<GlobalConfig> {
 public:
     static constexpr std::string_view kFullTypeName = "Global.Common.GlobalConfig";

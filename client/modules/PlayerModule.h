@@ -8,7 +8,7 @@
 
 namespace Kavra::Client::Modules {
 
-// Who else is there, and codes that bring gifts.
+// Players who are online, and codes that bring gifts.
 class PlayerModule : public ServiceModule {
 public:
     template <class T>
@@ -17,10 +17,11 @@ public:
 
     using ServiceModule::ServiceModule;
 
-    // At most so many. Null when the server does not tell.
+    // At most `count` players. Null when the server refuses.
     Task<Players> GetOnlinePlayer(std::int32_t count);
-    // "0" when it brought something, "1001" for a code that was redeemed before, "1002" for a wrong one,
-    // "1004" after another one of its kind, "1005" when all of them are gone, "-1" for none at all.
+    // Returns "0" for a success, "1001" for a code that was redeemed before, "1002" for a wrong one, "1004"
+    // when the player has redeemed another one of its kind, "1005" when all of them are gone, and "-1" for an
+    // empty one.
     Task<Varnis::Text> CDKeyReq(Varnis::Text key);
 
     Varnis::Ref<Data::Info::CLGetOnlinePlayerReq> last_CLGetOnlinePlayerReq =

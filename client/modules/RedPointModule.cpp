@@ -21,7 +21,7 @@ const GameDataManager& Tables() {
     return GameDataManager::Instance();
 }
 
-constexpr std::int32_t kWheel = 1, kGift = 2;  // of rewards for points
+constexpr std::int32_t kWheel = 1, kGift = 2;  // types of rewards for points
 
 bool HasNew(const BagModule& module, ItemDetailTypeEnum type) {
     const auto isNew = [&](const Ref<ItemSnap>& stack) {
@@ -95,7 +95,7 @@ Task<> RedPointModule::UpdateTask() {
     const auto all = co_await client->TaskModule->GetMuiTaskInfo();
     if (all == nullptr) co_return;
 
-    // Whether the reward of such a task waits.
+    // Shows a badge if the reward of such a task waits.
     const auto look = [&](std::string_view tag, const auto& condition) {
         Look(tag, [&] {
             return std::ranges::any_of(*all->taskinfo, [&](const Ref<TaskInfo>& task) {

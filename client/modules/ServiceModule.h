@@ -9,11 +9,10 @@
 
 namespace Kavra::Client::Modules {
 
-// The answer to a request, and what a screen hears of it; each operation has one of these forms. A missing
-// answer is no success.
+// The answer to a request, and the forms in which an operation returns it. A missing answer is no success.
 //
-// It also keeps the client, and with it all modules: whoever let go of them while a request was on its way
-// must not take them from under the coroutine that goes on.
+// A Reply also keeps the client, and with it all modules: others may have dropped them while the request was
+// on its way, and the waiting coroutine still needs them.
 template <class RSP>
 class Reply {
 public:
@@ -25,13 +24,13 @@ public:
     RSP* operator->() const { return answer_.operator->(); }
     operator const Varnis::Ref<RSP>&() const& { return answer_; }
 
-    // Codes from 200 to 299.
+    // True for codes from 200 to 299.
     bool IsSuccess() const { return Varnis::Protocol::Response::CheckSuccess(answer_); }
     // 200 for a success, otherwise the code of the answer.
     std::int32_t Status() const { return IsSuccess() ? OK : answer_->s2c_code; }
     // 200 for a success, otherwise 500.
     std::int32_t FixedCode() const { return IsSuccess() ? OK : Varnis::Protocol::Response::CODE_ERROR; }
-    // As it came.
+    // The code of the answer as it came.
     std::int32_t Code() const { return answer_->s2c_code; }
     // The whole answer of a success, otherwise null.
     Varnis::Ref<RSP> Whole() const { return IsSuccess() ? answer_ : nullptr; }
@@ -54,8 +53,7 @@ private:
 //         co_return (co_await Ask(last_Request, last_Response)).IsSuccess();
 //     }
 //
-// Requests are made once and travel at once, so that the next call may fill them anew before the answer is
-// there.
+// A request object is made once, and sent at once: the next call may fill it anew before the answer is there.
 class ServiceModule : public Gate::Client::GateClientModuleOf<KavraClient> {
 public:
     using GateClientModuleOf::GateClientModuleOf;
@@ -70,7 +68,7 @@ protected:
         Varnis::Ref<RSP> answer = co_await GameSession.RequestAsync<RSP>(std::move(request));
         co_return Reply<RSP>(std::move(answer), client);
     }
-    // The same, and the answer stays in a field of the module.
+    // Also keeps the answer in `last`, a field of the module.
     template <class RSP>
     Varnis::Task<Reply<RSP>> Ask(Varnis::Ref<Varnis::Object> request, Varnis::Ref<RSP>& last) {
         Reply<RSP> reply = co_await Ask<RSP>(std::move(request));
@@ -78,7 +76,7 @@ protected:
         co_return reply;
     }
 
-    // For Disposing.
+    // Sets fields to null, for Disposing.
     template <class... T>
     static void Drop(Varnis::Ref<T>&... kept) {
         ((kept = nullptr), ...);

@@ -8,8 +8,8 @@
 
 namespace Kavra::Client::Modules {
 
-// What the player has learned. The server keeps it, and is asked each time: 0 for a skill that is still
-// locked, 1 for one that works, anything else for one that was left at home.
+// The player's skills. The server keeps their states, and is asked each time: 0 for a locked skill, 1 for one
+// that works, anything else for one that the player does not take along.
 class SkillModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -19,17 +19,19 @@ public:
 
     using ServiceModule::ServiceModule;
 
-    // These give the code of the answer. 1001: something is missing to pay with. 1005: the level is too low.
+    // These return the code of the answer. 1001: something is missing to pay with. 1005: the level is too
+    // low.
     Task<Int32> UnLockSkill(Int32 id);
     // 1002: the player cannot take it along.
     Task<Int32> TakeOnSkill(Int32 id);
     Task<Int32> TakeOffSkill(Int32 id);
 
-    // By the digits of their ids. NullReferenceException when the server does not tell; so for the next two.
+    // The states by the ids, written as text. This and the next two raise NullReferenceException when the
+    // server refuses.
     Task<States> GetSkillsState(std::vector<Int32> skillId);
-    // The one that can be used in a race, or 0.
+    // The id of the skill that can be used in a race, or 0.
     Task<Int32> GetTaskOnActiveSkill();
-    // What all skills of this type that work give together.
+    // The sum of Skill::Additional over all working skills of this type.
     Task<float> GetNotActiveSkillAdditionalSumByType(Int32 type);
 
     Varnis::Ref<Data::Info::CLUnLockSkillReq> last_CLUnLockSkillReq =
@@ -40,7 +42,7 @@ public:
         Varnis::MakeRef<Data::Info::CLTakeOffSkillReq>();
 
 private:
-    // In the server's order.
+    // The ids of working skills of this type, in the server's order.
     Task<std::vector<Int32>> GetWorkingSkills(Int32 type);
 };
 

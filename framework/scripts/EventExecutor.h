@@ -26,7 +26,7 @@ class EventExecutor : public Disposable, public std::enable_shared_from_this<Eve
 public:
     EventExecutor(Ref<IEventDataNode> data, EventHost& host);
 
-    // The times that all events take. A test or a run that takes longer than
+    // The times that all events take. While this is enabled, a test or a run that takes longer than
     // EXPECT_TEST_AND_DO_ACTION_TIME_MS gets a warning in the log.
     static Statistics::TimeStatisticsRecoder& Statistics();
     static constexpr std::int64_t EXPECT_TEST_AND_DO_ACTION_TIME_MS = 10;

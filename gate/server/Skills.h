@@ -5,16 +5,17 @@
 #include "gate/server/Player.h"
 #include "simulation/model/Characters.schema.h"
 
-// What players have learned.
+// The skills that players have learned.
 namespace Gate::Server::Skills {
 
-// Of a skill, as its flag.
+// The state of a skill, as it stands in its flag.
 enum State : std::int32_t { kLocked, kWorks, kAtHome };
 State StateOf(const Player& player, std::int32_t id);
 
-// Of Skill::Type. One of the active ones goes along into a race; all others always work.
+// Values of Skill::Type. A player takes one active skill into a race; all other skills always work.
 constexpr std::int32_t kShorterWait = 4, kActive = 5;
-// What he can do there, and how long he waits between two uses. Neither is for his client to say.
+// The active skill that a player takes into a race, and how long he waits between two uses. Computed here,
+// since clients could lie about it.
 Simulation::PlayerSkill InRace(const Player& player);
 
 }  // namespace Gate::Server::Skills

@@ -120,6 +120,7 @@ void Preferences::Save() {
         log_.Error(std::string("The preferences cannot be saved: ") + error.what());
         lock.lock();
         hasChanged_ = true;
+        change_.notify_all();
     }
 }
 

@@ -19,7 +19,7 @@ public:
     // The events since the last call, in their order.
     virtual std::vector<Event> Poll() = 0;
 
-    // Size, safe area, focus and full screen change in Poll only, so they hold for a whole frame.
+    // Size, safe area and focus change in Poll only, so they hold for a whole frame.
     virtual Varnis::Geometry::Size2D Size() const = 0;
     // The part of the picture that no notch, rounded corner or system bar covers. Texts and buttons belong in
     // here.

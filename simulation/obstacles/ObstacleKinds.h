@@ -5,33 +5,34 @@
 
 namespace Simulation {
 
-// What ItemSystem has a kind of obstacle do. Each duty stands for a function of ItemRules that takes the
+// What ItemSystem does for a kind of obstacle. Each duty stands for a function of ItemRules that takes the
 // component. The build fails when that function is missing, and when there is one whose duty the kind lacks.
 enum class ObstacleDuty {
     Init,            // when a round begins
     Update,          // in every tick
     LaterUpdate,     // once everybody has moved, in the order of LastSystem
-    Collision,       // it touches something solid: OnCollision3D, in every tick of the contact
-    CollisionEnter,  // OnCollisionEnter3D, in the first one
-    TriggerEnter,    // it comes into a trigger: OnTriggerEnter3D
-    // Characters come into its trigger, are in it in every tick, and leave it: OnCharacterEnter and so on.
+    Collision,       // the obstacle touches something solid: OnCollision3D, in every tick of the contact
+    CollisionEnter,  // the same in the first tick of the contact: OnCollisionEnter3D
+    TriggerEnter,    // the obstacle comes into a trigger: OnTriggerEnter3D
+    // Characters come into the obstacle's trigger, are in it in every tick, and leave it: OnCharacterEnter
+    // and so on.
     CharacterEnter,
     CharacterStay,
     CharacterExit,
-    CharacterCollision,  // they run into it: OnCharacterCollision
-    Ground,              // it has a part in how characters move: AddGround
-    // None of ItemSystem's.
-    Passive,   // others read it
-    ByOthers,  // whoever makes such an obstacle calls what is not named here
+    CharacterCollision,  // characters run into the obstacle: OnCharacterCollision
+    Ground,              // the obstacle has a part in how characters move: AddGround
+    // The following are no work for ItemSystem.
+    Passive,   // other rules read the component
+    ByOthers,  // code that creates such an obstacle calls the functions that have no duty here
     Unused,    // nothing runs it, and no course has one
 };
 
-// Whether a kind acts on people who get into its trigger, and how high its look is. tools/colliders checks
-// that they see where that is.
+// How the trigger of a kind is shown, if it acts on people who get into it. tools/colliders checks that they
+// can see where it is.
 enum class ObstacleArea {
     NoArea,   // no trigger, or one that nobody has to see
-    Flat,     // a look as flat as paint, since nobody runs through something solid
-    Touched,  // acts at a touch: the look fills the trigger
+    Flat,     // drawn as flat as paint, since nobody runs through something solid
+    Touched,  // acts at a touch, so the drawing fills the trigger
 };
 
 template <class TComponent, ObstacleArea TheArea, ObstacleDuty... Duties>
@@ -61,8 +62,8 @@ using enum ObstacleDuty;
 template <class TComponent, ObstacleArea Area, ObstacleDuty... Duties>
 using Kind = ObstacleKind<TComponent, Area, Duties...>;
 
-// Mud takes from a character's speed before a band adds to it. Goods on the map show before the spawners of
-// goods hide their own, and boards stand still before a path is laid over them.
+// The order matters: mud takes from a character's speed before a band adds to it. Goods on the map are shown
+// before the spawners of goods hide their own, and boards stand still before a path is laid over them.
 // clang-format off
 using List = ObstacleKindList<
     // Areas and ground
@@ -116,9 +117,9 @@ using List = ObstacleKindList<
 
 }  // namespace AllObstacles
 
-// Every kind of obstacle, in the order in which they act. A component that is described and stands neither
-// here nor in ObstacleKinds.cpp fails the build. Whoever needs something for each kind derives it, from a
-// template that is specialised for each component, so that a kind without one does not compile:
+// Every kind of obstacle, in the order in which they act. The build fails for a component that is described
+// in a schema and stands neither here nor in ObstacleKinds.cpp. Code that needs something for each kind takes
+// it from a template that is specialised for each component, so that a kind without one does not compile:
 //
 //     ObstacleKinds::Visit([&]<class TKind>(TKind) { looks.Add(LookOf<typename TKind::Component>()); });
 using ObstacleKinds = AllObstacles::List;

@@ -82,8 +82,9 @@ class Checker:
             id = (declaration.kind if declaration.kind in ("component", "event") else "", declaration.id)
             if (declaration.id or declaration.kind == "event") and ids.setdefault(id, declaration) is not declaration:
                 known = ids[id]
+                number = declaration.id if id[0] else f"{declaration.id:#x}"  # as schemas write them
                 self.report(declaration.place,
-                            f"the id {declaration.id:#x} is already that of {known.full_name} in {known.place}")
+                            f"the id {number} is already that of {known.full_name} in {known.place}")
         areas: dict[str, Area] = {}
         for area in self.areas:
             if len(area.declarations) > MOST_TYPES:

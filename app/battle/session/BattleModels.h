@@ -27,7 +27,7 @@ public:
     // shows nothing.
     Varnis::Task<> PreLoadModel();
     // `callback` gets a copy of the figure of the player with the user id `digitId`, or null when it is not
-    // loaded.
+    // loaded. Without a match room, it gets the first figure itself, and is not called when there is none.
     void OnModelRequest(int digitId, int playerIndex, const std::function<void(ObjectHandle)>& callback);
     // 1 for men and 2 for women.
     int CalcModelGender(int digitId) const;

@@ -98,7 +98,7 @@ public:
     // Changes the phase. When `next` cannot follow the present one, nothing changes, the log gets an error,
     // and the result is false.
     bool To(BattlePhase next);
-    // With the former and the new phase.
+    // Raised after each change, with the former and the new phase.
     Varnis::Event<BattlePhase, BattlePhase> Changed;
 
     // ---- For MatchManager and GameManager. To(Home) resets both values.

@@ -41,7 +41,7 @@ bool IsCuringMode() {
 }
 
 // The user id of the player whose outfit is worth most; 0 without a room. Of equal ones the first counts, so
-// that all clients show the same player. This is not the guest of honour, whom the rules choose.
+// that all clients show the same player. This is not the guest of honour (RuntimeConfig::vipId).
 int FindBestDressed() {
     const auto& client = GameGlobal::Client();
     const auto room = client ? client->GameDataModule->GameMatchRoom : nullptr;

@@ -21,11 +21,12 @@ class FightAudioCtrl final : public Engine::Component {
 public:
     using Component::Component;
 
-    // That of the newest course; null on a client that shows nothing.
+    // The component of the newest course; null on a client that shows nothing.
     static FightAudioCtrl* Inst();
 
-    // Plays a sound from where `parent` is, and moves with it. Null when the sound cannot be heard. A loop
-    // keeps its source until ResetAudioSource.
+    // Plays a sound from where `parent` is, and moves with it. Null when nothing is played, for example
+    // because it is too far away. A loop is played at any distance, and keeps its source until
+    // ResetAudioSource.
     Engine::Handle<Engine::AudioSource> PlayAudio_3D(std::string_view audioName, Engine::GameObject& parent,
                                                      bool loop, float volume);
     // Plays a sound once, at a place in the world.

@@ -16,7 +16,7 @@ class FightEffectCtrl final : public Engine::Component {
 public:
     using Component::Component;
 
-    // That of the newest course; null on a client that shows nothing.
+    // The component of the newest course; null on a client that shows nothing.
     static FightEffectCtrl* Inst();
 
     // An idle or new copy of `effect`, below `parent`. Null when the effect has no name.

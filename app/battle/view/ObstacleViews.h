@@ -5,8 +5,8 @@
 
 namespace Fight {
 
-// Adds components that show how an entity acts to its object. They follow from the components that the entity
-// has in `frame`. Call it once, when the object is new.
+// Gives the object of an entity the components that show how the entity acts. They follow from the components
+// that the entity has in `frame`. Call it once, when the object is new.
 void AddObstacleViews(EntityView& view, const Simulation::Frame& frame);
 
 }  // namespace Fight

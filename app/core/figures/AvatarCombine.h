@@ -24,7 +24,7 @@ class AvatarController {
 public:
     AvatarController(const Engine::GameObject& skeleton, Engine::GameObject& owner);
 
-    // That of the owner.
+    // The place of the object below which the figure is.
     Engine::Transform& Transform() const { return owner_.Transform(); }
     void Rebuild(std::span<const AvatarConfig> configs);
 

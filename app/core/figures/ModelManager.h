@@ -50,7 +50,8 @@ public:
 
     // Loads a model in advance, so that the first LoadModel of that name is quick.
     Varnis::Task<> LoadModelAB(std::string name, std::string path = "");
-    // Both give active copies. Without a parent, they stand far away from everything else.
+    // Both give active copies. Without a parent, a model stands at its own place in the world, and an avatar
+    // far away from everything else.
     Varnis::Task<ObjectHandle> LoadModel(std::string name, std::string path = "",
                                          ObjectHandle parent = nullptr);
     Varnis::Task<ObjectHandle> LoadAvatar(std::string name, ObjectHandle parent = nullptr);
@@ -62,8 +63,8 @@ public:
 
     // ---- Dressed figures: active, at the origin and on the layer "player"
 
-    // If the same outfit is there already, it is used; otherwise a new one gets the name `key`. When the
-    // parts are loaded and `isWanted` gives false, no figure is made, and the result is null.
+    // Uses an outfit with the same parts if there is one; otherwise the outfit `key` gets these parts. When
+    // the parts are loaded and `isWanted` gives false, no figure is made, and the result is null.
     Varnis::Task<ObjectHandle> LoadAvatar(std::string key, Varnis::Ref<PartMap> worn, AvatarModeType mode,
                                           std::function<bool()> isWanted = nullptr);
     Varnis::Task<ObjectHandle> LoadAvatar(const Kavra::Data::Info::QuenRoleInfo& info, AvatarModeType mode) {
@@ -85,8 +86,7 @@ public:
     // exception when one is missing.
     Varnis::Task<std::vector<ObjectHandle>> LoadParts(PartMap worn, AvatarModeType mode);
 
-    // The outfits with which the creation of a character begins. Whoever changes them there changes them
-    // here, too.
+    // The outfits with which the creation of a character begins. Its window changes these very objects.
     const Varnis::Ref<PartMap> Gender0Avatar = SinglePieces(100001, 101001, 104001, 105001);
     const Varnis::Ref<PartMap> Gender1Avatar = SinglePieces(100001, 101001, 114001, 115001);
 

@@ -40,8 +40,8 @@ std::optional<UITag> PlaceFor(const Kavra::Data::Rows::QuenTask& row);
 // Fills the list "rewards" of the component that shows the task.
 void ShowRewards(const Kavra::Data::Rows::QuenTask& row, const Kui::Component& view);
 
-// Takes the rewards that wait. Returns false when there are none, or when the server refuses; all tasks are
-// then asked for again.
+// Takes the rewards that wait. Returns false when there are none, which the player is told. Also returns
+// false when the server refuses, after all tasks were asked for again.
 Varnis::Task<bool> Take(std::vector<Row> rows);
 
 // Lets the player's figure celebrate a reward.

@@ -16,7 +16,7 @@ using Engine::ParticleSystem;
 namespace {
 
 // The name that decides about the sound. A touch hits a picture inside a button, so the button's name is
-// taken. A button that chooses one of several sounds like a tab.
+// taken. Buttons that stay selected after a tap (ButtonMode::Choice) sound like tabs.
 std::string NameOfTouched(const Kui::Ref<Kui::Node>& touched) {
     for (Kui::Ref<Kui::Node> node = touched; node; node = node->Parent())
         if (const auto button = node.As<Kui::Button>())

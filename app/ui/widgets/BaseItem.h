@@ -15,10 +15,10 @@ public:
     using Row = Varnis::Ref<Kavra::Data::Table::Data::ItemInfo>;
     using OwnedItem = Varnis::Ref<Kavra::Client::Modules::ItemDetail>;
 
-    // Shows the item's picture and quality.
+    // The item whose picture and quality are shown.
     const Row& ItemInfo() const noexcept { return itemInfo_; }
     void SetItemInfo(const Row& row);
-    // Shows the quality and the count of something that the player owns.
+    // The player's own item whose quality and count are shown.
     const OwnedItem& Detail() const noexcept { return detail_; }
     void SetDetail(const OwnedItem& detail);
 

@@ -14,7 +14,7 @@ class CommonCoinItem : public Kui::Component {
 public:
     using OwnedItem = Varnis::Ref<Kavra::Client::Modules::ItemDetail>;
 
-    // For diamonds a button appears that leads to the payment.
+    // The currency. For diamonds a button appears that leads to the payment.
     const OwnedItem& ItemDetail() const noexcept { return itemDetail_; }
     void SetItemDetail(const OwnedItem& detail);
 

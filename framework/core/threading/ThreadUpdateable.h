@@ -55,7 +55,7 @@ public:
     bool IsRunning() const noexcept { return loop_->Running > 0; }
 
     // The length of a cycle in milliseconds; 30 at first. A cycle that takes longer is followed by the next
-    // at once. The thread sees a change in its next cycle.
+    // at once. A change takes effect in the next cycle at the latest.
     std::int32_t FixedUpdateIntervalMS() const noexcept { return loop_->FixedUpdateIntervalMS; }
     void SetFixedUpdateIntervalMS(std::int32_t interval) noexcept { loop_->FixedUpdateIntervalMS = interval; }
 

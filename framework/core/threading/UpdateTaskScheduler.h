@@ -42,7 +42,8 @@ private:
     std::atomic<void*> rest_;
 };
 
-// Runs tasks on the thread that calls Update. Any thread may call the other functions.
+// Runs tasks on the thread that calls Update. That thread also has to dispose the scheduler. Any thread may
+// call the functions that take or return tasks.
 class UpdateTaskScheduler : public Disposable {
 public:
     // Made on the thread that will call Update. `pool` lends temporary lists and must outlive the last

@@ -8,8 +8,9 @@
 namespace Varnis {
 
 // Converts the value to `type`. Tables fill arrays and lists by their keys 1, 2, 3 …, maps by the keys that
-// are texts, and objects by the names of their fields; other entries are ignored. An enumeration takes the
-// caption of a member, its name in upper or lower case, or its number. Null gives null.
+// are texts, and objects by the names of their fields. Maps and objects ignore other entries; for arrays and
+// lists these are errors. An enumeration takes the caption of a member, its name in upper or lower case, or
+// its number. Null gives null.
 //
 // A value that does not convert raises an Exception, as do more than DepthLimit tables inside each other.
 Value LuaValueToObject(const Value& luaValue, const TypeInfo& type);

@@ -135,7 +135,8 @@ public:
     // map. `force` skips keys that are no numbers, and fills holes with nulls. `removeEmptyEnd` drops nulls
     // at the end.
     UnionValue TryMapToArray(bool force, int startIndex, bool removeEmptyEnd) const;
-    // True for a float that differs from a whole number by 0.00001 at most; `ret` is then that integer.
+    // True for a float in the range of an int whose fraction is 0.00001 at most; `ret` is then its whole
+    // part.
     bool TryFloatToInt(UnionValue& ret) const;
 
     // ---- Readings. They convert as Convert (framework/core/types/Convert.h) does and raise its errors. Null

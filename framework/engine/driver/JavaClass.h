@@ -15,7 +15,8 @@ class JavaClass {
 public:
     using Begin = void (*)(Engine::IJavaSide& java, const Engine::IJavaClass& opened);
 
-    // `begin` is called once when the class was opened, before anything else uses it.
+    // `begin` is called each time the class has been opened, before anything else uses it. This happens once
+    // for each application.
     explicit JavaClass(std::string_view name, Begin begin = nullptr) : name_(name), begin_(begin) {}
 
     // Raises a JavaError when there is no such class. Any thread may call this. If the class is open already,

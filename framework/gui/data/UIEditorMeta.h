@@ -21,7 +21,7 @@ Ref<UIComponentMeta> CreateComponent(std::string_view tag);
 // A component as the editor makes a new one. An unknown name gives a canvas here, too.
 Ref<UIComponentMeta> CreateDefaultComponent(std::string_view tag);
 
-// A missing or malformed attribute raises FormatException.
+// Raises an Exception for a malformed attribute, and if one is missing that every such component has.
 Ref<UIComponentMeta> CreateFromXml(const pugi::xml_node& node);
 Ref<UIComponentMeta> CreateFromXml(const XmlDocument& xml);
 

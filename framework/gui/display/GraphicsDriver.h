@@ -38,8 +38,8 @@ public:
     virtual void OpenIME(ITextInput&) {}
     virtual void CloseIME() {}
 
-    // Whether the character at `i` takes two UTF-16 units; `len` gets their number. Half of a surrogate pair
-    // counts as one unit only at the end of the text.
+    // Whether the character at `i` takes two UTF-16 units; `len` gets their number. The first half of
+    // a surrogate pair counts as one unit only at the end of the text.
     virtual bool IsEmoji(std::string_view text, int i, int& len) const;
 
     // Finds the place to end a line that is full at `splitIndex`, which must be above 0 and inside the text:

@@ -42,8 +42,10 @@ protected:
 //
 //     auto square = MakeRef<DisplayNode>();
 //     square->SetPosition({100, 50, 0});
-//     square->DrawBegin.Add([](DisplayNode&, const GraphicsArgs& args) { args.Graphics.FillRect(0, 0, 9, 9);
-//     }); root.AddChild(square);
+//     square->DrawBegin.Add([](DisplayNode&, const GraphicsArgs& args) {
+//         args.Graphics.FillRect(0, 0, 9, 9);
+//     });
+//     root.AddChild(square);
 //
 // A walk over children visits those that were there when it began, even if the children change meanwhile.
 class DisplayNode : public Disposable, public Components::ChildList<DisplayNode> {

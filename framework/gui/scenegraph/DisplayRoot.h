@@ -9,8 +9,8 @@
 namespace Varnis::GUI::SceneGraph {
 
 // The topmost node, which shows its tree on a canvas. The right mouse button moves the view, and the wheel
-// zooms. The left button selects and drags nodes that have an InteractiveComponent; with the control key it
-// adds to the selection.
+// zooms. The left button selects and drags nodes that have an InteractiveComponent. If IsMultiSelect is on,
+// it adds to the selection while the control key is held.
 //
 // The canvas must outlive the root. "World" means the coordinates around the root, outside of its own
 // transform. The world's point CameraPos is in the middle of the canvas.

@@ -30,8 +30,7 @@ struct TextAttribute {
     Data::TextBorderCount borderCount = Data::TextBorderCount::Null;
     Display::Color borderColor;
     // Drawn in place of each letter: a picture ("path", or "#resource,atlas,tile" from a cell project), a
-    // sprite
-    // ("resource,sprite,animation"), or `drawable`.
+    // sprite ("resource,sprite,animation"), or `drawable`.
     Text resImage;
     Text resSprite;
     std::optional<ImageZoom> resImageZoom;

@@ -30,8 +30,9 @@ class HttpConnection;
 //     client->Request.Params.Put("Range", "bytes=500-");
 //     if (const Ref<IO::Stream> body = client->Connect()) Read(*body);
 //
-// An error page is an answer too: look at the status of the response. At most 20 redirects are followed; a
-// POST is redirected to a GET. The server of an https address has to show a valid certificate.
+// An error page is an answer too: look at the status of the response. At most 20 redirects are followed.
+// After a POST, a redirect with the status 301, 302 or 303 is followed by a GET. The server of an https
+// address has to show a valid certificate.
 //
 // Any thread may use a client, but only one at a time; calls block. To read a whole text or file, use the
 // static functions below.

@@ -52,7 +52,7 @@ private:
     ConnectionRef Held() const;
     std::shared_ptr<NetSessionAsync> Self();
 
-    // These run on the session's thread.
+    // These run on the session's thread, except startConnect, which any thread may call.
     void startConnect(const ConnectionRef& connection);
     void endConnect(const ConnectionRef& connection, const asio::error_code& error);
     void startReceive(const ConnectionRef& connection);

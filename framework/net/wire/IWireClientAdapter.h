@@ -24,13 +24,14 @@ using ConnectCallback = std::function<void(const WireException* error, const Ref
 // Events come from any thread, but never two at a time, and in the order in which things happened. So the
 // OnDisconnected of a connection comes before all events of the next one, and before Connect accepts the next
 // one. When Disconnect or Dispose has returned, the old connection raises no more events, and no listener is
-// still running, unless the call came from that listener.
+// still running, unless the call came from that listener. Only OnSentMessage may come at any time.
 class IWireClientAdapter : public Disposable {
 public:
     // Raised for every package, including those about the connection itself. The transport reuses the
     // package, so listeners have to decode what they need before they return.
     Event<Wire::RecvMessage&> OnReceivedMessage;
-    // Raised when the operating system has taken a whole package, on the thread that wrote its last byte.
+    // Raised when the operating system has taken a whole package, on the thread that wrote its last byte,
+    // also while another thread raises another event.
     Event<const Wire::SendMessage&> OnSentMessage;
     // Raised after the OnDisconnected of the connection that failed.
     Event<const std::exception_ptr&> OnError;

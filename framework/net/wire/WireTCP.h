@@ -23,8 +23,8 @@ class WireConnector;
 // Carries a connector's packages over TCP. The completions of all its connections run one after the other, on
 // one thread of IOContext.
 //
-// A connection reports everything under one lock, and only while it is the current one (held_). This keeps
-// the promises of IWireClientAdapter.
+// A connection raises its events, except OnSentMessage, under one lock, and only while it is the current one
+// (held_). This keeps the promises of IWireClientAdapter.
 class WireTCP final : public IWireClientAdapter, public std::enable_shared_from_this<WireTCP> {
 public:
     explicit WireTCP(WireConnector& client);

@@ -18,10 +18,9 @@ namespace Varnis {
 //      "ids":{"@c":"2","@A":["1","2"]},"extra":{"@t":"long","@V":"7"},"prices":{"@M":{"1+x":"5"}}}}
 //
 // Every value is a quoted text or stands in braces. In the braces, "@t" names the type if it is not that of
-// the place;
-// "@C" has the fields of an object, "@A" an array, "@L" a list, "@M" a map, "@V" a single value. "@c" is the
-// length of an array; alone, with "0", it stands for an object or a collection without parts. Null is "". The
-// members of an object are those that DynamicTypeFactory describes.
+// the place; "@C" has the fields of an object, "@A" an array, "@L" a list, "@M" a map, "@V" a single value.
+// "@c" is the length of an array; alone, with "0", it stands for an object or a collection without parts.
+// Null is "". The members of an object are those that DynamicTypeFactory describes.
 //
 // Some values change on the way: a null array of bytes becomes an empty one, an array of several dimensions
 // gets a single one, and an enumeration's number without a member becomes 0.

@@ -14,8 +14,8 @@ namespace Varnis::JsonUtil {
 // so are all values that have no form of their own in JSON.
 std::string ToPlainJson(const Value& value);
 
-// The same for files that only this program reads. An object whose class is not the declared one also has its
-// class, under "@type". Times and characters are numbers.
+// The same for files that only this program reads. Fields keep their own names. An object whose class is not
+// the declared one also has its class, under "@type". Times and characters are numbers.
 std::string ToOwnJson(const Value& value);
 // Restores a value that ToOwnJson has written, from the result of FromPlainJson. Missing members keep their
 // defaults, and members that the type no longer has are ignored. An object of an unknown class stays as

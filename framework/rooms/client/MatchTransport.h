@@ -41,7 +41,7 @@ public:
     void Acknowledge();
 
 private:
-    // In ticks: more than the server lets a client be behind.
+    // In ticks: more than the server lets a client be behind in a match with 30 ticks a second.
     static constexpr int kKept = 1024;
 
     struct SentInputs {

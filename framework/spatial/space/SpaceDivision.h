@@ -125,7 +125,8 @@ public:
     // ---- Objects
 
     // Offers the objects in the cell of a point and in the cells next to it; with `r`, all within that
-    // distance.
+    // distance. A point outside the grid has no cell: there the query offers nothing, unless `r` is at least
+    // as long as a side of a cell.
     template <class T = TAG, class Visitor>
     T* ForEachNearObjects(float x, float y, Visitor action) const {
         return FirstObject<T>(action, [&](auto inCell) { VisitNear(x, y, inCell); });

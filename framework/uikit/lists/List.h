@@ -24,8 +24,8 @@ namespace Kui {
 class List : public Component {
 public:
     // The callbacks that fill a row, called in the order in which they were added. If one fails, that is
-    // logged. A row comes to them in the size of its source, and they may change that. A disposed list takes
-    // no callbacks.
+    // logged. A row comes to them in the size of its source, or as wide as the list if that stretches its
+    // rows, and they may change that. A disposed list takes no callbacks.
     struct Render : Varnis::Event<int, const Ref<Component>&> {
         using Event::Add;
         void Add(Varnis::Listener<int, const Ref<Component>&> call) {
@@ -40,7 +40,7 @@ public:
     // done when SetCount returns, whether the list is visible or not. If a callback that fills a row calls
     // SetCount, it is done after the other rows are filled. Selection and place stay.
     void SetCount(int count);
-    // Makes the list virtual for good, and removes the rows that its source gave it.
+    // Makes the list virtual for good, and removes all rows that it has.
     void SetVirtual();
     bool IsVirtual() const noexcept { return isVirtual_; }
 

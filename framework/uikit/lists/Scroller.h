@@ -51,7 +51,7 @@ public:
     void HearTouch(TouchPhase phase, const Touch& touch);
     // False if the content cannot go further in that direction.
     bool HearWheel(const Vector2& notches);
-    // Called when the component is disposed.
+    // Called when the component is disposed, or gets another scroller or none.
     void Close();
 
 private:

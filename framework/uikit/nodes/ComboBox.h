@@ -8,8 +8,9 @@
 
 namespace Kui {
 
-// Shows one of several entries. A tap opens a panel with all of them, and a tap on one of these chooses it;
-// then Events::Changed is raised. The box looks selected while the panel is open.
+// Shows one of several entries. A tap opens a panel with all of them, and a tap on one of these chooses it.
+// If that is another one than before, Events::Changed is raised. The box looks selected while the panel is
+// open.
 //
 //     places->SetEntries({"Anhui", "Fujian", "Sichuan"});
 //     places->Choose(1);

@@ -36,7 +36,8 @@ public:
     void Show(const Engine::Handle<Engine::GameObject>& object);
     void ShowOwn();
     const Ref<Node>& ShownNode() const noexcept { return node_; }
-    // Where the upper left corner of the shown node is while its own position is 0.
+    // Where the shown node is while its own position is 0: its upper left corner, or its pivot if the node is
+    // anchored there.
     Vector2 PlaceOfNode() const;
     const Engine::Handle<Engine::GameObject>& ShownObject() const noexcept { return object_; }
 

@@ -263,8 +263,8 @@ struct PackagePlan {
     std::vector<ComponentPlan> Components;
 };
 
-// Raises FormatException for bytes that WritePackage has not written. Takes no more memory than the bytes can
-// fill.
+// Raises FormatException for bytes that are no package, or if a package refers to something that it does not
+// have. Takes no more memory than the bytes can fill.
 PackagePlan ReadPackage(std::span<const std::uint8_t> bytes);
 std::vector<std::uint8_t> WritePackage(const PackagePlan& plan);
 

@@ -43,8 +43,8 @@ public:
     Ref<Node> Find(std::string_view path) const;
     // Empty if a finger can tap the node.
     std::string WhatIsInTheWay(const Ref<Node>& node) const;
-    // The paths of all buttons, and of other nodes that hear clicks, that a tap reaches. Of a list, only the
-    // first row counts.
+    // The names of all buttons and other nodes that hear clicks, if a tap reaches them, and the first row of
+    // each list that hears taps on its rows. Nodes with the same name count once.
     std::vector<std::string> WhatCanBeTapped() const;
 
     // Lets time pass, in frames of 1/60 s.

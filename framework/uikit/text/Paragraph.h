@@ -36,8 +36,8 @@ public:
 
     void Lay(const FontList& fonts, std::span<const Piece> pieces, const Room& room);
 
-    // The size of all lines together. It is only larger than the room if the letters cannot become smaller; a
-    // single line then ends with "…".
+    // The size of all lines together. It is larger than the room if the letters cannot become smaller; a
+    // single line then ends with "…", unless it runs through its field.
     const Vector2& Size() const noexcept { return size_; }
     // The size of the letters as a share of what their styles say: 1 or less.
     float Shrink() const noexcept { return shrink_; }

@@ -40,7 +40,7 @@ public:
     std::vector<std::unique_ptr<SceneGraph>> GroupChilds;
 
     // Makes the scene of all nodes inside of `main`, and sets its TotalVoxelCount. Null if there is no scene.
-    // Missing nodes are logged and left out; a node that is reached twice raises an Exception.
+    // Missing nodes are logged and left out. A transform that is reached twice raises an Exception.
     static std::unique_ptr<SceneGraph> InitSceneGraph(ChunkMain& main);
 
     // These visit all models, or all voxels, as they stand in the scene.

@@ -25,8 +25,9 @@ enum class AgentMoveResult : std::uint8_t {
     Blocked,      // the body stays where it is, or slides within its cell
 };
 
-// A body that stands, walks, jumps and falls. Outside of a world it cannot move. If a body was made on a
-// block, the block's terrain must live until the body has entered a world.
+// A body that stands, walks, jumps and falls. Move it only in a world: outside there is no ground that could
+// stop it, and some moves raise NullReferenceException. If a body was made on a block, the block's terrain
+// must live until the body has entered a world.
 class ITerrainAgent {
 public:
     ITerrainAgent() = default;
@@ -61,7 +62,7 @@ public:
     virtual void SetSpeedZ(float speed) = 0;
     virtual float Gravity() const = 0;
     virtual void SetGravity(float gravity) = 0;
-    // Whether walks end where the colour of the ground changes.
+    // Whether a walking body stops at a ledge if the ground beyond it has another colour.
     virtual bool MoveKeepInColor() const = 0;
     virtual void SetMoveKeepInColor(bool keeps) = 0;
 
@@ -89,8 +90,8 @@ public:
     // ---- Moves. With `land`, a body on the ground follows the surface. Without, it stays at its height and
     // falls later.
 
-    // Follows a way for the length `step`, which may lead beyond one of its points. `path` becomes the next
-    // point, or null if something is in the way.
+    // Follows a way for the length `step`, which may lead beyond one of its points. `path` becomes the point
+    // to go to next: null at the end of the way, or if something is in the way.
     virtual AgentMoveResult TryMoveToPath(Ref<ITerrainWayPoint>& path, float step, bool land) = 0;
     virtual AgentMoveResult TryMoveTo(const Vector2& target, float step, bool land) = 0;
     virtual AgentMoveResult TryMoveLerp(float direction, float step, bool land) = 0;

@@ -8,7 +8,8 @@
 
 namespace Varnis::Geometry::Terrain {
 
-// Returns worlds by the paths of their files. The same path always gives the same world.
+// Returns worlds by the paths of their files. A path gives the same world for as long as the factory keeps
+// it.
 class TerrainFactory {
 public:
     TerrainFactory(const TerrainFactory&) = delete;

@@ -12,10 +12,10 @@ namespace {
 
 using Place = Kavra::Data::GameDataManager::GuidePlace;
 
-// He has run his first steps, or left them.
+// Set when the player has run his first steps, or left them.
 constexpr std::string_view kFirstSteps = "ffightGuideKey";
 constexpr std::string_view kNewcomer = "fnewcomer";
-// In the place of a guide, behind the last step. 0 is a role that never did any.
+// The value of CurrentGuideIdKey behind the last step. It is 0 for a role that has done no step.
 constexpr std::int32_t kDone = -1;
 
 Place PlaceOf(const Player& player) {
@@ -61,12 +61,12 @@ std::int32_t IsDone(Player& player, const CL_GuideCompleteReq&, CL_GuideComplete
     return OK;
 }
 
-// Only people choose what they want to be; programs and tests are given their roles.
+// Only people choose how a new role looks. Programs and tests send no wishes, and need no guide.
 void GreetNewcomer(Player& player, const RoleBegan& news) {
     if (news.Wishes != nullptr) Flags::Set(player, kNewcomer, 1);
 }
 
-// All others can run, also those who were here before anybody taught it.
+// All other roles can run already, also those that are older than the first steps.
 void TrustOthers(Player& player, const EnteredGame&) {
     if (Flags::Get(player, kNewcomer) == 0 && Flags::Get(player, kFirstSteps) == 0)
         Flags::Set(player, kFirstSteps, 1);

@@ -72,7 +72,7 @@ public:
     // Copies what was drawn into Bytes(). Without a graphics device, it is transparent black.
     void ReadBack();
 
-    // ---- For whoever draws
+    // ---- For the renderer
 
     bool IsSmooth = true;  // mixes neighbouring pixels when it is shown larger or smaller
     bool Repeats = false;  // beyond its edges; otherwise the pixels at the edge go on

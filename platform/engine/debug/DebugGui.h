@@ -63,7 +63,7 @@ public:
     // The height that a text area needs for the whole text.
     float HeightOf(std::string_view text, float width);
 
-    // ---- For the application and whoever draws
+    // ---- For the application and the renderer
 
     // Removes the events that belong to the visible windows from `arrived`.
     void Hear(std::vector<::Window::Event>& arrived, float screenHeight, double now) {

@@ -23,8 +23,8 @@ using Varnis::CUtils::Trim;
 
 namespace {
 
-constexpr std::size_t MostLines = 200;  // of a course
-constexpr Fixed Farthest = 10000;       // no number leads further
+constexpr std::size_t MostLines = 200;  // in a course
+constexpr Fixed Farthest = 10000;       // no number in a course may be greater
 constexpr std::string_view EntryName = "In";
 
 using Numbers = std::map<std::string, Fixed, std::less<>>;
@@ -91,7 +91,7 @@ private:
         return isNegative ? -value : value;
     }
 
-    // Of parentheses.
+    // Computes what stands between parentheses.
     Fixed Inside() {
         if (++depth_ > 8) throw FormatException("there are too many parentheses");
         const Fixed value = Sum();
@@ -141,7 +141,8 @@ const TextNode* Find(const std::vector<TextNode>& nodes, std::string_view name) 
 // A piece in a course.
 class SetPiece {
 public:
-    // `line` begins where the piece before it ended, which it tells in `stand`.
+    // The piece begins at `stand`, where the piece before it has ended. `stand` then becomes the end of this
+    // one.
     SetPiece(const TextNode& line, int number, const Pieces& pieces, const TextNames& names, Stand& stand)
         : name_(line.Name) {
         const std::vector<std::string_view> words = SplitList(line.Value);
@@ -179,7 +180,7 @@ public:
         return names;
     }
 
-    // Waypoints that lead into it, apart from one of them.
+    // The waypoints that lead into this piece, apart from `except`.
     std::vector<std::string> Entries(std::string_view except = {}) const {
         std::vector<std::string> names = Entities();
         std::erase_if(names, [&](const std::string& name) {
@@ -189,14 +190,15 @@ public:
         return names;
     }
 
-    // Whether this begins closer to the other one than that calls near.
+    // Whether this piece begins closer to the other one than that one's number "near".
     bool IsNear(const SetPiece& other) const {
         const auto near = other.numbers_.find("near");
         return &other != this && near != other.numbers_.end() &&
                (stand_.Position - other.stand_.Position).Horizontal().Length() < near->second;
     }
 
-    // `next` are ways into the piece behind it, `near` those into all around.
+    // `next` are the waypoints that lead into the piece behind this one, and `near` those into all pieces
+    // around it.
     void AddTo(Map& map, MapSetting& setting, const TextNames& names, std::vector<std::string> next,
                std::vector<std::string> near) {
         next_ = std::move(next);
@@ -229,7 +231,7 @@ public:
     }
 
 private:
-    // Adds file and line to what `read` raises.
+    // Adds file and line to the errors that `read` raises.
     template <class TRead>
     void In(const TextNode& node, const TRead& read) const {
         try {
@@ -246,7 +248,7 @@ private:
         return result;
     }
 
-    // What stands for "{word}".
+    // The text that replaces "{word}".
     std::string ValueOf(const TextNode& node, std::string_view word) const {
         if (word == "piece") return name_;
         if (const TextNode* const entities = Find(piece_->Nodes, "Entities"))
@@ -254,7 +256,7 @@ private:
         return ToText(Compute(node, word));
     }
 
-    // All to which a path of an entity leads, when it stands for several.
+    // All waypoints to which a path of an entity leads, when its text stands for several.
     std::optional<std::vector<std::string>> EntriesFor(const TextNode& path, std::string_view entity) const {
         if (!path.IsItem()) return {};
         for (const TextNode& field : path.Parts) {
@@ -336,7 +338,8 @@ private:
     const Piece* piece_;
     Numbers numbers_;
     Stand stand_;
-    std::vector<std::string> next_, near_;  // ways into the piece behind it, and into all around
+    // Waypoints that lead into the piece behind this one, and into those around it.
+    std::vector<std::string> next_, near_;
 };
 
 }  // namespace
@@ -357,7 +360,7 @@ void ReadCourse(const std::string& file, const std::vector<TextNode>& nodes, con
         });
     for (std::size_t i = 0; i < course.size(); ++i) {
         std::vector<std::string> next, near;
-        // What only stands on another piece, as a cannon does, has no waypoints.
+        // A piece that only stands on another one, as a cannon does, has no waypoints.
         for (std::size_t j = i + 1; j < course.size() && next.empty(); ++j) next = course[j].Entries();
         for (const SetPiece& other : course)
             if (other.IsNear(course[i])) std::ranges::move(other.Entries(), std::back_inserter(near));

@@ -17,22 +17,22 @@ using Lockstep::FixedMath::Min;
 constexpr Fixed SecondsBetweenBounces = Below0_05;
 // A bounce from above throws a character up, and does not press it into the ground.
 constexpr Fixed WidestFromAbove = 60;    // degrees from straight down
-constexpr Fixed HardestFromAbove = 100;  // harder ones press it down all the same
+constexpr Fixed HardestFromAbove = 100;  // harder bounces press it down all the same
 constexpr Fixed LiftOffGround = 200;
-// Ground is looked for from this far above a character's place to this far below it, in metres.
+// The ground is searched from this far above a character's place to this far below it, in metres.
 constexpr Fixed GroundSearchAbove = Below0_1;
 constexpr Fixed GroundSearchBelow = Fixed::FromRaw(6554);  // a little more than 0.1
 
-// Along the normal, as far as that points sideways.
+// The part of a velocity along the normal, without its height.
 FixedVector3 SidewaysAlong(const FixedVector3& velocity, const FixedVector3& normal) {
     return FixedVector3::Project(velocity, normal).Horizontal();
 }
 
-// What the ground says about how one walks on it.
+// Takes acceleration and braking from the ground on which the character stands.
 void GroundCollision(Frame& frame, const Role& role, const Hit3D& hit) {
     const Lockstep::StaticCollider3D* const collider =
         hit.IsStatic() ? frame.Physics().FindStatic(hit.StaticCollider) : nullptr;
-    // Most of the static ground says nothing.
+    // Most static colliders have no GroundConfig.
     if (hit.IsStatic() && (!collider || !collider->Asset)) return;
     const CharacterController3DConfig& config = ControllerConfigOf(frame, role.EntityRef);
     const FixedVector3 foot = TransformOf(frame, role).Position + ConfigOf(frame, role).footOffset;
@@ -56,7 +56,7 @@ void OnCollisionSlide(Frame& frame, Role& role, const FixedVector3& normal) {
     RoleRules::AddRushVelocity(role, slide, down * slide.accelerated * frame.DeltaTime());
 }
 
-// Whatever is no slide ends it, and whoever runs into it falls.
+// A contact with anything but a slide ends the slide, and a character that runs into it falls.
 void SlideStateCollision(Frame& frame, Role& role, EntityRef other, const FixedVector3& normal,
                          const FixedVector3& point) {
     if (!RoleRules::Is(role, RoleRules::IsSlideed) || frame.Has<Role>(other)) return;
@@ -88,7 +88,7 @@ void OnCollisionBounce(Frame& frame, Role& role, EntityRef other, const FixedVec
     if (!pad || GameTime(frame) - role.hitData.bounceTime < SecondsBetweenBounces) return;
     role.hitData.bounceTime = GameTime(frame);
 
-    // Where that point of the pad was a tick ago.
+    // The place of the same point of the pad a tick ago.
     const FixedVector3 before =
         pad->lastTransform.ToWorld(frame.Get<Lockstep::Transform3D>(other).ToLocal(point));
     const FixedVector3 padVelocity = (point - before) / frame.DeltaTime();

@@ -38,7 +38,7 @@ public:
 
     // Called when the line is over.
     void SetCompletedCallback(Call call) { completeCall_ = std::move(call); }
-    // Called after the other one, if a tap has ended the line.
+    // Called after the completed callback, if a tap has ended the line.
     void SetNextCall(Call call) { nextCall_ = std::move(call); }
 
     void Completed();

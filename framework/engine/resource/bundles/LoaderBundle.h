@@ -35,7 +35,7 @@ public:
     Pool::Pooled<WrapBundle> GetWrap();
 
     // Loads the bundle, and all that it uses, before it returns. Raises Varnis::Exception when there is no
-    // such file. The result of a load in the background is then no longer used.
+    // such file. A load in the background that has not brought the bundle yet is given up.
     void LoadImmediate();
     bool IsDone();
     void Abandon() { completed_.clear(); }

@@ -4,7 +4,8 @@
 
 namespace Code::System {
 
-// Turns its object to face the camera of the battle, or the main camera when there is no battle.
+// Turns its object to face the camera named "BattleCamera", or the main camera when there is none of this
+// name.
 class LookAtCamera final : public Engine::Component {
 public:
     using Component::Component;
@@ -13,7 +14,7 @@ public:
     // The rotation that the object got last.
     Engine::Quaternion LookAt = Engine::Quaternion::Identity;
 
-    // The camera that the object faces; null when there is none.
+    // The camera that the object faces; null when there is no main camera.
     Engine::Handle<Engine::Camera> CameraTransform();
 
     void Describe(Engine::Fields& fields) override;

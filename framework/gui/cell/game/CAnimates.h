@@ -22,8 +22,8 @@ public:
 
     const Ref<CPJAtlas>& getTiles() const noexcept { return tiles_; }
     const Part& getPart(int frame, int sub) const { return At(parts_, At(Frame(frame), sub)); }
-    // The bounds of everything that a frame draws. For an empty frame, X1 and Y1 are the largest possible
-    // number, X2 and Y2 the smallest.
+    // The bounds of all parts of a frame, as if none of them were turned or scaled by itself. For an empty
+    // frame, X1 and Y1 are the largest possible number, X2 and Y2 the smallest.
     CCD getFrameBounds(int frame) const;
 
     // Draws a frame with its origin at (dx, dy). The first member of the frame is on top.

@@ -43,9 +43,9 @@ public:
     // Raised once, when the play that PlayAnimate has started ends.
     Event<CSpriteController&> Finish;
 
-    // Ends when the last frame has been reached `times` times, counting all earlier plays of this controller
-    // as well; never if `times` is negative. `callBack` replaces all listeners of Finish. An unknown name
-    // changes nothing.
+    // Ends after `times` updates that have shown the last frame, counting those of all earlier plays as well;
+    // never if `times` is negative. `callBack` replaces all listeners of Finish. An unknown name changes
+    // nothing.
     void PlayAnimate(int anim, int times, const CSpriteEventHandler& callBack);
     void PlayAnimate(std::string_view anim, int times, const CSpriteEventHandler& callBack);
     void StopAnimate(bool needCallBack);
