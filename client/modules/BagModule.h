@@ -48,10 +48,11 @@ public:
     Varnis::Event<const Ref<Data::Info::ItemChangeShowNotify>&> ItemChangedNotification;
 
     Task<> C2S_GetBagInfo();
-    // What comes of these, the pushes tell; why not, the last response.
+    // What comes of these, the pushes tell.
     Task<> C2S_UseItem(Int32 itemID, std::uint32_t num);
     // So many of each stack.
-    Task<> C2S_DecomposeItem(Ref<Varnis::HashMap<Text, Int64>> itemMap);
+    Task<Reply<Data::Info::ClientDecomposeItemResponse>> C2S_DecomposeItem(
+        Ref<Varnis::HashMap<Text, Int64>> itemMap);
     // The player has seen these items; they are no longer marked as new.
     Task<> C2S_DepreciationItem(Ref<Varnis::ArrayList<Int32>> itemsID);
 
@@ -79,7 +80,6 @@ public:
         Varnis::MakeRef<Data::Info::ClientGetBagInfoResponse>();
     Ref<Data::Info::ClientDecomposeItemRequest> last_ClientDecomposeItemRequest =
         Varnis::MakeRef<Data::Info::ClientDecomposeItemRequest>();
-    Ref<Data::Info::ClientDecomposeItemResponse> last_ClientDecomposeItemResponse;
     Ref<Data::Info::ClientDepreciationItemRequest> last_ClientDepreciationItemRequest =
         Varnis::MakeRef<Data::Info::ClientDepreciationItemRequest>();
 

@@ -62,9 +62,10 @@ public:
 
     // ---- The way into the game
 
-    // Both tell whether the server has agreed.
+    // Whether the server has told.
     Task<bool> C2S_GetCharacterRequest();
-    Task<bool> C2S_CreateCharacterRequest(Text name, Ref<QuenRoleInfo> info);
+    Task<Reply<Gate::Data::Protocol::ClientCreateRoleResponse>> C2S_CreateCharacterRequest(
+        Text name, Ref<QuenRoleInfo> info);
     // With one of CharacterList. What goes wrong stands in the log.
     Task<> C2S_CharacterEnterGameRequest(Text uuid, Text token);
     // Never sent: the server knows what somebody has learned.
@@ -97,9 +98,9 @@ public:
     // Of any role. An unknown one is an error.
     Task<Text> GetRoleNameWithColor(Text roleUid);
 
-    // ---- Changes to the profile. True when the server has agreed; why not, tells the last response.
+    // ---- Changes to the profile. Where it is a bool, true when the server has agreed.
 
-    Task<bool> ChangeNameRequest(Text nameStr);
+    Task<Reply<Data::Info::ClientUpdateNameResponse>> ChangeNameRequest(Text nameStr);
     Task<bool> ChangeSignRequest(Text signStr);
     Task<bool> ChangeShowAvatarRequest(UInt32 avatarId, bool isShow);
     Task<bool> ChangeIconRequest(Int32 iconId, Int32 iconFrameId);
@@ -130,15 +131,11 @@ public:
 
     // ---- What was last sent and answered
 
-    // Null before the first role was created here.
-    Ref<Gate::Data::RoleSnap> last_CreateRole() const;
-
     Ref<Gate::Data::Protocol::ClientGetRolesRequest> last_ClientGetRolesRequest =
         Varnis::MakeRef<Gate::Data::Protocol::ClientGetRolesRequest>();
     Ref<Gate::Data::Protocol::ClientGetRolesResponse> last_ClientGetRolesResponse;
     Ref<Data::Info::ClientUpdateNameRequest> last_ClientUpdateNameRequest =
         Varnis::MakeRef<Data::Info::ClientUpdateNameRequest>();
-    Ref<Data::Info::ClientUpdateNameResponse> last_ClientUpdateNameResponse;
     Ref<Data::Info::ClientUpdateSignRequest> last_ClientUpdateSignRequest =
         Varnis::MakeRef<Data::Info::ClientUpdateSignRequest>();
     Ref<Data::Info::ClientUpdateSignResponse> last_ClientUpdateSignResponse;
@@ -183,7 +180,6 @@ public:
     Ref<Data::Info::ClientMatchDetailInfoRsp> last_ClientMatchDetailInfoRsp;
     // Made with the first role.
     Ref<Gate::Data::Protocol::ClientCreateRoleRequest> last_ClientCreateRoleRequest;
-    Ref<Gate::Data::Protocol::ClientCreateRoleResponse> last_ClientCreateRoleResponse;
     Ref<Data::Info::CLDoLikeReq> last_CLDoLikeReq = Varnis::MakeRef<Data::Info::CLDoLikeReq>();
     Ref<Data::Info::CLGetRankInfoReq> last_CLGetRankInfoReq = Varnis::MakeRef<Data::Info::CLGetRankInfoReq>();
     Ref<Data::Info::CLGetFlagReq> last_CLGetFlagReq = Varnis::MakeRef<Data::Info::CLGetFlagReq>();

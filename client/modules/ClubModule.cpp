@@ -36,8 +36,8 @@ void ClubModule::Disposing() {
          last_ClientChangeAllianceInfoRequest, last_ClientApplyClubRequest, last_ClientQuitClubRequest,
          last_ClientGetApplyListRequest, last_ClientKickMemberRequest, last_ClientOperateApplyRequest);
     Drop(last_ClientGetClubDetailResponse, last_ClientQueryClubListResponse,
-         last_ClientChangeAllianceInfoResponse, last_ClientApplyClubResponse, last_ClientQuitClubResponse,
-         last_ClientGetApplyListResponse, last_ClientKickMemberResponse);
+         last_ClientChangeAllianceInfoResponse, last_ClientQuitClubResponse, last_ClientGetApplyListResponse,
+         last_ClientKickMemberResponse);
 }
 
 // ---- What the server pushes
@@ -231,10 +231,11 @@ Task<Ref<Array<Ref<QuenRoleSnap>>>> ClubModule::ClientGetApplyList() {
     co_return ArrayOf(std::vector<Ref<QuenRoleSnap>>(applicants.begin(), applicants.end()));
 }
 
-Task<> ClubModule::RequestServerLookRequestOperateList(bool operate, Ref<Array<Text>> operateList) {
+Task<Reply<ClientOperateApplyResponse>> ClubModule::RequestServerLookRequestOperateList(
+    bool operate, Ref<Array<Text>> operateList) {
     last_ClientOperateApplyRequest->c2s_uuid_list = std::move(operateList);
     last_ClientOperateApplyRequest->c2s_accept = operate;
-    co_await Ask(last_ClientOperateApplyRequest, last_ClientOperateApplyResponse);
+    co_return co_await Ask<ClientOperateApplyResponse>(last_ClientOperateApplyRequest);
 }
 
 // ---- All clubs
@@ -278,9 +279,9 @@ Task<Ref<ClubDetail>> ClubModule::ClientGetClubDetail(Text uuid) {
     co_return detail;
 }
 
-Task<> ClubModule::RequestServerJoinClub(Text uuid) {
+Task<Reply<ClientApplyClubResponse>> ClubModule::RequestServerJoinClub(Text uuid) {
     last_ClientApplyClubRequest->uuid = std::move(uuid);
-    co_await Ask(last_ClientApplyClubRequest, last_ClientApplyClubResponse);
+    co_return co_await Ask<ClientApplyClubResponse>(last_ClientApplyClubRequest);
 }
 
 Task<> ClubModule::CreateClubRequest(Text clubName, Int32 requestLevel, Int32 autoRequestLevel, Int32 iconId,

@@ -68,7 +68,8 @@ public:
     Task<> AdjustMemberPosition(Text targetID, ClubPositions pos);
     // Null when the server does not tell.
     Task<Ref<Varnis::Array<Ref<QuenRoleSnap>>>> ClientGetApplyList();
-    Task<> RequestServerLookRequestOperateList(bool operate, Ref<Varnis::Array<Text>> operateList);
+    Task<Reply<Data::Info::ClientOperateApplyResponse>> RequestServerLookRequestOperateList(
+        bool operate, Ref<Varnis::Array<Text>> operateList);
 
     // ---- All clubs
 
@@ -78,7 +79,7 @@ public:
     // In the last list, or in a new one if there is none. Null for an unknown one.
     Task<Ref<ClubSnap>> GetClubSnapByClubUid(Text uid);
     Task<Ref<ClubDetail>> ClientGetClubDetail(Text uuid);
-    Task<> RequestServerJoinClub(Text uuid);
+    Task<Reply<Data::Info::ClientApplyClubResponse>> RequestServerJoinClub(Text uuid);
     Task<> CreateClubRequest(Text clubName, Int32 requestLevel, Int32 autoRequestLevel, Int32 iconId,
                              Int32 bottomIconId, Text location);
 
@@ -105,7 +106,6 @@ public:
     Ref<Data::Info::ClientChangeAllianceInfoResponse> last_ClientChangeAllianceInfoResponse;
     Ref<Data::Info::ClientApplyClubRequest> last_ClientApplyClubRequest =
         Varnis::MakeRef<Data::Info::ClientApplyClubRequest>();
-    Ref<Data::Info::ClientApplyClubResponse> last_ClientApplyClubResponse;
     Ref<Data::Info::ClientCreateClubRequest> last_ClientCreateClubRequest =
         Varnis::MakeRef<Data::Info::ClientCreateClubRequest>();
     Ref<Data::Info::ClientCreateClubResponse> last_ClientCreateClubResponse;
@@ -114,7 +114,6 @@ public:
     Ref<Data::Info::ClientKickMemberResponse> last_ClientKickMemberResponse;
     Ref<Data::Info::ClientOperateApplyRequest> last_ClientOperateApplyRequest =
         Varnis::MakeRef<Data::Info::ClientOperateApplyRequest>();
-    Ref<Data::Info::ClientOperateApplyResponse> last_ClientOperateApplyResponse;
     Ref<Data::Info::ClientQuitClubRequest> last_ClientQuitClubRequest =
         Varnis::MakeRef<Data::Info::ClientQuitClubRequest>();
     Ref<Data::Info::ClientQuitClubResponse> last_ClientQuitClubResponse;

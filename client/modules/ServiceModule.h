@@ -12,6 +12,10 @@ namespace Kavra::Client::Modules {
 // The answer to a request, and what a screen hears of it; each operation has one of these forms. A missing
 // answer is no success.
 //
+// An operation whose caller tells the player why something was refused, or goes on with what the answer says,
+// gives the whole Reply. No window looks for an answer in a module behind its wait: another one may have come
+// in between.
+//
 // It also keeps the client, and with it all modules: whoever let go of them while a request was on its way
 // must not take them from under the coroutine that goes on.
 template <class RSP>
@@ -70,7 +74,7 @@ protected:
         Varnis::Ref<RSP> answer = co_await GameSession.RequestAsync<RSP>(std::move(request));
         co_return Reply<RSP>(std::move(answer), client);
     }
-    // The same, and the answer stays in a field of the module.
+    // The same, and the answer stays in a field of the module, for the module itself.
     template <class RSP>
     Varnis::Task<Reply<RSP>> Ask(Varnis::Ref<Varnis::Object> request, Varnis::Ref<RSP>& last) {
         Reply<RSP> reply = co_await Ask<RSP>(std::move(request));

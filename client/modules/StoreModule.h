@@ -36,21 +36,20 @@ public:
     // What can still be bought comes first.
     std::vector<Ref<Store>> GetItemSortByType(const StoreShelves& storeShelves) const;
 
-    // All of these tell whether the server has agreed; why not, tells the last response.
+    // Those that give a bool tell whether the server has agreed.
 
     Task<bool> C2S_GetPurchaseRestrictions();
-    Task<bool> RequestBuyShop(Int32 id, Int32 num);
+    Task<Reply<Data::Info::ClientShopBuyResponse>> RequestBuyShop(Int32 id, Int32 num);
     // The number of an order, for the payment that follows. It is always for one.
-    Task<bool> RequestBuyDiamond(Varnis::Text productID, Int32 amount);
+    Task<Reply<Data::Info::ClientRechargeOrderIdResponse>> RequestBuyDiamond(Varnis::Text productID,
+                                                                             Int32 amount);
     Task<bool> RequestDiamondChangeDrawCardCount(Int32 id, Int32 count);
     Task<bool> RequestServerGetRandomCard(Int32 blindBoxID, Int32 times);
 
     Ref<Data::Info::ClientShopBuyRequest> last_ClientShopBuyRequest =
         Varnis::MakeRef<Data::Info::ClientShopBuyRequest>();
-    Ref<Data::Info::ClientShopBuyResponse> last_ClientShopBuyResponse;
     Ref<Data::Info::ClientRechargeOrderIdRequest> last_ClientRechargeOrderIdRequest =
         Varnis::MakeRef<Data::Info::ClientRechargeOrderIdRequest>();
-    Ref<Data::Info::ClientRechargeOrderIdResponse> last_ClientRechargeOrderIdResponse;
     Ref<Data::Info::ClientExchangeItemRequest> last_ClientExchangeItemRequest =
         Varnis::MakeRef<Data::Info::ClientExchangeItemRequest>();
     Ref<Data::Info::ClientExchangeItemResponse> last_ClientExchangeItemResponse;

@@ -30,13 +30,13 @@ Task<Team_Code> TeamModule::C2S_CreateTeam(TeamType teamType, std::int32_t maxCo
     co_return reply.IsSuccess() ? reply->code : Team_Code::Fail;
 }
 
-Task<Team_Code> TeamModule::C2S_JoinTeam(Text teamId, TeamType teamType, std::int32_t maxCount) {
-    if (maxCount < kSmallestTeam) co_return Team_Code::Fail;
+Task<Reply<ClientJoinTeamResponse>> TeamModule::C2S_JoinTeam(Text teamId, TeamType teamType,
+                                                             std::int32_t maxCount) {
+    if (maxCount < kSmallestTeam) co_return Reply<ClientJoinTeamResponse>(nullptr, Client.shared_from_this());
     last_ClientJoinTeamRequest->TeamMaxCount = maxCount;
     last_ClientJoinTeamRequest->teamId = std::move(teamId);
     last_ClientJoinTeamRequest->TeamType = teamType;
-    const auto reply = co_await Ask(last_ClientJoinTeamRequest, last_ClientJoinTeamResponse);
-    co_return reply.IsSuccess() ? reply->code : Team_Code::Fail;
+    co_return co_await Ask<ClientJoinTeamResponse>(last_ClientJoinTeamRequest);
 }
 
 Task<bool> TeamModule::C2S_EnterMatch() {

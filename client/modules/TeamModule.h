@@ -20,9 +20,13 @@ public:
 
     explicit TeamModule(KavraClient& client);
 
-    // Team_Code::Fail for fewer than two places, which asks nobody, and when the server refuses.
+    // Nobody is asked for a team of fewer than two places.
+
+    // Team_Code::Fail then, and when the server refuses.
     Task<Team_Code> C2S_CreateTeam(TeamType teamType, std::int32_t maxCount);
-    Task<Team_Code> C2S_JoinTeam(Text teamId, TeamType teamType, std::int32_t maxCount);
+    // No answer then. It has a team when the player is in one now, or was in one before.
+    Task<Reply<Data::Info::ClientJoinTeamResponse>> C2S_JoinTeam(Text teamId, TeamType teamType,
+                                                                 std::int32_t maxCount);
     Task<bool> C2S_EnterMatch();
     // 200 or 500.
     Task<std::int32_t> C2S_KickTeamMember(Text roleId);
@@ -37,7 +41,6 @@ public:
     Ref<Data::Info::ClientCreateTeamResponse> last_ClientCreateTeamResponse;
     Ref<Data::Info::ClientJoinTeamRequest> last_ClientJoinTeamRequest =
         Varnis::MakeRef<Data::Info::ClientJoinTeamRequest>();
-    Ref<Data::Info::ClientJoinTeamResponse> last_ClientJoinTeamResponse;
     Ref<Data::Info::ClientEnterMatchRequest> last_ClientEnterMatchRequest =
         Varnis::MakeRef<Data::Info::ClientEnterMatchRequest>();
     Ref<Data::Info::ClientEnterMatchRespone> last_ClientEnterMatchRespone;
@@ -54,9 +57,9 @@ public:
 protected:
     void Disposing() override {
         Drop(last_ClientCreateTeamRequest, last_ClientCreateTeamResponse, last_ClientJoinTeamRequest,
-             last_ClientJoinTeamResponse, last_ClientEnterMatchRequest, last_ClientEnterMatchRespone,
-             last_ClientPrepareRequest, last_ClientPrepareRespone, last_ClientKickRequest,
-             last_ClientKickRespone, last_ClientLeaveTeamRequest, last_ClientLeaveTeamResponse);
+             last_ClientEnterMatchRequest, last_ClientEnterMatchRespone, last_ClientPrepareRequest,
+             last_ClientPrepareRespone, last_ClientKickRequest, last_ClientKickRespone,
+             last_ClientLeaveTeamRequest, last_ClientLeaveTeamResponse);
     }
 };
 

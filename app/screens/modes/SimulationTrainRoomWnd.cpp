@@ -57,10 +57,9 @@ protected:
 
         const auto wish = std::exchange(args, nullptr).Cast<OrganizeRoomArgs>();
         const Varnis::Text id = wish ? wish->TeamId : Varnis::Text();
-        const Team_Code code =
+        const auto reply =
             co_await Here(Teams().C2S_JoinTeam(id, Kavra::Data::Info::TeamType::Curling, kMost));
-        const bool isIn = code == Team_Code::Join_Success || code == Team_Code::In_Team;
-        const auto team = isIn ? Teams().last_ClientJoinTeamResponse->team : nullptr;
+        const auto team = reply.Data(&Kavra::Data::Info::ClientJoinTeamResponse::team);
         if (!team) co_return Refuse("加入房间失败");
         if (!id.IsNullOrEmpty() && team->id != id) co_return Refuse("已经在队伍中，请先退出队伍");
         ShowTeam(team);

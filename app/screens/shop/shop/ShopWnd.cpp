@@ -218,13 +218,13 @@ private:
         if (!store->Restrictions->ContainsKey(goods->Id)) co_await Here(store->C2S_GetPurchaseRestrictions());
         const int count = co_await Here(Page<BuyPage>("ShopBuyConfirmWnd").Ask(goods));
         if (count == 0) co_return;
-        if (co_await Here(store->RequestBuyShop(goods->Id, count))) {
+        const auto reply = co_await Here(store->RequestBuyShop(goods->Id, count));
+        if (reply.IsSuccess()) {
             GameGlobal::Fire(EventConstants::OnShopSuccess);
         } else {
             using Kavra::Data::Info::ClientShopBuyResponse;
             const auto& price = (*goods->cost)[0];
-            if (store->last_ClientShopBuyResponse->s2c_code ==
-                ClientShopBuyResponse::CODE_ERROR_Insufficient_Item)
+            if (reply.Code() == ClientShopBuyResponse::CODE_ERROR_Insufficient_Item)
                 TellLack(price->id, count * price->num);
             else
                 FloatingTipsManager::Instance().Fire("购买失败");

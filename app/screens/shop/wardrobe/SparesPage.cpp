@@ -121,9 +121,8 @@ Varnis::Task<> SparesPage::TakeApart() {
     const auto pieces = Varnis::MakeRef<Varnis::HashMap<Varnis::Text, std::int64_t>>(chosen_);
     if (!co_await Ask(Lang("分解获得{0}，是否确定分解？？", Utilities::GetItemCountStr(yield_, sum_))))
         co_return;
-    const auto bag = GameGlobal::BagModule();
-    co_await Here(bag->C2S_DecomposeItem(pieces));
-    if (bag->last_ClientDecomposeItemResponse->IsSuccess()) Hide();
+    const auto reply = co_await Here(GameGlobal::BagModule()->C2S_DecomposeItem(pieces));
+    if (reply.IsSuccess()) Hide();
 }
 
 }  // namespace Quen
