@@ -9,7 +9,8 @@
 #include "tables/sheets/GoodsRows.schema.h"
 
 // What players did, for services that want to know: tasks count it, friends see it. Each is raised and heard
-// by its type, see Lobby::On.
+// by its type, see Lobby::On. Services hear the same news in no particular order: one that needs what another
+// does on it calls that itself, as Quests::BeginDay.
 namespace Gate::Server {
 
 // What the player wanted to be, or null. Nothing of it is true before a service has looked at it.

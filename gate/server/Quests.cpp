@@ -173,6 +173,9 @@ void WipePoints(Player& player) {
 
 void Note(Player& player, std::initializer_list<Deed> deeds) {
     if (!player.IsInGame()) return;
+    // What somebody does today never counts for the tasks of yesterday, whichever service hears first of a
+    // new day.
+    BeginDay(player);
     Change change(player);
     change.Note(deeds);
     change.Finish();

@@ -182,6 +182,8 @@ void AddGameTeams(Services& services) {
             teams.Push(team);
         else
             player.Push(MakeRef<LCGameTeamUpdate>());
+        // Behind the team: a client whose match is off goes back to the room of the team that it knows.
+        player.Lobby().Get<MatchRooms>().ComeBack(player);
     });
     lobby.On<ScoreChanged>().Add(
         [](Player& player, const ScoreChanged&) { player.Lobby().Get<GameTeams>().Refresh(player); });

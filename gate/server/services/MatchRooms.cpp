@@ -116,7 +116,6 @@ void AddMatchRooms(Services& services) {
     services.Handle(Call);
 
     Lobby& lobby = services.Lobby;
-    lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { RoomsOf(player).ComeBack(player); });
     lobby.On<RaceOver>().Add(
         [](Player& player, const RaceOver&) { RoomsOf(player).HasFinished(player.Id()); });
     lobby.On<Gone>().Add([](Player& player, const Gone&) {
