@@ -13,13 +13,6 @@ using namespace Kavra::Data::Info;
 
 namespace Kavra::Client::Modules {
 
-namespace {
-
-constexpr std::int32_t kOnline = 1;
-constexpr std::int32_t kOffline = 2;
-
-}  // namespace
-
 ClubModule::ClubModule(KavraClient& client) : ServiceModule(client) {
     GameSession.Listen<L2C_ClubChangeNotify>([this](const auto& push) { OnClubChangeNotify(push); });
     GameSession.Listen<ServerClubNewApplyNotify>([this](const auto&) { OnClubApplyNotify(); });
@@ -106,7 +99,8 @@ void ClubModule::OnClubOrMemberScoreChangedNotify(const Ref<ServerClubScoreNotif
 void ClubModule::OnClubMemberStateChangeNotify(const Ref<S2C_MemberStateChangeNotify>& push) {
     if (Detail != nullptr && Detail->members != nullptr)
         if (const auto member = Detail->members->Get(push->uid))
-            member->onlineState = push->onlineState ? kOnline : kOffline;
+            member->onlineState = push->onlineState ? Gate::Data::RoleState::STATE_ONLINE
+                                                    : Gate::Data::RoleState::STATE_OFFLINE;
     FireApplyChanged();
 }
 

@@ -19,8 +19,7 @@ public:
 
     // At most so many. Null when the server does not tell.
     Task<Players> GetOnlinePlayer(std::int32_t count);
-    // "0" when it brought something, "1001" for a code that was redeemed before, "1002" for a wrong one,
-    // "1004" after another one of its kind, "1005" when all of them are gone, "-1" for none at all.
+    // CLCDKeyRsp::Code, and "-1" for an empty key, about which nobody is asked.
     Task<Varnis::Text> CDKeyReq(Varnis::Text key);
 
     Varnis::Ref<Data::Info::CLGetOnlinePlayerReq> last_CLGetOnlinePlayerReq =

@@ -8,8 +8,7 @@
 
 namespace Kavra::Client::Modules {
 
-// What the player has learned. The server keeps it, and is asked each time: 0 for a skill that is still
-// locked, 1 for one that works, anything else for one that was left at home.
+// What the player has learned. The server keeps it, and is asked each time.
 class SkillModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -19,13 +18,13 @@ public:
 
     using ServiceModule::ServiceModule;
 
-    // These give the code of the answer. 1001: something is missing to pay with. 1005: the level is too low.
+    // These give the code of the answer, which stands in its class.
     Task<Int32> UnLockSkill(Int32 id);
-    // 1002: the player cannot take it along.
     Task<Int32> TakeOnSkill(Int32 id);
     Task<Int32> TakeOffSkill(Int32 id);
 
-    // By the digits of their ids. NullReferenceException when the server does not tell; so for the next two.
+    // One of SkillStates for each, by the digits of its id. NullReferenceException when the server does not
+    // tell; so for the next two.
     Task<States> GetSkillsState(std::vector<Int32> skillId);
     // The one that can be used in a race, or 0.
     Task<Int32> GetTaskOnActiveSkill();

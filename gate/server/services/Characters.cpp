@@ -10,6 +10,7 @@
 #include "gate/server/Words.h"
 #include "protocol/messages/role/Players.schema.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -26,7 +27,6 @@ constexpr int kMostTags = 3;
 constexpr int kMostShownAvatars = 15;
 // A letter with pocket money.
 constexpr std::int32_t kWelcome = 1;
-constexpr std::int32_t kCoins = 2;
 // What everybody looks like in lists at first.
 constexpr std::uint32_t kBoysHead = 3001;
 constexpr std::uint32_t kGirlsHead = 3002;
@@ -206,7 +206,7 @@ void BeginProfile(Player& player, const RoleBegan& news) {
             plain.Add(id, 1);
     }
     Bags::Give(player, plain, ItemSourceEnum::GetAndNoShow);
-    Mails::Send(player, kWelcome, Goods(kCoins, 500), {role.name});
+    Mails::Send(player, kWelcome, Goods(Kavra::Data::Items::kCoins, 500), {role.name});
     role.sex = news.Wishes != nullptr && news.Wishes->sex == 1 ? 1 : 0;
     role.iconId = role.sex == 1 ? kBoysHead : kGirlsHead;
     role.iconFrameId = kWoodenFrame;

@@ -16,6 +16,7 @@
 #include "app/ui/widgets/CommonMhItem.h"
 #include "app/ui/widgets/CommonTopCoinBar.h"
 #include "client/modules/StoreModule.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -89,7 +90,7 @@ private:
     }
 
     void SelectTab(int tab) {
-        constexpr std::int32_t kCoins = 2, kDiamonds = 3, kFragments = 7;
+        using namespace Kavra::Data::Items;
         tab_ = tab;
         Part<CommonTopCoinBar>("coin_bar")->SetItemId({tab == kClothes ? kCoins : kFragments, kDiamonds});
         ListShelves();

@@ -6,6 +6,7 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/AddReduceProgress.h"
 #include "app/ui/widgets/CommonItem.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -100,8 +101,7 @@ void SparesPage::ChooseAll() {
 }
 
 void SparesPage::ShowSum() {
-    constexpr std::int32_t kFragments = 7;
-    yield_ = kFragments;
+    yield_ = Kavra::Data::Items::kFragments;
     sum_ = 0;
     for (const Stack& stack : stacks_.Data()) {
         const auto& price = (*GameDataManager::Instance().GetItemDetail(stack->template_id)->price)[0];
