@@ -54,12 +54,13 @@ private:
 // request, sends it and gives one of the forms of a Reply:
 //
 //     Task<bool> NameModule::Change(Text name) {
-//         last_Request->name = std::move(name);
-//         co_return (co_await Ask(last_Request, last_Response)).IsSuccess();
+//         const auto request = MakeRef<ClientUpdateNameRequest>();
+//         request->name = std::move(name);
+//         co_return (co_await Ask<ClientUpdateNameResponse>(request)).IsSuccess();
 //     }
 //
-// Requests are made once and travel at once, so that the next call may fill them anew before the answer is
-// there.
+// Many modules keep a request and fill it anew for each call. It travels at once, so the next call need not
+// wait for the answer to the one before.
 class ServiceModule : public Gate::Client::GateClientModuleOf<KavraClient> {
 public:
     using GateClientModuleOf::GateClientModuleOf;
