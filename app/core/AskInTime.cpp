@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::size_t kLongestReply = 64 << 10;
 
-// On a thread that may wait.
+// Blocks, so it runs on a thread of the pool.
 Text Ask(WebClient& client) {
     const auto body = client.Connect();
     if (client.Error) std::rethrow_exception(client.Error);

@@ -8,8 +8,8 @@
 
 namespace Quen {
 
-// What a web service replies, while frames go on. Null for another answer than a good one. Whatever it is
-// doing when the time is over ends with an error, and so does a reply of more than 64 KiB.
+// Asks a web service while frames go on. Gives the body of its reply, or null when the status is not 200.
+// Ends with an error when `longest` is over, and for a reply of more than 64 KiB.
 Varnis::Task<Varnis::Text> AskInTime(Varnis::Ref<Varnis::Http::WebClient> client,
                                      std::chrono::milliseconds longest);
 

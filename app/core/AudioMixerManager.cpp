@@ -19,10 +19,10 @@ using Sound::Mixer;
 
 namespace {
 
-// Of AudioConfig::AudioType; all others are effects.
+// Values of AudioConfig::AudioType; all others are effects.
 constexpr std::int32_t kMusic = 1;
 constexpr std::int32_t kSpeech = 3;
-// Of AudioConfig::Type.
+// The value of AudioConfig::Type for the sound of a result.
 constexpr std::int32_t kResult = 1;
 
 AudioMixerManager::AudioConfig RowOf(std::string_view name) {
@@ -39,7 +39,7 @@ void AudioMixerManager::OnCreated() {
     SetEffectVolume(GameGlobal::SettingOf(SettingTypeEnum::SoundEffect));
 }
 
-// Down by 6 dB and up again, each in a fifth of a second.
+// Lowers the music by 6 dB while a result sounds, and raises it again, each within a fifth of a second.
 void AudioMixerManager::OnUpdate() {
     constexpr float kLow = 0.5F, kSpeed = (1 - kLow) / 0.2F;
     const float wanted = isResult_ && effectAudio_->IsPlaying() ? kLow : 1;
@@ -128,7 +128,7 @@ Varnis::Task<> AudioMixerManager::Play(AudioConfig audioConfig, Source source) {
         if (!self || !source || (music != 0 && music != lastMusic_)) co_return;
         if (source == effectAudio_) {
             const bool isResult = audioConfig->Type == kResult;
-            // Coins that come with a result sound beside it, and do not cut it off.
+            // Other effects, such as coins, sound beside a result and do not cut it off.
             if (!isResult && isResult_ && source->IsPlaying()) co_return source->PlayOnce(clip);
             isResult_ = isResult;
         }

@@ -12,8 +12,8 @@
 
 namespace Quen {
 
-// The sounds of windows: music, the clicks of buttons, effects and voices, as the rows of AudioConfig tell
-// them. One that is missing is an error in the log, and everything goes on without it.
+// The sounds of windows: music, the clicks of buttons, effects and voices, from the rows of the table
+// AudioConfig. For a sound that is missing, the log gets an error and nothing is played.
 //
 //     AudioMixerManager::Instance().SwitchBGM("HUD");
 class AudioMixerManager final : public Global::Common::SceneSingleton<AudioMixerManager> {
@@ -28,28 +28,27 @@ public:
     void SetBGMVolume(float volume) { SetVolume(Sound::Group::Music, volume); }
     void SetEffectVolume(float volume) { SetVolume(Sound::Group::Effects, volume); }
 
-    // The music of a window, by its tag, or what sounds once when it shows. A window without music keeps that
-    // of the one before, and the same music goes on.
+    // Plays the music of a window by its tag, or the sound that it makes when it opens. The present music
+    // goes on if the window has no music, or the same.
     void SwitchBGM(std::string_view uiTag);
-    // What has no window below it is over, as a loading display: the music before it comes back, unless there
-    // is another one by now.
+    // Call it when a display closes that is no window, such as the loading display. The music before it comes
+    // back, unless another one plays by now.
     void LeaveBGM(std::string_view uiTag);
-    // The click of a button; most share one.
+    // Plays the click of a button. Most buttons share one.
     void SwitchBtnMusic(std::string_view btnName, const Source& audioSource);
-    // By the name of its row. While a result sounds, the music gives way.
+    // Plays a sound by the name of its row. While a result sounds, the music is quieter.
     void PlayActiveEffectAudio(std::string_view audioName);
-    // Loads it, so that it sounds at once when it is wanted.
+    // Loads a sound, so that it can be played at once later.
     void Prepare(std::string_view audioName);
     void PlayAudio(std::int32_t audioConfigID);
     void PlayAudio(const AudioConfig& audioConfig);
     void StopAndClearEffectAudio();
 
-    // Plays what the row says, by the source for its type unless there is another one. Of several that load
-    // for the music, the last one plays.
+    // Plays the sound of a row, by `audioSource` or else by the source for its type. If several pieces of
+    // music are loading, only the last one is played.
     void BindAudioConfig(const AudioConfig& audioConfig, const Source& audioSource = nullptr);
 
 private:
-    // Also of one that a scene brings along.
     void OnCreated() override;
     void OnUpdate() override;
 
@@ -64,7 +63,7 @@ private:
     AudioConfig music_;
     AudioConfig formerMusic_;
     int lastMusic_ = 0;
-    bool isResult_ = false;  // what the source for effects plays
+    bool isResult_ = false;  // whether effectAudio_ plays the sound of a result
 };
 
 }  // namespace Quen

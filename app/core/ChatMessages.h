@@ -10,7 +10,7 @@ namespace Quen {
 
 enum class ImChatType : std::int32_t { None = 0, Private = 1, Room = 2 };
 
-// What somebody has written, as the messaging brings it.
+// A chat message, as the messaging service delivers it.
 struct ImChatMessage {
     static constexpr std::int32_t kText = 1;
 
@@ -23,7 +23,7 @@ struct ImChatMessage {
     std::string Extra;  // the role of the sender as JSON
 };
 
-// What OnChatChange brings: the new message, or none when there are many.
+// The arguments of the event OnChatChange: the new message, or null when there are many.
 class ChatEventArgs : public Kavra::Client::Modules::EventArgs {
 public:
     ChatEventArgs(std::string channel, Varnis::Ref<ImChatMessage> message)

@@ -6,7 +6,7 @@ namespace Quen {
 
 void CurrentClient::Set(Varnis::Ref<Client> client) {
     client_ = std::move(client);
-    // One who fails does not keep the others from the new client.
+    // A listener that fails does not keep the others from hearing of the new client.
     if (client_ != nullptr)
         Begins.CallEach([](const std::exception_ptr& error) { Log().Error(error); }, *client_);
 }

@@ -18,7 +18,7 @@ public:
     using Client = Kavra::Client::KavraClient;
 
     const Varnis::Ref<Client>& Get() const noexcept { return client_; }
-    // Tells Begins, unless it is null.
+    // Raises Begins, unless `client` is null.
     void Set(Varnis::Ref<Client> client);
 
     Varnis::Event<Client&> Begins;
@@ -28,8 +28,8 @@ private:
 };
 
 // The way to listen to the client and its modules. Each log-out ends the client with all of its listeners;
-// this subscribes again at the next one. Whoever listens has it as a member, and hears nothing more once that
-// has ended:
+// this class subscribes them to the next client. The class that listens has it as a member, and hears nothing
+// more once that is destroyed:
 //
 //     class CoinBar : public Varnis::ListenerOwner {
 //     public:
@@ -56,11 +56,11 @@ public:
     ClientFollower(const ClientFollower&) = delete;
     ClientFollower& operator=(const ClientFollower&) = delete;
 
-    // Calls `begin` with the client that there is, if there is one, and with each later one before it has
-    // connected.
+    // Calls `begin` with the present client, if there is one, and with each later one before it connects.
     void Follow(std::function<void(Client&)> begin);
 
-    // An event of the client, by its number. The method takes its argument, or none, and may give a task.
+    // Listens to an event of the client, by its number. The method takes the event's argument or none, and
+    // may return a task.
     template <auto Method, class Owner>
     void Register(std::int32_t eventId, Owner* owner) {
         Follow([this, eventId, owner](Client& client) {
@@ -73,7 +73,7 @@ public:
             client.Register(eventId, Varnis::Listener<>(listener).OwnedBy(*life_));
         });
     }
-    // An Event or an EventHandle that `where` finds in the client.
+    // Listens to an Event or EventHandle that `where` finds in the client.
     template <auto Method, class Owner, std::invocable<Client&> Where>
     void Register(Where where, Owner* owner) {
         Follow([this, where = std::move(where), owner](Client& client) {
@@ -82,7 +82,7 @@ public:
         });
     }
 
-    // Ends all of them. New ones can follow.
+    // Ends all subscriptions. New ones can follow.
     void Stop();
 
 private:
@@ -97,7 +97,7 @@ private:
         return Kavra::Client::EventHandle<T>::template ListenerOf<Method>(owner);
     }
 
-    // Listeners in the client are silent as soon as it is gone.
+    // Owns the listeners in the client: they hear nothing more once it is destroyed.
     std::unique_ptr<Life> life_ = std::make_unique<Life>();
     std::vector<Varnis::Subscription> followed_;
 };

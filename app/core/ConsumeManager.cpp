@@ -16,7 +16,8 @@ using Kavra::Data::Proto::ClientPayResultResponse;
 
 namespace {
 
-// Where it stands who pays for an order. The result may come to somebody else, or after a new start.
+// The preference that tells who pays for an order. The result may come while another player is logged in, or
+// after a restart.
 std::string PayerOf(SDKEventData& order) {
     return "payer/" + order.Get(SDKKey::PayOrderID);
 }
@@ -42,17 +43,17 @@ void ConsumeManager::Pay(const Ref<SDKEventData::Map>& order) {
     Engine::Preferences& preferences = Engine::Application::Current().Preferences();
     SDKEventData data(order);
     preferences.SetText(PayerOf(data), GameGlobal::CharacterModule()->GetRoleId().Str());
-    // Behind the payment screen the phone may end the game without a word.
+    // While the payment screen is open, the phone may end the game without notice.
     preferences.Save();
     SimpleSDK::Instance().Pay(order, nullptr);
 }
 
 void ConsumeManager::OnPayResult(const Ref<SDKEventArgs>& args) {
-    // Where there is no publisher, nobody pays.
+    // Without a publisher there is no order, and nobody has paid.
     if (args == nullptr || args->Data->Get(SDKKey::SDKOrderID).empty()) return;
     Engine::Preferences& preferences = Engine::Application::Current().Preferences();
     const std::string key = PayerOf(*args->Data), payer = preferences.GetText(key);
-    // Told twice.
+    // The publisher has told this result before.
     if (payer.empty()) return Log().Warn("Nobody waits for a payment: " + args->ToString());
     SimpleSDK::Instance().SaveOrder(payer, args->ToString());
     preferences.Remove(key);

@@ -11,7 +11,7 @@ using Engine::Quality;
 
 namespace {
 
-// Its graphics share the memory and the warmth of the processor.
+// A vendor whose graphics share memory and heat with the processor.
 constexpr std::uint32_t kWeakVendor = 0x8086;
 
 }  // namespace

@@ -26,18 +26,18 @@ using Settings = Kavra::Client::Engine::LocalDataModule;
 
 namespace {
 
-// So many attempts until the player has to log in again.
+// Attempts to reconnect before the player has to log in again.
 constexpr int kAttempts = 2;
 
 IWindows& Windows() {
     return Upstairs::Instance().Windows();
 }
 
-// Into the game with the first role, as at the login. Does nothing more once `isOver`.
+// Connects and enters the game with the first role, as at the login. Does nothing more once `isOver`.
 Task<bool> Return(Ref<GameGlobal::KavraClient> client, std::function<bool()> isOver) {
     if (!co_await client->LoginModule->Connect() || isOver()) co_return false;
     const auto character = client->CharacterModule;
-    // Whoever was cut off while he logged in has not been told yet.
+    // The roles are not known yet if the connection was lost during the login.
     if (character->CharacterList->Count() == 0 &&
         (!co_await character->C2S_GetCharacterRequest() || isOver()))
         co_return false;
@@ -46,7 +46,7 @@ Task<bool> Return(Ref<GameGlobal::KavraClient> client, std::function<bool()> isO
     } else {
         co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
         if (isOver()) co_return false;
-        // What was bought, used up or claimed meanwhile. He taps again only when he sees that.
+        // Loads what was bought, used up or claimed meanwhile. The player taps again only when he sees that.
         co_await client->BagModule->C2S_GetBagInfo();
         if (isOver()) co_return false;
         co_await client->ActivityModule->C2S_GetActivityInfo();
@@ -75,7 +75,7 @@ void GameGlobal::OnStart() {
 
 void GameGlobal::RunClient() {
     Kavra::Client::ConfigureGateClient();
-    // The former one goes when this one is complete.
+    // The former manager is destroyed once the new one is complete.
     manager_ = std::make_unique<KavraClientManager>(ClientLanguageKey());
     try {
         const Ref<KavraClient> client = manager_->CreateClient();
@@ -98,7 +98,7 @@ void GameGlobal::InitSdk() {
     using namespace Global::Common::SDK;
     Log().Info("------------ Init SDK ------------");
     SimpleSDK& sdk = SimpleSDK::Instance();
-    // Where there is no publisher, this calls at once.
+    // Without a publisher, this event comes at once.
     sdk.Subscribe(SDKEventType::InitComplete, EventCallback::Of<&GameGlobal::OnSdkReady>(this));
     ConsumeManager::Instance();
     sdk.InitSDK();
@@ -110,7 +110,7 @@ void GameGlobal::OnSdkReady(const Ref<Global::Common::SDK::SDKEventArgs>&) {
     Windows().OpenUI(UITag::ServerList);
 }
 
-// They come on any thread.
+// Failures of tasks come on any thread.
 void GameGlobal::HearTaskFailures() {
     const auto mainThread = Application::Current().Loop().MainThread();
     SetTaskFailureHandler([mainThread, self = Engine::Handle<GameGlobal>(*this)](std::exception_ptr failure) {
@@ -177,10 +177,10 @@ void GameGlobal::Disconnect() {
 
 void GameGlobal::LogOut() {
     if (Client() == nullptr) return;
-    // Nothing would tell that the connection has ended.
+    // Without a connection, no event would follow that leads back to the login.
     if (!Client()->GameSession().IsConnected()) return OnReturnLoginWnd();
     isLogout_ = true;
-    // The server hears that he has left his battle, too.
+    // Leaves the battle first, so that the server hears of it.
     Fire(EventConstants::OnPlayerActiveExit);
     Disconnect();
 }
@@ -189,14 +189,15 @@ void GameGlobal::Client_OnGameDisconnected(WireClient&, CloseReason reason) {
     Log().InfoFormat("Client_OnGameDisconnected : {0}", reason);
     const bool wasConnected = std::exchange(isConnected_, false);
     if (std::exchange(isLogout_, false)) return OnReturnLoginWnd();
-    // An attempt that comes to nothing has its own end, one question is enough, and whoever has closed the
-    // connection here knows why.
+    // Nothing to ask if the client was not connected, if the player is asked already, or if this side has
+    // closed the connection.
     if (!wasConnected || line_ == Line::Lost || reason == CloseReason::ClientClose) return;
     if (line_ == Line::Good) {
         Fire(EventConstants::OnGameDisconnected);
         AskToReconnect();
     } else {
-        // Lost again on the way back. Answers that are still awaited would take their time.
+        // The connection was lost again during an attempt. It ends now, since waiting for its answers would
+        // take long.
         EndAttempt(false);
     }
 }

@@ -15,12 +15,12 @@
 
 namespace Quen {
 
-// The client in its frames: it starts it, steps it, and brings the player back when the connection is lost.
-// The game's scene brings it along, and it stays from then on:
+// Starts the client, updates it once a frame, and reconnects the player when the connection is lost. This
+// component comes with the game's first scene, and stays in later ones:
 //
 //     scenes.Create("GameGlobal")->AddComponent<GameGlobal>();
 //
-// Screens find the client here. Whoever listens to it has a ClientFollower.
+// Windows find the client here. To listen to it, they have a ClientFollower.
 //
 //     GameGlobal::Fire(EventConstants::OnShopSuccess);
 //     co_await GameGlobal::BagModule()->C2S_GetBagInfo();
@@ -36,7 +36,7 @@ public:
 
     static const Varnis::Ref<KavraClient>& Client() { return CurrentClient::Instance().Get(); }
 
-    // NullReferenceException without a client.
+    // Without a client, these raise NullReferenceException.
     static const auto& ActivityModule() { return Client()->ActivityModule; }
     static const auto& BagModule() { return Client()->BagModule; }
     static const auto& CharacterModule() { return Client()->CharacterModule; }
@@ -45,20 +45,20 @@ public:
     static const auto& StoreModule() { return Client()->StoreModule; }
     static const auto& TaskModule() { return Client()->TaskModule; }
 
-    // Without a client, nobody hears of it.
+    // Both raise an event of the client. Without a client, they do nothing.
     static void Fire(std::int32_t eventID);
     static void Fire(std::int32_t eventID, Varnis::Ref<EventArgs> args);
 
     // ---- What belongs to this device
 
-    // As it is until the player changes it, when there is no client.
+    // Without a client, this is the default value.
     static float SettingOf(Kavra::Data::SettingTypeEnum type);
     // Null without a client.
     static Varnis::Ref<Kavra::Client::Engine::LocalDataModule> LocalDataModule();
-    // Of the player's language, as "zh_cn".
+    // The key of the player's language, such as "zh_cn".
     static std::string ClientLanguageKey();
 
-    // Above 0 for 60 frames a second, 0 for 30; below 0 as the player has set it.
+    // 60 frames a second for values above 0, 30 for 0, and what the player has set for values below 0.
     void SetGameFrame(float value);
     bool ShowFps() const noexcept { return showFps_; }
     void SetShowFps(bool show);
@@ -66,9 +66,10 @@ public:
     // ---- Connection
 
     void Disconnect();
-    // Back to the login, as if nobody had been here.
+    // Ends the session, and returns to the login with a new client.
     void LogOut();
-    // One attempt to come back. It ends with the event OnReconnectSuccess, or with a question to the player.
+    // Makes one attempt to reconnect. It ends with the event OnReconnectSuccess, or with a question to the
+    // player.
     Varnis::Task<> OnReConnectClick();
     void OnReturnLoginWnd();
 
@@ -85,7 +86,8 @@ private:
     void InitSdk();
     void OnSdkReady(const Varnis::Ref<Global::Common::SDK::SDKEventArgs>&);
     void HearTaskFailures();
-    // Takes the client away; it ends in the next frame, since it may be in the middle of its update.
+    // Takes the client away. EndDroppedClient ends it in the next frame, since it may be in the middle of its
+    // update.
     void DropClient();
     void EndDroppedClient();
     Engine::StepRoutine BeginAnew();
@@ -104,11 +106,11 @@ private:
     std::unique_ptr<Kavra::Client::KavraClientManager> manager_;
     Varnis::Ref<KavraClient> dropped_;
     bool showFps_ = false;
-    bool isConnected_ = false;  // the game server had let us in
+    bool isConnected_ = false;  // the game server has accepted the connection
     bool isLogout_ = false;
     Line line_ = Line::Good;
     int reConnectCount_ = 0;
-    int attempt_ = 0;  // whoever has an earlier number has been given up
+    int attempt_ = 0;  // the number of the last attempt; earlier ones were given up
 };
 
 }  // namespace Quen

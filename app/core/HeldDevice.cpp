@@ -10,9 +10,11 @@ using Engine::Platform;
 
 namespace {
 
-// What he holds on to, or lets go of, is no news. Nothing for whatever comes from no device.
+// The device that an event comes from. Empty for keys that are held or released, and for events without a
+// device.
 std::optional<Device> DeviceOf(const Window::Event& event) {
-    // A table that shakes moves a mouse by less, in pixels, and a released stick rests beside its middle.
+    // Smaller motions do not count: a table that shakes moves a mouse by a few pixels, and a released stick
+    // does not rest exactly in the middle.
     constexpr float kMouse = 3, kStick = 0.2f;
     const auto* const key = std::get_if<Window::KeyChange>(&event);
     const auto* const mouse = std::get_if<Window::PointerMove>(&event);

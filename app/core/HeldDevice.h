@@ -5,11 +5,11 @@
 
 namespace Quen {
 
-// The mouse belongs to the keys. Components that go by it have a controller with these pages.
+// The mouse counts as Keys. Components that depend on the device have a controller with these pages.
 enum class Device { Finger, Keys, GamePad };
 
-// What the player holds: the device that he used last. Whatever names a key or a button on the screen asks in
-// each frame, and changes as soon as he takes something else.
+// The device that the player used last. Everything that names a key or a button on the screen asks for it in
+// each frame, so that it changes at once.
 //
 //     view->Controller("device")->Select(static_cast<int>(HeldDevice::Instance().Now()));
 class HeldDevice : public Singleton<HeldDevice> {

@@ -4,7 +4,7 @@
 
 namespace Quen {
 
-// Base of what a window is opened with.
+// Base of the arguments with which a window is opened.
 class IArgs {
 public:
     virtual ~IArgs() = default;

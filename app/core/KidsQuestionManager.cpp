@@ -24,7 +24,7 @@ const KidsQuestionData& KidsQuestionManager::CreatQuestionData() {
     KidsQuestionData question{.q1 = random_.Next(1, 11), .q2 = random_.Next(1, 11)};
     question.answerIndex = random_.Next(KidsQuestionData::answerCount);
     for (int i = 0; i < KidsQuestionData::answerCount; ++i) {
-        // The wrong ones are never the right one by chance.
+        // At least 1 for wrong answers, so that none is right by chance.
         const std::int32_t error = i == question.answerIndex ? 0 : random_.Next(1, 5);
         question.SetAnswer(i, question.q1 + question.q2 + error);
     }

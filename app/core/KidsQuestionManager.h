@@ -22,29 +22,29 @@ struct KidsQuestionData {
     std::int32_t a3 = 0;
     std::int32_t answerIndex = 0;
 
-    // Other indexes change nothing.
+    // Does nothing for an index outside 0 to 2.
     void SetAnswer(int index, std::int32_t value);
     std::array<std::int32_t, 5> GetArray() const { return {q1, q2, a1, a2, a3}; }
 };
 
-// Small sums that children cannot do yet, for what only their parents may do.
+// Asks for small sums, which young children cannot do, before something that only parents may do.
 class KidsQuestionManager : public Singleton<KidsQuestionManager> {
 public:
     using AnswerCallback = std::function<void(KidsAnswerState)>;
 
-    // So far, everybody passes.
+    // Calls `callback` with Right at once. No question is asked so far.
     static void CheckKids(const AnswerCallback& callback);
 
     const KidsQuestionData& CreatQuestionData();
     const KidsQuestionData& GetQuestionData() const noexcept { return questionData_; }
-    // -1 for none of them.
+    // -1 when the player chooses no answer.
     void SelectAnswer(int index) const;
 
     // Kept on this device.
     static std::int32_t KidState();
     static void SetKidState(std::int32_t state);
 
-    // Hears of each selected answer.
+    // Called with the result of each selected answer.
     AnswerCallback answerCallback;
 
 private:

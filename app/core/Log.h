@@ -4,7 +4,7 @@
 
 namespace Quen {
 
-// Of all screens, and what carries them.
+// The logger that all libraries of app/ share.
 Varnis::Log::Logger& Log();
 
 }  // namespace Quen

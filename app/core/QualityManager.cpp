@@ -22,7 +22,7 @@ int QualityManager::RenderScale() {
 void QualityManager::ChangeRenderScale(int value) {
     Engine::Quality& quality = Engine::Application::Current().Quality();
     quality = Engine::Quality::Of(value + 1);
-    // An error, so that it stands in every player's log.
+    // Logged as an error, so that it is in every player's log.
     Log().ErrorFormat("QualityLevel:{0}", quality.Level);
 }
 

@@ -6,16 +6,17 @@
 
 namespace Quen {
 
-// Draws as finely as the player wants it, and as the machine can as long as he has not said so.
+// Sets the quality of the graphics to what the player has chosen. Until he chooses, it stays as the machine
+// can bear it.
 class QualityManager final : public Global::Common::SceneSingleton<QualityManager> {
 public:
     static constexpr std::string_view kFullTypeName = "Quen.Common.QualityManager";
     using SceneSingleton::SceneSingleton;
 
-    // From 0, the quickest, to 2; below 0 as the player has set it.
+    // `val` goes from 0, the fastest, to 2, the finest. Below 0, it stands for what the player has set.
     void SetRenderScale(int val);
     void ChangeRenderScale(int value);
-    // What comes nearest to how it draws now.
+    // The value from 0 to 2 that is nearest to the present quality.
     static int RenderScale();
 
 private:

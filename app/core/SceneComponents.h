@@ -29,7 +29,7 @@ private:
     void OnUpdate() override;
 };
 
-// Looks at its target, wherever that goes.
+// Turns its object towards the target in each frame.
 class TargetCam final : public Engine::Component {
 public:
     using Component::Component;
@@ -42,7 +42,7 @@ private:
     void OnUpdate() override;
 };
 
-// What scenes can bring of this library.
+// The components of this library that scenes can contain.
 std::span<const Engine::ComponentKind> CoreComponents();
 
 }  // namespace Quen

@@ -10,7 +10,8 @@ namespace Quen {
 //         void Init() override;
 //     };
 //
-// The first Instance makes it and calls its Init, which may ask for Instance too. Main thread only.
+// The first call of Instance creates the manager and calls its Init, which may call Instance as well. Main
+// thread only.
 template <class T>
 class Singleton {
 public:
@@ -24,7 +25,7 @@ public:
         return made;
     }
 
-    // For owners that let go of what it holds before the application ends.
+    // Frees what the manager holds. Only its users call this, never the application.
     virtual void Disposed() {}
 
 protected:

@@ -6,13 +6,13 @@
 
 #include "framework/core/types/DateTime.h"
 
-// When a competition is open, as the server writes it and as players read it.
+// Converts the hours of a competition from the server's text to what players read.
 namespace Quen::TimeConvertManager {
 
-// "12:00-14:00" as the two times of today. Any other form raises ArgumentException.
+// Reads "12:00-14:00" as two times of today. Any other form raises ArgumentException.
 std::pair<Varnis::DateTime, Varnis::DateTime> ParseUtcTimeRange(std::string_view utcTimeRange);
 
-// Both by the clock of this machine, as "20:00".
+// Both times in the time zone of this machine, such as "20:00".
 std::pair<std::string, std::string> ConvertUtcToLocalAndFormat(
     const std::pair<Varnis::DateTime, Varnis::DateTime>& range);
 

@@ -14,7 +14,7 @@ using Wire::PackageType;
 
 namespace {
 
-// The transport calls it on its own threads.
+// The transport calls these functions on its own threads.
 class Traffic {
 public:
     void OnSent(const Wire::SendMessage& message) {
@@ -48,7 +48,7 @@ void LogTraffic(WireClient::WireClient& session) {
         [traffic](const Wire::SendMessage& message) { traffic->OnSent(message); });
     session.Adapter()->OnReceivedMessage.Add(
         [traffic](const Wire::RecvMessage& message) { traffic->OnReceived(message); });
-    // A message that nobody wants is not read for the log alone.
+    // This event comes only for messages that somebody reads: none is decoded for the log alone.
     session.NetHandleBodyImmediately.Add([traffic](const Ref<Object>& body) { traffic->OnRead(body); });
 }
 

@@ -4,8 +4,8 @@
 
 namespace Quen {
 
-// From now on the log tells what travels between the session and its server, and how long a heartbeat takes
-// there. Before it connects.
+// Writes the messages between a session and its server into the log, and how long each heartbeat takes. Call
+// it before the session connects.
 void LogTraffic(Varnis::WireClient::WireClient& session);
 
 }  // namespace Quen

@@ -6,8 +6,8 @@
 
 namespace Quen {
 
-// Marks every touch on the screen, except while a round is running. The game's scene brings it along, and it
-// stays from then on.
+// Shows an effect at every touch on the screen, except while a round is running, and plays a sound when the
+// player types. It comes with the game's first scene, and stays in later ones.
 class UIRoot final : public Global::Common::SceneSingleton<UIRoot> {
 public:
     static constexpr std::string_view kFullTypeName = "Quen.Common.UIRoot";

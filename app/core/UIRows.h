@@ -14,7 +14,7 @@ struct UIRow {
     bool IsRegistered;
     UILayerTag Layer;
     std::string_view Class;     // empty for a package only
-    std::string_view Requests;  // what it asks by itself when it opens; names with spaces between them
+    std::string_view Requests;  // what the window requests when it opens; names with spaces between them
 };
 
 // All lines of app/windows.txt, in their order.

@@ -22,7 +22,7 @@ class Component;
 
 namespace Quen {
 
-// What this floor wants of the windows.
+// What this library and those below it need from the windows.
 class IWindows {
 public:
     virtual ~IWindows() = default;
@@ -31,16 +31,16 @@ public:
     // Closes all windows and forgets those that are kept, with their packages.
     virtual void UnCacheAll() {}
     virtual std::optional<UITag> TopWindow() { return std::nullopt; }
-    // Whether one is open above the hub.
+    // Whether a window is open above the hub.
     virtual bool IsExistWnd() { return false; }
-    // Whether it asks where to save an outfit.
+    // Whether the player is asked where to save an outfit.
     virtual bool IsSavingAvatar() { return false; }
-    // Behind everything else in a window: what the row of an avatar names.
+    // Puts the background that belongs to an avatar part behind everything else in a window.
     virtual void SwitchBg(const Kui::Component& /*window*/, std::uint32_t /*avatarId*/) {}
 
-    // A text that goes by itself, or its key.
+    // Shows a text, or the text for a key, which goes away by itself.
     virtual void Fire(const std::string& /*text*/) {}
-    // Without `cancel` it only has the button that confirms.
+    // Without `cancel`, the dialog only has the button that confirms.
     virtual void ShowTipDialog(const std::string& /*title*/, const std::string& /*text*/,
                                std::function<void()> /*ok*/, std::function<void()> /*cancel*/ = nullptr) {}
     virtual Varnis::Task<> ShowLoading() { co_return; }
@@ -49,7 +49,7 @@ public:
     virtual void PlayClickEffect(const Varnis::Geometry::Vector3& /*place*/) {}
 };
 
-// What it wants of the battle.
+// What this library and those below it need from battles.
 class IBattle {
 public:
     virtual ~IBattle() = default;
@@ -58,24 +58,24 @@ public:
     virtual Engine::Handle<Engine::Camera> Camera() { return {}; }
 };
 
-// What it wants of the messages between players.
+// What this library and those below it need from the messages between players.
 class IMessages {
 public:
     virtual ~IMessages() = default;
 
     virtual void InitSdk() {}
     virtual void Disposed() {}
-    // By the uuid of the role.
+    // `uuid` is that of the role.
     virtual void Login(const std::string& /*uuid*/) {}
 
-    // Of all channels, the oldest one first.
+    // The newest messages of all channels together, the oldest one first.
     virtual std::vector<Varnis::Ref<ImChatMessage>> GetAllMessageList() { return {}; }
-    // Empty when there is none.
+    // Empty when there is no such channel.
     virtual std::string GetLobbyChannelId() { return {}; }
 };
 
-// The floors above, as far as they are there: each answers "nothing" until its owner has put himself in its
-// place. He has to take himself away before he ends.
+// Gives this library access to the ones above it, which it must not include. Until one of them has set its
+// implementation, the calls do nothing. It has to set null again before the implementation is destroyed.
 //
 //     Upstairs::Instance().Windows().OpenUI(UITag::Login);
 class Upstairs : public Singleton<Upstairs> {
@@ -84,7 +84,7 @@ public:
     IBattle& Battle() noexcept { return *battle_; }
     IMessages& Messages() noexcept { return *messages_; }
 
-    // Null for nobody.
+    // Null takes the implementation away.
     void Set(IWindows* windows) noexcept { windows_ = windows != nullptr ? windows : &noWindows_; }
     void Set(IBattle* battle) noexcept { battle_ = battle != nullptr ? battle : &noBattle_; }
     void Set(IMessages* messages) noexcept { messages_ = messages != nullptr ? messages : &noMessages_; }

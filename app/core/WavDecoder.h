@@ -8,8 +8,8 @@
 
 namespace Quen {
 
-// Makes clips of WAV files that begin with the usual 44 bytes and have 16 bits a sample. Others raise
-// FormatException.
+// Decodes WAV files with one or two channels and 16 bits a sample; others raise FormatException. The header
+// has to be 44 bytes long, which is not checked.
 struct WavDecoder {
     static std::shared_ptr<Engine::AudioClip> Decode(std::span<const std::uint8_t> bytes);
 };

@@ -52,7 +52,7 @@ std::string Escape(std::string_view text) {
     return escaped;
 }
 
-// Nothing for a member that is no whole number, or is not there.
+// Empty for a member that is no whole number, or is missing.
 std::optional<std::int64_t> NumberOf(const Varnis::Ref<Json>& json, std::string_view name) {
     const Value* const value = json ? json->Find(name) : nullptr;
     return value && value->Is<std::int64_t>() ? std::optional(value->As<std::int64_t>()) : std::nullopt;
@@ -62,7 +62,7 @@ Varnis::Ref<Json> ObjectOf(const Varnis::Ref<Json>& json, std::string_view name)
     return value ? ContainerOfJson<Json>(*value) : nullptr;
 }
 
-// Null, with a line in the log, unless the service has done what it was asked for.
+// The service's reply. Null, with an error in the log, when it does not report success.
 Varnis::Ref<Json> ReadReply(const Text& reply) {
     const auto json = ContainerOfJson<Json>(Varnis::JsonUtil::FromPlainJson(reply));
     const auto code = NumberOf(json, "code");
@@ -168,7 +168,7 @@ YiDunManager::Fields YiDunManager::InitPrama(std::string_view version) const {
             {"nonce", std::to_string(Varnis::Random().Next(std::numeric_limits<std::int32_t>::max()))}};
 }
 
-// Those that all checks have.
+// The parameters that all checks of texts share.
 Varnis::Task<YiDunManager::Fields> YiDunManager::TextParameters(Text dataId, std::string content) {
     try {
         co_await LoadSettings();
@@ -195,7 +195,7 @@ YiDunManager::Answer YiDunManager::CheckText(Fields parameters) {
 
 Varnis::Task<Text> YiDunManager::Post(std::string url, Fields parameters) const {
     parameters.emplace_back("signature", genSignature(Service.textSecretKey, parameters));
-    // The first one wakes the connection up.
+    // The first request wakes the connection up.
     const auto greeting = Varnis::MakeRef<WebClient>(Url(url).Follow("/"));
     greeting->Request.Method = HttpRequest::METHOD_HEAD;
     co_await AskInTime(greeting, LongestRequest);
@@ -205,7 +205,9 @@ Varnis::Task<Text> YiDunManager::Post(std::string url, Fields parameters) const 
     client->Request.ContentType = HttpRequest::CONTENT_TYPE_WWW_FORM_URLENCODED;
     const std::string form = FormOf(parameters);
     client->Request.Content.emplace(form.begin(), form.end());
-    co_return co_await AskInTime(client, LongestRequest);
+    const Text reply = co_await AskInTime(client, LongestRequest);
+    if (reply.IsNull()) Log().Error("The moderation service answers " + client->Response->Status);
+    co_return reply;
 }
 
 std::string YiDunManager::genSignature(std::string_view secretKey, Fields parameters) {

@@ -17,15 +17,15 @@ namespace Quen {
 //
 //     if (!co_await YiDunManager::Instance().CheckCreateName(name, accountId)) co_await RefuseName();
 //
-// Frames go on meanwhile, for two seconds at most. Whatever goes wrong is a "no", and its reason stands in
-// the log.
+// Frames go on meanwhile. An answer takes two seconds at most. Any failure counts as "no", and the log tells
+// its reason.
 class YiDunManager : public Singleton<YiDunManager> {
 public:
     template <class T>
     using Ref = Varnis::Ref<T>;
     using Answer = Varnis::Task<bool>;
 
-    // Of the service. configuration.json names them as they are called here.
+    // Settings of the service, with the names that they have in configuration.json.
     struct Settings {
         std::string textCheckApiUrl;
         std::string keywordSubmitUrl;
@@ -35,26 +35,26 @@ public:
         std::string textSecretKey;  // signs what is sent
     };
     Settings Service;
-    // There are two of them for each text.
+    // The time limit of a request. Each text takes two requests.
     std::chrono::milliseconds LongestRequest{1000};
 
-    // Without an account, role or club, nobody is asked.
+    // Without an account, role or club, the answer is "no", and the service is not asked.
     Answer CheckCreateName(std::string content, std::string accountId);
     Answer CheckChangeName(std::string content, Ref<Kavra::Data::Info::QuenRoleInfo> roleInfo);
     Answer CheckCreateClubName(std::string content);
     Answer CheckChangeClubNotice(std::string content, Ref<Kavra::Data::Info::ClubSnap> clubSnap);
 
-    // Up to 200 words that the service looks for; more of them do nothing.
+    // Add or remove words that the service looks for. A call with more than 200 words does nothing.
     Varnis::Task<> KeyWordSubmit(std::vector<std::string> words, std::string type);
     Varnis::Task<> KeyWordDelete(std::vector<std::string> wordsId);
 
-    // In the order in which they are sent.
+    // Parameters of a request, in the order in which they are sent.
     using Fields = std::vector<std::pair<std::string, Varnis::Text>>;
     static std::string genSignature(std::string_view secretKey, Fields parameters);
     static std::string FormOf(const Fields& parameters);
 
 private:
-    // Unless there are some.
+    // Loads the settings of the service, unless they are there already.
     Varnis::Task<> LoadSettings();
 
     Fields InitPrama(std::string_view version) const;
@@ -62,7 +62,7 @@ private:
     Answer CheckText(Fields parameters);
     Varnis::Task<> ChangeKeywords(std::string url, std::vector<std::string> words, Fields further,
                                   std::string_view list);
-    // The reply, null without one.
+    // Signs and sends the parameters. Null when the reply has another status than 200.
     Varnis::Task<Varnis::Text> Post(std::string url, Fields parameters) const;
 };
 

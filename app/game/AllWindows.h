@@ -4,7 +4,7 @@
 
 namespace Quen {
 
-// What makes each window that has a source.
+// The functions that create windows, one for each window with a source file of its own.
 const UIFactories& AllWindows();
 
 }  // namespace Quen

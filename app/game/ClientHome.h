@@ -7,22 +7,23 @@
 
 namespace Quen {
 
-// What clients on this machine need besides a server. Those that start while it lives find the one at that
-// address ("host:port"), and the data of the project, in whose folder the program runs:
+// What clients on this machine need besides a server. Clients that start while this object exists find the
+// server at `server` ("host:port") and the data of the project. The program has to run in the project's
+// folder:
 //
 //     ClientHome home("build/lobby", "192.168.1.7:9100");
 //     StartClient(application.Scenes());
 //
-// There has to be an application. Whoever has a HomeServer needs no other home.
+// Needs a running application. HomeServer brings a ClientHome of its own.
 class ClientHome {
 public:
     // The texts of the game, a folder for each language.
     static constexpr const char* Languages = "data/templates/templates_lua/lang";
 
-    // A list with one server. A file that says so already stays untouched.
+    // Writes a list with one server, unless the file has the same content already.
     static void WriteServerList(const std::filesystem::path& file, const std::string& server);
 
-    // The folder gets the list of servers.
+    // The list of servers is written into `folder`.
     ClientHome(const std::filesystem::path& folder, const std::string& server);
     ~ClientHome();
     ClientHome(const ClientHome&) = delete;

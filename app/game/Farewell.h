@@ -6,11 +6,11 @@
 
 namespace Quen {
 
-// Who is in the game there, besides the one who plays in this process.
+// How many players are in the game on that server, without the one of this process.
 int CountGuests(HomeServer& home);
 
-// From now on, whoever plays here and wants to leave is asked first while guests are in his lobby, since it
-// closes with his game. Who insists meanwhile leaves all the same. The client has to be there.
+// From now on, a player who closes the game is asked first while guests are in his lobby, since it closes
+// with the game. If he closes it again during the question, it closes. Call it once the client has started.
 void AskBeforeClosing(std::function<int()> countGuests);
 
 }  // namespace Quen

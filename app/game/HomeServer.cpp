@@ -26,7 +26,7 @@ std::shared_ptr<const GameDataManager> Tables() {
     return tables;
 }
 
-// Two servers would write over each other's players.
+// Two servers with one folder would overwrite each other's players.
 Varnis::Ref<Varnis::IO::FileStream> LockPlayers(const HomeServer::Settings& settings) {
     fs::create_directories(settings.Folder);
     if (!settings.KeepsPlayers) return nullptr;

@@ -9,26 +9,26 @@
 
 namespace Quen {
 
-// The lobby on this machine, for players without the real one. Clients that start while it lives find it, and
-// the data of the project, in whose folder the program runs:
+// A lobby on this machine, in the place of the real one. Clients that start while this object exists find it
+// and the data of the project. The program has to run in the project's folder:
 //
 //     HomeServer home({.Folder = "build/lobby"});
 //     StartClient(application.Scenes());
 //
-// There has to be an application. The server's part has its own threads.
+// Needs a running application. The server runs on threads of its own.
 class HomeServer {
 public:
     struct Settings {
-        // Has the list of servers and, if they are kept, the players: of one server at a time. Another one
-        // gets a FileInUseException.
+        // Keeps the list of servers and, with KeepsPlayers, the players. Then only one server at a time can
+        // use it; a second one raises FileInUseException.
         std::filesystem::path Folder;
         bool KeepsPlayers = true;
-        // Otherwise clients find the way and their data by themselves, as installed ones do.
+        // If false, clients find the server and their data by themselves, as installed ones do.
         bool HasClientHome = true;
-        // In UTC; the server's clock stands there. As long as nothing is said, it goes.
+        // Stops the server's clock at this time, in UTC. Without a value, the clock runs.
         Varnis::DateTime StandsAt = {};
-        // Others reach the server when this is an address of the machine in their network, or "0.0.0.0" for
-        // all that it has. 0 takes any port.
+        // An address of this machine in its network, or "0.0.0.0" for all of them, lets others reach the
+        // server. Port 0 takes any free port.
         std::string Address = "127.0.0.1";
         std::uint16_t Port = 0;
         // See LocalServer.
@@ -40,11 +40,11 @@ public:
     explicit HomeServer(const Settings& settings);
 
     Gate::Server::LocalServer& Server() noexcept { return server_; }
-    // Gives that account a role of its name, unless it has one: then its player goes from the login straight
-    // to the lobby.
+    // Gives an account a role with the same name, unless it has a role. Its player then goes from the login
+    // straight to the lobby.
     void GiveRole(const std::string& account);
-    // For the one who opens it to others: by which program they come in, and what he should know. Empty when
-    // only this machine reaches it.
+    // What a player who opens his lobby to others should know: how they join, and that nothing costs money.
+    // Empty when only this machine reaches the server.
     std::string TellHowToVisit(std::string_view program) const;
 
 private:

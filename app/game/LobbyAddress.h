@@ -2,16 +2,16 @@
 
 #include <string>
 
-// What players type to open their lobby to others, or to come into one. What is no such thing raises
-// ArgumentException, in a sentence that tells what to type instead.
+// Checks the addresses that players type to open their lobby to others, or to join one. Anything else raises
+// ArgumentException, with a sentence that tells what to type instead.
 namespace Quen::LobbyAddress {
 
-// An address by which others reach this machine; "0.0.0.0" stands for all that it has.
+// An address of this machine that others can reach; "0.0.0.0" stands for all of them.
 std::string OfHost(const std::string& typed);
-// "host:port" of somebody else's.
+// "host:port" of another player's lobby.
 std::string OfGuest(const std::string& typed);
 
-// By which others in its network reach this machine. Only itself does when it is in none.
+// The address by which others in its network reach this machine; "127.0.0.1" when it is in no network.
 std::string InNetwork();
 
 }  // namespace Quen::LobbyAddress

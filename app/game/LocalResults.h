@@ -7,8 +7,8 @@
 
 namespace Quen {
 
-// A lobby computes the matches in its own rooms. How one in LocalRooms goes out for the player of this
-// process, it hears by this.
+// Tells a lobby the results of this process's player in matches in LocalRooms. A lobby computes only the
+// matches in its own rooms.
 class LocalResults {
 public:
     explicit LocalResults(Gate::Server::LocalServer& lobby);

@@ -6,13 +6,13 @@
 
 namespace Quen {
 
-// Takes the place of the service that YiDunManager asks, on this machine: it refuses texts with ban
-// words. Whoever signs with another key gets an error.
+// Replaces the web service that YiDunManager asks, on this machine. It refuses texts with banned words.
+// Requests that are signed with another key get an error.
 class ModerationServer {
 public:
     ModerationServer();
 
-    // For YiDunManager.
+    // The settings with which YiDunManager finds this server.
     YiDunManager::Settings Service() const;
 
 private:

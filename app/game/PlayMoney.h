@@ -4,8 +4,8 @@
 
 namespace Quen {
 
-// Whoever plays on a machine without a publisher. He agrees to all of its screens at once, but for payments:
-// there he is asked, and told that nobody really pays.
+// Answers the publisher's screens on a machine without a publisher. It agrees to all of them at once, except
+// for payments: there the player is asked, and told that no real money is paid.
 void AnswerPublisher(Publisher::SdkStandIn& sdk, Publisher::SdkStandIn::Screen screen);
 
 }  // namespace Quen

@@ -23,9 +23,10 @@
 namespace Quen {
 
 void StartClient(Engine::Scenes& scenes) {
-    // Whoever waits on this thread goes on here, whichever thread completed what he waited for.
+    // Created here, so that coroutines of this thread go on in it, whichever thread completes what they wait
+    // for.
     Global::Common::CoroutineAwaiter::AwaiterManager::Instance();
-    // First, since loggers choose where they write at their first entry.
+    // Before any log entry, since a logger chooses where it writes at its first one.
     Varnis::Log::LoggerFactory::SetFactory(Varnis::MakeRef<Varnis::Engine3D::EngineLoggerFactory>());
     for (const Varnis::Assembly* const assembly :
          {&Varnis::CoreAssembly(), &Varnis::IO::IOAssembly(), &Kavra::DataAssembly(),
@@ -43,7 +44,7 @@ void StartClient(Engine::Scenes& scenes) {
     scenes.Create("UIRoot")->AddComponent<UIRoot>();
     static_cast<void>(SceneManager::Instance().Load("Lobby", Engine::Layers::Default));
     const auto game = scenes.Create("GameGlobal");
-    // It begins before the game, and hears all of it.
+    // Added before the game, so that it hears all of its log.
     if (Engine::Application::Current().IsDebugBuild())
         game->AddComponent<Kavra::Client::Engine::ConsoleLogOutput>();
     game->AddComponent<GameGlobal>();

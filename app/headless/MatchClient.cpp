@@ -17,9 +17,9 @@ using Varnis::Task;
 
 namespace {
 
-// The teams of races.
+// The team template for races.
 constexpr std::int32_t kRace = 1;
-// Then nobody comes back into a battle any more.
+// In seconds. After that, nobody returns to a battle.
 constexpr double kLongestReturn = 30;
 
 }  // namespace
@@ -42,7 +42,7 @@ void MatchClient::Step(std::chrono::nanoseconds frameTime) {
     if (isAtHome_ && std::exchange(wantsMatch_, false)) static_cast<void>(EnterQueue());
 }
 
-// As the login window does.
+// Logs in as the login window does.
 Task<> MatchClient::LogIn() {
     const auto client = GameGlobal::Client();
     const auto character = client->CharacterModule;
@@ -72,21 +72,21 @@ void MatchClient::SeeWhetherItIsOver() {
         hasLeft_ && (UIManager::Instance().GetUI(UITag::GameChampion) || secondsOutside_ > kLongestReturn);
 }
 
-// Whoever plays without a screen says yes to everything.
+// Confirms each question that a window asks.
 void MatchClient::AnswerQuestions() {
     answersAt_ = Engine::Application::Current().Loop().RealSeconds() + 1;
     Kui::Player player(Kui::Ref<Kui::Node>(Kui::Root::Current().shared_from_this()).As<Kui::Root>());
     try {
         if (player.WhatIsInTheWay(player.Find("onlyConfBtn")).empty()) player.Tap("onlyConfBtn");
     } catch (const Varnis::InvalidOperationException&) {
-        // Nobody asks.
+        // No window asks anything.
     }
 }
 
 void MatchClient::OnGameStarted(Lockstep::Game& game) {
     game_ = &game;
     player_ = {};
-    // Behind those who read keys, since the last word counts.
+    // Subscribed after the listeners that read keys, since the last answer counts.
     steers_ = Fight::BattleRuns::Instance().Runners().Callbacks().PollInput.Subscribe(
         [this](Lockstep::InputPoll& poll) { Play(poll); });
 }

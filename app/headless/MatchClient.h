@@ -10,26 +10,26 @@
 
 namespace Quen {
 
-// The whole client without a screen, and somebody who plays it by himself: he logs in, looks for a match, and
-// runs through it to its end.
+// The whole client without a screen, which plays by itself: it logs in, looks for a match, and runs through
+// it to its end.
 //
 //     HomeServer home({.Folder = "build/lobby"});
 //     MatchClient client("ann");
 //     while (!client.IsOver()) client.Step(std::chrono::milliseconds(16));
 //
-// There has to be an application, and a home for its client.
+// Needs a running application, and a HomeServer or ClientHome.
 class MatchClient : public Varnis::ListenerOwner {
 public:
     explicit MatchClient(std::string account);
 
-    // A frame.
+    // Runs one frame.
     void Step(std::chrono::nanoseconds frameTime);
 
-    // He is in the lobby.
+    // Whether the player has reached the lobby.
     bool IsAtHome() const noexcept { return isAtHome_; }
-    // Begins with the next frame in which he is at home.
+    // Looks for a match in the next frame in which the player is in the lobby.
     void LookForMatch() noexcept { wantsMatch_ = true; }
-    // The match, for which he looked, is over for him.
+    // Whether the match is over for this player.
     bool IsOver() const noexcept { return isOver_; }
     // Null outside of battles.
     const Simulation::Frame* VerifiedFrame() const;
@@ -50,7 +50,7 @@ private:
     bool isLoggingIn_ = false;
     bool isAtHome_ = false;
     bool wantsMatch_ = false;
-    bool hasLeft_ = false;  // the battle; whoever has lost the others may come back
+    bool hasLeft_ = false;  // the player is out of the battle; after a lost connection he may return
     double secondsOutside_ = 0;
     bool isOver_ = false;
     const Lockstep::Game* game_ = nullptr;

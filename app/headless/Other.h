@@ -16,7 +16,7 @@
 
 namespace Quen {
 
-// Somebody else, who has no screen.
+// Another player in a lobby, without a screen. He can write messages.
 class Other {
 public:
     Other(HomeServer& home, const std::string& name)
@@ -64,7 +64,8 @@ private:
     const std::string name_;
 };
 
-// The history of a channel comes as soon as the player is in it.
+// Collects the channels whose messages have arrived. The history of a channel comes as soon as the player is
+// in it.
 class Arrivals : public Varnis::ListenerOwner {
 public:
     Arrivals() {

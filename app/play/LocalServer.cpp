@@ -22,14 +22,16 @@ using Varnis::JsonUtil::ToPlainJson;
 
 namespace {
 
-// Small, so that there is something to update; a phone has the first archive already.
+// In bytes. Small, so that there are several archives: the package has the first one, and the update brings
+// the others.
 constexpr std::int64_t kArchiveSize = 8 << 20;
 
 void Write(const fs::path& file, const std::string& content) {
     Varnis::IO::ReplaceFile(file, Varnis::BytesOf(content));
 }
 
-// A file, or all of a folder. A copy is as old as its source, since the same player may start an older game.
+// Copies a file, or all files of a folder, if they differ in age. A copy gets the age of its source, since
+// the same player may also start an older version of the game.
 void CopyWhatIsNew(const fs::path& from, const fs::path& to) {
     if (fs::is_directory(from)) {
         fs::create_directories(to);
@@ -41,7 +43,8 @@ void CopyWhatIsNew(const fs::path& from, const fs::path& to) {
     }
 }
 
-// The project's data and bundles, as a phone has them: links to both, and a list of servers.
+// Makes a folder with links to the project's data and bundles, arranged as on a phone, and with a list of
+// servers.
 fs::path LinkContents(const fs::path& folder, const std::string& gameServer) {
     fs::remove_all(folder);
     fs::create_directories(folder / "StreamingAssets/android");
@@ -55,7 +58,7 @@ fs::path LinkContents(const fs::path& folder, const std::string& gameServer) {
     return folder;
 }
 
-// Names, sizes and dates of all that is packed.
+// Names, sizes and dates of all files that are packed.
 std::string Describe(const fs::path& contents) {
     std::set<std::string> files;
     for (const auto& entry :
@@ -68,7 +71,7 @@ std::string Describe(const fs::path& contents) {
     return text;
 }
 
-// Packing reads all of it, which takes longer than the rest of a start. So it happens when something is new.
+// Packs only when a file has changed, since packing takes longer than the rest of a start.
 void PackWhatIsNew(const fs::path& contents, const fs::path& release) {
     const fs::path packed = release.parent_path() / "packed.txt";
     const std::string description = Describe(contents);
@@ -77,7 +80,7 @@ void PackWhatIsNew(const fs::path& contents, const fs::path& release) {
     Write(packed, description);
 }
 
-// Whoever changes the file reads it at the next opening of the notice.
+// A link, so that a changed file is shown at the next opening of the notice.
 void LinkAnnouncement(const fs::path& address) {
     fs::create_directories(address.parent_path());
     fs::remove(address);
@@ -103,7 +106,7 @@ LocalServer::LocalServer(const Settings& settings)
 void LocalServer::MakePackage(const fs::path& release, const Quen::YiDunManager::Settings& moderation) const {
     CopyWhatIsNew("app/play/package", package_);
 
-    // What the first screen shows before any archive is there.
+    // Files that the first screen needs before any archive is mounted.
     for (const std::string name : {"font/game.ab", "ui/commonpackage.ab", "ui/updatepackage.ab", "ui/lang"}) {
         const fs::path target = package_ / "Update/res" / name;
         fs::create_directories(target.parent_path());
@@ -122,7 +125,7 @@ void LocalServer::MakePackage(const fs::path& release, const Quen::YiDunManager:
     configuration->Put("textSecretKey", moderation.textSecretKey);
     Write(file, ToPlainJson(Varnis::Value(configuration)));
 
-    // A phone keeps those that it was bought with.
+    // Archives of an existing package are kept, as on a phone.
     const fs::path archives = package_ / "mpq/android";
     fs::create_directories(archives);
     for (const std::string_view name : {Varnis::MPQ::Updater::VERSION_FILE, kPackagedArchive})

@@ -8,25 +8,26 @@
 
 namespace Play {
 
-// Everything outside the game that it needs before the login, on this machine: an update server with the
-// project's data and bundles, the announcement (announcement.xml beside this file), and the package of an app
-// that knows this server.
+// All that the game needs from outside before the login, on this machine: an update server with the project's
+// data and bundles, the announcement (announcement.xml beside this file), and the package of an app that
+// knows this server.
 class LocalServer {
 public:
     struct Settings {
-        // Has all its files.
+        // Where all files of the server and the package are.
         std::filesystem::path Folder;
         // The game server that the data names, "host:port".
         std::string GameServer;
-        // Checks what players type.
+        // The service that checks what players type.
         Quen::YiDunManager::Settings Moderation = {};
     };
 
-    // Packs all that. The package carries a part of the release that was there when it was made.
+    // Packs what has changed. The archive in the package stays that of the release for which the package was
+    // first made.
     explicit LocalServer(const Settings& settings);
 
     std::string Address() const { return server_.AddressOf("/"); }
-    // The package lies there as soon as the server is up.
+    // The folder of the package, which is complete once the constructor has ended.
     static std::filesystem::path PackageIn(const std::filesystem::path& folder) { return folder / "package"; }
 
     // The archive in the package.

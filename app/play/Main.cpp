@@ -41,8 +41,8 @@
 #include "platform/render/Painter.h"
 #include "simulation/headless/ReplayFile.h"
 
-// The game as on a phone, with all servers that it needs on this machine. Without a display, or when somebody
-// wants a certain match, it plays bots: each line in the terminal is something that the player would see.
+// The game as on a phone, with all servers that it needs on this machine. Without a display, or with options
+// for a match, bots play a match, and each line in the terminal is something that the player would see.
 
 namespace {
 
@@ -51,7 +51,7 @@ using Engine::Application;
 using Kavra::Client::Engine::PathIndexer;
 using Quen::PlayerFolder;
 
-// Where former versions kept the player.
+// Where earlier versions kept the player's data.
 constexpr std::string_view kFormerFolder = "build/play";
 
 std::filesystem::path LogIn(const PlayerFolder& player) {
@@ -60,14 +60,14 @@ std::filesystem::path LogIn(const PlayerFolder& player) {
 
 struct Options {
     std::vector<std::string> Arguments;
-    std::string Language;                                        // empty for that of the last time
+    std::string Language;                                        // empty for the one of the last start
     std::string Address = Quen::HomeServer::Settings().Address;  // of the lobby on this machine
-    std::string Server;                                          // of somebody else, in its place
-    bool WantsMatch = false;                                     // a certain one, in the place of the game
+    std::string Server;       // the lobby of another player, in the place of one on this machine
+    bool WantsMatch = false;  // plays a match of bots instead of the game
     Play::MatchOptions Match;
 };
 
-// Nobody would see the rest of a scene that cannot be built.
+// Calls `build`. When it fails, tells why and quits, since the rest of the scene would be of no use.
 void BuildOrQuit(const std::function<void()>& build) {
     try {
         build();
@@ -77,8 +77,8 @@ void BuildOrQuit(const std::function<void()>& build) {
     }
 }
 
-// A match alone, in the place of the game. Everything in it comes from the archives. `end` is called when it
-// has shown all.
+// Builds a match of bots instead of the game. All its data come from the archives. `end` is called when
+// everything has been shown.
 void BuildMatch(Engine::Scenes& scenes, const Options& options, const std::string& language,
                 Play::Terminal& terminal, const std::function<void(bool isComplete)>& end) {
     const auto languages = LanguageManager::LoadLanguages(PathIndexer::LanguageRootDir, "lang.properties");
@@ -87,7 +87,7 @@ void BuildMatch(Engine::Scenes& scenes, const Options& options, const std::strin
     scenes.Create("Match")->AddComponent<Play::MatchScene>(texts, terminal, options.Match, end);
 }
 
-// That of the machine, if the game speaks it.
+// The language of the machine, or English when the game does not have it.
 std::string MachineLanguage() {
     for (const char* const name : {"LC_ALL", "LC_MESSAGES", "LANG"})
         if (const char* const value = std::getenv(name); value && *value)
@@ -95,7 +95,7 @@ std::string MachineLanguage() {
     return "en";
 }
 
-// The last choice counts.
+// Keeps the player's choice for later starts.
 std::string ChooseLanguage(const std::string& wish) {
     Engine::Preferences& preferences = Application::Current().Preferences();
     if (!wish.empty()) preferences.SetText("lang", wish);
@@ -103,8 +103,8 @@ std::string ChooseLanguage(const std::string& wish) {
     return preferences.GetText("lang");
 }
 
-// At the same port each time, also beside others: then the list of servers stays as it is, and there is
-// nothing to update.
+// Takes the first free port of ten, so mostly the same one at each start. Then the list of servers stays as
+// it is, and there is nothing to update.
 std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& lobby, const std::string& address) {
     constexpr std::uint16_t kFirstPort = 9200, kLastPort = 9209;
     const auto make = [&](std::uint16_t port) {
@@ -114,13 +114,13 @@ std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& lobby, c
     for (std::uint16_t port = kFirstPort; port <= kLastPort; ++port) {
         try {
             return make(port);
-        } catch (const Varnis::Net::SocketException&) {  // somebody has it
+        } catch (const Varnis::Net::SocketException&) {  // another program has the port
         }
     }
     return make(0);
 }
 
-// All that the game finds elsewhere on a phone.
+// All servers that a phone would find in the network.
 struct Servers {
     Servers(const PlayerFolder& player, const Options& options)
         : Home(options.WantsMatch || !options.Server.empty() ? nullptr
@@ -136,7 +136,8 @@ struct Servers {
     const Play::LocalServer Updates;
 };
 
-// Loggers that somebody asks for while the game runs write to the engine's log, so this one is made before.
+// The logger is made here, and not in the function: loggers that are made later write to the engine's log
+// themselves.
 Engine::Log::Listener MakeEngineLog() {
     return [log = Log::LoggerFactory::GetLogger("Engine")](Engine::LogLevel level, const std::string& text) {
         switch (level) {
@@ -157,8 +158,8 @@ Engine::Handle<Engine::Button> RetryButton() {
     return object ? object->GetComponent<Engine::Button>() : nullptr;
 }
 
-// Enter is a tap on the button that asks for another try. When nobody can press it any more, the game ends
-// where it would wait for that.
+// Enter in the terminal clicks the button to try again. Once the input is closed, the game quits where it
+// would wait for that.
 [[nodiscard]] Varnis::Subscription ListenForEnter() {
     static std::atomic<bool> isClosed = false;
     Engine::FrameLoop& loop = Application::Current().Loop();
@@ -179,7 +180,7 @@ Engine::Handle<Engine::Button> RetryButton() {
 
 std::atomic<bool> isInterrupted = false;
 
-// Ctrl+C ends this program as any other. Only when guests are in the lobby, the first one tells so.
+// Ctrl+C ends the program. Only while guests are in the lobby, the first one shows a warning instead.
 [[nodiscard]] Varnis::Subscription ListenForInterrupts(Quen::HomeServer& home) {
     std::signal(SIGINT, [](int) {
         std::signal(SIGINT, SIG_DFL);
@@ -194,7 +195,7 @@ std::atomic<bool> isInterrupted = false;
     });
 }
 
-// Null, after a line that says why, when the machine has no such thing.
+// Null when the machine has no such thing; then a line in the terminal says why.
 template <class T, class... Arguments>
 std::shared_ptr<T> TryMake(std::string_view without, const Arguments&... arguments) {
     try {
@@ -205,7 +206,7 @@ std::shared_ptr<T> TryMake(std::string_view without, const Arguments&... argumen
     }
 }
 
-// As it lies beside the program.
+// Reads a file from the disk, not from an archive.
 std::vector<std::byte> ReadFile(const std::filesystem::path& file) {
     const std::vector<std::uint8_t> bytes = IO::ReadAllBytes(file);
     const auto all = std::as_bytes(std::span(bytes));
@@ -223,7 +224,7 @@ bool AskForAnotherTry(const std::string& problem, const std::string& help, const
     Varnis::Subscription retry;
     application.Scenes().Register(0, [&](Engine::Scenes& scenes) {
         const auto screen = Quen::FirstScene().Build(scenes);
-        // Its widgets alone, without an update.
+        // Only the widgets of the screen are needed, not its update.
         screen->SetEnabled(false);
         screen->m_State->SetText(problem);
         screen->m_Content->SetText(help);
@@ -240,7 +241,7 @@ bool AskForAnotherTry(const std::string& problem, const std::string& help, const
     return triesAgain;
 }
 
-// Null when he cannot be kept, which he has been told then.
+// Null when the folder cannot be used, after the player was told so.
 std::unique_ptr<PlayerFolder> OpenPlayerFolder(const Options& options) {
     const std::string language = options.Language.empty() ? MachineLanguage() : options.Language;
     while (true) {
@@ -263,7 +264,7 @@ std::unique_ptr<PlayerFolder> OpenPlayerFolder(const Options& options) {
 
 // Returns the exit code: 0 when the player has left, or when the match came to its end.
 int Run(Options options, const PlayerFolder& player) {
-    // They start while the window and the graphics device do, and outlive the application.
+    // The servers start while the window and the graphics device are made, and outlive the application.
     std::optional<Servers> servers;
     std::future<void> start = std::async(std::launch::async, [&] { servers.emplace(player, options); });
     const std::shared_ptr<Window::IWindow> window = TryMake<Desktop::SystemWindow>(
@@ -398,7 +399,7 @@ int main(int count, char** arguments) {
         PlayerFolder::ActAsItsOwner();
         const std::unique_ptr<PlayerFolder> player = OpenPlayerFolder(options);
         if (!player) return 1;
-        // Who has it has the whole folder.
+        // The open log also locks the folder for other starts of the game.
         Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(
             MakeRef<IO::FileStream>(LogIn(*player), IO::FileMode::Create)));
         ReflectionUtil::RegistAssembly(MPQ::ArchiveAssembly());

@@ -26,18 +26,18 @@ using Varnis::CUtils::ListToString;
 namespace {
 
 constexpr auto Tick = Lockstep::TickLength(30);
-// Then the next picture is due.
+// After this time a frame computes no more ticks, so that the next picture can be drawn.
 constexpr auto LongestFrame = 100ms;
-// Where no board shows who is ahead, a line tells it every ten seconds.
+// Without a board, a line tells every ten seconds who is ahead.
 constexpr int TicksBetweenLeaders = 300;
 
-// So long a window shows who has won.
+// How long a window shows the winners.
 constexpr double CheeringSeconds = 5;
 
 constexpr int Participants = 16;
 constexpr int Person = 1;  // a user id; those of the bots follow
 
-// In the language of the texts.
+// The key of the text for a value.
 template <class TEnum>
 std::string KeyOf(TEnum value) {
     const Varnis::EnumMember* const member =
@@ -71,7 +71,7 @@ std::optional<RuntimeConfig> MatchScene::ConfigOf(int round) const {
     const std::vector<Course> courses = ChooseCourses(options_.Seed);
     const bool isLast = round + 1 == static_cast<int>(courses.size());
     if (round >= static_cast<int>(courses.size())) return {};
-    // It may happen that all fall at once.
+    // All runners may be out at once.
     if (round > 0 && frame_->Global().GetPassPlayer(*frame_).empty()) return {};
     const Course& course = courses[static_cast<std::size_t>(round)];
     const Lockstep::AssetBase* const map = FindBattleAsset(assets_, course.Map);
@@ -85,7 +85,7 @@ std::optional<RuntimeConfig> MatchScene::ConfigOf(int round) const {
     config.isNormal = true;
     config.WaitingTime = 1;
     config.StartTime = 3;
-    // Half of them go on. In the last round one wins, or a team.
+    // Half of the runners go on. In the last round, one runner or one team wins.
     config.MaxPassCount = static_cast<std::uint8_t>(
         isLast && course.Type != LevelType::Oppose ? 1 : Participants >> (round + 1));
     config.PlayerCount = Participants;
@@ -133,8 +133,8 @@ void MatchScene::PlayFrame() {
 
 bool MatchScene::PlayTick() {
     const int number = frame_ ? frame_->Number() : -1;
-    // A recorded match brings its rounds along. This is no work for a handler: a round that cannot begin has
-    // to end the match.
+    // A recording has its own rounds. This is not called by an event handler, since a round that cannot begin
+    // has to end the match.
     if (game_ && !options_.Replay) driver_.Update(*game_);
     runs_.Update(Tick);
     if (!game_) {
@@ -197,7 +197,7 @@ void MatchScene::Listen() {
        [this](Lockstep::InputPoll& poll) { poll.Set(player_.Play(*frame_, poll.Player)); });
     on(runs_.Events().Of<EventStateChange>(), [this](auto& event) { OnStateChange(event.state); });
     on(runs_.Events().Of<EventDieEvent>(), [this](auto& event) {
-        // Whoever has finished may go as it likes.
+        // Falls after the finish do not count.
         if (RoleRules::IsActive(event.role)) Tell(fell_, "play_fell", event.role.UUID);
     });
     on(runs_.Events().Of<EventPlayerSuccess>(),
@@ -228,7 +228,7 @@ void MatchScene::OnStateChange(EGameplayState state) {
 
 void MatchScene::Tell(std::vector<std::string>& list, std::string_view key, int user) {
     const std::string name = NameOf(user);
-    // The latest first, for there may be more of them than the terminal is wide.
+    // The latest name comes first, since the list may be wider than the terminal.
     std::erase(list, name);
     list.insert(list.begin(), name);
     if (!terminal_.HasBoard()) terminal_.Print(Clock() + " " + TextOf(key, name));
@@ -257,7 +257,7 @@ std::string MatchScene::MapName() const {
 std::string MatchScene::Title() const {
     const RuntimeConfig& config = frame_->RuntimeConfig();
     const std::string name = MapName();
-    // Maps of one's own have no texts.
+    // Maps that developers add have no texts.
     const std::string key = "play_" + name;
     return TextOf("play_round", config.RoundCount + 1, TextOf(KeyOf(config.LevelType)),
                   texts_->ContainsKey(key) ? TextOf(key) : name);
@@ -265,7 +265,7 @@ std::string MatchScene::Title() const {
 
 std::string MatchScene::Clock() const {
     const auto& fight = frame_->fight();
-    // At the end, it stands still.
+    // The clock stops at the end of a round.
     const bool isOver = fight.State == EGameplayState::Finished;
     const int seconds = (isOver ? frame_->Global().ProgressTime : fight.StateTime).ToInt();
     return Varnis::Format("{0}:{1:00}", seconds / 60, seconds % 60);

@@ -21,16 +21,15 @@ namespace Play {
 
 struct MatchOptions {
     int Seed = 1;
-    std::optional<int> Speed;  // times real time; 0, as none, for as fast as the machine can
+    std::optional<int> Speed;  // times real time; 0 or empty for as fast as the machine can
     // A recorded match to show, from Simulation::LoadReplay; null for a new one.
     std::shared_ptr<const std::vector<std::uint8_t>> Replay;
     std::string Recording;  // the file that keeps a new match
-    bool IsShown = false;   // in a window, not in the terminal alone
+    bool IsShown = false;   // in a window as well as in the terminal
 };
 
-// A whole match on the courses of the game's data, as far as one can see it in a terminal: bots, and one
-// player who has an input of its own. Then it calls `end`, with false when the match could not be played to
-// its end.
+// Plays a whole match on courses of the game's data with bots and one scripted player, and reports it in the
+// terminal. At its end it calls `end`, with false when the match could not be played to its end.
 class MatchScene final : public Engine::Component {
 public:
     MatchScene(Engine::GameObject& object, Varnis::Ref<Varnis::LanguageManager> texts, Terminal& terminal,
@@ -44,7 +43,7 @@ private:
     std::optional<Simulation::RuntimeConfig> ConfigOf(int round) const;
     Lockstep::StartParameters Parameters() const;
     void PlayFrame();
-    // Gives false when it is over.
+    // False when the match is over.
     bool PlayTick();
     void Stop(std::string_view reason);
     void ShowWinners();
@@ -54,7 +53,7 @@ private:
     void OnStateChange(Simulation::EGameplayState state);
     void DrawBoard();
     void ShowRanking();
-    // What happened to somebody: on the board if there is one, else in a line of its own.
+    // Tells what happened to a runner: on the board if there is one, otherwise in a line of its own.
     void Tell(std::vector<std::string>& list, std::string_view key, int user);
     std::string NameOf(int user) const;
     std::string MapName() const;
@@ -77,10 +76,10 @@ private:
     Lockstep::Runners& runs_;
     const Lockstep::Runner* run_ = nullptr;
     Lockstep::Game* game_ = nullptr;
-    const Simulation::Frame* frame_ = nullptr;  // the last one
+    const Simulation::Frame* frame_ = nullptr;  // the last verified one
     Simulation::MatchDriver driver_;
     Simulation::CoursePlayer player_;
-    std::chrono::duration<double> due_{0};  // of match time, not yet played
+    std::chrono::duration<double> due_{0};  // match time that is still to be computed
     bool isOver_ = false;
     double cheering_ = 0;              // seconds left
     std::unique_ptr<MatchView> view_;  // null without a window

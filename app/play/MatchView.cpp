@@ -19,7 +19,7 @@ namespace Space = Engine::Space;
 
 namespace {
 
-// How quickly the camera follows, and turns towards where its runner looks, as shares of the way in a second.
+// How quickly the camera follows its runner, and turns to where he looks: the share of the way per second.
 constexpr float FollowSpeed = 15;
 constexpr float TurnSpeed = 0.8f;
 
@@ -94,7 +94,7 @@ void MatchView::MoveCamera(float seconds) {
     const Object watched = FindWatched();
     if (!watched) return;
     const Engine::Transform& runner = watched->Transform();
-    // The shorter way round.
+    // The shorter way round, in degrees.
     const float turn = Space::Wrap(runner.Angles().Y - yaw_ + 180) - 180;
     yaw_ = isNewPlace_ ? 0 : Space::Wrap(yaw_ + turn * std::min(seconds * TurnSpeed, 1.0f));
     const Vector3 from = isNewPlace_ ? runner.Position() : pivot_->Transform().Position();

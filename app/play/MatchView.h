@@ -13,16 +13,16 @@
 
 namespace Play {
 
-// What a window shows of a match, and what one hears of it: the courses with all that happens there, from
-// behind one player. Once that one is out, from behind whoever leads.
+// Shows a match in a window, with its sounds: the courses and all that happens on them, seen from behind one
+// player. Once he is out, the camera is behind the leader.
 class MatchView final {
 public:
-    // `person` is the user to follow.
+    // `person` is the user id of the player to follow.
     MatchView(Engine::Application& application, int person);
 
     void Listen(Lockstep::ViewEvents& events);
 
-    // Before each picture, with the name of the map.
+    // Call it before each picture. `map` is the name of the present map.
     void Show(Lockstep::Game& game, const std::string& map);
 
 private:

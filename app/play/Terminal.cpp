@@ -6,7 +6,7 @@
 namespace Play {
 namespace {
 
-// To the beginning of the line `lines` above, and all below it is erased.
+// Moves the cursor up by `lines` lines, and erases everything below it.
 std::string Erase(std::size_t lines) {
     return lines == 0 ? "" : "\x1b[" + std::to_string(lines) + "F\x1b[J";
 }
@@ -32,7 +32,7 @@ void Terminal::SetBoard(std::vector<std::string> lines) {
 
 std::string Terminal::Board() const {
     if (board_.empty()) return {};
-    // Meanwhile, long lines do not go on in the next one.
+    // Switches the wrapping of long lines off for the board.
     std::string text = "\x1b[?7l";
     for (const std::string& line : board_) text += line + '\n';
     return text + "\x1b[?7h";

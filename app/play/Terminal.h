@@ -6,11 +6,10 @@
 
 namespace Play {
 
-// Lines that stay, and below them a board that is drawn anew in its place. In a file or a pipe there is no
-// board.
+// Prints lines, and below them a board that is redrawn in its place. There is no board in a file or a pipe.
 class Terminal {
 public:
-    // Of this program's output.
+    // Writes to the standard output.
     Terminal();
     Terminal(std::ostream& output, bool hasBoard) : output_(output), hasBoard_(hasBoard) {}
     ~Terminal();
@@ -19,7 +18,7 @@ public:
 
     bool HasBoard() const noexcept { return hasBoard_; }
     void Print(const std::string& line);
-    // What the terminal is too narrow for is cut off. Without lines, the board is gone.
+    // Lines that are wider than the terminal are cut off. An empty list removes the board.
     void SetBoard(std::vector<std::string> lines);
 
 private:

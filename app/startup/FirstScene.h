@@ -7,14 +7,14 @@
 
 namespace Quen {
 
-// What a build of the game decides about its first scene; see MPQVersion.
+// The settings of a build for its first scene; see MPQVersion.
 struct FirstScene {
     bool UseMPQ = true;
     bool IsFullPackage = false;
     std::string mpqName;
     MPQVersion::StateTexts States = MPQVersion::Chinese;
 
-    // Makes the update screen with all its widgets. In a window, an UpdateView shows them.
+    // Creates the update screen with all its widgets. An UpdateView shows them in a window.
     Engine::Handle<MPQVersion> Build(Engine::Scenes& scenes) const;
 };
 

@@ -63,7 +63,7 @@ Varnis::Task<> GlobalConfig::Load() {
     for (const Varnis::Value& name : *ContainerOfJson<Varnis::ArrayList<Varnis::Value>>(start)) {
         StartScene.push_back(TextOfJson(name));
     }
-    // The names bring their separator.
+    // The names begin with a separator.
     const std::string dir = std::filesystem::path(Application::Current().PersistentDataPath()) / router;
     for (const std::string& name : StartScene) StartScenesPath.Put(name, dir + name + ".ab");
 }

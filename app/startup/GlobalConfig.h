@@ -21,8 +21,8 @@ namespace Global::Common {
 //     {"update_url": "http://…", "version": "1.2", "gmt_url": "http://…", "bucket": "main", "start": ["/a"]}
 //     {"zh_cn": {"ok": "确定"}, "en": {"ok": "OK"}}
 //
-// It loads both as soon as it is made. What is missing or broken ends the loading with an error, and what was
-// set before stays. Main thread only.
+// Both are loaded as soon as this object is created. A broken file ends the loading with an error, and so
+// does a missing configuration.json; a missing lang.json changes nothing. Main thread only.
 class GlobalConfig final : public SceneSingleton<GlobalConfig> {
 public:
     static constexpr std::string_view kFullTypeName = "Global.Common.GlobalConfig";
@@ -31,21 +31,22 @@ public:
     using JsonObject = Varnis::HashMap<Varnis::Text, Varnis::Value>;
     using Texts = Varnis::HashMap<Varnis::Text, Varnis::Text>;
 
-    // Load, LoadLang, OnLoadComplete.
+    // Calls Load and LoadLang, and raises OnLoadComplete.
     Varnis::Task<> LoadConfig();
     Varnis::Task<> Load();
-    // Adds to the texts that are there.
+    // Adds to the texts that are loaded already.
     Varnis::Task<> LoadLang();
 
-    // The text of configuration.json for the log: keys are nobody's business.
+    // The text of configuration.json for the log, without secret keys.
     static std::string WithoutKeys(std::string text);
 
-    // In the current language; empty when it has no such text. Fails before the language is loaded.
+    // A text in the current language; empty when there is none for the key. Fails before the language is
+    // loaded.
     static std::string GetLang(std::string_view key);
 
     Varnis::Ref<JsonObject> Configs;
-    Varnis::Ref<Varnis::HashMap<Varnis::Text, Varnis::Ref<Texts>>> Lang;  // by language
-    Varnis::Ref<Texts> LangMap;  // those of the current language, from the first GetLang on
+    Varnis::Ref<Varnis::HashMap<Varnis::Text, Varnis::Ref<Texts>>> Lang;  // texts by language
+    Varnis::Ref<Texts> LangMap;  // texts of the current language, set by the first GetLang
     bool UseMpq = false;
     Varnis::Event<> OnLoadComplete;
 

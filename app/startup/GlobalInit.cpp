@@ -12,7 +12,8 @@ using Varnis::Engine3D_Android::EnginePlatformAndroid;
 
 namespace {
 
-// Each archive keeps its file open, and there may be more of them than a process gets at first.
+// Raises the limit of open files: each archive keeps one open, and there may be more archives than the usual
+// limit.
 void AllowManyFiles() {
     rlimit files;
     if (::getrlimit(RLIMIT_NOFILE, &files) != 0) return;

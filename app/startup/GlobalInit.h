@@ -2,10 +2,10 @@
 
 namespace Quen {
 
-// What every scene needs that can be the first one.
+// Prepares what every scene needs that can be the first one.
 class GlobalInit {
 public:
-    // Gives the engine driver its platform, and the process the files that it needs. Later calls do nothing.
+    // Sets the platform of the engine driver, and raises the limit of open files. Later calls do nothing.
     static void Init();
 
 private:

@@ -30,7 +30,7 @@ using Varnis::MPQ::Updater::VERSION_FILE;
 namespace {
 
 constexpr int kSecondScene = 1;
-// Between two runs that may lack space.
+// Between two attempts while the disk is full.
 constexpr double kSecondsToNextTry = 5;
 
 Engine::Log& Log() {
@@ -215,7 +215,7 @@ void MPQVersion::StartRun() {
 
 void MPQVersion::OnUpdate() {
     if (!updater_) return;
-    // Asked first, since a run ends after it has sent its last event.
+    // Asked before Update, since a run sends its last event before it ends.
     const bool isOver = !updater_->IsRunning();
     updater_->Update();
     if (isOver && waitsForSpace_) {
@@ -254,7 +254,7 @@ void MPQVersion::Mount() {
     try {
         filesystem_->Init(*updater_);
     } catch (const std::exception& error) {
-        // Its size is right, so that no update would ever replace it: the next one has to get it anew.
+        // Deletes the damaged archive. Its size is right, so no update would replace it.
         const auto* archive = dynamic_cast<const Varnis::MPQ::DamagedArchiveException*>(&error);
         const std::string folder = updater_->LocalSaveRoot() + "/";
         const std::string damaged = archive != nullptr ? archive->File() : folder + ".dir";
@@ -267,7 +267,7 @@ void MPQVersion::Mount() {
     try {
         updater_->SaveVersion();
     } catch (const std::exception& error) {
-        // The next update only looks at more files than it needs to.
+        // Without this file, the next update only checks more files than it needs to.
         Log().Error(error.what());
     }
     Varnis::Engine3D::Impl::EngineDriver::AddFileSystem(filesystem_);

@@ -24,7 +24,7 @@ namespace Quen {
 //     on Android, the first time: a copy of what the app's package carries
 //     the update, with its progress
 //
-// Whatever fails shows as a text and the button to try again. Main thread only.
+// A failure is shown as a text, with the button to try again. Main thread only.
 class MPQVersion final : public Engine::Component, public Varnis::ListenerOwner {
 public:
     using Component::Component;
@@ -50,28 +50,28 @@ public:
     Engine::Handle<Engine::Button> m_Btn;
     Engine::Handle<Engine::Button> m_BtnRetry;
 
-    // Resources are read from the archives, see PathIndexer.
+    // Whether resources are read from the archives, see PathIndexer.
     bool UseMPQ = false;
-    // The app's package carries the archive `mpqName`, and the list of its release.
+    // Whether the app's package has the archive `mpqName`, and the list of its release.
     bool IsFullPackage = false;
     std::string mpqName;
     StateTexts States = Chinese;
 
     // ----
 
-    // What configuration.json says; null when it is missing or broken.
+    // The contents of configuration.json; null when it is missing or broken.
     using JsonObject = Varnis::HashMap<Varnis::Text, Varnis::Value>;
     inline static Varnis::Ref<JsonObject> GlobalConfig;
 
-    // Begins the update anew, with an updater of its own.
+    // Begins the update anew, with a new updater.
     void StartDownload();
 
     // ---- The update, once it has begun
 
-    // Up to 1; 0 while nobody knows how much there is.
+    // From 0 to 1; 0 while the total is not known.
     float DownloadPercent() const;
     float UnzipPercent() const;
-    // "1.5M", for each second.
+    // Bytes per second, as "1.5M".
     std::string DownloadSpeed() const;
     std::string UnzipSpeed() const;
     Varnis::Text CurrentDownloadName() const { return updater_->CurrentDownloadFile(); }
@@ -85,7 +85,7 @@ private:
     void OnUpdate() override;
     void OnDestroyed() override;
 
-    // In the order in which they follow each other.
+    // These are called in this order.
     void InitComponents();
     Engine::StepRoutine LoadBackground();
     Engine::StepRoutine LoadConfig();
@@ -101,7 +101,7 @@ private:
 
     void UpdateInfo();
     void ShowProgress(float progress, std::string_view state, const std::string& bytes);
-    // A click on the button does `retry` then, besides what it does anyway.
+    // Shows a text and the button to try again. The next click on it also calls `retry`.
     void ShowFailure(const std::string& text, std::function<void()> retry = nullptr);
 
     std::string cdn_ = StartupSettings::UpdateServer;
@@ -115,7 +115,7 @@ private:
     Engine::StepRoutine copy_;
     std::vector<Varnis::Subscription> retryActions_;
     Varnis::Subscription retryOnce_;
-    // The texts say why it does not go on; no progress replaces them.
+    // The texts tell why the update does not go on, so no progress replaces them.
     bool isStopped_ = false;
     bool waitsForSpace_ = false;
     double lastStart_ = 0;

@@ -26,7 +26,7 @@ using Varnis::IO::FileStream;
 
 namespace {
 
-// Whoever has less could not even keep a new account.
+// In bytes. With less room, not even a new account can be stored.
 constexpr std::size_t kLeastRoom = 64 << 10;
 
 fs::path Variable(const char* name) {
@@ -41,7 +41,7 @@ fs::path Home() {
     return user != nullptr ? user->pw_dir : "/";
 }
 
-// A relative one means nothing.
+// Empty when the variable is not set. A relative path is ignored.
 std::optional<fs::path> DataHome() {
     const fs::path data = Variable("XDG_DATA_HOME");
     return data.is_absolute() ? std::optional(data) : std::nullopt;
@@ -63,7 +63,8 @@ void RequireAccess(const fs::path& place) {
     if (access(place.c_str(), R_OK | W_OK) != 0) throw PlayerFolder::ClosedException(place, errno);
 }
 
-// All files but the archives of the game, which the next update brings. They arrive together.
+// Copies all files but the archives of the game, which the next update brings. The copy is put in place as a
+// whole.
 void Copy(const fs::path& from, const fs::path& to) {
     const fs::path arriving = to.string() + ".new";
     fs::remove_all(arriving);
@@ -126,12 +127,12 @@ void PlayerFolder::TakeOver(const fs::path& former) const {
     std::optional<FileStream> log;
     try {
         log.emplace(former / "log.txt", FileMode::Write);
-    } catch (const FileInUseException&) {  // by who plays there
+    } catch (const FileInUseException&) {  // a game is running there
         throw;
-    } catch (const Varnis::IOException&) {  // it is not his; then it stays behind
+    } catch (const Varnis::IOException&) {  // another user's log, which stays where it is
     }
     try {
-        // His account is the last to arrive: when anything ends this before, the next start begins it anew.
+        // The account is copied last: if anything interrupts this before, the next start begins anew.
         if (fs::exists(lobby)) Copy(lobby, Lobby());
         Copy(phone, Phone());
     } catch (const std::system_error& error) {

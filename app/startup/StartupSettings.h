@@ -2,8 +2,8 @@
 
 #include <string>
 
-// What counts until configuration.json has been read, and for good when it is broken. Nobody listens at this
-// port, so that the player sees an error instead of another game's data.
+// Addresses that are used until configuration.json has been read, and for good when it is broken. No server
+// listens at this port, so the player sees an error and not another game's data.
 namespace Quen::StartupSettings {
 
 inline const std::string UpdateServer = "http://127.0.0.1:9/update";

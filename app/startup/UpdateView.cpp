@@ -22,7 +22,8 @@ UpdateView::UpdateView(Engine::GameObject& object, Engine::Handle<MPQVersion> sc
                        std::string language)
     : Component(object), screen_(screen), read_(std::move(read)), language_(std::move(language)) {}
 
-// Without anything to download, the next scene is there before one could read a word here.
+// Without anything to download, the next scene comes before the player could read a word here, so this screen
+// stays closed.
 bool UpdateView::HasSomethingToShow() const {
     const std::string state = screen_->m_State ? screen_->m_State->Text() : "";
     const bool isBusy = !state.empty() && state != screen_->States.Done;
@@ -72,7 +73,7 @@ void UpdateView::ShowBackground() {
     window_->Child<Kui::Loader>("background")->SetPicture(Kui::PictureOf(picture));
 }
 
-// These have pages in both languages. Everything else shows as it is.
+// These states have pages in both languages. Every other text is shown as it is.
 void UpdateView::ShowState() const {
     const std::pair<std::string_view, std::string_view> Pages[] = {
         {screen_->States.Downloading, "downloading"},

@@ -11,15 +11,15 @@
 
 namespace Quen {
 
-// Shows the update screen in a window. The screen's widgets keep their state; this draws it, and brings a tap
-// on "retry" back to them. It opens when there is something to tell. It belongs into the first scene and goes
-// with it, so that the next one can have an interface of its own:
+// Shows the update screen in a window. MPQVersion's widgets keep the state; this component draws it, and
+// passes a tap on "retry" back to them. It opens when there is something to show. It belongs to the first
+// scene and ends with it, so that the next one can have an interface of its own:
 //
 //     const auto screen = scene.Build(scenes);
 //     scenes.Create("UpdateView")->AddComponent<UpdateView>(screen, read, "en");
 class UpdateView final : public Engine::Component, public Varnis::ListenerOwner {
 public:
-    // Gives a file by its place below "/res/", as it lies beside the program: no archive is mounted yet.
+    // Reads a file by its path below "/res/" from the disk, since no archive is mounted yet.
     using Reader = std::function<std::vector<std::byte>(const std::string& name)>;
 
     UpdateView(Engine::GameObject& object, Engine::Handle<MPQVersion> screen, Reader read,

@@ -4,8 +4,8 @@
 
 namespace Quen {
 
-// A part of a window with a class of its own, as a question or what belongs to a tab. It stands in a
-// component of the window, and does not know whose it is:
+// A part of a window with a class of its own, such as a question or the content of a tab. It stands in a
+// component of the window, and works in any window:
 //
 //     class BuyPage : public IPage {
 //     public:
@@ -25,18 +25,19 @@ namespace Quen {
 //
 //     Page<BuyPage>("ShopBuyConfirmWnd").Open(goods);
 //
-// What its source names as its closing button hides it. It is hidden, too, when the window closes.
+// The closing button that the component's source names hides the page. The page is also hidden when the
+// window closes.
 class IPage : public ScreenPart, public Varnis::ListenerOwner {
 public:
     const Kui::Ref<Kui::Component>& View() const override { return view_; }
 
-    // Also when it shows already: it is filled again.
+    // Fills the page again if it is visible already.
     void Show();
     void Hide();
 
 protected:
     virtual void OnHide() {}
-    // It goes, the window stays.
+    // The player has tapped the closing button. The window stays open.
     virtual void OnCloseButton() { Hide(); }
     UIBaseWnd& Wnd() const noexcept { return *window_; }
 

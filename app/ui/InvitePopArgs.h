@@ -8,9 +8,9 @@
 namespace Quen {
 
 struct InvitePopArgs final : IArgs {
-    // The player is asked to come. Null when he looks for others himself.
+    // Somebody invites the player. Null when the player looks for others to invite.
     Varnis::Ref<Kavra::Data::Info::CLInviteNty> Invitation;
-    std::int32_t SegmentScore = 0;  // of who leads the team
+    std::int32_t SegmentScore = 0;  // ranking points of the team's leader
 };
 
 }  // namespace Quen

@@ -9,7 +9,7 @@
 namespace Quen {
 
 void InitKuiFactory(Kui::Packages& packages) {
-    // The dark green of the palette can be read on cream.
+    // Some texts are marked in a green that is too bright on cream.
     Kui::ShowMarkupColour(Kui::Colour::Of(0x00ff00), Kui::Colour::Of(0x1f9a55));
     packages.BindLoader<KuiLoader>();
     BindWidgets(packages);

@@ -4,7 +4,7 @@
 
 namespace Quen {
 
-// Says how much of an item the player lacks for such a price.
+// Tells the player how much of an item is missing for `price`.
 void TellLack(std::int32_t item, std::int64_t price);
 
 }  // namespace Quen

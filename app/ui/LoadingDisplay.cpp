@@ -13,7 +13,7 @@ Varnis::Task<> LoadingDisplay::Show(Kui::Ref<Kui::Component> parent) {
     graph_->MakeFullScreen();
     parent->AddChild(graph_);
     if (effect_.Shown()) effect_.Shown()->SetActive(true);
-    // One that failed is tried again.
+    // Load again if the last attempt failed.
     if (!loading_ || (loading_.IsCompleted() && !effect_.Shown())) loading_ = Load();
     return loading_;
 }

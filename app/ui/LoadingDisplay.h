@@ -5,10 +5,11 @@
 
 namespace Quen {
 
-// What the player sees while the game waits. The last wish counts, also while it is still loading itself.
+// What the player sees while the game waits. Show and Hide may be called at any time: the last call counts,
+// also while the animation is still loading.
 class LoadingDisplay {
 public:
-    // In the middle of `parent`, over all that it has.
+    // Covers `parent` and all of its children. The task ends when the animation has loaded or failed.
     Varnis::Task<> Show(Kui::Ref<Kui::Component> parent);
     void Hide();
 

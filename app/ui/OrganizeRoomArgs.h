@@ -5,13 +5,13 @@
 
 namespace Quen {
 
-// Which team's room to show.
+// Shows the room of a team.
 struct OrganizeRoomArgs final : IArgs {
     explicit OrganizeRoomArgs(Varnis::Text teamId = nullptr, bool isRefresh = true)
         : TeamId(std::move(teamId)), IsRefresh(isRefresh) {}
 
     Varnis::Text TeamId;  // null for a new team
-    bool IsRefresh;       // false for the team that is there already
+    bool IsRefresh;       // false keeps the team that the player is in
 };
 
 }  // namespace Quen

@@ -42,7 +42,7 @@ void OwnOutfit::PutOn(const Dressing& outfit) {
 
 void OwnOutfit::Send() {
     if (!worn_ || !GameGlobal::Client() || worn_ == sent_) return;
-    // What is on its way will be stored.
+    // The outfit is the stored one again. But while an answer is due, the server is about to store another.
     if (!sent_ && *worn_ == Dressing(Stored()))
         worn_.reset();
     else
@@ -52,7 +52,7 @@ void OwnOutfit::Send() {
 Varnis::Task<> OwnOutfit::Ask() {
     const Dressing outfit = *worn_;
     sent_ = outfit;
-    asking_.End();  // an earlier answer says nothing any more
+    asking_.End();  // an answer to an earlier request no longer matters
     bool isStored = false;
     try {
         const auto mine = outfit.ToSend();
@@ -60,7 +60,7 @@ Varnis::Task<> OwnOutfit::Ask() {
         isStored = co_await asking_.Wait(GameGlobal::Client()->AvatarModule->RequestChangeAvatar(
             mine.Slots, mine.Ids, outfit.Sex(), others.Slots, others.Ids));
     } catch (const std::exception& error) {
-        // He has it on, and it goes with the next occasion.
+        // The player keeps the outfit on, and the next Send tries again.
         Log().Error("Nobody has stored the outfit", error);
         sent_.reset();
         co_return;

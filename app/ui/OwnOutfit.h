@@ -8,25 +8,25 @@
 
 namespace Quen {
 
-// What the player wears. Whoever lets him change it puts it on here, where all windows see it, and sends it
-// when he is done:
+// What the player wears. Windows that change the outfit put it on here, where all others see it, and send it
+// when the player is done:
 //
 //     Dressing worn = OwnOutfit::Instance().Get();
 //     worn.PutOn(103002);
 //     OwnOutfit::Instance().PutOn(worn);
 //     OwnOutfit::Instance().Send();
 //
-// Nobody needs to stay for the answer. After a refusal, which the player is told, he wears what is stored.
-// What no server has answered is sent again once the connection is back.
+// Callers need not wait for the server's answer. If the server refuses, the player is told, and the outfit is
+// again the stored one. If no answer comes, the outfit is sent again after a reconnect.
 class OwnOutfit : public Singleton<OwnOutfit>, public Varnis::ListenerOwner {
 public:
-    // As stored, unless he has put on something since. There has to be a role.
+    // The outfit put on last, or the stored one if nothing is waiting to be stored. There must be a role.
     Dressing Get() const;
     void PutOn(const Dressing& outfit);
-    // If there is anything new.
+    // Does nothing if the outfit is stored already, or on its way.
     void Send();
 
-    // Get gives something else now.
+    // Get returns another outfit from now on.
     Varnis::Event<> Changed;
 
 private:
@@ -35,7 +35,7 @@ private:
     void Forget();
 
     std::optional<Dressing> worn_;  // until it is stored
-    std::optional<Dressing> sent_;  // the last one, until its answer
+    std::optional<Dressing> sent_;  // what was sent last; empty once the server has answered
     Stay asking_;
     ClientFollower client_;
 };

@@ -6,7 +6,7 @@
 
 namespace Quen {
 
-// For PrixGame: opens the page of this cup at once.
+// Opens the window PrixGame at the page of one cup.
 struct PrixGameWndArgs final : IArgs {
     explicit PrixGameWndArgs(std::int32_t gameId) : ShowGameId(gameId) {}
 

@@ -8,7 +8,7 @@ namespace Quen {
 void Refusals::Init() {
     client_.Register<&Refusals::OnAnswer>(
         [](auto& client) -> auto& { return client.GameSession().OnRequestEnd; }, this);
-    // On the way back, the server may have refused once or twice.
+    // Requests that are refused during a reconnect are not the player's.
     client_.Register(Kavra::Client::EventConstants::OnReconnectSuccess, [this] { Forget(); });
 }
 

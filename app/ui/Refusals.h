@@ -6,11 +6,11 @@
 
 namespace Quen {
 
-// The server's last reason for refusing something, until the player has been told anything. What he asks for
-// by a tap ends with Tell, see ScreenPart::OnTap.
+// The reason of the server's last refusal, kept until the player is told anything. An action that a tap has
+// started ends with Tell, see ScreenPart::OnTap.
 class Refusals : public Singleton<Refusals>, public Varnis::ListenerOwner {
 public:
-    // He knows, or it was about something else.
+    // The player has been told something already, or a new action begins.
     void Forget() { reason_.clear(); }
     void Tell();
 

@@ -6,7 +6,7 @@
 
 namespace Quen {
 
-// Whose profile to show.
+// Opens the profile of the player with this id.
 struct RoleInfoArg final : IArgs {
     std::string uuid;
 };

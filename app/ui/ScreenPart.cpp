@@ -29,7 +29,7 @@ void ScreenPart::Leave() {
     for (const auto& [path, page] : pages_) page->Hide();
     figures_.clear();
     effects_.clear();
-    // Last, and out of reach: whoever is given back finds this closed.
+    // Last, and after stay_ is null: destroying the waiting coroutines may run code that calls IsHere.
     const auto ended = std::exchange(stay_, nullptr);
 }
 
@@ -52,7 +52,7 @@ void ScreenPart::OnEnter(std::string_view input, std::string_view button) {
 
 // ---- Failures and questions
 
-// Whoever has lost the connection is asked about that.
+// Without a connection another dialog tells the player, so this stays silent.
 void ScreenPart::Tell(const std::exception& error) {
     Log().Error("What the player wanted has failed", error);
     const auto& client = GameGlobal::Client();

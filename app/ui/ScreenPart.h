@@ -22,14 +22,14 @@ namespace Quen {
 class IPage;
 class UIBaseWnd;
 
-// A wait that ends with the part of the screen that it belongs to, see ScreenPart::Here.
+// A wait that ends when its window or page closes, see ScreenPart::Here.
 template <class T>
 struct HereWait {
     Varnis::Task<T> Task;
     auto operator co_await() && { return std::move(Task).operator co_await(); }
 };
 
-// Behind the coroutines that are methods of a ScreenPart.
+// The promise of all coroutines that are methods of a ScreenPart. It only accepts waits made by Here.
 template <class T>
 class ScreenPromise : public Varnis::Detail::TaskPromise<T> {
 public:
@@ -43,7 +43,7 @@ public:
     }
 };
 
-// What windows and their pages share: one way each to find a part, to take a tap, to wait and to ask.
+// What windows and their pages share: one way each to find a child, to take a tap, to wait and to ask.
 //
 //     void OnAwake() override {
 //         OnTap("btn_buy", [this] { return Buy(); });  // a second tap waits for the first one's end
@@ -54,8 +54,8 @@ public:
 //         SetPage("status", reply.IsSuccess());  // never runs when the window has closed
 //     }
 //
-// Coroutines that are methods of it may wait by Here only; another wait does not compile. What has to go on
-// without the window is a static function, or one outside.
+// Coroutines that are methods of a ScreenPart may only wait by Here; other waits do not compile. Work that
+// has to go on after the window has closed belongs in a static function, or outside the class.
 class ScreenPart {
 public:
     ScreenPart();
@@ -63,15 +63,15 @@ public:
     ScreenPart(const ScreenPart&) = delete;
     ScreenPart& operator=(const ScreenPart&) = delete;
 
-    // The component in which its parts are looked up.
+    // The component in which Part and SetPage look up names.
     virtual const Kui::Ref<Kui::Component>& View() const = 0;
-    // From its opening until it closes, also while another window lies above it.
+    // True from the opening until the closing, also while another window lies above.
     bool IsHere() const noexcept { return stay_ != nullptr; }
 
 protected:
-    // Once, to bind what is in it. Nothing can be waited for: its buttons work at once.
+    // Runs once, to bind children. It cannot wait, so that all buttons work from the first frame on.
     virtual void OnAwake() {}
-    // Fills it with what is true now: whenever it opens, and when what lay above it has closed.
+    // Fills the window or page with current data. Runs at each opening, and when the window above has closed.
     virtual Varnis::Task<> Refresh() { return Varnis::Task<>::FromResult(); }
 
     // ---- Parts, by name or path
@@ -80,7 +80,7 @@ protected:
     Kui::Ref<T> Part(std::string_view path) const {
         return View()->template Child<T>(path);
     }
-    // Of a controller. True is page 1.
+    // Selects a page of a controller. True is page 1.
     void SetPage(std::string_view controller, int page) const {
         View()->Controller(controller)->Select(page);
     }
@@ -88,17 +88,17 @@ protected:
         View()->Controller(controller)->Select(page);
     }
 
-    // ---- Taps. An action that gives a Task takes no other tap until that has ended. What failed or
-    // was refused is told, unless the action has said something itself.
+    // ---- Taps. While the Task of an action is running, the button ignores further taps. The player is told
+    // of failures and refusals, unless the action has shown a message itself.
 
     template <class F>
     void OnTap(std::string_view button, F action) {
         OnTap(Part(button), std::move(action));
     }
-    // In the place of the action that the node had from here, as in the rows of a list.
+    // Replaces the action that this ScreenPart has set for the node before, as rows of a list need it.
     template <class F>
     void OnTap(const Kui::Ref<Kui::Node>& button, F action) {
-        if (!button) return;  // its name is missing, which has been recorded
+        if (!button) return;  // its name is missing, which MissingNames.h has recorded
         Varnis::Subscription& tap = taps_[button->Number()];
         if constexpr (std::is_void_v<std::invoke_result_t<F&>>)
             tap = button->OnClick().Subscribe(std::move(action));
@@ -109,10 +109,10 @@ protected:
                 });
     }
 
-    // Enter in a text field does what the button beside it does.
+    // Enter in the text field `input` does the same as a tap on `button`.
     void OnEnter(std::string_view input, std::string_view button);
 
-    // For a whole row.
+    // For a row of a list as a whole.
     template <class F>
     void OnTap(Kui::Node& node, F action) {
         OnTap(Kui::Ref<Kui::Node>(node.shared_from_this()), std::move(action));
@@ -120,39 +120,39 @@ protected:
 
     // ---- Waits
 
-    // The same result, as long as this is open. When it has closed, whatever stands behind the wait never
-    // happens, also if it is open again.
+    // Waits for the task while this is open. When it closes first, the code behind the wait never runs, not
+    // even after another opening.
     template <class T>
     HereWait<T> Here(Varnis::Task<T> task) const {
         return {stay_ ? stay_->Wait(std::move(task)) : Varnis::TaskCompletionSource<T>().GetTask()};
     }
-    // Lets it go on by itself. A failure is told.
+    // Starts a task that nobody waits for. If it fails, the player is told.
     template <class T>
     static void Begin(Varnis::Task<T> task) {
         static_cast<void>(Work([task = std::move(task)] { return task; }));
     }
-    // True when the player agrees. However else the question closes, that is a no.
+    // True when the player agrees; false however else the question closes.
     HereWait<bool> Ask(std::string question) const;
 
     // ---- What it shows of the scene, until it closes
 
-    // Somebody in these clothes. The last wish counts.
+    // Shows a figure in these clothes. If called again, the last call counts.
     void ShowFigure(const Kui::Ref<Kui::Graph>& graph, const Varnis::Ref<PartMap>& worn,
                     Mood mood = Mood::Calm);
-    // Who plays here, as he is dressed.
+    // Shows the player's own figure in the stored outfit.
     void ShowOwnFigure(const Kui::Ref<Kui::Graph>& graph, Mood mood = Mood::Calm);
-    // Who stands in a graph; for motions, which do nothing while he dresses.
+    // The figure in a graph, to turn or move it. Its motions do nothing until it has loaded.
     CommonRoleModel& Figure(const Kui::Ref<Kui::Graph>& graph);
-    // An effect, as "商城/结算/商城_恭喜获得".
+    // Plays an effect by its path, such as "商城/结算/商城_恭喜获得".
     void PlayEffect(const Kui::Ref<Kui::Graph>& graph, const std::string& path) {
         Effect(graph).Play(graph, path);
     }
-    // What a graph shows beside figures.
+    // Whatever a graph shows of the scene besides a figure.
     GraphEffect& Effect(const Kui::Ref<Kui::Graph>& graph);
 
     // ---- Pages: parts with a class of their own
 
-    // Made when it is first asked for, with what its constructor takes. It stands in a child of this name.
+    // The page in the child at `path`. It is made at the first call, with `given` for its constructor.
     template <std::derived_from<IPage> T, class... Given>
     T& Page(std::string_view path, Given&&... given) {
         std::unique_ptr<IPage>& page = pages_[std::string(path)];
@@ -175,27 +175,27 @@ protected:
                 Begin(action());
         });
     }
-    // For those that bring something. Methods hear them also while this is closed.
+    // For events with an argument. Its listeners are called also while this is closed.
     ClientFollower client_;
 
     // ---- For the bases
 
-    // Waits can begin.
+    // At each opening: from now on Here can wait.
     void Enter();
-    // Ends them, and all that it shows of the scene.
+    // At each closing: ends all waits, and removes figures and effects.
     void Leave();
-    // For good.
+    // Before the destruction: also removes taps, and listeners to the client.
     void End();
 
 private:
     friend class IPage;
 
-    // What a tap has begun. It is told once the next tap counts.
+    // Runs the action of a tap. The next tap counts again before the player is told of a refusal.
     template <class F>
     static Varnis::Task<> Act(std::shared_ptr<bool> isBusy, F action) {
         ForgetRefusals();
         {
-            // Also lets go when the action is given up.
+            // The destructor also runs when the coroutine is destroyed in the middle of a wait.
             struct Mark {
                 std::shared_ptr<bool> IsBusy;
                 ~Mark() { *IsBusy = false; }

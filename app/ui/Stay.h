@@ -9,8 +9,8 @@
 
 namespace Quen {
 
-// Waits that cannot outlive something: the opening of a window, what a row shows. Whoever still waits when it
-// ends never goes on, and what he held is given back.
+// Waits that must not outlive something, such as the opening of a window or the datum that a row shows. When
+// the Stay ends, coroutines that still wait by it never go on; they are destroyed.
 //
 //     const auto snap = co_await stay.Wait(module.GetSnap(id));
 class Stay {
@@ -20,14 +20,14 @@ public:
     Stay(const Stay&) = delete;
     Stay& operator=(const Stay&) = delete;
 
-    // All waits so far. Others can begin.
+    // Ends all waits that have begun. New ones can begin.
     void End() noexcept {
-        // Those who are given back may begin something else.
+        // Emptied first: destroying the waiting coroutines may start new waits.
         const auto ended = std::exchange(waits_, {});
     }
 
-    // The same result, or the same failure, as long as this is there.
-    // A wait whose answer nobody can give any more ends like those whose Stay has ended.
+    // Waits for the task, with the same result or failure, until the Stay ends. If nobody can complete the
+    // task any more, the waiting coroutine is destroyed as well.
     template <class T>
     Varnis::Task<T> Wait(Varnis::Task<T> task) {
         if (task.IsCompleted()) return task;
@@ -38,7 +38,8 @@ public:
     }
 
 private:
-    // Of a wait in the list. Goes with the coroutine that brings its result, also when that is given back.
+    // The entry of a wait in waits_. It belongs to the coroutine that passes the result on, and removes the
+    // entry when that coroutine ends or is destroyed.
     template <class T>
     class Place {
     public:
@@ -55,7 +56,7 @@ private:
         }
 
     private:
-        Stay* stay_;  // there as long as the wait is
+        Stay* stay_;  // valid as long as wait_ is
         std::weak_ptr<T> wait_;
     };
 
@@ -64,7 +65,7 @@ private:
         try {
             static_cast<void>(co_await task);
         } catch (...) {
-            // With nobody left to tell, it is one of the process's failures.
+            // Nobody waits for the result any more, so the failure goes to the process-wide handler.
             if (place.IsGone()) throw;
         }
         const auto end = place.Take();

@@ -32,7 +32,7 @@ void UIBaseWnd::Awake() {
     LogStep("Awake");
     ShowGuide();
     Begin(Refresh());
-    // Behind it, since some sit on its rows.
+    // After Refresh, since some red points sit on rows that it fills.
     if (!IsDisposed()) RedPointManager::Instance().RefreshRedPointsByUITag(Info->Tag, View());
 }
 
@@ -122,7 +122,8 @@ void UIBaseWnd::DeepFullScreenBg(const Ref<Node>& object) {
 void UIBaseWnd::CoverScreen(Node& object) const {
     const Vector2 size = object.Size();
     if (size.X <= 0 || size.Y <= 0) return;
-    // The window may be on no layer yet. Layers begin in the corner of the screen.
+    // The window may not be on a layer yet. Layers begin in the corner of the screen, so the way up to the
+    // window is enough.
     Kui::Affine toScreen;
     for (Ref<Component> parent = object.Parent(); parent; parent = parent->Parent()) {
         toScreen = parent->ToParent() * toScreen;

@@ -16,25 +16,26 @@ namespace Quen {
 //     closed, and opened again    Pause, Hide; Resume, with Refresh; Show
 //     forgotten                   Dispose
 //
-// What ends with an opening belongs to OnHide: matches, invitations, a log-out and the windows below close a
-// window without its Close. ScreenPart tells what it can do, and what ends by itself.
+// Whatever ends with an opening belongs in OnHide, not in Close: matches, invitations, a log-out and the
+// closing of a lower window all close a window without calling its Close. ScreenPart tells which things end
+// by themselves.
 class UIBaseWnd : public Kui::Window, public ScreenPart {
 public:
-    // True from its first opening until it is disposed of.
+    // True from the first opening until the window is disposed of.
     bool IsOpened = false;
     const UIBaseInfo* Info = nullptr;
-    // Of the last opening that brought any.
+    // Arguments of the last opening that had any.
     Varnis::Ref<IArgs> args;
 
     const Kui::Ref<Kui::Component>& View() const noexcept final { return Content(); }
 
-    // Null without arguments. Those of another class raise InvalidCastException.
+    // Null without arguments. Throws InvalidCastException when they are of another class.
     template <class T>
     Varnis::Ref<T> GetArgs() const {
         return args.Cast<T>();
     }
 
-    // As UIManager::CloseUI does. A window that is closed already leaves the others alone.
+    // Closes the window as UIManager::CloseUI does. Does nothing if it is closed already.
     virtual void Close();
 
     // ---- For the manager
@@ -44,33 +45,34 @@ public:
     void Pause();
     void Resume();
     void Hide() override;
-    // What its content is made of: a component in the package of a tag.
+    // The component that the window shows: its name, and the tag whose package contains it.
     virtual UITag PackageTag() const { return Info->Tag; }
     virtual std::string ContentName() const { return Info->WndName(); }
-    // The step of the tutorial at which the player is, if it belongs here.
+    // Shows the player's current step of the tutorial, if that step belongs to this window.
     void ShowGuide();
 
 protected:
-    // Close of a window that is made anew each time.
+    // Closes the window and forgets it, so that the next opening makes a new one.
     void CloseForGood();
-    // Closes it, and opens another one in its place.
+    // Closes this window and opens another one.
     void LeaveTo(UITag next, const Varnis::Ref<IArgs>& nextArgs = nullptr);
-    // A button that does so. What is locked for the player says why.
+    // A tap on `button` calls LeaveTo. If the player may not open `next` yet, a message tells why.
     void LeadTo(std::string_view button, UITag next);
 
     virtual void OnPause() {}
     virtual void OnResume() {}
-    // Whether steps of the tutorial can appear in it now.
+    // Whether steps of the tutorial may appear in the window now.
     virtual bool HasGuide() const { return true; }
     void OnCloseButton() override { Close(); }
     void Disposing() override;
 
-    // Keeps the window clear of notches, and whatever is called "fullscreen_bg" all over the screen.
+    // Keeps the window clear of notches, and stretches children whose names contain "fullscreen_bg" over the
+    // whole screen.
     void MakeSafeScreen();
     void CenterSafeArea(bool restraint);
     void DeepFullScreenBg(const Kui::Ref<Kui::Node>& object);
 
-    // How far the window is from the corner of the screen.
+    // The position of the safe area on the screen, in units.
     float offsetX = 0;
     float offsetY = 0;
 

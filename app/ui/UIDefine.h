@@ -13,40 +13,40 @@ namespace Quen {
 
 class UIBaseWnd;
 
-// By the names of the classes. Whoever starts the game hands them down.
+// Functions that make windows, by the names of the classes. The program that starts the game provides them.
 using UIFactory = Varnis::Ref<UIBaseWnd> (*)();
 using UIFactories = std::map<std::string_view, UIFactory>;
 
-// What the table of windows says about a tag.
+// A row of app/windows.txt.
 struct UIBaseInfo {
     UITag Tag;
     UILayerTag LayerTag;
     std::string TagName;
-    std::string Type;  // the class of the window; empty for a package only
+    std::string Type;  // class of the window; empty when the tag has only a package
 
     static constexpr std::string_view PackageSuffix = "Package";
     static constexpr std::string_view PathSymbol = "/";
 
-    // "LoginPackage", "LoginPackage/", and the component there.
+    // For the tag Login: "LoginPackage", "LoginPackage/", and the name of the window's component.
     std::string PackageName() const { return TagName + std::string(PackageSuffix); }
     std::string PackagePath() const { return PackageName() + std::string(PathSymbol); }
     const std::string& WndName() const noexcept { return Type; }
 
-    // Null for a package only.
+    // A new window; null when the tag has only a package.
     Varnis::Ref<UIBaseWnd> Create() const;
 };
 
-// The windows of the game: what can be opened, and what makes it.
+// All windows that can be opened, and the functions that make them.
 class UIDefine : public Singleton<UIDefine> {
 public:
-    // In the order of their numbers. Utilities::GetUIInfo finds one.
+    // Ordered by the number of the tag. Utilities::GetUIInfo finds one.
     static const std::vector<UIBaseInfo>& Map();
 
-    // Set before the first window opens.
+    // Must be set before the first window opens.
     UIFactories Factories;
 };
 
-// "HUD", also for a tag that has no window. Empty for a number that is no tag.
+// The tag's name, such as "HUD", also for a tag without a window. Empty when no tag has this number.
 std::string NameOf(UITag tag);
 
 }  // namespace Quen

@@ -25,7 +25,7 @@ std::string NameOfLayer(UILayerTag tag) {
     return {};
 }
 
-// Stops fingers as well.
+// Covers the windows below, and also stops their touches.
 class Shade final : public Kui::Graph {
 public:
     Node* Hit(const Kui::Vector2& point) override { return Node::Hit(point); }
@@ -59,7 +59,7 @@ void UILayer::AdjustLayer() {
         const auto window = ChildAt(i).As<Kui::Window>();
         if (!window || !window->IsModal()) continue;
         if (!layer_) layer_ = MakeShade();
-        // Out of the way first, so that the index counts without it.
+        // Removed first, so that IndexOf does not count the shade.
         RemoveChild(layer_);
         AddChild(layer_, IndexOf(*window));
         return;

@@ -5,19 +5,19 @@
 
 namespace Quen {
 
-// Windows that lie over those of lower layers, whenever they were opened. A shade lies below its topmost
-// modal window, and a pane over all of them while the layer waits.
+// A layer of windows. Windows of a higher layer cover those of a lower one, whenever they were opened. Below
+// the topmost modal window of a layer lies a shade, and over all of its windows a pane while the layer waits.
 class UILayer : public Kui::Component {
 public:
     explicit UILayer(UILayerTag tag);
 
     const UILayerTag LayerTag;
 
-    // A window that cannot be added is an error in the log.
+    // Logs an error when the window cannot be added.
     void Add(const Kui::Ref<Kui::Component>& window);
     void Remove(const Kui::Ref<Kui::Component>& window, bool dispose);
 
-    // Nothing when the game has no such pane (Root::Settings).
+    // Does nothing when Root::Settings names no waiting pane.
     void ShowWait();
     void HideWait();
     bool IsWaiting() const { return waitPane_ && waitPane_->Stage() != nullptr; }

@@ -30,7 +30,7 @@ namespace Resource = Varnis::IO::Resource;
 
 namespace {
 
-// The others lie over the windows and leave them alone.
+// Whether windows of the layer cover and pause the ones below.
 bool IsStacking(UILayerTag layer) {
     return static_cast<int>(layer) <= 3;
 }
@@ -84,7 +84,7 @@ static bool OpenSelectServer() {
 }
 
 void UIManager::OpenUI(UITag uiTag, const Ref<IArgs>& args) {
-    // Where there is one server only, the player is led on to the login.
+    // With a single server there is nothing to choose.
     const UITag tag = uiTag == UITag::ServerList && !OpenSelectServer() ? UITag::Login : uiTag;
     const UIBaseInfo& info = Utilities::GetUIInfo(tag);
     if (!Utilities::IsUITagLock(info.TagName, true)) Open(info, args);
@@ -111,7 +111,7 @@ void UIManager::Open(const UIBaseInfo& info, const Ref<IArgs>& args) {
 
     if (args) wnd->args = args;
     showStack_.push_back(wnd);
-    // First, so that whatever it opens by itself lies above it.
+    // On the layer before Awake, so that windows which it opens lie above it.
     GetLayer(info.LayerTag)->Add(wnd);
     if (wnd->IsOpened)
         wnd->Resume();
@@ -176,7 +176,8 @@ void UIManager::CloseAll(bool ignoreHUD) {
 void UIManager::TakeOff(std::vector<Wnd>::iterator place) {
     const Wnd wnd = *place;
     showStack_.erase(place);
-    // Often its own button closes it, so it stays for the rest of the frame, whoever forgets it.
+    // Windows are often closed by their own button, whose code is still running. This keeps the window alive
+    // until the end of the frame.
     Application::Current().Loop().MainThread()->Post([wnd] {});
     wnd->Pause();
     wnd->Hide();
@@ -191,7 +192,7 @@ void UIManager::BackToCache(const Wnd& wnd) {
 }
 
 void UIManager::ForgetOld() {
-    // Whoever goes may take others along.
+    // Disposing of a window may remove others from the cache, so no iterator is kept.
     for (auto next = caches_.begin(); next != caches_.end();) {
         const UITag tag = next->first;
         const bool isOld = (Now() - next->second.ClosedAt) * 1000 >= MAX_UI_CACHED_TIMEMS;
@@ -206,7 +207,7 @@ void UIManager::UnCacheUI(UITag tag, bool unload) {
     const Wnd wnd = cached->second.Window;
     caches_.erase(cached);
     wnd->Dispose();
-    // Another window of the tag may still show what is in the package.
+    // Another window of the tag may be open, and still need the package.
     if (unload && !GetUI(tag) && packages_.IsPackageAdded(tag)) packages_.RemovePackage(tag);
 }
 

@@ -40,7 +40,7 @@ void AddBundle(const UIBaseInfo& info, const auto& load) {
     }
 }
 
-// In the background. Null when there is no such file.
+// Starts to load in the background. Null when there is no such file.
 std::shared_ptr<Engine::BundleLoad> LoadLater(const std::string& url) {
     const auto stream = Code::System::AB::ABSystemImpl::TryOpenStream(url);
     if (!stream) return nullptr;
@@ -58,7 +58,7 @@ Varnis::Task<std::shared_ptr<Engine::Asset>> LoadResourceAsync(std::string name,
 }  // namespace
 
 std::string PathOfUi(std::string_view file) {
-    // An editor has a folder for them, others keep them beside the bundles.
+    // The editor reads them from the project's folder; the game has them beside its bundles.
     const bool isEditor = Engine::Application::Current().Platform() == Engine::Platform::WindowsEditor;
     const std::string root = isEditor ? "" : Code::System::AB::ABSystemImpl::RootPath + "/";
     return root + PathIndexer::UiDir + "/" + std::string(file);

@@ -15,15 +15,15 @@
 
 namespace Quen {
 
-// Where a file lies that belongs to windows but is in no bundle: "lang/en.xml".
+// The path of a file that belongs to the windows but is in no bundle, such as "lang/en.xml".
 std::string PathOfUi(std::string_view file);
 
-// The letters and the packages that all windows use. They are large, so they are read in the background from
-// the first Instance on, while the rest of the client starts.
+// The font and the packages that all windows use. They are large, so the first call of Instance starts to
+// read them in the background, while the rest of the client starts.
 class ResidentPackages : public Singleton<ResidentPackages> {
 public:
     using Load = std::pair<UITag, std::shared_ptr<Engine::BundleLoad>>;
-    // Each once.
+    // The loads that have begun. A second call returns none.
     std::vector<Load> Take() { return std::exchange(loads_, {}); }
     std::shared_ptr<Engine::FontAsset> TakeFont();
 
@@ -32,23 +32,23 @@ protected:
 
 private:
     std::shared_ptr<Engine::BundleLoad> font_;
-    std::vector<Load> loads_;  // null for one that has no bundle
+    std::vector<Load> loads_;  // null for a package that has no bundle
 };
 
-// Loads the package of a tag, which has its windows and their pictures: out of its bundle, or out of loose
-// files in the folder of the windows, in the background. What fails is an error in the log and is not tried
-// again, until the package is removed. UIManager owns one.
+// Loads the package of a tag, which contains its windows and their pictures: from its bundle, or with
+// `bAsync` in the background from loose files. A failure is logged, and not tried again until the package is
+// removed. UIManager owns the only one.
 class UIPackageManager {
 public:
-    // Nothing when it was added before.
+    // Does nothing when the package was added before.
     void AddPackage(UITag tag, bool bAsync = false);
-    // Those that all windows use. They are never removed.
+    // Adds the packages that all windows use. Nothing removes them later.
     void AddResidentPackage();
     bool IsPackageAdded(UITag tag) const { return additional_.contains(tag); }
-    // What is shown stays until nobody shows it.
+    // Nodes that still show something of the package keep it.
     void RemovePackage(UITag tag);
 
-    // Its pictures alone.
+    // Frees the pictures of a package that stays added.
     void UnloadAssets(UITag tag);
     void ReloadAssets(UITag tag);
 
@@ -58,7 +58,7 @@ private:
     WrapBundle LoadUIAssetsBundle(const std::string& packageName);
     static Varnis::Task<> AddPackageAsync(const UIBaseInfo& info);
 
-    std::map<UITag, bool> additional_;  // whether its assets are loaded
+    std::map<UITag, bool> additional_;  // true while its assets are loaded
     std::map<std::string, WrapBundle> loadedAsset_;
 };
 

@@ -4,7 +4,7 @@
 
 namespace Quen {
 
-// Gives the floor below what it wants of windows, from the first Instance on.
+// Lets app/core open windows and show messages, from the first call of Instance on.
 class UIWindows : public Singleton<UIWindows>, public IWindows {
 public:
     ~UIWindows() override { upstairs_.Set(static_cast<IWindows*>(nullptr)); }
@@ -26,7 +26,7 @@ protected:
     void Init() override { upstairs_.Set(this); }
 
 private:
-    // Made before, so that it ends after this.
+    // Initialised here so that it is made first and ends last: the destructor uses it.
     Upstairs& upstairs_ = Upstairs::Instance();
 };
 

@@ -74,7 +74,7 @@ std::string GetTimeTxt(std::int32_t milliseconds) {
                   milliseconds % 1000 / 10);
 }
 
-// Clocks change while people play, so it takes no memory.
+// Counters call this in each frame, so it makes no text that is long enough to allocate memory.
 std::string GetFormatTime(std::int32_t seconds, bool needHour) {
     const auto twoDigits = [](std::int32_t number) {
         return (number >= 0 && number < 10 ? "0" : "") + std::to_string(number);

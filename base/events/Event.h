@@ -11,10 +11,11 @@
 
 namespace Varnis {
 
-// Calls its listeners in the order in which they were added. A call runs over the listeners of its beginning:
-// one added meanwhile waits for the next call, one removed meanwhile is still called, and one whose owner has
-// ended is silent at once. A call takes no memory, and a listener may destroy the event. Takes no lock, so
-// owners attach their listeners before other threads can raise the event; SharedEvent does without that.
+// Calls its listeners in the order in which they were added. A call goes through the listeners that were
+// there when it began: one that is added meanwhile waits for the next call, one that is removed meanwhile is
+// still called, and one whose owner has ended hears nothing more. A call allocates nothing, and a listener
+// may destroy the event. There is no lock: owners add their listeners before other threads can raise the
+// event, or use a SharedEvent.
 //
 //     scored.Add<&Screen::OnScore>(this);                              // as long as this ListenerOwner lives
 //     scores_ = scored.Subscribe([this](int score) { Show(score); });  // as long as scores_ keeps it
@@ -25,9 +26,9 @@ public:
     // The same listener may be added twice and is then called twice.
     void Add(Listener<Args...> listener) {
         if (!listener) return;
-        // Ends last, since what is freed with it may come back here.
+        // Freed at the very end, since a destructor in it may call this event again.
         std::shared_ptr<List> former;
-        // A running call goes on with the list of its beginning.
+        // A running call keeps its list, so the new listener goes into a copy.
         if (!listeners_ || listeners_.use_count() > 1 || listeners_->size() == listeners_->capacity())
             former = std::exchange(listeners_, CopyWithRoom());
         listeners_->push_back(std::move(listener));
@@ -76,7 +77,7 @@ public:
         CallEach([](const std::exception_ptr&) { throw; }, args...);
     }
 
-    // For the edges where one listener's error must not reach the others: `onError` gets it, as a
+    // For places where one listener's error must not reach the others: `onError` gets the error, as a
     // std::exception_ptr, and the next listener follows.
     template <class OnError, class... Given>
     void CallEach(const OnError& onError, Given&&... args) const {
@@ -94,7 +95,7 @@ public:
 private:
     using List = std::vector<Listener<Args...>>;
 
-    // Without those whose owners are gone, so that they never pile up.
+    // Leaves out listeners whose owners are gone, so that they never pile up.
     std::shared_ptr<List> CopyWithRoom() const {
         auto copy = std::make_shared<List>();
         if (listeners_) {

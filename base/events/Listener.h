@@ -16,7 +16,7 @@ public:
 
 protected:
     ListenerOwner() : alive_(std::make_shared<char>()) {}
-    // A copy is another owner.
+    // A copy is an owner of its own, and has no listeners yet.
     ListenerOwner(const ListenerOwner&) : ListenerOwner() {}
     ListenerOwner& operator=(const ListenerOwner&) { return *this; }
     ~ListenerOwner() = default;
@@ -25,9 +25,9 @@ private:
     std::shared_ptr<const void> alive_;
 };
 
-// Owns a single callback. Reset or destroyed, it silences the callback at once, also during a call, and frees
-// what that has captured. An object keeps it as a member and so never hears anything after its end. It may
-// outlive the event.
+// Owns a single callback. When the subscription is reset or destroyed, the callback is silent at once, also
+// during a call, and what it has captured is freed. An object that keeps its subscription as a member hears
+// nothing after its own end. A subscription may outlive the event.
 class Subscription {
 public:
     Subscription() = default;
@@ -40,7 +40,7 @@ private:
     friend class Listener;
 
     std::shared_ptr<const void> callback_;
-    // Not the same, since a running callback stays in memory until it returns.
+    // Apart from callback_, since a running callback stays in memory until it returns.
     std::shared_ptr<const void> alive_;
 };
 
@@ -63,13 +63,13 @@ public:
     // Listener<int>::Of<&Screen::OnScore>(this)
     template <auto Method, class Owner>
     static Listener Of(Owner* owner) {
-        // What the method returns, perhaps a task, is nobody's.
+        // What the method returns, such as a task, is dropped.
         return Of<Method>(owner, [owner](Args... args) {
             static_cast<void>((owner->*Method)(std::forward<Args>(args)...));
         });
     }
 
-    // For who wraps listeners: `call` does what is to be done, with the identity of that method.
+    // For classes that wrap listeners: runs `call`, but equals a listener made of this object and method.
     template <auto Method, class Owner, class Call>
     static Listener Of(Owner* owner, Call call) {
         static_assert(std::is_base_of_v<ListenerOwner, Owner>,

@@ -52,8 +52,9 @@ private:
 
     template <class F>
     void Change(const F& change) {
-        // A share of the present list makes the event change a copy, since other threads may be going through
-        // this one. It ends after the lock, for what is freed with it may come back here.
+        // While `former` shares the list, the event changes a copy: other threads may be going through the
+        // list. `former` is freed after the lock is released, since a destructor in it may call this event
+        // again.
         Event<Args...> former;
         const std::scoped_lock lock(lock_);
         former = event_;

@@ -57,7 +57,7 @@ ContainmentType BoundingBox::Contains(const BoundingFrustum& frustum) const noex
 }
 
 bool BoundingBox::Intersects(const BoundingSphere& sphere) const noexcept {
-    // Inside, every nearest point is the centre itself.
+    // For a centre inside the box, the nearest point is the centre itself.
     const Vector3 nearest = Vector3::Clamp(sphere.Center, Min, Max);
     return Vector3::DistanceSquared(sphere.Center, nearest) <= sphere.Radius * sphere.Radius;
 }

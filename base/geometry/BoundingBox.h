@@ -20,8 +20,8 @@ struct BoundingSphere;
 struct Plane;
 struct Ray;
 
-// The box between two opposite corners, its faces included. Nothing enforces Min <= Max. The forms
-// with a `result` write it there.
+// The box between two opposite corners, its faces included. Nothing enforces Min <= Max. Functions with a
+// parameter `result` write their result there.
 struct BoundingBox {
     Vector3 Min;
     Vector3 Max;
@@ -40,7 +40,7 @@ struct BoundingBox {
 
     constexpr Vector3 Size() const { return Max - Min; }
 
-    // A point on a face Intersects.
+    // Intersects for a point on a face.
     constexpr ContainmentType Contains(const Vector3& point) const {
         if (point.X < Min.X || point.X > Max.X || point.Y < Min.Y || point.Y > Max.Y || point.Z < Min.Z ||
             point.Z > Max.Z)
@@ -57,7 +57,7 @@ struct BoundingBox {
         result = Contains(other);
     }
 
-    // Touching is enough.
+    // True also when the two only touch.
     constexpr bool Intersects(const BoundingBox& box) const {
         return Max.X >= box.Min.X && Min.X <= box.Max.X && Max.Y >= box.Min.Y && Min.Y <= box.Max.Y &&
                Max.Z >= box.Min.Z && Min.Z <= box.Max.Z;
@@ -65,14 +65,14 @@ struct BoundingBox {
     bool Intersects(const BoundingSphere& sphere) const noexcept;
     bool Intersects(const BoundingFrustum& frustum) const noexcept;
     PlaneIntersectionType Intersects(const Plane& plane) const noexcept;
-    // Where a ray enters; see Ray.
+    // The distance at which the ray enters, see Ray::Intersects.
     std::optional<float> Intersects(const Ray& ray) const noexcept;
     template <class Other, class Result>
     constexpr void Intersects(const Other& other, Result& result) const {
         result = Intersects(other);
     }
 
-    // The smallest box around the points. None raise std::invalid_argument.
+    // The smallest box around the points. Raises std::invalid_argument when there are none.
     static BoundingBox CreateFromPoints(std::span<const Vector3> points);
     static BoundingBox CreateFromSphere(const BoundingSphere& sphere) noexcept;
     static constexpr BoundingBox CreateMerged(const BoundingBox& a, const BoundingBox& b) {
@@ -81,12 +81,13 @@ struct BoundingBox {
     static constexpr void CreateMerged(const BoundingBox& a, const BoundingBox& b, BoundingBox& result) {
         result = CreateMerged(a, b);
     }
-    // From the lowest coordinate to the highest, on every axis.
+    // A cube that reaches from the lowest of the box's coordinates to the highest, on every axis.
     static BoundingBox ExpandCube(const BoundingBox& box) noexcept;
 
-    // Those with the highest Z first: left top, right top, right bottom, left bottom.
+    // First the corners with the highest Z: left top, right top, right bottom, left bottom. Then those with
+    // the lowest.
     std::array<Vector3, CornerCount> GetCorners() const noexcept;
-    // Into the first elements. Fewer than eight raise std::out_of_range.
+    // Fills the first eight elements. Raises std::out_of_range when there are fewer.
     void GetCorners(std::span<Vector3> corners) const;
 
     // "{{Min:{X:0 Y:0 Z:0} Max:{X:1 Y:1 Z:1}}}"

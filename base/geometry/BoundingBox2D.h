@@ -19,13 +19,13 @@ struct BoundingBox2D {
     constexpr BoundingBox2D() = default;
     constexpr BoundingBox2D(const Vector2& min, const Vector2& max) : Min(min), Max(max) {}
 
-    // Each of the four corners twice.
+    // GetCorners gives each of the four corners twice.
     static constexpr int CornerCount = 8;
     // The largest and the lowest floats: what the bounds of a set of points start from.
     static constexpr Vector2 MaxVector2{std::numeric_limits<float>::max()};
     static constexpr Vector2 MinVector2{std::numeric_limits<float>::lowest()};
 
-    // A point on an edge Intersects.
+    // Intersects for a point on an edge.
     constexpr ContainmentType Contains(const Vector2& point) const {
         if (point.X < Min.X || point.X > Max.X || point.Y < Min.Y || point.Y > Max.Y)
             return ContainmentType::Disjoint;
@@ -44,13 +44,13 @@ struct BoundingBox2D {
         result = Contains(other);
     }
 
-    // Touching is enough.
+    // True also when the two only touch.
     constexpr bool Intersects(const BoundingBox2D& box) const {
         return Max.X >= box.Min.X && Min.X <= box.Max.X && Max.Y >= box.Min.Y && Min.Y <= box.Max.Y;
     }
     constexpr void Intersects(const BoundingBox2D& box, bool& result) const { result = Intersects(box); }
 
-    // The smallest box around the points. None raise std::invalid_argument.
+    // The smallest rectangle around the points. Raises std::invalid_argument when there are none.
     static BoundingBox2D CreateFromPoints(std::span<const Vector2> points);
     static constexpr BoundingBox2D CreateMerged(const BoundingBox2D& a, const BoundingBox2D& b) {
         return {Vector2::Min(a.Min, b.Min), Vector2::Max(a.Max, b.Max)};
@@ -61,7 +61,7 @@ struct BoundingBox2D {
     }
 
     std::array<Vector2, CornerCount> GetCorners() const noexcept;
-    // Into the first elements. Fewer than eight raise std::out_of_range.
+    // Fills the first eight elements. Raises std::out_of_range when there are fewer.
     void GetCorners(std::span<Vector2> corners) const;
 
     // "{{Min:{X:0 Y:0} Max:{X:1 Y:1}}}"

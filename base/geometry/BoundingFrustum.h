@@ -29,7 +29,7 @@ public:
     const Matrix& GetMatrix() const noexcept { return matrix_; }
     void SetMatrix(const Matrix& value);
 
-    // Their normals are one long and point out of the volume.
+    // The normals of the planes have length 1 and point out of the volume.
     const Plane& Near() const noexcept { return planes_[0]; }
     const Plane& Far() const noexcept { return planes_[1]; }
     const Plane& Left() const noexcept { return planes_[2]; }
@@ -37,13 +37,14 @@ public:
     const Plane& Top() const noexcept { return planes_[4]; }
     const Plane& Bottom() const noexcept { return planes_[5]; }
 
-    // Near: left top, right top, right bottom, left bottom; then the same of far.
+    // The corners of the near plane: left top, right top, right bottom, left bottom. Then those of the far
+    // plane.
     const std::array<Vector3, CornerCount>& GetCorners() const noexcept { return corners_; }
 
-    // Into the first elements. Fewer than eight raise std::out_of_range.
+    // Fills the first eight elements. Raises std::out_of_range when there are fewer.
     void GetCorners(std::span<Vector3> corners) const;
 
-    // What lies on a plane is inside. Boxes and spheres near an edge may count as Intersects though they are
+    // A point on a plane is inside. Boxes and spheres near an edge may count as Intersects though they are
     // apart.
     ContainmentType Contains(const Vector3& point) const noexcept;
     ContainmentType Contains(const BoundingBox& box) const noexcept;
@@ -54,7 +55,7 @@ public:
         return Contains(other) != ContainmentType::Disjoint;
     }
     PlaneIntersectionType Intersects(const Plane& plane) const noexcept;
-    // Where a ray enters; see Ray.
+    // The distance at which the ray enters, see Ray::Intersects.
     std::optional<float> Intersects(const Ray& ray) const noexcept;
     template <class Other>
     void Contains(const Other& other, ContainmentType& result) const {

@@ -17,7 +17,7 @@ struct Matrix;
 struct Plane;
 struct Ray;
 
-// The forms with a `result` write it there.
+// Functions with a parameter `result` write their result there.
 struct BoundingSphere {
     Vector3 Center;
     float Radius = 0;
@@ -25,7 +25,7 @@ struct BoundingSphere {
     constexpr BoundingSphere() = default;
     constexpr BoundingSphere(const Vector3& center, float radius) : Center(center), Radius(radius) {}
 
-    // A point on the surface Intersects.
+    // Intersects for a point on the surface.
     constexpr ContainmentType Contains(const Vector3& point) const {
         const float distance = Vector3::DistanceSquared(point, Center);
         if (distance > Radius * Radius) return ContainmentType::Disjoint;
@@ -39,21 +39,21 @@ struct BoundingSphere {
         result = Contains(other);
     }
 
-    // Touching is enough.
+    // True also when the two only touch.
     constexpr bool Intersects(const BoundingSphere& sphere) const {
         const float reach = Radius + sphere.Radius;
         return Vector3::DistanceSquared(sphere.Center, Center) <= reach * reach;
     }
     bool Intersects(const BoundingBox& box) const noexcept;
     PlaneIntersectionType Intersects(const Plane& plane) const noexcept;
-    // Where a ray enters; see Ray.
+    // The distance at which the ray enters, see Ray::Intersects.
     std::optional<float> Intersects(const Ray& ray) const noexcept;
     template <class Other, class Result>
     constexpr void Intersects(const Other& other, Result& result) const {
         result = Intersects(other);
     }
 
-    // Large enough for every direction in which the matrix scales.
+    // The radius grows with the largest scale of the matrix.
     BoundingSphere Transform(const Matrix& matrix) const noexcept;
     void Transform(const Matrix& matrix, BoundingSphere& result) const noexcept {
         result = Transform(matrix);
@@ -61,7 +61,8 @@ struct BoundingSphere {
 
     static BoundingSphere CreateFromBoundingBox(const BoundingBox& box) noexcept;
     static BoundingSphere CreateFromFrustum(const BoundingFrustum& frustum);
-    // Contains every point, but need not be the smallest that does. No points raise std::invalid_argument.
+    // Contains every point, but need not be the smallest such sphere. Raises std::invalid_argument when there
+    // are no points.
     static BoundingSphere CreateFromPoints(std::span<const Vector3> points);
     // The smallest sphere around both.
     static BoundingSphere CreateMerged(const BoundingSphere& a, const BoundingSphere& b) noexcept;

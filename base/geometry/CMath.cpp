@@ -13,13 +13,13 @@ using Geometry::Vector3;
 
 namespace {
 
-// Cut toward zero, and one step on. A quotient out of range stays at the end of the range.
+// Cuts a quotient toward zero, and adds `step`. A quotient out of range stays at the end of the range.
 std::int32_t TruncateAndStep(float quotient, std::int32_t step) {
     return TruncateTo<std::int32_t>(std::trunc(static_cast<double>(quotient)) + step);
 }
 
-// Nearly all angles are a turn or two away. The loop would never end for one so large that a turn less is the
-// same float.
+// Most angles are a turn or two away. Without fmod, the loops would never end for an angle so large that one
+// turn less is the same float.
 float WithinOneTurn(float angle, float turn) {
     if (std::abs(angle) > 1000 * turn) angle = std::fmod(angle, turn);
     while (angle > turn) angle -= turn;

@@ -8,10 +8,10 @@
 #include "base/geometry/Vector3.h"
 #include "base/geometry/numbers/Numbers.h"
 
-// Numbers, distances, angles and random points. Whether shapes meet: shapes/ShapeTests.h.
+// Numbers, distances, angles and random points. Whether shapes meet is tested in shapes/ShapeTests.h.
 //
-// Angles are in radians, from +X towards +Y, unless said. Positions count in the XY plane only. Not-a-number
-// goes in and comes out; dividing an integer by 0 gives 0 and leaves the dividend over.
+// Angles are in radians, from +X towards +Y, unless a comment says otherwise. Only X and Y of positions
+// count. NaN as an argument gives NaN. An integer divided by 0 gives 0, with the dividend as the remainder.
 namespace Varnis::CMath {
 
 inline constexpr float PI_F = 3.1415927f;
@@ -49,7 +49,7 @@ constexpr T Max(T a, T b, std::same_as<T> auto... more) noexcept {
     return result;
 }
 
-// Whether a > b, so that the two changed places.
+// Writes the smaller value to `min` and the larger one to `max`. Returns whether a > b.
 template <class T>
 constexpr bool MinMax(const T& a, const T& b, T& min, T& max) {
     const bool swapped = a > b;
@@ -59,7 +59,8 @@ constexpr bool MinMax(const T& a, const T& b, T& min, T& max) {
     return swapped;
 }
 
-// The rectangle between any two opposite corners, as its lowest (x1, y1) and its highest corner (x2, y2).
+// Takes two opposite corners of a rectangle. Writes its lowest corner to (x1, y1) and its highest to (x2,
+// y2).
 template <Number T>
 constexpr void NormalRect(T sx, T sy, T dx, T dy, T& x1, T& y1, T& x2, T& y2) noexcept {
     MinMax(sx, dx, x1, x2);
@@ -100,7 +101,7 @@ constexpr T RoundMod(T value, std::type_identity_t<T> div) noexcept {
 }
 std::int32_t RoundMod(float value, float div) noexcept;
 
-// The line of the grid next to a value, on the side of zero.
+// The multiple of `grid` next to a value, towards zero.
 constexpr std::int32_t AlignTo(std::int32_t value, std::int32_t grid) noexcept {
     return Divide(value, grid) * grid;
 }
@@ -115,8 +116,8 @@ constexpr float AlignToCenter(float value, float grid) noexcept {
     return AlignTo(value, grid) + grid * 0.5f;
 }
 
-// Where a value stands between two others: 0 at min, 1 at max, not limited to these. RateToReal is the way
-// back.
+// Where a value stands between two others: 0 at min, 1 at max, and less or more outside. RateToReal is the
+// inverse.
 constexpr float GetRate(float value, float min, float max) noexcept {
     return (value - min) / (max - min);
 }
@@ -176,7 +177,7 @@ constexpr float GetDistanceSquare(float x1, float y1, float x2, float y2) noexce
 float GetDegree(float dx, float dy) noexcept;
 // The direction from the first point to the second.
 float GetDegree(float x1, float y1, float x2, float y2) noexcept;
-// What the direction from the first point to the third is ahead of that to the second: from -2 pi to 2 pi.
+// The angle, seen from the first point, from the second point to the third: from -2 pi to 2 pi.
 float GetDegree(float x1, float y1, float x2, float y2, float x3, float y3) noexcept;
 float GetDirection(const Geometry::Vector3& posPoint, const Geometry::Vector3& posTarget) noexcept;
 
@@ -211,10 +212,11 @@ inline float RadiansDistance(float radians, float startRadians) noexcept {
 // lies at posCenter.
 float GetIncludedAngle(const Geometry::Vector3& posCenter, const Geometry::Vector3& posA,
                        const Geometry::Vector3& posB) noexcept;
-// How far somebody at posA who looks along directA has to turn to see posB, in degrees.
+// The angle between the direction `directA`, which must lie between -pi and pi, and that from posA to posB,
+// in degrees from 0 to 180.
 float GetIncludedAngle(const Geometry::Vector3& posA, float directA, const Geometry::Vector3& posB) noexcept;
 
-// The distance from posCenter to the line through two points. NaN when posA is one of the others.
+// The distance from posCenter to the line through two points. NaN when posA equals one of the other points.
 float GetVerticalLength(const Geometry::Vector3& posCenter, const Geometry::Vector3& posA,
                         const Geometry::Vector3& posB) noexcept;
 
@@ -225,17 +227,18 @@ float RandomRadians(Random& random) {
     return static_cast<float>(random.NextDouble() * PI_MUL_2);
 }
 
-// The point on a circle, `turn` of a whole turn away from +X.
+// The point on a circle that lies `turn` whole turns away from +X.
 Geometry::Vector2 PointOnCycle(const Geometry::Vector2& center, float r, float turn) noexcept;
 
-// In a circle. The distance from the centre is even, so the points are denser there.
+// A random point in a circle. All distances from the centre are equally likely, so points are denser near the
+// centre.
 template <class Random>
 void RandomPosInRound(Random& random, const Geometry::Vector2& v, float r, Geometry::Vector2& out) {
     const auto turn = static_cast<float>(random.NextDouble());
     const auto part = static_cast<float>(random.NextDouble());
     out = PointOnCycle(v, part * r, turn);
 }
-// On a circle.
+// A random point on the circle itself.
 template <class Random>
 void RandomPosInCycle(Random& random, const Geometry::Vector2& v, float r, Geometry::Vector2& out) {
     out = PointOnCycle(v, r, static_cast<float>(random.NextDouble()));
@@ -256,7 +259,7 @@ void RandomPosInCycle(Random& random, float x, float y, float r, float& outX, fl
     outY = out.Y;
 }
 
-// At the height of v.
+// These points have the Z of `v`.
 template <class Random>
 void RandomPosInRound(Random& random, const Geometry::Vector3& v, float r, Geometry::Vector3& out) {
     Geometry::Vector2 flat;

@@ -8,8 +8,8 @@
 #include "base/geometry/CMath.h"
 #include "base/geometry/Size2D.h"
 
-// Worlds that are cut into chunks of whole cells. A visit ends when the action answers true, and then answers
-// true itself; an action may also answer nothing.
+// Functions for worlds that are cut into chunks of whole cells. A visit calls an action for each place. When
+// the action returns true, the visit stops and returns true; the action may also return nothing.
 namespace Varnis::Geometry::DataUtil {
 
 // Which chunk holds a cell, and the first cell of that chunk.
@@ -34,8 +34,8 @@ bool Stops(Action& action, const Location& location) {
     }
 }
 
-// The blocks of one size from the first to the last index on each axis. An index of 32 bits would never pass
-// the largest number.
+// Visits the blocks from the first to the last index on each axis. The indices have 64 bits, since one of 32
+// bits could never pass the largest number.
 template <class Action>
 bool VisitBlocks(const Location3D& first, const Location3D& last, const Size3D& size, Action action) {
     if (last.X < first.X || last.Y < first.Y || last.Z < first.Z) return false;
@@ -58,8 +58,7 @@ inline bool TryGetChunk(float position, std::int32_t size, std::int32_t& index) 
 
 }  // namespace Detail
 
-// The first cells of all chunks that a box reaches into, one that it only touches with its far side among
-// them.
+// Visits the first cell of each chunk that a box reaches into, or touches with its far side.
 template <class Action>
 bool FoeEachChunkLocation(const Size3D& chunkSize, const BoundingBox& box, Action action) {
     Location3D first, last;
@@ -73,7 +72,8 @@ bool FoeEachChunkLocation(const Size3D& chunkSize, const BoundingBox& box, Actio
     return Detail::VisitBlocks(first, last, chunkSize, action);
 }
 
-// The first cells of all blocks of that length in a size, and of those that begin where it ends.
+// Visits the first cell of each block of `slice` cells a side in a grid, and of the blocks that begin where
+// the grid ends.
 template <class Action>
 bool FoeEachSlice(const Size3D& size, std::int32_t slice, Action action) {
     const Size3D block(slice, slice, slice);

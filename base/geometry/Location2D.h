@@ -19,7 +19,7 @@ struct Location2D {
     constexpr Location2D() = default;
     constexpr Location2D(std::int32_t x, std::int32_t y) : X(x), Y(y) {}
     constexpr Location2D(const Size2D& size);
-    // The first two numbers. Fewer raise std::out_of_range.
+    // Takes the first two numbers. Raises std::out_of_range when there are fewer.
     explicit constexpr Location2D(std::span<const std::int32_t> values) {
         if (values.size() < 2) throw std::out_of_range("values");
         X = values[0];
@@ -28,7 +28,7 @@ struct Location2D {
 
     constexpr operator Vector2() const { return {static_cast<float>(X), static_cast<float>(Y)}; }
 
-    // Neighbours often share one; maps of places need a better one.
+    // Neighbouring cells often share a hash; hash maps of cells need a better one.
     constexpr std::int32_t GetHashCode() const noexcept { return X * 7 + Y * 3; }
     // "[1 2]"
     std::string ToString() const { return "[" + std::to_string(X) + " " + std::to_string(Y) + "]"; }

@@ -21,7 +21,7 @@ struct Location3D {
     constexpr Location3D() = default;
     constexpr Location3D(std::int32_t x, std::int32_t y, std::int32_t z) : X(x), Y(y), Z(z) {}
     constexpr Location3D(const Size3D& size);
-    // The first three numbers. Fewer raise std::out_of_range.
+    // Takes the first three numbers. Raises std::out_of_range when there are fewer.
     explicit constexpr Location3D(std::span<const std::int32_t> values) {
         if (values.size() < 3) throw std::out_of_range("values");
         X = values[0];
@@ -37,7 +37,7 @@ struct Location3D {
         return {static_cast<float>(X), static_cast<float>(Y), static_cast<float>(Z)};
     }
 
-    // Neighbours often share one; maps of places need a better one.
+    // Neighbouring cells often share a hash; hash maps of cells need a better one.
     constexpr std::int32_t GetHashCode() const noexcept { return X * 7 + Y * 3 + Z * 13; }
     // "[1 2 3]"
     std::string ToString() const {

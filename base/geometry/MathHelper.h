@@ -9,7 +9,7 @@ namespace Varnis::Geometry {
 
 struct Vector3;
 
-// Functions of single numbers, on which the mixes of vectors are built. Angles are in radians.
+// Functions of single numbers, from which VectorFunctions makes those of vectors. Angles are in radians.
 namespace MathHelper {
 
 inline constexpr float E = 2.7182817f;
@@ -23,7 +23,7 @@ inline constexpr float TwoPi = 6.2831855f;
 template <class T>
 concept FloatOrInt = std::same_as<T, float> || std::same_as<T, std::int32_t>;
 
-// With a NaN in either place they give the second.
+// When either value is NaN, Min and Max return the second one.
 template <FloatOrInt T>
 constexpr T Min(T value1, T value2) noexcept {
     return value1 < value2 ? value1 : value2;
@@ -42,14 +42,14 @@ inline float Distance(float value1, float value2) noexcept {
     return std::fabs(value1 - value2);
 }
 
-// Not limited to the part between both values, and neither are the next three.
+// An amount outside of 0..1 leads on beyond the values. This holds for the next three functions, too.
 constexpr float Lerp(float value1, float value2, float amount) noexcept {
     return (value2 - value1) * amount + value1;
 }
 constexpr float Barycentric(float value1, float value2, float value3, float amount1, float amount2) noexcept {
     return value1 + (value2 - value1) * amount1 + (value3 - value1) * amount2;
 }
-// A smooth way through four values, from the second to the third.
+// A smooth curve through four values: `amount` leads from the second to the third.
 constexpr float CatmullRom(float value1, float value2, float value3, float value4, float amount) noexcept {
     const double a = value1, b = value2, c = value3, d = value4;
     const float squared = amount * amount;
@@ -58,7 +58,7 @@ constexpr float CatmullRom(float value1, float value2, float value3, float value
                               (2 * b + static_cast<double>((value3 - value1) * amount) +
                                (2 * a - 5 * b + 4 * c - d) * squared + (3 * b - a - 3 * c + d) * cubed));
 }
-// From one value to the other with given slopes at both; exact there.
+// A curve from one value to the other, with the given slopes at both. It meets both values exactly.
 constexpr float Hermite(float value1, float tangent1, float value2, float tangent2, float amount) noexcept {
     if (amount == 0) return value1;
     if (amount == 1) return value2;

@@ -31,7 +31,7 @@ void RequireDistances(float near, float far) {
     if (near >= far) throw std::out_of_range("nearPlaneDistance");
 }
 
-// The depth from near to far, as [0, 1].
+// Maps the depth from near to far to [0, 1].
 float DepthScale(float near, float far) {
     return std::isinf(far) ? -1 : far / (near - far);
 }
@@ -145,7 +145,7 @@ Matrix Matrix::Invert(const Matrix& m) {
 bool Matrix::Decompose(Vector3& scale, Quaternion& rotation, Vector3& translation) const {
     translation = Translation();
     scale = {Right().Length(), Up().Length(), Backward().Length()};
-    // A mirror image is one axis turned round.
+    // In a mirrored matrix, one axis is turned round.
     if (Vector3::Dot(Vector3::Cross(Right(), Up()), Backward()) < 0) scale.X = -scale.X;
     rotation = Quaternion::Identity;
     if (!(scale.X != 0 && scale.Y != 0 && scale.Z != 0)) return false;
@@ -217,7 +217,8 @@ Matrix Matrix::CreateLookAt(const Vector3& cameraPosition, const Vector3& camera
 
 namespace {
 
-// From the camera to the object.
+// The direction from the camera to the object. When both are at the same place, the opposite of the forward
+// vector.
 Vector3 Sight(const Vector3& objectPosition, const Vector3& cameraPosition,
               const Vector3& cameraForwardVector) {
     const Vector3 way = objectPosition - cameraPosition;
@@ -236,7 +237,8 @@ Matrix Matrix::CreateBillboard(const Vector3& objectPosition, const Vector3& cam
 Matrix Matrix::CreateConstrainedBillboard(const Vector3& objectPosition, const Vector3& cameraPosition,
                                           const Vector3& rotateAxis, const Vector3& cameraForwardVector,
                                           const Vector3& objectForwardVector) {
-    // Nearer than a tenth of a degree, two directions no longer span a plane.
+    // Two directions that are nearer to each other than 3.4 degrees count as the same: they hardly span a
+    // plane.
     const auto isAlongAxis = [&](const Vector3& direction) {
         return std::fabs(Vector3::Dot(rotateAxis, direction)) > 0.9982547f;
     };

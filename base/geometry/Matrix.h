@@ -16,7 +16,7 @@ struct Plane;
 // translation stands in the fourth row, and in A x B the transform A acts first. Angles are in radians, the
 // frame is right-handed, and projections map the depth to [0, 1].
 //
-// The forms with a `result` write it there; it may be one of the arguments.
+// Functions with a parameter `result` write their result there; it may be one of the arguments.
 struct Matrix {
     float M11 = 0, M12 = 0, M13 = 0, M14 = 0;
     float M21 = 0, M22 = 0, M23 = 0, M24 = 0;
@@ -121,11 +121,12 @@ struct Matrix {
         return {m.M11, m.M21, m.M31, m.M41, m.M12, m.M22, m.M32, m.M42,
                 m.M13, m.M23, m.M33, m.M43, m.M14, m.M24, m.M34, m.M44};
     }
-    // Every element is NaN when there is none; then the second form is false.
+    // When there is no inverse, every element of the result is NaN, and the second form returns false.
     static Matrix Invert(const Matrix& m);
     static bool Invert(const Matrix& m, Matrix& result);
     float Determinant() const noexcept;
-    // Takes scale, rotation and translation apart. False, and no rotation, for a matrix that has none.
+    // Takes scale, rotation and translation apart. Returns false, with no rotation, for a skewed matrix or a
+    // scale of 0.
     bool Decompose(Vector3& scale, Quaternion& rotation, Vector3& translation) const;
 
     // ---- Creation
@@ -145,7 +146,7 @@ struct Matrix {
     static Matrix CreateRotationY(float radians);
     // From +X towards +Y.
     static Matrix CreateRotationZ(float radians);
-    // The axis is to have length 1.
+    // The axis must have length 1.
     static Matrix CreateFromAxisAngle(const Vector3& axis, float angle);
     static constexpr Matrix CreateFromQuaternion(const Quaternion& q) {
         const auto& [x, y, z, w] = q;
@@ -168,12 +169,13 @@ struct Matrix {
     }
     static Matrix CreateFromYawPitchRoll(float yaw, float pitch, float roll);
 
-    // An object at a place, and the view of a camera, which looks along its -Z.
+    // CreateWorld places an object in the world. CreateLookAt is the view of a camera, which looks along its
+    // -Z.
     static Matrix CreateWorld(const Vector3& position, const Vector3& forward, const Vector3& up);
     static Matrix CreateLookAt(const Vector3& cameraPosition, const Vector3& cameraTarget,
                                const Vector3& cameraUpVector);
-    // Faces the camera; the second one turns about an axis only. The forward vectors serve when the camera
-    // stands on the object.
+    // Turns an object to the camera; the constrained one only turns about an axis. cameraForwardVector counts
+    // when the camera stands at the object, objectForwardVector when the camera looks along the axis.
     static Matrix CreateBillboard(const Vector3& objectPosition, const Vector3& cameraPosition,
                                   const Vector3& cameraUpVector, const Vector3& cameraForwardVector);
     static Matrix CreateConstrainedBillboard(const Vector3& objectPosition, const Vector3& cameraPosition,
@@ -195,7 +197,7 @@ struct Matrix {
     static Matrix CreateOrthographicOffCenter(const Rectangle& viewingVolume, float zNearPlane,
                                               float zFarPlane);
 
-    // Onto a plane, along the light; and through it.
+    // A shadow on the plane, along the light; and a mirror image behind the plane.
     static Matrix CreateShadow(const Vector3& lightDirection, const Plane& plane);
     static Matrix CreateReflection(const Plane& value);
 

@@ -19,15 +19,16 @@ constexpr float GetDistance(std::int32_t timeMS, float speedSEC) noexcept {
 
 // The facing after turning from curD to dstD the shorter way, by `most` radians at most.
 float Turn(float curD, float dstD, float most) noexcept;
-// The same for one step. Without a speed it turns at once.
+// Like Turn, for one step. Without a turning speed, it turns at once.
 float DirectionChange(float dstD, float curD, float turnSpeedSEC, std::int32_t intervalMS) noexcept;
 
 // Turns a body towards the target and then moves it ahead. It does not stop at the target.
 void MoveToTargetTunning(Vector2& src, float& direction, const Vector2& target, float speedSEC,
                          float turnSpeedSEC, std::int32_t intervalMS) noexcept;
 
-// How long a body stays above height 0 that starts at z with z_speed. It stops rising once it is above
-// z_limit, unless that is 0. For one that is still up after a million steps the answer is the largest number.
+// How many milliseconds a body stays above height 0 that starts at z with z_speed. It stops rising once it is
+// above z_limit, unless that is 0. Returns the largest number for a body that is still up after a million
+// steps.
 std::int32_t CalculateFlyTimeMS(float z, float z_speed, float z_limit, float gravity,
                                 std::int32_t intervalMS) noexcept;
 

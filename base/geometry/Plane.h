@@ -15,8 +15,8 @@ struct BoundingSphere;
 struct Matrix;
 struct Quaternion;
 
-// The points p with Normal * p + D = 0. Where the sum is above 0 is the front. No member but Normalize and
-// the constructor from three points makes the normal one long.
+// The points p with Normal * p + D = 0. The front is where this sum is above 0. Only Normalize and the
+// constructor from three points give the normal a length of 1.
 struct Plane {
     Vector3 Normal;
     float D = 0;

@@ -29,7 +29,7 @@ struct Point {
     friend constexpr Point operator+(const Point& a, const Point& b) { return {a.X + b.X, a.Y + b.Y}; }
     friend constexpr Point operator-(const Point& a, const Point& b) { return {a.X - b.X, a.Y - b.Y}; }
     friend constexpr Point operator*(const Point& a, const Point& b) { return {a.X * b.X, a.Y * b.Y}; }
-    // Toward zero; anything divided by 0 is 0.
+    // Rounds toward zero; anything divided by 0 is 0.
     friend constexpr Point operator/(const Point& a, const Point& b) {
         return {Varnis::Divide(a.X, b.X), Varnis::Divide(a.Y, b.Y)};
     }

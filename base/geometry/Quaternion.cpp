@@ -29,7 +29,7 @@ Quaternion Quaternion::Slerp(const Quaternion& a, const Quaternion& b, float amo
     if (isOtherWay) dot = -dot;
     float ofA = 1 - amount;
     float ofB = amount;
-    // Between neighbours the sines would be lost in the rounding.
+    // For nearly equal rotations, the sines would be lost in the rounding.
     if (!(dot > 0.999999f)) {
         const auto angle = static_cast<float>(Trigonometry::Acos(dot));
         const auto scale = static_cast<float>(1 / Trigonometry::Sin(angle));

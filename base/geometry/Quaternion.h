@@ -10,11 +10,11 @@ namespace Varnis::Geometry {
 
 struct Matrix;
 
-// A rotation: (X, Y, Z) is the vector part, W the scalar part. A rotation has length 1; but for Normalize and
-// Lerp nothing here makes it so. In a product the right one turns first. Angles are in radians: yaw turns
-// about +Y, pitch about +X, roll about +Z.
+// A rotation: (X, Y, Z) is the vector part, W the scalar part. A rotation has length 1; only Normalize and
+// Lerp make sure of that. In a product, the right factor turns first. Angles are in radians: yaw turns about
+// +Y, pitch about +X, roll about +Z.
 //
-// The forms with a `result` write it there; it may be one of the arguments.
+// Functions with a parameter `result` write their result there; it may be one of the arguments.
 struct Quaternion {
     float X = 0;
     float Y = 0;
@@ -56,7 +56,7 @@ struct Quaternion {
     static constexpr Quaternion Multiply(const Quaternion& a, const Quaternion& b) { return a * b; }
     static constexpr Quaternion Multiply(const Quaternion& q, float scaleFactor) { return q * scaleFactor; }
     static constexpr Quaternion Divide(const Quaternion& a, const Quaternion& b) { return a / b; }
-    // First the one, then the other.
+    // Turns by value1 first, then by value2.
     static constexpr Quaternion Concatenate(const Quaternion& value1, const Quaternion& value2) {
         return value2 * value1;
     }
@@ -69,14 +69,14 @@ struct Quaternion {
     }
     static Quaternion Normalize(const Quaternion& q) { return q * (1 / q.Length()); }
 
-    // Along the shorter way. Lerp normalises; Slerp turns at an even speed.
+    // Both take the shorter way. Lerp normalises; Slerp turns at an even speed.
     static Quaternion Lerp(const Quaternion& a, const Quaternion& b, float amount);
     static Quaternion Slerp(const Quaternion& a, const Quaternion& b, float amount);
 
-    // The axis is to have length 1.
+    // The axis must have length 1.
     static Quaternion CreateFromAxisAngle(const Vector3& axis, float angle);
     static Quaternion CreateFromYawPitchRoll(float yaw, float pitch, float roll);
-    // Of the upper 3 x 3 elements, which are to be a rotation.
+    // Takes the upper 3 x 3 elements, which must be a rotation.
     static Quaternion CreateFromRotationMatrix(const Matrix& matrix);
     // Turns row vectors the other way round than Matrix::CreateFromQuaternion does.
     static void ToMatrix(const Quaternion& q, Matrix& result);

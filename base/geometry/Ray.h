@@ -12,7 +12,8 @@ struct BoundingBox;
 struct BoundingSphere;
 struct Plane;
 
-// A half line. Distances along it count in lengths of Direction, which nothing normalises.
+// A half line. Distances along it are in lengths of Direction, which can be of any length. Only the test with
+// a sphere needs a Direction of length 1.
 struct Ray {
     Vector3 Direction;
     Vector3 Position;
@@ -21,7 +22,7 @@ struct Ray {
     constexpr Ray(const Vector3& position, const Vector3& direction)
         : Direction(direction), Position(position) {}
 
-    // How far along the ray it meets something, 0 when it begins inside; nothing when it misses.
+    // How far along the ray it meets something: 0 when the ray begins inside, nothing when it misses.
     std::optional<float> Intersects(const BoundingBox& box) const noexcept;
     std::optional<float> Intersects(const BoundingSphere& sphere) const noexcept;
     std::optional<float> Intersects(const Plane& plane) const noexcept;
@@ -30,13 +31,13 @@ struct Ray {
         result = Intersects(other);
     }
 
-    // Which part of the ray's whole line lies in a box. Neither distance is there when the direction is too
-    // short to leave it.
+    // The part of the ray's endless line that lies in a box. Both distances are missing when the direction is
+    // too short to leave the box.
     struct Part {
         std::optional<float> Enters;
         std::optional<float> Leaves;
     };
-    // Nothing when the line misses it.
+    // Nothing when the line misses the box.
     std::optional<Part> PartIn(const BoundingBox& box) const noexcept;
 
     // "{{Position:{X:0 Y:0 Z:0} Direction:{X:0 Y:0 Z:1}}}"

@@ -11,8 +11,8 @@
 
 namespace Varnis::Geometry {
 
-// The rectangle from (X, Y) up to, but without, (X + Width, Y + Height). One of integers also takes floats:
-// where it moves or grows by them, it cuts them toward zero first.
+// The rectangle from (X, Y) up to, but without, (X + Width, Y + Height). In a rectangle of integers, Inflate
+// and Offset also take floats, and cut them toward zero first.
 template <class T, class Corner>
 struct RectangleOf {
     T X = 0;
@@ -52,11 +52,11 @@ struct RectangleOf {
         return Contains(value.X, value.Y);
     }
     constexpr bool Contains(const Vector2& value) const { return Contains(value.X, value.Y); }
-    // Its edges may be the same.
+    // True also when the two share edges.
     constexpr bool Contains(const RectangleOf& value) const {
         return X <= value.X && value.Right() <= Right() && Y <= value.Y && value.Bottom() <= Bottom();
     }
-    // Sharing an edge is not enough.
+    // False when the two only share an edge.
     constexpr bool Intersects(const RectangleOf& value) const {
         return value.X < Right() && X < value.Right() && value.Y < Bottom() && Y < value.Bottom();
     }
@@ -66,14 +66,14 @@ struct RectangleOf {
     }
     constexpr void Intersects(const RectangleOf& value, bool& result) const { result = Intersects(value); }
 
-    // Empty when they are apart.
+    // Empty when the two are apart.
     static constexpr RectangleOf Intersect(const RectangleOf& value1, const RectangleOf& value2) {
         if (!value1.Intersects(value2)) return Empty;
         const T left = MathHelper::Max(value1.X, value2.X), top = MathHelper::Max(value1.Y, value2.Y);
         return {left, top, MathHelper::Min(value1.Right(), value2.Right()) - left,
                 MathHelper::Min(value1.Bottom(), value2.Bottom()) - top};
     }
-    // An empty one counts, too.
+    // An empty rectangle counts with its place, too.
     static constexpr RectangleOf Union(const RectangleOf& value1, const RectangleOf& value2) {
         const T left = MathHelper::Min(value1.X, value2.X), top = MathHelper::Min(value1.Y, value2.Y);
         return {left, top, MathHelper::Max(value1.Right(), value2.Right()) - left,

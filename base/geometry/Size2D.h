@@ -19,7 +19,7 @@ struct Size2D {
     constexpr Size2D() = default;
     constexpr Size2D(std::int32_t x, std::int32_t y) : X(x), Y(y) {}
     constexpr Size2D(const Location2D& location) : Size2D(location.X, location.Y) {}
-    // The first two numbers. Fewer raise std::out_of_range.
+    // Takes the first two numbers. Raises std::out_of_range when there are fewer.
     explicit constexpr Size2D(std::span<const std::int32_t> values) {
         if (values.size() < 2) throw std::out_of_range("values");
         X = values[0];
@@ -38,7 +38,7 @@ struct Size2D {
         return {longest, longest};
     }
 
-    // Those of the location with the same numbers.
+    // Hash and text are those of a Location2D with the same numbers.
     constexpr std::int32_t GetHashCode() const noexcept { return Location2D(*this).GetHashCode(); }
     std::string ToString() const { return Location2D(*this).ToString(); }
 

@@ -21,7 +21,7 @@ struct Size3D {
     constexpr Size3D() = default;
     constexpr Size3D(std::int32_t x, std::int32_t y, std::int32_t z) : X(x), Y(y), Z(z) {}
     constexpr Size3D(const Location3D& location) : Size3D(location.X, location.Y, location.Z) {}
-    // The first three numbers. Fewer raise std::out_of_range.
+    // Takes the first three numbers. Raises std::out_of_range when there are fewer.
     explicit constexpr Size3D(std::span<const std::int32_t> values) {
         if (values.size() < 3) throw std::out_of_range("values");
         X = values[0];
@@ -46,7 +46,7 @@ struct Size3D {
         return {longest, longest, longest};
     }
 
-    // Those of the location with the same numbers.
+    // Hash and text are those of a Location3D with the same numbers.
     constexpr std::int32_t GetHashCode() const noexcept { return Location3D(*this).GetHashCode(); }
     std::string ToString() const { return Location3D(*this).ToString(); }
 

@@ -28,7 +28,7 @@ struct Vector2 : VectorFunctions<Vector2> {
     constexpr Vector2(const Vector3& value);
     constexpr Vector2(const Vector4& value);
 
-    // Callers use it to mean "no point".
+    // Callers use NaN to mean "no point".
     static const Vector2 NaN;
     static const Vector2 Zero;
     static const Vector2 One;
@@ -66,7 +66,7 @@ struct Vector2 : VectorFunctions<Vector2> {
     static Vector2 Normalize(const Vector2& v) { return v * (1 / v.Length()); }
     void Normalize() { *this = Normalize(*this); }
 
-    // Off a wall with that normal, which is to have length 1.
+    // The vector after it has bounced off a wall. The wall's normal must have length 1.
     static constexpr Vector2 Reflect(const Vector2& vector, const Vector2& normal) {
         return vector - normal * (2 * Dot(vector, normal));
     }
@@ -74,10 +74,11 @@ struct Vector2 : VectorFunctions<Vector2> {
         result = Reflect(vector, normal);
     }
 
-    // A point through a matrix, and a direction, which it does not move. See Matrix.h.
+    // Transform moves and turns a point. TransformNormal is for directions: it leaves out the translation.
+    // See Matrix.h.
     static constexpr Vector2 Transform(const Vector2& position, const Matrix& matrix);
     static constexpr Vector2 TransformNormal(const Vector2& normal, const Matrix& matrix);
-    // Turned, and seen from above.
+    // Turns the vector in space and drops the Z that it gets.
     static constexpr Vector2 Transform(const Vector2& value, const Quaternion& rotation);
 
     template <class By>
@@ -89,7 +90,8 @@ struct Vector2 : VectorFunctions<Vector2> {
         result = TransformNormal(normal, by);
     }
 
-    // The same for `length` elements of an array, or for all; std::invalid_argument when they do not fit.
+    // Transform `length` elements of an array, or all. Raise std::invalid_argument when the elements do not
+    // fit.
     static void Transform(std::span<const Vector2> sourceArray, std::int32_t sourceIndex,
                           const Matrix& matrix, std::span<Vector2> destinationArray,
                           std::int32_t destinationIndex, std::int32_t length);

@@ -85,7 +85,7 @@ struct Vector3 : VectorFunctions<Vector3> {
     static Vector3 Normalize(const Vector3& v) { return v / v.Length(); }
     void Normalize() { *this = Normalize(*this); }
 
-    // Off a wall with that normal, which is to have length 1.
+    // The vector after it has bounced off a wall. The wall's normal must have length 1.
     static constexpr Vector3 Reflect(const Vector3& vector, const Vector3& normal) {
         return vector - normal * (2 * Dot(vector, normal));
     }
@@ -93,11 +93,10 @@ struct Vector3 : VectorFunctions<Vector3> {
         result = Reflect(vector, normal);
     }
 
-    // A point through a matrix, whose fourth column does not count, and a direction, which it does not move.
-    // See Matrix.h.
+    // Transform moves and turns a point; the matrix's fourth column does not count. TransformNormal is for
+    // directions: it leaves out the translation. See Matrix.h.
     static constexpr Vector3 Transform(const Vector3& position, const Matrix& matrix);
     static constexpr Vector3 TransformNormal(const Vector3& normal, const Matrix& matrix);
-    // Turned.
     static constexpr Vector3 Transform(const Vector3& value, const Quaternion& rotation);
 
     template <class By>
@@ -109,7 +108,8 @@ struct Vector3 : VectorFunctions<Vector3> {
         result = TransformNormal(normal, by);
     }
 
-    // The same for `length` elements of an array, or for all; std::invalid_argument when they do not fit.
+    // Transform `length` elements of an array, or all. Raise std::invalid_argument when the elements do not
+    // fit.
     static void Transform(std::span<const Vector3> sourceArray, std::int32_t sourceIndex,
                           const Matrix& matrix, std::span<Vector3> destinationArray,
                           std::int32_t destinationIndex, std::int32_t length);

@@ -19,7 +19,7 @@ struct Vector4 : VectorFunctions<Vector4> {
     explicit constexpr Vector4(float value) : X(value), Y(value), Z(value), W(value) {}
     constexpr Vector4(const Vector2& value, float z, float w) : X(value.X), Y(value.Y), Z(z), W(w) {}
     constexpr Vector4(const Vector3& value, float w) : X(value.X), Y(value.Y), Z(value.Z), W(w) {}
-    // The further components are 0, W too.
+    // The missing components are 0, also W.
     constexpr Vector4(const Vector2& value) : Vector4(value, 0, 0) {}
     constexpr Vector4(const Vector3& value) : Vector4(value, 0) {}
 
@@ -73,7 +73,7 @@ struct Vector4 : VectorFunctions<Vector4> {
     static Vector4 Normalize(const Vector4& v) { return v * (1 / v.Length()); }
     void Normalize() { *this = Normalize(*this); }
 
-    // Through all four columns of a matrix. A point has W = 1. See Matrix.h.
+    // Uses all four columns of the matrix. A Vector2 or Vector3 counts as a point, with W = 1. See Matrix.h.
     static constexpr Vector4 Transform(const Vector2& position, const Matrix& matrix);
     static constexpr Vector4 Transform(const Vector3& position, const Matrix& matrix);
     static constexpr Vector4 Transform(const Vector4& value, const Matrix& matrix);

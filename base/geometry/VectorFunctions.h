@@ -10,8 +10,9 @@
 
 namespace Varnis::Geometry {
 
-// What the vectors of every size share. Each function works on the components one by one, as the one of that
-// name in MathHelper does. The forms with a `result` write it there; it may be one of the arguments.
+// What the vectors of every size share. Each function works on the components one by one, as the function of
+// the same name in MathHelper does. Functions with a parameter `result` write their result there; it may be
+// one of the arguments.
 template <class V>
 struct VectorFunctions {
     static constexpr V Add(const V& a, const V& b) { return a + b; }

@@ -8,7 +8,7 @@
 // intervals in milliseconds. Functions on a Vector3 leave Z alone, except MoveTo3D.
 namespace Varnis::Geometry::VectorHelper {
 
-// Each of two numbers, or of two vectors; see CMath.h.
+// These functions of CMath.h also take vectors here.
 using CMath::GetDegree;
 using CMath::GetDistance;
 using CMath::GetDistanceSquare;
@@ -37,18 +37,19 @@ constexpr float GetDistanceSpeedTime(float speedSec, float intervalMS) noexcept 
 void MovePolar(float& x, float& y, float degree, float distance) noexcept;
 void MovePolar(Vector2& v, float degree, float distance) noexcept;
 void MovePolar(Vector3& v, float degree, float distance) noexcept;
-// As far as a speed takes it in an interval.
+// Moves a point as far as it gets with a speed in an interval.
 void MovePolar(float& x, float& y, float degree, float speed, float intervalMS) noexcept;
 void MovePolar(Vector2& v, float degree, float speedSec, float intervalMS) noexcept;
 
-// Moves a point towards (dx, dy), and tells whether it is there. It is when both coordinates are nearer than
-// `distance`, so a diagonal step may be longer. A move that does not arrive is turned by `angleOffset`.
+// Moves a point towards (dx, dy), and returns whether it has arrived. It arrives when both coordinates are
+// nearer than `distance`, so a diagonal step may be longer. A move that does not arrive is turned by
+// `angleOffset`.
 bool MoveTo(float& x, float& y, float dx, float dy, float distance, float angleOffset = 0) noexcept;
 bool MoveTo(Vector2& v, float dx, float dy, float distance, float angleOffset = 0) noexcept;
-// The same on one axis.
+// Like MoveTo, on one axis.
 bool MoveToX(Vector2& v, float x, float distance) noexcept;
 bool MoveToY(Vector2& v, float y, float distance) noexcept;
-// On a straight line in space; a target exactly `distance` away is reached.
+// Like MoveTo, on a straight line in space. A target exactly `distance` away is reached.
 bool MoveTo3D(Vector3& current, const Vector3& target, float distance) noexcept;
 
 constexpr void Scale(float& x, float& y, float scaleX, float scaleY) noexcept {

@@ -11,7 +11,7 @@
 
 namespace Kavra::Client {
 
-// The four kinds of listeners: without or with an argument, and those who give a task to wait for.
+// The four kinds of listeners: without or with an argument, and without or with a task to wait for.
 using EventHandle0 = Varnis::Listener<>;
 template <class T>
 using EventHandle1 = Varnis::Listener<const T&>;
@@ -34,7 +34,8 @@ struct ListeningMethod<Result (Owner::*)(Given)> {
     static constexpr bool IsAsync = !std::is_void_v<Result>;
 };
 
-// Where the method wants a narrower class of objects, it does not hear of others.
+// Calls a method that takes an Argument. When that is a narrower class than the event's, the method does not
+// hear of other objects.
 template <class Argument, class T, class Call>
 void PassTo(const T& args, const Call& call) {
     if constexpr (std::convertible_to<const T&, Argument>) {
@@ -45,7 +46,7 @@ void PassTo(const T& args, const Call& call) {
     }
 }
 
-// What a listener threw is written down and goes no further.
+// Logs what a listener threw.
 void LogListenerFailure(const std::exception_ptr& failure);
 
 }  // namespace Detail
@@ -55,10 +56,10 @@ void LogListenerFailure(const std::exception_ptr& failure);
 //     module.OnRoleInfoChange.Add<&Screen::OnRole>(this);  // as long as this lives
 //     co_await module.OnRoleInfoChange.InvokeAsync(role);
 //
-// A call of InvokeAsync reaches those who take an argument, or those who take none. It runs over the
-// listeners of its beginning, first those without a task. Of the tasks only the last one is waited for;
-// failures of the others reach the process's handler. The first listener that fails ends the call, which is
-// logged.
+// InvokeAsync with an argument reaches the listeners that take one, InvokeAsync without an argument the
+// others. It first calls the listeners without a task, then those with one, and only waits for the task of
+// the last listener; errors of the other tasks reach the process-wide handler. The first listener that throws
+// ends the call, and the error is logged.
 template <class T>
 class EventHandle {
 public:
@@ -66,12 +67,12 @@ public:
 
     const std::int32_t ID;
 
-    // The same listener may be added twice and is then called twice. Null is nobody.
+    // The same listener may be added twice and is then called twice. Null is ignored.
     void Add(EventHandle0 listener) { AddTo(e0_, std::move(listener)); }
     void Add(EventHandle1<T> listener) { AddTo(e1_, std::move(listener)); }
     void Add(EventHandleAsync0 listener) { AddTo(eAsync0_, std::move(listener)); }
     void Add(EventHandleAsync1<T> listener) { AddTo(eAsync1_, std::move(listener)); }
-    // Removes the one added last among equal ones.
+    // Removes the listener that was added last among equal ones.
     void Remove(const EventHandle0& listener) { RemoveFrom(e0_, listener); }
     void Remove(const EventHandle1<T>& listener) { RemoveFrom(e1_, listener); }
     void Remove(const EventHandleAsync0& listener) { RemoveFrom(eAsync0_, listener); }
@@ -81,7 +82,7 @@ public:
     bool Contains(const EventHandleAsync0& listener) const { return eAsync0_.Contains(listener); }
     bool Contains(const EventHandleAsync1<T>& listener) const { return eAsync1_.Contains(listener); }
 
-    // The same for a method of a ListenerOwner. It may take a narrower class of objects than T.
+    // These take a method of a ListenerOwner. Its argument may be of a narrower class than T.
     template <auto Method, class Owner>
     void Add(Owner* owner) {
         Add(ListenerOf<Method>(owner));
@@ -95,7 +96,7 @@ public:
         return Contains(ListenerOf<Method>(owner));
     }
 
-    // A listener of the kind that the method is.
+    // Makes the kind of listener that fits the method.
     template <auto Method, class Owner>
     static auto ListenerOf(Owner* owner) {
         using Kind = Detail::ListeningMethod<decltype(Method)>;
@@ -117,7 +118,7 @@ public:
         }
     }
 
-    // True until somebody is added, and when all have been removed again. Clear does not count.
+    // True until a listener is added, and when all have been removed again. Clear does not count as removing.
     bool IsEmpty() const noexcept { return counter_ < 1; }
 
     void Clear() noexcept {

@@ -34,7 +34,7 @@ public:
     }
 
 private:
-    // Such a heap has its largest item in front.
+    // The heaps of the standard library have their largest item in front, so the comparison is reversed.
     static constexpr auto LastFirst = [](const T& a, const T& b) { return b < a; };
 
     std::vector<T> heap_;

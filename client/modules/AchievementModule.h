@@ -12,7 +12,7 @@ class AchievementModule : public ServiceModule {
 public:
     explicit AchievementModule(KavraClient& client) : ServiceModule(client) {}
 
-    // 0 when the server does not tell.
+    // 0 when the server refuses.
     Varnis::Task<std::int64_t> GetAchievementPoint();
 
     Varnis::Ref<Data::Info::AchievementData_CL_GetAchieveMentPointReq> last_CL_GetAchieveMentPointReq =

@@ -13,7 +13,7 @@ namespace Kavra::Client::Modules {
 
 namespace {
 
-// Done, and the reward waits.
+// The task is done, and its reward waits.
 bool IsReady(const Ref<Data::Info::TaskInfo>& task) {
     return task != nullptr && task->status == TaskStatus::Claimed;
 }

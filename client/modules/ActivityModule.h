@@ -11,8 +11,8 @@
 
 namespace Kavra::Client::Modules {
 
-// Activities, as signing in each day, the piggy bank and the month card, with their tasks. The server pushes
-// what changes.
+// Activities, such as signing in each day, the piggy bank and the month card, with their tasks. The server
+// pushes what changes.
 class ActivityModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -23,17 +23,17 @@ public:
 
     explicit ActivityModule(KavraClient& client);
 
-    // By their ids in the tables. Nothing ever leaves them.
+    // By their ids in the tables. Entries are added and replaced, never removed.
     Varnis::HashMap<Int32, Varnis::Ref<ActivityInfo>> ActivityInfos;
     Tasks TaskInfos;
     // In UTC.
     Varnis::DateTime MonthCardExpiredTime;
-    // After each push.
+    // Raised after each push.
     EventHandle<Varnis::Ref<Data::Proto::ServerActivityInfoNotify>> OnActivityInfoChange;
 
-    // Everything, into the fields above.
+    // Asks for everything, and fills the fields above.
     Varnis::Task<> C2S_GetActivityInfo();
-    // These give the code of the answer.
+    // These return the code of the answer.
     Varnis::Task<Int32> C2S_ClaimActivityTask(Int32 activityId, Ids taskId);
     Varnis::Task<Int32> C2S_GetPiggyReward(Int32 ActivityId);
     Varnis::Task<Int32> C2S_BuyMonthCard(Int32 activityId);
@@ -42,19 +42,19 @@ public:
 
     // ---- The month card
 
-    // Whole days; 0 also during the first day without it, then below.
+    // The whole days that the card still runs. 0 also on the first day after its end, and then negative.
     Int32 GetCardRemainDay() const;
     bool IsMonthCardExpire() const;
-    // The first one that can be bought or runs, or null.
+    // The first month card that can be bought or runs, or null.
     Varnis::Ref<ActivityInfo> GetNowMonthCardActivity() const;
-    // NullReferenceException when there is no such activity.
+    // Raises NullReferenceException when there is no month card.
     bool MonthCardReweardCanGet() const;
-    // For who has bought one.
+    // Whether a player who has bought the card can take its gift.
     bool HasMonthCardGift() const;
 
     // ---- Gifts of each day
 
-    // The tasks whose gifts can be taken now. Nothing of days that are still to come.
+    // The tasks whose gifts can be taken now, without those of later days.
     Varnis::Ref<Varnis::ArrayList<Int32>> ReadyTasks(Int32 activityId) const;
     bool HasGift(Int32 activityId) const { return ReadyTasks(activityId)->Count() > 0; }
 
@@ -62,9 +62,9 @@ public:
 
     static constexpr Int32 WeekSign = 103;
     Varnis::Ref<ActivityInfo> GetWeekActivityInfo() const { return ActivityInfos.Get(WeekSign); }
-    // Whether to tell the player of a gift. Nobody is bothered with it during the tutorial.
+    // Whether to tell the player of a gift. Always false during the tutorial.
     Varnis::Task<bool> IsWeekSignReward();
-    // All that wait, also of the days before. True for exactly 200.
+    // Takes all gifts that wait, also those of earlier days. True when the server answers with exactly 200.
     Varnis::Task<bool> TryGetWeekSignReward();
 
     Varnis::Ref<Data::Proto::ClientGetActivityInfoRequest> last_ClientGetActivityInfoRequest =

@@ -23,7 +23,7 @@ std::set<AvatarModule::AvatarPart> AvatarModule::NewParts(std::uint32_t sex) con
     return parts;
 }
 
-// Slots that there are not are left out: a saved outfit must not keep the other modules from the game.
+// Leaves out unknown slots: an error here would keep the other modules from entering the game.
 void AvatarModule::OnEnterGame() {
     const Ref<Data::Info::AvatarInfo> info = avatarInfo();
     if (info == nullptr || info->OutfitSaving == nullptr) return;

@@ -11,7 +11,7 @@
 
 namespace Kavra::Client::Modules {
 
-// What the player wears, and the outfits that he has saved. What is worn belongs to the role record of the
+// What the player wears, and the player's saved outfits. What is worn belongs to the role record of the
 // CharacterModule.
 class AvatarModule : public ServiceModule {
 public:
@@ -29,13 +29,13 @@ public:
     Varnis::Ref<Data::Info::AvatarInfo> avatarInfo() const;
     // By slot, as they were when the game was entered. Null where nothing was saved.
     std::array<Outfit, MaxOutfitSlot> OutfitSavingList;
-    // Where something new hangs for who wears the clothes of this sex. The other ones stay out of sight.
+    // The parts of the body for which the player has new clothes that fit this sex.
     std::set<AvatarPart> NewParts(std::uint32_t sex) const;
-    // After a change, with what it brought.
+    // Raised after a change, with the changed parts and their new ids.
     Varnis::Event<const Parts&, const Ids&> OnAvatarChanged;
 
-    // Wears ids[i] on parts[i]. The other two are for the other sex, or null. True when the server has
-    // agreed.
+    // Puts ids[i] on parts[i]. `otherparts` and `otherids` are the same for the other sex, or null. Returns
+    // whether the server has agreed.
     Varnis::Task<bool> RequestChangeAvatar(Parts parts, Ids ids, std::uint32_t Sex, Parts otherparts,
                                            Ids otherids);
     Varnis::Task<bool> ClientSaveOutfitRequest(std::uint32_t slot, Outfit outfit, std::uint32_t sex);

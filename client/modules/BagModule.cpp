@@ -45,7 +45,7 @@ Task<> BagModule::C2S_GetBagInfo() {
             stacks.push_back(stack);
         }
     }
-    // Who shows something that has gone hears of it, too.
+    // Listeners also hear of stacks that are gone, with the count 0.
     for (const Ref<Stacks>& bag : former->Values()) {
         for (const Ref<ItemSnap>& stack : bag->Values()) {
             if (GetBag(stack->template_id)->ContainsKey(stack->uuid)) continue;
@@ -100,7 +100,7 @@ void BagModule::FillTidToUuidMap(const ItemSnap& stack) {
 
 // ---- What there is
 
-// The newest first.
+// Calls the action for each stack of an item, the newest first. Removes expired stacks.
 template <class Action>
 void BagModule::ForEachLiveStack(Int32 templateID, Action action) {
     std::vector<Text>* const uuids = uuids_.Find(templateID);

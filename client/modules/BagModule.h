@@ -17,7 +17,7 @@ struct ItemUuidData {
     Varnis::DateTime CreateTime;
 };
 
-// What there is of one item.
+// What the player has of one item.
 struct ItemDetail {
     std::int32_t TemplateID = 0;
     std::int64_t Count = 0;
@@ -27,8 +27,8 @@ struct ItemDetail {
 };
 
 // What the player owns: the main bag, and the virtual one with currencies and other counters. Both are empty
-// until the server has told, and pushes keep them current. Stacks whose time is over are left out, and thrown
-// away when somebody asks for their item.
+// until the server has sent them, and pushes keep them current. Expired stacks are left out, and removed when
+// somebody asks for their item.
 class BagModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -42,33 +42,33 @@ public:
 
     explicit BagModule(KavraClient& client);
 
-    // By Bag_Key_Main and Bag_Key_Virtual.
+    // The bags by their keys, Bag_Key_Main and Bag_Key_Virtual.
     Ref<Varnis::HashMap<Text, Ref<Stacks>>> BagMap = Data::Info::Bag::Create()->Map;
-    // Behind each change of a bag, also when it has come as a whole.
+    // Raised after each change of a bag, also when the server has sent all bags anew.
     Varnis::Event<const Ref<Data::Info::ItemChangeShowNotify>&> ItemChangedNotification;
 
     Task<> C2S_GetBagInfo();
-    // What comes of these, the pushes tell.
+    // The results of these requests arrive as pushes.
     Task<> C2S_UseItem(Int32 itemID, std::uint32_t num);
-    // So many of each stack.
+    // `itemMap` tells how many items of each stack to break up.
     Task<Reply<Data::Info::ClientDecomposeItemResponse>> C2S_DecomposeItem(
         Ref<Varnis::HashMap<Text, Int64>> itemMap);
-    // The player has seen these items; they are no longer marked as new.
+    // Tells the server that the player has seen these items: they are no longer marked as new.
     Task<> C2S_DepreciationItem(Ref<Varnis::ArrayList<Int32>> itemsID);
 
     Ref<Stacks> GetBag() const { return BagMap->Get(Data::Info::Bag::Bag_Key_Main); }
     Ref<Stacks> GetVirtualBag() const { return BagMap->Get(Data::Info::Bag::Bag_Key_Virtual); }
-    // The one where such items lie.
+    // The bag in which such items lie.
     Ref<Stacks> GetBag(Int32 templateID) const { return IsVirtual(templateID) ? GetVirtualBag() : GetBag(); }
     static bool IsVirtual(Int32 templateID) { return templateID <= Data::Info::Bag::VirtualMax; }
 
-    // Null for an item that there is not; one that the player lacks has the count 0.
+    // Null for an unknown item. One that the player does not have gets the count 0.
     Ref<ItemDetail> GetItemByTemplateID(Int32 templateID);
     Int64 GetItemAmountByTemplateID(Int32 templateID);
-    // Of this stack alone, whether its time is over or not. Null when there is none.
+    // The content of a single stack, also of an expired one. Null when there is no such stack.
     Ref<ItemDetail> GetItemByUuid(const Text& uuid) const;
 
-    // Adds all that the drop can give, chances aside, by the id of the item.
+    // Adds all that a drop can give, by the id of the item. Chances are ignored.
     static void GetDropItems(Int32 dropId, Varnis::HashMap<Int32, Int64>& itemList);
 
     Ref<Data::Info::ClientUseItemRequest> last_ClientUseItemRequest =

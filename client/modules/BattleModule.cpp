@@ -13,7 +13,7 @@ using namespace Kavra::Data::Info;
 namespace Kavra::Client::Modules {
 
 BattleModule::BattleModule(KavraClient& client) : ServiceModule(client) {
-    // Clients without tables log in all the same.
+    // Clients without design tables log in, too.
     const auto* const tables = Latest<const Data::GameDataManager>::Get();
     if (tables == nullptr) return;
     Level.AddRange(tables->MapTemplates.Keys());

@@ -10,8 +10,8 @@ namespace Kavra::Client::Modules {
 
 enum class CombatType : std::int32_t { None, TimeLimit, PK };
 
-// Which course somebody has chosen to play alone, how far the tutorial of a battle has come, and what is
-// reported after one.
+// The course that the player has chosen to play alone, the progress of the tutorial in a battle, and the
+// reports after a battle.
 class BattleModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -21,25 +21,26 @@ public:
 
     explicit BattleModule(KavraClient& client);
 
-    // Those of the tables, from the smallest id on.
+    // The ids of all courses in the tables, the smallest first.
     Varnis::ArrayList<Int32> Level;
-    // The first one of them, or 0 when there is none. Also what is not among them can be selected.
+    // The selected course: at first the first one of Level, or 0 when there is none. Other courses can be
+    // selected, too.
     Int32 SelectLevel = 0;
     void SetSelectLevel(Int32 selectLevel) { SelectLevel = selectLevel; }
 
     CombatType CombatPkType = CombatType::None;
     Int32 CombatGuideStep = 0;
     float CombatGuideStepFinishTime = 0;
-    // NullReferenceException as long as there is no role.
+    // Raises NullReferenceException as long as there is no role.
     bool IsNewGuide() const;
-    // The next step of the tutorial begins.
+    // Goes on to the next step of the tutorial.
     void CloseGuide();
     void FinishGuide() {}
 
-    // How long a course took. The best time of the selected one goes into RankModule::Data.
+    // Reports how long a course took. The best time of the selected course goes into RankModule::Data.
     Varnis::Task<> ClientBattleResultRequest(Int32 index, Int32 time);
     Varnis::Task<> C2S_BattleMatchResult(Int32 level, Int32 rank, Int32 index);
-    // Nobody waits for an answer.
+    // Does not wait for an answer.
     void B2S_BattleTaskInfoRequest(Int32 type, Numbers param);
 
     void ClearTimeGameResultResponse() { last_ClientBattleResultResponse = nullptr; }

@@ -26,8 +26,8 @@ struct GuidanceType {
     };
 };
 
-// The player's own role, his changes to it, what he asks about others, and the numbers that the server keeps
-// for him (flags). A change shows in RoleInfo when the server has pushed it, which comes before its answer.
+// The player's own role and changes to it, questions about other players, and flags: numbers that the server
+// keeps for the player. The server pushes a change before it answers, so RoleInfo has it by then.
 class CharacterModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -62,16 +62,16 @@ public:
 
     // ---- The way into the game
 
-    // Whether the server has told.
+    // Returns whether the server has agreed.
     Task<bool> C2S_GetCharacterRequest();
     Task<Reply<Gate::Data::Protocol::ClientCreateRoleResponse>> C2S_CreateCharacterRequest(
         Text name, Ref<QuenRoleInfo> info);
-    // With one of CharacterList. What goes wrong stands in the log.
+    // Enters the game with a role of CharacterList. Errors are only logged.
     Task<> C2S_CharacterEnterGameRequest(Text uuid, Text token);
-    // Never sent: the server knows what somebody has learned.
+    // Does nothing: the server counts the experience itself.
     Task<> C2S_CharacterAddExp(Int32) { co_return; }
 
-    // ---- Who the player is. NullReferenceException as long as there is no RoleInfo.
+    // ---- Who the player is. These raise NullReferenceException as long as there is no RoleInfo.
 
     bool IsNew() const { return RoleInfo->isNew; }
     const Text& GetRoleId() const { return RoleInfo->uuid; }
@@ -87,7 +87,7 @@ public:
     const Ref<AvatarInfo>& GetAvatarInfo() const { return RoleInfo->Avatar; }
     Int32 GetAvatarSex() const;
 
-    // With the markup of its colour, if it has one.
+    // The name with the markup of its colour, if it has one.
     static Text GetRoleNameWithColor(UInt32 nameColorId, const Text& name);
     static Text GetRoleNameWithColor(const QuenRoleInfo& role) {
         return GetRoleNameWithColor(role.nameColorId, role.name);
@@ -95,10 +95,10 @@ public:
     static Text GetRoleNameWithColor(const QuenRoleSnap& role) {
         return GetRoleNameWithColor(role.nameColorId, role.name);
     }
-    // Of any role. An unknown one is an error.
+    // Asks the server for the name of any role. Raises an error for an unknown one.
     Task<Text> GetRoleNameWithColor(Text roleUid);
 
-    // ---- Changes to the profile. Where it is a bool, true when the server has agreed.
+    // ---- Changes to the profile. A bool tells whether the server has agreed.
 
     Task<Reply<Data::Info::ClientUpdateNameResponse>> ChangeNameRequest(Text nameStr);
     Task<bool> ChangeSignRequest(Text signStr);
@@ -107,12 +107,12 @@ public:
     Task<bool> ChangeTagRequest(Ref<Varnis::ArrayList<UInt32>> tagIds);
     Task<bool> ChangeShowBgRequest(UInt32 bgId);
     Task<bool> ChangeShowTitleRequest(UInt32 titleId);
-    // False, without asking, when it is so already.
+    // Returns false, without asking the server, when nothing would change.
     Task<bool> ChangeHideDataRequest(bool isHide);
     Task<bool> BuyMonthCardRequest();
     Task<bool> ClaimMonthCardRequest();
 
-    // ---- Others. Null when the server does not tell.
+    // ---- Other players. These return null when the server refuses.
 
     Task<Ref<QuenRoleInfo>> GetOtherPlayerInfo(Text uuid);
     Task<Ref<QuenRoleSnap>> GetOtherPlayerSnap(Text uuid);
@@ -120,12 +120,12 @@ public:
     Task<Ref<Data::Info::ClientGetPlayerDetailInfoResponse>> GetOtherPlayerDetailInfo(Text uuid);
     Task<Ref<SeasonInfo>> MatchDetailInfoRequest(Int32 matchId, Text uuid);
     Task<Ref<Data::Info::QuenRankInfo>> GetRankInfo(Text roleId);
-    // 200 or 500.
+    // Returns 200 for a success, otherwise 500.
     Task<Int32> DoLikeReq(Text roleId);
 
     // ---- Flags of the own role
 
-    // Null when the server does not tell.
+    // Null when the server refuses.
     Task<Ref<Flags>> GetFlag(Ref<Varnis::Array<Text>> keys);
     Task<bool> SetFlag(Ref<Flags> flags);
 
@@ -178,7 +178,7 @@ public:
     Ref<Data::Info::ClientMatchDetailInfoReq> last_ClientMatchDetailInfoReq =
         Varnis::MakeRef<Data::Info::ClientMatchDetailInfoReq>();
     Ref<Data::Info::ClientMatchDetailInfoRsp> last_ClientMatchDetailInfoRsp;
-    // Made with the first role.
+    // Null until a role is created.
     Ref<Gate::Data::Protocol::ClientCreateRoleRequest> last_ClientCreateRoleRequest;
     Ref<Data::Info::CLDoLikeReq> last_CLDoLikeReq = Varnis::MakeRef<Data::Info::CLDoLikeReq>();
     Ref<Data::Info::CLGetRankInfoReq> last_CLGetRankInfoReq = Varnis::MakeRef<Data::Info::CLGetRankInfoReq>();

@@ -14,11 +14,11 @@ public:
 
     explicit ChatModule(KavraClient& client);
 
-    // The newest ones, the oldest first.
+    // The newest texts, the oldest of them first.
     Varnis::ArrayList<Notice> ChatQueue;
     Varnis::Event<const Notice&> OnRefreshChat;
 
-    // The sender gets it like everybody else. Commands begin with "gm".
+    // The sender gets the text like everybody else. Commands begin with "gm".
     Varnis::Task<> SendChat(Varnis::Text notice);
 
     Varnis::Ref<Data::Info::CLChatNoticeReq> last_CLChatNoticeReq =

@@ -7,7 +7,7 @@ using namespace Varnis;
 
 namespace Kavra::Client::Modules {
 
-// The club may have got another detail before the answer is there, hence `self`.
+// The ClubModule may replace this object before the answer is there, so `self` keeps it.
 
 Task<Ref<ClubDetail::Snaps>> ClubDetail::Members(CharacterModule& module) {
     const auto self = shared_from_this();

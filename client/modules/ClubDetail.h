@@ -8,8 +8,7 @@
 
 namespace Kavra::Client::Modules {
 
-// A club, and how its members look. They are asked for when somebody wants to know, and again when they may
-// have changed.
+// A club, and the profiles of its members. They are asked for on first use, and again after SetDirty.
 class ClubDetail : public std::enable_shared_from_this<ClubDetail> {
 public:
     template <class T>
@@ -25,15 +24,15 @@ public:
     bool IsDirty() const { return isMemberDirty_ || isCaptainSnapDirty_; }
     void SetDirty() { isMemberDirty_ = isCaptainSnapDirty_ = true; }
 
-    // An error when the server does not tell.
+    // Raises an error when the server refuses.
     Varnis::Task<Ref<Snaps>> Members(CharacterModule& module);
-    // Null when the server does not tell.
+    // Null when the server refuses.
     Varnis::Task<Ref<QuenRoleSnap>> CaptainSnap(CharacterModule& module);
-    // For the player himself, his own record.
+    // When the player leads the club, this is the player's own RoleInfo.
     Varnis::Task<Ref<QuenRoleInfo>> CaptainInfo(CharacterModule& module);
 
 private:
-    // What was asked for last, if it is still about who leads the club.
+    // Whether the last answer is still about the leader of the club.
     template <class T>
     bool IsCurrent(const Ref<T>& captain) const {
         return !isCaptainSnapDirty_ && captain != nullptr && captain->uuid == Data->CaptainID;
@@ -42,7 +41,7 @@ private:
     Ref<QuenRoleSnap> captainSnap_;
     Ref<QuenRoleInfo> captainInfo_;
     bool isMemberDirty_ = true;
-    bool isCaptainSnapDirty_ = true;  // the record, too
+    bool isCaptainSnapDirty_ = true;  // for captainInfo_, too
 };
 
 }  // namespace Kavra::Client::Modules

@@ -83,7 +83,7 @@ void ClubModule::OnMemberChangedNotify(const Ref<L2C_ClubMemberChangedNotify>& p
 void ClubModule::OnClubOrMemberScoreChangedNotify(const Ref<ServerClubScoreNotify>& push) {
     if (Detail == nullptr || ClubData == nullptr) return;
     Data::Info::ClubData& data = *Detail->Data;
-    // 0 says nothing.
+    // 0 stands for no change.
     const auto take = [](auto& field, auto value) {
         if (value > 0) field = value;
     };

@@ -11,10 +11,10 @@
 
 namespace Kavra::Client::Modules {
 
-// The player's club, and all others. Changes reach the own club by what the server pushes; the requests that
-// cause them tell nothing, unless they say so.
+// The player's own club, and all other clubs. Changes to the own club arrive as pushes; most requests that
+// cause them return nothing.
 //
-// What asks about the own club is an error as long as there is none here.
+// Most functions about the own club raise NullReferenceException as long as ClubData is null.
 class ClubModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -33,40 +33,42 @@ public:
     // Null without a club, and before it was asked for.
     Ref<Data::Info::ClubData> ClubData;
     Ref<ClubDetail> Detail;
-    // Who came and went since the club was last asked for, or null.
+    // Who has joined and left since the club was last asked for, or null.
     Ref<LocalLogInfo> ClubLog;
 
     Varnis::Event<> OnClubStateChanged;
     Varnis::Event<> OnClubScoreChanged;
-    // Members or applicants have changed. With an argument, who has come or gone.
+    // Raised when members or applicants have come or gone, and when a member goes online or offline. The
+    // argument, if any, tells who has joined or left.
     EventHandle<Ref<Data::Info::L2C_ClubMemberChangedNotify>> OnClubApplyChanged;
 
     // ---- The own club
 
-    // Null when there is none.
+    // Asks the server for the player's club. Null when there is none.
     Task<Ref<ClubDetail>> GetSelfClub();
     Task<bool> IsClubMember(Text uuid);
     Ref<Data::Table::Data::Club> GetClubCurLvTemplate() const;
-    // Of those who are in it. Whoever has left keeps a record in the data, which no longer counts.
+    // The records of those who are members now. ClubData also keeps records of former ones.
     std::vector<Ref<Data::Info::ClubMemberData>> MemberRecords() const;
-    // Null for who is not in it, and without a club.
+    // Null for roles that are no members, and without a club.
     Ref<Data::Info::ClubMemberData> GetClubMemberInfo(const Text& roleid) const;
-    // By the points of the week. Who has as many is on the same place.
+    // The place by the points of this week, from 1. Members with equal points have the same place.
     Int32 GetMemberRank(const Text& roleid) const;
-    // Who has the place by the points of all club games, from 1; null behind the last one.
+    // The role on a place by the points of all club games. Places begin at 1; null behind the last one.
     Task<Text> GetClubMemberByGamePointRank(Int32 rank);
 
     Task<> QuitClubRequest();
-    // Only the leader can, and the server says whether he did. What stays as it is, is not sent.
+    // Only the leader can do this. Returns whether the server has agreed. Unchanged values are not sent, and
+    // neither is `notice`: see ModityClubNotice.
     Task<bool> ModifyClubRequest(Text name, Int32 logo, Int32 bg, Text notice, Int32 RequireRank,
                                  Int32 AutoJoinRank, Text location);
     Task<bool> ModityClubNotice(Text notice);
     Task<> RequestServerModifyClubNotice(Int32 opCode, Text noticeValue, Int32 iconId, Int32 bottomIconId,
                                          Int32 joinLevel, Int32 autoJoinLevel);
-    // Nothing is sent when the player's position is not above the other's.
+    // Sends nothing unless the player has a higher position than the other member.
     Task<> RequestServerKickOutClub(Text roleID);
     Task<> AdjustMemberPosition(Text targetID, ClubPositions pos);
-    // Null when the server does not tell.
+    // Null when the server refuses.
     Task<Ref<Varnis::Array<Ref<QuenRoleSnap>>>> ClientGetApplyList();
     Task<Reply<Data::Info::ClientOperateApplyResponse>> RequestServerLookRequestOperateList(
         bool operate, Ref<Varnis::Array<Text>> operateList);
@@ -74,9 +76,9 @@ public:
     // ---- All clubs
 
     Task<Ref<Snaps>> ClientGetClubListRequest(Int32 offset, Int32 count);
-    // Those of the last list whose number or name contains the text.
+    // The clubs of the last list whose number or name contains the text.
     Ref<Snaps> Search(const Text& uuidOrName) const;
-    // In the last list, or in a new one if there is none. Null for an unknown one.
+    // Looks in the last list, or in a new one if there is none. Null for an unknown club.
     Task<Ref<ClubSnap>> GetClubSnapByClubUid(Text uid);
     Task<Ref<ClubDetail>> ClientGetClubDetail(Text uuid);
     Task<Reply<Data::Info::ClientApplyClubResponse>> RequestServerJoinClub(Text uuid);
@@ -86,11 +88,12 @@ public:
     // ---- Club games
 
     Task<Data::Info::ClubGameType> GetClubGameType();
-    // Gives the champion of the last week, or null, and fills both of these.
+    // Returns the champion of the last week, or null, and fills the two fields below.
     Task<Ref<ClubSnap>> GetClubPointWeekRankAndLastWeekChampoin();
     Ref<Varnis::ArrayList<Ref<ClubSnap>>> CurrentWeekRank;
     Ref<ClubSnap> LastWeekChampoinClub;
-    // The one behind the last when it is not in the ranking; 0 before that has come.
+    // The place of the own club in CurrentWeekRank. When the club is not in there, the place behind the last
+    // one; 0 before the ranking has arrived.
     Int32 GetMyClubRank() const;
 
     // ---- What was last sent and answered

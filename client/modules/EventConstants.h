@@ -4,37 +4,38 @@
 
 namespace Kavra::Client {
 
-// The events of the client. Plain numbers, since battles raise events that they only know by number.
+// The events of the client. Plain numbers, since battles raise events that they only know by number. Nobody
+// raises or hears those that are marked as unused; they only keep their numbers from being given to others.
 struct EventConstants {
     enum : std::int32_t {
         Event_ErrorMessage = 0,
-        TriggerOnEnterAccelerationBands = 13,
+        TriggerOnEnterAccelerationBands = 13,  // unused
         OnEnterBattle = 29,
         OnExitBattle,
         OnTeamUpdate,
         OnEnterMatch,
-        OnMatchSuccess,
-        OnCreateDetsimRoom,
+        OnMatchSuccess,      // unused
+        OnCreateDetsimRoom,  // unused
         OnGameStartCount,
         OnGameOperate,
         OnGameWeedOut,
         OnGameRoundOver,
         OnLocalGameOver,
         OnPlayerActiveExit,
-        OnGetRoomMemberCount,
+        OnGetRoomMemberCount,  // unused
         OnLeaveMatch,
         OnDressUp,
         OnGameSuccess,
         OnCloseRandomMap,
-        OnSingleGameRestart,
+        OnSingleGameRestart,  // unused
         OnRoomChat,
-        OnCreateRoomChatContent,
+        OnCreateRoomChatContent,  // unused
         OnMultiGameOver,
         OnGameWatch,
         OnGameWeedOutTransition,
         OnInvite,
-        OnHideHUDMenu,
-        OnShowHUDMenu,
+        OnHideHUDMenu,  // unused
+        OnShowHUDMenu,  // unused
         OnUpdateFriend,
         OnRedPointUpdate,
         OnReconnectSuccess,

@@ -5,7 +5,7 @@ using namespace Varnis;
 namespace Kavra::Client::Modules {
 
 void EventModule::ClearAllEvent() {
-    // A call that is under way still has its handle.
+    // A running Fire still holds its handle, so the handle has to be emptied.
     for (const Ref<Handle>& handle : handles_.Values()) handle->Clear();
     handles_.Clear();
 }

@@ -11,18 +11,17 @@
 
 namespace Kavra::Client::Modules {
 
-// Base of what events bring with them.
+// Base of the arguments of events.
 class EventArgs : public virtual Varnis::IO::ISerializable {};
 
-// Brings the events of the client to whoever listens. KavraClient has the same functions, which everybody
-// calls:
+// Passes the events of the client on to their listeners. KavraClient has the same functions; call them there:
 //
 //     client.Register<&ChatPage::OnChat>(EventConstants::OnChatChange, this);
 //     client.Fire(EventConstants::OnTeamUpdate);
 //
-// A listener hears of an event without an argument, or of one with an argument, as it takes it; one that
-// wants a narrower class does not hear of others. Registered again, it is still called once, now as the last
-// one.
+// A listener without an argument hears of events that are fired without one, and a listener with an argument
+// of the others. One that takes a narrower class does not hear of other objects. A listener that is
+// registered again is still called once, now as the last one.
 class EventModule : public Gate::Client::GateClientModule {
 public:
     using GateClientModule::GateClientModule;
@@ -47,7 +46,7 @@ public:
     void UnRegisterAll(std::int32_t eventId) { handles_.Remove(eventId); }
     void ClearAllEvent();
 
-    // Ends when the last listener with a task has. What listeners throw is logged and goes no further.
+    // Ends when the task of the last listener has ended. What listeners throw is only logged.
     Varnis::Task<> Fire(std::int32_t eventId);
     Varnis::Task<> Fire(std::int32_t eventId, Args args);
 

@@ -8,7 +8,7 @@
 
 namespace Kavra::Client::Modules {
 
-// A voice that one can choose.
+// A voice that players can choose.
 struct FightAudioData {
     std::int32_t TemplateId = 0;
     bool IsUse = false;
@@ -21,10 +21,10 @@ public:
 
     static constexpr std::int32_t defalutUseId = 10002;
     std::int32_t FightUseAudioId = defalutUseId;
-    // All there are, from the first RefreshAudioData on.
+    // All voices. Empty until the first RefreshAudioData.
     std::vector<Modules::FightAudioData> FightAudioData;
 
-    // Asks for the voice in use. Always true.
+    // Asks for the voice in use. Always returns true.
     Varnis::Task<bool> RefreshAudioData();
     Varnis::Task<bool> ModifyFightAudio(std::int32_t templateId);
 

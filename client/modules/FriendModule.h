@@ -7,8 +7,8 @@
 
 namespace Kavra::Client::Modules {
 
-// The player's friends, those who would like to be, and others whom he may ask. The server pushes the list
-// whenever something about it changes, which fires OnUpdateFriend.
+// The player's friends, players who would like to become friends, and players to ask. The server pushes the
+// list whenever something about it changes, which fires OnUpdateFriend.
 class FriendModule : public ServiceModule {
 public:
     using Text = Varnis::Text;
@@ -23,30 +23,31 @@ public:
 
     explicit FriendModule(KavraClient& client);
 
-    // As the server last told it, or null. Never changed in place.
+    // The list as the server has sent it last, or null. Never changed in place.
     Ref<FriendList> friendList;
 
-    // Somebody would like to be a friend, and stands in the list of applications now.
+    // Raised when somebody has applied to become a friend.
     Varnis::Event<> OnApplied;
 
-    // Asks the server only when it has to, or when the list is not there yet. A failure drops it.
+    // Asks the server only if `isForceUpdate` is set, or if there is no list yet. Null when the server
+    // refuses.
     Task<Ref<FriendList>> GetFriendList(bool isForceUpdate);
     bool IsExistFriend(const Text& roleId) const;
-    // Those who are there by their score, the highest first, then the others; of equal ones, the last is
-    // first.
+    // Friends who are online come first, by their score from the highest on; of those with equal scores, the
+    // last in the list is first. The others follow.
     static Ref<FriendList> GetSortedList(const Ref<FriendList>& list);
 
-    // ---- Requests. Lists are null when the server does not tell.
+    // ---- Requests. Lists are null when the server refuses.
 
     Task<Ref<FriendList>> GetFriendListReq();
     Task<Ref<FriendList>> GetRecommendList();
     Task<Ref<FriendList>> SearchPlayer(Text value);
     Task<Ref<FriendList>> GetLastMatchMembers();
     Task<Ref<Mails>> GetApplyList();
-    // 200, or the code that refuses it (Friend_FriendCode).
+    // Returns 200, or the code of the refusal (Friend_FriendCode).
     Task<std::int32_t> AddFriend(Text roleId);
     Task<std::int32_t> AcceptApply(Ref<Varnis::Array<Ref<Mail>>> mails);
-    // 200 or 500.
+    // Returns 200 for a success, otherwise 500.
     Task<std::int32_t> RefuseApply(Ref<Varnis::Array<Ref<Mail>>> mails);
     Task<std::int32_t> DelFriend(Text roleId, Text accountId);
 

@@ -7,7 +7,7 @@
 
 namespace Kavra::Client::Modules {
 
-// The egg machines. All of these are null when the server refuses.
+// Machines from which the player draws random items. All answers are null when the server refuses.
 class GachaModule : public ServiceModule {
 public:
     template <class T>
@@ -16,7 +16,7 @@ public:
 
     using ServiceModule::ServiceModule;
 
-    // LeftGachaCount, whatever its name, counts the draws already made today.
+    // Despite its name, LeftGachaCount counts the draws already made today.
     Task<Varnis::Ref<Data::Info::GachaInfo>> GetGachaInfo(std::int32_t gachaId);
     Task<Items> GachaponOnce(std::int32_t gachaId) { return Draw(gachaId, 1); }
     Task<Items> GachaponTen(std::int32_t gachaId) { return Draw(gachaId, 10); }

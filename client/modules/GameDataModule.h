@@ -9,7 +9,7 @@
 
 namespace Kavra::Client::Modules {
 
-// What the player has chosen to play, the room of his match, and the round that he is in. Screens write the
+// What the player has chosen to play, the room of the match, and the current round. Screens write the
 // choices, and the modules for teams and matches send them.
 class GameDataModule : public ServiceModule {
 public:
@@ -21,11 +21,12 @@ public:
     explicit GameDataModule(KavraClient& client);
 
     std::int32_t FightGuideId = 0;  // the step of the tutorial in a battle
-    // Follows the id of the role in the name under which a client joins a battle, so that two of them differ.
+    // A random number. The name under which this client joins a battle is the id of the role and this number,
+    // so that two clients of one role have different names.
     Varnis::Text DetsimUUidRandom;
     GameRoundData CurrentRoundData;
 
-    // Each keeps its value from battle to battle.
+    // The player's choices, which stay from battle to battle.
     Data::Info::GameMode GameMode = Data::Info::GameMode::REST;
     Data::Info::PlayerNumMode PlayerNumMode = Data::Info::PlayerNumMode::SINGLE;
     std::int32_t CurrentTeamTemplateId = 0;
@@ -33,10 +34,10 @@ public:
     bool IsCuringMode() const;
     bool IsPrixGameMode() const;
 
-    // As the server pushed it last, or made here for a game without others. After a race it stays, since the
-    // results read its members.
+    // The room as the server pushed it last, or one that was made here for a game without others. It stays
+    // after a race, since the results read its members.
     Varnis::Ref<Data::Info::GameMatchRoomData> GameMatchRoom;
-    // With the player as its only member. The server does not hear of it.
+    // Makes a room with the player as its only member. The server does not hear of it.
     void CreateSingleGameMatchRoom(Varnis::Ref<Varnis::Array<std::int32_t>> fixedMap);
     // Tells the server that the player is in the battle.
     Varnis::Task<bool> SetGameMatchRoomState();

@@ -7,8 +7,8 @@
 
 namespace Kavra::Client::Modules {
 
-// The way of a team into a race. The room that fills meanwhile stands in the GameDataModule, and the server
-// tells by events when to create the battle, or to join it.
+// Brings a team into a race. The match room is in the GameDataModule, and events tell when to create the
+// battle, or to join it.
 class GameMatchModule : public ServiceModule {
 public:
     explicit GameMatchModule(KavraClient& client);
@@ -16,13 +16,14 @@ public:
     // The place in the queue for a battle, as the server pushed it last.
     std::int32_t WaitingRank = 0;
 
-    // Each is true when the server has agreed.
+    // These return whether the server has agreed.
     Varnis::Task<bool> StartMultipleMatch();
-    // Makes a team of one before. Without that team there is no match.
+    // First makes a team of the player alone. Without that team there is no match.
     Varnis::Task<bool> StartSingleMatch(std::int32_t teamTemplateId);
     Varnis::Task<bool> LeaveMatch();
     Varnis::Task<bool> CreateDetsimRoomSuccess();
-    // Asks for a push, which the first human of a room does for all of them. Always true.
+    // Asks the server to push WaitingRank. The first human of a room asks for all of its members. Always
+    // returns true.
     Varnis::Task<bool> GetWaitingRank();
 
     Varnis::Ref<Data::Info::CLStartMultipleMatchReq> last_CLStartMultipleMatchReq =

@@ -12,7 +12,7 @@ namespace Kavra::Client::Modules {
 
 namespace {
 
-// What the player has chosen to play, at this moment.
+// Copies the player's present choices into a request.
 template <class REQ>
 void SetModes(REQ& request, const GameDataModule& chosen) {
     request.GameMode = chosen.GameMode;

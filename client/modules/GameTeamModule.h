@@ -7,8 +7,8 @@
 
 namespace Kavra::Client::Modules {
 
-// The team with which a player enters a match. What he chose to play stands in the GameDataModule. A team
-// comes by a push alone, before the answer to who asked for it.
+// The team with which the player enters a match. What the player has chosen to play is in the GameDataModule.
+// A team arrives as a push, before the request for it is answered.
 class GameTeamModule : public ServiceModule {
 public:
     using Text = Varnis::Text;
@@ -19,22 +19,22 @@ public:
 
     explicit GameTeamModule(KavraClient& client);
 
-    // As the server pushed it last. Null for who has left.
+    // The team as the server pushed it last. Null after the player has left it.
     const Ref<Data::Info::GameTeamData>& GameTeam() const noexcept { return gameTeam_; }
     bool IsClubGameTeam() const;
 
-    // True when the server has agreed.
+    // These return whether the server has agreed.
     Task<bool> CreateGameTeam(std::int32_t teamTemplateId);
     Task<bool> CreateSingleGameTeam(std::int32_t teamTemplateId);
     Task<bool> JoinGameTeam(Text gameTeamId);
-    // The player himself, or a member whom the leader sends away.
+    // `UUid` is the player's own, or that of a member whom the leader sends away.
     Task<bool> LeaveGameTeam(Text UUid);
     Task<bool> GameTeamPrepare(bool isCancel);
     Task<bool> StartGameTeamMatch();
     // Null when there is no such team.
     Task<Ref<Data::Info::GameTeamData>> SearchGameTeam(Text gameTeamId);
 
-    // Sent anew each time.
+    // These objects are filled and sent anew each time.
     Ref<Data::Info::CLCreateGameTeamReq> last_CLCrateGameTeamReq =
         Varnis::MakeRef<Data::Info::CLCreateGameTeamReq>();
     Ref<Data::Info::CLJoinGameTeamReq> last_CLJoinTeamReq = Varnis::MakeRef<Data::Info::CLJoinGameTeamReq>();

@@ -8,8 +8,8 @@
 
 namespace Kavra::Client::Modules {
 
-// Where the player is in the tutorial: a step of a block of a guide. The server keeps it; before there is a
-// role, the client goes on alone.
+// Where the player is in the tutorial: a step of a block of a guide. The server keeps it. As long as the
+// account has no role, the client goes on without the server.
 class GuideModule : public ServiceModule {
 public:
     explicit GuideModule(KavraClient& client) : ServiceModule(client) { Begin(); }
@@ -18,18 +18,19 @@ public:
     std::int32_t CurrentGuideBlockId;
     std::int32_t CurrentGuideStepId;
 
-    // Takes the place over from the server.
+    // Takes the place in the tutorial over from the server.
     Varnis::Task<bool> InitGuide();
-    // The current step is done. False when it stays.
+    // Ends the current step and goes on to the next. False when the server refuses.
     Varnis::Task<bool> FinishGuide();
     Varnis::Task<bool> IsGuideComplete();
-    // Whether a new player still has his first steps before him, on a course of their own. That is no step of
-    // the tutorial.
+    // Whether a new player still has to run the first practice, which has a course of its own. It is no step
+    // of the tutorial.
     Varnis::Task<bool> IsFightGuider();
-    // He has run them, or left them. False when the server has not heard it, and has to be told again.
+    // Tells the server that the player has run this practice, or left it. False when the server has not
+    // confirmed it, and has to be told again.
     Varnis::Task<bool> FinishFightGuide();
     bool HasToTellFightGuide() const noexcept { return hasToTellFightGuide_; }
-    // The first race comes next.
+    // Whether the current step of the tutorial is the first race.
     bool IsFightGuide() const;
 
     Varnis::Ref<Data::Info::CL_FinishFightGuideReq> last_CL_FinishFightGuideReq =

@@ -35,7 +35,7 @@ Task<std::vector<InvitePlayer>> InviteModule::GetClubMembers() {
                              .Sex = member->gender});
         }
         const auto profiles = co_await Client.RaceModule->C2S_GetRaceInfoByUid(ArrayOf(ids));
-        // One for each, in the order in which they were asked for. A missing one is an error.
+        // The answer has one profile for each id, in the same order.
         for (std::size_t i = 0; i < found.size(); ++i) {
             const auto& profile = (*profiles)[static_cast<int>(i)];
             found[i].state = profile->state;

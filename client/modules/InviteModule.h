@@ -8,7 +8,7 @@
 
 namespace Kavra::Client::Modules {
 
-// Somebody who may be asked into the player's team.
+// A player who can be invited into the own team.
 struct InvitePlayer {
     Varnis::Text Name;
     std::int32_t SegmentScore = 0;
@@ -18,7 +18,7 @@ struct InvitePlayer {
     std::uint32_t Sex = 0;
 };
 
-// Invitations into game teams: whom to ask, asking, and being asked, which fires OnInvite.
+// Invitations into game teams: whom to invite, inviting, and being invited, which fires OnInvite.
 class InviteModule : public ServiceModule {
 public:
     using Text = Varnis::Text;
@@ -27,15 +27,16 @@ public:
 
     explicit InviteModule(KavraClient& client);
 
-    // The last one that came, or null.
+    // The last invitation that came, or null.
     Varnis::Ref<Data::Info::CLInviteNty> InviteInfo;
 
-    // In the order of the screen. It is an error when the server does not tell.
+    // The players in the order in which the window lists them. Raise an error when the server refuses.
+    // GetClubMembers returns an empty list for a player without a club.
     Task<std::vector<InvitePlayer>> GetClubMembers();
     Task<std::vector<InvitePlayer>> GetFriendPlayers();
     Task<std::vector<InvitePlayer>> GetLastMatchPlayer();
 
-    // The code of the server, 200 when it has agreed. 500 without a team.
+    // Returns the code of the server, which is 200 when it has agreed; 500 when the player has no team.
     Task<std::int32_t> InviteReq(Text roleId, Text accountId);
 
     Varnis::Ref<Data::Info::CLInviteReq> last_CLInviteReq = Varnis::MakeRef<Data::Info::CLInviteReq>();

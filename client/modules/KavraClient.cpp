@@ -7,7 +7,7 @@ namespace Kavra::Client {
 
 namespace {
 
-// Where this build is published.
+// The channel through which this build is published.
 constexpr std::string_view Channel = "1";
 
 }  // namespace

@@ -53,8 +53,8 @@ class KavraClient : public Gate::Client::GateClient, public std::enable_shared_f
 public:
     KavraClient();
 
-    // Made in this order, once. A module that needs another one asks for it when it has something to do:
-    // while it is made, the later ones are null.
+    // The modules are made in this order, once. A module must not use later ones in its constructor: they are
+    // still null.
     Varnis::Ref<Modules::EventModule> EventModule;
     Varnis::Ref<Modules::LoginModule> LoginModule;
     Varnis::Ref<Modules::MailModule> MailModule;
@@ -89,10 +89,10 @@ public:
 
     // ---- Events, see EventModule
 
-    // Nobody waits for the listeners.
+    // These do not wait for the listeners.
     void Fire(std::int32_t eventID);
     void Fire(std::int32_t eventID, Modules::EventModule::Args args);
-    // For who wants to.
+    // Returns a task that waits for the listeners.
     template <std::derived_from<Modules::EventArgs> T>
     Varnis::Task<> Fire(std::int32_t eventID, Varnis::Ref<T> args) {
         return EventModule->Fire(eventID, std::move(args));
@@ -106,7 +106,7 @@ public:
     void UnRegister(std::int32_t eventId, const Listener& listener) {
         EventModule->UnRegister(eventId, listener);
     }
-    // A method of a ListenerOwner.
+    // For a method of a ListenerOwner.
     template <auto Method, class Owner>
     void Register(std::int32_t eventId, Owner* owner) {
         Register(eventId, Modules::EventModule::Handle::ListenerOf<Method>(owner));

@@ -23,7 +23,7 @@ void ConfigureGateClient() {
 
 KavraClientManager::KavraClientManager(const Text& lang) {
     const Ref<LanguageManager> texts = Language->GetLanguage(lang);
-    // The gate has no other field for it.
+    // The gate has no other field for the language.
     ClientInfo->region = lang;
     const Text& root = Gate::Client::GateClientConfig::DataRootDir;
     if (!root.IsNull()) {

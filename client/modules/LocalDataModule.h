@@ -14,27 +14,28 @@ namespace Kavra::Client::Engine {
 
 using Data::SettingTypeEnum;
 
-// What belongs to this device and not to the player's account: settings, and the phrases that a player has
-// at hand during a race. The start-up adds it to the client. Kept in the preferences, which are on the disk
-// when a function that changes them returns.
+// What belongs to this device and not to the player's account: settings, and the phrases that a player has at
+// hand during a race. The start-up adds this module to the client. Changes are on the disk when the function
+// that makes them returns.
 class LocalDataModule : public Gate::Client::GateClientModule {
 public:
     explicit LocalDataModule(Gate::Client::GateClient& client);
 
     // What a setting is until the player changes it.
     static std::int32_t GetDefalutSet(SettingTypeEnum type);
-    // Whether he has. The picture is as good as the machine can until then.
+    // Whether the player has chosen a value. Until then, the picture is as good as the machine allows.
     static bool HasChosen(SettingTypeEnum type);
     float GetSettingValue(SettingTypeEnum settingType) const;
-    // Takes over what differs by more than 0.01, and the first choice of a picture.
+    // Saves values that differ from the present ones by more than 0.01, and always the first choice of
+    // GraphicsQuality.
     void SaveSetting(const std::map<SettingTypeEnum, float>& changeMap);
 
     // The ids of phrases, in the player's order.
     void SaveQuickChat(std::vector<std::int32_t> quickChatList);
-    // As long as there are none, those that the design tables give to everybody.
+    // The player's phrases. Without any, those that the design tables give to everybody.
     std::vector<std::int32_t> LoadQuickChat();
 
-    // ---- Single values, for whoever remembers something
+    // ---- Single values, under keys that the caller chooses
 
     static void SavingData(std::string_view key, std::string_view value);
     static void SavingData(std::string_view key, float value);

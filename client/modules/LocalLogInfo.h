@@ -16,9 +16,9 @@ struct LocalLogInfo {
     Varnis::Ref<Varnis::ArrayList<Varnis::Ref<ClubOperationInfo>>> List =
         Varnis::MakeRef<Varnis::ArrayList<Varnis::Ref<ClubOperationInfo>>>();
 
-    // The oldest one makes room.
+    // Adds an entry. Beyond MaxRecordCount, the oldest one goes.
     void Log(Varnis::Ref<ClubOperationInfo> info);
-    // All of them as JSON.
+    // All entries as JSON.
     std::string Format() const;
 };
 

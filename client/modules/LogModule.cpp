@@ -12,7 +12,7 @@ namespace Kavra::Client::Modules {
 
 namespace {
 
-// Names come from servers, too. None may lead out of the folder.
+// Some names come from servers: none may lead out of the folder.
 bool IsFileName(std::string_view name) {
     const auto isBad = [](unsigned char letter) {
         return letter < ' ' || letter == 0x7F || letter == '/' || letter == '\\' || letter == ':';

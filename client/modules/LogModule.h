@@ -10,21 +10,21 @@
 
 namespace Kavra::Client::Modules {
 
-// Writes logs of the game to files on this device, without making anybody wait, for a client that adds it:
+// Writes logs of the game to files on this device, on a thread of its own. A client has to add this module:
 //
 //     logs->Init(application.PersistentDataPath() + "/logs");
 //     logs->Log(clubLog);  // a LocalLogInfo
 //
-// What cannot be written is an error in the client's log, and the next entry follows.
+// An entry that cannot be written becomes an error in the client's log.
 class LogModule : public Gate::Client::GateClientModule {
 public:
     explicit LogModule(Gate::Client::GateClient& client);
 
-    // The folder of the files, which may be missing. Before the first entry.
+    // The folder for the files, which need not exist yet. Call it before the first entry.
     void Init(const std::filesystem::path& persistPath);
 
-    // Anything with a FileName and a Format, whose text is taken right now. The file is begun anew by its
-    // first entry. Any thread may call it.
+    // Takes any object with a FileName and a Format, whose text is read at once. The first entry of a file
+    // replaces an older file. Any thread may call it.
     template <class Content>
     void Log(const Content& content) {
         Write(content.FileName, content.Format());
@@ -39,7 +39,7 @@ private:
 
     void Write(std::string_view fileName, std::string text);
 
-    // The writer's. It may go on a little longer than the module.
+    // Used by the writer's thread, which may go on a little longer than the module.
     const std::shared_ptr<Files> files_;
     Varnis::Concurrent::SingleThreadExecutor writer_;
 };

@@ -7,7 +7,8 @@ using namespace Gate::Data::Protocol;
 
 namespace Kavra::Client::Modules {
 
-// The steps of a login are errors in the log, so that players can report them: other levels may be off.
+// The steps of a login are logged as errors, since other levels may be off, and players have to be able to
+// report them.
 Task<bool> LoginModule::Connect() {
     const auto server = Gate::Client::GateClientManager::Instance().ServerList->GetServer(ServerID);
     if (server == nullptr) {
@@ -17,7 +18,7 @@ Task<bool> LoginModule::Connect() {
     log->Error("ServerID: " + server->ToString());
     const Player player = Named();
     if (player_ != player) {
-        // Nothing of the player before counts for this one.
+        // Nothing of the former player counts for this one.
         if (GameSession.IsConnected()) GameSession.Disconnect();
         Client.CharacterModule->CharacterList->Clear();
         player_ = {};
@@ -37,7 +38,7 @@ Task<bool> LoginModule::Connect() {
     co_return isIn;
 }
 
-// False when the gate was lost meanwhile.
+// False when the connection to the gate is lost meanwhile.
 Task<bool> LoginModule::WaitInQueue() {
     const TaskCompletionSource<bool> source;
     leftQueue_ = Client.OnGateEntered.Subscribe([source](const auto&) { source.TrySetResult(true); });

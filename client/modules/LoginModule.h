@@ -5,7 +5,7 @@
 
 namespace Kavra::Client::Modules {
 
-// Logs the player in, as who and where the screens say. They write these fields at any time; Connect reads
+// Logs the player in. Screens may write the account and the server into the fields at any time; Connect reads
 // them when it begins.
 class LoginModule : public Gate::Client::GateClientModuleOf<KavraClient> {
 public:
@@ -13,17 +13,19 @@ public:
 
     Varnis::Text ServerID = "1";  // of the server list
     Varnis::Text AccountID = Gate::Client::GateClientConfig::AccountID;
-    Varnis::Text Token = Gate::Client::GateClientConfig::Token;  // never stands in a log
-    // The player is in the lobby. Whoever brings him there, or out again, says so.
+    Varnis::Text Token = Gate::Client::GateClientConfig::Token;  // never logged
+    // Whether the player is in the lobby. The code that brings the player there, or out again, sets it.
     bool IsLogind = false;
 
     // The answer of the last login that had one, or null.
     Varnis::Ref<Gate::Data::Protocol::ClientEnterServerResponse> response;
 
-    // True when the game server has let the player in. The gate may let him wait before, which the client's
-    // OnGateQueueUpdated tells. False leaves `response` alone when there is no such server.
+    // Returns whether the game server has let the player in. The gate may put the player into a queue before;
+    // the client's OnGateQueueUpdated tells the place. When there is no such server, `response` stays as it
+    // was.
     Varnis::Task<bool> Connect();
-    // The session is still there, and belongs to who stands in these fields. Anybody else has to connect.
+    // Whether there still is a session for the account and the server in these fields. Otherwise, call
+    // Connect.
     bool IsIn() const { return GameSession.IsConnected() && player_ == Named(); }
 
 protected:

@@ -15,7 +15,7 @@ namespace Kavra::Client::Modules {
 
 namespace {
 
-// Larger than the first one: whoever scrolls that far has many.
+// Larger than the first page: players who scroll that far have many letters.
 constexpr std::int32_t kNextPage = 50;
 
 }  // namespace
@@ -48,10 +48,10 @@ std::map<Text, Text> MailModule::SortedMail() const {
     return sorted;
 }
 
-// True when it is new here.
+// Returns whether the letter is new here.
 bool MailModule::Keep(const Ref<MailData>& mail) {
     const auto known = Mails->Get(mail->uuid);
-    // It may have been read meanwhile, and has another key then.
+    // The letter may have been read meanwhile, and has another key then.
     if (known) MailSortMap.Remove(GetSortKey(*known));
     Mails->Put(mail->uuid, mail);
     MailSortMap.Put(GetSortKey(*mail), mail->uuid);
@@ -92,7 +92,7 @@ Task<bool> MailModule::Query(std::int64_t start, Int32 limit) {
     }
     const std::int64_t count = reply->mails->Count();
     const std::int64_t end = count < limit ? std::max(start + count, Count) : start + count;
-    // While the connection was gone, more may have come than stand on this page.
+    // After a lost connection, more letters may have come than stand on this page.
     if (start <= known_) known_ = endsWithNews ? end : std::max(known_, end);
     RefreshMailNotification();
     co_return true;

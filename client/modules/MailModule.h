@@ -8,8 +8,8 @@
 
 namespace Kavra::Client::Modules {
 
-// The letters that the server has told of, page by page and as new ones come. Other mails, such as those of
-// clubs and of people who would like to be friends, stay out.
+// The player's letters: pages of them that were asked for, and new ones as they come. Other mails, such as
+// those of clubs and applications of friends, are left out.
 class MailModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -24,34 +24,35 @@ public:
 
     // By their uuid.
     Ref<Varnis::HashMap<Text, Ref<MailData>>> Mails = Varnis::MakeRef<Varnis::HashMap<Text, Ref<MailData>>>();
-    // The uuid of each, by its GetSortKey.
+    // The uuid of each letter, by its GetSortKey.
     Varnis::HashMap<Text, Text> MailSortMap;
-    // Of all that the server has.
+    // How many mails the server has in all.
     std::int64_t Count = 0;
     std::int64_t UnReadCount = 0;
     // The size of a page.
     Int32 QueryCount = 10;
 
-    // Letters have come.
+    // Raised when letters have come.
     Varnis::Event<> RefreshMailNotification;
 
-    // Read ones come before the others, and older ones before newer ones.
+    // Read letters come before the others, and older ones before newer ones.
     static Text GetSortKey(const MailData& mail);
     std::map<Text, Text> SortedMail() const;
 
     Task<> QueryTotalMails();
-    // A page, and the totals.
+    // Asks for a page, and for the totals.
     Task<> QueryMails(std::uint32_t start);
     // Whether the server may have letters that are not here.
     bool HasMore() const noexcept { return known_ < Count; }
-    // The next of them, whatever has been read or deleted since the last page came. False when the server
-    // refuses.
+    // Asks for the next of these letters, also when some were read or deleted since the last page came. False
+    // when the server refuses.
     Task<bool> QueryMore();
-    // All that are still to read.
+    // Asks for all unread letters.
     Task<> QueryUnread();
-    // Takes what is attached. Who has it already has read the letter, too.
+    // Takes what is attached, and marks the letter as read. Does so, too, when the attachment was taken
+    // before.
     Task<> ReadMail(Text uuid);
-    // All that are here. False when there is none to read, or the server has refused.
+    // Reads all letters that are here. False when none is unread, or the server refuses.
     Task<bool> ReadAllMail();
     Task<> OpenMail(Text uuid);
     Task<bool> DeleteMails(Ref<Varnis::Array<Text>> uuids);
@@ -88,8 +89,8 @@ private:
     void MarkRead(const Text& uuid);
     Task<bool> Query(std::int64_t start, Int32 limit);
 
-    // So many at the beginning of the server's list are here at least. Those to read stand first: what is
-    // read moves those behind it one forward, as what is deleted does.
+    // How many letters from the beginning of the server's list are here at least. The list begins with unread
+    // letters: when one is read or deleted, those behind it move up by one.
     std::int64_t known_ = 0;
 };
 

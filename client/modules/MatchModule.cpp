@@ -10,7 +10,7 @@ using namespace Kavra::Data::Proto;
 namespace Kavra::Client::Modules {
 
 MatchModule::MatchModule(KavraClient& client) : ServiceModule(client) {
-    // They tell nothing that the room of the GameDataModule does not.
+    // These pushes are ignored: the room in the GameDataModule tells all of it.
     GameSession.Listen<Match_LCMatchSuccess>([](const Ref<Match_LCMatchSuccess>&) {});
     GameSession.Listen<Match_LCCreateDetsimRoom>([](const Ref<Match_LCCreateDetsimRoom>&) {});
     GameSession.Listen<Match_LCRoomMemberCount>([](const Ref<Match_LCRoomMemberCount>&) {});
@@ -31,7 +31,7 @@ MatchModule::Task MatchModule::C2S_ClientSingleGameRequest(bool isStart, Int32 m
     last_ClientSingleGameRequest->IsStart = isStart;
     last_ClientSingleGameRequest->MapId = mapId;
     last_ClientSingleGameRequest->Time = time;
-    // Nobody may hear of its end.
+    // The finish may get no answer, and the title of the game before must not stay.
     if (isStart) TitleIndex = kNoTitle;
     const auto reply = co_await Ask<Match_ClientSingleGameResponse>(last_ClientSingleGameRequest);
     if (reply.IsSuccess()) {

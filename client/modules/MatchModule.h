@@ -7,8 +7,8 @@
 
 namespace Kavra::Client::Modules {
 
-// What a player tells the server around a battle: games that he plays alone, that he has left a room, and the
-// phrases and pictures that runners call to each other.
+// Requests around a battle: games that the player plays alone, rooms, and the phrases and pictures that
+// players send each other during a race.
 class MatchModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -20,17 +20,18 @@ public:
 
     // ---- Games alone
 
-    // Of the last one that the server has timed, in milliseconds; 0 when it has no time that counts.
+    // The time of the last game that the server has timed, in milliseconds; 0 when there is no valid time.
     std::int64_t CostTime = 0;
-    // What that one is worth: 0 is a record of his own, 1 the best of all. It is neither as long as the
-    // server has not heard that he got there.
+    // What the last game was worth: 0 for the player's own record, 1 for the best of all, kNoTitle for
+    // neither. It is kNoTitle, too, until the server has answered the finish.
     static constexpr Int32 kNoTitle = 2;
     Int32 TitleIndex = kNoTitle;
 
-    // At the start with a time of 0, and at the finish. 200 or 500.
+    // Call it at the start, with a `time` of 0, and at the finish. Returns 200 for a success, otherwise 500.
     Task C2S_ClientSingleGameRequest(bool isStart, Int32 mapId, std::int64_t time);
 
-    // ---- Rooms. The first two give 200 or 500, the others the code of the answer.
+    // ---- Rooms. The first two return 200 for a success and otherwise 500, the others the code of the
+    // answer.
 
     Task C2S_CreateDetsiRoomSuccess(Varnis::Text roomId);
     Task C2S_ClientSingleMatchRequest(bool isSingleBinghu);
@@ -41,13 +42,13 @@ public:
 
     Int32 RaceChatType = 0;
     Int32 RaceChatIndex = 0;
-    // The number of the runner who calls.
+    // The number of the runner who has sent the call.
     Varnis::Text RaceChatRoleId;
 
-    // A row of the sheet RaceChat, and its type. Gives the code of the answer.
+    // `index` is a row of the sheet RaceChat, and `type` the type in it. Returns the code of the answer.
     Task C2S_CLRaceChatReq(Int32 type, Int32 index);
 
-    // ---- Sent anew each time, and the last answers
+    // ---- Requests, which are filled and sent anew each time, and the last answers
 
     Ref<Data::Proto::Match_ClientCreateQRoomScRequest> last_ClientCreateQRoomScRequest =
         Varnis::MakeRef<Data::Proto::Match_ClientCreateQRoomScRequest>();

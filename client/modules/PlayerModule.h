@@ -8,7 +8,7 @@
 
 namespace Kavra::Client::Modules {
 
-// Who else is there, and codes that bring gifts.
+// Players who are online, and codes that bring gifts.
 class PlayerModule : public ServiceModule {
 public:
     template <class T>
@@ -17,9 +17,9 @@ public:
 
     using ServiceModule::ServiceModule;
 
-    // At most so many. Null when the server does not tell.
+    // At most `count` players. Null when the server refuses.
     Task<Players> GetOnlinePlayer(std::int32_t count);
-    // CLCDKeyRsp::Code, and "-1" for an empty key, about which nobody is asked.
+    // Returns CLCDKeyRsp::Code. An empty key is not sent, and returns "-1".
     Task<Varnis::Text> CDKeyReq(Varnis::Text key);
 
     Varnis::Ref<Data::Info::CLGetOnlinePlayerReq> last_CLGetOnlinePlayerReq =

@@ -17,10 +17,10 @@ public:
 
     using ServiceModule::ServiceModule;
 
-    // By the id of the template. Null when the server does not tell, as the next one.
+    // Sorted by the id of the template. Null when the server refuses, as in the next function.
     Varnis::Task<Array<Data::Proto::PrixGameInfo>> GetPrixGameInfo();
     Varnis::Task<Array<Data::Info::RankPersonInfo>> GetPrixGameRank(Int32 Id, Int32 Settle);
-    // Pays for an entry.
+    // Pays for taking part in a game. Returns whether the server has agreed.
     Varnis::Task<bool> TryApplyGame(Int32 Id);
     // Whether the player may go straight to the finals.
     Varnis::Task<bool> GetPrixZTCInfo();

@@ -8,17 +8,17 @@
 
 namespace Kavra::Client::Modules {
 
-// Tasks with nothing around them: the last list, and what was last answered. The game has the TaskModule;
-// this one is for programs that make it themselves.
+// Keeps the last list of tasks, and the last answers. The game uses the TaskModule; this module is for
+// programs that make it themselves.
 class QuestModule : public ServiceModule {
 public:
     explicit QuestModule(KavraClient& client) : ServiceModule(client) {}
 
-    // What last_ClientQuestRequest asks for.
+    // Asks for the tasks that last_ClientQuestRequest describes.
     Varnis::Task<> C2S_RequestAchievementInfo();
     Varnis::Task<> C2S_SubmitQuest(Varnis::Ref<Varnis::Array<std::int32_t>> id);
 
-    // As of the last answer that was a success.
+    // The tasks of the last successful answer.
     Varnis::Ref<Varnis::Array<Varnis::Ref<Data::Info::TaskInfo>>> QuestInfo;
 
     Varnis::Ref<Data::Info::ClientQuestInfoRequest> last_ClientQuestRequest =

@@ -11,8 +11,8 @@
 
 namespace Kavra::Client::Modules {
 
-// What the player has done in races: his score, his last races and his best times. It also reports how a
-// round went for him.
+// The player's results in races: the score, the last races and the best times. It also reports how a round
+// went.
 class RaceModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -29,27 +29,29 @@ public:
 
     explicit RaceModule(KavraClient& client);
 
-    std::int64_t RaceTime = 0;  // of the last game that somebody played alone, in milliseconds
-    // As of the last C2S_GetSeasonId. Whoever shows the season asks when he opens, and again at each
-    // OnRaceInfoUpdate, since the next one may have begun.
+    std::int64_t RaceTime = 0;  // of the last game that the player played alone, in milliseconds
+    // As of the last C2S_GetSeasonId. A window that shows the season asks when it opens, and again at each
+    // OnRaceInfoUpdate, since the next season may have begun.
     Int32 SeasonRaceId = 1;
     GamePlayMode GameMode = GamePlayMode::None;  // of the round that is played, or was
     // Null until GetLastRace was answered.
     Ref<Varnis::ArrayList<Ref<SeasonRaceItem>>> RaceList;
-    // The same, or until the server has pushed it.
+    // Null until GetLastRace was answered, or until the server has pushed it.
     Ref<QuenRaceInfo> RaceInfo;
 
-    // Asks for RaceInfo, unless it is there. Always true.
+    // Asks for RaceInfo, unless it is there. Always returns true.
     Task<bool> Init();
-    // Also asks, when it has to. Without an answer NullReferenceException, as the next one.
+    // The player's score. Asks for RaceInfo if it is missing. Without an answer, this and the next function
+    // raise NullReferenceException.
     Task<Int32> GetSegment();
     Int32 GetTimingSelectMap() const { return RaceInfo->TimeTrial->selectedMapId; }
-    // "单人排位" and the like.
+    // The name of a mode, such as "单人排位".
     static Text GetModeStr(const SeasonRaceItem& item);
 
-    // These give the code of the answer.
+    // These return the code of the answer.
     Task<Int32> GetLastRace(Int32 count);
-    // How a round went. Season and mode of the item follow from here, and it becomes that of the round.
+    // Reports how a round went. Season and mode of `item` are filled in here, and `item` becomes that of the
+    // current round.
     Task<Int32> GameAccounts(Ref<SeasonRaceItem> item, GamePlayMode mode, Int32 speedDown, Int32 speedReborn,
                              Int32 rank, Int32 interfereCount, Int32 opposeRate, Int32 swoopCount,
                              Int32 score, bool isNewRace);
@@ -58,9 +60,9 @@ public:
     Task<Int32> GameEliminateTeamWinReq();
 
     Task<bool> GetSegmentRewardFlag(Text flag);
-    // 1 when there was one, otherwise 0.
+    // Returns 1 when the server has given a reward, otherwise 0.
     Task<Int32> ReceiveSegmentReward(Int32 id);
-    // In the order of the ids.
+    // The results of other players, in the order of the ids.
     Task<Ref<Varnis::Array<Ref<QuenRaceInfo>>>> C2S_GetRaceInfoByUid(Ref<Varnis::Array<Text>> roleId);
     Task<Int32> C2S_GetSeasonId();
 

@@ -54,7 +54,7 @@ Task<> RankModule::SubmitTimingRaceScore(float score, Int32 mapId) {
     co_await Ask<CLSubTimeScoreRsp>(last_CLSubTimeScoreReq);
 }
 
-// The server knows the scores; that somebody asks is all it hears.
+// `score` is not sent: the server knows the scores, and only hears that somebody asks.
 Task<std::int32_t> RankModule::SubmitRankingScore(float) {
     co_return (co_await Ask<CLSubmitRankingRsp>(last_CLSubmitRankingReq)).Code();
 }

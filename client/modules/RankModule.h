@@ -11,8 +11,7 @@
 
 namespace Kavra::Client::Modules {
 
-// The boards: who is the best of all, and of the friends. What was asked for last stays here, and a failure
-// changes none of it.
+// The rankings of all players, and of friends, as the server has sent them last.
 class RankModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -28,31 +27,31 @@ public:
 
     using ServiceModule::ServiceModule;
 
-    // By the kind: everybody's boards, and those of the friends.
+    // By the kind of ranking: those of all players, and those of friends.
     Map<RankingType, Board> RankingList = Varnis::MakeRef<Varnis::HashMap<RankingType, Board>>();
     Map<RankingType, Board> FriendRankingList = Varnis::MakeRef<Varnis::HashMap<RankingType, Board>>();
-    // Time trials by the map; those of the friends by the map and FriendMapKey on top.
+    // Time trials by the id of the map. Those of friends are under the id plus FriendMapKey.
     Map<Int32, Board> TimeRank = Varnis::MakeRef<Varnis::HashMap<Int32, Board>>();
     Int32 FriendMapKey = 90'000;
     // The last answer for each list, also one that reports a failure.
     Map<Int32, Ref<Data::Info::ClientQueryRankListResponse>> RankListData =
         Varnis::MakeRef<Varnis::HashMap<Int32, Ref<Data::Info::ClientQueryRankListResponse>>>();
-    // The own score in each list.
+    // The player's own score in each list.
     Map<Int32, Int32> Data = Varnis::MakeRef<Varnis::HashMap<Int32, Int32>>();
 
-    // These give the code of the answer.
+    // These return the code of the answer.
     Task<Int32> GetRanking(RankingType t);
-    // From the highest score on.
+    // Sorted by score, the highest first.
     Task<Int32> GetFriendRanking(RankingType t);
     Task<Int32> GetTimeRank(Int32 mapId);
     Task<Int32> GetFriendTimeRank(Int32 mapId);
     Task<Int32> SubmitRankingScore(float score);
 
     Task<> SubmitTimingRaceScore(float score, Int32 mapId);
-    // The likes of a role; null when the server does not tell.
+    // The likes of a role; null when the server refuses.
     Task<Ref<Data::Info::QuenRankInfo>> GetRankInfo(Text roleId);
     Task<bool> RequestPlayerRankingData(Int32 typeId);
-    // Of the selected course.
+    // Asks for the ranking of the course that is selected in the BattleModule.
     Task<> GetLevelRank();
     Task<> GetMyLevelRank();
 

@@ -93,7 +93,7 @@ Task<> RedPointModule::UpdateTask() {
     const auto all = co_await client->TaskModule->GetMuiTaskInfo();
     if (all == nullptr) co_return;
 
-    // Whether the reward of such a task waits.
+    // Shows a badge if the reward of such a task waits.
     const auto look = [&](std::string_view tag, const auto& condition) {
         Look(tag, [&] {
             return std::ranges::any_of(*all->taskinfo, [&](const Ref<TaskInfo>& task) {

@@ -18,15 +18,16 @@ enum class RedPointStatus { None, Active, NotRequired };
 struct RedPointObject {
     Varnis::Ref<Data::Table::Data::RedPoint> RedPoint;
     RedPointStatus Status = RedPointStatus::None;
-    // For whoever draws it: the badge, the window from which its path leads, and what it sits on.
+    // For the code that draws the badge: the badge itself, the window in which its path begins, and what it
+    // sits on.
     std::any Component;
     std::any Root;
     std::any RedPointParentComponent;
 };
 
-// The badges that tell where something waits, as a reward or a letter. Some follow a flag of the server, some
-// their children, and some a rule: those are found out here, from what the other modules know. A push of the
-// server says when to look again.
+// Badges that tell where something waits, such as a reward or a letter. Some follow a flag of the server,
+// some follow their children, and some follow a rule. This module checks the rules, by what the other modules
+// know. A push of the server tells when to check again.
 class RedPointModule : public ServiceModule {
 public:
     enum Point_Type : std::int32_t { Touch = 1, Chain, Condition };
@@ -35,22 +36,23 @@ public:
 
     explicit RedPointModule(KavraClient& client);
 
-    // After each push, when the badges are right again.
+    // Raised after each push, when the badges are right again.
     EventHandle<Varnis::Ref<Data::Info::CLRedPointUpdateNty>> OnRedUpdate;
 
     // The first call makes the badges and looks at everything; when it fails, it is not repeated.
     Varnis::Task<> Init();
-    // Whether a badge with a rule shows, and whether anybody has looked at it yet.
+    // Whether a badge with a rule shows, and whether its rule was checked yet.
     bool IsExistRedPoint(std::int32_t id) const { return conditionRedPointExistMap_.Get(id); }
     bool IsKnown(std::int32_t id) const { return conditionRedPointExistMap_.ContainsKey(id); }
-    // Those without. Null when there is none.
+    // Badges without a rule. Null when there is none.
     Varnis::Ref<RedPointObject> GetRedPointObjectById(std::int32_t id) const { return redPoints_.Get(id); }
     Varnis::Ref<Objects> GetRedPointObjectByTag(const Varnis::Text& tag) const {
         return redPointObjectMap_.Get(tag);
     }
     ObjectsByTag& GetAllTagRedPointObject() { return redPointObjectMap_; }
 
-    // Each looks at some badges again. One that fails leaves them as far as it got.
+    // Each of these checks some badges again. When one fails, the badges that it has not reached stay as they
+    // were.
     Varnis::Task<> UpdateTask();
     Varnis::Task<> UpdateEmail();
     Varnis::Task<> UpdateWelfare();
@@ -60,11 +62,12 @@ public:
 
 private:
     Varnis::Task<> OnRedPointUpdate(Varnis::Ref<Data::Info::CLRedPointUpdateNty> notify);
-    // For the points of this week.
+    // Whether the points of this week are enough for a gift.
     bool HasGift() const;
-    // The badge of a rule. False when there is none.
+    // Hides a badge with a rule. Returns false when there is no such badge.
     bool Hide(std::string_view tag);
-    // It shows if `find` says so. Nothing happens when there is none.
+    // Shows a badge with a rule if `find` returns true, and hides it otherwise. Does nothing when there is no
+    // such badge.
     template <class Find>
     void Look(std::string_view tag, const Find& find);
 

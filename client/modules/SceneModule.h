@@ -6,20 +6,20 @@
 
 namespace Kavra::Client::Modules {
 
-// What OnExitBattle brings when another scene follows.
+// The argument of OnExitBattle when another scene follows.
 class SceneEventArgs : public EventArgs {
 public:
     explicit SceneEventArgs(std::int32_t sceneID) : SceneID(sceneID) {}
     const std::int32_t SceneID;
 };
 
-// Follows the scenes, for a client that adds it.
+// Keeps track of the current scene. A client has to add this module.
 class SceneModule : public Gate::Client::GateClientModuleOf<KavraClient> {
 public:
     explicit SceneModule(KavraClient& client);
 
     std::int32_t CurrentSceneID() const noexcept { return currentSceneID_; }
-    // From one scene to the next.
+    // Raised with the former scene and the new one.
     Varnis::Event<std::int32_t, std::int32_t> OnSceneChange;
 
 protected:

@@ -9,15 +9,13 @@
 
 namespace Kavra::Client::Modules {
 
-// The answer to a request, and what a screen hears of it; each operation has one of these forms. A missing
-// answer is no success.
+// The answer to a request, and the forms in which an operation returns it. A missing answer is no success.
 //
-// An operation whose caller tells the player why something was refused, or goes on with what the answer says,
-// gives the whole Reply. No window looks for an answer in a module behind its wait: another one may have come
-// in between.
+// An operation returns the whole Reply when its callers need the reason of a refusal, or several fields.
+// Windows take them from there, never from what a module keeps: another answer may have arrived in between.
 //
-// It also keeps the client, and with it all modules: whoever let go of them while a request was on its way
-// must not take them from under the coroutine that goes on.
+// A Reply also keeps the client, and with it all modules: others may have dropped them while the request was
+// on its way, and the waiting coroutine still needs them.
 template <class RSP>
 class Reply {
 public:
@@ -29,13 +27,13 @@ public:
     RSP* operator->() const { return answer_.operator->(); }
     operator const Varnis::Ref<RSP>&() const& { return answer_; }
 
-    // Codes from 200 to 299.
+    // True for codes from 200 to 299.
     bool IsSuccess() const { return Varnis::Protocol::Response::CheckSuccess(answer_); }
     // 200 for a success, otherwise the code of the answer.
     std::int32_t Status() const { return IsSuccess() ? OK : answer_->s2c_code; }
     // 200 for a success, otherwise 500.
     std::int32_t FixedCode() const { return IsSuccess() ? OK : Varnis::Protocol::Response::CODE_ERROR; }
-    // As it came.
+    // The code of the answer as it came.
     std::int32_t Code() const { return answer_->s2c_code; }
     // The whole answer of a success, otherwise null.
     Varnis::Ref<RSP> Whole() const { return IsSuccess() ? answer_ : nullptr; }
@@ -59,8 +57,8 @@ private:
 //         co_return (co_await Ask<ClientUpdateNameResponse>(request)).IsSuccess();
 //     }
 //
-// Many modules keep a request and fill it anew for each call. It travels at once, so the next call need not
-// wait for the answer to the one before.
+// Many modules keep a request object and fill it anew for each call. It is sent at once, so the next call
+// need not wait for the answer.
 class ServiceModule : public Gate::Client::GateClientModuleOf<KavraClient> {
 public:
     using GateClientModuleOf::GateClientModuleOf;
@@ -75,7 +73,7 @@ protected:
         Varnis::Ref<RSP> answer = co_await GameSession.RequestAsync<RSP>(std::move(request));
         co_return Reply<RSP>(std::move(answer), client);
     }
-    // The same, and the answer stays in a field of the module, for the module itself.
+    // Also keeps the answer in `last`, a field of the module.
     template <class RSP>
     Varnis::Task<Reply<RSP>> Ask(Varnis::Ref<Varnis::Object> request, Varnis::Ref<RSP>& last) {
         Reply<RSP> reply = co_await Ask<RSP>(std::move(request));
@@ -83,7 +81,7 @@ protected:
         co_return reply;
     }
 
-    // For Disposing.
+    // Sets fields to null, for Disposing.
     template <class... T>
     static void Drop(Varnis::Ref<T>&... kept) {
         ((kept = nullptr), ...);

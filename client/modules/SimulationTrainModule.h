@@ -8,12 +8,12 @@
 
 namespace Kavra::Client::Modules {
 
-// What can be practised, and how often today.
+// What the player can practise, and how often today.
 class SimulationTrainModule : public ServiceModule {
 public:
     using ServiceModule::ServiceModule;
 
-    // By the id of the template. What the server tells no more stays as it was.
+    // By the id of the template. What an answer leaves out stays as it was.
     Varnis::Ref<Varnis::HashMap<std::int32_t, Varnis::Ref<Data::Proto::SimulationTrainInfo>>>
         SimulationTrainInfos =
             Varnis::MakeRef<Varnis::HashMap<std::int32_t, Varnis::Ref<Data::Proto::SimulationTrainInfo>>>();

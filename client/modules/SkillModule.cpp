@@ -37,7 +37,7 @@ Task<SkillModule::States> SkillModule::GetSkillsState(std::vector<Int32> skillId
     co_return states;
 }
 
-// Nobody is asked when there are no such skills.
+// Does not ask the server when there are no such skills.
 Task<std::vector<std::int32_t>> SkillModule::GetWorkingSkills(Int32 type) {
     std::vector<Int32> skills;
     for (const auto& [id, skill] : GameDataManager::Instance().SkillTemplates)

@@ -8,7 +8,7 @@
 
 namespace Kavra::Client::Modules {
 
-// What the player has learned. The server keeps it, and is asked each time.
+// The player's skills. The server keeps their states, and is asked each time.
 class SkillModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -18,17 +18,17 @@ public:
 
     using ServiceModule::ServiceModule;
 
-    // These give the code of the answer, which stands in its class.
+    // These return the code of the answer. The class of the answer names the reasons of refusals.
     Task<Int32> UnLockSkill(Int32 id);
     Task<Int32> TakeOnSkill(Int32 id);
     Task<Int32> TakeOffSkill(Int32 id);
 
-    // One of SkillStates for each, by the digits of its id. NullReferenceException when the server does not
-    // tell; so for the next two.
+    // The state of each skill, a value of SkillStates, by the id written as text. This and the next two raise
+    // NullReferenceException when the server refuses.
     Task<States> GetSkillsState(std::vector<Int32> skillId);
-    // The one that can be used in a race, or 0.
+    // The id of the skill that can be used in a race, or 0.
     Task<Int32> GetTaskOnActiveSkill();
-    // What all skills of this type that work give together.
+    // The sum of Skill::Additional over all working skills of this type.
     Task<float> GetNotActiveSkillAdditionalSumByType(Int32 type);
 
     Varnis::Ref<Data::Info::CLUnLockSkillReq> last_CLUnLockSkillReq =
@@ -39,7 +39,7 @@ public:
         Varnis::MakeRef<Data::Info::CLTakeOffSkillReq>();
 
 private:
-    // In the server's order.
+    // The ids of working skills of this type, in the server's order.
     Task<std::vector<Int32>> GetWorkingSkills(Int32 type);
 };
 

@@ -10,7 +10,7 @@ using Kavra::Data::GameDataManager;
 
 namespace Kavra::Client::Modules {
 
-// What was paid for is in the bag already.
+// Ignores the push after a payment: what was paid for is in the bag already.
 StoreModule::StoreModule(KavraClient& client) : ServiceModule(client) {
     GameSession.Listen<LCRechargeSuccessNotice>([](const Ref<LCRechargeSuccessNotice>&) {});
 }

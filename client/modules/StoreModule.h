@@ -10,8 +10,8 @@
 
 namespace Kavra::Client::Modules {
 
-// The shop: what lies on its shelves, how many of it the player may still buy, and buying it. What he gets
-// comes into the bag before the answer.
+// The shop: what lies on its shelves, how much of it the player may still buy, and buying it. What the player
+// buys is in the bag before the answer comes.
 class StoreModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -24,23 +24,24 @@ public:
 
     explicit StoreModule(KavraClient& client);
 
-    // By the id of what is sold; it can be bought as long as `val` is below `max`. Empty until the server has
-    // told.
+    // By the id of the goods, which can be bought as long as `val` is below `max`. Empty until the server has
+    // answered C2S_GetPurchaseRestrictions.
     Ref<Varnis::HashMap<Int32, Ref<Data::Info::StoreLimitInfo>>> Restrictions =
         Varnis::MakeRef<Varnis::HashMap<Int32, Ref<Data::Info::StoreLimitInfo>>>();
-    // The server has told of them, or has refused to.
+    // Raised when the server has answered C2S_GetPurchaseRestrictions, also when it refuses.
     Varnis::Event<> OnStoreInit;
 
-    // Those for the player's figure. None at all for a tab that there is not.
+    // The shelves of a tab that fit the sex of the player's figure. std::nullopt for an unknown tab.
     std::optional<std::vector<Ref<StoreShelves>>> GetStoreShelvesList(Int32 tab1) const;
-    // What can still be bought comes first.
+    // The goods on a shelf. Those that can still be bought come first.
     std::vector<Ref<Store>> GetItemSortByType(const StoreShelves& storeShelves) const;
 
-    // Those that give a bool tell whether the server has agreed.
+    // A bool tells whether the server has agreed.
 
     Task<bool> C2S_GetPurchaseRestrictions();
     Task<Reply<Data::Info::ClientShopBuyResponse>> RequestBuyShop(Int32 id, Int32 num);
-    // The number of an order, for the payment that follows. It is always for one.
+    // Asks for the number of an order, for the payment that follows. `amount` is ignored: an order is always
+    // for one.
     Task<Reply<Data::Info::ClientRechargeOrderIdResponse>> RequestBuyDiamond(Varnis::Text productID,
                                                                              Int32 amount);
     Task<bool> RequestDiamondChangeDrawCardCount(Int32 id, Int32 count);

@@ -12,7 +12,7 @@ using Kavra::Data::GameDataManager;
 
 namespace Kavra::Client::Modules {
 
-// ---- Answered from here
+// ---- Answered without the server
 
 std::int32_t StoryModeModule::GetMedalCount(Int32 levelId) const {
     const GameDataManager& tables = GameDataManager::Instance();

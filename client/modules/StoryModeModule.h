@@ -27,9 +27,9 @@ public:
     // The flags of the levels that were refreshed.
     Ref<Flags> storyModeData = Varnis::MakeRef<Flags>();
 
-    // ---- Answered from here
+    // ---- Answered without the server
 
-    // The stars that there are to earn; 0 for a level that is not there.
+    // How many stars a level has; 0 for an unknown level.
     Int32 GetMedalCount(Int32 levelId) const;
     bool IsLevelClear(Int32 levelPointId) const;
     // The conditions whose stars were earned.
@@ -37,12 +37,12 @@ public:
 
     // ---- Asked of the server. True for a code of exactly 200.
 
-    // NullReferenceException when the level is not there, or the server does not tell.
+    // Raises NullReferenceException for an unknown level, and when the server refuses.
     Task<> RefreshLevelData(Int32 levelId);
     Task<bool> VisitPoint(Int32 pointId);
     Task<bool> IsFirstVisitPoint(Int32 id);
     Task<bool> ReceiveMedalReward(Int32 levelId, Int32 medalId);
-    // 1 for each reward that was taken, by its flag. Null for a level that is not there.
+    // 1 for each reward that was taken, by its flag. Null for an unknown level.
     Task<Ref<Flags>> IsGetdMetdalReward(Int32 levelId);
     Task<Int32> GetClearMealCount(Int32 levelId);
     // These refresh the level, too.
@@ -66,7 +66,7 @@ public:
 
 private:
     bool IsSet(const Text& key) const { return storyModeData->Get(key) == 1; }
-    // Asks for it; whether it is done follows.
+    // Sends a request. Returns whether the server answers with exactly 200.
     template <class RSP>
     Task<bool> IsGranted(Ref<Varnis::Object> request);
     template <class RSP>

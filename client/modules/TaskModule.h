@@ -8,8 +8,8 @@
 
 namespace Kavra::Client::Modules {
 
-// What there is to do every day and week, for each level, in the club and once in a lifetime, and the rewards
-// for the points that this brings.
+// The player's tasks for a day, for a week, for levels and for the club, the achievements, and the rewards
+// for the points that they bring.
 class TaskModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -19,19 +19,20 @@ public:
 
     explicit TaskModule(KavraClient& client) : ServiceModule(client) {}
 
-    // Null when the server does not tell. Nothing of it is remembered.
+    // These return null when the server refuses. Their answers are not kept.
     Varnis::Task<Infos> GetTaskByType(TaskType type);
     Varnis::Task<Infos> GetTaskById(Int32 id);
 
-    // Everything for the window of tasks; GetTaskInfo and IsGetReward tell about it.
+    // Asks for everything in the window of tasks, and keeps it for GetTaskInfo and IsGetReward.
     Varnis::Task<Varnis::Ref<Data::Info::ClientMuiTaskInfoResponse>> GetMuiTaskInfo();
-    // The tasks as they are now, or null when nothing was given.
+    // Takes the rewards of these tasks. Returns the tasks as they are afterwards, or null when the server
+    // refuses.
     Varnis::Task<Infos> ClaimRewards(Varnis::Ref<Varnis::Array<Int32>> id);
-    // A gift for the points of this week, and a turn of the wheel. Null when there is none.
+    // Take a gift for the points of this week, and a turn of the wheel. Null when the server refuses.
     Varnis::Task<Varnis::Ref<Data::Info::ClientClaimWeekPointGiftResponse>> ClaimWeekPointGift(Int32 id);
     Varnis::Task<Varnis::Ref<Data::Info::ClientClaimDailyTurnResponse>> ClaimDailyTurn(Int32 id);
 
-    // As of the last GetMuiTaskInfo, and what was claimed since then.
+    // As of the last GetMuiTaskInfo, with what was taken since then.
     Varnis::Ref<TaskInfo> GetTaskInfo(Int32 id) const { return _taskInfoMap.Get(id); }
     bool IsGetReward(Int32 id) const;
 

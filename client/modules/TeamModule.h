@@ -20,22 +20,21 @@ public:
 
     explicit TeamModule(KavraClient& client);
 
-    // Nobody is asked for a team of fewer than two places.
-
-    // Team_Code::Fail then, and when the server refuses.
+    // Returns Team_Code::Fail when the server refuses, and for fewer than two places, which are not sent.
     Task<Team_Code> C2S_CreateTeam(TeamType teamType, std::int32_t maxCount);
-    // No answer then. It has a team when the player is in one now, or was in one before.
+    // The answer is missing for fewer than two places. Its `team` is the one in which the player is now, also
+    // if he was in it before; null when he could not join.
     Task<Reply<Data::Info::ClientJoinTeamResponse>> C2S_JoinTeam(Text teamId, TeamType teamType,
                                                                  std::int32_t maxCount);
     Task<bool> C2S_EnterMatch();
-    // 200 or 500.
+    // Returns 200 for a success, otherwise 500.
     Task<std::int32_t> C2S_KickTeamMember(Text roleId);
     Task<std::int32_t> C2S_Prepare(bool prepare);
-    // The code of the answer.
+    // Returns the code of the answer.
     Task<std::int32_t> C2S_LeaveRoom();
     Task<Ref<Data::Info::ClientGetTeamInfoResponse>> C2S_SearchTeam(Text TeamId);
 
-    // Sent anew each time, and the last answers.
+    // Requests, which are filled and sent anew each time, and the last answers.
     Ref<Data::Info::ClientCreateTeamRequest> last_ClientCreateTeamRequest =
         Varnis::MakeRef<Data::Info::ClientCreateTeamRequest>();
     Ref<Data::Info::ClientCreateTeamResponse> last_ClientCreateTeamResponse;

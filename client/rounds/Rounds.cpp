@@ -20,7 +20,7 @@ using Varnis::Ref;
 
 namespace {
 
-// Characters of people, round by round.
+// How many characters take part, round by round.
 constexpr std::array<std::uint8_t, 3> kPlayerCounts = {32, 16, 8};
 constexpr std::size_t kMostBots = 32;
 
@@ -88,7 +88,7 @@ RuntimePlayer MakeRunner(const AssetDatabase& assets, const GameMember& member, 
 
 std::vector<RuntimePlayer> MakeBots(const AssetDatabase& assets, const Room& room, bool hasSides) {
     std::vector<RuntimePlayer> bots;
-    // A bot's id is the number of its character, too, and the first numbers are those of people.
+    // A bot's id is also the number of its character. The numbers below MaxPlayers belong to people.
     for (const Ref<GameMember>& member : *room.GameMembers)
         if (member->IsAI && UserIdOf(*member) >= Lockstep::MaxPlayers && bots.size() < kMostBots)
             bots.push_back(MakeRunner(assets, *member, hasSides));
@@ -105,8 +105,8 @@ Simulation::PlayerSkill MakeSkill(const Data::Table::Data::Skill& skill, float c
             .maxCD = Fixed::FromFloat(skill.CD + change)};
 }
 
-// All of a team that has won are first. Where people are thrown out one by one, their places count down from
-// the last one that passes.
+// All members of a team that has won are first. Where players are thrown out one by one, their ranks begin at
+// 1 again, and stand for the places behind those who pass.
 int PlaceOf(const RuntimeConfig& round, int rank, bool isPassed) {
     if (isPassed && round.LevelType == Simulation::LevelType::Oppose) return 1;
     const bool isFromBehind = !isPassed && rank <= round.MaxPassCount;

@@ -7,8 +7,8 @@
 #include "simulation/model/frame/Frame.h"
 #include "tables/sheets/GameDataManager.h"
 
-// What the rounds of a match start from, out of the tables and its room: the same for all clients that play
-// it, and for the lobby, which lets nobody play by rules of his own.
+// Makes the configuration of a match's rounds from the design tables and the match room. All clients of a
+// match get the same one, and so does the lobby, which lets nobody play by other rules.
 namespace Kavra::Rounds {
 
 using Room = Data::Info::GameMatchRoomData;
@@ -17,35 +17,36 @@ using Data::Info::GameMember;
 using Lockstep::AssetDatabase;
 using Simulation::RuntimeConfig;
 
-// Seconds before the race. In the first round one sees who takes part, and then always how the course is
-// drawn.
+// In seconds, before the race. The first round begins by showing who takes part. Every round shows how its
+// course is chosen.
 inline constexpr int kTimeForRunners = 6;
 constexpr int TimeToDraw(int round) {
     return round == 0 ? 15 : 7;
 }
 
-// All that belongs to the course. False when the data has none for this row.
+// Sets all that belongs to the course. Returns false when there is no course for this row.
 bool SetCourse(RuntimeConfig& config, const AssetDatabase& assets, const Data::Table::Data::Map& row);
 
-// How many take part in this round is said by no table: as many as are left.
+// Whether no table tells how many take part in this round. Then everybody who is left does.
 bool IsOpen(const GameDataManager& tables, const Room& room, int round);
-// A round in this room, apart from its bots. False when there is no such round.
+// Sets up a round of the room's match, without its bots. Returns false when there is no such round.
 bool SetRound(RuntimeConfig& config, const GameDataManager& tables, const AssetDatabase& assets,
               const Room& room, int round);
 
-// By which battles know somebody; 0 for a role without a number.
+// The id by which battles know a member; 0 for a role without a number.
 std::int32_t UserIdOf(const GameMember& member);
-// In some matches, the room says who plays on which side.
+// `hasSides` is for matches in which the room tells who plays on which side.
 Simulation::RuntimePlayer MakeRunner(const AssetDatabase& assets, const GameMember& member, bool hasSides);
-// Those of the first round.
+// The bots of the first round.
 std::vector<Simulation::RuntimePlayer> MakeBots(const AssetDatabase& assets, const Room& room, bool hasSides);
-// Those of each later one: who has passed the round of this frame plays on.
+// Sets the bots of a later round: those that have passed the round of `frame` play on. When the round is open
+// (IsOpen), also sets how many players take part.
 void TakeThosePassed(RuntimeConfig& next, const Simulation::Frame& frame, bool isOpen);
 
-// What this skill can do in a race; `change` seconds more or less between two uses.
+// A skill as a race knows it. `change` is added to the seconds between two uses.
 Simulation::PlayerSkill MakeSkill(const Data::Table::Data::Skill& skill, float change);
 
-// Which place somebody gets for his rank in a round.
+// The place that a player gets for a rank in a round.
 int PlaceOf(const RuntimeConfig& round, int rank, bool isPassed);
 
 }  // namespace Kavra::Rounds

@@ -4,8 +4,8 @@
 
 namespace Varnis::MPQ {
 
-// The types of framework/archive. A program that updates its archives registers them: drivers find the
-// unpacking by its name, and without it every archive fails to unpack.
+// The types of this library. A program that updates its archives has to register them: MPQDriver finds the
+// function that unpacks archives by its name, and without it no archive can be unpacked.
 const Assembly& ArchiveAssembly();
 
 }  // namespace Varnis::MPQ

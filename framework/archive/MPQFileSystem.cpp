@@ -69,7 +69,7 @@ bool MPQFileSystem::Init(const std::string& mpq_dir) {
         else if (CUtils::StringEqualsIgnoreCase(extension, ".mpq"))
             files.push_back(item.path().string());
     }
-    // The machine lists them in any order, and the order decides between equally old files.
+    // The machine lists files in any order, but the order decides between equally old files.
     std::ranges::sort(files);
     std::ranges::sort(folders);
     for (const std::string& file : files) Mount(file, keys);
@@ -102,7 +102,7 @@ Ref<MPQStream> MPQFileSystem::Open(const std::string& file) {
 
 void MPQFileSystem::Mount(const std::string& file, const CurrentKeys& keys) {
     const Ref<MPQStream> archive = Open(file);
-    // Growing step by step takes longer than all the rest.
+    // Takes the memory at once: growing step by step takes longer than everything else here.
     if (indexer_.Count() == 0) indexer_ = decltype(indexer_)(static_cast<int>(archive->Entries().size()));
     std::string ignored;
     for (const MPQFileEntry& entry : archive->Entries()) {
@@ -130,7 +130,7 @@ void MPQFileSystem::PutEntry(const MPQFileEntry& entry) {
 void MPQFileSystem::AddEntryDir(const MPQFileEntry& entry) {
     const std::size_t slash = entry.key.rfind('/');
     const std::string_view name = entry.key.substr(slash + 1);
-    // With "/" at its end; empty for a key that is only a name.
+    // The folder with "/" at its end; empty for a key that is only a name.
     const std::string_view folder = entry.key.substr(0, slash + 1);
     if (lastDirectory_ == nullptr || folder != lastFolder_) {
         MPQDirectoryInfo* directory = &root_;
@@ -143,7 +143,7 @@ void MPQFileSystem::AddEntryDir(const MPQFileEntry& entry) {
                 directory = *child;
                 continue;
             }
-            // Up to the "/" before the rest.
+            // The path up to the "/" before `rest`.
             const std::string_view partPath = path.substr(0, path.size() - rest.size() - 1);
             MPQDirectoryInfo& child = directories_.emplace_back(partPath, directory);
             directory->dirs_.Add(part, &child);

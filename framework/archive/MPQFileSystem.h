@@ -21,15 +21,15 @@ namespace Updater {
 class MPQUpdater;
 }
 
-// Raised for a file that is no archive, that ends too early, or that is not what the update server has.
-// Getting it anew may help.
+// Raised for a file that is no archive, that ends too early, or that differs from the one on the update
+// server. Downloading it again may help.
 class DamagedArchiveException : public IOException {
 public:
     DamagedArchiveException(std::string message, std::string file, std::exception_ptr inner = nullptr)
         : IOException(std::move(message), std::move(inner)),
           file_(std::make_shared<const std::string>(std::move(file))) {}
 
-    // Its full name.
+    // The full name of the damaged file.
     const std::string& File() const noexcept { return *file_; }
 
 private:
@@ -46,10 +46,10 @@ public:
     std::string_view Name() const noexcept { return fullPath_.substr(fullPath_.rfind('/') + 1); }
     // Null for the root.
     MPQDirectoryInfo* Parent() const noexcept { return parent_; }
-    // "/ui/icons"; "/" for the root.
+    // For example "/ui/icons"; "/" for the root.
     std::string_view FullPath() const noexcept { return fullPath_; }
 
-    // Null when there is none. "." and ".." are directories, too.
+    // Null when there is no such file or directory. The names "." and ".." lead to directories, too.
     const MPQFileEntry* GetFile(std::string_view name) const;
     const MPQDirectoryInfo* GetDirectory(std::string_view name) const;
 
@@ -59,35 +59,36 @@ public:
 private:
     friend class MPQFileSystem;
 
-    std::string_view fullPath_;  // a part of some file's key
+    std::string_view fullPath_;  // points into the key of a file
     MPQDirectoryInfo* parent_;
     HashMap<std::string_view, const MPQFileEntry*> files_;
     HashMap<std::string_view, MPQDirectoryInfo*> dirs_;
 };
 
-// The files of any number of archives, by their full paths. Where several hold one path, the newer file
-// counts, and of two equally old ones the one that was mounted first.
+// The files of any number of archives, by their full paths. If several archives hold the same path, the
+// newest file counts, and among equally old ones the file that was mounted first.
 //
-// One thread mounts before anybody reads. Afterwards any number of threads may.
+// One thread mounts archives, before anything is read. Afterwards any number of threads may read.
 class MPQFileSystem : public IO::IArchive {
 public:
     MPQFileSystem() = default;
     ~MPQFileSystem() override;
 
-    // Every ".mpq" in the folder and below it. A list ".dir" in a folder names the files of its archives that
-    // are still current, one on each line; what it leaves out stays away. False for a folder that does not
-    // exist. An archive that cannot be read ends the mount with an error.
+    // Mounts every ".mpq" file in the folder and below it. A file ".dir" in a folder lists the files of its
+    // archives that are still current, one on each line. Files that it leaves out are not mounted. False when
+    // the folder does not exist. An archive that cannot be read ends the mount with an error.
     bool Init(const std::string& mpq_dir);
-    // What a complete update has left, those that came with the application last. The ".dir" of the save
-    // folder counts for all. When it names a file that no archive has, it is compared with the list of the
-    // update, as are all archives that could have lost a name; one that differs is an error.
+    // Mounts what a complete update has left: first the archives in the save folder, then those that came
+    // with the application. The ".dir" of the save folder counts for all of them. If it names a file that no
+    // archive has, something may be damaged: then the ".dir" and every archive that could have lost a name
+    // are compared with the list of the update. One that differs is an error.
     void Init(const Updater::MPQUpdater& updater);
-    // One archive, with all its files.
+    // Mounts one archive with all its files.
     void LoadMPQ(const std::string& file);
-    // The files of an archive that is not mounted. They can be read as long as this file system lives.
+    // The files of an archive, which is not mounted. They can be read until this file system is disposed.
     std::vector<const MPQFileEntry*> LoadEntries(const std::string& file);
 
-    // Null when there is no such file. These last as long as the file system.
+    // Null when there is no such file. Entries last until this file system is disposed.
     const MPQFileEntry* FindEntry(std::string_view path) const;
     std::vector<const MPQFileEntry*> ListEntrys() const;
     const MPQDirectoryInfo& RootDirectory() const noexcept { return root_; }
@@ -98,17 +99,17 @@ public:
     Ref<IO::Stream> OpenStream(std::string_view path) override;
     std::optional<Folder> ListFolder(std::string_view path) const override;
 
-    // On another thread. Nothing when there is no such file.
+    // Reads on another thread. Nothing when there is no such file.
     Task<std::optional<std::vector<std::uint8_t>>> GetDataAsync(std::string path);
 
-    // Waits for what is being read, and forgets all files.
+    // Waits for files that are being read, and forgets all archives.
     void Dispose();
 
 private:
-    // The keys of a ".dir"; empty when there is none.
+    // The keys that a ".dir" lists; empty when the folder has no ".dir".
     using CurrentKeys = HashMap<Text, bool>;
     static CurrentKeys ReadKeys(const std::string& folder);
-    // No keys stand for all.
+    // If `keys` is empty, all files of the archive are mounted.
     void Mount(const std::string& file, const CurrentKeys& keys);
 
     Ref<MPQStream> Open(const std::string& file);
@@ -118,9 +119,10 @@ private:
     std::vector<Ref<MPQStream>> archives_;
     HashMap<std::string_view, const MPQFileEntry*> indexer_;
     MPQDirectoryInfo root_;
-    // All others, side by side: as a tree of owners, deep ones would end each other until the stack is full.
+    // All directories except the root. They lie side by side, since destroying a very deep tree of owners
+    // would overflow the stack.
     std::deque<MPQDirectoryInfo> directories_;
-    // Where the last file went, since neighbours follow each other.
+    // The directory of the file that was mounted last, because the next file is often in the same one.
     std::string_view lastFolder_;
     MPQDirectoryInfo* lastDirectory_ = nullptr;
 };

@@ -8,11 +8,11 @@
 
 namespace Varnis::MPQ {
 
-// Reads resources from the archives, and whatever has no full path from `root`:
+// Reads resources from the archives. A path that does not say where it begins is looked for below `root`:
 //
 //     IO::Resource::SetLoader(MakeRef<MPQResourceLoader>("mpq:///data/", files));
 //
-// Both are shared by all default loaders, so these read there, too.
+// All default loaders share the archives and the root, so this changes them, too.
 class MPQResourceLoader : public IO::DefaultResourceLoader {
 public:
     MPQResourceLoader(std::string_view root, Ref<MPQFileSystem> fs) : DefaultResourceLoader(root) {

@@ -22,7 +22,7 @@ namespace {
     throw IOException(path + ": " + std::system_category().message(errno));
 }
 
-// The beginning of a file, read further as it is asked for.
+// Reads a file from its beginning, and only as far as it is needed.
 class TableReader {
 public:
     using Source = std::function<std::size_t(std::int64_t position, std::span<std::uint8_t> buffer)>;
@@ -150,7 +150,7 @@ std::vector<std::uint8_t> MPQStream::ReadAll(const MPQFileEntry& entry) {
     } const release{readers_};
     try {
         if (isDisposed_) Throw<ObjectDisposedException>();
-        // The table may say anything; what it says must not decide how much memory this takes.
+        // The table may be damaged. What it says must not decide how much memory is taken.
         const std::int64_t room = length_ - trunkStart_;
         if (entry.f_start < 0 || entry.f_size < 0 || entry.f_start > room - entry.f_size)
             throw IOException("EOF of stream");
@@ -171,7 +171,7 @@ public:
         if (archive_ == nullptr) throw ObjectDisposedException("EntryStream");
         if (position_ < 0 || position_ > entry_.f_size)
             throw IOException(Format("EOF Position Out Of Range : file={0} pos={1}", entry_.key, position_));
-        // Behind the end of the archive there is nothing, however far a damaged table points.
+        // A damaged table may point beyond the end of the archive, where there is nothing to read.
         if (entry_.f_start < 0 || entry_.f_start > archive_->length_) return 0;
         const auto left = static_cast<std::size_t>(entry_.f_size - position_);
         const std::size_t count = archive_->ReadAt(archive_->trunkStart_ + entry_.f_start + position_,

@@ -20,7 +20,7 @@ namespace Varnis::Engine3D {
 
 namespace {
 
-// A mark of old scenes, which may still name it.
+// Does nothing. Old scenes may still contain it.
 class IgnoreABBuilder final : public ::Engine::Component {
     using Component::Component;
 };

@@ -6,8 +6,8 @@
 
 namespace Varnis::Engine3D {
 
-// The components of this library that copies and bundles can bring. A program that wants them adds them to
-// the Kinds of its Scenes.
+// The components of this library that copied objects and bundles can contain. A program that wants them adds
+// them to the Kinds of its Scenes.
 std::span<const ::Engine::ComponentKind> FrameworkComponents();
 
 }  // namespace Varnis::Engine3D

@@ -17,8 +17,9 @@ using Code::System::AB::ABSystemImpl;
 using ::Engine::Application;
 using ::Engine::Platform;
 
-// Lets a developer point the game at a data folder of their choice: the path to it from the folder of the
-// application's data, exactly as the file has it. Empty when there is no such file.
+// Lets developers point the game to another data folder. The file holds the way from the folder of the
+// application's data to that folder, which is used exactly as it is written. Empty when there is no such
+// file.
 std::string GetPathConfig(const Application& application) {
     const auto request = ::Engine::WebRequest::Get(application.DataPath() + "/../path_root.txt");
     while (!request->IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));

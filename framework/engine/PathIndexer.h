@@ -4,7 +4,7 @@
 
 namespace Kavra::Client::Engine {
 
-// Where the data of the game lies. Everybody reads the paths here; Init works them out, once per process.
+// Where the data of the game lies. Init finds the paths, once per process; everybody reads them here.
 //
 //     DataRootDir     templates/templates_lua/         the design tables
 //                     templates/templates_lua/lang/    a folder of texts for each language
@@ -13,22 +13,22 @@ namespace Kavra::Client::Engine {
 //                     GameEditor/                      the data of the battle editor
 //                     StreamingAssets/PLATFORM/res/    the asset bundles
 //
-// On a device the root is "mpq://", the archives. On a desktop it is a folder, whose bundles lie in
-// GameEditor/. Main thread only.
+// On a device the root is "mpq://", the archives. On a desktop it is a folder, and the asset bundles lie in
+// its GameEditor/. Main thread only.
 class PathIndexer {
 public:
-    // `useMPQ` lets an editor read from the archives, as devices always do. Later calls do nothing, whatever
-    // they are given.
+    // With `useMPQ` an editor reads from the archives, as devices always do. Only the first call has an
+    // effect.
     static void Init(bool useMPQ);
 
-    // The paths are empty before.
+    // Whether Init was called. Before that, the paths are empty.
     inline static bool IsInit = false;
     inline static bool UseMPQ = false;
 
-    // "windows", "android" or "ios". Empty in an editor with archives.
+    // "windows", "android" or "ios". Empty in an editor that reads from the archives.
     inline static std::string PlatformStr;
 
-    // With their scheme.
+    // These paths begin with a scheme, such as "mpq://". Only UiDir has none outside an editor.
     inline static std::string DataRootDir;
     inline static std::string GameEditorDir;
     inline static std::string Res;
@@ -37,7 +37,7 @@ public:
     inline static std::string LanguageRootDir;
     inline static std::string UiDir;
 
-    // What the names of asset bundles begin with, by the kind of what is in them.
+    // The beginnings of the names of asset bundles, by the kind of their content.
     inline static std::string ModelDir;
     inline static std::string SkeloModelDir;
     inline static std::string EffectDir;

@@ -11,7 +11,7 @@
 
 namespace Varnis::Engine3D {
 
-// Where names in a text lead. Each gives null for a name that it does not know.
+// What names in a text stand for. Each function gives null for a name that it does not know.
 struct TextNames {
     std::function<std::shared_ptr<Engine::Asset>(const std::string& name)> Asset = nullptr;
     std::function<Engine::Handle<Engine::GameObject>(const std::string& name)> Object = nullptr;
@@ -25,8 +25,8 @@ struct TextNames {
 //         kind: Number
 //     bones: chest armL
 //
-// What is not written keeps its value. Lists of single words may stand in one line. A name that is no field,
-// and a value that cannot be right, raise FormatException with file and line.
+// A field that is not written keeps its value. A list of single words may stand in one line. A name that is
+// no field, or a value that cannot be right, raises FormatException with file and line.
 class TextFields final : public Engine::Fields {
 public:
     TextFields(std::string file, const TextNames& names) : file_(std::move(file)), names_(names) {}
@@ -40,10 +40,10 @@ public:
     }
 
 private:
-    // What is being read: the line of a field or an item, null for one that is not written.
+    // The field or list item that is being read. `Node` is null when nothing is written for it.
     struct Level {
         const TextNode* Node;
-        std::vector<std::string> Asked;  // names of fields in it
+        std::vector<std::string> Asked;  // the names of the fields that the object has asked for
     };
 
     void Begin(std::string_view name) override;
@@ -67,7 +67,7 @@ private:
 
     template <class T>
     void ReadNumber(T& value);
-    // Null when nothing is written there.
+    // Null when nothing is written for the present field.
     const std::string* Text() const;
 
     const std::string file_;

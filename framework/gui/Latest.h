@@ -2,8 +2,8 @@
 
 namespace Varnis::GUI {
 
-// Base of services that everybody finds. An application that wants another one makes it: the one that was
-// made last counts, as long as it lives. Before that, it is a plain Service. Main thread only.
+// Base of services of which there is one current object. The object that was made last is the current one as
+// long as it exists; without one, Current uses a plain Service. Only for the main thread.
 template <class Service>
 class Latest {
 public:

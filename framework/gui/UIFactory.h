@@ -6,7 +6,7 @@
 
 namespace Varnis::GUI {
 
-// Where the runtime gets its texts from, so that an application can have its own kind.
+// Makes the rich texts of this library. An application can derive a factory for texts of its own kind.
 class UIFactory : public Latest<UIFactory> {
 public:
     virtual Ref<RichText::RichTextLayer> CreateRichTextLayer(float width,
@@ -22,13 +22,13 @@ private:
     RichText::AttributedStringDecoder decoder_;
 };
 
-// Where it asks for sounds. This one plays none.
+// Plays the sounds of this library. This class plays none; an application can derive one that does.
 class SoundManager : public Latest<SoundManager> {
 public:
     virtual void PlaySound(const std::string& /*name*/) {}
     virtual void Play3DSound(const std::string& /*name*/, float /*x*/, float /*y*/, float /*z*/) {}
     virtual void PlaySoundByKey(const std::string& /*key*/) {}
-    // Null when there is none.
+    // Null for no sound.
     virtual Text GetDefaultBtnSound() { return nullptr; }
 };
 

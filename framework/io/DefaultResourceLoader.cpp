@@ -43,17 +43,17 @@ ResourceNames NamesOf(const std::vector<IArchive::Node>& nodes, bool fullPath) {
     return names;
 }
 
-// False for an error page, which is no resource.
+// False for an error page, which does not count as a resource.
 bool IsFound(Log::Logger& log, const IHttpResponse& response, const std::string& url) {
     const std::int32_t status = response.StatusCode();
     const bool isFound = status >= 200 && status < 300;
-    // A query may hold secrets.
+    // The query is not logged, because it may hold secrets.
     if (!isFound) log.Warn("Status " + std::to_string(status) + " From : " + url.substr(0, url.find('?')));
     return isFound;
 }
 
-// What take(response) makes of the answer. This and the next are given all that they need, because tasks may
-// outlive their loader.
+// Returns take(response), or an empty result if the request fails. The functions for the web get all that
+// they need as arguments, because their tasks may outlive the loader.
 template <class Take>
 auto FromWeb(Log::Logger& log, const Ref<IHttpClient>& http, const std::string& url, Take take) {
     try {
@@ -86,7 +86,7 @@ std::optional<IArchive::Folder> FolderInArchives(const std::string& path) {
     return archives ? archives->ListFolder(path) : std::nullopt;
 }
 
-// An asynchronous operation without a result ends with nothing.
+// An empty result; for an asynchronous operation, a finished task that holds one.
 template <class Result>
 Result Nothing() {
     if constexpr (IsTask<Result>) {
@@ -247,8 +247,7 @@ ResourceNames DefaultResourceLoader::ListDirectories(std::string_view path, bool
 // ---- Files
 
 bool DefaultResourceLoader::TryExistWithFileSystem(const std::string& path) {
-    // A path that cannot even be looked at names no file. A device does not either: reading one may never
-    // end.
+    // A path that cannot be examined counts as missing. So does a device, because reading it may never end.
     std::error_code error;
     return std::filesystem::is_regular_file(path, error);
 }

@@ -10,19 +10,19 @@
 
 namespace Varnis::IO {
 
-// Reads resources from files, from the archives and from the web. The beginning of a path tells which,
-// whatever its case:
+// Reads resources from files, from the archives and from the web. The beginning of a path tells which, in
+// upper or lower case:
 //
 //     file://PATH   mpq://PATH   http://…   https://…
 //
-// Any other path means a file, against the current folder; else the archive entry of exactly that path; else
-// what root and path mean together, if the root begins with one of the above. They are joined without a
-// separator. Folders are found the same way, but never on the web.
+// Any other path is tried as a file, from the current folder; then as the exact path of an archive entry;
+// then behind the root, if the root begins with one of the schemes above. Root and path are joined without a
+// separator. Folders are found in the same way, but never on the web.
 //
-// What fails is logged and gives nothing; an error page of the web counts as a missing resource.
+// A failure is logged and gives an empty result. An error page of the web counts as a missing resource.
 //
-// All objects share the root, the archives and the web client. They are set up at start-up, before other
-// threads load. Without archives or a web client nothing is found there.
+// All objects share the root, the archives and the web client. Set them at start-up, before other threads
+// load. Without archives or a web client nothing is found there.
 class DefaultResourceLoader : public IResourceLoader {
 public:
     static constexpr std::string_view PREFIX_FILE = "file://";
@@ -31,10 +31,10 @@ public:
     static constexpr std::string_view PREFIX_HTTPS = "https://";
     static constexpr std::string_view PREFIX_MPQ = "mpq://";
 
-    // Leaves what is shared as it is.
+    // Keeps the shared root, archives and web client.
     DefaultResourceLoader();
     explicit DefaultResourceLoader(std::string_view root);
-    // With the archives as root.
+    // Sets the shared archives, and makes them the root.
     explicit DefaultResourceLoader(Ref<IArchive> fs);
 
     static void SetRoot(std::string_view root);
@@ -56,7 +56,7 @@ public:
     virtual bool TryExistWithHttp(const std::string& url);
 
 protected:
-    // One source each; the path has no scheme any more, an address is whole.
+    // Each of these asks one source. Paths come without their scheme, web addresses with it.
     virtual bool TryExistWithFileSystem(const std::string& path);
     virtual bool TryExistDirWithFileSystem(const std::string& dir);
     virtual ResourceData TryLoadFromFileSystem(const std::string& path);

@@ -11,12 +11,12 @@
 
 namespace Varnis::IO {
 
-// Files that lie in archives instead of folders. What is not there gives nothing, never an error.
+// Files that lie in archives instead of folders. A missing entry gives an empty result, never an error.
 class IArchive {
 public:
     virtual ~IArchive() = default;
 
-    // By exactly the path under which the entry is stored.
+    // `path` must be exactly the one under which the entry is stored.
     virtual bool HasEntry(std::string_view path) const = 0;
     virtual std::optional<std::vector<std::uint8_t>> GetData(std::string_view path) = 0;
     virtual Ref<Stream> OpenStream(std::string_view path) = 0;

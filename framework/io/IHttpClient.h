@@ -19,13 +19,12 @@ public:
 
     virtual std::int32_t StatusCode() const = 0;
 
-    // The body, as it comes in or as a whole. A caller takes one of them.
+    // The body, as a stream or as a whole. Call only one of the two.
     virtual Ref<Stream> InputStream() = 0;
     virtual std::vector<std::uint8_t> ReadContentToEnd() = 0;
 };
 
-// Resources on the web are read through this. What prevents an answer raises an exception. Any thread may
-// ask.
+// Reads resources from the web, on any thread. A request that gets no answer raises an exception.
 class IHttpClient {
 public:
     virtual ~IHttpClient() = default;

@@ -5,8 +5,7 @@
 
 namespace Varnis::IO {
 
-// Compression by the machine that the program runs on. Each operation fills `dst` and answers whether it
-// could.
+// Compression by a library of the platform. Each operation fills `dst`, and returns false if it could not.
 class INative {
 public:
     virtual ~INative() = default;

@@ -21,7 +21,7 @@ class IResourceLoader {
 public:
     virtual ~IResourceLoader() = default;
 
-    // What stands before paths that are found nowhere else.
+    // The prefix for paths that are found nowhere else.
     virtual std::string PathRoot() const = 0;
     virtual void SetPathRoot(std::string_view root) = 0;
 
@@ -37,7 +37,7 @@ public:
     // lists them.
     virtual ResourceNames ListFiles(std::string_view path, bool fullPath) = 0;
     virtual ResourceNames ListDirectories(std::string_view path, bool fullPath) = 0;
-    // Loaders that list without waiting need not replace these.
+    // These list at once. Only loaders that have to wait override them.
     virtual Task<ResourceNames> ListFilesAsync(std::string path, bool fullPath) {
         return Task<ResourceNames>::FromResult(ListFiles(path, fullPath));
     }

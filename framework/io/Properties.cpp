@@ -18,7 +18,7 @@ namespace Varnis {
 
 namespace {
 
-// As editors count them: a line break at the end starts no further line.
+// Lines as an editor counts them: a line break at the end starts no further line.
 std::vector<std::string> SplitLines(std::string_view text) {
     std::vector<std::string> lines;
     while (!text.empty()) {
@@ -30,8 +30,8 @@ std::vector<std::string> SplitLines(std::string_view text) {
     return lines;
 }
 
-// Reads an element into a map. What stands deep inside comes up once for each element around it, so a small
-// document could fill the memory.
+// Reads an element into a map. Text deep inside is stored again for each element around it, so a small
+// document could fill the memory if `room` (bytes) did not limit it.
 struct ElementReader {
     Properties& properties;
     bool includeAttribute;

@@ -37,7 +37,7 @@ struct PropertiesFormat {
     static const PropertiesFormat& HTTP();
 };
 
-// A variable that property text can set by name, though no object holds it.
+// A variable outside of any object that property text can set by name.
 struct StaticField {
     template <class T>
     StaticField(std::string_view name, T& variable) : Name(name), Access(&AccessTo<T>), Place(&variable) {}
@@ -50,7 +50,7 @@ struct StaticField {
 // Texts by key, read from lines such as "key = value".
 //
 // Values of every type are kept in the text form of Parser (framework/reflect/text/Parser.h). A derived class
-// that overrides the two conversions changes it for every operation here.
+// can override the two conversions, and so change the text form for every operation here.
 class Properties : public HashMap<Text, Text> {
 public:
     using HashMap::HashMap;
@@ -67,7 +67,7 @@ public:
 
     std::int32_t TryParseText(std::string_view text,
                               const PropertiesFormat& format = PropertiesFormat::Default());
-    // Here the last line cannot go on: it keeps its mark.
+    // Unlike in TryParseText, a mark of continuation at the end of the last line stays in the text.
     std::int32_t TryParseLines(std::span<const std::string> lines,
                                const PropertiesFormat& format = PropertiesFormat::Default());
     // One line that is not continued; true when it stored an entry.
@@ -93,10 +93,9 @@ public:
     // The texts of the keys and values of any map.
     static Properties ParseDictionary(const Value& map);
 
-    // Each child element by its name, with all the text in it, and what it holds itself behind its name and
-    // `sub_split`: "addr", "addr.host". With `includeAttribute` the attributes come first. An empty element
-    // gives an empty text and nothing else. Nothing for a null element; more than 64 MiB raise
-    // FormatException.
+    // An entry for each child element: its name and all text inside it. Elements deeper inside have longer
+    // keys, joined by `sub_split`: "addr", "addr.host". With `includeAttribute`, attributes become entries
+    // too. A null element gives nothing; more than 64 MiB of keys and values raise FormatException.
     static std::optional<Properties> LoadFromXML(const pugi::xml_node& xml, std::string_view sub_split);
     static std::optional<Properties> LoadFromXML(const pugi::xml_node& xml, bool includeAttribute,
                                                  std::string_view sub_split);
@@ -106,13 +105,14 @@ public:
     using HashMap::PutAll;
     Properties& PutAll(const HashMap& config, std::string_view prefix);
     void PutSub(std::string_view prefix, const HashMap& sub) { PutAll(sub, prefix); }
-    // Stops at the first present key with DuplicateKeyException; what was added before it stays.
+    // Raises DuplicateKeyException at the first key that exists already. The entries added before it stay.
     void AddSub(std::string_view prefix, const HashMap& sub);
 
-    // The entries that have the prefix, without it.
+    // The entries whose keys begin with the prefix (and `split`), under the rest of their keys.
     Properties SubProperties(std::string_view prefix) const;
     Properties SubProperties(std::string_view prefix, std::string_view split) const;
-    // The same for every prefix that ends with the first `split` of a key. Keys without one are left out.
+    // Groups the entries by the part of the key up to the first `split`, which belongs to the group's name.
+    // Keys without `split` are left out.
     HashMap<Text, Properties> SplitSubProperties(std::string_view split) const;
 
     // ---- Values. Of a missing key, and of a text that does not convert, the value is T's default.
@@ -165,7 +165,8 @@ public:
         return TryGetAs(key, value);
     }
 
-    // Calls action(value) when the key is there; false when the text did not convert.
+    // Calls action(value) if the key exists, with T's default if the text does not convert. False for a
+    // missing key or a text that does not convert.
     template <class T, class Action>
     bool TryGetAction(std::string_view key, Action action) const {
         if (!ContainsKey(key)) return false;
@@ -177,7 +178,7 @@ public:
 
     void PutObject(Text key, const Value& value) { Put(std::move(key), ObjectToString(value)); }
 
-    // The same for objects of any shape, as type-tagged JSON. What the codec cannot read is its error.
+    // Objects of any type, kept as JSON with type names. Errors of the JSON codec reach the caller.
     template <class T>
     bool TryGetWithJson(std::string_view key, T& value) const {
         const Text* text = Find(key);
@@ -218,7 +219,7 @@ public:
     void SaveStaticFields(StaticFields fields);
     static Properties GetDefaultStaticFields(StaticFields fields, std::string_view prefix);
 
-    // Both return what the file holds. Writing replaces the file; without one, reading changes nothing.
+    // Both return the content of the file. Without a file, loading returns nothing and changes no variable.
     static Properties SaveStaticFieldsToFile(const std::filesystem::path& file, StaticFields fields);
     static std::optional<Properties> LoadStaticFieldsFromFile(
         const std::filesystem::path& file, StaticFields fields, const NoStaticField& notExist = nullptr,
@@ -237,7 +238,8 @@ protected:
     virtual bool TryStringToObject(const Text& text, const TypeInfo& type, Value& value) const;
     virtual Text ObjectToString(const Value& value) const;
 
-    // For derived classes: the same by C++ type, and without the answer.
+    // For derived classes: the conversion by C++ type. StringToObject gives T's default if the text does not
+    // convert.
     template <class T>
     bool TryStringToObject(const Text& text, T& value) const {
         Value converted;
@@ -254,7 +256,7 @@ protected:
     Value StringToObject(const Text& text, const TypeInfo& type) const;
 
 private:
-    // What the text under this key puts into a place of that type. False when there is no such key.
+    // Converts the text of this key for a place of the given type. False if there is no such key.
     bool TryGetForPlace(std::string_view key, const TypeInfo& type, Value& value) const;
 };
 

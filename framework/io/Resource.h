@@ -10,16 +10,16 @@
 #include "framework/io/IResourceLoader.h"
 #include "framework/io/ResourcePath.h"
 
-// Everything that is read by name comes through here, from whatever the current loader knows. A missing
-// resource gives nothing, never an error.
+// Reads resources by path, through the current loader. A missing resource gives an empty result, never an
+// error.
 namespace Varnis::IO::Resource {
 
-// At first a DefaultResourceLoader whose root is the current folder. Replaced at start-up, before other
-// threads load.
+// At first a DefaultResourceLoader whose root is the current folder. Replace it only at start-up, before
+// other threads load.
 const Ref<IResourceLoader>& CurrentLoader();
 void SetLoader(Ref<IResourceLoader> loader);
 
-// Null as long as nobody sets it.
+// Null until it is set.
 const Ref<INative>& CurrentNative();
 void SetNative(Ref<INative> native);
 

@@ -7,20 +7,20 @@
 // Paths of resources as text. Nothing here looks at files.
 namespace Varnis::IO::Resource {
 
-// With "/" alone, and without "//", "/./", a "." at the beginning and "name/..", as far as the path goes. A
-// scheme such as "http://" stays: "http://h//a\b/../c" is "http://h/a/c".
+// Writes every separator as "/", and removes "//", "/./", a "." at the beginning and "name/..". A ".."
+// without a name before it stays. A scheme such as "http://" stays: "http://h//a\b/../c" is "http://h/a/c".
 std::string FormatPath(std::string_view path);
 
-// What stands before the last name, either separator serving; separators at the end do not count. Empty for a
-// single name.
+// The path before its last name. Both "/" and "\" separate names; separators at the end are ignored. Empty
+// for a single name.
 std::string ParentPath(std::string_view path);
 
-// Behind the last "/", or else behind the last "\".
+// The name behind the last "/", or behind the last "\" if there is no "/".
 std::string GetFileName(std::string_view path);
-// The same up to the last ".", if there is one.
+// The same without the extension, which begins at the last ".".
 std::string GetFileNameWithoutExtension(std::string_view path);
 
-// The pieces with "/" between them, as they are.
+// Joins the pieces with "/" and changes nothing else.
 std::string CombinePath(std::initializer_list<std::string_view> paths);
 
 }  // namespace Varnis::IO::Resource

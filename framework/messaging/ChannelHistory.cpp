@@ -13,7 +13,7 @@ namespace Varnis::Messaging {
 
 namespace fs = std::filesystem;
 
-// Lines in a file: more than are needed, since another one costs time.
+// The number of lines in a full file. It is larger than `Most`, because starting a new file takes time.
 constexpr std::size_t kFull = 5 * ChannelHistory::Most;
 constexpr char kPrivate = '@';
 
@@ -27,7 +27,7 @@ ChannelHistory::ChannelHistory(fs::path file, const std::string& channel)
     lines_ = earlier_.size() - before;
     if (earlier_.size() > Most) earlier_.erase(earlier_.begin(), earlier_.end() - Most);
     Open();
-    // The last line may have been cut off.
+    // The last line may have been cut off, so a new one begins.
     output_ << '\n' << std::flush;
 }
 
@@ -80,7 +80,7 @@ ChannelHistory::~ChannelHistory() {
     Write(unsaved_);
 }
 
-// For one player alone, it begins with his id.
+// The line of a private message begins with the id of its receiver.
 std::string ChannelHistory::LineOf(const ChatMessage& message) {
     const bool isPrivate = message.Type == ChatType::Private;
     return (isPrivate ? kPrivate + message.Receiver.Str() + '\t' : "") + std::to_string(message.Time) + '\t' +

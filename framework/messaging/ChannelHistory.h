@@ -14,26 +14,27 @@
 
 namespace Varnis::Messaging {
 
-// The newest messages of a channel, or between a player and his friends, as he got them, each in a line of
-// its own. A file that is full takes the place of the one before. So a kill at any moment costs what came
-// since the last Save, and a line at most. Only this user can read them.
+// The newest messages of one channel, or all private messages of one player, in a text file with one message
+// a line. A full file is renamed to ".full" and replaces the full one before it, so a program killed at any
+// moment loses at most what came since the last Save, and one broken line. Only the user of this machine can
+// read the files.
 class ChannelHistory {
 public:
     static constexpr std::size_t Most = 100;
 
-    // A file that cannot be written raises IOException; its folder comes into being.
+    // Creates the folder if needed. A file that cannot be written raises IOException.
     ChannelHistory(std::filesystem::path file, const std::string& channel);
     ~ChannelHistory();
 
     void Add(const ChatMessage& message);
-    // Writes what is new, and of more than can be remembered only the newest. Another thread does so, and
-    // what fails there is told by the next call.
+    // Writes new messages to the file on another thread; of many, only the newest `Most`. An error in writing
+    // is thrown by the next call.
     void Save();
-    // Those from before this object, the oldest one first. There are none the second time.
+    // Messages from before this object was made, the oldest first. A second call gives none.
     std::vector<Ref<ChatMessage>> TakeEarlier() { return std::exchange(earlier_, {}); }
 
     static std::string LineOf(const ChatMessage& message);
-    // Null for a line that is broken.
+    // Null for a broken line.
     static Ref<ChatMessage> ReadLine(std::string_view line, const std::string& channel);
 
 private:
@@ -48,7 +49,7 @@ private:
     std::ofstream output_;
     std::deque<std::string> unsaved_;
     std::size_t lines_ = 0;
-    std::future<void> writing_;  // meanwhile, the file and its count are those of that thread
+    std::future<void> writing_;  // while this runs, its thread owns output_ and lines_
 };
 
 }  // namespace Varnis::Messaging

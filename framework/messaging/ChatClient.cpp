@@ -22,7 +22,7 @@ namespace {
 constexpr std::int32_t kTimeoutMS = 15'000;
 constexpr std::int64_t kFirstPauseMS = 500;
 constexpr std::int64_t kLongestPauseMS = 8'000;
-// Files are slow where many write.
+// The pause between two savings. Writing is slow where many clients write to one disk.
 constexpr std::int64_t kSavePauseMS = 1'000;
 
 std::string Sign(const std::string& token, const std::string& secret) {
@@ -109,7 +109,8 @@ void ChatClient::OnAnswerAtTheDoor(const std::string& token, const WireException
     wire_.Disconnect();
     nextAttemptMS_ = CUtils::TickTimeMS() + pauseMS_;
     pauseMS_ = std::min(2 * pauseMS_, kLongestPauseMS);
-    // A token can grow old on its way, and who was in before comes back as soon as the game lets him.
+    // A refusal that may pass is not reported: the token may have expired on its way, and a player who was in
+    // before comes back as soon as the game allows it.
     const std::optional<Door> door = settings_.Entrance();
     const bool isEarly = response != nullptr && response->s2c_code == EnterResponse::CODE_NOT_IN_GAME;
     if (error != nullptr || isEarly || entered_ == nullptr || !door || door->Token != token) return;
@@ -167,7 +168,7 @@ void ChatClient::AskToJoin(const std::string& channel) {
     request->Channel = channel;
     Ask<JoinResponse>(request, [this, channel](const std::string& error, const Ref<JoinResponse>&) {
         const auto wanted = channels_.find(channel);
-        // When the connection is lost meanwhile, the next one asks again.
+        // If the connection was lost meanwhile, the next one asks again.
         if (wanted == channels_.end() || !wire_.IsConnected()) return;
         const Done joined = std::exchange(wanted->second, nullptr);
         if (!error.empty()) channels_.erase(wanted);
@@ -217,7 +218,8 @@ bool ChatClient::TakePrivate(const Ref<ChatMessage>& message) {
         unread_.push_back(message);
         return true;
     }
-    // After a break the hub tells all again that it keeps. It may have missed that he has read this one.
+    // After a break the hub sends all unread messages again. If this one was read meanwhile, the hub has
+    // missed that.
     const auto isSame = [&](const Ref<ChatMessage>& one) { return one->Number == message->Number; };
     if (std::ranges::none_of(unread_, isSame)) TellRead(*message);
     return false;
@@ -246,7 +248,7 @@ void ChatClient::TellRead(const ChatMessage& last) {
 
 void ChatClient::OpenHistory(const std::string& channel) {
     if (settings_.Folder.empty() || histories_.contains(channel)) return;
-    // Names from outside lead nowhere else.
+    // A hash, so that names from outside cannot point to another folder.
     const std::string name = CMD5::CalculateMD5(user_ + "\n" + channel);
     try {
         histories_[channel] = std::make_unique<ChannelHistory>(settings_.Folder / name, channel);

@@ -24,23 +24,23 @@ namespace Varnis::Messaging {
 //     });
 //     chat.Update();  // in every frame
 //
-// From the login to the log-out it keeps the connection by itself: after a break it is back, and in its
-// channels, without another call. Everything is for the main thread, and every callback runs there, in
-// Update. Their errors are empty when all went well. What arrives is plain, whoever has sent it.
+// From Login to Logout the client keeps the connection by itself: after a break it connects again and joins
+// its channels again. All calls belong on the main thread, and every callback runs there, in Update. The
+// `error` of a callback is empty if all went well. Received texts are cut to one line of limited length.
 class ChatClient {
 public:
-    // Where the hub is, and what proves to it who comes.
+    // The address of the hub, and the token that proves to the hub who the player is.
     struct Door {
         std::string Host;
         std::int32_t Port = 0;
         std::string Token;
     };
     struct Settings {
-        // Asked for each new connection. Nothing for as long as there is no way in.
+        // Called for each new connection. Returns nothing while the player cannot enter the hub.
         std::function<std::optional<Door>()> Entrance;
-        // Of the local histories. An empty path keeps none.
+        // The folder of the local histories. With an empty path there are none.
         std::filesystem::path Folder = {};
-        // Of the application, for hubs that want to know it.
+        // The application's key and secret, for hubs that check them.
         std::string AppKey = {};
         std::string AppSecret = {};
     };
@@ -49,39 +49,40 @@ public:
     using Sent = std::function<void(const std::string& error, const Ref<ChatMessage>& message)>;
     using Found = std::function<void(const std::string& error, const Messages& messages)>;
 
-    // The error of what has got no answer. It may have arrived all the same.
+    // The error of a request that got no answer. The hub may have received the request all the same.
     static constexpr const char* Lost = "There is no connection.";
 
     explicit ChatClient(Settings settings);
 
-    // Whoever writes, in a channel or to this player alone. His own messages come to him by Send. Private
-    // ones come anew with each login, until he has read them.
+    // Called for each message in a joined channel, and for private ones to this player. The player's own
+    // messages come back through Send instead. Unread private messages come again after each login.
     std::function<void(const Ref<ChatMessage>& message)> OnMessage;
 
-    // `done` hears when he is in, or that the hub does not want him. Then he is logged out. A hub that waits
-    // for him to be in the game is asked again.
+    // Calls `done` once the hub has accepted or refused the player; a refused player is logged out. Without a
+    // connection, or while the hub does not see the player in the game yet, the client tries again.
     void Login(std::string user, Done done);
-    // At once. Whoever waits for something hears nothing more.
+    // Takes effect at once. Callbacks that are still waiting are never called.
     void Logout();
     bool IsLoggedIn() const noexcept { return !user_.empty(); }
 
-    // For who is logged in. From now on this machine remembers what is said there.
+    // Needs a login. From now on this machine also records the messages of the channel.
     void Join(const std::string& channel, Done done);
     void Leave(const std::string& channel);
-    // Also on the way there. Whoever is refused is not, also when he comes back after a break.
+    // True from the call of Join on, until Leave or until the hub refuses the player.
     bool IsIn(const std::string& channel) const { return channels_.contains(channel); }
-    // What this friend has written. From now on this machine remembers it, and no longer the hub. False when
-    // there was nothing new.
+    // Marks all private messages of this sender as read: they go from the hub into the local history. False
+    // if there was nothing unread.
     bool MarkRead(const std::string& sender);
-    // Private messages that he has not read.
+    // Private messages that the player has not read.
     const Messages& Unread() const noexcept { return unread_; }
-    // `done` gets the message as others see it.
+    // `done` gets the message as the others see it.
     void Send(ChatType type, const std::string& receiver, const std::string& text, Sent done);
 
-    // The newest messages that this machine remembers from before this login, the oldest one first; none the
-    // second time. They come before the channel's next message. Those with friends go by the user.
+    // Gives the messages that this machine recorded before this login, the oldest first; a second call gives
+    // none. `done` is called before the next message arrives. For private messages, `channel` is the player's
+    // own id.
     void FindLocalHistory(const std::string& channel, Found done);
-    // Those that the hub remembers.
+    // Gives the messages that the hub remembers.
     void FindHistory(const std::string& channel, Found done);
 
     void Update();
@@ -92,26 +93,27 @@ private:
                            const Ref<Object>& answer);
     void AskToJoin(const std::string& channel);
     void Take(const Ref<ChatMessage>& message);
-    // False for one that he has had before.
+    // False for a message that has arrived before.
     bool TakePrivate(const Ref<ChatMessage>& message);
     void TellRead(const ChatMessage& last);
     void OpenHistory(const std::string& channel);
     void Remember(const ChatMessage& message);
     void SaveHistories();
     void GiveAnswers();
-    // `done` gets an error, or an answer that grants what was asked for.
+    // `done` gets either an error or a successful answer.
     template <class RSP>
     void Ask(const Ref<Object>& request,
              std::function<void(const std::string& error, const Ref<RSP>& answer)> done);
 
     const Settings settings_;
     WireClient::WireClient wire_;
-    // Those that did not need the hub.
+    // Callbacks that need no answer from the hub. The next Update calls them.
     std::deque<std::function<void()>> answers_;
 
     std::string user_;
-    int login_ = 0;  // whoever has an earlier number has been logged out
-    Done entered_;   // until he is in for the first time
+    // Counts logins and logouts, so that answers to an earlier login are ignored.
+    int login_ = 0;
+    Done entered_;  // null once the hub has let the player in
     bool isIn_ = false;
     bool isConnecting_ = false;
     std::int64_t nextAttemptMS_ = 0;
@@ -119,7 +121,7 @@ private:
     std::int64_t nextSaveMS_ = 0;
     std::int64_t lastNumber_ = 0;
     Messages unread_;
-    // Where he wants to be, and who waits until he is.
+    // The channels that the player wants to be in, each with the callback of Join until the hub has answered.
     std::map<std::string, Done> channels_;
     std::map<std::string, std::unique_ptr<ChannelHistory>> histories_;
 };

@@ -5,8 +5,8 @@
 
 namespace Varnis::Messaging {
 
-// What a client and the hub say to each other. A hub that shares its port with others adds these types to
-// those of its own codec.
+// The messages between a chat client and the hub. A hub that shares its port with other services adds these
+// types to its own codec.
 class ChatCodec : public IO::MessageFactoryGenerator {
 public:
     ChatCodec() { RegistCodeGenFields({FrameworkMessagingCodecs()}); }

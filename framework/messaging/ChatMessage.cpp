@@ -7,7 +7,7 @@ namespace Varnis::Messaging {
 namespace {
 
 constexpr std::size_t kLongestId = 100;
-// A name and a few numbers are shorter.
+// Extra describes the sender in JSON: a name and a few numbers, which are shorter.
 constexpr std::size_t kLongestExtra = 1000;
 
 }  // namespace
@@ -16,7 +16,7 @@ void ChatMessage::MakePlain() {
     Sender = OneLine(Sender, kLongestId);
     Receiver = OneLine(Receiver, kLongestId);
     Content = OneLine(Content, LongestContent);
-    // Half of it would be no JSON.
+    // An Extra that is too long is dropped as a whole, because half of it would not be valid JSON.
     Extra = LengthUtf16(Extra) > kLongestExtra ? std::string() : OneLine(Extra, kLongestExtra);
 }
 

@@ -31,7 +31,7 @@ class BadWay::Service {
 public:
     Service(std::uint16_t server, const Quality& quality)
         : server_(asio::ip::address_v4::loopback(), server), quality_(quality) {
-        // Both have the same port.
+        // Connections and datagrams come to the same port.
         for (asio::error_code error = asio::error::address_in_use; error;) {
             acceptor_ = tcp::acceptor(context_, {asio::ip::address_v4::loopback(), 0});
             datagrams_ = udp::socket(context_, udp::v4());
@@ -67,7 +67,7 @@ private:
         explicit Direction(tcp::socket socket) : From(std::move(socket)) {}
 
         tcp::socket From;
-        // What is on its way to the other end, in order.
+        // What is on its way to the other end, oldest first.
         struct Piece {
             Clock::time_point Due;
             std::vector<char> Bytes;
@@ -80,7 +80,7 @@ private:
         bool IsSilent = false;
     };
     using WayRef = std::shared_ptr<Way>;
-    // A client's datagrams go on from a socket of its own.
+    // The socket from which a client's datagrams go on to the server.
     using Guest = std::shared_ptr<udp::socket>;
 
     bool HasQuality() const noexcept { return quality_.Delay.count() != 0 || quality_.Lost != 0; }
@@ -119,7 +119,7 @@ private:
             co_return;
         }
         Clock::time_point due = Clock::now() + Delay();
-        // Until the sender misses the answer and repeats it.
+        // The sender notices the loss after about this time and repeats the packet.
         if (IsLost()) due += 2 * quality_.Delay + std::chrono::milliseconds(100);
         if (!from.Late.empty()) due = std::max(due, from.Late.back().Due);
         from.Late.push_back({due, {bytes, bytes + count}});
@@ -171,7 +171,7 @@ private:
             break;
         }
         while (!from.Late.empty()) co_await Wait(Clock::now() + std::chrono::milliseconds(1));
-        // The other direction goes on.
+        // Only this direction ends; the other one goes on.
         to.shutdown(tcp::socket::shutdown_send, error);
     }
 

@@ -8,33 +8,33 @@
 
 namespace Varnis::Net {
 
-// The way between clients and a server of this machine, through a port of its own, for those who want to see
-// what becomes of them on a bad one. Connections and datagrams go to the same port of the server. Everything
-// gets through at once, until somebody asks for less. It runs on a thread of its own; any thread may call it.
+// Stands between clients and a server of this machine, on a port of its own, so that a test can see how both
+// cope with a bad network. It passes on connections and datagrams to the same port of the server: at once and
+// unharmed, unless a Quality or a Fault says otherwise. It has a thread of its own; any thread may call it.
 class BadWay {
 public:
     enum class End : std::uint8_t {
-        Close,    // in order
-        Reset,    // broken off
-        Silence,  // open, but nobody reads or writes any more
+        Close,    // closes the connection in order
+        Reset,    // breaks the connection off
+        Silence,  // leaves the connection open, but passes nothing on any more
     };
-    // Of connections.
+    // A fault that happens once, in a connection.
     struct Fault {
-        // So many bytes of the server still reach clients. The next one brings the fault, once.
+        // How many more bytes from the server reach clients. The next byte brings the fault.
         std::int64_t After = std::numeric_limits<std::int64_t>::max();
-        // Then it is the bytes of clients that still reach the server.
+        // True counts the bytes from clients to the server instead.
         bool IsOfClients = false;
-        // Comes in its place.
+        // Sent in place of the bytes that are held back.
         std::string Garbage;
         End Then = End::Close;
-        // Until then, so many bytes come in one piece.
+        // Until the fault, bytes are passed on in pieces of at most this size.
         std::int64_t Piece = 1 << 16;
     };
-    // In each direction.
+    // How good the network is, in each direction.
     struct Quality {
         std::chrono::milliseconds Delay{0};
-        std::chrono::milliseconds Jitter{0};  // more or less than that
-        // Of 100 packets. Datagrams are gone then; connections repeat theirs, which takes longer.
+        std::chrono::milliseconds Jitter{0};  // the delay varies by up to this much, up or down
+        // Percentage of lost packets. A lost datagram is gone; what a connection loses arrives later.
         int Lost = 0;
     };
 
@@ -44,9 +44,9 @@ public:
 
     std::uint16_t Port() const;
 
-    // Takes the place of the fault before, whether it has come or not.
+    // Replaces the last fault, whether it has happened or not.
     void Await(const Fault& fault);
-    // As when a cable is pulled, and put in again.
+    // While cut, datagrams are lost, and connections hold their bytes back until the way is whole again.
     void Cut(bool isCut);
 
 private:

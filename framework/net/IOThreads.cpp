@@ -11,8 +11,8 @@ namespace Varnis::Net {
 
 namespace {
 
-// So that one slow listener does not hold up every connection. A context with several threads would wake one
-// of them after the other for each packet.
+// Several contexts, so that one slow listener does not hold up every connection. One context with several
+// threads would wake them in turn for each packet.
 constexpr std::size_t kContexts = 4;
 
 struct Worker {

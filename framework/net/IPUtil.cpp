@@ -145,7 +145,7 @@ std::string ToText(const IPEndPoint& endPoint) {
     IPAddress address = endPoint.address();
     if (IsIPv4MappedToIPv6(address))
         address = asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
-    else if (address.is_v6())  // each machine has other names for its networks
+    else if (address.is_v6())  // without the name of the network card, which differs between machines
         address = asio::ip::address_v6(address.to_v6().to_bytes());
     return address.to_string() + ":" + std::to_string(endPoint.port());
 }
@@ -197,7 +197,7 @@ Text GetDefaultHost(AddressFamily family) {
         for (const IPAddress& address : LookUp(asio::ip::host_name()))
             if (FamilyOf(address) == family) return address.to_string();
     } catch (const std::exception&) {
-        // A machine without a name of its own has no address to show.
+        // The name of this machine cannot be looked up, so it has no address to return.
     }
     return nullptr;
 }

@@ -5,7 +5,7 @@
 
 namespace Varnis::Net {
 
-// All addresses that this machine has, for itself and in its networks.
+// All addresses of this machine, the loopback ones included.
 std::vector<asio::ip::address> OwnAddresses();
 
 }  // namespace Varnis::Net

@@ -5,8 +5,8 @@
 
 namespace Varnis::Net {
 
-// The machine chooses the size of a connection's buffers, which follows the speed of the network. This sees
-// to it that they are no smaller than `size`.
+// Makes the buffers of a connection at least `size` bytes large. Larger ones stay as they are, since the
+// machine fits them to the speed of the network.
 inline void RequireBufferSize(asio::ip::tcp::socket& socket, std::int32_t size) {
     const auto require = [&](auto buffer) {
         socket.get_option(buffer);

@@ -4,7 +4,7 @@
 
 namespace Varnis::Net {
 
-// What the machine says about connections and names of hosts.
+// A connection or the look-up of a host name has failed. The message is the one of the operating system.
 DEFINE_EXCEPTION(SocketException, IOException, "The connection has failed.");
 
 }  // namespace Varnis::Net

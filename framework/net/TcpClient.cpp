@@ -82,11 +82,11 @@ bool TcpClient::Close() {
     if (isClosed_) return false;
     isClosed_ = true;
     if (isConnected_.exchange(false)) {
-        // Wakes whoever waits, and leaves the socket's number to them until the last one has gone.
+        // Wakes the threads that wait, but leaves them the socket's handle until they are done with it.
         asio::error_code ignored;
         socket_.shutdown(asio::socket_base::shutdown_both, ignored);
     } else {
-        // On the thread that is connecting, if there is one.
+        // Runs on the thread that is connecting, if there is one.
         asio::post(context_, [this] {
             asio::error_code ignored;
             socket_.close(ignored);

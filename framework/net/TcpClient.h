@@ -15,37 +15,38 @@
 
 namespace Varnis::Net {
 
-// A connection of which the threads that use it wait. One of them may read while another one writes, and any
-// thread may close it, which ends all waits.
+// A connection whose calls block the thread that makes them. One thread may read while another one writes,
+// and any thread may close the connection, which ends all waits.
 //
-// What takes longer than it may raises TimeoutException; other failures raise SocketException.
+// Raises TimeoutException when a call takes too long, and SocketException for all other failures.
 class TcpClient final : public IO::SequentialStream {
 public:
     struct Settings {
-        // For connecting, and for every single read and write. 0 and less waits as long as it takes.
+        // For connecting, and for every single read and write. 0 or less waits without a limit.
         std::int32_t TimeoutMS = 0;
-        // Small pieces go out at once.
+        // True sends small pieces at once.
         bool NoDelay = true;
-        // What the machine's own buffers hold at least.
+        // The least size of the operating system's buffers, in bytes.
         std::int32_t BufferSize = 0;
     };
 
     TcpClient() : TcpClient(Settings()) {}
     explicit TcpClient(const Settings& settings) : settings_(settings) {}
 
-    // To the first end point that can be reached. Once for each client.
+    // Connects to the first end point that can be reached. Allowed once for each client.
     void Connect(const std::vector<IPEndPoint>& endPoints);
 
-    // From Connect to Close. That the other end is gone only shows when somebody reads or writes.
+    // True from Connect to Close. A connection that the other end has closed only shows when reading or
+    // writing.
     bool IsConnected() const noexcept { return isConnected_; }
-    // Nothing before it is connected.
+    // Empty until the client is connected.
     std::optional<IPEndPoint> RemoteAddress() const;
 
-    // 0 when the other end has closed the connection.
+    // Returns 0 when the other end has closed the connection.
     std::size_t Read(std::span<std::uint8_t> buffer) override;
     void Write(std::span<const std::uint8_t> data) override;
 
-    // Also ends an attempt to connect. False when it is closed already.
+    // Also ends a running Connect. False if the client was closed already.
     bool Close();
 
     // ---- What TLS asks of the layer below it
@@ -56,8 +57,8 @@ public:
     lowest_layer_type& lowest_layer() { return socket_.lowest_layer(); }
     executor_type get_executor() { return socket_.get_executor(); }
 
-    // TLS may read and write several times for one step of its own. All of them together have the time of one
-    // from here on.
+    // TLS may read and write several times for one operation. All these calls together get the time of a
+    // single one, which begins here.
     void BeginStep() { readUntil_ = writeUntil_ = Limit(); }
 
     template <class Buffers>
@@ -75,7 +76,7 @@ public:
         return count;
     }
 
-    // Raises what an error stands for.
+    // Raises the exception for an error; does nothing without one.
     static void ThrowIf(const asio::error_code& error);
 
 protected:
@@ -83,11 +84,12 @@ protected:
 
 private:
     std::int64_t Limit() const;
-    // False, with the error timed_out, when that time has come.
+    // Returns false, with the error timed_out, if the time `until` has come.
     bool Wait(short event, std::int64_t until, asio::error_code& error);
 
     const Settings settings_;
-    // Its own, so that none of the shared threads wakes up for bytes that only this one's threads wait for.
+    // A context of its own, so that no shared thread wakes up for bytes that a caller of this client waits
+    // for.
     asio::io_context context_{1};
     asio::ip::tcp::socket socket_{context_};
     std::int64_t readUntil_ = 0;

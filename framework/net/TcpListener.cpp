@@ -26,7 +26,7 @@ asio::awaitable<void> TakeConnections(std::shared_ptr<tcp::acceptor> acceptor, T
             socket.set_option(tcp::no_delay(true), error);
             serve(std::move(socket));
         } else if (acceptor->is_open()) {
-            // Without free handles the next try would fail at once, and so on.
+            // Without a free file handle, the next try would fail at once.
             pause.expires_after(std::chrono::milliseconds(50));
             co_await pause.async_wait(asio::redirect_error(use_awaitable, error));
         }

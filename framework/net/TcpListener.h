@@ -14,15 +14,15 @@ namespace Varnis::Net {
 //     TcpListener listener(context, "127.0.0.1", 0,
 //                          [&](asio::ip::tcp::socket socket) { Serve(std::move(socket)); });
 //
-// It goes on whatever becomes of single connections. When the process has no free handle for one, that one
-// waits until there is.
+// The listener outlives errors of single connections. If the process has no free file handle for a new
+// connection, that connection waits until there is one.
 class TcpListener {
 public:
     using Serve = std::function<void(asio::ip::tcp::socket socket)>;
 
-    // Port 0 takes any that is free. One that is taken raises SocketException.
+    // Port 0 takes any free port. Raises SocketException if the port is in use.
     TcpListener(asio::io_context& context, const std::string& address, std::uint16_t port, Serve serve);
-    // On the context's thread, or when that has ended.
+    // Call it on the context's thread, or after the context has stopped.
     ~TcpListener();
     TcpListener(const TcpListener&) = delete;
     TcpListener& operator=(const TcpListener&) = delete;

@@ -48,7 +48,7 @@ void TcpMessages::Send(std::span<const std::uint8_t> message) {
     waiting_.insert(waiting_.end(), message.begin(), message.end());
     if (sending_.empty()) return Write();
     if (waiting_.size() + sending_.size() <= limits_.MostUnsentBytes) return;
-    // Not from within this call, whose caller may be in the middle of something.
+    // Posted, since the caller of Send may not expect OnClosed within its call.
     asio::post(socket_.get_executor(),
                [self = shared_from_this()] { self->Fail("too much waits to be read"); });
 }
@@ -59,7 +59,7 @@ void TcpMessages::Write() {
     asio::async_write(socket_, asio::buffer(sending_),
                       [self = shared_from_this()](const asio::error_code& error, std::size_t) {
                           self->sending_.clear();
-                          // A failure is told by the reading side.
+                          // The reading side reports a failure.
                           if (!error && !self->waiting_.empty()) self->Write();
                       });
 }

@@ -12,29 +12,30 @@
 
 namespace Varnis::Net {
 
-// Whole messages over a socket, at either end: each as the number of its bytes, four bytes with the lowest
-// first, and the bytes. Everything happens in the socket's context.
+// Sends and receives whole messages over a socket, at either end. On the wire, each message follows its
+// length in bytes, a 32-bit number with the lowest byte first. All calls belong on the thread of the socket's
+// context.
 class TcpMessages : public std::enable_shared_from_this<TcpMessages> {
 public:
     struct Limits {
-        // Of what the other end sends. A longer message ends the connection.
+        // In bytes. A longer message from the other end closes the connection.
         std::size_t LongestMessage = 1 << 20;
-        // Of what the other end has not read. Whoever lets more than that wait is given up.
+        // What may wait while the other end does not read. More than that closes the connection.
         std::size_t MostUnsentBytes = 8 << 20;
     };
 
     TcpMessages(asio::ip::tcp::socket socket, const Limits& limits)
         : socket_(std::move(socket)), limits_(limits) {}
 
-    // Set before Start. They do not hold this object, and hear nothing more behind Close.
+    // Set both before Start. They do not keep this object alive, and are not called after Close.
     std::function<void(std::span<const std::uint8_t> message)> OnMessage;
     std::function<void(std::string_view reason)> OnClosed;
 
     void Start();
-    // From the next message on.
+    // Applies from the next message on.
     void SetLongestMessage(std::size_t bytes) noexcept { limits_.LongestMessage = bytes; }
     void Send(std::span<const std::uint8_t> message);
-    // What the machine has taken still goes out.
+    // Bytes that the operating system has taken still go out.
     void Close();
 
 private:
@@ -46,7 +47,7 @@ private:
     Limits limits_;
     std::vector<std::uint8_t> received_;
     std::vector<std::uint8_t> waiting_;
-    std::vector<std::uint8_t> sending_;  // empty when nothing is on its way
+    std::vector<std::uint8_t> sending_;  // empty when no write is running
 };
 
 }  // namespace Varnis::Net

@@ -13,7 +13,7 @@ namespace Varnis::PropertyUtil {
 
 namespace {
 
-// What a class declares itself, by the kind of member.
+// The function of TypeInfo that lists the members which a class declares itself.
 template <class M>
 using Declared = std::span<const M> (TypeInfo::*)() const;
 
@@ -60,7 +60,7 @@ std::vector<const M*> Sort(std::vector<const M*> members) {
     return members;
 }
 
-// False when there is no such member, or when it fails.
+// False if there is no such member, or if it fails, which is logged.
 bool TryRead(const MemberInfo* member, const Value& object, Value& value) {
     if (member == nullptr) return false;
     try {
@@ -78,7 +78,7 @@ bool HasValue(const MemberInfo* member) {
                                  (member->Kind == MemberKind::Property && !member->Has(FieldFlags::Private)));
 }
 
-// False when there is nothing to copy because both are one object.
+// False if both are the same object, so that there is nothing to copy. Two types raise an Exception.
 bool AreTwoOfOneType(const Value& source, const Value& destination) {
     if (source.Address() == destination.Address()) return false;
     if (source.Type() != destination.Type()) throw Exception("Type not same !!!");

@@ -11,28 +11,31 @@
 #include "framework/core/types/TypeInfo.h"
 #include "framework/core/types/Value.h"
 
-// The members of types, and their values in objects. Walks through whole graphs of objects: ObjectWalks.h.
+// The members of types, and their values in objects. For walks through whole graphs of objects see
+// ObjectWalks.h.
 namespace Varnis::PropertyUtil {
 
 // Which members to take.
 enum class BindingFlags : std::uint8_t { Public = 1, NonPublic = 2, All = 3 };
 
-// With `recursionBase` those of all classes, the root class first; of several with one name the first counts.
-// Without it the class's own, then the public ones of its bases, nearest first.
+// With `recursionBase`, the members of all classes, beginning with the root class; if several have the same
+// name, the first one counts. Without it, the class's own members, then the public ones of its bases, nearest
+// base first.
 std::vector<const FieldInfo*> GetFields(const TypeInfo& type, BindingFlags flags, bool recursionBase);
 std::vector<const PropertyInfo*> GetProperties(const TypeInfo& type, BindingFlags flags, bool recursionBase);
 
-// That of the nearest class; null when there is none. Only `recursionBase` finds what a base hides.
+// The member of the nearest class that has it, or null. Private members of a base are only found with
+// `recursionBase`.
 const FieldInfo* GetField(const TypeInfo& type, std::string_view name, BindingFlags flags,
                           bool recursionBase);
 const PropertyInfo* GetProperty(const TypeInfo& type, std::string_view name, BindingFlags flags,
                                 bool recursionBase);
 
-// In the order in which people read the names.
+// Sorted by their names, as FieldComparer compares them.
 std::vector<const FieldInfo*> SortFields(std::vector<const FieldInfo*> fields);
 std::vector<const PropertyInfo*> SortProperties(std::vector<const PropertyInfo*> properties);
 
-// ---- Marks. What cannot be asked for is reported and counts as none.
+// ---- Marks. A mark that cannot be made is reported as an error and counts as none.
 
 using PropertyExt::GetAttribute;
 using PropertyExt::GetAttributeByName;
@@ -42,8 +45,8 @@ using PropertyExt::TryGetAttribute;
 // All public members: fields, properties and methods of the class, then those of its bases.
 std::vector<const MemberInfo*> GetMembers(const TypeInfo& type);
 
-// The public members of kind M (FieldInfo, PropertyInfo, MethodInfo, or MemberInfo for all) that carry a T,
-// each with it.
+// The public members of kind M (FieldInfo, PropertyInfo, MethodInfo, or MemberInfo for all) that carry a mark
+// T, each with its mark.
 template <class M, class T>
 std::vector<std::pair<const M*, Ref<const T>>> GetMembersWithAttribute(const TypeInfo& type) {
     std::vector<std::pair<const M*, Ref<const T>>> found;
@@ -71,27 +74,28 @@ Ref<const T> GetEnumAttribute(const Value& value) {
 
 // ---- Values
 
-// Of the public field, or else the property, or else the method of that name. One that fails is logged and
-// passed over; null when there is no other.
+// The value of the public field with this name; if there is none, or if it fails, that of the property, then
+// that of the method. Failures are logged. Null if none of them gives a value.
 Value GetFieldOrPropertyOrMethodValue(const Value& object, std::string_view name);
-// T's default when the value is no T.
+// T's default if the value is no T.
 template <class T>
 T GetFieldOrPropertyOrMethodValue(const Value& object, std::string_view name) {
     const Value value = GetFieldOrPropertyOrMethodValue(object, name);
     return value.Is<T>() ? value.As<T>() : T();
 }
 
-// Of a field or a public property. Null for everything that cannot be read, null itself among it.
+// The value of a field or a public property. Null for other members, for a member that cannot be read, and
+// for a null `member`.
 Value GetMemberValue(const MemberInfo* member, const Value& object);
-// Does nothing to what cannot be written.
+// Does nothing if the member cannot be written.
 void SetMemberValue(const MemberInfo* member, const Value& object, const Value& value);
 
-// Assigns the public fields of one object to another one of the same class; any other raises an Exception.
+// Copies the public fields of one object to another one of the same class. Another class raises an Exception.
 void CopyFieldsTo(const Value& source, const Value& destination);
-// One of them. Does nothing when there is none of that name.
+// Copies one public field. Does nothing if there is none of that name.
 void CopyFieldTo(std::string_view fieldName, const Value& source, const Value& destination);
 
-// For failures of members that their callers go on without.
+// For errors of members after which the caller goes on.
 Log::Logger& Log();
 
 }  // namespace Varnis::PropertyUtil

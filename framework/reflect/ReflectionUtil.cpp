@@ -16,7 +16,7 @@ namespace {
     throw Exception("Can not find type : " + std::string(name));
 }
 
-// Null for a type without such a routine. Without parameters the first one of that name.
+// Null if the type has no such routine. With null `parameters`, the first routine of that name.
 const RoutineInfo* FindRoutine(const TypeInfo& type, std::string_view name,
                                const std::vector<const TypeInfo*>* parameters) {
     const auto routines = type.Routines();

@@ -8,14 +8,15 @@
 #include "framework/core/types/CreateInstance.h"
 #include "framework/core/types/TypeRegistry.h"
 
-// Objects, arrays and collections by the names or the descriptions of their types. The types themselves and
-// their names: TypeRegistry.h; how a type makes an object: CreateInstance.h.
+// Makes objects, arrays and collections by the names or the descriptions of their types. For the types and
+// their names see TypeRegistry.h; for the way in which a type makes an object, CreateInstance.h.
 namespace Varnis::ReflectionUtil {
 
-// The types of an assembly that a place of type `base` can hold, in its order; the first of them or null.
+// The types of an assembly that can stand in a place of type `base`, in the assembly's order. The second
+// function returns the first of them, or null.
 std::vector<const TypeInfo*> FindTypesFromAssembly(const Assembly& assembly, const TypeInfo& base);
 const TypeInfo* FindTypeFromAssembly(const Assembly& assembly, const TypeInfo& base);
-// Those that `accept` takes.
+// The types for which `accept` returns true.
 template <class Accept>
 std::vector<const TypeInfo*> FindTypesFromAssembly(const Assembly& assembly, Accept accept) {
     std::vector<const TypeInfo*> types;
@@ -24,17 +25,17 @@ std::vector<const TypeInfo*> FindTypesFromAssembly(const Assembly& assembly, Acc
     return types;
 }
 
-// By the name of the type. An unknown one raises an Exception. For names that the program or its
-// configuration gives; readers of data ask GetDataType first.
+// Makes an object by the name of its type. An unknown name raises an Exception. Use this only for names that
+// the program or its configuration gives; for names in data, ask GetDataType first.
 Value CreateInstance(std::string_view typeName, const std::vector<Value>& arguments = {});
 
-// The same as a T, by name or by type. An object of another class raises InvalidCastException.
+// The same as a Ref<T>, by name or by type. An object of another class raises InvalidCastException.
 template <class T, class Type>
 Ref<T> CreateInterface(const Type& type, const std::vector<Value>& arguments = {}) {
     return CreateInstance(type, arguments).template As<Ref<T>>();
 }
 
-// By the full name of a generic definition, "Varnis.ArrayList`1", and its type arguments.
+// Takes the full name of a generic definition, such as "Varnis.ArrayList`1", and its type arguments.
 Value CreateGenericInstance(std::string_view definition, const std::vector<const TypeInfo*>& arguments);
 template <class T>
 Ref<T> CreateGenericInstance(std::string_view definition, const std::vector<const TypeInfo*>& arguments) {
@@ -45,17 +46,18 @@ Ref<T> CreateGenericInstance(std::string_view definition, const std::vector<cons
 Value CreateGenericArrayList(const TypeInfo& element);
 Value CreateGenericHashMap(const TypeInfo& key, const TypeInfo& value);
 
-// An object for a place of that type: for an interface or an abstract class one of the first class that fits.
-// Null when that fails.
+// Makes an object for a place of the given type. For an interface or an abstract class, makes an object of
+// the first concrete class that fits. Null if that fails.
 Value CreateDefaultInstance(const TypeInfo& type);
 
-// A routine by text: "Game.Tools;Run" or, with the types of its parameters, "Game.Tools;Run(int,string)".
-// Null when there is none.
+// Finds a static method by text: "Game.Tools;Run" or, with the types of its parameters,
+// "Game.Tools;Run(int,string)". Null if there is none.
 const RoutineInfo* GetStaticMethod(std::string_view text);
 
-// Calls the routine and gives its result, or null when there is none. Its own errors reach the caller.
+// Calls the static method and returns its result; null if there is no such method. Errors of the method reach
+// the caller.
 Value CallStaticMethod(std::string_view text, const std::vector<Value>& arguments);
-// The result as the C++ type of a place.
+// The same with the result as a T.
 template <class T>
 T CallStaticMethod(std::string_view text, const std::vector<Value>& arguments) {
     return CallStaticMethod(text, arguments).template As<T>();

@@ -6,7 +6,7 @@ namespace Varnis::EventTrigger::Data {
 
 namespace {
 
-// 0 for null.
+// The number of elements; 0 for null.
 std::int32_t CountOf(const Value& array) {
     return array.IsNull() ? 0 : array.Type().Container()->Count(array.Address());
 }

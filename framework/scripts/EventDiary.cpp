@@ -9,7 +9,7 @@ namespace Varnis::EventTrigger {
 
 namespace {
 
-// Whether it has actions inside, which tell for themselves.
+// Whether there are other actions inside this one. Those are written down by themselves.
 bool HoldsActions(const Data::AbstractAction& action) {
     return std::ranges::any_of(action.GetType().Fields(), [](const FieldInfo* field) {
         return field->Type().Container() != nullptr ||

@@ -8,11 +8,11 @@
 
 namespace Varnis::EventTrigger {
 
-// A host that tells all that its events do: what starts them, which conditions hold, each action, and each
-// variable that gets another value. For tools and tests.
+// A host that writes down all that its events do: which trigger starts them, which conditions hold, each
+// action, and each variable that gets another value. For tools and tests.
 class EventDiary : public EventHost {
 public:
-    // `write` gets a line without its end.
+    // `write` gets one line at a time, without a line break.
     EventDiary(std::string name, std::function<void(const std::string&)> write, Random random = Random())
         : EventHost(std::move(name), std::move(random)), write_(std::move(write)) {}
 

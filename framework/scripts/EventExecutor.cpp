@@ -17,10 +17,10 @@ Log::Logger& Log() {
     return log;
 }
 
-// Beginning a run, or a timer, takes as long as so many nodes.
+// Beginning a run, or a timer, counts like this many nodes.
 constexpr std::size_t StepsOfStart = 100;
 
-// Measures as long as it lives.
+// Measures the time for which it lives.
 class Stopwatch {
 public:
     Stopwatch(const EventExecutor& event, std::string_view function) : event_(event), function_(function) {}
@@ -44,7 +44,7 @@ private:
     std::int64_t begin_ = CUtils::TickTimeMS();
 };
 
-// Nodes may change the lists of their event while it runs.
+// Goes by index, because nodes may change the lists of their event while it runs.
 template <class List, class Visit>
 void ForEachNode(const List& list, Visit visit) {
     for (int i = 0; i < list->Count(); ++i) {
@@ -243,7 +243,7 @@ void EventExecutor::Disposing() {
     for (const auto& timer : std::exchange(delayedRuns_, {})) timer->Dispose();
     Attributes.Clear();
     localVars_.Clear();
-    // Perhaps nobody else holds it any more, so this comes last.
+    // This comes last, because the host may hold the last reference to this event.
     host_.Forget(shared_from_this());
 }
 

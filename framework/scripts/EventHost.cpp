@@ -17,7 +17,7 @@ void EventHost::Forget(const Ref<EventExecutor>& event) {
     std::erase(events_, event);
     if (names_.Get(event->Name()) != event) return;
     names_.Remove(event->Name());
-    // Another one of that name is found from now on.
+    // From now on, another event of that name can be found.
     const auto next = std::ranges::find(events_, event->Name(), [](const auto& one) { return one->Name(); });
     if (next != events_.end()) names_.Add(event->Name(), *next);
 }
@@ -25,7 +25,7 @@ void EventHost::Forget(const Ref<EventExecutor>& event) {
 Ref<EventExecutor> EventHost::Add(Ref<EventExecutor> event) {
     events_.push_back(event);
     if (names_.ContainsKey(event->Name())) {
-        // It runs all the same; only those who ask for the name do not find it.
+        // The event still runs, but cannot be found by its name.
         OnFailed(std::make_exception_ptr(
             DuplicateKeyException("There are several events with the name \"" + event->Name() + "\"")));
     } else {
@@ -43,7 +43,7 @@ void EventHost::Start(EventExecutor& event) {
 }
 
 void EventHost::Update(std::int32_t intervalMS) {
-    // However long the frames are, events may do the same in this time.
+    // In this time events may do the same amount of work, however long the frames are.
     constexpr std::int32_t countedMS = 100;
     while (intervalMS > 0) {
         const Call call(*this, time_ > 0);

@@ -16,8 +16,8 @@
 
 namespace Varnis::EventTrigger {
 
-// Runs events: those of a scene, say, which know one another by name. It has their clock, their dice and the
-// variables that they share.
+// Runs events that can find each other by name, such as those of a scene. The host has their clock, their
+// random numbers, and the variables that they share.
 //
 //     EventHost host("market");
 //     for (const auto& variable : *scene->EnvironmentVars)
@@ -25,15 +25,15 @@ namespace Varnis::EventTrigger {
 //     host.Bind(*scene->Events);
 //     while (isOpen) host.Update(frame.PassedMS());
 //
-// Events come from files, and no file may hang the game. What an event does is counted, not timed: with more
-// than MostWork in a tenth of a second of the host's clock it fails and is switched off, the same on every
-// machine. So is one that piles up timers. Events that start each other without a delay fail instead of
-// running in circles.
+// Events come from files, and no file may hang the game. What an event does is counted, not timed: an event
+// that does more than MostWork in a tenth of a second of the host's clock fails and is switched off, on every
+// machine at the same point. The same happens to an event that has too many timers. Events that start each
+// other without a delay fail instead of running in circles.
 //
-// One thread has the host and all its events.
+// Only one thread may use a host and its events.
 class EventHost {
 public:
-    // In steps, of which each node takes one and a long text more: about ten milliseconds.
+    // In steps. Each node takes one step, and more for a long text. This many take about ten milliseconds.
     std::size_t MostWork = 1'000'000;
     static constexpr std::size_t MostTimers = 1'000;  // of one event
     static constexpr int MostVariables = 2'000;
@@ -47,24 +47,24 @@ public:
     // Disposes of all events.
     virtual ~EventHost();
 
-    // For people.
+    // Shown in the log.
     const std::string& Name() const { return name_; }
 
-    // Starts events. Each gets an EventExecutor. When the triggers of one fail, or its name is taken,
-    // OnFailed hears of it, and all others start.
+    // Starts events, each with an EventExecutor of its own. OnFailed is called for an event whose triggers
+    // fail, or whose name is taken. All the others start.
     template <class Events>
     void Bind(const Events& events) {
         std::vector<Ref<EventExecutor>> added;
         for (const auto& event : events) added.push_back(Add(MakeRef<EventExecutor>(event, *this)));
-        // Now they find each other.
+        // Only now can triggers find the other events.
         for (const auto& event : added) Start(*event);
     }
-    // In the order of their binding. Who is disposed of leaves.
+    // In the order of their binding. An event that is disposed leaves the list.
     const std::vector<Ref<EventExecutor>>& Events() const { return events_; }
-    // Null when there is none. Of several with one name, the first.
+    // Null when there is no such event. If several have the same name, the first one.
     Ref<EventExecutor> GetEditEvent(const Text& name) const { return names_.Get(name.Str()); }
 
-    // Time goes on, and whatever is due happens.
+    // Lets time pass. Whatever is due happens.
     void Update(std::int32_t intervalMS);
 
     ValueNameSpace NameSpace;
@@ -76,21 +76,21 @@ public:
     virtual Value GetEnvironmentVar(const Text& key) const { return variables_.Get(key.Str()); }
     virtual void SetEnvironmentVar(const Text& key, const Value& value);
 
-    // ---- For who looks on
+    // ---- For those who observe events
 
-    // A trigger starts the event.
+    // Called when a trigger starts an event.
     virtual void OnTriggered(const EventExecutor&, const Ref<Data::AbstractTrigger>&) {}
     virtual void OnTested(const EventExecutor&, const Data::AbstractCondition&, bool /* holds */) {}
     virtual void OnDoing(const EventExecutor&, const Data::AbstractAction&) {}
     virtual void OnLocalVar(const EventExecutor&, const Text& /* key */, const Value&) {}
-    // A start of triggers has failed, or what a timer has led to; or two events have one name. Writes it into
-    // the log.
+    // Called when triggers cannot begin to listen, when something that a timer has started fails, and when
+    // two events have the same name. Writes the error into the log.
     virtual void OnFailed(const std::exception_ptr& error);
 
     // ---- For events
 
-    // Lasts as long as a call into events. Their work is counted anew, unless this is inside of another call
-    // or goes on with the last one.
+    // Exists while the host calls its events. Their work is counted anew from here, except inside another
+    // call, or when `goesOn` is set and the count of the last call continues.
     class Call {
     public:
         explicit Call(EventHost& host, bool goesOn = false);
@@ -101,12 +101,12 @@ public:
     private:
         EventHost& host_;
     };
-    // It has been disposed of.
+    // To be called by an event that was disposed.
     void Forget(const Ref<EventExecutor>& event);
-    // Changes when work is counted anew.
+    // Changes whenever work is counted anew.
     std::uint64_t CallNumber() const { return call_; }
 
-    // Where scripts keep their variables. Raises an Exception when there are too many.
+    // Stores a variable of a script. Raises an Exception when there are too many.
     static void Put(HashMap<std::string, Value>& variables, const Text& key, const Value& value);
 
 private:
@@ -122,7 +122,7 @@ private:
     HashMap<std::string, Ref<EventExecutor>> names_;
     std::uint64_t call_ = 0;
     int depth_ = 0;
-    std::int32_t time_ = 0;  // since work was last counted anew
+    std::int32_t time_ = 0;  // in milliseconds, since work was last counted anew
 };
 
 }  // namespace Varnis::EventTrigger

@@ -23,7 +23,7 @@ void EventExternalizable::GetShown(EventStringBuilder& text, std::string_view fo
 std::string EventExternalizable::ToString() const {
     try {
         return XmlUtil::GetXmlNodeText(*EventStringBuilder::FunctionDocument(*this));
-    } catch (const Exception& error) {  // as for a broken format
+    } catch (const Exception& error) {  // for example for a broken format
         return error.Message();
     }
 }

@@ -24,26 +24,26 @@ struct AbstractAction;
 
 // What travels with a run from node to node, and on to the events that follow it.
 struct EventArguments {
-    // The round of the innermost loop, and the element of an array that it is about.
+    // The number of the round in the innermost loop, and the array element that this round is about.
     std::int32_t IteratingInt32 = 0;
     Value IteratingObject;
 
-    // For nodes of a host.
+    // Free for use by the nodes of a host.
     Value Tag;
     HashMap<std::string, Value> Attributes;
 };
 
-// A node's way to its operands while an event runs:
+// Gives nodes the values of their operands while an event runs:
 //
 //     std::int32_t Sum::GetValue(const EventRun& run) const {
 //         const std::int32_t first = run.Get(Value1);
 //         return first + run.Get(Value2);
 //     }
 //
-// Operands draw random numbers and read variables, so each is asked for in a statement of its own: C++ leaves
-// the order of arguments open. A missing operand raises NullReferenceException.
+// Operands draw random numbers and read variables, so their order matters. Ask for each one in a statement of
+// its own, because C++ does not fix the order of arguments. A missing operand raises NullReferenceException.
 //
-// All that nodes do is counted, see EventHost::MostWork.
+// Everything that nodes do is counted, see EventHost::MostWork.
 class EventRun {
 public:
     EventRun(Ref<EventExecutor> event, Ref<EventArguments> args)
@@ -60,8 +60,8 @@ public:
         return result;
     }
 
-    // Variables of the event and of its host. The key is a text, or an operand that gives one. What is
-    // missing or of another type reads as T's default.
+    // Variables of the event, and of its host. The key is a text, or an operand that gives one. A variable
+    // that is missing or of another type reads as T's default.
     template <class T, class Key>
     T GetLocal(const Key& key) const {
         return ValueOr<T>(ReadLocal(NameOf(key)));
@@ -82,14 +82,14 @@ public:
         StoreEnvironment(NameOf(key), result);
     }
 
-    // At random in [begin, end); begin when the two are equal.
+    // A random number in [begin, end); `begin` when the two are equal.
     std::int32_t Draw(std::int32_t begin, std::int32_t end) const;
 
-    // Nothing happens any more when the event has been disposed of.
+    // Does nothing when the event was disposed.
     void Do(const Ref<Data::AbstractAction>& action) const;
 
     void Count(std::size_t steps = 1) const;
-    // For the time that it takes to read a text.
+    // Counts the time that it takes to read a text.
     void CountText(const Text& text) const { Count(text.Str().size() / 64); }
 
 private:
@@ -117,7 +117,7 @@ private:
     Ref<EventArguments> args_;
 };
 
-// Texts that scripts make are no longer than this, in bytes.
+// The longest text that a script can make, in bytes.
 inline constexpr std::size_t LongestText = 30'000;
 
 }  // namespace Varnis::EventTrigger

@@ -40,7 +40,7 @@ EventStringBuilder& EventStringBuilder::AppendFormat(std::string_view format, st
 std::string EventStringBuilder::Plain(std::string_view text) {
     std::string markup = "<![CDATA[";
     for (const char c : text) {
-        // The end of such a section cannot stand inside of it.
+        // "]]>" would end the section, so it is divided between two sections.
         if (c == '>' && markup.ends_with("]]")) markup += "]]><![CDATA[";
         markup += c;
     }

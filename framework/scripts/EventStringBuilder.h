@@ -19,14 +19,15 @@ public:
     static constexpr std::string_view ConstantColor = "FFFF0000";
     static constexpr std::string_view CommentColor = "FF008000";
 
-    // What is written so far.
+    // The text that was written so far.
     const std::string& ToString() const { return text_; }
 
     // ---- Pieces
 
-    // Markup, as it is.
+    // Appends markup as it is.
     EventStringBuilder& Append(std::string_view markup);
-    // A node by its own text, an operator by its caption, collections element by element; null as a constant.
+    // Appends a node by its own text, an operator by its caption, a collection element by element, and null
+    // as a constant.
     EventStringBuilder& AppendValue(const Value& value);
     // "{0}" is the first of the values.
     EventStringBuilder& AppendFormat(std::string_view format, std::span<const Value> values);
@@ -37,16 +38,16 @@ public:
 
     static std::string Keyword(std::string_view word) { return Colored(KeywordColor, word); }
     static std::string Constant(std::string_view markup) { return Colored(ConstantColor, markup); }
-    // Any text as markup.
+    // Turns any text into markup that shows it.
     static std::string Plain(std::string_view text);
 
     // ---- Lines
 
     EventStringBuilder& AppendLine();
     EventStringBuilder& AppendLine(const Value& value) { return AppendValue(value).AppendLine(); }
-    // Below zero it also takes back the indent that the last line break has written.
+    // With a negative number, the indent that the last line break has written is taken back as well.
     EventStringBuilder& Indent(int levels);
-    // A pair of braces, with what `write` writes between them, line by line.
+    // Writes a pair of braces, and between them what `write` writes, line by line.
     template <std::invocable Write>
     EventStringBuilder& AppendBlock(Write write) {
         Indent(1).Append("{").AppendLine();
@@ -60,7 +61,7 @@ public:
     // ---- Documents
 
     static XmlDocument FunctionDocument(const Data::EventExternalizable& node);
-    // A whole event in four sections, whose headings are <f color='…'>.
+    // Shows a whole event in four sections, whose headings are <f color='…'>.
     static XmlDocument FunctionDocument(const IEventDataNode& event);
 
 private:

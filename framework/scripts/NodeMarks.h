@@ -6,8 +6,8 @@
 // Marks on event nodes and their fields, for tools.
 namespace Varnis::EventTrigger {
 
-// How a node reads: a text with markup, in which "{0}" stands for its first own field, "{1}" for the next
-// one.
+// How a node is written: a text with markup, in which "{0}" stands for the first field of its own, "{1}" for
+// the next one, and so on.
 class ShownAttribute : public AttributeOf<ShownAttribute> {
 public:
     explicit ShownAttribute(Text format) : Format(std::move(format)) {}
@@ -15,10 +15,11 @@ public:
     Text Format;
 };
 
-// The text names an event beside this one,
+// The text names another event of the same host.
 class EventIDAttribute : public AttributeOf<EventIDAttribute> {};
 
-// a variable of this event whose value belongs to that family of values (IntegerValue),
+// The text names a variable of this event. The value of the variable belongs to the family `varType`, such as
+// IntegerValue.
 class LocalVarIDAttribute : public AttributeOf<LocalVarIDAttribute> {
 public:
     explicit LocalVarIDAttribute(const TypeInfo& varType) : VarType(varType) {}
@@ -26,7 +27,7 @@ public:
     const TypeInfo& VarType;
 };
 
-// or such a variable of the environment.
+// The text names such a variable of the host.
 class EnvironmentVarIDAttribute : public AttributeOf<EnvironmentVarIDAttribute> {
 public:
     explicit EnvironmentVarIDAttribute(const TypeInfo& varType) : VarType(varType) {}

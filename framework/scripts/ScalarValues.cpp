@@ -18,7 +18,7 @@ using FormulaHelper::Compare;
 
 namespace {
 
-// What the operator makes of two operands, the first one worked out first.
+// Applies the operator to two operands. The first one is worked out first.
 template <class T, class Operator>
 auto Calculated(const EventRun& run, const Ref<TypedValue<T>>& a, Operator op, const Ref<TypedValue<T>>& b) {
     const T first = run.Get(a);
@@ -30,7 +30,7 @@ bool Compared(const EventRun& run, const Ref<TypedValue<T>>& a, Operator op, con
     return Compare(first, op, run.Get(b));
 }
 
-// Calls test(text, part) with the texts of two operands, which must be there.
+// Calls test(text, part) with the texts of two operands. A null text is an error.
 template <class Test>
 bool Tested(const EventRun& run, const Ref<TypedValue<Text>>& a, const Ref<TypedValue<Text>>& b, Test test) {
     const Text text = run.Get(a);
@@ -46,7 +46,7 @@ T Parsed(const Text& text) {
     return number;
 }
 
-// The smaller one of two numbers, or the larger one; not-a-number when either is.
+// Gives the smaller or the larger one of two numbers; not-a-number when either is.
 template <class Pick>
 float Picked(float a, float b, Pick pick) {
     return std::isnan(a) || std::isnan(b) ? NAN : pick(a, b);
@@ -66,7 +66,7 @@ template <class Texts>
 std::string Formatted(const EventRun& run, const Text& format, const Texts& texts) {
     std::vector<Value> arguments;
     for (const auto& text : texts) arguments.emplace_back(run.Get(text));
-    run.Count(format.Str().size());  // every few letters may be a place
+    run.Count(format.Str().size());  // an argument may stand after every few letters
     return Format(format, arguments, LongestText);
 }
 
@@ -135,7 +135,7 @@ bool BooleanValue_StringComparison::GetValue(const EventRun& run) const {
 
 bool BooleanValue_StringContains::GetValue(const EventRun& run) const {
     return Tested(run, String, SubString, [](std::string_view text, std::string_view part) {
-        // Unlike string_view::find it is quick for every text.
+        // Unlike string_view::find, memmem is quick for every text.
         return memmem(text.data(), text.size(), part.data(), part.size()) != nullptr;
     });
 }

@@ -109,7 +109,7 @@ void IteratorForInt32Action::DoAction(const EventRun& run) const {
     const std::int32_t step = run.Get(Step);
     const std::int32_t end = run.Get(EndIndex);
     if (step <= 0 && begin < end) throw ArgumentException("A loop never comes to its end.");
-    // Wider than the index, so that it also ends behind the largest one.
+    // Wider than the index, so that the loop also ends when `end` is the largest int.
     for (std::int64_t i = begin; i < end; i += step) {
         run.Args()->IteratingInt32 = static_cast<std::int32_t>(i);
         run.Do(Action);

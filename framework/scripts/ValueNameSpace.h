@@ -11,46 +11,47 @@
 
 namespace Varnis::EventTrigger {
 
-// The families of values that scripts have, and the classes of a host whose fields they read by name. Filled
-// by its owner, and only read afterwards.
+// The families of values that scripts have, and the classes of a host whose fields scripts read by name. The
+// owner fills it first; afterwards it is only read.
 class ValueNameSpace {
 public:
-    // A class of which all nodes of a family are.
+    // A family of values: all nodes whose class derives from BaseType.
     struct BaseTypeDefine {
         TypeDescAttribute BaseType;
-        const TypeInfo* DefaultType;  // of what a new field of the family begins with
+        const TypeInfo* DefaultType;  // the type of the value with which a new field of the family begins
     };
 
-    // With texts, integers, numbers and truth values.
+    // Has texts, integers, numbers and truth values to begin with.
     ValueNameSpace();
 
-    // Values and arrays of T.
+    // Adds two families: values of T, and arrays of T.
     template <class T>
     void RegistValueType(const TypeInfo& defaultValueType) {
         Add(TypeOf<Data::TypedValue<T>>(), defaultValueType);
         Add(TypeOf<Data::TypedArray<T>>(), TypeOf<Data::ArrayValue<T>>());
     }
 
-    // By the full names of their classes.
+    // All families, sorted by the full names of their classes.
     std::span<const BaseTypeDefine> DescTypes() const { return types_; }
     // The first family to which the type belongs; null when there is none.
     const BaseTypeDefine* GetBaseValueType(const TypeInfo& type) const;
-    // Null for what is no family.
+    // A new value for a field of the family; null when `baseType` is no family.
     Ref<Data::AbstractValue> MakeDefault(const TypeInfo& baseType) const;
 
     // ---- Fields of objects, by name
 
-    // All classes that derive from one of these and stand by themselves.
+    // Adds all classes that derive from one of these, except abstract ones and those inside another class.
     void RegistFields(std::span<const TypeInfo* const> baseTypes);
     void AddObjectType(const TypeInfo& objectType);
 
-    // T's default when the class is not registered or has no such field. Other widths of numbers serve, too.
+    // T's default when the class was not added or has no such field. The field may also hold a number of
+    // another width.
     template <class T>
     T GetValueAs(const Value& owner, std::string_view field) const {
         const auto fields = fields_.GetFields(owner.Type(), PlaceOf<T>::Type());
         return fields != nullptr ? fields->template GetValueAs<T>(owner, field) : T();
     }
-    // Does nothing then.
+    // Does nothing when the class was not added or has no such field.
     template <class T>
     void SetValue(const Value& owner, std::string_view field, const T& value) const {
         const auto fields = fields_.GetFields(owner.Type(), PlaceOf<T>::Type());

@@ -9,13 +9,13 @@
 
 namespace Global::Common::SDK {
 
-// The publisher's SDK, as the game calls it. Whatever takes time is answered by an event (see SimpleSDK).
-// Main thread only.
+// The publisher's SDK, as the game calls it. What takes time is answered by an event (see SimpleSDK). Main
+// thread only.
 class ISDK {
 public:
     virtual ~ISDK() = default;
 
-    // What AppID and Channel answered last.
+    // The last answers of AppID and Channel.
     virtual std::int32_t AppId() const = 0;
     virtual std::int32_t ChannelID() const = 0;
     virtual std::int32_t AppID() = 0;
@@ -24,11 +24,11 @@ public:
     virtual void InitSDK() = 0;
     virtual void ShowLogin(bool isAuto) = 0;
     virtual void ShowLogin(std::string_view loginType) = 0;
-    // Not the flag, which a literal would become.
+    // Without this one, a literal would be converted to bool.
     void ShowLogin(const char* loginType) { ShowLogin(std::string_view(loginType)); }
     virtual void ShowLogout() = 0;
     virtual void SwitchAccount() = 0;
-    // Not 0 when somebody is logged in.
+    // Not 0 when a player is logged in.
     virtual std::int32_t LoginState() = 0;
 
     virtual void ShowUserCenter() = 0;
@@ -39,29 +39,29 @@ public:
     virtual std::string PayItem(SDKEventData& data) = 0;
     virtual void ShowShare(SDKEventData& data) = 0;
     virtual void SetPlayerInfo(SDKEventData& data) = 0;
-    // Asked once. Null where there is no SDK.
+    // GetUserInfo and GetPlatformInfo ask the SDK once and keep the answer. Null where there is no SDK.
     virtual Varnis::Ref<SDKEventData> GetUserInfo() = 0;
     virtual Varnis::Ref<SDKEventData> GetPlatformInfo() = 0;
     virtual std::string DoPhoneInfo() = 0;
 
     virtual void OpenUrl(std::string_view url, std::string_view agent) = 0;
     virtual void DoSupport() = 0;
-    // Whether it knows what to do with a wish of that name, as "support".
+    // Whether the SDK supports a request of this name, such as "support".
     virtual bool IsHasRequest(std::string_view requestType) = 0;
-    // Any function that the SDK knows by name.
+    // Calls any function that the SDK knows by name.
     virtual void DoAction(std::string_view funcName, SDKEventData& data) = 0;
 
     // Whether the player has accepted the privacy terms.
     virtual bool PrivacyApplied() = 0;
     virtual bool IsGameReady() = 0;
-    // The pages of the agreements, in the browser.
+    // Show the pages of the agreements in the browser.
     virtual void ShowAgreementPrivacyUrl();
     virtual void ShowAgreementReadUrl();
-    // No SDK has these two yet.
+    // No SDK offers the next two functions yet.
     virtual void ShowKidsModel() {}
     virtual void PhoneInfo() {}
 
-    // NotSupportedException where there is an SDK, since none offers them yet.
+    // Where there is an SDK, the next five functions raise NotSupportedException, since none offers them yet.
     virtual std::int32_t NetworkFunction() = 0;
     virtual void StartLocalPush(SDKEventData& data) = 0;
     virtual void SuspendLocalPush(std::string_view id) = 0;

@@ -99,7 +99,7 @@ bool Notification<T>::OnText(std::string_view method, const std::string& text) {
 template <class T>
 Notification<T>::EngineNotification::EngineNotification() {
     const auto hear = [this](std::string_view method, std::span<const Engine::JavaValue> arguments) {
-        // Java calls methods that every object has, too.
+        // Java also calls the methods that every object has.
         if (method != "callback") return;
         Callback(std::get<std::int32_t>(arguments[0]), std::get<std::string>(arguments[1]));
     };

@@ -12,15 +12,15 @@
 
 namespace Global::Common::SDK {
 
-// A component to which the publisher's SDK sends its events: JSON texts for the method "Fire" of the object
-// that carries T's full type name. Nothing that goes wrong with them reaches the SDK or a subscriber; it is
-// an error in the log.
+// A component that receives the events of the publisher's SDK. The SDK sends them as JSON texts to the method
+// "Fire" of the object whose name is T's full type name. Errors are logged and reach neither the SDK nor a
+// subscriber.
 template <class T>
 class Notification : public SceneSingleton<T> {
 public:
     using SceneSingleton<T>::SceneSingleton;
 
-    // Where there is no Java side, `call` is called once, at once, with null.
+    // Without a Java side the subscription fails, and `call` is called once, at once, with null.
     virtual void Subscribe(SDKEventType e, EventCallback call);
     virtual void UnSubscribe(SDKEventType e, EventCallback call);
     // The text is a JSON object. Its member "SDKEventType" tells the event.
@@ -30,7 +30,7 @@ protected:
     void Init() override { InitNotification(); }
 
 private:
-    // What listens to one type of event, for the Java side as well.
+    // Listens to one type of event, also on the Java side.
     class EngineNotification {
     public:
         EngineNotification();
@@ -46,7 +46,7 @@ private:
     void InitNotification();
 
     Varnis::HashMap<SDKEventType, Varnis::Ref<EngineNotification>> sdkCallback_;
-    std::shared_ptr<Engine::IJavaObject> notification_;  // null when there is none
+    std::shared_ptr<Engine::IJavaObject> notification_;  // null without a Java side
 };
 
 }  // namespace Global::Common::SDK

@@ -19,17 +19,17 @@ class SDKEventData {
 public:
     using Map = Varnis::HashMap<Varnis::Text, Varnis::Value>;
 
-    // These two number the object, decimal, under "InstanceKey".
+    // The first two constructors number the object: "InstanceKey" gets the number.
     SDKEventData();
     // Copies the map; null is an ArgumentNullException.
     explicit SDKEventData(const Varnis::Ref<Map>& map);
-    // As String2Data.
+    // Reads the text as String2Data does.
     explicit SDKEventData(std::string_view json) { String2Data(json); }
 
     // Never null.
     const Varnis::Ref<Map>& AttrMap();
 
-    // All are kept as texts: numbers in decimal, flags as 1 or 0.
+    // All values are kept as texts: numbers in decimal, flags as 1 or 0.
     void Set(std::string_view key, std::string_view value);
     void Set(std::string_view key, const char* value) { Set(key, std::string_view(value)); }
     void Set(std::string_view key, std::int32_t value);
@@ -38,21 +38,21 @@ public:
 
     // The text of the value, empty when there is none. A JSON null raises NullReferenceException.
     std::string Get(std::string_view key);
-    // 0 for what is no number.
+    // 0 when the value is no number.
     std::int32_t GetAsInt(std::string_view key);
-    // True for 1 only.
+    // True when the value is 1.
     bool GetAsBool(std::string_view key) { return GetAsInt(key) == 1; }
 
-    // Empty when there are no values.
+    // The values as JSON; an empty text when there are none.
     std::string Data2String();
-    // Replaces all values by those of a JSON object; any other JSON leaves none. What is no JSON raises
-    // FormatException.
+    // Replaces all values by those of a JSON object. Any other JSON leaves no values. A text that is no JSON
+    // raises FormatException.
     SDKEventData& String2Data(std::string_view json);
 
-    // From now on the two share their values.
+    // From now on, both objects share their values.
     void CopyFrom(SDKEventData& other) { attrMap_ = other.AttrMap(); }
 
-    // Signs the values, but for "InstanceKey", in their order, under "sign".
+    // Signs all values except "InstanceKey", in their order. The signature is kept under "sign".
     void FreshSign();
 
 private:
@@ -61,7 +61,7 @@ private:
     Varnis::Ref<Map> attrMap_;
 };
 
-// The JSON without the login tokens in it, for the log. A text with a token that is no JSON gives nothing.
+// The JSON without login tokens, for the log. Empty when the text has a token but is no JSON.
 std::string WithoutToken(const std::string& json);
 
 // An event of the publisher's SDK.
@@ -70,11 +70,13 @@ public:
     SDKEventType Key = SDKEventType::None;
     Varnis::Ref<SDKEventData> Data;  // null when there is none
 
-    // The data as JSON. That of a login holds the player's token: the log gets it through WithoutToken.
+    // The data as JSON. After a login this holds the player's token, so write it to the log through
+    // WithoutToken.
     std::string ToString() const { return Data ? Data->Data2String() : ""; }
 };
 
-// Takes null when the subscription failed, as it does where there is no SDK: go on without the event.
+// Gets null when the subscription has failed, as it does where there is no SDK. The game then goes on without
+// the event.
 using EventCallback = Varnis::Listener<const Varnis::Ref<SDKEventArgs>&>;
 
 }  // namespace Global::Common::SDK

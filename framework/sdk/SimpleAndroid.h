@@ -10,11 +10,10 @@
 
 namespace Global::Common::SDK {
 
-// Calls the SDK's object on the Java side. A call that fails is an error in the log and gives an empty
-// answer.
+// Calls the SDK's object on the Java side. An error in a call is logged, and the answer is then empty.
 class SimpleAndroid final : public ISDK {
 public:
-    // A JavaError when the SDK is not installed there.
+    // Raises a JavaError when the SDK is not installed on the Java side.
     explicit SimpleAndroid(Engine::IJavaSide& java);
 
     std::int32_t AppId() const override { return appId_; }
@@ -68,7 +67,7 @@ public:
     void GetAddressList() override { throw Varnis::NotSupportedException(); }
 
     void Destroy() override { CallSDK("callDestroy"); }
-    // Quits the application unless the SDK says that it sees to it.
+    // Quits the application, unless the SDK answers that it does this itself.
     void ExitGame() override;
 
 private:

@@ -31,21 +31,22 @@ public:
     void Logout() { sdkInstance_->ShowLogout(); }
     void SwitchAccount() { sdkInstance_->SwitchAccount(); }
     void LoginState() { sdkInstance_->LoginState(); }
-    // The result comes as PayResult; `onPay` is only kept.
+    // The result comes as the event PayResult; `onPay` is not called.
     void Pay(const Varnis::Ref<SDKEventData::Map>& data, PayCallback onPay);
     void UpdatePlayerInfo(const Varnis::Ref<GamePlayerInfo>& info);
     void ExitGame() { sdkInstance_->ExitGame(); }
 
     void OpenUrl(std::string_view url, std::string_view userAgent) { sdkInstance_->OpenUrl(url, userAgent); }
     std::string DoPhoneInfo() { return sdkInstance_->DoPhoneInfo(); }
-    // Whether somebody answers players who need help, and has written the agreements.
+    // Whether the publisher offers support. Where it does, there are also agreements to show.
     bool HasSupport() { return sdkInstance_->IsHasRequest("support"); }
     void DoSupport() { sdkInstance_->DoSupport(); }
     void DoAnyFunction(std::string_view funcName, SDKEventData& data) {
         sdkInstance_->DoAction(funcName, data);
     }
 
-    // Whether the player has accepted the privacy terms. If not, PrivacyApply follows when they do.
+    // Whether the player has accepted the privacy terms. If not, the event PrivacyApply follows as soon as
+    // they are accepted.
     bool PrivacyApplied() { return sdkInstance_->PrivacyApplied(); }
     bool IsGameReady() { return sdkInstance_->IsGameReady(); }
     void ShowAgreementPrivacyUrl() { sdkInstance_->ShowAgreementPrivacyUrl(); }
@@ -54,7 +55,7 @@ public:
 
     void Fire(const std::string& message) override;
 
-    // The player's orders that are not settled yet. Each change is on the disk when it returns.
+    // The player's orders that are not settled yet. A change is on the disk when the call returns.
     void SaveOrder(std::string_view uuid, std::string_view orderID);
     std::vector<std::string> GetOrderList(std::string_view uuid) const;
     void RemoveOrder(std::string_view uuid, std::string_view orderID);

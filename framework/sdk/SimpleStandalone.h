@@ -4,7 +4,7 @@
 
 namespace Global::Common::SDK {
 
-// Stands in where there is no publisher: fixed answers, and everything is allowed.
+// Stands in where there is no publisher: gives fixed answers, and allows everything.
 class SimpleStandalone final : public ISDK {
 public:
     std::int32_t AppId() const override { return 160; }

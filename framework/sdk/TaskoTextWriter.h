@@ -7,8 +7,7 @@
 
 namespace Global::Common {
 
-// Turns each line that is written into an error in the engine's log. One that no line feed has ended yet
-// waits.
+// Writes each line as an error into the engine's log. A line waits until a line feed ends it.
 class TaskoTextWriter final : public Varnis::IO::TextWriter {
 public:
     void Write(std::string_view text) override;

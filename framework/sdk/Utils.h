@@ -15,12 +15,12 @@ namespace Global::Common::Utils {
 // ASCII counts as a "?".
 std::string GenMd5(std::string_view data);
 
-// The value in the preferences under that key, or null when there is none or it is no JSON, which is an error
-// in the log.
+// Reads the JSON value in the preferences under this key. False when there is none, or when it is no JSON,
+// which is an error in the log.
 bool TryLoadPersistence(std::string_view key, Varnis::Value& value);
 
-// The JSON that is kept in the preferences under that key. T is a list or a map of values: ArrayList<Value>,
-// HashMap<Text, Value>. An empty one when there is none or it is broken; null when it is of another kind.
+// Reads the JSON in the preferences under this key. T is a list or a map of values: ArrayList<Value>,
+// HashMap<Text, Value>. Empty when there is none or it is broken; null when it is of another kind.
 template <class T>
 Varnis::Ref<T> LoadPersistence(std::string_view key) {
     Varnis::Value value;
@@ -29,8 +29,8 @@ Varnis::Ref<T> LoadPersistence(std::string_view key) {
 }
 void SavePersistence(std::string_view key, const Varnis::Value& data);
 
-// Tells the publisher of one of the events for analytics (see SDKKey), once for this installation of the
-// game.
+// Reports one of the events for analytics (see SDKKey) to the publisher. Each event is reported once for this
+// installation of the game.
 void SDKFireCustom(std::string_view sdkKey);
 
 }  // namespace Global::Common::Utils

@@ -4,7 +4,7 @@
 
 namespace Kui {
 
-// Where points of one node lie in another: turned, stretched and moved.
+// Leads points of one node to their places in another node: turned, stretched and moved.
 struct Affine {
     Vector2 Right{1, 0};  // where one unit to the right leads
     Vector2 Down{0, 1};
@@ -13,17 +13,17 @@ struct Affine {
     constexpr Vector2 operator()(const Vector2& point) const {
         return Right * point.X + Down * point.Y + Origin;
     }
-    // The rectangle around the four corners.
+    // Returns the smallest rectangle around the four corners.
     Rectangle operator()(const Rectangle& area) const;
-    // `inner` acts first.
+    // Applies `inner` first.
     constexpr Affine operator*(const Affine& inner) const {
         return {Right * inner.Right.X + Down * inner.Right.Y, Right * inner.Down.X + Down * inner.Down.Y,
                 (*this)(inner.Origin)};
     }
-    // What was squeezed to nothing leads to a point far away, so that no finger hits it.
+    // If the area was squeezed to nothing, every point leads far away, so that no finger hits it.
     Affine Inverse() const;
 
-    // How many times as long lengths become, when all grow alike and nothing is turned; 0 otherwise.
+    // How many times as long lengths become. 0 if they do not all grow alike, or if something is turned.
     constexpr float EvenScale() const {
         return Right.Y == 0 && Down.X == 0 && Right.X == Down.Y && Right.X > 0 ? Right.X : 0;
     }

@@ -6,8 +6,8 @@
 #include "framework/core/log/Logger.h"
 #include "platform/engine/assets/Colour.h"
 
-// What all of the toolkit shares. Its units are those of a screen of 1920 x 1080. X leads to the right and Y
-// down, also where pixels are counted.
+// What the whole toolkit shares. Lengths are in units: pixels of a screen of 1920 × 1080. X leads to the
+// right and Y down, also in pixels.
 namespace Kui {
 
 using Engine::Colour;
@@ -16,7 +16,7 @@ using Varnis::Ref;
 using Varnis::Geometry::Vector2;
 using Rectangle = Varnis::Geometry::RectangleF;
 
-// Lengths on the four sides of something.
+// Lengths on the four sides of an area.
 struct Sides {
     float Left = 0, Top = 0, Right = 0, Bottom = 0;
 

@@ -65,7 +65,7 @@ void RootFrames::Show() {
     painter->SetOverlay(&shown_);
 }
 
-// The keyboard of a phone comes and goes with it.
+// The keyboard of a phone comes and goes with the caret.
 void RootFrames::ShowCaret(::Window::IWindow& window) {
     const auto caret = root_->CaretOnScreen();
     if (caret == caret_) return;

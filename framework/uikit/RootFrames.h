@@ -6,10 +6,10 @@
 
 namespace Kui {
 
-// Lets a root take part in the frames of the running application: what arrives in the window goes to the
-// root, then time passes there, and what it shows is drawn over everything else. While some of its pictures
-// are on their way, what showed before stays: nobody sees half a window. Text inputs have the keyboard and
-// the clipboard of the window.
+// Lets a root take part in the frames of the running application. In each frame the root gets what has
+// arrived in the window, lets time pass, and is drawn over everything else. While some of its pictures are
+// still loading, the last complete picture stays, so that nobody sees half a window. Text inputs use the
+// keyboard and the clipboard of the window.
 class RootFrames {
 public:
     explicit RootFrames(Ref<Root> root);

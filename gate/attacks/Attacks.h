@@ -8,14 +8,15 @@
 
 #include "gate/attacks/Target.h"
 
-// What somebody can do to spoil the game for others, and what must not disturb them.
+// Attacks of players who try to spoil the game for others. The server must hold out against each of them.
 namespace Gate::Attacks {
 
 struct Outcome {
     std::int64_t Tries = 0;
-    // What the server believed of it, where it should believe nothing.
+    // How many false claims of the attacker the server has accepted; should stay 0.
     std::int64_t Believed = 0;
-    // So often the attacker had to begin anew, and why the last time.
+    // How often an error or the server has ended the attack, so that it had to start again, and the last
+    // reason.
     int TimesThrownOut = 0;
     std::string LastReason;
 };
@@ -23,15 +24,15 @@ struct Outcome {
 struct Attack {
     std::string_view Name;
     std::string_view What;
-    // Once, until the time is over or an error ends it.
+    // Runs the attack once, until `end` or an error.
     void (*Try)(const Target& target, std::chrono::steady_clock::time_point end, Outcome& outcome);
 
-    // Again and again, whatever the server does against it. The outcome grows meanwhile.
+    // Repeats the attack until the time is over, even when the server ends it. `outcome` adds up all runs.
     void Play(const Target& target, std::chrono::nanoseconds time, Outcome& outcome) const;
 };
 
 std::span<const Attack> AllAttacks();
-// Null when there is none of that name.
+// Null for an unknown name.
 const Attack* FindAttack(std::string_view name);
 
 }  // namespace Gate::Attacks

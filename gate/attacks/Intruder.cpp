@@ -94,7 +94,7 @@ Member::Entry Member::PassGate(const Target& target, const std::string& name) {
     request->c2s_token = "secret";
     const auto answer = Intruder(target, target.GatePort()).Greet<ClientEnterGateResponse>(request);
     Require(*answer);
-    // On the machine of the gate, whatever the answer says.
+    // The host of the answer does not matter: only the machine of the gate is attacked.
     return {static_cast<std::uint16_t>(answer->s2c_connectPort), answer->s2c_accountUUID,
             answer->s2c_connectToken};
 }

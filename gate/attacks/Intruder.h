@@ -16,27 +16,28 @@ using Varnis::Object;
 using Varnis::Ref;
 using Varnis::Text;
 
-// A connection to a gate or a game server, for somebody who keeps to no rule. What he waits for raises an
-// error when it does not come within some seconds, or when he is thrown out. One thread may hear while
-// another one speaks.
+// A connection to a gate or a game server that keeps to no rule of honest clients. Waiting raises an error
+// when nothing comes for some seconds, or when the server ends the connection. One thread may receive while
+// another one sends.
 class Intruder {
 public:
     Intruder(const Target& target, std::uint16_t port);
-    // Without a trace: thousands of ended connections would use up the ports of this machine.
+    // Resets the connection. One that is closed properly keeps its port in use for a while, and after
+    // thousands of them this machine would have no port left.
     ~Intruder();
     Intruder(const Intruder&) = delete;
     Intruder& operator=(const Intruder&) = delete;
 
-    // Introduces himself, and gives what the server says to that.
+    // Sends the handshake, and returns the server's answer to it.
     template <class Answer>
     Ref<Answer> Greet(const Ref<Object>& user) {
         return Handshake(user).template Cast<Answer>();
     }
-    // Bytes of any kind.
+    // Sends any bytes, which need not be a message.
     void Write(std::span<const std::uint8_t> bytes) { client_.Write(bytes); }
-    // A request, whose answer he need not hear.
+    // Sends a request without waiting for its answer.
     void Say(const Ref<Object>& request);
-    // The next message of that type; all others before it are lost.
+    // Waits for the next message of this type, and drops all others before it.
     template <class Message>
     Ref<Message> Hear() {
         while (true)
@@ -47,9 +48,9 @@ public:
         Say(request);
         return Hear<Answer>();
     }
-    // The next message, whatever it is.
+    // Waits for the next message of any type.
     Ref<Object> Next();
-    // Ends the waits of other threads, too.
+    // Also ends the waits of other threads.
     void Close() { client_.Close(); }
 
 private:
@@ -70,9 +71,9 @@ public:
     Member(const Target& target, const std::string& name);
 
     const Text& RoleId() const noexcept { return roleId_; }
-    // By which matches know him.
+    // The player's id in matches.
     std::int32_t Number() const noexcept { return number_; }
-    // Proves to the server of the rooms who he is.
+    // Proves the player's identity to the server of the battle rooms.
     const Text& Token() const noexcept { return token_; }
 
 private:

@@ -19,49 +19,51 @@ class TemplateDataCenter;
 
 namespace Gate::Client {
 
-// What the start-up fills before it makes the manager. Null is nothing.
+// Settings that the start-up fills before it creates the manager. Null or empty: there is none.
 struct GateClientConfig {
     static Varnis::Text ServerListUrl;     // serverlist.xml
     static Varnis::Text LanguageRootDir;   // a folder for each language
     static Varnis::Text ClientCodecClass;  // the full name of the codec for messages
-    static Varnis::Text BattleCodec;       // the same for zones; the next three make what zones consist of
+    static Varnis::Text BattleCodec;       // the same for zones; the next three name classes of zones
     static Varnis::Text BattleDataFactory;
     static Varnis::Text BattleHostFactory;
     static Varnis::Text BattleSlaveFactory;
     static Varnis::Text BattleEditorDir;  // the data of zones
     static Varnis::Text DataRootDir;      // the design tables
-    static Varnis::Text AccountID;        // who plays until a screen says it, and by which token
+    static Varnis::Text AccountID;        // the account until a screen asks for one, and its token
     static Varnis::Text Token;
 
-    // Set by the library of the zones, which stands above this one. The first prepares what all clients
-    // share, when the manager is made; the second adds the modules of a client that has none of its own.
+    // Set by the library of the zones, which stands above this one. InitZones prepares what all clients
+    // share, when the manager is created; InitZoneModules adds the modules of a client that has none of its
+    // own.
     static std::function<void()> InitZones;
     static std::function<void(GateClient&)> InitZoneModules;
 };
 
-// The servers that can be chosen.
+// The servers from which a player can choose.
 class ServerListManager {
 public:
     virtual ~ServerListManager() = default;
 
-    // Takes the entries of a list over those that are here. Errors: see Data::LoadServerList.
+    // Adds the servers of a list; they replace those with the same id. Errors: see Data::LoadServerList.
     virtual void LoadServerList(const Varnis::Text& path);
     virtual Varnis::ArrayList<Ref<Data::ServerInfo>> GetAllServers() const;
-    // Null when there is none.
+    // Null for an unknown id.
     virtual Ref<Data::ServerInfo> GetServer(const Varnis::Text& id) const;
 
 private:
     Data::ServerMap serverList_;
 };
 
-// The texts of every language.
+// The texts of all languages.
 class ClientLanguageManager {
 public:
     virtual ~ClientLanguageManager() = default;
 
-    // Reads lang.properties in each folder below the path, in place of what was here.
+    // Reads lang.properties in each folder below the path, and replaces all languages that were loaded
+    // before.
     virtual void LoadLanguage(const Varnis::Text& path);
-    // By the folder's name in lower case. Without such a language: "语言类型不存在: " and the code.
+    // `local_code` is the folder's name in lower case. Raises an Exception for an unknown language.
     virtual Ref<Varnis::LanguageManager> GetLanguage(const Varnis::Text& local_code) const;
 
 private:
@@ -72,13 +74,14 @@ class ClientPassportManager {
 public:
     virtual ~ClientPassportManager() = default;
 
-    // What a client does to its request right before it goes to the gate. This one replaces the token by its
-    // MD5, so that the token itself is never sent.
+    // Changes a login request right before it is sent to the gate. This implementation replaces the token by
+    // its MD5 digest, so that the token itself never leaves this device.
     virtual Ref<ClientEnterGateRequest> SignPassportData(const Ref<ClientEnterGateRequest>& request);
 };
 
-// What all clients share, made from GateClientConfig. A game derives its own, which makes clients of its own
-// class. Made at start-up, on the main thread; what fails there is logged and raised.
+// What all clients share, created from GateClientConfig. A game derives its own manager, which creates
+// clients of its own class. It is created at start-up, on the main thread; errors there are logged and
+// raised.
 class GateClientManager {
 public:
     GateClientManager();
@@ -86,15 +89,15 @@ public:
     GateClientManager(const GateClientManager&) = delete;
     GateClientManager& operator=(const GateClientManager&) = delete;
 
-    // The last one that was made and is still there. InvalidOperationException when there is none.
+    // The manager that was created last and still exists. InvalidOperationException when there is none.
     static GateClientManager& Instance();
 
     virtual Ref<GateClient> CreateGateClient() { return GateClient::Create(); }
 
     Ref<const Varnis::IO::IExternalizableFactory> ClientCodec;
-    // This device. Sent with every login.
+    // Describes this device. Sent with every login.
     Ref<Data::ClientInfo> ClientInfo;
-    // Empty, until the manager of a game sets it.
+    // Null until the manager of a game sets it.
     std::shared_ptr<Varnis::TemplateDataCenter> DataCenter;
     std::unique_ptr<ServerListManager> ServerList;
     std::unique_ptr<ClientLanguageManager> Language;

@@ -21,11 +21,12 @@ class GateClientModule : public Varnis::Disposable, public Varnis::ListenerOwner
 public:
     explicit GateClientModule(GateClient& client);
 
-    // A role has entered the game. Comes before the client's OnGameEntered.
+    // A role has entered the game. Called before the client's OnGameEntered is raised.
     virtual void OnEnterGame() {}
-    // Comes before the client's OnGameDisconnected.
+    // The game connection has ended. Called before the client's OnGameDisconnected is raised.
     virtual void OnGameClientDisconnected() {}
-    // The first and the last step of the client's Update: before and after everything that has arrived.
+    // The first and the last step of the client's Update: before and after it handles everything that has
+    // arrived.
     virtual void BeginUpdate(std::int32_t /*intervalMS*/) {}
     virtual void Update(std::int32_t /*intervalMS*/) {}
 
@@ -34,10 +35,10 @@ protected:
 
     GateClient& Client;
     Varnis::WireClient::WireClient& GameSession;
-    const Varnis::Ref<Varnis::Log::Logger>& log;  // that of the client
+    const Varnis::Ref<Varnis::Log::Logger>& log;  // the client's logger
 };
 
-// For the client class of a game.
+// A module for the client class of a game, with that class as the type of Client.
 template <class T>
 class GateClientModuleOf : public GateClientModule {
 public:

@@ -37,7 +37,7 @@ namespace {
 struct Amounts {
     int Neighbours;
     int Friends;
-    int Applications;  // of those who want to be friends, and as many who want to get into the club
+    int Applications;  // to be a friend; as many others have applied to the club
     int Members;       // of the club, besides the player
     int Letters;
     int Races;
@@ -46,8 +46,8 @@ struct Amounts {
     std::int64_t Experience;
     std::int32_t SegmentScore;
     std::int32_t Likes;
-    int ItemStep;  // he has one of so many items
-    int TaskStep;  // and has done one of so many tasks
+    int ItemStep;  // the player has one of every so many items
+    int TaskStep;  // the player has done one of every so many tasks
     int StoryPoints;
 };
 
@@ -84,7 +84,7 @@ constexpr Amounts kFull{.Neighbours = 128,
 
 constexpr std::array kUsualNames = {"小核桃", "团子", "Chris",  "年糕", "豆角", "Dumpling",
                                     "芝麻",   "米粒", "Walnut", "泡芙", "可可", "Pip"};
-// Four letters each.
+// Words of four letters. A name consists of one word from each of the next two lists.
 using Words = std::array<const char*, 8>;
 constexpr Words kHow[] = {
     {"爱吃糖的", "跑得飞快", "圆圆滚滚", "摇摇晃晃", "笑嘻嘻的", "慢吞吞的", "胖乎乎的", "亮晶晶的"},
@@ -93,7 +93,7 @@ constexpr Words kWho[] = {
     {"大胖熊猫", "胡萝卜丁", "蓝色河马", "小笼汤包", "棉花糖球", "橘子汽水", "芝麻汤圆", "太空海豹"},
     {"Wolf", "Worm", "Swan", "Moth", "Mole", "Wasp", "Lamb", "Crow"}};
 
-// All of them different; the long ones have eight letters.
+// A different name for each number. Long names have eight letters.
 std::string NameOf(int number, bool isFull) {
     if (!isFull) return kUsualNames[number];
     const int language = number % 2, word = number / 2;
@@ -119,7 +119,7 @@ public:
           amounts_(isFull ? kFull : kUsual) {}
 
     void MoveIn() {
-        // Otherwise the first day would take points and tasks away again.
+        // Begins the first day now. Later it would take points and tasks away again.
         lobby_.On<DayBegan>()(player_, DayBegan{});
         FillBag();
         Dress(player_, 0);
@@ -150,13 +150,13 @@ private:
                 goods.Add(id, 1);
         }
         Bags::Give(player_, goods, ItemSourceEnum::GM);
-        // Cards of the month, piggy banks, and the gift for the first time.
+        // Pays for all products: month cards, piggy banks, and with them the gift for the first payment.
         if (!isFull_) return;
         for (const auto& product : tables_.RechargeTemplate.Values())
             lobby_.On<OrderPaid>()(player_, OrderPaid{*product});
     }
 
-    // The last one of its kind that he has, which is the most precious.
+    // The last item of this kind that the player has, which is the most precious one. 0 when there is none.
     std::uint32_t Best(ItemDetailTypeEnum kind) const {
         std::uint32_t best = 0;
         for (const std::int32_t id : *tables_.GetItemDetailByType(kind))
@@ -220,12 +220,12 @@ private:
             for (const std::int32_t star : *point->RewardCond)
                 Flags::Set(player_, GameDataManager::GetStoryLevelRewardKey(id, star), 1);
         }
-        // Who has got so far needs nobody who leads him.
+        // A player who has got so far needs no guide.
         Flags::Set(player_, Guide::CurrentGuideIdKey, -1);
     }
 
     void AddSkills() {
-        // Of those for races, the first one goes along.
+        // Of the skills for races, the player takes the first one along.
         constexpr std::int32_t forRaces = 5, works = 1, atHome = 2;
         int number = 0, racing = 0;
         for (const auto& [id, skill] : tables_.SkillTemplates)
@@ -253,7 +253,7 @@ private:
             const Letter& letter = letters[i % std::size(letters)];
             Mails::Send(player_, letter.Id, letter.Attached, letter.Arguments);
         }
-        // No service sends such a letter yet.
+        // A letter with a code for a gift. No service sends one yet.
         const auto code = MakeRef<Data::MailData>();
         code->from = lobby_.Lang(player_, "mail_from_radio");
         code->title = lobby_.Lang(player_, "mail_code_title");
@@ -261,13 +261,13 @@ private:
         code->type = "keycode";
         code->content = MakeRef<MessageDataEx>();
         Mails::Send(player_, code);
-        // They have come one by one; none is so old that it would be thrown away.
+        // Spreads the letters over the last days. None becomes so old that it would be thrown away.
         int hours = 0;
         for (const auto& mail : player_.Get<MailBox>().Mails->Values())
             mail->utcTime = mail->utcTime - TimeSpan::FromHours(hours += 4);
     }
 
-    // Some are ready, some are taken, and the others are on their way.
+    // Some tasks become ready, the rewards of some are taken, and the others are half done.
     void DoTasks() {
         std::vector<std::int32_t> later;
         for (const auto& [id, row] : tables_.TaskTemplate)
@@ -282,7 +282,7 @@ private:
             if (isDone) task->status = number % 2 == 0 ? Quests::kReady : Quests::kTaken;
             (*task->process)[0] = isDone ? goal : std::max((*task->process)[0], goal / 2);
         }
-        // The gifts that come back each week he gets as soon as he enters.
+        // The weekly gifts of all days up to today count as taken.
         for (const auto& [id, activity] : *player_.Get<ActivityData>().ActivityInfoMap) {
             if (const auto row = tables_.GetActivity(id); !row || !row->IsCycle) continue;
             for (std::int32_t day = 1; day <= activity->TaskProgress; ++day)
@@ -298,7 +298,7 @@ private:
         const auto worn = tables_.GetRandomAvatar(random);
         const auto sex = static_cast<std::uint32_t>(tables_.GetAvatarSex(*worn));
         auto& avatar = *player.Role->Avatar;
-        // What he has worn so far is the outfit of the other sex then.
+        // The clothes that were worn so far become the outfit of the other sex.
         if (avatar.Sex != sex) avatar.OtherAvatar = avatar.avatar;
         avatar.avatar = worn;
         avatar.Sex = sex;
@@ -308,7 +308,8 @@ private:
         Bags::Give(player, clothes, ItemSourceEnum::GetAndNoShow);
     }
 
-    // What the boards rank. The player is the first on all of them, the others follow.
+    // Sets what the boards rank. `place` counts from 0: the player is the first on all boards, and the others
+    // follow.
     void AddFame(Player& player, int place) {
         const std::int32_t share = 1 + place;
         auto& races = player.Get<QuenRaceInfo>();
@@ -348,7 +349,8 @@ private:
             Friends::Apply(*one, player_);
     }
 
-    // He leads one, and whoever is in none or has applied for none leads another.
+    // The player leads a club with members and applicants. Each neighbour who is neither of these leads one
+    // of his own.
     void AddClubs() {
         const std::span all(neighbours_);
         Ref<KeptClub> club = Found(player_, isFull_ ? "爱吃糖葫芦俱乐部" : "晚饭后散步", 0);

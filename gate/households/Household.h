@@ -4,21 +4,21 @@
 
 namespace Gate::Server {
 
-// What somebody has by the time that one looks at his windows.
+// How much a player owns and has done.
 enum class Household {
-    New,    // nothing but what everybody begins with
+    New,    // only what every player has at the beginning
     Usual,  // some weeks of play: a few friends, letters and clothes, tasks half done
-    Full,   // one of every item, and names and lists as long as the lobby lets them become
+    Full,   // one of every item; names and lists are as long as the lobby allows
 };
 
-// Gives it to a player who has just begun, for pictures, tests and benchmarks:
+// Gives a new player such a household, for pictures, tests and benchmarks:
 //
 //     home.GiveRole("Ann");
 //     home.Server().WithPlayers([](Players& players) { Furnish(*players.All().front(), Household::Full); });
 //
-// The friends, rivals and clubs around him come along, as other players of the server. They are the same in
-// each run, and never in the game. Once for each player, and best before he enters the game: the client of
-// one who is there hears of every single thing.
+// It creates the player's friends, rivals and clubs, too, as other players of the server. They are the same
+// in each run, and never enter the game. Call it once for each player, best before he enters the game: a
+// client that is already there is told of every single thing.
 void Furnish(Player& player, Household household);
 
 }  // namespace Gate::Server

@@ -10,7 +10,7 @@ namespace Gate::Server {
 
 namespace {
 
-// Who loses the connection keeps his places for so long.
+// A player who has lost the connection keeps his places for this long.
 const TimeSpan kPatience = TimeSpan::FromMinutes(1);
 
 }  // namespace
@@ -24,7 +24,7 @@ void Absences::End(const Player& player, const Text& client) {
 void Absences::Begin(const Player& player) {
     const Text& account = player.Role->account_uuid;
     const auto stay = last_.find(account);
-    // Somebody else has come by his account meanwhile.
+    // Another role of the account has entered meanwhile.
     if (stay == last_.end() || stay->second.Role != player.Id()) return;
     stay->second.Patience = lobby_.Clock.After(kPatience, [this, account] {
         const auto over = last_.extract(account);

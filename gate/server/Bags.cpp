@@ -20,7 +20,7 @@ namespace {
 
 using Stacks = HashMap<Text, Ref<Stack>>;
 
-// The letter that brings what did not fit.
+// The row of the sheet Mail for the letter that brings what did not fit into the bag.
 constexpr std::int32_t kFullBag = 10;
 
 bool IsCounter(std::int32_t item) {
@@ -38,7 +38,7 @@ bool IsOver(const Stack& stack, std::int64_t now) {
     return stack.end_time > 0 && stack.end_time < now;
 }
 
-// Those that end first are the first; those that last are the last.
+// The player's stacks of an item. Those that end first come first, and those without an end last.
 std::vector<Ref<Stack>> StacksOf(const Player& player, std::int32_t item) {
     std::vector<Ref<Stack>> stacks;
     const std::int64_t now = player.Lobby().Clock.Seconds();
@@ -63,13 +63,13 @@ bool IsFull(const Player& player) {
            }) >= Bag::MaxCapacity;
 }
 
-// The seconds after which such an item is gone, or 0. Counters have a single stack, which stays.
+// How many seconds such an item lasts; 0 for ever. Counters have a single stack, which stays.
 std::int64_t LifeOf(const Player& player, std::int32_t item) {
     const auto row = player.Lobby().Tables().GetItemDetail(item);
     return row == nullptr || IsCounter(item) ? 0 : std::max<std::int64_t>(row->ItemTime, 0);
 }
 
-// The one that such items join, or a new one. Null when there is no place for it.
+// The stack that new items of this kind join, which may be a new one. Null when the bag has no place for it.
 Ref<Stack> PlaceFor(const Player& player, std::int32_t item, ItemSourceEnum source) {
     const std::int64_t lasts = LifeOf(player, item);
     const std::int64_t end = lasts == 0 ? 0 : player.Lobby().Clock.Seconds() + lasts;
@@ -88,7 +88,7 @@ Ref<Stack> PlaceFor(const Player& player, std::int32_t item, ItemSourceEnum sour
     return stack;
 }
 
-// With the contents of gifts that open by themselves, in their place.
+// The goods, with the contents of gifts that open by themselves in place of those gifts.
 Goods Open(const Player& player, const Goods& goods) {
     Lobby& lobby = player.Lobby();
     Goods opened;
@@ -130,7 +130,7 @@ void Learn(Player& player, std::int64_t experience) {
     player.PushRole({RoleChangeField::Exp});
 }
 
-// Of goods that are already opened and checked.
+// The goods must be opened and checked already.
 void Put(Player& player, const Goods& goods, ItemSourceEnum source) {
     std::vector<Ref<Stack>> changed;
     Goods gained;

@@ -57,7 +57,7 @@ Score ByType(const Lobby& lobby, RankingType type) {
         default:
             break;
     }
-    // Behind the id of the cup stands the period.
+    // All other types begin with the id of a cup. Their last digit tells the period.
     const auto cup = lobby.Tables().PrixGameTemplates.Get(static_cast<std::int32_t>(type) / 10);
     return cup == nullptr ? Score() : ByCup(*cup);
 }

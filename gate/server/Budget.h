@@ -6,15 +6,15 @@
 
 namespace Gate::Server {
 
-// Whatever else the machine does.
+// The processor time that this thread has used so far.
 inline std::chrono::duration<double> WorkOfThisThread() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 
-// So much at once, and so much a second for ever. Whoever spends more has to wait until he has made up for
-// it.
+// Limits how much of something a client may use: `atOnce` at first, and `perSecond` comes back each second. A
+// client that has spent more has to wait until FreeAt.
 class Budget {
 public:
     using Clock = std::chrono::steady_clock;
@@ -25,12 +25,12 @@ public:
         spent_ = Spent(now) + amount;
         last_ = now;
     }
-    // When he may go on.
+    // The moment from which more may be spent.
     Clock::time_point FreeAt() const {
         const std::chrono::duration<double> wait(std::max(0.0, spent_ - atOnce_) / perSecond_);
         return last_ + std::chrono::duration_cast<Clock::duration>(wait);
     }
-    // As if nothing had ever been spent.
+    // True when everything that was spent has come back.
     bool IsWhole(Clock::time_point now = Clock::now()) const { return Spent(now) == 0; }
 
 private:

@@ -24,10 +24,10 @@ constexpr std::size_t kMostKept = 100;
 constexpr std::size_t kMostAtOnce = 10;
 constexpr std::int64_t kAtOnceSeconds = 10;
 
-// When somebody has written last.
+// When each player has written his last messages.
 using Written = PerRole<std::deque<DateTime>>;
 
-// What readers show of him, and nothing else.
+// What readers see of the sender, as JSON.
 std::string Describe(const Player& player) {
     const QuenRoleInfo& role = *player.Role;
     HashMap<Text, Value> members;
@@ -86,10 +86,10 @@ void ChatHub::Enter(Connection& connection, const EnterRequest& request) {
         const std::chrono::duration<double> begun = WorkOfThisThread();
         const Ref<Object> answer = Answer(*guest, message.ReadBody());
         if (answer != nullptr) connection.Respond(message.MsgSendID, answer);
-        // Out of the same purse as what he asks the game for.
+        // The work counts together with that of the player's requests to the game.
         account->Work.Spend((WorkOfThisThread() - begun).count());
         connection.PauseUntil(account->Work.FreeAt());
-        // Tasks and private messages are kept.
+        // Tasks and private messages may have changed, and are saved.
         if (lobby_.Clock.OnDone) lobby_.Clock.OnDone();
     };
     connection.OnClosed = [this, id = player->Id(), &connection] {
@@ -181,7 +181,8 @@ bool ChatHub::IsTooFast(const Player& player) {
 
 void ChatHub::ToFriend(Player& receiver, const Ref<ChatMessage>& message) {
     auto& box = receiver.Get<ChatBox>();
-    // Also greater than those that a killed server had not saved: clients pass over what they know.
+    // Clients skip numbers that they know. Since numbers follow the clock, they are also greater than those
+    // that a killed server has given out and not saved.
     message->Number = box.LastNumber = std::max(box.LastNumber + 1, lobby_.Clock.Seconds());
     box.Messages->Add(message);
     if (box.Messages->Count() > static_cast<int>(kMostKept)) box.Messages->RemoveAt(0);
@@ -199,7 +200,7 @@ void ChatHub::ToChannel(const Guest& sender, const Ref<ChatMessage>& message) {
     auto& history = histories_[channel];
     history.push_back(message);
     if (history.size() > kMostKept) history.pop_front();
-    // Whoever has left a club hears nothing more, whatever his client does.
+    // A player who has left a club gets nothing more from it, whatever his client has joined.
     for (auto& [roleId, guest] : guests_)
         if (&guest != &sender && guest.Channels.contains(channel) && MayHear(guest.Player, channel))
             guest.Line.Push(message);

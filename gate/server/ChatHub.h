@@ -12,21 +12,21 @@
 
 namespace Gate::Server {
 
-// The news that somebody has written what others can read.
+// A player has written something that others can read.
 struct ChatWritten {};
 
-// Where players write to each other: to everybody in the lobby, to their club, and to a friend, for whom it
-// waits until he has read it. They come by connections of their own to the port of the game server, and only
-// for as long as their role is in the game. Whose message it is, and who may hear it, the hub says; nothing
-// of that is up to clients.
+// The chat of the players: with everybody in the lobby, with their club, and with a friend, for whom a
+// message is kept until he has read it. Clients open a second connection for it, to the port of the game
+// server, which lasts as long as their role is in the game. Who has written a message and who may read it is
+// decided here, never by clients.
 class ChatHub {
 public:
-    // By which clients know this server, and the channel of all who are there.
+    // The id by which clients know this server. The channel of the whole lobby is named after it.
     static constexpr const char* ServerId = "1";
 
     explicit ChatHub(Lobby& lobby);
 
-    // The answer to the handshake. Nobody is there twice; the newer one stays.
+    // Answers the handshake. When a role enters a second time, the newer connection stays.
     void Enter(Connection& connection, const Varnis::Messaging::EnterRequest& request);
 
 private:
@@ -37,7 +37,7 @@ private:
         std::set<Text> Channels;
     };
 
-    // Null for who is not there by this connection.
+    // Null when the role is not in the chat by this connection.
     Guest* Find(const Text& roleId, const Connection& connection);
     void SendAway(const Text& roleId);
     // Null for messages that need no answer.
@@ -47,7 +47,7 @@ private:
     Ref<Object> Write(Guest& guest, const Varnis::Messaging::SendRequest& request);
     void ToFriend(Player& receiver, const Ref<ChatMessage>& message);
     void ToChannel(const Guest& sender, const Ref<ChatMessage>& message);
-    // Ten messages in ten seconds, also by several connections one after the other.
+    // True after ten messages in ten seconds. They count for the player, not for the connection.
     bool IsTooFast(const Player& player);
 
     Lobby& lobby_;

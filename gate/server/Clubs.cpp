@@ -29,7 +29,7 @@ void SetClub(Player& player, const Text& uuid, std::uint32_t stars) {
     player.Role->club_uuid = uuid;
     player.PushRole({RoleChangeField::Club});
     Flags::Set(player, "wCount_clubStars", static_cast<std::int32_t>(stars));
-    // Rewards of the club's tasks can only be taken by members.
+    // Makes the client look at the tasks again: only members can take the rewards of a club's tasks.
     Flags::Set(player, "redTask", 1);
 }
 
@@ -101,7 +101,8 @@ void Join(Player& player, KeptClub& club) {
     auto member = MakeRef<ClubMemberData>();
     member->uuid = player.Id();
     member->Power = data.CaptainID == player.Id() ? ClubPositions::Leader : ClubPositions::Member;
-    // The others get his record with the points; a whole new club would begin their log anew.
+    // The others get the new member's record together with the points. If they got the whole club, their log
+    // of it would begin anew.
     TellPoints(lobby, club, *member);
     data.Member->Add(player.Id());
     data.MemberData->Add(player.Id(), member);

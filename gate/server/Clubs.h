@@ -8,7 +8,7 @@
 #include "protocol/data/ClubEnums.schema.h"
 #include "protocol/messages/club/Clubs.schema.h"
 
-// Who is in which club. All members hear of each change.
+// The clubs and their members. All members are told of each change.
 namespace Gate::Server::Clubs {
 
 using Kavra::Data::Info::ClubData;
@@ -16,15 +16,15 @@ using Kavra::Data::Info::ClubMemberData;
 using Kavra::Data::Info::ClubPositions;
 using Kavra::Data::Info::ClubSnap;
 
-// The order in which they were founded.
+// In no certain order: a new club can take the place of a closed one.
 std::vector<Ref<KeptClub>> All(const Lobby& lobby);
-// Null when there is none.
+// Null for an unknown club, and for a player without one.
 Ref<KeptClub> Find(const Lobby& lobby, const Text& uuid);
 Ref<KeptClub> Of(const Player& player);
-// Null for who is not in it.
+// Null for a role that is not in the club.
 Ref<ClubMemberData> MemberOf(const KeptClub& club, const Text& roleId);
 
-// ---- As clients get them, with how everybody looks now
+// ---- Clubs as clients get them, with the present looks of all members
 
 Ref<ClubData> Show(const Lobby& lobby, const KeptClub& club);
 Ref<ClubMemberData> Show(const Lobby& lobby, const ClubMemberData& member);
@@ -32,22 +32,24 @@ Ref<ClubSnap> SumUp(const Lobby& lobby, const KeptClub& club);
 
 // ---- Changes
 
-// With the player as its leader, who is in no other.
+// Makes the player the leader of a new club. He must be in no other one.
 void Found(Player& player, const Ref<ClubData>& data);
-// He is in none, and there is a place for him. What he has applied for elsewhere is forgotten.
+// The player must be in no club, and this one must have a free place. His applications to all clubs are
+// removed.
 void Join(Player& player, KeptClub& club);
-// Who leads leaves it to the member of the highest rank. The last one closes the club.
+// When the leader leaves, the member of the highest rank takes over. When the last member leaves, the club is
+// closed.
 void Leave(Player& player);
-// The same for who is no player any more, without a word to anybody. False when the club is closed.
+// Removes a member, who may be a deleted role, and tells nobody. False when this has closed the club.
 bool TakeOut(const Lobby& lobby, const KeptClub& club, const Text& roleId);
 
-// Sends a player his club anew, or that he is in none.
+// Sends the player his club, or that he is in none.
 void Push(const Player& player);
-// To all members who are in the game.
+// Sends a message to all members who are in the game.
 void Tell(const Lobby& lobby, const KeptClub& club, const Ref<Object>& notify);
-// Everything about the club.
+// Sends the whole club to all members.
 void TellAll(const Lobby& lobby, const KeptClub& club);
-// The points of the club, and those of a member.
+// Sends the points of the club and of one member to all members.
 void TellPoints(const Lobby& lobby, const KeptClub& club, const ClubMemberData& member);
 
 }  // namespace Gate::Server::Clubs

@@ -16,21 +16,22 @@ namespace Gate::Server {
 namespace {
 
 constexpr std::int32_t kHeartbeatMS = 3000;
-// No client has more to say at once: first who he is, and later lists. Answers to endless ones would be far
-// longer still.
+// The greatest length of a package in bytes: before the player is known, and later. Honest clients need no
+// more, and answers to longer lists would be far longer still.
 constexpr std::int32_t kLongestIntroduction = 16 << 10;
 constexpr std::int32_t kLongestPackage = 1 << 20;
-// A client that does not read is not read either, and given up when others tell him ever more.
+// When this much is unsent, a client is not read any more until it reads itself. With the second amount it is
+// cut.
 constexpr std::size_t kManyUnsentBytes = 256 << 10;
 constexpr std::size_t kMostUnsentBytes = 8 << 20;
-// Packages of any kind; heartbeats cost as much as anything that is quickly answered.
+// For packages of any kind. Heartbeats count, too, since they cost as much as other quick answers.
 constexpr Budget kPackages(1000, 200);
 
 }  // namespace
 
 std::string NetworkOf(const asio::ip::address& address) {
     if (address.is_v4()) return address.to_string();
-    // Of a server that listens for both kinds.
+    // A server that listens for both kinds gets IPv4 addresses in this form.
     if (address.to_v6().is_v4_mapped())
         return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6()).to_string();
     const auto bytes = address.to_v6().to_bytes();
@@ -68,7 +69,8 @@ asio::awaitable<void> Connection::Serve() {
     if (OnClosed) OnClosed();
 }
 
-// What is not handled yet stays in the socket, so that a connection that waits takes no memory for it.
+// Packages that are not handled yet stay in the socket, so that a connection that waits takes no memory for
+// them.
 bool Connection::TakeArrived() {
     std::array<std::uint8_t, 16 * 1024> buffer;
     asio::error_code error;
@@ -122,7 +124,7 @@ void Connection::Handle(Wire::RecvMessage& package) {
             if (!faults_.NoHeartbeats) Send(*package.ReadBodySystemMessage());
             break;
         case Wire::PackageType::PKG_MESSAGE:
-            // Who was put out does nothing here any more, however long he stays on the line.
+            // Messages that come after a kick are ignored, however long the client stays connected.
             if (OnMessage && !isKicked_) OnMessage(package);
             break;
         default:
@@ -211,13 +213,13 @@ asio::awaitable<void> Connection::WriteAll() {
                 asio::buffer(rest.data(), rest.size()), asio::redirect_error(asio::use_awaitable, error));
             rest = rest.subspan(count);
             unsentBytes_ -= count;
-            // Whoever is slow, but reads, is not silent.
+            // A client that reads, however slowly, is not silent.
             if (pause_.cancel() > 0) silentChecks_ = 0;
         }
     }
     isWriting_ = false;
     if (error) Close();
-    // The rest of what the client sends is read, so that it gets the last package, too.
+    // Only sending ends here. What the client still sends is read, so that it gets the last package, too.
     if (isKicked_) socket_.shutdown(asio::ip::tcp::socket::shutdown_send, error);
 }
 

@@ -19,44 +19,46 @@
 
 namespace Gate::Server {
 
-// A household has one address of the old kind, and as many as it likes of the new one.
+// What the addresses of one household have in common, for limits by address: all of an IPv4 address, and the
+// first half of an IPv6 one, since a household can have any number of those.
 std::string NetworkOf(const asio::ip::address& address);
 
 using Varnis::Object;
 using Varnis::Ref;
 namespace Wire = Varnis::Wire;
 
-// What the servers do wrong, because somebody wants to see what clients make of it.
+// What the servers do wrong, so that tests see how clients deal with it.
 struct Faults {
-    bool NoHeartbeats = false;       // does not answer those of clients
-    bool NoAnswers = false;          // neither to requests nor to those who want to enter
+    bool NoHeartbeats = false;       // heartbeats of clients get no answer
+    bool NoAnswers = false;          // neither requests nor logins get an answer
     std::int32_t AnswerDelayMS = 0;  // before every answer
 };
 
 // The server's end of a client's connection. Everything happens on the thread of its socket. The callbacks
-// are set before Serve, and do not hold the connection.
+// are set before Serve, and must not own the connection.
 //
-// Nobody is punished for asking much: he is read more slowly, and what he has sent waits on his side. The
-// same holds for who does not read what he is told.
+// A client that sends much is not punished but read more slowly, so that its messages wait on its own side.
+// The same happens to a client that does not read what it is sent.
 class Connection : public std::enable_shared_from_this<Connection> {
 public:
     Connection(asio::ip::tcp::socket socket, const Ref<const Varnis::IO::IExternalizableFactory>& codec,
                const Ref<Varnis::Log::Logger>& log, const Faults& faults,
                std::chrono::milliseconds silence = kSilence);
 
-    // Whoever has said nothing whole for three times as long is cut. Honest clients do so every few seconds.
+    // A client is cut when it has not introduced itself after this time, or has sent no whole package for
+    // three times as long. Honest clients send one every few seconds.
     static constexpr std::chrono::seconds kSilence{10};
 
-    // The client's first package; a second one of its kind ends the connection. It gets the token for the
-    // acknowledgement, at once or later, by Acknowledge.
+    // Gets the client's first package; a second one of its kind ends the connection. The listener answers
+    // by Acknowledge, at once or later.
     std::function<void(const Ref<Object>& user)> OnHandshake;
-    // Every message. They are dropped as long as there is nobody for them.
+    // Gets every message. Messages that come while it is empty are dropped.
     std::function<void(Wire::RecvMessage& message)> OnMessage;
     std::function<void()> OnClosed;
 
-    // Reads until the connection ends. Faulty bytes end it, too, and so does silence.
+    // Reads until the connection ends. Invalid bytes and silence end it, too.
     asio::awaitable<void> Serve();
-    // The client has not introduced itself.
+    // True until the client has introduced itself by a handshake.
     bool IsStranger() const { return OnHandshake != nullptr; }
 
     void Acknowledge(const Ref<Object>& token);
@@ -66,17 +68,18 @@ public:
         Send(Wire::MessageType::MSG_RPC_REQUEST_S2C, sendID, request);
     }
 
-    // Tells the client why, and closes the connection behind that.
+    // Tells the client the reason and ends the connection. What the client still sends is ignored.
     void Kick(std::string_view reason);
-    // At once.
+    // Closes the connection at once; unsent messages are lost.
     void Close();
-    // Handles nothing more of the client before that.
+    // Handles no more messages of the client before this moment.
     void PauseUntil(Budget::Clock::time_point moment) { pausedUntil_ = std::max(pausedUntil_, moment); }
-    // The client may send long packages: he has a player.
+    // From now on the client may send long packages. For clients whose player is known.
     void Trust() { isTrusted_ = true; }
-    // Unspecified when it has ended.
+    // The client's address; unspecified when the connection has ended.
     asio::ip::address Address() const;
-    // Where the client has found this machine; the same.
+    // The address and port of this machine to which the client has connected; unspecified when the connection
+    // has ended.
     asio::ip::tcp::endpoint Place() const;
 
 private:
@@ -85,7 +88,7 @@ private:
     bool IsPaused() const;
     void CheckSilence();
     void Handle(Wire::RecvMessage& package);
-    // An answer comes when and if the faults want it.
+    // Sends an answer as the faults want it: at once, later, or never.
     void Answer(std::function<void()> send);
     void Send(Wire::MessageType type, std::uint32_t sendID, const Ref<Object>& message);
     void Send(const Wire::SystemMessage& message);
@@ -103,8 +106,8 @@ private:
     Budget packages_;
     Budget::Clock::time_point pausedUntil_{};
     asio::steady_timer pause_;
-    std::vector<std::uint8_t> unsent_;  // behind what is being written
-    std::size_t unsentBytes_ = 0;       // with that
+    std::vector<std::uint8_t> unsent_;  // not handed to the socket yet
+    std::size_t unsentBytes_ = 0;       // with those that are being written
     bool isWriting_ = false;
     bool isTrusted_ = false;
     bool isKicked_ = false;

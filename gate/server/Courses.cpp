@@ -27,7 +27,7 @@ Fixed TopSpeed(const RoleConfig& runner) {
     return std::max({runner.runSpeed, runner.airSpeed, runner.rush.maxSpeed, runner.slide.maxSpeed});
 }
 
-// Along the ground, to the nearest point of a box.
+// The distance along the ground to the nearest point of a box.
 Fixed Distance(const FixedVector3& from, const StaticCollider3D& box) {
     const FixedVector3 way = FixedQuaternion::Euler(box.Rotation).Inverse() * (from - box.Position);
     const auto beyond = [](Fixed offset, Fixed half) {
@@ -37,7 +37,7 @@ Fixed Distance(const FixedVector3& from, const StaticCollider3D& box) {
     return FixedVector3(beyond(inside.X, half.X), 0, beyond(inside.Z, half.Z)).Length();
 }
 
-// Below 0 without a start or a finish.
+// The shortest straight way from a start to a finish. Below 0 when there is none of either.
 Fixed StraightWay(const Lockstep::MapAsset& map, const MapSetting& setting) {
     constexpr std::string_view finish = "FinishArea";
     Fixed shortest = -1;
@@ -58,7 +58,7 @@ Courses::Courses(const Lobby& lobby)
     : known_(std::async(std::launch::async, [&tables = lobby.Tables()] { return Read(tables); })) {}
 
 Courses::Known Courses::Read(const Kavra::Data::GameDataManager& tables) {
-    // Named as by the clients, so that all have the same ids.
+    // The path has to be the same as in clients, so that the assets get the same ids.
     Known known{
         Simulation::ReadBattleData("data/battle", Simulation::LoadBattleFiles(tables.DataRoot() + "/battle")),
         {}};

@@ -12,28 +12,28 @@
 
 namespace Gate::Server {
 
-// The courses of the battles, and what they say about time, so that nobody gets one that he cannot have run.
-// They are read from the folder of the tables, on a thread of its own, from the first race on: whoever asks
-// for them at its end waits for nothing.
+// The courses of the battles, and the shortest time that each can take, by which impossible results are
+// refused. They are read from the folder of the tables on a thread of their own. That begins with the first
+// race, so that they are there when it ends.
 class Courses {
 public:
     using Row = Kavra::Data::Rows::Map;
 
-    // Begins to read.
+    // Begins to read the courses.
     explicit Courses(const Lobby& lobby);
 
-    // The best runner at top speed, on the straight way from the start to the finish. A course without a
-    // finish has no time at all.
+    // How long the best runner takes at top speed, straight from the start to the finish. Nothing for a
+    // course without a finish.
     std::optional<Varnis::TimeSpan> Shortest(const Row& map) const;
     bool CanTake(const Row& map, std::int64_t milliseconds) const;
 
     struct Known {
-        // All that battles consist of, as their clients have it.
+        // The assets of all battles, as clients have them.
         Lockstep::AssetDatabase Assets;
-        // In milliseconds, by the name of the course.
+        // Milliseconds, by the name of the course.
         std::map<std::string, std::int64_t, std::less<>> Shortest;
     };
-    // For other threads, which may wait for it.
+    // For other threads, which may wait until the courses are read.
     std::shared_future<Known> All() const { return known_; }
 
 private:

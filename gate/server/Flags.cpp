@@ -11,7 +11,7 @@ namespace Gate::Server::Flags {
 
 namespace {
 
-// Those of the key's period, empty when a new one has begun.
+// The flags that last as long as this one. They are emptied when a new day or week has begun.
 TimeMap& MapOf(const Player& player, std::string_view key) {
     const auto& flags = player.Look<FlagData>();
     if (!key.starts_with('d') && !key.starts_with('w')) return *flags.PersistMap;

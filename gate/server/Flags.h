@@ -5,14 +5,14 @@
 
 #include "gate/server/Player.h"
 
-// Numbers that a role keeps under a key. Those that begin with "d" last a day, with "w" a week, all others
-// for ever.
+// Numbers that a role keeps under a key. Keys that begin with "d" last a day, those with "w" a week, and all
+// others for ever.
 namespace Gate::Server::Flags {
 
-// 0 for one that was never set.
+// 0 for a key that was never set.
 std::int32_t Get(const Player& player, std::string_view key);
-// News, also when it stays the same (FlagChanged). A key of the sheet RedPointFlag is pushed, so that its
-// badge shows or goes.
+// Raises FlagChanged, even when the value stays the same. A key of the sheet RedPointFlag is also pushed to
+// the client, which shows or hides its badge.
 void Set(Player& player, std::string_view key, std::int32_t value);
 inline void Add(Player& player, std::string_view key, std::int32_t more) {
     Set(player, key, Get(player, key) + more);

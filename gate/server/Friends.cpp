@@ -18,14 +18,14 @@ namespace Gate::Server::Friends {
 
 namespace {
 
-// As records keep somebody.
+// A friend as records keep him: only his id.
 Ref<FriendInfo> Mention(const Player& player) {
     auto info = MakeRef<FriendInfo>();
     info->RoleId = player.Id();
     return info;
 }
 
-// What a card of him shows.
+// What a friend's card shows.
 Ref<Gate::Data::RoleSnap> Snap(const QuenRoleInfo& role) {
     auto snap = MakeRef<Gate::Data::RoleSnap>();
     snap->name = role.name;
@@ -42,7 +42,7 @@ Ref<QuenRoleInfo> Face(const QuenRoleInfo& role) {
     return face;
 }
 
-// Null for other mails, and for those of roles that are gone.
+// The player who has sent an application. Null for other mails, and for deleted roles.
 Player* ApplicantOf(const Lobby& lobby, const MailData& mail) {
     const auto annex = mail.content.As<MailAnnexFriendApplyData>();
     return annex == nullptr ? nullptr : lobby.Players.Find(annex->FriendInfo->RoleId);

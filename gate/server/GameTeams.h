@@ -10,34 +10,36 @@ namespace Gate::Server {
 
 using Kavra::Data::Info::GameTeam;
 
-// The teams with which players enter matches. Everybody is in one at most. All members hear of each change.
+// The teams with which players enter matches. A player is in one team at most. All members are told of each
+// change.
 class GameTeams {
 public:
     explicit GameTeams(Lobby& lobby) : lobby_(lobby) {}
 
-    // Null for who is in none, and for a number that no team has.
+    // Null for a role that is in no team, and for an unknown team.
     Ref<GameTeam> Of(const Text& roleId) const;
     Ref<GameTeam> Find(const Text& teamId) const;
 
-    // With a number that players can type. The leader has left the team that he was in.
+    // Opens a team, and gives it a number that players can type. The leader leaves his former team.
     void Open(const Ref<GameTeam>& team, const Player& leader);
-    // Whether somebody else could come in now: there is a place, and nobody waits for a match or runs.
+    // True when somebody else could join now: there is a free place, and no member waits for a match or
+    // races.
     bool IsOpen(const Ref<GameTeam>& team) const;
-    // False when it is full.
+    // False when the team is full.
     bool Join(const Ref<GameTeam>& team, const Player& player);
-    // A match that it waits for ends. Nothing for who is in no team.
+    // Also ends the team's wait for a match. Does nothing for a role that is in no team.
     void Leave(const Text& roleId);
 
-    // Others look for a match with him by what he is worth now.
+    // Updates the player's points in his team, by which it finds a match.
     void Refresh(const Player& player);
 
     void Push(const Ref<GameTeam>& team) const;
-    // The team without what is nobody else's business.
+    // The team as clients may see it, without private data of its members.
     static Ref<Kavra::Data::Info::GameTeamData> ForClients(GameTeam& team);
     std::vector<Player*> MembersOf(const Ref<GameTeam>& team) const;
 
 private:
-    // The member himself does not hear of it: his client would close the window of the next team.
+    // Does not tell the member himself, whose client would close the window of his next team.
     void Remove(const Text& roleId);
 
     Lobby& lobby_;

@@ -15,14 +15,14 @@ using Answer = Data::Protocol::ClientEnterGateResponse;
 using Data::Passport;
 
 constexpr std::chrono::minutes kQuestionHolds(1);
-// In the place of a digest.
+// Begins a TokenDigest that holds a key in place of a digest.
 constexpr std::string_view kKey = "key ";
 
 bool HasKey(const Account& account) {
     return account.TokenDigest.View().starts_with(kKey);
 }
 
-// Nobody has one yet, or it is this one. What former versions have left says nothing about keys.
+// True when the account has no key yet, or this one. The digests of former versions say nothing about keys.
 bool MayBe(const Account& account, const Passport& passport) {
     return !HasKey(account) || account.TokenDigest.View().substr(kKey.size()) == passport.Key;
 }
@@ -42,7 +42,7 @@ std::int32_t Gatekeeper::Check(Account& account, const Text& token, const Door& 
     const auto passport = Passport::Read(token);
     const bool isGood = passport ? MayBe(account, *passport) : !HasKey(account) && account.Knows(token);
     if (!isGood) account.Wrong.CountWrong(door.Network);
-    // Anybody can show a key.
+    // A wrong try is only forgotten for a right token, since anybody can show a key.
     if (isGood && !passport) account.Wrong.Forget(door.Network);
     return isGood ? Answer::CODE_OK : Answer::CODE_ACCOUNT_OR_PASSWORD;
 }
@@ -50,7 +50,7 @@ std::int32_t Gatekeeper::Check(Account& account, const Text& token, const Door& 
 Text Gatekeeper::Ask(const Account& account) {
     const auto now = std::chrono::steady_clock::now();
     if (now >= next_) {
-        // After a while without anybody, the last one is too old, too.
+        // When nobody has asked for a while, the last question is too old, too.
         questions_[1] = now < next_ + kQuestionHolds ? questions_[0] : Players::NewToken();
         questions_[0] = Players::NewToken();
         next_ = now + kQuestionHolds;
@@ -72,7 +72,7 @@ bool Gatekeeper::Admits(Account& account, const Text& answer, const Door& door) 
 }
 
 bool Gatekeeper::IsProved(const Account& account, const Passport& passport, const Door& door) const {
-    // What was signed for another lobby may come from there.
+    // Another lobby could have got the answer from a client, and use it here.
     if (!door.Place.empty() && !IsOneOf(door.Place, passport.Places)) return false;
     const auto question =
         std::ranges::find_if(questions_, [&](const std::string& one) { return passport.Answers(one); });

@@ -10,29 +10,33 @@
 
 namespace Gate::Server {
 
-// Who may come in as which account. It belongs to the key, or to the token, that came with its first login.
-// At the gate one shows it, and the game server behind it hears whether a key is really his.
+// Decides who may log in to which account. An account belongs to the key, or to the token, of its first
+// login. A client only shows its key to the gate, which asks a question in return. The game server then
+// checks by the signed answer that the key is the client's own.
 class Gatekeeper {
 public:
-    // Where somebody knocks.
+    // Where a login comes in.
     struct Door {
-        std::string Place;  // "address:port" of this machine; empty for who is on it, perhaps behind a tunnel
-        std::string Network;  // from which he comes
+        // "address:port" of this machine to which the client has connected. Empty for clients on this
+        // machine, which may have come through a tunnel.
+        std::string Place;
+        std::string Network;  // the client's; see NetworkOf
     };
 
-    // After too many wrong tries. Until then, nothing is right.
+    // True after too many wrong tries. During that wait even the right token is refused.
     static bool MustWait(const Account& account, const Door& door);
-    // What the gate answers to who shows this token.
+    // The code with which the gate answers this token.
     std::int32_t Check(Account& account, const Text& token, const Door& door) const;
-    // What he is asked when it was a key.
+    // The question for a client that has shown a key.
     Text Ask(const Account& account);
-    // Whether this is the answer.
+    // True when this is the right answer to the question. From then on the account belongs to the answer's
+    // key.
     bool Admits(Account& account, const Text& answer, const Door& door) const;
 
 private:
     bool IsProved(const Account& account, const Data::Passport& passport, const Door& door) const;
 
-    std::array<std::string, 2> questions_;  // that of now, and the one before
+    std::array<std::string, 2> questions_;  // the present one and the one before
     std::chrono::steady_clock::time_point next_{};
 };
 

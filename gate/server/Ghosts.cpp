@@ -15,7 +15,7 @@ namespace Gate::Server {
 
 namespace {
 
-// The book of the clubs has the last word about who is in which, since a player's record may be older.
+// The ClubBook decides who is in which club, since the record of a player may be older.
 void MendClubs(const Lobby& lobby) {
     std::map<Text, Text> clubs;
     for (const Ref<KeptClub>& club : Clubs::All(lobby)) {

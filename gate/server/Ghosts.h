@@ -4,8 +4,9 @@ namespace Gate::Server {
 
 class Lobby;
 
-// Whoever is deleted says good-bye to all (RoleEnds). Whom a damaged file has lost could not, so this is
-// called before services look at their records: clubs, friends and letters name nobody then who is not there.
+// Removes all mentions of roles that no longer exist from clubs, lists of friends and applications. When a
+// role is deleted, listeners of RoleEnds do this; here it is for roles that a damaged file has lost. Called
+// before the services start.
 void ForgetGhosts(const Lobby& lobby);
 
 }  // namespace Gate::Server

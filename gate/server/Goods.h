@@ -15,21 +15,21 @@
 
 namespace Gate::Server {
 
-// So many of each item, as prices and rewards. What does not fit into a number raises OverflowException, so
-// that nobody pays little for very much.
+// Numbers of items, as in prices and rewards. Sums that do not fit into 64 bits raise OverflowException, so
+// that nobody gets very much for a small price.
 class Goods {
 public:
     using Item = Kavra::Data::Table::Data::Item;
 
     Goods() = default;
     Goods(std::int32_t item, std::int64_t count) { Add(item, count); }
-    // Of a table; null is nothing.
+    // The goods of a column in a table; null stands for none.
     explicit Goods(const Ref<Varnis::Array<Ref<Item>>>& items);
 
     // Counts below 1 add nothing.
     Goods& Add(std::int32_t item, std::int64_t count);
     Goods& Add(const Goods& more);
-    // Of each so many times. ArgumentException below 1.
+    // Multiplies all counts. ArgumentException for less than 1.
     Goods Times(std::int64_t times) const;
 
     bool IsEmpty() const noexcept { return counts_.empty(); }
@@ -45,11 +45,11 @@ private:
     std::map<std::int32_t, std::int64_t> counts_;
 };
 
-// What a player owns. Each change pushes the stacks that changed, and is news (GoodsGained, GoodsSpent).
-// Stacks whose time is over count for nothing.
+// What a player owns. Give and Take push the changed stacks to the client, and raise GoodsGained and
+// GoodsSpent. Stacks whose time is over do not count.
 namespace Bags {
 
-// Goes to the role, not into the bag.
+// Is added to the role, not to the bag.
 using Kavra::Data::Items::kExperience;
 
 using Kavra::Data::ItemSourceEnum;
@@ -57,23 +57,24 @@ using Stack = Kavra::Data::Info::ItemSnap;
 
 std::int64_t Count(const Player& player, std::int32_t item);
 bool Has(const Player& player, const Goods& goods);
-// All of it, or nothing: false when something is missing.
+// Takes all of these goods. False, and nothing is taken, when something is missing.
 [[nodiscard]] bool Take(Player& player, const Goods& goods, ItemSourceEnum source);
-// Sources up to 500 show the player a window with what he gets. Some gifts open by themselves, and what finds
-// no place comes as a letter. OverflowException, and nothing is given, when somebody would have too many.
+// Sources up to 500 let the client show a window with the goods. Some gifts are opened at once, and what
+// finds no place in the bag comes as a letter. OverflowException, and nothing is given, when a sum does not
+// fit into 64 bits.
 void Give(Player& player, const Goods& goods, ItemSourceEnum source);
-// Goods for a price: both, or nothing.
+// Takes the price and gives the goods. False, and nothing changes, when the player cannot pay.
 [[nodiscard]] bool Trade(Player& player, const Goods& price, ItemSourceEnum spent, const Goods& goods,
                          ItemSourceEnum gained);
 
 // ---- Single stacks
 
-// Null when there is none.
+// Null for an unknown uuid, and for a stack whose time is over.
 Ref<Stack> Find(const Player& player, const Text& uuid);
-// No more than there are of each.
+// Stacks, and how much to take of each; no more than it has.
 using Pieces = std::vector<std::pair<Ref<Stack>, std::int64_t>>;
 void Take(Player& player, const Pieces& pieces, ItemSourceEnum source);
-// They are no longer marked as new.
+// Removes the mark of new items.
 void MarkAsSeen(Player& player, const std::set<std::int32_t>& items);
 void ThrowAwayWhatIsOver(Player& player);
 

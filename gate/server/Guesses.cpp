@@ -8,7 +8,7 @@ namespace {
 
 constexpr int kFree = 10;
 constexpr std::chrono::seconds kLongestWait = std::chrono::hours(1);
-// Of one account. The one that has waited longest makes room for the next.
+// For one account. The network whose wait ended first makes room for the next.
 constexpr std::size_t kMostNetworks = 50;
 
 }  // namespace

@@ -6,8 +6,8 @@
 
 namespace Gate::Server {
 
-// Wrong passwords for one account. Whoever has tried ten waits, and longer after each further one; who comes
-// from another network does not notice.
+// Counts wrong passwords for one account. After ten of them a network has to wait, and longer after each
+// further one. Players who come from other networks are not affected.
 class Guesses {
 public:
     using Clock = std::chrono::steady_clock;

@@ -24,7 +24,7 @@ namespace Gate::Server {
 namespace {
 
 constexpr std::chrono::seconds kAgain(1);
-// Below it, old texts are no burden.
+// The file is not written anew for fewer bytes of outdated texts.
 constexpr std::uint64_t kSmall = 4 << 20;
 constexpr std::string_view kSum = "= ";
 
@@ -71,7 +71,8 @@ Journal::Texts Journal::Read() {
             continue;
         }
         const std::string_view lines(content.data() + groupBegins, begin - groupBegins);
-        // One alone at the very end was being written when the power went.
+        // A damaged group at the very end was being written when the power failed. Only one with others
+        // behind it counts as damage.
         isDamaged = isDamaged || groupBegins != length_;
         if (line == SumLine(lines)) {
             end_ = line;
@@ -93,8 +94,8 @@ Journal::Texts Journal::Read() {
     return texts;
 }
 
-// Whoever has put anything else in its place has other bytes there. A file that cannot be opened right now,
-// as when too many are open, is there all the same.
+// Compares the length and the last line, since somebody may have put another file in its place. A file that
+// cannot be opened right now, as when too many are open, counts as there.
 bool Journal::IsThere() const {
     if (length_ == 0) return true;
     std::error_code error;
@@ -110,7 +111,8 @@ void Journal::Lose(std::string_view why) {
     std::string text(why);
     std::error_code error;
     if (const auto size = std::filesystem::file_size(file_, error); !error && size > 0) {
-        // It needs no room on the disk. The new file takes the place of this one, and leaves it as it is.
+        // A second name for the same bytes needs no room on the disk. The new file then takes the place of
+        // the first name only.
         const std::filesystem::path aside = FreeNameBeside(file_);
         const std::filesystem::path place = std::filesystem::canonical(file_, error);
         if (!error) std::filesystem::create_hard_link(place, aside, error);
@@ -151,7 +153,7 @@ void Journal::Try() {
             Append();
         unwritten_.clear();
         TellWritten();
-        // There may be no room for a second file, which must not keep anything from the first one.
+        // Comes after the changes are written: there may be no room on the disk for a second file.
         if (length_ > 2 * needed_ + kSmall) WriteAnew();
         hasFailed_ = false;
     } catch (const std::exception& error) {
@@ -186,7 +188,7 @@ void Journal::Append() {
     for (const auto& [name, place] : lines) Keep(name, place);
 }
 
-// Each text is a group, so that damage costs no other.
+// Each text gets a group of its own, so that damage costs no other text.
 void Journal::WriteAnew() {
     std::map<std::string, Place> lines;
     std::uint64_t length = 0;

@@ -16,43 +16,45 @@
 
 namespace Gate::Server {
 
-// Texts in a file, each under a name. What changes is written behind all that is there, on a thread of its
-// own, so it costs what has changed and holds up nobody. Now and then the file is written anew, without what
-// has become old. A line is a name and its text; the lines that were written together end with their sum:
+// Keeps texts in a file, each under a name. Changes are appended, on a thread of its own, so that saving
+// costs only as much as has changed and nobody waits for it. Now and then the file is written anew, without
+// outdated texts. Each line is a name and its text. Lines that are written together form a group, which ends
+// with its checksum:
 //
 //     account/5f0c… {"Name":"ann",…}
 //     record/Gate.Server.ClubBook {"Clubs":{…},…}
 //     = 1c291ca3
 //
-// After a power cut, each of these groups is there as a whole or not at all. Only this user can read the
-// file.
+// After a power cut, a group is there as a whole or not at all. Only the user who runs the server can read
+// the file.
 class Journal {
 public:
-    // An empty text stands for none.
+    // By name. An empty text removes the name.
     using Texts = std::map<std::string, std::string>;
 
     explicit Journal(std::filesystem::path file);
-    // Behind a last try to write what there is.
+    // Tries once more to write what is left.
     ~Journal();
     Journal(const Journal&) = delete;
     Journal& operator=(const Journal&) = delete;
 
-    // The newest text of each name. Once, before anything is written. Groups that are damaged are left out;
-    // when others follow them, the file is kept under another name, too, which the log tells. One that
-    // has no group at all raises an IOException.
+    // The newest text of each name. Call it once, before the first Write. Damaged groups are left out; when
+    // others follow them, the damaged file is also kept under another name, which the log tells. IOException
+    // for a file without any valid group.
     Texts Read();
 
-    // Names are without blanks, and texts one line each. What fails is logged, and tried again until it
-    // succeeds. `written` are called on the journal's thread once this and all before it is on the disk.
-    // Also without changes it looks whether the file is still there.
+    // Names must have no blanks, and texts no line breaks. Errors are logged, and writing is tried again
+    // until it succeeds. The functions in `written` are called on the journal's thread once these and all
+    // earlier changes are on the disk. Each call also checks that the file is still there, even without
+    // changes.
     void Write(Texts changes, std::vector<std::function<void()>> written = {});
-    // True once after somebody has deleted, emptied or replaced the file, or when damage was read: what was
-    // written before is to be written again.
+    // True once after the file was deleted, emptied or replaced by somebody else, or was damaged when it was
+    // read. Then everything has to be written again.
     bool HasLostTexts() { return hasLostTexts_.exchange(false); }
-    // Waits until it was tried. Whoever has not been called by then never is.
+    // Waits until all changes were tried. Functions in `written` that were not called by then are dropped.
     void Flush();
 
-    // Where it can stand aside.
+    // A free name beside the file, for keeping a damaged one.
     static std::filesystem::path FreeNameBeside(const std::filesystem::path& file);
 
 private:
@@ -72,11 +74,11 @@ private:
     const std::filesystem::path file_;
     const Varnis::Ref<Varnis::Log::Logger> log_;
 
-    // From here on only the thread below touches them.
+    // Once Write was called, the following members belong to the journal's thread.
     std::map<std::string, Place> lines_;
     std::uint64_t length_ = 0;  // up to the end of the last group; 0 when all is to be written anew
-    std::uint64_t needed_ = 0;  // of these bytes
-    std::string end_;           // the last of them
+    std::uint64_t needed_ = 0;  // how much of that the newest texts take
+    std::string end_;           // the last line, by which a replaced file is noticed
     Texts unwritten_;
     std::vector<std::function<void()>> written_;
     bool hasFailed_ = false;

@@ -17,9 +17,10 @@
 
 namespace Gate::Server {
 
-// Who hears of one kind of news. Those who raise them are in the middle of something, as a purchase that is
-// paid already. So a listener that fails is logged, and harms neither them nor the other listeners. Only news
-// that say MustSucceed fail with it: questions, and what has to be done before something else may happen.
+// The listeners to one kind of news. News is raised in the middle of other work, such as a purchase that is
+// already paid. So an error in a listener is logged, and disturbs neither the caller nor the other listeners.
+// It only reaches the caller for news with a member MustSucceed: for questions, and for what has to be done
+// before something else may happen.
 template <class News>
 class Listeners : public Varnis::Event<Player&, const News&> {
 public:
@@ -31,15 +32,17 @@ public:
     }
 };
 
-// What the services of a running server share. Everything happens on its thread.
+// What the services of a running server share. Everything happens on the server's thread.
 class Lobby {
 public:
     struct Settings {
-        // Read by this server's own services, and changed by nobody. Without them players only log in.
+        // The design tables, which nobody changes. Without them players can log in, but there are no
+        // services.
         std::shared_ptr<const Kavra::Data::GameDataManager> Tables;
-        // For letters, by their language as in "zh_cn". Without them, these are keys.
+        // Texts of letters, by their language as in "zh_cn". For other languages, letters show the keys of
+        // the texts.
         Varnis::HashMap<Text, Ref<Varnis::LanguageManager>> Texts;
-        // In UTC. The clock stands there, and only Advance moves it.
+        // In UTC. If it is set, the clock stands there, and only Advance moves it.
         DateTime StandsAt;
     };
 
@@ -51,22 +54,22 @@ public:
     Server::Players& Players;
     ServerClock Clock;
     Varnis::Random Random;
-    // In what players call themselves, and write for all to see.
+    // Words that must not appear in names and in what players write for all to see.
     const Kavra::Data::UnkindWords UnkindWords;
 
-    // InvalidOperationException for a server without.
+    // InvalidOperationException for a server without tables.
     const Kavra::Data::GameDataManager& Tables() const;
     bool HasTables() const noexcept { return settings_.Tables != nullptr; }
-    // In the language in which he played last.
+    // The text of this key in the language in which the reader has last logged in.
     Text Lang(const Player& reader, const Text& key) const;
     bool Speaks(const Text& language) const {
         return !language.IsNull() && settings_.Texts.ContainsKey(language);
     }
 
-    // From any thread: does it on the server's, behind all that was there before.
+    // Runs the action on the server's thread, after everything that waits there already. From any thread.
     void Post(std::function<void()> action);
 
-    // Who hears of such news, and who raises them:
+    // The listeners to this kind of news. Services add their own, or call it to raise the news:
     //
     //     lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { Greet(player); });
     //     lobby.On<FlagChanged>()(player, FlagChanged{"fCount_bought", 1});
@@ -75,8 +78,8 @@ public:
         return Get<Listeners<News>>();
     }
 
-    // What a service remembers until the server ends, as teams and rooms; one of each type, made the first
-    // time.
+    // What a service remembers until the server ends, as teams and rooms. There is one object of each type,
+    // made by the first call.
     template <class T>
     T& Get() {
         std::shared_ptr<void>& state = states_[typeid(T)];

@@ -38,23 +38,23 @@ namespace Gate::Server {
 
 namespace {
 
-// Whoever has not introduced himself when so many have come behind him makes room for them. So those who say
-// nothing never take all handles that the process may have.
+// A connection that has not introduced itself is closed when this many newer ones have come. So silent
+// connections never take all file handles of the process.
 constexpr std::size_t kMostStrangers = 500;
 
 constexpr std::size_t kLongestAccount = 100;
 
-// No client has more to say while it waits.
+// Messages of one client that may wait for an answer. A client with more is cut.
 constexpr std::size_t kMostWaiting = 200;
 
-// So long at most is what somebody did in nobody's file.
+// Changes are collected for this long before they are saved.
 constexpr std::chrono::milliseconds kSavedAfter(300);
-// And so long nobody is answered meanwhile, besides the time that the largest player takes.
+// Saving stops the server for this long at a time, or a little longer for a large player.
 constexpr std::chrono::milliseconds kLongestStep(2);
-// So often somebody looks whether the file is still there, also when nobody does anything.
+// How often the server checks that the file is still there, even when nothing changes.
 constexpr std::chrono::seconds kWatch(1);
 
-// Each connection is an open file, and by default a process may have few.
+// Raises the limit of open files. Each connection is one, and by default a process may have few.
 void AllowManyFiles() {
     rlimit limit{};
     if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
@@ -87,7 +87,7 @@ public:
         Players().Save();
     }
 
-    // On the server's thread, and waits for it. What `action` throws reaches the caller.
+    // Runs `action` on the server's thread, and waits for it. The caller gets what it throws.
     void Run(const std::function<void()>& action) {
         std::promise<void> done;
         asio::post(context_, [&] {
@@ -121,7 +121,7 @@ public:
     std::uint16_t GatePort() const { return settings_.GatePort; }
     std::uint16_t GamePort() const { return settings_.GamePort; }
     std::uint16_t BattlePort() const { return battles_ != nullptr ? battles_->Port() : 0; }
-    // One at which clients on this machine find it.
+    // An address at which clients on this machine reach the server.
     std::string Address() const {
         const bool isAny = asio::ip::make_address(settings_.Address).is_unspecified();
         return isAny ? "127.0.0.1" : settings_.Address;
@@ -129,7 +129,7 @@ public:
     Server::Players& Players() { return *settings_.Players; }
     Server::Lobby& Lobby() { return lobby_; }
 
-    // Together with all that changes in the meantime.
+    // Saves after a while, together with all that changes until then.
     void SaveSoon() {
         if (std::exchange(isSaving_, true)) return;
         save_.expires_after(kSavedAfter);
@@ -152,7 +152,7 @@ private:
         game_ = Open(settings_.GamePort, &Service::WelcomeInGame);
     }
 
-    // A port that was free stays the same from then on.
+    // Port 0 becomes the one that was chosen, so that the server keeps it when it opens again.
     std::unique_ptr<Net::TcpListener> Open(std::uint16_t& port, Welcome welcome) {
         auto listener = std::make_unique<Net::TcpListener>(
             context_, settings_.Address, port, [this, welcome](tcp::socket socket) {
@@ -208,7 +208,7 @@ private:
         if (request.c2s_clientInfo != nullptr && Players().Lobby().Speaks(request.c2s_clientInfo->region))
             account.Language = request.c2s_clientInfo->region;
         const bool hasKey = Data::Passport::Read(request.c2s_token).has_value();
-        // Whoever has only shown a key gets a question in its place.
+        // A client that has shown a key gets a question in place of this token.
         if (!hasKey) account.GateToken = Players::NewToken();
         answer->s2c_accountUUID = account.Uuid;
         ShowWay(account, hasKey, *answer);
@@ -218,7 +218,7 @@ private:
             answer->s2c_code = Answer::CODE_OK_IN_QUEUE;
             answer->s2c_queueCount = rules_.QueueLength;
             answer->s2c_queuetTime = TimeSpan::FromMilliseconds(rules_.QueueLength * rules_.QueueStepMS);
-            // They are good from the end of the queue on.
+            // The queue sends them at its end.
             answer->s2c_connectToken = answer->s2c_lastLoginToken = nullptr;
         }
         return answer;
@@ -230,10 +230,10 @@ private:
                 NetworkOf(connection.Address())};
     }
 
-    // To the game server, in either message that tells it.
+    // Tells the way to the game server. Both the gate's answer and the end of its queue do so.
     template <class Message>
     void ShowWay(const Account& account, bool hasKey, Message& message) {
-        // Where the gate is.
+        // Stands for the host of the gate.
         message.s2c_connectHost = "0.0.0.0";
         message.s2c_connectPort = settings_.GamePort;
         message.s2c_connectToken = hasKey ? Text() : account.GateToken;
@@ -270,7 +270,7 @@ private:
 
     // ---- The game server
 
-    // Players come by one connection, and their chat by another one.
+    // A player's client opens one connection for the game, and another one for the chat.
     void WelcomeInGame(Connection& connection) {
         connection.OnHandshake = [this, &connection](const Ref<Object>& user) {
             if (const auto chat = user.As<Messaging::EnterRequest>())
@@ -280,8 +280,8 @@ private:
         };
     }
 
-    // The first half of a session's token stays with the client that got it. From the second time on, clients
-    // name their last session, perhaps one that has ended.
+    // The first half of a session's token belongs to the client, and stays the same. Clients send the token
+    // of their last session with each login, even when that session has ended.
     static std::string ClientOf(const Text& sessionToken) {
         std::string client = Players::NewToken();
         const std::string_view former = sessionToken;
@@ -357,7 +357,7 @@ private:
         lobby_.Get<MatchRooms>().SetBattleServer(std::to_string(battles_->Port()));
     }
 
-    // Only who belongs to the match plays in it; others may look on. The nickname begins with the role.
+    // Players of the match take part, all others look on. The nickname begins with the id of the role.
     std::optional<Rooms::Admission> Admit(const Rooms::Entry& entry) {
         lobby_.Clock.GoOn();
         auto& matches = lobby_.Get<MatchRooms>();
@@ -398,7 +398,8 @@ private:
         if (waiting.size() == 1) GoOn(session, false);
     }
 
-    // In turn, as far as nothing has to be waited for. What is first may have done so.
+    // Answers the messages of a session in their order, until one has to wait. `hasWaited` tells that the
+    // first one is done with that.
     void GoOn(const std::shared_ptr<PlayerSession>& session, bool hasWaited) {
         while (waiting_.contains(session)) {
             std::deque<Said>& waiting = waiting_[session];
@@ -415,7 +416,7 @@ private:
 
     void Respond(const std::shared_ptr<PlayerSession>& session, const Said& said) {
         const Ref<Object> answer = Answer(said.Handler, *session, said.Request);
-        // What is only told, many times a second, changes nothing that is kept.
+        // Notifies have no answer. They can come many times a second, and change nothing that is kept.
         if (answer == nullptr) return;
         Players().Touch(session->Account.Uuid);
         SaveSoon();
@@ -428,7 +429,7 @@ private:
         });
     }
 
-    // Whatever goes wrong in a service, who asked gets an answer, and pays for it.
+    // Whatever goes wrong in a service, the client gets an answer, and the work counts for its player.
     Ref<Object> Answer(const Services::Handler& handler, PlayerSession& player, const Ref<Object>& request) {
         if (rules_.GameCode != 200 && player.InGame() != nullptr) return handler.Refuse(rules_.GameCode);
         const std::chrono::duration<double> begun = WorkOfThisThread();
@@ -454,7 +455,7 @@ private:
         });
     }
 
-    // In small steps, between which others have their turn.
+    // Saves in small steps, between which the server answers others.
     void Save() {
         isSaving_ = !Players().SaveFor(kLongestStep);
         if (isSaving_) asio::post(context_, [this] { Save(); });
@@ -466,7 +467,7 @@ private:
     const Ref<const IO::IExternalizableFactory> codec_ = MakeRef<ServerCodec>();
 
     asio::io_context context_{1};
-    // Without it the thread would end when there is nobody to wait for.
+    // Keeps the thread running while there is nothing to wait for.
     const asio::executor_work_guard<asio::io_context::executor_type> work_{context_.get_executor()};
     Server::Lobby lobby_{*settings_.Players, context_, settings_.Lobby};
     Services services_{codec_, lobby_};
@@ -477,12 +478,12 @@ private:
     // Null while connections are refused.
     std::unique_ptr<Net::TcpListener> gate_;
     std::unique_ptr<Net::TcpListener> game_;
-    // The last connections that came.
+    // The newest connections, the oldest of them first.
     std::deque<std::weak_ptr<Connection>> newest_;
     std::set<std::shared_ptr<PlayerSession>> sessions_;
-    // What those have said who wait for an answer; the first of it is what they wait for.
+    // Messages that have to wait for an answer. All others wait for the first one.
     std::map<std::shared_ptr<PlayerSession>, std::deque<Said>> waiting_;
-    // Null without a lobby. Its thread asks the one below, and ends before all the rest.
+    // Null without a lobby. Its thread needs the one below, and ends before everything above.
     std::unique_ptr<Rooms::RoomServer> battles_;
     std::thread thread_;
 };

@@ -4,7 +4,7 @@
 
 namespace Gate::Server {
 
-// For what fails where nobody waits for it.
+// Logs an error of a service that has no caller to tell it to.
 void LogFailure(const std::exception_ptr& error);
 
 }  // namespace Gate::Server

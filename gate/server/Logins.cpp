@@ -15,12 +15,13 @@ namespace {
 
 constexpr int kMostRoles = 4;
 
-// Of all who come from one address: a school class at once, and then one more every half a minute.
+// For all who come from one network: 64 new roles at once, as for a school class, and then one more every
+// half a minute.
 constexpr Budget kNewRoles(64, 1.0 / 30);
 
 class NewRoles {
 public:
-    // False when there were too many.
+    // Counts a new role. False when there were too many.
     bool Count(const asio::ip::address& address) {
         std::erase_if(byAddress_, [](const auto& entry) { return entry.second.IsWhole(); });
         Budget& made = byAddress_.emplace(NetworkOf(address), kNewRoles).first->second;
@@ -80,7 +81,7 @@ std::int32_t EnterGame(PlayerSession& session, const ClientEnterGameRequest& req
                        ClientEnterGameResponse& answer) {
     Player* const player = FindRole(session, request.c2s_roleUUID);
     if (player == nullptr) return answer.CODE_ROLEID_INVAILD;
-    // Who asks for the same role again has not got the answer.
+    // A client that asks again for the same role has missed the answer, and gets another one.
     if (session.InGame() != nullptr && session.InGame() != player) return answer.CODE_LOGIC_ALREADY_LOGIN;
     const auto suspended = session.All.SuspendedUntil.find(player->Id());
     if (suspended != session.All.SuspendedUntil.end() && suspended->second > DateTime::Now()) {

@@ -10,16 +10,16 @@
 // Letters to players, whether they are in the game or not. They lie in the player's MailBox.
 namespace Gate::Server::Mails {
 
-// The flag for letters that nobody has opened.
+// The flag for letters that the player has not opened.
 inline constexpr std::string_view kBadge = "redMail";
 
-// A letter of the sheet Mail, in the language of who gets it. The arguments fill {0}, {1} … of its text. Who
-// reads it takes what is attached.
+// Sends a letter of the sheet Mail, in the language of its receiver. The arguments fill {0}, {1} … of its
+// title and its text. The attached goods go to the receiver when he reads the letter.
 void Send(Player& to, std::int32_t mailId, const Goods& attached = {},
           const std::vector<Varnis::Value>& arguments = {});
 
-// A letter with any content, as what friends and clubs ask for. Its uuid, its time and whom it is for follow
-// from here.
+// Sends a letter with any content, as an application to be a friend. Its uuid, time and receiver are set
+// here.
 void Send(Player& to, const Ref<Gate::Data::MailData>& mail);
 
 }  // namespace Gate::Server::Mails

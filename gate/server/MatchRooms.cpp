@@ -28,9 +28,10 @@ namespace {
 
 constexpr std::int32_t kUsualBand = 2;
 const TimeSpan kTimeToCreate = TimeSpan::FromSeconds(15);
-// Each of the players is asked, and those of a small room several times, as one may just be coming back.
+// How many clients are asked at least. In a small room some are asked several times, as one may just be
+// coming back.
 constexpr std::size_t kFewestTries = 8;
-// Whose client has lost its battle is free again after so long.
+// A race is closed after this time, so that players whose clients have lost the battle are free again.
 const TimeSpan kLongestRace = TimeSpan::FromMinutes(30);
 
 bool IsWithin(const Ref<Array<std::int32_t>>& range, std::int32_t value) {
@@ -55,13 +56,13 @@ Ref<GameMatchRoomData> ForClients(GameMatchRoom& room) {
 
 struct MatchRooms::Room {
     Text Id;
-    std::int32_t Kind;  // the row of its teams
+    std::int32_t Kind;  // the id of its row in the sheet T_Team
     GameMode Mode;
     Ref<MatchRandom> Band;
     Ref<GameMatchRoom> Members;
     std::vector<Party> Parties;
 
-    std::vector<Text> Humans;  // in the order in which they came; who leaves the race goes
+    std::vector<Text> Humans;  // in the order in which they came, without those who have left the race
     std::set<Text> Asked;
     std::size_t Turn = 0;
     std::size_t Tries = 0;
@@ -71,12 +72,12 @@ struct MatchRooms::Room {
     std::set<Text> Entered;
     std::set<Text> Finished;
     std::set<Text> Astray;
-    // As it was when the race began.
+    // The data of the room when the race began.
     Ref<GameMatchRoomData> Racing;
-    // Who wants a referee, until then.
+    // The callbacks of SendReferee that wait for the race to begin.
     std::vector<std::function<void(Referee referee)>> Calls;
 
-    // On the ice there is one round, of two sides.
+    // Curling has one round with two sides.
     bool IsCurling() const { return Mode == GameMode::CURLING || Mode == GameMode::CLUBCURLING; }
 };
 
@@ -148,7 +149,7 @@ void MatchRooms::Enter(Party party) {
     Changed(room);
 }
 
-// The best of a team counts, so that nobody takes strong friends along to beginners.
+// The highest level and rating of a party count, so that nobody takes strong friends along to beginners.
 MatchRooms::Room& MatchRooms::RoomFor(const Party& party) {
     std::int32_t level = 0, rating = 0;
     for (const Ref<GameMember>& member : party.Members) {
@@ -239,7 +240,7 @@ bool MatchRooms::LeaveQueue(const Text& roleId) {
     return true;
 }
 
-// Another room takes all humans of this one, if there is one for them. Bots come again by themselves.
+// Moves all humans of this room to another one, if one suits them. The other room gets its bots by itself.
 void MatchRooms::Merge(Room& room) {
     const auto count = static_cast<std::int32_t>(room.Humans.size());
     const auto found = std::ranges::find_if(rooms_, [&](const auto& entry) {
@@ -280,7 +281,7 @@ void MatchRooms::Close(Room& room) {
 // ---- The battle
 
 void MatchRooms::AskForBattle(Room& room) {
-    // Their window has no way back any more.
+    // After enough tries the room gives up, since the players' windows have no way back any more.
     if (room.Tries++ >= std::max(kFewestTries, room.Humans.size())) return GiveUp(room);
     for (std::size_t i = 0; i < room.Humans.size(); ++i) {
         const Text& id = room.Humans[room.Turn++ % room.Humans.size()];
@@ -332,7 +333,7 @@ void MatchRooms::Begin(Room& room) {
     }
     for (auto& answer : std::exchange(room.Calls, {})) SendReferee(room, std::move(answer));
     for (const Text& id : humans) {
-        // The others hear of it when they are back, or that it is over.
+        // Players who are not connected learn it when they come back, or that the race is over.
         const Player* const player = lobby_.Players.Find(id);
         if (player != nullptr && player->IsInGame()) player->Get<MatchWait>().IsWaiting = false;
         Matches::TellState(lobby_, id);
@@ -411,7 +412,7 @@ void MatchRooms::ComeBack(const Player& player) {
     const bool hasWaited =
         std::exchange(player.Get<MatchWait>().IsWaiting, room != nullptr && !room->IsRacing);
     if (room == nullptr) {
-        // All others keep the room of their last race, which the results read.
+        // Without a wait, a client keeps the room of its last race, which the window of the results reads.
         if (hasWaited) player.Push(NotifyOf(nullptr));
         return;
     }

@@ -14,65 +14,68 @@ namespace Gate::Server {
 
 using Kavra::Data::Info::GameMember;
 
-// Rooms in which players gather until a race can begin, and those that race. A room that is full asks one
-// client after the other to create the battle, until one has done so; then all are told to start. When nobody
-// does, it gives up.
+// Rooms in which players gather until a race can begin, and in which they race. When a room is full, its
+// clients are asked one after the other to create the battle, until one has done so; then all are told to
+// start. When none does, the room is closed.
 //
-// Everybody is in one room at most, and who enters another one leaves the first.
+// A player is in one room at most. A player who enters another one leaves the first.
 class MatchRooms {
 public:
-    // Those who enter together, and leave together as long as the room gathers others.
+    // Players who enter together. They also leave together, as long as the room waits for others.
     struct Party {
         std::vector<Ref<GameMember>> Members;
         Ref<Kavra::Data::Table::Data::T_Team> Kind;
         Kavra::Data::Info::GameMode GameMode{};
         Kavra::Data::Info::PlayerNumMode PlayerNumMode{};
-        // Once: they race now, or have left.
+        // Called once, when the race has begun or the party has left.
         std::function<void()> OnOver;
     };
 
     explicit MatchRooms(Lobby& lobby);
     ~MatchRooms();
 
-    // A player for a team or a room, with his role itself.
+    // The player as a member of a team or a room. It has the role itself, with private data.
     static Ref<GameMember> MemberOf(const Player& player);
-    // The same without the rest of his role, as it goes to clients.
+    // The same member for clients, with only those data of his role that others may see.
     static Ref<GameMember> ForOthers(const GameMember& member);
 
     void Enter(Party party);
-    // False for who is in no room that waits, or in none that races.
+    // False for a role that is in no waiting room, or in no race.
     bool LeaveQueue(const Text& roleId);
     bool LeaveRace(const Text& roleId);
 
     bool IsWaiting(const Text& roleId) const;
     bool IsRacing(const Text& roleId) const;
-    // Nobody else may take him out of a race that is not over for him. It is when he has reported so, or says
-    // that he is ready for the next one.
+    // True until the race is over for the player: when he has reported that, or says that he is ready for the
+    // next one. Before, nobody else may take him out of his race.
     bool IsRunning(const Text& roleId) const;
     void HasFinished(const Text& roleId);
 
-    // The name of the server that has the rooms for the battles, which clients are told.
+    // The name of the server for the battle rooms, which clients are told.
     void SetBattleServer(Text name) { battleServer_ = std::move(name); }
     bool HasRoom(const Text& roomId) const { return rooms_.contains(roomId); }
-    // How many people race there, or are about to.
+    // How many people are in the room, without bots.
     int CountPeople(const Text& roomId) const;
-    // Whether this player races there, or is about to.
+    // Whether this player is in the room.
     bool IsIn(const Text& roomId, const Text& roleId) const;
-    // For the battle of this room, as soon as it has begun here; null when it never does. On any thread.
+    // Gives the referee for the battle of this room to `answer` when the race has begun, or null when that
+    // never happens. `answer` can be called on any thread.
     using Referee = std::shared_ptr<Varnis::Rooms::Referee>;
     void SendReferee(const Text& roomId, std::function<void(Referee referee)> answer);
-    // A client says that it has created the battle. False when it was not asked to.
+    // A client reports that it has created the battle. False when it was not asked to.
     bool HasCreatedBattle(const Text& roleId);
-    // The client is in the battle, and need not be told again. False when there is none.
+    // A client reports that it is in the battle, and is not told to start any more. False when the player
+    // does not race.
     bool HasEnteredBattle(const Text& roleId);
-    // His race has begun, and he was never in the battle.
+    // True when the player's race has begun, but his client is not in the battle yet.
     bool IsExpectedInBattle(const Text& roleId) const;
-    // His client computes another match than most others. Whatever he reports of it does not count.
+    // The client of this player computes another match than most others. What it reports of the match does
+    // not count.
     void HasGoneAstray(const Text& roomId, const Text& digitId);
     bool IsAstray(const Text& roleId) const;
-    // Everything that a client has missed, also that he waits no longer.
+    // Sends a client that has come back everything it has missed, also that its wait is over.
     void ComeBack(const Player& player);
-    // To all who race with this player, himself too. False when he does not.
+    // Sends a message to all players in the race of this player, and to himself. False when he does not race.
     bool PushToRace(const Text& roleId, const Ref<Object>& notify) const;
 
 private:
@@ -82,7 +85,7 @@ private:
     Room* RoomOf(const Text& roleId) const;
     Room& RoomFor(const Party& party);
     Room& Open(const Party& party, const Ref<Kavra::Data::Table::Data::MatchRandom>& band);
-    // For later: nothing when the room is gone by then.
+    // For a later call, which does nothing when the room is gone by then.
     std::function<void()> With(const Room& room, Action action);
 
     void Changed(Room& room);
@@ -93,9 +96,9 @@ private:
     void SendReferee(const Room& room, std::function<void(Referee referee)> answer);
     void Close(Room& room);
 
-    // Tells a player that he waits no longer, as soon as he is there.
+    // Tells a player that his wait is over, if he is in the game. Otherwise ComeBack tells him.
     void EndWait(const Text& roleId, const Ref<Object>& notify);
-    // To all humans in it.
+    // Sends a message to all people in the room.
     void Push(const Room& room, const Ref<Object>& notify) const;
     void PushTo(const Text& roleId, const Ref<Object>& notify) const;
 

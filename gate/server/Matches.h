@@ -11,19 +11,20 @@
 // What other services ask about teams and matches.
 namespace Gate::Server::Matches {
 
-// Where somebody is, as his friends see it.
+// What the player does now, as his friends see it.
 Kavra::Data::Info::PlayerState StateOf(const Player& player);
-// For who changes that. Nothing for a role that there is not.
+// Tells the friends of a player what he does now. Call it after each change of that. Does nothing for an
+// unknown role.
 void TellState(const Lobby& lobby, const Text& roleId);
 
-// Whether he races, and his client computes another race than most others.
+// Whether the player is in a race, and his client computes another race than most others.
 bool IsAstray(const Player& player);
 
-// With whom he enters matches, or null.
+// The player's team for matches, or null.
 Ref<Kavra::Data::Info::GameTeam> TeamOf(const Player& player);
 
-// Whether these can look for others together. 200, or the code of the answer to the player who asks, which
-// names another one who has no tries left.
+// Whether these members can look for a match together. 200, or the code of the answer to `player`. When
+// another member has no tries left, the text of the answer names him.
 std::int32_t MayStart(const Player& player, const std::vector<Player*>& members,
                       Kavra::Data::Info::GameMode mode, std::int32_t teamTemplate,
                       Varnis::Protocol::Response& answer);

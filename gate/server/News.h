@@ -8,30 +8,31 @@
 #include "protocol/messages/task/Tasks.schema.h"
 #include "tables/sheets/GoodsRows.schema.h"
 
-// What players did, for services that want to know: tasks count it, friends see it. Each is raised and heard
-// by its type, see Lobby::On. Services hear the same news in no particular order: one that needs what another
-// does on it calls that itself, as Quests::BeginDay.
+// News of what players did, for services that want to know: tasks count it, friends see it. Each kind has a
+// type, by which it is raised and heard; see Lobby::On. Services hear the same news in no particular order. A
+// service that needs another one to act first calls it, as it does Quests::BeginDay.
 namespace Gate::Server {
 
-// What the player wanted to be, or null. Nothing of it is true before a service has looked at it.
+// A role was created. The client's wishes for it may be null, and have to be checked before anything is taken
+// over.
 struct RoleBegan {
     Ref<const QuenRoleInfo> Wishes;
 };
-// It is about to be deleted, and stays when somebody could not let go of it.
+// A role is about to be deleted. It stays when a listener fails.
 struct RoleEnds {
     static constexpr bool MustSucceed = true;
 };
-// Raised before the answer to who enters, so that what they push is there first.
+// A role has entered the game. Raised before the client gets the answer, so that it first gets what listeners
+// push.
 struct EnteredGame {};
-// Also when the connection is lost.
+// A role has left the game, or has lost the connection.
 struct LeftGame {};
-// To everybody in the game, when a day begins.
+// A day has begun. Raised for each player in the game.
 struct DayBegan {};
 struct FlagChanged {
     Text Key;
     std::int32_t Value;
 };
-// More or less of them.
 struct GoodsGained {
     const Goods& Gained;
     Kavra::Data::ItemSourceEnum Source;
@@ -40,21 +41,23 @@ struct GoodsSpent {
     const Goods& Spent;
     Kavra::Data::ItemSourceEnum Source;
 };
-// An item without content; what it does is up to who hears of it.
+// A player has used an item without content. What it does is up to the listeners.
 struct ItemUsed {
     std::int32_t Item;
 };
-// Somebody wants to pay money for a product. Who minds sets the code of the answer, and there is no order.
+// A player wants to buy a product for money. A listener can refuse by setting Refusal, the code of the
+// answer; then there is no order.
 struct OrderAsked {
     static constexpr bool MustSucceed = true;
     const Kavra::Data::Table::Data::Recharge& Product;
     std::int32_t& Refusal;
 };
-// It was paid, and counts once. What the product of an activity brings, the activity gives.
+// A player has paid an order; raised once for each. For the product of an activity, the activity gives the
+// goods.
 struct OrderPaid {
     const Kavra::Data::Table::Data::Recharge& Product;
 };
-// The report of a race was accepted, and its rewards are given.
+// The report of a round was accepted, and its rewards are given.
 struct Raced {
     const Kavra::Data::Proto::CLSubmitGameEndDataReq& Report;
     std::int32_t SeasonId;
@@ -65,74 +68,75 @@ struct LikeGiven {
 struct LikeGot {
     const Player& From;
 };
-// For both of them.
+// Two players have become friends. Raised for both of them.
 struct Befriended {
     const Player& With;
 };
-// The clients have been told to start a race; raised for each of its players.
+// The clients have been told to start a race. Raised for each of its players.
 struct RaceBegan {
     Kavra::Data::Info::GameMode GameMode;
     Kavra::Data::Info::PlayerNumMode PlayerNumMode;
-    // The id of the cup for a grand prix.
+    // The row of the sheet T_Team; for a grand prix the id of the cup.
     std::int32_t TeamTemplate;
-    // One for each round.
+    // The map of each round.
     std::vector<std::int32_t> Maps;
-    // With bots.
+    // The number of racers, with bots.
     std::int32_t Members;
-    // The ids of the players among them.
+    // The ids of the people among them.
     std::vector<Text> Racers = {};
     // How many get through each round.
     std::vector<std::int32_t> Passing = {};
 };
-// A round of his race is over for him: what the match itself says, whatever his client will report.
+// A round is over for a player. This is what the referee says, whatever the client reports.
 struct RoundPlayed {
     int Round;  // from 0
     std::int32_t Rank;
     bool IsThrough;
 };
-// Somebody has played a course alone, whether he got there or not.
+// A player has played a course alone, whether he has reached the finish or not.
 struct SingleGameOver {
     std::int32_t MapId;
-    // From "Go", as the server counts it; 0 for a story game, whose start it does not hear of, and for
-    // whoever is there sooner than anybody can be.
+    // From "Go", as the server measures it. 0 for a story game, whose beginning the server does not know, and
+    // for a time in which nobody can reach the finish.
     std::int64_t Milliseconds;
 };
-// Wears something else than before.
+// A player has changed clothes.
 struct Dressed {};
-// Has opened so many eggs at once.
+// A player has opened eggs, several of them at once.
 struct EggsOpened {
     std::int32_t Count;
 };
-// So often in one round of a race.
+// How often a player has jumped in one round of a race.
 struct Jumped {
     std::int32_t Count;
 };
-// Tasks have moved on, were taken, or began anew.
+// Tasks of a player have moved on, were taken, or began anew.
 struct TasksChanged {
     const std::vector<Ref<Kavra::Data::Info::TaskInfo>>& Tasks;
 };
-// The race is over for him, and its reward is given; also when others are still in it.
+// The race is over for a player, and his reward is given. Others may still be in the race.
 struct RaceOver {
     const RaceBegan& Race;
     std::int32_t Rank;
 };
-// He is out of the race for good, and may not have reported its end.
+// A player has left a race for good, and may not have reported its end.
 struct RaceLeft {
-    // He was never let into the battle, or it has ended with his connection.
+    // His client was never in the battle, so he loses no points.
     bool IsExcused = false;
 };
-// The points of ranked races that he has now.
+// The player's points of ranked races have changed.
 struct ScoreChanged {};
-// All that he was in the middle of is over: he has not come back for a minute, has logged in anew, or his
-// role is about to be deleted.
+// The visit of a player is over, and with it his team and his race: he has been away for a minute, has logged
+// in anew, or his role is about to be deleted.
 struct Gone {};
-// His team wants to look for others. Who knows a reason against it says so; nothing has happened yet.
+// The team of a player wants to look for a match; raised for each member. A listener can refuse by
+// clearing IsAllowed. Nothing has happened yet.
 struct MatchWanted {
     static constexpr bool MustSucceed = true;
     Kavra::Data::Info::GameMode GameMode;
     std::int32_t TeamTemplate;  // of a grand prix the id of its cup
     bool& IsAllowed;
-    // What the answer says then.
+    // The code of the answer when it is not allowed.
     mutable std::int32_t Refusal = Varnis::Protocol::Response::CODE_ERROR;
 };
 

@@ -7,7 +7,7 @@
 
 namespace Gate::Server {
 
-// What a service remembers of each role, by its id, until the server ends or the role does:
+// What a service remembers of each role, by its id, until the server ends or the role is deleted:
 //
 //     lobby.Get<PerRole<Run>>()[player.Id()] = run;
 template <class T>

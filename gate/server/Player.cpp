@@ -18,7 +18,7 @@ void Player::Touch() const {
 
 Ref<Kavra::Data::Info::QuenRoleSnap> Player::Snap() const {
     const auto snap = Role->ToSnap();
-    // Whether he has paid for something is his own business.
+    // Other players are not told whether this one has paid for something.
     snap->isRecharge = false;
     snap->onlineState =
         IsInGame() ? Gate::Data::RoleState::STATE_ONLINE : Gate::Data::RoleState::STATE_OFFLINE;

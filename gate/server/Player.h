@@ -16,35 +16,36 @@ using Kavra::Data::Info::QuenRoleInfo;
 using Kavra::Data::Info::RoleChangeField;
 using Varnis::Object;
 
-// A role, whether it is in the game or not, and what services keep of it. Services that remember somebody
-// remember the id, since a role can be deleted.
+// A role, whether it is in the game or not, with everything that services keep of it. A service that
+// remembers a player keeps the id, since a role can be deleted.
 class Player : public Records {
 public:
     Player(Players& all, const Ref<KeptRole>& kept) : Records(kept->Records), Role(kept->Info), all_(all) {}
 
-    // Never null, and the same as long as there is the player.
+    // Never null, and always the same object.
     const Ref<QuenRoleInfo> Role;
     const Text& Id() const { return Role->uuid; }
 
-    // How others see him.
+    // What others may see of the role in lists.
     Ref<Kavra::Data::Info::QuenRoleSnap> Snap() const;
 
-    // Also for who changes the role. Whoever asks for something is saved anyhow, and so is who is told of a
-    // change in his role.
+    // Also to be called when the role itself has changed, so that it is saved. PushRole calls it, and so
+    // does the server when it has answered a request of the player.
     void Touch() const override;
 
-    // While a server runs.
+    // InvalidOperationException while no server runs.
     Server::Lobby& Lobby() const;
 
     bool IsInGame() const { return session_ != nullptr; }
-    // The client at which he plays. It keeps this name, and all that it was told, however often it is cut off
-    // and comes back; nobody else can have it. Null for those who are not in the game.
+    // Names the client at which the player is in the game. The name stays the same when the client comes back
+    // after a lost connection, and no other client can have it. Null for a player who is not in the game.
     Text Client() const;
-    // Nothing for those who are not in the game.
+    // Sends a message to the player's client. Does nothing when he is not in the game.
     void Push(const Ref<Object>& notify) const;
-    // Ends his connection, as for somebody who sends what no client does.
+    // Ends the player's connection, as for a client that sends what no honest one does.
     void Cut() const;
-    // Tells the client that these fields of the role have changed. Before the answer to who changed them.
+    // Tells the client that these fields of the role have changed. This arrives before the answer to the
+    // player's request.
     void PushRole(std::initializer_list<RoleChangeField> fields) const;
 
 private:
@@ -54,7 +55,7 @@ private:
     PlayerSession* session_ = nullptr;
 };
 
-// What windows show of somebody, ask with or check. Nothing else of a role leaves for other clients.
+// A copy with only those fields of a role that the windows of other players need.
 Ref<QuenRoleInfo> ForOthers(const QuenRoleInfo& role);
 
 }  // namespace Gate::Server

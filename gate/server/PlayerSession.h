@@ -28,30 +28,31 @@ public:
     // See Player::Client.
     const Text Client;
 
-    // Who is in the game, or null.
+    // The role that is in the game, or null.
     Player* InGame() const { return player_; }
-    // Everybody hears of these, see News.h. A role that is in the game by another connection leaves there.
+    // Raises EnteredGame. When the role is already in the game by another connection, it leaves there first.
     void Enter(Player& player);
-    // Nothing for who is not in the game.
+    // Raises LeftGame. Does nothing when no role is in the game.
     void Leave();
 
     void Push(const Ref<Object>& notify) {
         if (All.Asking != nullptr && All.Asking != this) All.Asking->isHeard_ = true;
         connection_.Push(notify);
     }
-    // `done` gets what the client answers, if it does.
+    // Asks the client. `done` gets its answer, if there is one.
     void Request(const Ref<Object>& request, std::function<void(const Ref<Object>& response)> done) {
         waiting_[++lastRequest_] = std::move(done);
         connection_.Request(lastRequest_, request);
     }
     void Respond(std::uint32_t sendID, const Ref<Object>& response) { connection_.Respond(sendID, response); }
     asio::ip::address Address() const { return connection_.Address(); }
-    // Takes off his account what the last request has cost, and lets him wait when that is too much.
+    // Charges the account for the processor time of the last request. When it has used too much, the
+    // connection is read later.
     void Pay(std::chrono::duration<double> work);
     void Kick(std::string_view reason) { connection_.Kick(reason); }
     void Cut() { connection_.Close(); }
 
-    // An answer of the client.
+    // Passes the client's answer to the `done` of its Request.
     void TakeResponse(std::uint32_t sendID, const Ref<Object>& response) {
         const auto waiting = waiting_.extract(sendID);
         if (waiting) waiting.mapped()(response);
@@ -60,7 +61,7 @@ public:
 private:
     void Detach();
 
-    // Lives longer.
+    // Outlives the session.
     Connection& connection_;
     Player* player_ = nullptr;
     bool isHeard_ = false;

@@ -25,17 +25,17 @@ namespace Gate::Server {
 
 namespace {
 
-// Bots have the ids from 100001 on.
+// Bots have the ids from 100001 to 1000000.
 constexpr std::int32_t kLastDigitIDBeforeBots = 100'000;
 constexpr std::int32_t kLastDigitIDOfBots = 1'000'000;
 
-// Whoever waits for somebody to make his first role is among them, however many log in meanwhile.
+// Enough for everybody whose first role is just being made, however many others log in meanwhile.
 constexpr std::size_t kMostNewcomers = 10'000;
 
-// The names of the journal.
+// How names in the journal begin.
 constexpr std::string_view kAccount = "account/";
 constexpr std::string_view kRecord = "record/";
-// Nobody waits longer for what is his to be saved, even if others change all the time.
+// Changes are written after this time, even when new ones keep coming.
 constexpr std::chrono::seconds kLongestLook(1);
 
 template <class T>
@@ -101,11 +101,12 @@ void Players::Read() {
             roles.emplace_back(std::stoi(role->Info->digitID.Str()), role);
     std::ranges::sort(roles, {}, [](const auto& role) { return role.first; });
     for (const auto& [number, role] : roles) Add(role);
-    // After damage it may be older than they are. Nobody gets the number of somebody else.
+    // After damage to the file, the last number may be less than those in use. No number may be given out
+    // twice.
     std::int32_t& lastNumber = Get<RoleNumbers>().Last;
     if (!roles.empty()) lastNumber = std::max(lastNumber, roles.back().first);
     if (!isOld) return;
-    // All at once, since they take the place of the old file.
+    // Writes everything at once, since the journal takes the place of the old file.
     TouchAll();
     for (const std::string& name : touched_) LookAt(name);
     journal_->Write(std::exchange(changes_, {}));
@@ -191,7 +192,7 @@ void Players::WhenSaved(std::function<void()> done) {
 
 void Players::Save() {
     if (journal_ == nullptr) return;
-    // Notices whether the file is still there.
+    // Checks that the file is still there.
     journal_->Flush();
     TouchAll();
     while (!SaveFor(kLongestLook)) {
@@ -223,7 +224,7 @@ void Players::Add(const Ref<Account>& account) {
     byUuid_.emplace(account->Uuid, account);
 }
 
-// Two for each that comes, since some of them are in use and go behind the others.
+// Looks at two accounts for each new one, since those in use go to the end of the queue.
 void Players::ForgetOldNewcomers() {
     for (int looks = 2; looks > 0 && newcomers_.size() > kMostNewcomers; --looks) {
         const Text uuid = newcomers_.front();

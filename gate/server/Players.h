@@ -21,56 +21,58 @@
 
 namespace Gate::Server {
 
-// Everything that outlives a connection, and a restart of the server that is given the same object or the
-// same file. Only the server's thread touches it. As Records, it has what a service keeps for all players
-// together.
+// All accounts and roles, with everything that services keep of them. A server that gets the same object or
+// the same file as a former one goes on with them. Only the server's thread may use it. As Records, it has
+// what a service keeps for all players together.
 class Players : public Records {
 public:
     Players();
-    // With those of the file, and from now on kept there. Once the types of the protocol are registered. One
-    // that cannot be read is set aside under another name, which the log tells.
+    // Reads the players of a file, and saves them there from now on. The types of the protocol must be
+    // registered before. A file that cannot be read is renamed, and the log tells its new name.
     explicit Players(std::filesystem::path file);
     ~Players() override;
 
-    // An account comes into being with its first login, and is kept as soon as it has a role. Of those
-    // without one, the newest are remembered, so that any number of logins takes no more memory.
+    // Makes the account when it is new. It is saved as soon as it has a role. Of accounts without one, only
+    // the newest are remembered, so that any number of logins takes no more memory.
     Account& GetOrAdd(const Text& name);
     Account* FindByUuid(const Text& uuid);
 
-    // By the uuid of the role; null when there is none.
+    // By the uuid of the role; null for an unknown one.
     Player* Find(const Text& roleId) const;
-    // No longer than RoleName says, and one that others can see.
+    // True for a name that can be seen, and is no longer than RoleName::MAX_LENGTH.
     static bool IsName(const Text& roleName);
     bool IsNameTaken(const Text& roleName) const;
-    // In the order in which they began.
+    // In the order in which the roles were created.
     std::vector<Player*> All() const;
-    // For a role that begins now.
+    // Creates a role.
     Player& AddRole(Account& account, const Text& name, std::int32_t templateID);
     void DeleteRole(Account& account, const Text& roleId);
 
-    // The account may have changed, or about to.
+    // Marks an account that may have changed, or is about to, so that it is saved.
     void Touch(const Text& uuid) const;
-    // So may all that belongs to nobody.
+    // The same for everything that belongs to no single player.
     void Touch() const override;
-    // Looks for what has changed in those who were touched, for so long at most, and is to be called again
-    // until it is true. What goes together is saved together.
+    // Looks for changes in everything that was marked, for this long at most. False when something is left;
+    // call it again until it is true. Changes are written together at the end, so that what belongs together
+    // is saved together. When that takes longer than a second, those found so far are written.
     bool SaveFor(std::chrono::milliseconds most);
-    // `done` is called, on any thread, once all that was touched until now is on the disk. When a Save comes
-    // first, it is called by then, or never.
+    // Calls `done`, on any thread, once everything that was marked until now is on the disk. When Save could
+    // not write it, `done` is never called.
     void WhenSaved(std::function<void()> done);
-    // All at once, and waits until it is in the file. What fails there is logged, and tried again.
+    // Saves everything at once, and waits until it is in the file. Errors are logged, and writing is tried
+    // again later.
     void Save();
 
-    // Who is being answered, or null. What others hear meanwhile is his doing.
+    // The player whose request is being answered, or null. He pays for what others are sent meanwhile.
     PlayerSession* Asking = nullptr;
 
-    // While a server runs; InvalidOperationException otherwise.
+    // InvalidOperationException while no server runs.
     Server::Lobby& Lobby() const;
 
     // Roles that may not play for now, by their uuid.
     std::map<Text, Varnis::DateTime> SuspendedUntil;
 
-    // Nobody can guess it.
+    // A random text that nobody can guess.
     static std::string NewToken();
 
 private:
@@ -94,7 +96,7 @@ private:
     std::map<Text, Player*> byId_;
     Server::Lobby* lobby_ = nullptr;
 
-    // ---- The file, which there may be none of; by the names of the journal
+    // ---- The file, if there is one; its parts by their names in the journal
 
     std::filesystem::path file_;
     std::unique_ptr<Journal> journal_;
@@ -102,7 +104,7 @@ private:
     Journal::Texts changes_;
     std::optional<std::chrono::steady_clock::time_point> lookingSince_;
     std::size_t looks_ = 0;
-    std::deque<std::pair<std::size_t, std::function<void()>>> waiting_;  // behind so many looks
+    std::deque<std::pair<std::size_t, std::function<void()>>> waiting_;  // each is due after so many looks
     mutable std::deque<std::string> touched_;
     mutable std::set<std::string, std::less<>> isTouched_;
 };

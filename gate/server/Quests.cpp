@@ -46,7 +46,8 @@ std::string_view FlagOf(const Player& player, const Row& row) {
     return flag == nullptr ? std::string_view() : flag->FlagKey.View();
 }
 
-// What he has or is; nothing for a task that adds up deeds.
+// The player's present value, for a task that looks at what he has or is. Nothing for a task that adds up
+// deeds.
 std::optional<std::int64_t> Standing(const Player& player, const Row& row) {
     const auto& tables = player.Lobby().Tables();
     switch (ConditionOf(row)) {
@@ -73,7 +74,7 @@ std::optional<std::int64_t> Standing(const Player& player, const Row& row) {
     }
 }
 
-// What is counted for ever has gone on for a while when such a task begins.
+// What a lasting counter shows when a task begins later than the role. That does not count for the task.
 std::int64_t CountedBefore(const Player& player, const Row& row) {
     const bool beginsLate = row.Date != 0 || row.FrontTask != 0 || row.ActivityId != 0;
     const bool isFlag = ConditionOf(row) == ConditonType::Flag;
@@ -94,7 +95,7 @@ bool Fits(const Deed& deed, const Row& row) {
     }
 }
 
-// What changes together.
+// Changes the tasks of a player, and tells of all changes together.
 class Change {
 public:
     explicit Change(Player& player)
@@ -132,7 +133,7 @@ public:
         MoveTo(process, *row, task);
     }
 
-    // Those that follow one that is ready begin, and everybody hears of it.
+    // Begins the tasks that follow a finished one, and raises TasksChanged.
     void Finish() {
         for (std::size_t i = 0; i < following_.size(); ++i)
             if (!tasks_.ContainsKey(following_[i])) Begin(following_[i]);
@@ -156,7 +157,7 @@ private:
     std::vector<std::int32_t> following_;
 };
 
-// They are for the gifts of one week.
+// Takes away the points for weekly gifts, which are valid for one week.
 void WipePoints(Player& player) {
     for (const auto& gift : player.Lobby().Tables().TaskPointRewardTemplate.Values()) {
         if (gift->Type != Kavra::Data::PointRewards::kGift) continue;
@@ -169,8 +170,7 @@ void WipePoints(Player& player) {
 
 void Note(Player& player, std::initializer_list<Deed> deeds) {
     if (!player.IsInGame()) return;
-    // What somebody does today never counts for the tasks of yesterday, whichever service hears first of a
-    // new day.
+    // Otherwise this could count for yesterday's tasks, when a service hears of a new day before Tasks does.
     BeginDay(player);
     Change change(player);
     change.Note(deeds);
@@ -193,7 +193,7 @@ void BeginDay(Player& player) {
         quests.WeekTime = clock.Seconds();
         WipePoints(player);
     }
-    // Before the others begin: today counts for them from the start.
+    // Comes before new tasks begin, which count today from the start.
     Note(player, {{ConditonType::DaiylLogin}});
     std::vector<std::int32_t> anew;
     for (const auto& [id, row] : player.Lobby().Tables().TaskTemplate) {

@@ -10,38 +10,40 @@
 #include "protocol/messages/task/Tasks.schema.h"
 #include "tables/sheets/TaskRows.schema.h"
 
-// The tasks of players: how far they are, and what they bring. The sheet Task tells what each of them counts.
-// Some look at what somebody has or is, as his level; all others add up what he does. Each change is news
-// (TasksChanged), once for all that happens together.
+// The tasks of players: how far they are, and what they bring. The sheet Task tells what each task counts.
+// Some look at what the player has or is, as his level; all others add up what he does. Changes raise
+// TasksChanged, once for all that change together.
 namespace Gate::Server::Quests {
 
 using Kavra::Data::Info::ConditonType;
 using Kavra::Data::Info::TaskInfo;
 using Kavra::Data::Info::TaskStatus;
 
-// The protocol's names for these two are odd.
+// The protocol has odd names: a task that is ready is "Claimed", and one whose reward was taken is
+// "Completed".
 constexpr TaskStatus kReady = TaskStatus::Claimed;
 constexpr TaskStatus kTaken = TaskStatus::Completed;
 
-// Something that a player did. The value is what the sheet narrows it by.
+// Something that a player did. Some tasks only count deeds with a certain value.
 struct Deed {
     ConditonType What;
     std::int64_t Count = 1;
     std::int32_t Value = 0;
 };
 
-// Adds up what was done, and looks again at all that he has. Nothing for who is not in the game; it is made
-// up for when he comes.
+// Adds deeds to the tasks that count them, and looks again at what the player has and is. Does nothing for a
+// player who is not in the game.
 void Note(Player& player, std::initializer_list<Deed> deeds = {});
-// Once a day for who is in the game, and nothing when called again: the day counts, and the tasks of the day
-// and the week begin anew.
+// Begins the day for a player in the game: the day counts as a login, and the tasks of the day and of the
+// week begin anew. Does nothing when it is called again on the same day.
 void BeginDay(Player& player);
-// From the start, also when it was done before. The day on which a task begins counts for it.
+// Starts tasks from the beginning, even when they were done before. For a task that counts days, today
+// counts.
 void Begin(Player& player, std::span<const std::int32_t> tasks);
 
-// Null as long as he has not got it.
+// Null when the player does not have this task.
 Ref<TaskInfo> Find(const Player& player, std::int32_t task);
-// Gives the rewards of tasks that are ready. 200, or why nothing was given.
+// Gives the rewards of tasks that are ready. 200, or the code for why nothing was given.
 std::int32_t Claim(Player& player, std::span<const std::int32_t> tasks, Kavra::Data::ItemSourceEnum source);
 
 }  // namespace Gate::Server::Quests

@@ -11,12 +11,12 @@ namespace Gate::Server {
 using Varnis::Ref;
 using Varnis::Text;
 
-// Records that services keep, one of each type. They are found by their type, so that whoever holds them
-// knows none:
+// Records that services keep, one of each type. They are found by their type, so that their owner need not
+// know them:
 //
 //     Bag& bag = player.Get<Bag>();
 //
-// What is changed in them is in the file within a second.
+// Changes are usually in the file within a second.
 class Records {
 public:
     using Map = Varnis::HashMap<Text, Varnis::Value>;
@@ -26,25 +26,26 @@ public:
     Records(const Records&) = delete;
     Records& operator=(const Records&) = delete;
 
-    // A new one the first time: what its Create makes, or one with the defaults of its fields.
+    // A new record the first time: what its Create makes, or one with the defaults of its fields.
     template <class T>
     T& Get() const {
         return *Share<T>();
     }
-    // The same, for an answer that carries it.
+    // The same record, for an answer that carries it.
     template <class T>
     Ref<T> Share() const {
         const Ref<T> found = Find<T>();
         Touch();
         return found;
     }
-    // For who looks through all players, and changes nothing. Nobody has to find out whether he did.
+    // For reading only, as in a search through all players: the record is not checked for changes.
     template <class T>
     const T& Look() const {
         return *Find<T>();
     }
 
-    // Something may be about to change that is kept with the records, and is saved then.
+    // Something in the records, or in what is saved with them, may be about to change. It is looked at and
+    // saved.
     virtual void Touch() const = 0;
 
 protected:
@@ -64,7 +65,7 @@ private:
             map_->Put(type.FullName(), made);
             return made;
         }
-        // Nobody had registered the type when the file was read.
+        // The type was not registered yet when the file was read.
         if (!kept->Is<Ref<T>>()) *kept = Varnis::JsonUtil::FromOwnJson(*kept, type);
         return Varnis::ObjectOf<T>(*kept);
     }

@@ -78,9 +78,9 @@ public:
         if (said.RoundCount < 0 || said.RoundCount >= std::ssize(rounds_)) return false;
         RuntimeConfig round = rounds_[static_cast<std::size_t>(said.RoundCount)].Config;
         if (said.RoundCount > newest_) {
-            // Clients ask for a round when the one before is over, and this is known here some seconds
-            // earlier. Only when the referee is far behind can somebody else know more; anybody else wants to
-            // skip rounds.
+            // Clients ask for the next round when the last one is over, and the referee knows that some
+            // seconds earlier. A client can only be ahead of a referee who is behind by more than a second.
+            // Otherwise it wants to skip rounds.
             if (told_ - computed_ < start_.TicksPerSecond) return false;
             round.PlayerCount = said.PlayerCount;
             round.AIPlayers = std::move(said.AIPlayers);
@@ -128,19 +128,19 @@ private:
     const std::shared_future<Courses::Known> courses_;
     const Hear hear_;
     const Simulation::RulesDefinition definition_{"."};
-    // Whatever goes wrong, the clients log.
+    // The referee logs nothing, since the clients log the same.
     const Lockstep::LogSink silence_ = [](Lockstep::LogLevel, std::string_view) {};
     Lockstep::ViewEvents events_{silence_};
     Lockstep::StartData start_;
     std::map<std::string, std::vector<std::uint8_t>, std::less<>> people_;
     std::unique_ptr<Lockstep::Game> game_;
 
-    int told_ = 0;  // the last tick of the room, on whose thread this is
+    int told_ = 0;  // the last tick of the room; belongs to the room's thread
 
     std::mutex lock_;
-    int computed_ = 0;  // the last tick of the frame
+    int computed_ = 0;  // the last tick that was computed
     std::vector<Round> rounds_;
-    int newest_ = 0;  // up to here, the rounds have those who play them
+    int newest_ = 0;  // the last round for which the players are known
 };
 
 }  // namespace

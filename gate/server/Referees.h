@@ -13,20 +13,19 @@
 
 namespace Gate::Server {
 
-// They compute the matches of this lobby out of the same ticks as its clients do, on a thread of their own.
-// So the lobby knows by itself what has become of everybody, and nobody can tell it or the others anything
-// else.
+// Referees compute the matches of this lobby out of the same ticks as the clients, on a thread of their own.
+// So the lobby knows the results by itself, and no client can invent others.
 class Referees {
 public:
-    // What the lobby knows before it begins. Nothing of it changes any more.
+    // What the lobby knows before a match begins. None of it changes any more.
     struct Match {
         Ref<Kavra::Data::Info::GameMatchRoomData> Room;
         bool HasSides = false;
-        std::map<std::int32_t, Simulation::PlayerSkill> Skills;  // of people, by their numbers
+        std::map<std::int32_t, Simulation::PlayerSkill> Skills;  // of people, by their ids in the match
     };
-    // Of somebody for whom a round is over.
+    // What a player has reached in a round that is over for him.
     struct Result {
-        std::int32_t Player = 0;  // his number
+        std::int32_t Player = 0;  // his id in the match
         int Round = 0;
         std::int32_t Rank = 0;
         bool IsThrough = false;
@@ -35,10 +34,11 @@ public:
     explicit Referees(Lobby& lobby) : lobby_(lobby) {}
     ~Referees() { thread_.Shutdown(); }
 
-    // `answer` gets the referee on his thread, `hear` all results on the server's.
+    // Makes a referee for a match. `answer` gets him on the referees' thread, or null after an error. `hear`
+    // gets all results on the server's thread.
     void Send(Match match, std::function<void(const Result& result)> hear,
               std::function<void(std::shared_ptr<Varnis::Rooms::Referee> referee)> answer);
-    // Does it on the server's thread, when everything has been heard that any client can know by now.
+    // Runs the action on the server's thread, after the results of everything that a client can know by now.
     void AfterAll(std::function<void()> action);
 
 private:

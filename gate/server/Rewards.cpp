@@ -13,7 +13,7 @@ namespace Gate::Server::Rewards {
 
 namespace {
 
-// Of probabilities.
+// Probabilities count in ten thousandths.
 constexpr std::int32_t kCertain = 10'000;
 
 class Opening {

@@ -8,22 +8,23 @@
 // What the sheets Reward and Drop hold.
 namespace Gate::Server::Rewards {
 
-// Nothing for an id without a row.
+// Empty for an id without a row.
 Goods Of(const Lobby& lobby, std::int32_t rewardId);
-// False, and nothing is given, when there is no such reward, or when it has a flag and was given before.
+// False, and nothing is given, for an unknown reward, and for one with a flag that was given before.
 bool Give(Player& player, std::int32_t rewardId, Kavra::Data::ItemSourceEnum source);
 
-// What comes out this time, by chance; a drop that leads back to itself is opened once. Sex is 0 for female
-// and 1 for male; others get nothing of what is for one of them.
+// Draws the goods of a drop by chance. A drop that contains itself is opened once. `sex` is 0 for female and
+// 1 for male; with any other number, drops for one of them give nothing.
 Goods Draw(Lobby& lobby, std::int32_t dropId, std::int32_t sex);
-// The same for a player, whose clothes are for the outfit that he wears. The wardrobe changes its sex, and
-// not that of the role.
+// The same for a player, with clothes for the outfit that he wears.
 Goods Draw(const Player& player, std::int32_t dropId);
+// The sex of the outfit that the player wears: 0 for female and 1 for male. The wardrobe can change it, and
+// not that of the role.
 std::int32_t SexOf(const Player& player);
 
-// Gifts have something inside, by chance or always the same.
+// Whether there is something inside the item, by chance or always the same.
 bool IsGift(const Kavra::Data::Table::Data::ItemInfo& item);
-// What comes out of so many of them for this player.
+// What this player gets out of so many gifts.
 Goods Inside(const Player& player, const Kavra::Data::Table::Data::ItemInfo& gift, std::int64_t count);
 
 }  // namespace Gate::Server::Rewards

@@ -17,7 +17,8 @@ namespace Calendar = Kavra::Data::Calendar;
 namespace {
 
 constexpr TimeSpan kMostMadeUp(TimeSpan::TicksPerSecond);
-// A timer stands still while the machine sleeps, so it is set anew by the clock.
+// The timer stands still while the machine sleeps, so it never waits longer before it looks at the clock
+// again.
 constexpr std::chrono::milliseconds kLongestWait = std::chrono::minutes(1);
 
 const DateTime& Beginning() {
@@ -80,7 +81,7 @@ void ServerClock::Cancel(Timer timer) {
 void ServerClock::Every(TimeSpan interval, std::function<void()> action) {
     const TimeSpan behind = goal_ - now_;
     After(behind > kMostMadeUp ? behind : interval, [this, interval, action = std::move(action)] {
-        // First, since the action may fail.
+        // Comes first, since the action may fail.
         Every(interval, action);
         action();
     });

@@ -19,16 +19,17 @@ using Varnis::TimeSpan;
 // by Advance alone, so that tests never wait. In between it stands: whatever is done for one request happens
 // at one moment, and on one day.
 //
-// It never runs back, so a day that has begun never begins again. When somebody sets back the machine's
-// clock, this one goes on from where it is, as fast as before, until the other one has caught up.
+// The clock never runs back, so a day that has begun never begins again. When somebody sets back the
+// machine's clock, this one goes on from where it is, as fast as before, until the other one has caught up.
 class ServerClock {
 public:
     using Steady = std::chrono::steady_clock;
 
-    // With a moment in UTC, from which Advance leads it; the zero one is none.
+    // `standsAt` is in UTC. When it is not zero, the clock stands there, and only Advance moves it.
     ServerClock(asio::io_context& context, DateTime standsAt);
 
-    // For a server that was there before: it goes on at that moment, if it would begin earlier.
+    // Moves the clock forward to this moment, if the clock is earlier. For a server whose last run had got
+    // further.
     void BeginNoEarlierThan(DateTime moment);
 
     // In UTC.
@@ -55,22 +56,23 @@ public:
 
     using Timer = std::uint64_t;
     Timer After(TimeSpan delay, std::function<void()> action);
-    // Nothing when it has run.
+    // Does nothing when the timer has already run.
     void Cancel(Timer timer);
-    // Again and again, as long as there is this clock. Times that are missed by more than a second, as when
-    // the machine has slept, are not made up.
+    // Repeats the action as long as the clock exists. Calls that are late by more than a second, as after the
+    // machine has slept, are not made up for.
     void Every(TimeSpan interval, std::function<void()> action);
 
-    // Behind each action, for who saves what it changed.
+    // Called after each action of a timer, to save what it has changed.
     std::function<void()> OnDone;
 
-    // Before anything that comes from outside: what was due by now is done first, each at its time. So
-    // whoever asks for something on a new day finds it begun, also when the machine has slept. Nothing for a
-    // clock that moves by Advance.
+    // Follows the machine's clock, and first does what was due by now, each action at its own time. To be
+    // called before anything that comes from outside, so that a request on a new day finds that day begun,
+    // also after the machine has slept. Does nothing for a clock that only Advance moves.
     void GoOn() { GoOn(DateTime::UtcNow(), Steady::now()); }
-    // The same, as the clocks of the machine stand.
+    // The same, with the times of the machine's clocks.
     void GoOn(DateTime machine, Steady::time_point steady);
-    // Does what is due by then, each at its time.
+    // Moves the clock, and does what is due by then, each action at its own time. InvalidOperationException
+    // for a clock that goes by itself.
     void Advance(TimeSpan span);
 
 private:
@@ -84,10 +86,10 @@ private:
     void Wait();
 
     asio::steady_timer next_;
-    const bool isLed_;  // by Advance
+    const bool isLed_;  // only Advance moves it
     DateTime now_;
-    Steady::time_point steady_ = Steady::now();  // at that moment
-    // Up to which moment things are done right now.
+    Steady::time_point steady_ = Steady::now();  // the machine's steady clock at that moment
+    // The moment up to which RunUntil is working.
     DateTime goal_;
     Timer last_ = 0;
     std::multimap<DateTime, Due> due_;

@@ -5,7 +5,7 @@
 
 namespace Gate::Server {
 
-// What players say to the game, and to each other.
+// Reads and writes the messages of the game and of the chat.
 class ServerCodec final : public Kavra::Gen::Client::Serializer {
 public:
     ServerCodec() { RegistCodeGenFields({Varnis::FrameworkMessagingCodecs()}); }

@@ -17,8 +17,8 @@ namespace Gate::Server {
 // The code of an answer that grants what was asked for.
 inline constexpr std::int32_t OK = Varnis::Protocol::Response::CODE_OK;
 
-// Who answers which request. Each file of services/ is a service of the lobby, and the build finds it: that
-// of services/Signs.cpp has the function AddSigns, which says what it answers.
+// Knows which function answers which request. Each file of services/ is a service of the lobby, and the build
+// finds it: services/Signs.cpp has the function AddSigns, which adds what the service answers.
 //
 //     std::int32_t ChangeSign(Player& player, const ClientUpdateSignRequest& request,
 //                             ClientUpdateSignResponse&) {
@@ -33,22 +33,23 @@ inline constexpr std::int32_t OK = Varnis::Protocol::Response::CODE_OK;
 //         services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { … });
 //     }
 //
-// A handler gives the code of its answer; one whose answer has none gives nothing. The player is who asks,
-// with a role in the game; handlers that take a PlayerSession serve those who have none yet. The message
-// tells what somebody wants, never what he has or who he is. A handler that throws answers 500. Whatever it
-// pushes arrives before its answer. Everything happens on the server's thread.
+// A handler returns the code of its answer, or nothing if that answer has none. `player` is the role that has
+// sent the request, and is in the game; handlers that take a PlayerSession serve clients without a role, too.
+// A message tells what the player wants; what he has and who he is, the server knows by itself. When a
+// handler throws, the answer is 500. What a handler pushes arrives before its answer. Everything happens on
+// the server's thread.
 class Services {
 public:
     using Before = std::function<void(std::function<void()> goOn)>;
 
     struct Handler {
-        // Null for what wants no answer.
+        // Returns null for messages that want no answer.
         std::function<Ref<Object>(PlayerSession& session, const Ref<Object>& request)> Answer;
-        // The same kind of answer, with this code and nothing else.
+        // An answer of the same type, with this code and nothing else.
         Ref<Object> (*Refuse)(std::int32_t code);
-        // The answer waits until all that has changed is on the disk.
+        // The answer is sent when all changes are on the disk.
         bool IsForGood;
-        // Null for what can be answered at once.
+        // Null for requests that can be answered at once.
         Before WaitFor = nullptr;
     };
 
@@ -61,27 +62,27 @@ public:
     void Handle(Function answer) {
         Add(std::function(std::move(answer)), false);
     }
-    // For money: what was agreed to outlives the server, whenever that ends.
+    // For money: the answer is only sent when all changes are on the disk, so that they outlive the server.
     template <class Function>
     void HandleForGood(Function answer) {
         Add(std::function(std::move(answer)), true);
     }
 
-    // For what the server may hear of too late by itself: `before` is asked first, and goes on when it has.
-    // All that the same client says meanwhile waits, too.
+    // For requests that depend on something the server may not have heard yet. `before` is called first, and
+    // calls `goOn` when the request can be answered. Later messages of the same client wait as well.
     template <class Function>
     void HandleAfter(Before before, Function answer) {
         Add(std::function(std::move(answer)), false, std::move(before));
     }
 
-    // For notifies, which nobody answers. `heard` takes a Player& and a const Ref<NTF>&, which it may keep.
-    // What comes from somebody who is not in the game is left out.
+    // For notifies, which get no answer. `heard` takes a Player& and a const Ref<NTF>&, which it may keep.
+    // Notifies of clients without a role in the game are dropped.
     template <class Function>
     void Hear(Function heard) {
         AddListener(std::function(std::move(heard)));
     }
 
-    // Null when nobody answers such messages.
+    // Null when no service handles such messages.
     const Handler* Find(std::int32_t route) const {
         const auto found = handlers_.find(route);
         return found == handlers_.end() ? nullptr : &found->second;
@@ -133,9 +134,9 @@ private:
     std::unordered_map<std::int32_t, Handler> handlers_;
 };
 
-// The way into the game; every server has it.
+// The way into the game, which every server has.
 void AddLogins(Services& services);
-// All of services/. Made by the build.
+// Adds all of services/. The build makes this function.
 void AddAllServices(Services& services);
 
 }  // namespace Gate::Server

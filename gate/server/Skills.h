@@ -5,13 +5,14 @@
 #include "gate/server/Player.h"
 #include "simulation/model/Characters.schema.h"
 
-// What players have learned.
+// The skills that players have learned.
 namespace Gate::Server::Skills {
 
-// One of SkillStates.
+// The state of a skill, a value of SkillStates.
 std::int32_t StateOf(const Player& player, std::int32_t id);
 
-// What he can do there, and how long he waits between two uses. Neither is for his client to say.
+// The active skill that a player takes into a race, and how long he waits between two uses. Computed here,
+// since clients could lie about it.
 Simulation::PlayerSkill InRace(const Player& player);
 
 }  // namespace Gate::Server::Skills

@@ -16,7 +16,7 @@ struct Range {
     char32_t Last;
 };
 
-// Controls, blanks of any width, and what only changes the letters around it.
+// Control characters, blanks of any width, and characters that only change those around them.
 constexpr std::array kInvisible{
     Range{0, 0x20},          Range{0x7F, 0xA0},     Range{0xAD, 0xAD},     Range{0x34F, 0x34F},
     Range{0x61C, 0x61C},     Range{0x115F, 0x1160}, Range{0x1680, 0x1680}, Range{0x17B4, 0x17B5},
@@ -31,7 +31,7 @@ bool IsVisible(char32_t letter) {
         kInvisible, [&](const Range& range) { return range.First <= letter && letter <= range.Last; });
 }
 
-// Small pictures are put together of several, with these in between.
+// A small picture can consist of several characters, with others between them that JoinsPictures knows.
 bool IsPicture(char32_t letter) {
     return (letter >= 0x2190 && letter < 0x2800) || letter >= 0x1F000;
 }

@@ -2,12 +2,13 @@
 
 #include <string_view>
 
-// What players call themselves, and write to each other.
+// What names and messages of players may consist of.
 namespace Gate::Server::Words {
 
-// There is something to see in it.
+// True when at least one character can be seen.
 bool CanBeSeen(std::string_view text);
-// And nothing else but letters and ordinary blanks, so that nobody looks like somebody else.
+// True when the text can also serve as a name: all characters are visible or ordinary blanks, so that nobody
+// can look like somebody else.
 bool IsName(std::string_view text);
 
 }  // namespace Gate::Server::Words

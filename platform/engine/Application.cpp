@@ -27,12 +27,12 @@ SharedLog& LogOfCurrent() {
 
 void ShareLog(std::shared_ptr<Log> log) {
     SharedLog& shared = LogOfCurrent();
-    // The one before goes after the lock.
+    // The parameter outlives the lock, so that the previous log is destroyed after it.
     const std::lock_guard guard(shared.lock);
     shared.log.swap(log);
 }
 
-// Where the system of an Android device keeps it: inside the file of the app.
+// Where Android keeps packaged data: inside the file of the app.
 constexpr std::string_view kAndroidPackage = "/data/app/game/base.apk!/assets";
 
 std::string FolderPath(const std::filesystem::path& folder) {

@@ -29,38 +29,39 @@ namespace Engine {
 
 enum class Platform { WindowsEditor, WindowsPlayer, MacPlayer, WebPlayer, IPhone, Android };
 
-// The running game: its frames, its scenes, and what it knows of the machine. There is one at a time, made
+// The running game: its frames, its scenes, and the machine as the game sees it. There is one at a time, made
 // and destroyed on the main thread outside of frames. Main thread only, except where a part says otherwise.
 class Application {
 public:
     struct Settings {
-        // What the machine passes for. On Android, packaged data can be read by web request only.
+        // The platform that the game takes this machine for. On Android, packaged data can be read by web
+        // request only.
         Engine::Platform platform = Engine::Platform::WindowsPlayer;
         bool isDebugBuild = false;
 
         std::filesystem::path data;
         std::filesystem::path packagedData;
-        // Without it, preferences end with the application.
+        // Empty: preferences are lost when the application ends.
         std::filesystem::path persistentData;
-        // Has the key of what is secret in persistentData, so it lies elsewhere. Without it, secrets end with
-        // the application.
+        // The folder for the key that encrypts the secrets in persistentData; it has to be another one.
+        // Empty: secrets are lost when the application ends.
         std::filesystem::path keys;
 
         FrameLoop::Settings frames = {};
-        // Null when there is no display: then the game runs in one that nobody sees.
+        // Null without a display: the game gets a Window::ScriptedWindow.
         std::shared_ptr<::Window::IWindow> window = nullptr;
-        // Null when there is no web.
+        // Null without a connection to the web: all requests to it fail.
         std::shared_ptr<IWebClient> webClient = nullptr;
-        // Null is silence, in which every sound takes its time.
+        // Null plays nothing; sounds still take their time.
         std::shared_ptr<Sound::ISpeakers> speakers = nullptr;
-        // Null when there is no Java side.
+        // Null on a machine without a Java side.
         std::shared_ptr<IJavaSide> java = nullptr;
-        // Receives a line for each thing that a player would see, in the place of a window. Prints it unless
-        // set.
+        // Receives a line for each thing that the system would show to the player, such as a page in the
+        // browser. Null prints the lines.
         std::function<void(const std::string& line)> show = nullptr;
-        // Receives the log, on the thread that writes it. Prints it unless set.
+        // Receives the log, on the thread that writes it. Null prints the log.
         Engine::Log::Listener log = nullptr;
-        // Of the command line, without the name of the program.
+        // The arguments of the command line, without the name of the program.
         std::vector<std::string> arguments = {};
     };
 
@@ -70,11 +71,11 @@ public:
     Application(const Application&) = delete;
     Application& operator=(const Application&) = delete;
 
-    // std::logic_error when there is none.
+    // Throws std::logic_error when there is no application.
     static Application& Current();
     static bool Exists() noexcept;
-    // The log of the current application, null when there is none. From any thread; whoever keeps it may
-    // write also when the application has ended.
+    // The log of the current application, null when there is none. From any thread. The log can still be
+    // written to when the application has ended.
     static std::shared_ptr<Engine::Log> CurrentLog();
 
     FrameLoop& Loop() noexcept { return loop_; }
@@ -82,7 +83,7 @@ public:
     Engine::Scenes& Scenes() noexcept { return scenes_; }
     Engine::Bundles& Bundles() noexcept { return bundles_; }
     BuiltInAssets& BuiltIn() noexcept { return builtIn_; }
-    // What the player does. It changes at the beginning of a frame only.
+    // Keys, fingers and axes. Changes at the beginning of a frame only.
     const Engine::Input& Input() const noexcept { return input_; }
     ::Window::IWindow& Window() const noexcept { return *settings_.window; }
     Engine::Sounds& Sounds() noexcept { return sounds_; }
@@ -97,14 +98,15 @@ public:
     bool IsDebugBuild() const noexcept { return settings_.isDebugBuild; }
     const std::vector<std::string>& Arguments() const noexcept { return settings_.arguments; }
 
-    // Absolute paths of folders, without a separator at the end; empty when they were not given.
+    // DataPath, PackagedDataPath and PersistentDataPath are absolute, without a separator at the end, and
+    // empty when they were not given.
     const std::string& DataPath() const noexcept { return dataPath_; }
     // Read-only.
     const std::string& PackagedDataPath() const noexcept { return packagedDataPath_; }
-    // Writable, and kept between runs.
+    // Writable. Its files are kept between runs.
     const std::string& PersistentDataPath() const noexcept { return persistentDataPath_; }
 
-    // The file on this machine that `path` means in a web request.
+    // The file on this machine for a path in a web request. Differs from `path` for packaged data on Android.
     std::string FileOf(const std::string& path) const;
 
     // In pixels.
@@ -112,26 +114,28 @@ public:
         const auto size = settings_.window->Size();
         return {static_cast<float>(size.X), static_cast<float>(size.Y)};
     }
-    // Draws what cameras see; null when nothing does.
+    // Draws what cameras see. Null when nothing is drawn.
     IPainter* Painter() const noexcept { return painter_; }
     void SetPainter(IPainter* painter) noexcept { painter_ = painter; }
-    // Windows for developers, over everything else.
+    // Windows for developers, drawn over everything else.
     Engine::DebugGui& DebugGui() noexcept { return debugGui_; }
     Engine::Surroundings& Surroundings() noexcept { return surroundings_; }
     Engine::Quality& Quality() noexcept { return quality_; }
 
-    // Raised at the beginning of a frame when the machine runs out of memory. Whoever keeps what can be made
-    // again lets go of it. It belongs to the process, as memory does, so listeners outlive an application.
+    // Raised at the beginning of a frame when the machine runs out of memory. Listeners free what can be
+    // loaded or computed again. The event belongs to the process, so listeners may outlive an application.
     static Varnis::Event<>& LowMemory();
-    // Raised once, while everything is still there. Singletons that hold things of the scenes let go of them.
+    // Raised once before the application is destroyed, while its scenes still exist. Singletons that hold
+    // objects of the scenes release them.
     Varnis::Event<>& Ending() noexcept { return ending_; }
 
     void Show(const std::string& line) const;
-    // In the browser. Addresses that are not of the web are refused with an error in the log.
+    // Opens a page in the browser. Addresses that do not begin with http:// or https:// are an error in the
+    // log.
     void OpenAddress(const std::string& address);
-    // Ends after the present frame.
+    // Ends the application after the current frame.
     void Quit() noexcept { loop_.Stop(); }
-    // The same with a code for whoever started the program. The first one that is not 0 counts.
+    // Ends the application with an exit code for the system. The first code that is not 0 counts.
     void Quit(int exitCode) noexcept;
     int ExitCode() const noexcept { return exitCode_; }
 

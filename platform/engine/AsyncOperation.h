@@ -11,14 +11,15 @@ namespace Engine {
 class FrameLoop;
 class MainThread;
 
-// Something that takes more than a frame: a request, a load. A step routine yields it, everyone else hands it
-// to FrameLoop::Wait or listens. Main thread only.
+// Something that takes more than a frame: a request, a load. A step routine yields it; other code passes it
+// to FrameLoop::Wait or listens to OnCompleted. Main thread only.
 class AsyncOperation : public WaitInstruction, public std::enable_shared_from_this<AsyncOperation> {
 public:
-    // May turn true within a frame, and without one. Those who wait go on in the next update.
+    // Can become true at any time, also while no frame runs. A wait for the operation ends in the next
+    // update.
     virtual bool IsDone() const noexcept { return done_; }
 
-    // Calls `listener` once when the operation is done; at once, if it is already.
+    // Calls `listener` once when the operation is done, or at once if it is done already.
     [[nodiscard]] Varnis::Subscription OnCompleted(std::function<void()> listener);
 
     bool KeepWaiting(const Elapsed&) final { return !IsDone(); }

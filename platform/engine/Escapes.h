@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// What a part of an address says: "a%20b" is "a b". What is no whole escape stays as it is.
+// Replaces the escapes in a part of an address: "a%20b" becomes "a b". Incomplete escapes stay as they are.
 std::string DecodeEscapes(std::string_view text);
 
 }  // namespace Engine

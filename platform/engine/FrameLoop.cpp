@@ -26,7 +26,7 @@ void LoopState::Step(std::chrono::nanoseconds realTime) {
     now.gameTime += frameTime;
     now.realTime += realTime;
 
-    // What begins to wait for the next frame in this one, however early, must not go on in it.
+    // Waits that begin in this frame, even before its update phase, must not end in that phase.
     const std::uint64_t firstWait = waitCount;
     Run(Phase::Input, waitCount);
     mainThread->RunPosted();
@@ -61,7 +61,7 @@ void LoopState::Close() {
     closed = true;
     stopRequested = true;
     mainThread->Close();
-    // What is abandoned can release further waits.
+    // Abandoning a wait can add others.
     while (
         std::any_of(phases.begin(), phases.end(), [](const auto& phase) { return !phase.waits.IsEmpty(); })) {
         for (PhaseWork& phase : phases) phase.waits.Abandon();
@@ -144,7 +144,7 @@ void FrameLoop::SetTimeScale(double scale) noexcept {
 }
 
 Varnis::Subscription FrameLoop::On(Phase phase, std::function<void()> callback) {
-    // One before it may have destroyed the loop.
+    // An earlier callback of the same phase may have closed the loop.
     return state_->Work(phase).event.Subscribe([&state = *state_, callback = std::move(callback)] {
         if (!state.closed) callback();
     });

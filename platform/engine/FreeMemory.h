@@ -2,13 +2,13 @@
 
 namespace Engine {
 
-// The allocator keeps what the program has freed. From now on, it gives at least large blocks back at once,
-// as those of pictures: once one of them was freed, glibc takes the next ones from its heaps, which keep
-// them.
+// Makes the allocator return large blocks, such as those of pictures, to the system as soon as they are
+// freed. By default, once one such block was freed, glibc takes the next ones from its heaps, which keep
+// freed memory.
 void ReturnLargeBlocks();
 
-// Gives back all that is free now, also between blocks that are in use. Takes some 20 ms, so it is for
-// moments in which nothing moves.
+// Returns all free memory to the system, also between blocks that are in use. Takes some 20 ms, so call it
+// only when nothing moves on the screen.
 void ReturnFreeMemory();
 
 }  // namespace Engine

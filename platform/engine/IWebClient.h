@@ -13,17 +13,17 @@ inline bool IsOfTheWeb(std::string_view address) {
     return address.starts_with("http://") || address.starts_with("https://");
 }
 
-// Fetches what addresses of the web name, for the web requests of the application. Called on threads of their
-// own, several at once, which may outlive the application.
+// Sends the web requests of the application. Called on several threads at once, which may outlive the
+// application.
 class IWebClient {
 public:
     using Receiver = std::function<void(std::span<const std::uint8_t> part)>;
 
     virtual ~IWebClient() = default;
 
-    // Hands the body to `receive` as it comes in, also that of an error page, and returns the response code.
-    // What prevents a whole answer is thrown as a std::exception, as is what `receive` throws: nobody wants
-    // the rest.
+    // Passes the body to `receive` part by part, also that of an error page, and returns the response code.
+    // Throws a std::exception when the answer is not complete. When `receive` throws, the request ends with
+    // that error.
     virtual int Get(const std::string& address, const Receiver& receive) = 0;
 };
 

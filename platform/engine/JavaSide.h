@@ -18,10 +18,11 @@ namespace Engine {
 class IJavaClass;
 class IJavaObject;
 
-// A byte array; nothing for null.
+// A byte array of Java; std::nullopt for null.
 using JavaBytes = std::optional<std::vector<std::uint8_t>>;
 
-// What travels between the two sides: nothing, a flag, a whole number, a text, bytes, an object or a number.
+// A value that is passed between C++ and Java: nothing, a flag, a whole number, a text, bytes, an object or a
+// float.
 class JavaValue : public std::variant<std::monostate, bool, std::int32_t, std::string, JavaBytes,
                                       std::shared_ptr<IJavaObject>, float> {
 public:
@@ -36,22 +37,22 @@ public:
     JavaValue(float number) : variant(number) {}
 };
 
-// Something on the Java side failed: a name is unknown, a method threw, a result has another type.
+// A call to the Java side failed: a name is unknown, a method threw, or a result has another type.
 class JavaError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-// These are handles of things on the Java side, released with the last share. Every call may throw a
-// JavaError.
+// The interfaces below are handles of Java objects and classes, which are released with the last shared
+// pointer. Every call may throw a JavaError.
 
-// What has methods: an object, or a class with its static ones.
+// The methods of an object, or the static methods of a class.
 class IJavaMethods {
 public:
     virtual ~IJavaMethods() = default;
 
-    // Calls a method that returns nothing, a text, a flag, a whole number or bytes. A null text comes as an
-    // empty one.
+    // Calls a method that returns nothing, a text, a flag, a whole number or bytes. A null text is returned
+    // as an empty one.
     //
     //     const bool isReady = sdk->Call<bool>("isReady", {"player", 7});
     template <class Result = void>
@@ -64,7 +65,8 @@ protected:
     // In the order of the alternatives of JavaValue.
     enum class Kind { Nothing, Flag, Number, Text, Bytes };
 
-    // The method is chosen by the kinds of its arguments and of its result. The answer is of that kind.
+    // Java chooses the method by the types of its arguments and of its result. The returned value has the
+    // type that `result` names.
     virtual JavaValue Call(std::string_view method, std::span<const JavaValue> arguments,
                            Kind result) const = 0;
 
@@ -93,10 +95,10 @@ public:
 // The Java side of the process. On a machine without one, Application::Java is null.
 class IJavaSide {
 public:
-    // The class that runs the game on the device.
+    // The Java class that runs the game on a phone.
     static constexpr std::string_view kPlayerClass = "engine.android.Player";
 
-    // Hears the calls of the other side.
+    // Receives calls from Java.
     using Listener = std::function<void(std::string_view method, std::span<const JavaValue> arguments)>;
 
     virtual ~IJavaSide() = default;

@@ -10,11 +10,12 @@
 
 namespace Engine {
 
-// Classes that data can name. `Kind` has the `Name` and the `Type` of a class derived from `Base`.
+// A table of classes that data can name. Each `Kind` has the `Name` and the `Type` of a class derived from
+// `Base`.
 template <class Kind, class Base>
 class Kinds {
 public:
-    // std::logic_error for a name or class that is there already.
+    // Throws std::logic_error for a name or class that is in the table already.
     void Add(std::span<const Kind> kinds) {
         for (const Kind& kind : kinds) {
             const bool isKnown = std::ranges::any_of(kinds_, [&](const Kind& other) {
@@ -26,7 +27,7 @@ public:
         }
     }
 
-    // Null when there is none.
+    // Null for an unknown name, and KindOf for an unknown class.
     const Kind* Find(std::string_view name) const noexcept {
         const auto found = std::ranges::find(kinds_, name, &Kind::Name);
         return found != kinds_.end() ? &*found : nullptr;

@@ -4,10 +4,10 @@
 
 namespace Engine {
 
-// What the player does by closing the window, and by the game's own button for it. The application quits,
-// unless somebody has something to say before. Main thread only.
+// Call it when the player closes the window or presses the game's button for leaving. It calls the farewell,
+// if one is set, and quits the application otherwise. Main thread only.
 void Leave();
-// Until the application ends, `farewell` has the place of Quit.
+// Sets a function that Leave calls in place of Application::Quit, for instance to ask the player first.
 void SetFarewell(std::function<void()> farewell);
 
 }  // namespace Engine

@@ -11,7 +11,7 @@ namespace Engine {
 
 namespace {
 
-// Without Log::Write itself.
+// The calls that led to Log::Write, without it and this function.
 [[gnu::noinline]] std::vector<void*> CallsOfWriter() {
     constexpr int kOwn = 2;
     void* calls[64];
@@ -26,12 +26,12 @@ void Log::Write(LogLevel level, const std::string& text, const std::string& stac
     if (output_ != nullptr) {
         output_(level, whole);
     } else {
-        // In one piece, so that lines of several threads do not mix.
+        // Written in one piece, so that lines of several threads do not mix.
         (level == LogLevel::Information ? std::cout : std::cerr) << whole + "\n" << std::flush;
     }
     written_(level, text);
 
-    // Nobody pays for calls that nobody looks at.
+    // Finding the calls takes time, so skip it when there is no listener for them.
     const bool isForMainThread = !mainThreadMessages_->IsEmpty();
     if (!isForMainThread && messages_.IsEmpty()) return;
     LogMessage message{level, text, stack, CallsOfWriter()};

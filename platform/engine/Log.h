@@ -12,27 +12,28 @@ namespace Engine {
 
 class MainThread;
 
-// What kind of message it is. An assertion is a belief of the code that turned out wrong; an exception, an
-// error that somebody has thrown.
+// The kind of a message. Assertion: the code found something that should be impossible. Exception: an
+// exception that was thrown.
 enum class LogLevel { Information, Warning, Error, Assertion, Exception };
 
 struct LogMessage {
     LogLevel Level = LogLevel::Information;
     std::string Text;
-    // Of the error that it tells; empty when its writer knew of none.
+    // The stack of the reported error; empty when it is not known.
     std::string Stack;
-    // Who wrote it, the nearest call first: addresses as from backtrace.
+    // The calls that led to the message, the innermost first: addresses as from backtrace.
     std::vector<void*> Calls;
 };
 
-// The log of the application. It writes down what it is given and tells those who listen. From any thread.
+// The log of the application. Prints messages, or passes them to `output`, and tells listeners. From any
+// thread.
 class Log {
 public:
     using Listener = std::function<void(LogLevel level, const std::string& text)>;
     using MessageListener = std::function<void(const LogMessage& message)>;
 
-    // `output` receives each message with the stack that its writer knew. Without one it prints, all but
-    // information to the standard error output.
+    // `output` receives each message, followed by its stack. Null prints messages: information to the
+    // standard output, the rest to the standard error output.
     explicit Log(Listener output = nullptr, const std::shared_ptr<MainThread>& mainThread = nullptr)
         : output_(std::move(output)), mainThread_(mainThread) {}
 
@@ -45,12 +46,12 @@ public:
     [[nodiscard]] Varnis::Subscription Listen(Listener listener) {
         return written_.Subscribe(std::move(listener));
     }
-    // The same for one that wants to know all of a message.
+    // The same, for listeners that need the stack and the calls too.
     [[nodiscard]] Varnis::Subscription Listen(MessageListener listener) {
         return messages_.Subscribe(std::move(listener));
     }
-    // Calls `listener` on the main thread: at once for what is written there, and in the next frame for what
-    // other threads write. A log without a main thread never does.
+    // Calls `listener` on the main thread: at once for messages written there, and in the next frame for
+    // those of other threads. Never called by a log without a main thread.
     [[nodiscard]] Varnis::Subscription ListenOnMainThread(MessageListener listener) {
         return mainThreadMessages_->Subscribe(std::move(listener));
     }
@@ -64,7 +65,7 @@ private:
     const std::weak_ptr<MainThread> mainThread_;
     Varnis::SharedEvent<LogLevel, const std::string&> written_;
     Messages messages_;
-    // Those on their way to the main thread may outlive the log.
+    // Shared, since messages on their way to the main thread may outlive the log.
     const std::shared_ptr<Messages> mainThreadMessages_ = std::make_shared<Messages>();
 };
 

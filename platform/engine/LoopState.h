@@ -13,14 +13,14 @@
 
 namespace Engine {
 
-// All that a running frame touches. The frame keeps a share of it, so the FrameLoop can go meanwhile.
+// The state that a running frame uses. The frame shares it, so that a callback can destroy the FrameLoop.
 struct LoopState {
     explicit LoopState(std::chrono::nanoseconds step) : physicsStep(step) {}
 
     void Step(std::chrono::nanoseconds frameTime);
     void Wait(std::shared_ptr<WaitInstruction> instruction, Waiter& waiter);
     void Wait(const StepRoutine& routine, Waiter& waiter);
-    // Lets the waits of `queue` end after the next update callbacks.
+    // Makes the waits of `queue` end after the next update callbacks.
     void Release(WaitQueue& queue) noexcept { queue.MoveTo(Waits(Phase::Update)); }
     void Close();
 
@@ -39,7 +39,7 @@ struct LoopState {
     std::atomic<bool> stopRequested = false;
 
     std::int64_t frameNumber = 0;
-    std::chrono::nanoseconds frameTime{};  // of game time
+    std::chrono::nanoseconds frameTime{};  // game time of this frame
     WaitInstruction::Elapsed now{};        // since the start
     std::chrono::nanoseconds physicsDue{};
 
@@ -49,7 +49,7 @@ struct LoopState {
     bool closed = false;
 
 private:
-    // Of the waits, only those numbered below `end` can end.
+    // Runs the callbacks of a phase, then ends waits. Only waits with a number below `end` can end.
     void Run(Phase phase, std::uint64_t end);
 };
 

@@ -35,7 +35,7 @@ void MainThread::Report(std::exception_ptr error) noexcept {
             PrintError(error);
         }
     } catch (...) {
-        // An error handler that fails has nobody left to tell.
+        // The error handler itself failed, and there is nothing left to report that to.
     }
 }
 
@@ -55,7 +55,7 @@ void MainThread::Close() {
         closed_ = true;
         dropped.swap(posted_);
     }
-    // Its owner may be gone before the frame that is closing the loop has ended.
+    // The handler may refer to objects that are destroyed before the frame that closes the loop has ended.
     errorHandler_ = nullptr;
 }
 

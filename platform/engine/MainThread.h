@@ -11,8 +11,8 @@
 
 namespace Engine {
 
-// The thread that runs the frames: the one on which its FrameLoop was made. Threads that may outlive the loop
-// keep a share of this object.
+// The thread that runs the frames: the one on which the FrameLoop was made. Threads that may outlive the loop
+// share this object.
 class MainThread {
 public:
     using Action = std::function<void()>;
@@ -23,20 +23,20 @@ public:
     MainThread& operator=(const MainThread&) = delete;
 
     // Runs `action` at the beginning of the next frame, after everything that was posted before. From any
-    // thread. When the loop is gone, the action is destroyed without having run.
+    // thread. When the loop is gone, the action is destroyed without running.
     void Post(Action action);
 
     // From any thread.
     bool IsCurrent() const noexcept { return std::this_thread::get_id() == thread_; }
-    // The number by which the system knows the thread. From any thread.
+    // The system's number of the thread. From any thread.
     int Id() const noexcept { return id_; }
 
-    // Receives what callbacks, posted actions and step routines throw. Without one, errors go to the standard
-    // error output. Main thread only, like all that follows.
+    // Sets the function that receives exceptions of callbacks, posted actions and step routines. Without it,
+    // they are printed to the standard error output. Main thread only, like all functions below.
     void SetErrorHandler(ErrorHandler handler) { errorHandler_ = std::move(handler); }
     void Report(std::exception_ptr error) noexcept;
 
-    // Calls `function`; what it throws goes to the error handler.
+    // Calls `function`, and reports its exception, if any.
     template <class Function>
     void Call(Function&& function) noexcept {
         try {
@@ -45,7 +45,8 @@ public:
             Report(std::current_exception());
         }
     }
-    // Calls all listeners of `event`; what one of them throws goes to the error handler.
+    // Calls all listeners of `event`, and reports their exceptions. One does not keep the others from being
+    // called.
     void Raise(const Varnis::Event<>& event) {
         event.CallEach([this](std::exception_ptr error) { Report(std::move(error)); });
     }
@@ -61,7 +62,7 @@ private:
     ErrorHandler errorHandler_;
 
     std::mutex mutex_;
-    bool closed_ = false;         // written by the main thread, under the mutex
+    bool closed_ = false;         // written by the main thread only, under the mutex
     std::vector<Action> posted_;  // under the mutex
     std::vector<Action> running_;
 };

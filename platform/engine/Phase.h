@@ -4,13 +4,13 @@ namespace Engine {
 
 // The parts of a frame in their order.
 enum class Phase {
-    Input,        // posted work follows it (see MainThread)
-    PhysicsStep,  // none, one or several times, as game time passes
+    Input,        // followed by posted work (see MainThread)
+    PhysicsStep,  // none, one or several times a frame, by the game time that has passed
     Update,
     LateUpdate,
     Draw,
     EndOfFrame,
-    Present,  // the player sees the frame
+    Present,  // the frame appears on the screen
 };
 
 }  // namespace Engine

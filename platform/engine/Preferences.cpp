@@ -14,7 +14,7 @@ namespace Engine {
 
 namespace {
 
-// Long enough to catch changes that come together.
+// Waiting this long saves changes that come together at once.
 constexpr auto kDelay = std::chrono::milliseconds(50);
 constexpr auto kRetryDelay = std::chrono::seconds(1);
 
@@ -120,6 +120,7 @@ void Preferences::Save() {
         log_.Error(std::string("The preferences cannot be saved: ") + error.what());
         lock.lock();
         hasChanged_ = true;
+        change_.notify_all();
     }
 }
 

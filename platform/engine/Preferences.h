@@ -14,20 +14,21 @@ namespace Engine {
 
 class Log;
 
-// Small values that the player's machine remembers by key: texts, whole numbers, and floats with all their
-// bits. A change is on the disk within a second, and when the object is gone. From any thread.
+// Small values that are kept on the player's machine by key: texts, whole numbers, and floats with all their
+// bits. A change is on the disk within a second, and at the latest when the object is destroyed. From any
+// thread.
 class Preferences {
 public:
     // Reads `file`, which may be missing. An empty path keeps everything in memory.
     Preferences(std::filesystem::path file, Log& log);
-    // Saves.
+    // Saves changes.
     ~Preferences();
     Preferences(const Preferences&) = delete;
     Preferences& operator=(const Preferences&) = delete;
 
     bool Has(std::string_view key) const;
 
-    // `otherwise` when there is no such key or its value is of another kind.
+    // Returns `otherwise` when there is no such key or its value has another type.
     std::string GetText(std::string_view key, std::string otherwise = "") const {
         return Get(key, std::move(otherwise));
     }
@@ -41,8 +42,7 @@ public:
     void SetFloat(std::string_view key, float value) { Set(key, value); }
     void Remove(std::string_view key);
 
-    // Writes now, if something has changed. A failure is an error in the log; saving is tried again every
-    // second.
+    // Writes changes now. A failure is an error in the log, and saving is tried again every second.
     void Save();
 
 private:
@@ -59,19 +59,19 @@ private:
         return value != nullptr ? *value : std::move(otherwise);
     }
     void Set(std::string_view key, Value value);
-    // Under the mutex.
+    // Call it with `mutex_` locked.
     void SaveSoon();
     void SaveChanges();
-    // What happens to the file is told by std::system_error.
+    // Throws std::system_error.
     void Write(const Values& values) const;
 
     const std::filesystem::path file_;
     Log& log_;
 
-    std::mutex saving_;  // held by the one who writes the file
+    std::mutex saving_;  // held while the file is written
     mutable std::mutex mutex_;
     std::condition_variable change_;
-    Values values_;  // under the mutex, as are those below
+    Values values_;  // protected by mutex_, like the members below
     bool hasChanged_ = false;
     bool isEnding_ = false;
     std::thread saver_;

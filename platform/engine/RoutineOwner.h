@@ -10,7 +10,8 @@ namespace Engine {
 class FrameLoop;
 struct LoopState;
 
-// Runs step routines for whoever has it as a member or base. They end with it. Main thread only.
+// Runs the step routines of an object that has it as a member or base, and stops them when it is destroyed.
+// Main thread only.
 class RoutineOwner {
 public:
     explicit RoutineOwner(FrameLoop& loop);
@@ -18,15 +19,15 @@ public:
     RoutineOwner(const RoutineOwner&) = delete;
     RoutineOwner& operator=(const RoutineOwner&) = delete;
 
-    // Runs the first step at once and the others as the frame loop comes to them. What a step throws ends the
-    // routine and goes to the error handler. Does nothing for a routine that has been started before. An
-    // inactive owner, or one whose loop is gone, stops the routine instead.
+    // Runs the first step at once, and the others when their waits end. An exception in a step ends the
+    // routine and goes to the error handler. Does nothing for a routine that has been started before. If the
+    // owner is inactive or its frame loop is gone, the routine is stopped instead.
     StepRoutine Start(StepRoutine routine);
 
-    // Stops all that were running when the call began.
+    // Stops all routines that were running when the call began.
     void StopAll();
 
-    // Deactivating stops all routines; activating does not bring them back.
+    // Deactivating stops all routines; activating does not start them again.
     bool IsActive() const noexcept { return active_; }
     void SetActive(bool active);
 

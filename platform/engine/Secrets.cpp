@@ -19,7 +19,7 @@ namespace Engine {
 
 namespace {
 
-// The file is a random nonce, a tag that proves the rest, and the encrypted texts (AES-256 in GCM).
+// The file consists of a random nonce, a tag that detects changes, and the encrypted texts (AES-256 in GCM).
 constexpr std::size_t kKeySize = 32;
 constexpr std::size_t kNonceSize = 12;
 constexpr std::size_t kTagSize = 16;
@@ -60,7 +60,7 @@ std::string Encrypt(std::string_view key, std::string_view text) {
     return nonce + tag + encrypted;
 }
 
-// None when it was encrypted with another key, or changed since.
+// Null when the file was encrypted with another key, or changed since.
 std::optional<std::string> Decrypt(std::string_view key, std::string_view file) {
     if (key.size() != kKeySize || file.size() < kNonceSize + kTagSize) return {};
     std::string tag(file.substr(kNonceSize, kTagSize));
@@ -78,7 +78,7 @@ std::optional<std::string> Decrypt(std::string_view key, std::string_view file) 
     return text;
 }
 
-// Behind its size, in four bytes.
+// Appends the size of a text in four bytes, and the text.
 void AddText(std::string& texts, std::string_view text) {
     const auto size = static_cast<std::uint32_t>(text.size());
     texts.append(reinterpret_cast<const char*>(&size), sizeof(size)).append(text);
@@ -91,7 +91,7 @@ std::string_view TakeText(std::string_view& texts) {
     return text;
 }
 
-// Empty when there is no such file.
+// The content of a file; empty when there is no such file.
 std::string Read(const std::filesystem::path& file) {
     if (!std::filesystem::is_regular_file(file)) return "";
     std::ifstream stream(file, std::ios::binary);

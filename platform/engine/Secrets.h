@@ -9,10 +9,10 @@ namespace Engine {
 
 class Log;
 
-// Passwords and the like, which the player's machine remembers by name. They are encrypted, with a key that
-// lies elsewhere and that only this user can read: a copy of their file gives nothing away, and one that
-// somebody has changed is noticed. What cannot be read is not there, and the next text begins a new file.
-// Main thread only.
+// Passwords and other secrets, kept on the player's machine by name. The file is encrypted with a key that
+// lies in another folder and that only this user can read: a copy of the file reveals nothing, and changes to
+// it are detected. A file that cannot be read counts as empty, and the next call of Set replaces it. Main
+// thread only.
 class Secrets {
 public:
     struct Files {
@@ -20,12 +20,12 @@ public:
         std::filesystem::path Key;  // in another folder
     };
 
-    // Without files, they end with the object.
+    // With empty paths, secrets are lost with the object.
     Secrets(Files files, Log& log);
 
-    // Empty when there is none.
+    // Empty for an unknown name.
     std::string Get(std::string_view name) const;
-    // It is on the disk then. A failure is an error in the log.
+    // Writes the file before it returns. A failure is an error in the log.
     void Set(std::string_view name, std::string text);
     void Remove(std::string_view name);
 

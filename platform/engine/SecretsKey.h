@@ -4,7 +4,8 @@
 
 namespace Engine {
 
-// Whether there are secrets, and this is their key. For who wants to know whose they are before he uses them.
+// Whether the file of secrets exists and can be read with this key. For programs that have to know whether
+// secrets are their own before they use them.
 bool IsKeyOf(const Secrets::Files& files);
 
 }  // namespace Engine

@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// Objects that exist once, and end with the application: the last one made goes first, when all scenes are
-// gone. So each application of a test program begins with none. Main thread only.
+// Objects that exist once in an application. They are destroyed when it ends, after all scenes, the last one
+// made first. So each application of a test program begins without any. Main thread only.
 //
 //     World* world = application.Singletons().Find<World>();
 //     if (world == nullptr) world = &application.Singletons().Add<World>();
@@ -18,13 +18,13 @@ public:
     Singletons(const Singletons&) = delete;
     Singletons& operator=(const Singletons&) = delete;
 
-    // Null before it was added. It is still found while it is being destroyed.
+    // Null before Add. The object is still found while it is being destroyed.
     template <class T>
     static T* Find() noexcept {
         return one<T>;
     }
 
-    // There must be none yet.
+    // There must be no other T yet.
     template <class T, class... Arguments>
     T& Add(Arguments&&... arguments) {
         auto made = std::make_unique<Owned<T>>(std::forward<Arguments>(arguments)...);
@@ -42,7 +42,7 @@ public:
     }
 
 private:
-    // There is one application at a time, so that finding takes no search.
+    // Static, since there is one application at a time: finding an object takes no search.
     template <class T>
     static inline T* one = nullptr;
 
@@ -55,7 +55,7 @@ private:
         explicit Owned(Arguments&&... arguments) : Object(std::forward<Arguments>(arguments)...) {}
         ~Owned() override = default;
 
-        // Forgets the object behind its end.
+        // Declared before Object, so it clears the pointer after Object was destroyed.
         struct Forget {
             ~Forget() { one<T> = nullptr; }
         } Forgets;

@@ -29,7 +29,7 @@ public:
     bool Advance();
     void Stop();
 
-    // Called by the coroutine.
+    // Called by the coroutine's promise.
     void SetCurrent(Yielded value) {
         if (!hasEnded_) current_ = std::move(value);
     }
@@ -46,7 +46,7 @@ private:
 
     void OnWaitEnded(std::exception_ptr error) override {
         waitError_ = std::move(error);
-        // Whoever calls holds the loop.
+        // The caller keeps the loop alive, so lock() does not return null.
         Run(*loop_.lock());
     }
     void OnWaitAbandoned() noexcept override { Stop(); }
@@ -56,16 +56,16 @@ private:
     bool hasEnded_ = false;
     bool isRunning_ = false;
     Yielded current_;
-    std::exception_ptr waitError_;  // what the wait threw; on its way into the coroutine
-    std::exception_ptr failure_;    // what the coroutine threw; on its way out
+    std::exception_ptr waitError_;  // what the wait threw, for the coroutine
+    std::exception_ptr failure_;    // what the coroutine threw, for the caller
 
-    RoutineOwner* owner_ = nullptr;  // while running under one
+    RoutineOwner* owner_ = nullptr;  // null while no owner runs the routine
     std::list<StepRoutine>::iterator place_;
     std::weak_ptr<LoopState> loop_;
-    WaitQueue waits_;  // of those who wait for the end of this routine
+    WaitQueue waits_;  // waits for the end of this routine
 
-    // A routine that this one started by yielding it. It may refer to variables of this one, so its frame is
-    // destroyed first.
+    // A routine that this one started by yielding it. The inner one may refer to local variables of the outer
+    // one, so its frame is destroyed first.
     std::shared_ptr<State> inner_;
     std::shared_ptr<State> outerToDestroy_;
 };
@@ -93,7 +93,7 @@ void StepRoutine::State::Run(LoopState& loop) {
     waits_.Resume(*loop.mainThread, loop.waitCount, loop.now);
 }
 
-// Leaves the routine without a wait when it can go on at once.
+// Begins the wait for what the step yielded. Begins none when the routine can continue at once.
 void StepRoutine::State::BeginWait(LoopState& loop) {
     if (const auto* instruction = std::get_if<std::shared_ptr<WaitInstruction>>(&current_)) {
         loop.Wait(*instruction, *this);
@@ -127,7 +127,7 @@ void StepRoutine::State::Stop() {
     const std::shared_ptr<State> inner = std::exchange(inner_, nullptr);
     if (inner != nullptr) inner->Stop();
     if (inner != nullptr && inner->frame_) {
-        // It is the inner routine that is running and has stopped this one.
+        // The inner routine is running, and has stopped this one.
         inner->outerToDestroy_ = self;
     } else if (!isRunning_) {
         DestroyFrame();
@@ -153,7 +153,7 @@ void StepRoutine::Stop() {
 }
 
 bool StepRoutine::Advance() {
-    // The step may drop this object.
+    // The step may destroy this object.
     const std::shared_ptr<State> state = state_;
     return state != nullptr && state->Advance();
 }

@@ -17,8 +17,8 @@ class RoutineOwner;
 class StepRoutine;
 class WaitQueue;
 
-// What a step ended with: nothing (an empty std::any or a null pointer) or an unknown object, to go on in the
-// next frame; a wait instruction or an asynchronous operation; another routine.
+// What a step yielded: a wait instruction or asynchronous operation to wait for, another routine, or a value.
+// A value (also an empty std::any or a null pointer) waits for the next frame.
 using Yielded = std::variant<std::any, std::shared_ptr<WaitInstruction>, StepRoutine>;
 
 // A coroutine that does its work in steps over several frames:
@@ -30,14 +30,14 @@ using Yielded = std::variant<std::any, std::shared_ptr<WaitInstruction>, StepRou
 //         }
 //     }
 //
-// A RoutineOwner runs it. co_yield ends the step and says what to wait for; a predicate's error is thrown
-// there.
+// A RoutineOwner runs it. co_yield ends the step and says what to wait for. If a wait ends with an error,
+// such as one that a predicate throws, co_yield throws it.
 //
-// A routine that yields one which nobody has started runs it as a part of itself: they share the owner, and
-// stopping the outer one stops both. Otherwise it only waits. Either way it goes on in the moment in which
-// the other ends, also by an error; after one that was stopped, it goes on with the next update.
+// A routine can yield another one. If that has not been started yet, it runs as a part of the outer one: they
+// share the owner, and stopping the outer one stops both. Otherwise the outer one only waits. It continues as
+// soon as the other ends, also by an error; if the other was stopped, with the next update.
 //
-// The object is a share of the routine and serves as its handle. A null one has ended. Main thread only.
+// The object is a shared handle of the routine. A null handle counts as ended. Main thread only.
 class StepRoutine {
 public:
     struct promise_type;
@@ -48,13 +48,14 @@ public:
     bool HasStarted() const noexcept;
     // True when it ran to its end, threw or was stopped.
     bool HasEnded() const noexcept;
-    // Ends the routine and destroys its local variables; when it stops itself, after the present step.
+    // Ends the routine and destroys its local variables. A routine that stops itself ends after the current
+    // step.
     void Stop();
 
-    // For those who drive a routine themselves instead of giving it to an owner. Runs the next step; false
-    // when the routine has ended. Throws what the step throws.
+    // Runs the next step, for code that drives a routine itself instead of giving it to an owner. False when
+    // the routine has ended. Throws what the step throws.
     bool Advance();
-    // What the last step yielded. Stays after the end, unless the routine was stopped.
+    // What the last step yielded. Kept after the end, unless the routine was stopped.
     const Yielded& Current() const noexcept;
 
     friend bool operator==(const StepRoutine&, const StepRoutine&) = default;
@@ -72,8 +73,8 @@ private:
     std::shared_ptr<State> state_;
 };
 
-// A step routine with a result: the value that it yields last. What is nothing to wait for is yielded as a T,
-// so that `co_yield "text"` gives a std::string if that is T.
+// A step routine with a result: the value that it yields last. Values are converted to T, so that `co_yield
+// "text"` gives a std::string if that is T.
 template <class T>
 class StepRoutineOf : public StepRoutine {
 public:
@@ -84,7 +85,7 @@ private:
 };
 
 struct StepRoutine::promise_type {
-    // The end of a step. Throws where the routine goes on if its wait ended with an error.
+    // The end of a step. When the routine continues, throws the error with which its wait ended, if any.
     struct StepEnd : std::suspend_always {
         explicit StepEnd(State& routine) : routine_(routine) {}
         void await_resume() const;
@@ -104,14 +105,14 @@ struct StepRoutine::promise_type {
         return YieldAs<std::decay_t<Given>>(std::forward<Given>(value));
     }
 
-    // Only the frame loop resumes a step routine, so it yields and never awaits.
+    // A step routine uses co_yield only, since nothing but the frame loop resumes it.
     template <class T>
     void await_transform(T&&) = delete;
 
 protected:
     StepRoutine Bind(std::coroutine_handle<> frame);
 
-    // `Value` is the type of what is nothing to wait for.
+    // `Value` is the type to which everything is converted that cannot be waited for.
     template <class Value, class Given>
     StepEnd YieldAs(Given&& value) {
         if constexpr (std::is_same_v<std::decay_t<Given>, Yielded> ||

@@ -4,7 +4,7 @@
 
 namespace Global::Common {
 
-// Never asks to keep waiting, so that whoever waits for it goes on in the next frame's update.
+// Ends the wait in the update of the next frame.
 class WaitForUpdate final : public Engine::WaitInstruction {
 public:
     bool KeepWaiting(const Elapsed&) override { return false; }

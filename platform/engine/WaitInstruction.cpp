@@ -48,7 +48,7 @@ private:
 
 }  // namespace
 
-// The shared ones are never destroyed: static objects may still wait for them at exit.
+// Shared instructions are never destroyed, since static objects may still use them at exit.
 
 const std::shared_ptr<WaitInstruction>& EndOfFrame() {
     static const auto& shared =

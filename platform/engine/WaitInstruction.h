@@ -8,11 +8,11 @@
 
 namespace Engine {
 
-// Says how long to wait. It knows nothing of those who wait, so any number may share one. Derive from it for
-// an answer of your own.
+// Says how long a wait takes. It keeps nothing about single waits, so any number of them may share one.
+// Derive from it for conditions of your own.
 class WaitInstruction {
 public:
-    // What has passed since a wait began.
+    // The time since the wait began.
     struct Elapsed {
         std::chrono::nanoseconds gameTime;
         std::chrono::nanoseconds realTime;
@@ -20,9 +20,9 @@ public:
 
     virtual ~WaitInstruction() = default;
 
-    // Asked for each wait after the callbacks of ResumesAfter(), for the first time when that phase comes
-    // again: once per frame as a rule. The wait ends with the first false. An error ends it as well and goes
-    // to the one who waits.
+    // Called for each wait after the callbacks of the phase ResumesAfter(), usually once a frame, from the
+    // next such phase on. The first false ends the wait. An exception ends it as well, and is passed to the
+    // waiter.
     virtual bool KeepWaiting(const Elapsed& elapsed) = 0;
 
     Phase ResumesAfter() const noexcept { return resumesAfter_; }
@@ -34,12 +34,12 @@ private:
     const Phase resumesAfter_;
 };
 
-// The end of this frame, after drawing; begun there, that of the next frame.
+// Waits for the end of this frame, after drawing. A wait that begins in that phase ends in the next frame.
 const std::shared_ptr<WaitInstruction>& EndOfFrame();
-// The next physics step to begin.
+// Waits for the next physics step.
 const std::shared_ptr<WaitInstruction>& PhysicsStep();
 
-// These end after the update callbacks, in the next frame at the earliest.
+// These waits end after the update callbacks, in the next frame at the earliest.
 std::shared_ptr<WaitInstruction> Seconds(float gameTime);
 std::shared_ptr<WaitInstruction> RealSeconds(float realTime);
 std::shared_ptr<WaitInstruction> Until(std::function<bool()> predicate);

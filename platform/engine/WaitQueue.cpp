@@ -23,7 +23,7 @@ void WaitQueue::Resume(MainThread& thread, std::uint64_t end, const WaitInstruct
     for (Waiter* waiter = first_; waiter != nullptr && waiter->number_ < end; waiter = next_) {
         asked_ = waiter;
         next_ = waiter->next_;
-        // Shared here, since the answer may come from code that ends this very wait.
+        // A copy, since KeepWaiting may end this wait and release its instruction.
         const std::shared_ptr<WaitInstruction> instruction = waiter->instruction_;
         std::exception_ptr error;
         try {

@@ -9,7 +9,7 @@ namespace Engine {
 
 class MainThread;
 
-// Waiters in the order in which their waits began. Any code that it calls may begin, cancel and move waits.
+// Waiters in the order in which their waits began. Code that it calls may begin, cancel and move waits.
 class WaitQueue {
 public:
     WaitQueue() = default;
@@ -19,16 +19,15 @@ public:
 
     bool IsEmpty() const noexcept { return first_ == nullptr; }
 
-    // Begins a wait with the next number, at the given times. Without an instruction it ends at the next
-    // Resume.
+    // Begins a wait. `number` has to be larger than all before. `now` is the time at which it begins. Without
+    // an instruction, the wait ends at the next Resume.
     void Add(Waiter& waiter, std::shared_ptr<WaitInstruction> instruction, std::uint64_t number,
              const WaitInstruction::Elapsed& now);
 
-    // Asks the instructions of all waits with a number below `end` and calls those waiters whose wait is
-    // over.
+    // Asks the instructions of all waits with a number below `end`, and calls the waiters whose wait is over.
     void Resume(MainThread& thread, std::uint64_t end, const WaitInstruction::Elapsed& now);
 
-    // Moves all waits to `other`, where each takes the place that its number gives it.
+    // Moves all waits to `other`, sorted in by their numbers.
     void MoveTo(WaitQueue& other) noexcept;
 
     void Abandon() noexcept;
@@ -37,13 +36,14 @@ private:
     friend class Waiter;
 
     void Insert(Waiter& waiter) noexcept;
-    // Gives back the instruction, which may own the waiter.
+    // Returns the instruction, which may own the waiter, so that the caller decides when it is destroyed.
     std::shared_ptr<WaitInstruction> Remove(Waiter& waiter) noexcept;
 
     Waiter* first_ = nullptr;
     Waiter* last_ = nullptr;
 
-    // While Resume runs: the waiter whose instruction is being asked, until it leaves, and the one after it.
+    // Used while Resume runs: the waiter whose instruction is being asked (null once it has left the queue),
+    // and the next one.
     Waiter* asked_ = nullptr;
     Waiter* next_ = nullptr;
 };

@@ -16,7 +16,7 @@ namespace Engine {
 
 namespace {
 
-// Of what stays in memory. A server may send without end.
+// The largest answer that is kept in memory, in bytes, since a server may send without end.
 constexpr std::size_t kMaxBody = 64 << 20;
 
 std::string PathIn(std::string_view address) {
@@ -40,7 +40,7 @@ void ReadFile(const std::string& path, const IWebClient::Receiver& receive) {
         receive(
             {reinterpret_cast<const std::uint8_t*>(part.data()), static_cast<std::size_t>(file.gcount())});
     }
-    // A folder opens well and fails to be read.
+    // A folder can be opened as a file, and only fails when it is read.
     if (file.bad()) Fail(path);
 }
 
@@ -56,7 +56,7 @@ std::shared_ptr<Texture> ReadPicture(const std::string& body) {
     }
 }
 
-// A file that takes its name when it is whole.
+// A file that gets its name when it is complete.
 class NewFile {
 public:
     explicit NewFile(const std::filesystem::path& path) : path_(path), temporary_(path) {
@@ -105,12 +105,12 @@ std::shared_ptr<WebRequest> WebRequest::Start(std::string address, Kind kind, st
     Application& application = Application::Current();
     const std::shared_ptr<WebRequest> request(new WebRequest(application.Loop()));
     if (!IsOfTheWeb(address)) address = application.FileOf(PathIn(address));
-    // A stalled server must not hold up the end of the game, so nobody waits for the thread.
+    // The thread is detached, so that a stalled server does not hold up the end of the game.
     std::thread([fetch = request->fetch_, webClient = application.WebClient(), address = std::move(address),
                  kind, file = std::move(file)] {
         fetch->Run(webClient.get(), address, kind, file);
     }).detach();
-    // It waits for itself, so the frame loop keeps it until it is done.
+    // The request is both the instruction and the waiter, so the frame loop keeps it alive until it is done.
     application.Loop().Wait(request, *request);
     return request;
 }

@@ -14,39 +14,40 @@
 
 namespace Engine {
 
-// Fetches what an address names, on a thread of its own. It is done as soon as the whole answer is there,
-// also while the main thread does nothing but ask. Whether or not somebody keeps the object, its listeners
-// hear of it in the next update; when the application ends before, they never do.
+// Reads a file or sends a web request, on a thread of its own. IsDone() becomes true as soon as the whole
+// answer is there, also while no frame runs. Listeners are called in the next update, even when the object is
+// no longer referenced, but not when the application ends before.
 //
-// An address is an absolute path, or begins with "file://" or "jar:file://" and may then hold escapes such as
-// "%20", or begins with "http://" or "https://". More than 64 MiB of the web come only as a download.
+// An address is an absolute path; or begins with "file://" or "jar:file://", and may then contain escapes
+// such as "%20"; or begins with "http://" or "https://". Answers from the web of more than 64 MiB fail,
+// except for downloads.
 class WebRequest final : public AsyncOperation, private Waiter {
 public:
     static std::shared_ptr<WebRequest> Get(std::string address);
-    // The same for a picture, which that thread makes of the body.
+    // For a picture, which is decoded on the request's thread.
     static std::shared_ptr<WebRequest> GetPicture(std::string address);
-    // The body goes straight into `file`, which appears when it is whole. An empty body makes no file.
+    // Writes the body to `file`, which appears when it is complete. An empty body makes no file.
     static std::shared_ptr<WebRequest> Download(std::string address, std::filesystem::path file);
 
     bool IsDone() const noexcept override { return fetch_->isDone.load(std::memory_order_acquire); }
 
-    // What follows is empty until the request is done.
+    // All answers below are empty until the request is done.
 
-    // That of the web server, 0 when there was no whole answer. 200 when there is such a file, also if its
-    // content could not be kept, and 404 when there is none.
+    // The code of the web server, 0 without a complete answer. For files: 200 when the file exists, also if
+    // the request failed later, and 404 when it does not.
     int ResponseCode() const noexcept { return Answer().code; }
-    // Why the request failed. Empty when it did not.
+    // Why the request failed. Empty after a success.
     const std::string& Error() const noexcept { return Answer().error; }
 
     // False for an empty body, and for one that went into a file.
     bool HasBody() const noexcept { return !Answer().body.empty(); }
-    // The body as it came, taken as UTF-8 text.
+    // The body without any conversion. It should be UTF-8.
     const std::string& Text() const noexcept { return Answer().body; }
     std::span<const std::uint8_t> Bytes() const noexcept;
-    // Only of GetPicture. Null when the request failed or the body is no picture.
+    // For GetPicture only. Null when the request failed or the body is no picture.
     const std::shared_ptr<Engine::Texture>& Texture() const noexcept { return Answer().picture; }
 
-    // Frees the body and the picture. A request that is not done yet fails instead.
+    // Frees the body and the picture. Cancels a request that is not done yet.
     void Release();
 
 private:
@@ -57,7 +58,7 @@ private:
         std::shared_ptr<Engine::Texture> picture;
     };
     enum class Kind { Bytes, Picture };
-    // Shared with the thread, which writes the response and then says that it is done.
+    // Shared with the request's thread, which writes `response` and then sets `isDone`.
     struct Fetch {
         std::atomic<bool> isDone = false;
         std::atomic<bool> isCancelled = false;

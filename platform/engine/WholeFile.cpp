@@ -13,7 +13,7 @@ namespace {
     throw std::system_error(errno, std::generic_category(), file.string());
 }
 
-// Closes it in any case.
+// Closes the descriptor, also on failure.
 void WriteAndClose(int descriptor, std::string_view content, const std::filesystem::path& file) {
     while (!content.empty()) {
         const ssize_t written = ::write(descriptor, content.data(), content.size());
@@ -27,7 +27,8 @@ void WriteAndClose(int descriptor, std::string_view content, const std::filesyst
     if (!content.empty()) Fail(file);
 }
 
-// What was written to a file, or which names a folder has. Some file systems know nothing of that.
+// Makes sure that the content of a file, or the list of names in a folder, is on the disk. Some file systems
+// do not support that (EINVAL), which counts as success.
 bool BringToDisk(const std::filesystem::path& path) {
     const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (descriptor < 0) return false;
@@ -51,7 +52,7 @@ void WriteWholeFile(const std::filesystem::path& file, std::string_view content)
 }
 
 void PutInPlace(const std::filesystem::path& written, const std::filesystem::path& file) {
-    // Else a power cut after the renaming could leave an empty file.
+    // Without this, a power cut after the renaming could leave an empty file.
     if (!BringToDisk(written)) Fail(written);
     std::filesystem::rename(written, file);
     BringToDisk(std::filesystem::absolute(file).parent_path());

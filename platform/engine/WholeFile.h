@@ -6,17 +6,16 @@
 
 namespace Engine {
 
-// Puts it in the place of the file, whose folder it makes, in a single step: whoever looks, and also who
-// looks after a power cut, finds the old content or the new one. Only this user can read it. Raises
-// std::system_error.
+// Replaces the content of a file in a single step: readers find the old content or the new one, also after a
+// power cut. Makes the folder if it is missing. Only this user can read the file. Throws std::system_error.
 void WriteWholeFile(const std::filesystem::path& file, std::string_view content);
 
-// The last step of that, for whoever writes the new file himself, beside the old one.
+// The last step of WriteWholeFile, for code that writes the new file itself: brings `written` to the disk and
+// renames it to `file`, which must be on the same file system.
 void PutInPlace(const std::filesystem::path& written, const std::filesystem::path& file);
 
-// Puts it behind the first `length` bytes of a file that is there, in the place of what followed them. All of
-// it is on the disk when this returns; after a power cut before, any part of it may be. Raises
-// std::system_error.
+// Cuts an existing file to `length` bytes and appends `content`. Everything is on the disk when the function
+// returns; after a power cut before that, any part of `content` may be there. Throws std::system_error.
 void WriteBehind(const std::filesystem::path& file, std::uint64_t length, std::string_view content);
 
 }  // namespace Engine

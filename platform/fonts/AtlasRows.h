@@ -7,12 +7,12 @@
 
 namespace Fonts {
 
-// Hands out room in a large picture: pictures of about the same height stand side by side in a row.
+// Divides a large picture among small ones: those of about the same height stand side by side in a row.
 class AtlasRows {
 public:
     AtlasRows(int width, int height) : width_(width), height_(height) {}
 
-    // The top left corner of free room, or none.
+    // Reserves room for a picture, in pixels, and returns its top left corner. Null when it does not fit.
     std::optional<Varnis::Geometry::Point> Take(int width, int height);
 
 private:

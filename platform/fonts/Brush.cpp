@@ -20,7 +20,7 @@ float Cross(const Vector2& left, const Vector2& right) {
     return left.X * right.Y - left.Y * right.X;
 }
 
-// What FreeType tells of an outline, as corners.
+// Receives an outline from FreeType and turns it into corners.
 struct Flattener {
     std::vector<Vector2>& corners;
     std::vector<std::size_t>& ends;
@@ -77,7 +77,7 @@ FT_Outline& Brush::Grow(FT_Outline& outline, float radius) {
     contours_.clear();
     Flatten(outline);
     GoAround();
-    // FreeType cannot count further.
+    // FreeType counts the points in a short.
     if (points_.size() > static_cast<std::size_t>(std::numeric_limits<short>::max())) return outline;
     tags_.assign(points_.size(), FT_CURVE_TAG_ON);
     result_ = {static_cast<short>(contours_.size()),
@@ -117,7 +117,7 @@ void Brush::GoAround() {
     }
 }
 
-// Leads from the line that has moved outwards to the next one that has.
+// Adds the points that connect one line, moved outwards, with the next one.
 void Brush::Turn(const Vector2& corner, const Vector2& line, const Vector2& next) {
     const float length = line.Length();
     const float nextLength = next.Length();
@@ -125,12 +125,13 @@ void Brush::Turn(const Vector2& corner, const Vector2& line, const Vector2& next
     const Vector2 to = Vector2(-next.Y, next.X) * (side_ / nextLength);
     const float sine = Cross(from, to) * side_;
     const float cosine = Vector2::Dot(from, to);
-    // In a bay, the two lines meet before they end.
+    // At an inner corner, the two moved lines cross before they end.
     if (sine > 0 && 2 * radius_ * sine < (1 + cosine) * std::min(length, nextLength))
         return Add(corner + (from + to) * (radius_ / (1 + cosine)));
     Add(corner + from * radius_);
     if (sine > 0) {
-        // Where they do not, a way over the corner itself only adds areas, and takes none out again.
+        // If they are too short to cross, going over the corner itself only adds areas, and takes none out
+        // again.
         Add(corner);
     } else {
         GoRound(corner, from, to);
@@ -138,12 +139,12 @@ void Brush::Turn(const Vector2& corner, const Vector2& line, const Vector2& next
     Add(corner + to * radius_);
 }
 
-// Adds what lies between two ends of an arc, half by half.
+// Adds the points of an arc between its two ends, by halving it.
 void Brush::GoRound(const Vector2& corner, const Vector2& from, const Vector2& to) {
     const float cosine = Vector2::Dot(from, to);
     if (radius_ * (1 - std::sqrt(std::max(0.0f, (1 + cosine) / 2))) < Tolerance) return;
     Vector2 middle = from + to;
-    // The brush turns back: the middle lies straight ahead.
+    // The line turns back on itself: the middle of the arc lies straight ahead.
     if (cosine < -0.999f) middle = Vector2(from.Y, -from.X) * side_;
     middle = Vector2::Normalize(middle);
     GoRound(corner, from, middle);

@@ -9,12 +9,13 @@
 
 namespace Fonts {
 
-// Goes around outlines with a round brush, which makes them thicker. FreeType has one too; it takes four
+// Makes outlines thicker, as if a round brush went around them. FreeType can do that too, but takes four
 // times as long, which shows when a window full of Chinese opens.
 class Brush {
 public:
-    // The outline with all that is closer to it than `radius`. Both count in the units of its points. The
-    // result holds until the next call.
+    // The outline with everything that is closer to it than `radius`, which counts in the units of its
+    // points. The result holds until the next call. An outline that becomes too complicated is returned as it
+    // is.
     FT_Outline& Grow(FT_Outline& outline, float radius);
 
 private:
@@ -27,9 +28,10 @@ private:
     void Add(const Vector2& point);
 
     float radius_ = 0;
-    // 1 if what an outline encloses lies to the right of its lines, otherwise -1.
+    // 1 if the area that an outline encloses lies to the right of its lines, otherwise -1.
     float side_ = 1;
-    // The corners of each contour, after its curves have become short lines, and where it ends.
+    // The corners of all contours, whose curves have become short lines, and the index behind the last corner
+    // of each contour.
     std::vector<Vector2> corners_;
     std::vector<std::size_t> ends_;
 

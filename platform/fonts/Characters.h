@@ -17,10 +17,10 @@ struct Character {
 // The character at the front of a text that is not empty.
 Character FirstCharacter(std::string_view text) noexcept;
 
-// Belongs to the character before it, as an accent does, or the colour of a skin.
+// Whether a character belongs to the one before it, such as an accent or the skin colour of an emoji.
 bool IsPart(char32_t character) noexcept;
-// How many bytes at the front of a text show as one picture: whoever writes takes a waving hand in his
-// colour, a family or a flag for a single character. 0 for an empty text.
+// The number of bytes at the front of a text that show as one picture. Players take a waving hand in their
+// skin colour, a family or a flag for a single character. 0 for an empty text.
 std::size_t FirstPicture(std::string_view text) noexcept;
 
 }  // namespace Fonts

@@ -2,7 +2,7 @@
 
 namespace Fonts {
 
-// For what C libraries give: std::unique_ptr<hb_blob_t, EndWith<hb_blob_destroy>>.
+// A deleter for objects of C libraries: std::unique_ptr<hb_blob_t, EndWith<hb_blob_destroy>>.
 template <auto End>
 struct EndWith {
     template <class T>

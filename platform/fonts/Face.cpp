@@ -14,14 +14,14 @@ namespace {
 
 // FreeType draws in 64ths of a pixel.
 constexpr float Fine = 64;
-// A glyph that reaches further from its place than so many sizes is broken.
+// A glyph that reaches further than this from its place, in multiples of its size, is broken.
 constexpr float Reach = 4;
 
 void Check(FT_Error error, const char* what) {
     if (error != 0) throw std::invalid_argument(std::string(what) + ", error " + std::to_string(error));
 }
 
-// Leaves out a contour; those behind it move up.
+// Removes a contour; those behind it move up.
 void Remove(FT_Outline& outline, int contour) {
     const int begin = contour == 0 ? 0 : outline.contours[contour - 1] + 1;
     const int end = outline.contours[contour] + 1;
@@ -33,8 +33,8 @@ void Remove(FT_Outline& outline, int contour) {
     --outline.n_contours;
 }
 
-// A thick edge leaves specks of some holes, as in "o", that look like dirt. Fills all of which less than half
-// the radius of the brush would be left.
+// A thick edge leaves only specks of small holes, as in "o", which look like dirt. Fills the holes of which
+// less than half the radius of the brush would be left.
 void CloseHoles(FT_Outline& outline, float radius) {
     const FT_Orientation solid = FT_Outline_Get_Orientation(&outline);
     for (int contour = outline.n_contours - 1; contour >= 0; --contour) {
@@ -112,7 +112,8 @@ float Face::Kerning(std::uint16_t left, std::uint16_t right) const {
     return static_cast<float>(kerning.x) * unit_;
 }
 
-// Scales by itself: the steps of FreeType's sizes would make letters stand elsewhere than they were measured.
+// Scales the points itself: FreeType rounds sizes, which would place letters differently from how they were
+// measured. False for a glyph without a usable outline.
 bool Face::LoadOutline(std::uint16_t index, float size, float shift) const {
     if (FT_Load_Glyph(face_.get(), index, FT_LOAD_NO_SCALE) != 0) return false;
     const FT_GlyphSlot slot = face_->glyph;

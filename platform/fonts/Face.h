@@ -14,7 +14,7 @@
 
 namespace Fonts {
 
-// One face of a font. Lengths are shares of the size.
+// One face of a font. Lengths are shares of the letters' size; Draw alone takes pixels.
 class Face {
 public:
     explicit Face(FaceFile file);
@@ -23,7 +23,7 @@ public:
     // 0 for a character that the face does not have.
     std::uint16_t IndexOf(char32_t character) const;
     float Advance(std::uint16_t index) const;
-    // What two neighbours stand further apart than their widths say; mostly less than 0.
+    // How much further apart two neighbours stand than their widths say. Mostly below 0: they move together.
     float Kerning(std::uint16_t left, std::uint16_t right) const;
     float Ascent() const { return static_cast<float>(face_->ascender) * unit_; }
     float Descent() const { return static_cast<float>(-face_->descender) * unit_; }
@@ -36,7 +36,7 @@ private:
     FaceFile file_;
     std::unique_ptr<std::remove_pointer_t<FT_Library>, EndWith<FT_Done_FreeType>> library_;
     std::unique_ptr<std::remove_pointer_t<FT_Face>, EndWith<FT_Done_Face>> face_;
-    // Keeps nothing but room that it uses again.
+    // Mutable, since it only keeps memory for the next glyph.
     mutable Brush brush_;
     float unit_ = 0;
     bool hasKerning_ = false;

@@ -14,7 +14,8 @@ constexpr char32_t Apostrophe = U'’';
 constexpr char32_t Dash = U'—';
 constexpr char32_t TwoDashes = U'⸺';
 
-// Marks that look different in Chinese: as wide as its characters, and in the middle of their height.
+// Punctuation that Chinese and English share. In Chinese it is as wide as a character, and stands in the
+// middle of the line's height.
 bool IsSharedMark(char32_t character) {
     return (character >= U'‘' && character <= U'”') || character == Dash || character == U'…' ||
            character == U'·';
@@ -24,8 +25,9 @@ bool IsChinese(char32_t character) {
     return character >= 0x2E80 && character <= 0x9FFF;
 }
 
-// Orders about direction and joining are among them: what another player writes must not turn a line round.
-// So is the colour of a skin, as pictures have that of their text, and the frame around a digit.
+// Characters that show nothing. Controls for direction and joining are among them, so that the text of
+// another player cannot turn a line round. So are skin colours and the frame around a digit, which pictures
+// in a text do not use.
 bool IsForMachines(char32_t character) {
     const auto isIn = [character](char32_t first, char32_t last) {
         return character >= first && character <= last;
@@ -39,7 +41,7 @@ bool IsLatinLetter(char32_t character) {
     return (character | 0x20) >= U'a' && (character | 0x20) <= U'z';
 }
 
-// The apostrophe of "it’s".
+// Whether a mark is an apostrophe inside of a word, as in "it’s".
 bool IsInWord(char32_t mark, const Letter* before, std::string_view rest) {
     return mark == Apostrophe && before != nullptr && IsLatinLetter(before->Character) && !rest.empty() &&
            IsLatinLetter(static_cast<unsigned char>(rest.front()));
@@ -87,7 +89,7 @@ Font::Entry Font::LookUp(char32_t character) const {
         if (character == U' ' || character == 0xA0 || character == 0x3000) entry.Glyph = {};
         return entry;
     }
-    // The box that stands for what nobody can show.
+    // The box that stands for a character that no face has.
     return LookUpIn(wideFace_, 0);
 }
 
@@ -131,7 +133,7 @@ void Font::SetWide(Letter& letter, float size) const {
     letter.Advance = entry.Advance * size;
 }
 
-// Two dashes in Chinese are one line without a gap. The first letter draws it.
+// Two dashes in Chinese are one line without a gap. The first letter draws it, the second is empty.
 void Font::JoinDashes(Letter& first, Letter& second, float size) const {
     if (first.Character != Dash || second.Character != Dash || !first.Glyph.Shows()) return;
     const Entry both = LookUpIn(wideFace_, TwoDashes);

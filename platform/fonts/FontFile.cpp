@@ -6,8 +6,8 @@
 namespace Fonts {
 namespace {
 
-// All numbers have 32 bits, the lowest byte first: the mark, the number of faces, for each face its growth
-// and its bytes, then the licence. Bytes begin with their number.
+// The format: a mark, the number of faces, then for each face its growth and its bytes, then the licence. All
+// numbers have 32 bits, the lowest byte first. Bytes stand behind their count.
 constexpr std::uint32_t Mark = 0x31544E46;  // "FNT1"
 
 class Reader {
@@ -47,7 +47,7 @@ FontFile ReadFont(std::span<const std::uint8_t> bytes) {
     Reader reader(bytes);
     if (reader.Number() != Mark) throw std::invalid_argument("This is no font");
     FontFile font;
-    // Every face takes some of the bytes, so a wrong number ends soon.
+    // Each face needs some bytes, so a wrong number of faces soon ends in an error.
     for (std::uint32_t left = reader.Number(); left > 0; --left) {
         const auto growth = std::bit_cast<float>(reader.Number());
         const auto face = reader.Bytes();

@@ -9,9 +9,9 @@
 namespace Fonts {
 namespace {
 
-// Sizes, edges and places between pixels are told apart in quarters.
+// Sizes, edges and places between pixels are distinguished in steps of a quarter of a pixel.
 constexpr int Steps = 4;
-// Nobody sees a quarter of a pixel between letters as large as this.
+// From this size on, letters stand on whole pixels: a quarter of a pixel between them cannot be seen.
 constexpr float LargeSize = 48;
 constexpr float LargestEdge = 60;
 constexpr float FurthestPlace = 1e6f;
@@ -80,7 +80,7 @@ PlacedGlyph GlyphAtlas::Place(Glyph glyph, float size, float edge, float x, floa
 GlyphAtlas::Slot* GlyphAtlas::SlotOf(std::uint64_t key) {
     Slot& slot = Find(slots_, key);
     if (slot.Key == key) return &slot;
-    // Drawing another one for nothing takes time.
+    // There is no room for another glyph either, and drawing it takes time.
     if (lacksRoom_) return nullptr;
     slot.Key = key;
     if (!Draw(slot)) {
@@ -108,12 +108,12 @@ void GlyphAtlas::DoubleSlots() {
     slots_ = std::move(slots);
 }
 
-// What was asked for in the frame before moves together, and everything else goes.
+// Keeps the glyphs of the last frame, moved together, and drops all others.
 void GlyphAtlas::DropUnused() {
     std::vector<Slot> kept;
     for (const Slot& slot : slots_)
         if (slot.Key != 0 && slot.AskedIn == frame_ - 1) kept.push_back(slot);
-    // In this order they fit best.
+    // The highest first, since they fit best in this order.
     std::sort(kept.begin(), kept.end(),
               [](const Slot& left, const Slot& right) { return left.Height > right.Height; });
 
@@ -140,7 +140,7 @@ bool GlyphAtlas::Draw(Slot& slot) {
     const float edge = static_cast<float>(TakeBits(key, EdgeBits)) / Steps;
     font_.Draw(glyph, size, edge, static_cast<float>(key) / Steps, picture_);
     const bool isTooLarge = picture_.Width + 2 * Gap > width_ || picture_.Height + 2 * Gap > maxHeight_;
-    // Waiting for room would be in vain.
+    // Such a glyph stays empty: no free room would help.
     if (picture_.Coverage.empty() || isTooLarge) return true;
 
     slot.Width = static_cast<std::uint16_t>(picture_.Width);
@@ -177,7 +177,7 @@ void GlyphAtlas::MarkChanged(const Varnis::Geometry::Rectangle& area) {
     if (!changes_.empty()) {
         Varnis::Geometry::Rectangle& last = changes_.back();
         if (last.Contains(area)) return;
-        // Neighbours in a row are copied at once.
+        // Neighbours in a row become one area, which is copied at once.
         if (last.Y == area.Y && last.Right() == area.X) {
             last = Varnis::Geometry::Rectangle::Union(last, area);
             return;

@@ -11,21 +11,21 @@ struct Glyph {
     std::uint16_t Face = NoFace;
     std::uint16_t Index = 0;
 
-    // Blanks, line ends and marks for machines show nothing.
+    // False for blanks, line ends and control characters.
     bool Shows() const { return Face != NoFace; }
     friend bool operator==(const Glyph&, const Glyph&) = default;
 };
 
-// What stands side by side in a line: characters, and pictures that somebody puts among them.
+// One element of a line: a character, or a picture that stands among the characters.
 struct Letter {
-    // The character that a picture stands for.
+    // The value of `Character` for a picture.
     static constexpr char32_t Picture = 0xFFFC;
 
     char32_t Character = Picture;
     Fonts::Glyph Glyph;
-    // From this letter to the next, in the units of the size with which it was measured.
+    // The distance from this letter to the next, in the units of the size with which it was measured.
     float Advance = 0;
-    // How many UTF-16 units it takes in its text.
+    // The number of UTF-16 units that it has in its text.
     std::uint8_t Units = 1;
 };
 

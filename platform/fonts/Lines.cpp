@@ -8,20 +8,20 @@
 namespace Fonts {
 namespace {
 
-// How a character stands to its neighbours where a line could end.
+// What a character means for the places where a line may end.
 enum class Kind {
     Blank,
     LineEnd,
-    // Keeps together with others of its kind.
+    // No line ends between two of these.
     Word,
-    // Belongs to the word behind or before it.
+    // Marks that stay with the word behind or before them.
     WordOpening,
     WordClosing,
     // Chinese, pictures: a line may end on either side.
     Wide,
     WideOpening,
     WideClosing,
-    // Keeps together with whatever stands beside it.
+    // No line ends beside it.
     Glue,
     // Part of the character before it.
     Part,
@@ -62,7 +62,7 @@ Kind KindOf(char32_t character) {
     if (character == U'\n' || character == 0x2028 || character == 0x2029) return Kind::LineEnd;
     if (character == U'\r') return Kind::Blank;
     if (IsPart(character)) return Kind::Part;
-    // Two of them are a flag.
+    // Halves of flags: two of them make one.
     if (character >= 0x1F1E6 && character <= 0x1F1FF) return Kind::Word;
     const Kind kind = KindOfMark(character);
     return kind == Kind::Word && character >= 0x2E80 ? Kind::Wide : kind;
@@ -120,14 +120,14 @@ private:
             return;
         }
         reached_ += letter.Advance;
-        // Blanks may stand over the edge, where nobody sees them.
+        // Blanks may reach over the edge, where they do not show.
         if (kind == Kind::Blank) return;
         if (reached_ > width_ && possible_ > begin_) {
             End(possible_, shownAtPossible_);
             reached_ -= reachedAtPossible_;
             shown_ -= reachedAtPossible_;
         }
-        // What is left can still be one word that is wider than a line.
+        // The rest can still be one word that is wider than a line.
         if (reached_ > width_ && index > begin_ && kind != Kind::Part) {
             End(index, shown_);
             reached_ = letter.Advance;
@@ -135,7 +135,7 @@ private:
         shown_ = reached_;
     }
 
-    // "well-known", but not "-5".
+    // True behind the hyphen of "well-known", but not behind that of "-5".
     bool IsBehindHyphen(std::size_t index) const {
         const auto isLetter = [this](std::size_t at) {
             return KindOf(letters_[at].Character) == Kind::Word && !(letters_[at].Character < U'A');
@@ -152,12 +152,12 @@ private:
     std::span<const Letter> letters_;
     float width_;
     std::vector<Line>& lines_;
-    // The line that grows: where it begins, how far it reaches, with and without blanks at its end.
+    // The current line: its first letter, and its width with and without the blanks at its end.
     std::size_t begin_ = 0;
     float reached_ = 0;
     float shown_ = 0;
     Kind before_ = Kind::LineEnd;
-    // The last place where it could end, and what held there.
+    // The last place where the current line may end, and its widths up to there.
     std::size_t possible_ = 0;
     float shownAtPossible_ = 0;
     float reachedAtPossible_ = 0;
@@ -166,7 +166,7 @@ private:
 }  // namespace
 
 void BreakLines(std::span<const Letter> letters, float width, std::vector<Line>& lines) {
-    // A width that was measured and has gone through some sums still holds its text.
+    // A text must fit into its own measured width, even after rounding errors.
     constexpr float tolerance = 0.01f;
     lines.clear();
     Breaker(letters, width + tolerance, lines).Run();

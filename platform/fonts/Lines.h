@@ -8,8 +8,8 @@
 
 namespace Fonts {
 
-// The letters from `Begin` up to, but without, `End`. Blanks and the line end at its end do not count for its
-// width.
+// The letters from `Begin` up to, but without, `End`. The width does not include blanks and the line end
+// behind the last visible letter.
 struct Line {
     std::size_t Begin;
     std::size_t End;
@@ -17,9 +17,9 @@ struct Line {
 };
 
 // Cuts letters into lines, which replace those in `lines`. Chinese may be cut between any two characters, but
-// no closing mark begins a line and no opening one ends it. Words stay whole, and are cut only where one is
-// wider than a line. There is always a line, and a line end begins another, as a caret would stand. Takes
-// time that grows with the letters only.
+// no closing mark begins a line and no opening one ends it. Words stay whole, unless one is wider than a
+// line. There is always at least one line, and a line end at the end of the text begins another, where a
+// caret could stand. The time grows in proportion to the number of letters.
 void BreakLines(std::span<const Letter> letters, float width, std::vector<Line>& lines);
 
 }  // namespace Fonts

@@ -4,7 +4,7 @@
 
 namespace Graphics {
 
-// Draws nothing, and counts what it was asked for. What one reads from it is transparent.
+// Draws nothing, and counts the calls that it gets. Pixels that are read from it are transparent.
 class CountingDevice final : public IDevice {
 public:
     struct Counts {
@@ -13,7 +13,7 @@ public:
         std::size_t Passes = 0;
         std::size_t Bytes = 0;  // sent to the device
     };
-    // Since the last time that somebody asked.
+    // The counts since the last call of Take.
     Counts Take() noexcept { return std::exchange(counts_, {}); }
 
     Abilities Describe() const override { return {}; }

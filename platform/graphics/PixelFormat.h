@@ -5,11 +5,11 @@
 
 namespace Graphics {
 
-// How pixels lie in memory: rows from the bottom up, without gaps. From Etc1 on, blocks of pixels are packed
-// together.
+// How pixels lie in memory: rows from the bottom up, without gaps. Formats from Etc1 on are packed: they
+// compress blocks of pixels.
 enum class PixelFormat : std::uint8_t {
     Rgba8,
-    Alpha8,   // white with this alpha
+    Alpha8,   // one byte of alpha; the colour is white
     Etc1,     // RGB
     Etc2,     // RGBA
     Astc4x4,  // RGBA
@@ -18,7 +18,7 @@ enum class PixelFormat : std::uint8_t {
     Bc3,      // RGBA
 };
 
-// What a picture of that size takes. Both sides are above 0.
+// The size in bytes of a picture. Both sides must be above 0.
 constexpr std::size_t BytesOf(PixelFormat format, int width, int height) {
     const auto blocks = [&](int blockWidth, int blockHeight, std::size_t least, std::size_t bytes) {
         const auto along = [&](int side, int block) {

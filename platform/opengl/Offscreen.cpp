@@ -8,8 +8,8 @@ namespace OpenGl {
 
 namespace {
 
-// Stays open: the driver would unload itself at the end, and what it never frees would count as a leak
-// without a name.
+// The display is never closed: the driver would unload itself, and tools would report the memory that it does
+// not free as a leak without a name.
 EGLDisplay Display() {
     static const EGLDisplay display = [] {
         setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
@@ -27,7 +27,7 @@ EGLDisplay Display() {
 Offscreen::Offscreen(Kind kind, int width, int height) {
     const bool isPhone = kind == Kind::Phone;
     eglBindAPI(isPhone ? EGL_OPENGL_ES_API : EGL_OPENGL_API);
-    // With eight bits for each colour, as windows have them.
+    // Windows have eight bits for each colour too.
     const EGLint wishes[] = {EGL_SURFACE_TYPE,
                              EGL_PBUFFER_BIT,
                              EGL_RENDERABLE_TYPE,

@@ -15,7 +15,7 @@ using namespace Graphics;
 
 struct GlFormat {
     GLenum Inside;
-    GLenum Outside;  // 0 for packed ones
+    GLenum Outside;  // 0 for packed formats
 };
 
 GlFormat FormatOf(PixelFormat format) {
@@ -25,7 +25,7 @@ GlFormat FormatOf(PixelFormat format) {
         case PixelFormat::Alpha8:
             return {GL_R8, GL_RED};
         case PixelFormat::Etc1:
-            return {GL_COMPRESSED_RGB8_ETC2, 0};  // which reads both
+            return {GL_COMPRESSED_RGB8_ETC2, 0};  // ETC2 includes ETC1
         case PixelFormat::Etc2:
             return {GL_COMPRESSED_RGBA8_ETC2_EAC, 0};
         case PixelFormat::Astc4x4:
@@ -40,7 +40,7 @@ GlFormat FormatOf(PixelFormat format) {
     return {};
 }
 
-// What the graphics card calls the number of its maker, where the system tells it.
+// The PCI number of the graphics card's maker; 0 where the system does not tell it.
 std::uint32_t ReadVendor() {
     std::ifstream file("/sys/class/drm/card0/device/vendor");
     std::uint32_t number = 0;
@@ -48,7 +48,7 @@ std::uint32_t ReadVendor() {
     return number;
 }
 
-// OpenGL tells it by nothing but the driver's name.
+// OpenGL shows this only in the name of the driver.
 bool IsSoftware() {
     const std::string_view driver = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     constexpr std::string_view names[] = {"llvmpipe", "softpipe", "SwiftShader", "GDI Generic"};
@@ -93,7 +93,7 @@ private:
     const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
     GLuint screen_ = 0;
     Name constants_;
-    // What OpenGL is set to, so that only changes are told to it.
+    // The last call, whose settings OpenGL still has. Apply sets only what differs from it.
     std::optional<DrawCall> last_;
     Area part_;
 };
@@ -359,7 +359,7 @@ void Device::WriteRows(Texture& texture, int firstRow, int rows, std::span<const
 void Device::WriteBuffer(GLenum kind, GLuint buffer, std::size_t whole, bool changes, std::size_t start,
                          std::span<const std::byte> bytes) {
     glBindBuffer(kind, buffer);
-    // The old memory stays with the frame that is still drawn from it.
+    // OpenGL gives the buffer new memory, while frames that are still being drawn keep the old one.
     if (changes && start == 0) glBufferData(kind, static_cast<GLsizeiptr>(whole), nullptr, GL_STREAM_DRAW);
     glBufferSubData(kind, static_cast<GLintptr>(start), static_cast<GLsizeiptr>(bytes.size()), bytes.data());
 }
@@ -372,7 +372,7 @@ void Device::WriteVertices(Geometry& geometry, std::size_t firstByte, std::span<
 void Device::WriteIndices(Geometry& geometry, std::size_t first, std::span<const std::uint32_t> indices) {
     const auto& to = static_cast<const GlGeometry&>(geometry);
     last_.reset();
-    // Binding indices changes the list of attributes that is in use.
+    // Binding an index buffer changes the vertex array that is bound, so it has to be the right one.
     glBindVertexArray(to.List);
     WriteBuffer(GL_ELEMENT_ARRAY_BUFFER, to.Indices, to.IndexBytes, to.Changes, first * sizeof(std::uint32_t),
                 std::as_bytes(indices));

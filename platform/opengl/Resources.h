@@ -8,10 +8,10 @@
 
 namespace OpenGl {
 
-// Tells whether the device is still there. Names of OpenGL that are freed after it went with it.
+// Whether the device still exists. Its OpenGL names are gone with it, and must not be freed later.
 using Alive = std::shared_ptr<const bool>;
 
-// A name that OpenGL gave for something, and the function that frees it.
+// Owns a name (number) of an OpenGL object, and frees it by the given function.
 class Name {
 public:
     using Free = void (*)(GLuint name);
@@ -45,7 +45,7 @@ struct GlTexture final : Graphics::Texture {
 };
 
 struct GlGeometry final : Graphics::Geometry {
-    Name List;  // how OpenGL finds the attributes
+    Name List;  // the vertex array: where the attributes lie
     Name Vertices;
     Name Indices;
     std::size_t VertexBytes = 0;
@@ -61,9 +61,9 @@ struct GlTarget final : Graphics::Target {
     const Graphics::Texture& Picture() const noexcept override { return Copy; }
 
     Graphics::TargetSettings Settings;
-    GlTexture Copy;      // what others read
-    Name CopyFrame;      // the framebuffer over it
-    Name Colour, Depth;  // with several samples, what is drawn into
+    GlTexture Copy;      // the finished picture
+    Name CopyFrame;      // the framebuffer that draws into Copy
+    Name Colour, Depth;  // Colour is used with several samples a pixel only
     Name SampledFrame;
     GLuint Frame() const noexcept { return SampledFrame != 0 ? SampledFrame : CopyFrame; }
 };

@@ -11,8 +11,8 @@
 
 namespace Publisher {
 
-// Plays an object of the Java side: a table from method names to functions, and the static fields of its
-// class.
+// Stands for an object of the Java side in programs without Java: a table from method names to functions, and
+// the static fields of its class.
 class JavaTable final : public Engine::IJavaObject {
 public:
     using Arguments = std::span<const Engine::JavaValue>;

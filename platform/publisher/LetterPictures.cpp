@@ -10,11 +10,11 @@ namespace Publisher {
 
 namespace {
 
-// Room on each side, which every border needs.
+// Empty pixels on each side of a text, as room for a border.
 constexpr int kMargin = 1;
 constexpr int kLargest = Engine::Texture::LargestSide;
 
-// How far a letter leans for each pixel of its height.
+// How many pixels a slanted letter leans for each pixel of its height.
 constexpr float kSlant = 0.2f;
 
 int Fit(float length, int expected) {
@@ -23,7 +23,8 @@ int Fit(float length, int expected) {
     return expected > 0 ? std::min(whole, expected) : whole;
 }
 
-// Moves each row by its height above `middle`, a place from the base line down.
+// Slants a glyph: moves each row to the side by its height above `middle`, which counts from the base line
+// down.
 void Slant(Fonts::GlyphPicture& glyph, float middle) {
     const auto shiftOf = [&](int row) { return kSlant * (middle - static_cast<float>(glyph.Y + row)); };
     const int left = static_cast<int>(std::floor(std::min(shiftOf(0), shiftOf(glyph.Height - 1))));
@@ -140,7 +141,8 @@ bool LetterPictures::MeasureBeginnings(std::string_view text, std::vector<float>
     float before = 0;
     for (const Fonts::Letter& letter : letters_) {
         const std::size_t bytes = letter.Character < 0x80 ? 1 : Fonts::FirstCharacter(text).Bytes;
-        // A neighbour may come closer, or share a sign with it.
+        // With a neighbour, the letter may be narrower (kerning) or look different, so its width alone counts
+        // here.
         const float alone = AloneAdvance(letter.Character, text.substr(0, bytes)) * size_;
         const auto width = static_cast<float>(Fit(before + alone, 0));
         for (int unit = 0; unit < letter.Units; ++unit) widths.push_back(width);
@@ -171,7 +173,8 @@ void LetterPictures::Write(const Border& border, std::uint32_t colour, Picture& 
     if (style_.IsUnderlined) {
         const int height = std::max(1, static_cast<int>(std::lround(size_ / 16))) + 2 * border.Width;
         const int y = std::max(1, static_cast<int>(std::lround(size_ / 10))) - border.Width;
-        // Through the margins, so that it does not end between two pictures of a line.
+        // The line also crosses the margins, so that it has no gap between two pictures that stand side by
+        // side.
         glyph = {0, y, picture.Width(), height, {}};
         glyph.Coverage.assign(static_cast<std::size_t>(glyph.Width) * height, 255);
         picture.Add(glyph, border.X, baseLine + y + border.Y, colour);
@@ -181,7 +184,7 @@ void LetterPictures::Write(const Border& border, std::uint32_t colour, Picture& 
         if (letter.Glyph.Shows()) {
             const float whole = std::floor(x);
             font_->Draw(letter.Glyph, size_, edge, x - whole, glyph);
-            // About the middle of small letters, so that both ends reach out alike.
+            // Slants around the middle of small letters, so that both ends move equally far.
             if (style_.IsSlanted && glyph.Height > 0) Slant(glyph, size_ * -0.3f);
             picture.Add(glyph, static_cast<int>(whole) + glyph.X + border.X, baseLine + glyph.Y + border.Y,
                         colour);

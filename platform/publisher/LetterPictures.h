@@ -11,20 +11,21 @@
 
 namespace Publisher {
 
-// Gives the font of the phone, when a text is first measured.
+// Returns the font of the phone. Called when a text is first measured or drawn.
 using FontSource = std::function<std::shared_ptr<Fonts::Font>()>;
 
-// Texts as pictures, a line at a time, in one face. Its letters are made thicker, or lean, for other styles;
-// they take the same room. Without a font, every text fails. Main thread only.
+// Draws a line of text as a picture. There is one face; bold and slanted letters are made from it, and take
+// the same room. Without a font, every text fails. Main thread only.
 class LetterPictures {
 public:
-    // What lies below the letters, in the colour of the border.
+    // A border or a shadow below the letters.
     struct Border {
-        int Width = 0;  // pixels around the letters
-        int X = 0;      // or how far their shadow falls, Y down
+        int Width = 0;  // pixels on each side of the letters
+        int X = 0;      // offset of a shadow in pixels, Y down
         int Y = 0;
 
-        // By the number that callers give: 0 is none, 1 a shadow, 10 to 18 shadows to all sides.
+        // From the number in calls of the engine driver: 0 is none, 1 a shadow, 10 to 18 shadows in all
+        // directions, others a border.
         static Border Of(int count);
         bool Shows() const { return Width != 0 || X != 0 || Y != 0; }
     };
@@ -33,7 +34,7 @@ public:
         bool IsSlanted = false;
         bool IsUnderlined = false;
 
-        // By the number that callers give. They have no common order.
+        // From the number in calls of the engine driver. The numbers are no flags and follow no pattern.
         static Style Of(int number);
     };
     struct Size {
@@ -45,13 +46,14 @@ public:
 
     void SetFont(float size, const Style& style);
 
-    // With the room that every border needs. What is larger than the expected size, above 0, is cut off
-    // there.
+    // The size of the picture for a text, in pixels, with a margin for a border. An expected size above 0 is
+    // the largest result; what lies beyond it is cut off. Null without a font.
     std::optional<Size> Measure(std::string_view text, int expectedWidth = 0, int expectedHeight = 0);
-    // The widths of all beginnings of a text, one for each UTF-16 unit, as Measure gives them, and its
+    // For each UTF-16 unit of a text, the width of the text up to and with it, as Measure gives it, and the
     // height. False without a font.
     bool MeasureBeginnings(std::string_view text, std::vector<float>& widths, float& height);
-    // Four bytes a pixel, with rows from the bottom up. Nothing for a size that no texture has.
+    // The picture as RGBA, four bytes a pixel, with rows from the bottom up. Null without a font, and for a
+    // size that no texture has. Colours are 0xRRGGBBAA.
     std::optional<std::vector<std::uint8_t>> Draw(std::string_view text, std::uint32_t colour,
                                                   const Border& border, std::uint32_t borderColour,
                                                   const Size& size);
@@ -68,8 +70,9 @@ private:
     std::shared_ptr<Fonts::Font> font_;
     float size_ = 1;
     Style style_;
-    std::vector<Fonts::Letter> letters_;  // that were measured last
-    // How far letters reach that have no neighbour behind them, for a size of 1. Below 0 is not known yet.
+    std::vector<Fonts::Letter> letters_;  // of the last text that was measured
+    // By character, the width of a letter without a neighbour, for a size of 1. Below 0 when it is not known
+    // yet.
     std::vector<float> alone_;
 };
 

@@ -58,7 +58,7 @@ std::function<JavaValue(Arguments)> Showing(std::string line) {
     };
 }
 
-// Nobody can guess them.
+// Random letters for names and tokens, from a source that cannot be predicted.
 std::string DrawLetters(std::size_t count) {
     constexpr std::string_view kLetters = "abcdefghijkmnpqrstuvwxyz23456789";
     std::random_device random;
@@ -70,8 +70,8 @@ std::string DrawLetters(std::size_t count) {
 std::string TokenName(const std::string& userId) {
     return "publisher's token of " + userId;
 }
-// Everybody who plays here has an account of his own, and proves it by a token that never changes. Whose
-// token cannot be read any more is somebody new, since his account lets nobody in.
+// The account of this machine's player, which a secret token protects. When the token can no longer be read,
+// the account is lost, and the player gets a new one.
 std::string OwnAccount() {
     Engine::Preferences& preferences = Engine::Application::Current().Preferences();
     const Engine::Secrets& secrets = Engine::Application::Current().Secrets();
@@ -166,7 +166,8 @@ JavaTable::Methods SdkStandIn::Methods() {
              return JavaValue();
          }},
         {"callLoginState", [this](Arguments) { return JavaValue(userId_.empty() ? 0 : 1); }},
-        // Without an argument it answers; with one it takes the game's record of the player.
+        // Without an argument, it returns the data of the account; with one, it receives the game's data of
+        // the player.
         {"callUserData",
          [this](Arguments arguments) {
              if (arguments.empty()) return JavaValue(UserData(userId_).dump());
@@ -198,7 +199,7 @@ JavaTable::Methods SdkStandIn::Methods() {
              Show(TextAt(arguments, 0) + " " + MemberAt(arguments, 1, "event_name"));
              return JavaValue("");
          }},
-        // The game quits by itself.
+        // False: the SDK shows no dialog, and the game quits by itself.
         {"callExitGame", [](Arguments) { return JavaValue(false); }},
         {"callDestroy", Showing("end")},
 

@@ -12,40 +12,41 @@
 
 namespace Publisher {
 
-// Plays the Java side of a phone on which the publisher's SDK is installed, so that consent, login and
-// payment can be tried without one. Give it to the application as its Java side. Main thread only.
+// Stands for the Java side of a phone on which the publisher's SDK is installed, so that consent, login and
+// payment work without a phone. Give it to the application as Settings::java. Main thread only.
 //
-// It also plays what the engine driver asks of the phone itself: the files in the app's package, and letters.
+// It also stands for the classes of the engine driver: files in the app's package, and texts in the font of
+// the phone.
 //
-// Events arrive at the beginning of the next frame. What the SDK would show or do on a phone goes as a line
-// to Application::Show.
+// Events reach the game at the beginning of the next frame. Screens and other effects of the SDK are reported
+// as a line to Application::Show.
 class SdkStandIn final : public Engine::IJavaSide {
 public:
     // The screens that the SDK opens over the game.
     enum class Screen { Privacy, Login, Payment };
 
-    // What the player does when a screen opens: one of the calls below, now or later.
+    // Called when a screen opens. It answers as a player would, by AcceptPrivacy, LogIn or Pay, now or later.
     using Player = std::function<void(SdkStandIn& sdk, Screen screen)>;
-    // Agrees to everything at once, and logs in as the one who plays here.
+    // Accepts and pays everything at once, and logs in with an account that stays the same on this machine.
     static void AgreeToAll(SdkStandIn& sdk, Screen screen);
 
-    // Without a font, the phone cannot write.
+    // A null `player` leaves all screens unanswered. Without a font, texts cannot be drawn.
     explicit SdkStandIn(Player player = AgreeToAll, FontSource font = nullptr);
 
-    // Whether there is somebody whom players can ask for help. Otherwise the game has no button for that.
+    // Whether the publisher offers customer support. Without it, the game shows no button for it.
     bool HasSupport = false;
 
-    // Consent to the privacy terms. The game may ask for it as often as it likes; the screen opens once.
+    // Accepts the privacy terms. The screen for it opens once, however often the game asks.
     void AcceptPrivacy();
     void LogIn(std::string userId);
-    // What the last payment screen was for.
+    // The order for which the last payment screen was opened.
     struct Order {
         std::string Id;  // empty once it is paid
         std::string Product;
         std::string Price;
     };
     const Order& Asked() const noexcept { return order_; }
-    // For that order; nothing when it is paid already.
+    // Pays the order of the last payment screen. Does nothing when it is paid already.
     void Pay();
 
     std::shared_ptr<Engine::IJavaClass> OpenClass(std::string_view name) override;
@@ -62,7 +63,7 @@ private:
     const std::shared_ptr<Engine::IJavaClass> systemLetters_;
     bool hasAskedForConsent_ = false;
     bool isPrivacyAccepted_ = false;
-    std::string userId_;  // empty while nobody is logged in
+    std::string userId_;  // empty when nobody is logged in
     Order order_;
 };
 

@@ -22,7 +22,7 @@ const T& At(Arguments arguments, std::size_t index) {
 
 struct SystemLetters {
     LetterPictures Pictures;
-    LetterPictures::Size Size;  // of the text that was measured last
+    LetterPictures::Size Size;  // of the last text that was measured
 };
 
 }  // namespace

@@ -9,12 +9,13 @@
 
 namespace Render {
 
-// Gathers the constants of one drawing, and keeps its memory for the next one.
+// Collects the constants of the draw calls that are sent together, and keeps its memory for the next time.
+// Sizes are in bytes.
 class Constants {
 public:
     void Clear() noexcept { size_ = 0; }
 
-    // Where the next block may begin.
+    // Moves the end to the next place where a block may begin, and returns it.
     std::uint32_t Align() {
         size_ = (size_ + Graphics::ConstantsStep - 1) / Graphics::ConstantsStep * Graphics::ConstantsStep;
         return size_;
@@ -36,7 +37,8 @@ public:
         return {start, Graphics::BlockLimit};
     }
 
-    // With so much after the last block that each can be taken for a whole one.
+    // All constants, with room at the end: each block is announced to the device with the largest size, which
+    // must lie within the constants.
     std::span<const std::byte> Bytes() {
         Grow(Graphics::BlockLimit);
         return {bytes_.data(), size_ + Graphics::BlockLimit};

@@ -11,7 +11,7 @@ namespace {
 using Engine::Material;
 using Engine::Vector4;
 
-// No two eras of any painter are the same.
+// Unique among all painters, since materials remember the era of the one that packed them.
 std::uint64_t NextEra() {
     static std::atomic<std::uint64_t> last = 0;
     return ++last;
@@ -82,7 +82,7 @@ void Materials::Pack(Saying& saying) {
         saying.Constants.resize(saying.Constants.size() + static_cast<std::size_t>(value.Room) - count);
     }
     const bool isPicture = saying.Kind->Fragment == "Picture.frag";
-    // What was drawn into a target is multiplied by its alpha already.
+    // The colours of a target are multiplied by their alpha already; the shader has to know.
     if (const auto texture = saying.What.GetTexture(Material::MainTexture); isPicture && texture)
         saying.Constants.back().X = texture->IsTarget() ? 1 : 0;
     saying.IsBlended = isPicture || (saying.Kind->IsSolid && saying.Constants.front().W < 1);

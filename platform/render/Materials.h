@@ -11,7 +11,7 @@
 
 namespace Render {
 
-// What a material says, ready for its shader. Materials that say the same share one.
+// The values of a material, packed for its shader. Materials with equal values share one object.
 struct Saying {
     Engine::Material What;
     std::uint32_t Number = 0;
@@ -19,7 +19,7 @@ struct Saying {
     bool IsBlended = false;
     std::vector<Engine::Vector4> Constants;
 
-    std::uint64_t Drawing = 0;  // the last one that it was part of, and where its constants lie there
+    std::uint64_t Drawing = 0;  // the last drawing that used it; Block is its place there
     Graphics::Block Block;
 };
 
@@ -27,12 +27,14 @@ class Materials {
 public:
     explicit Materials(Uploads::Warn warn) : warn_(std::move(warn)) {}
 
-    // Materials may find some of their values in `values`. Call it before each drawing.
+    // Call it before each drawing. `values` has the values that materials can leave out, and must exist until
+    // the next call.
     void Begin(const Engine::Material& values);
 
     Saying& Get(const Engine::Material& material);
 
-    // Adds its constants, once for each drawing, and tells `call` all of it.
+    // Sets the material's part of `call`: constants (added once for each drawing), textures, blending and
+    // depth.
     void Apply(Saying& saying, Uploads& uploads, Constants& constants, Graphics::DrawCall& call) const;
 
 private:
@@ -47,7 +49,7 @@ private:
     const Uploads::Warn warn_;
     const Engine::Material* values_ = nullptr;
     std::uint32_t valuesVersion_ = 0;
-    std::uint64_t era_ = 0;  // changes when all have to be read again
+    std::uint64_t era_ = 0;  // changes when all materials have to be packed again
     std::uint64_t drawing_ = 0;
     std::uint32_t numbers_ = 0;
     std::vector<std::weak_ptr<Saying>> sayings_;

@@ -11,7 +11,7 @@ using Engine::Overlay;
 using Engine::Vector2;
 using Graphics::Area;
 
-// How far in front of and behind the screen an object may reach, in pixels.
+// How far an object may reach out of the screen, to the front and to the back, in pixels.
 constexpr float Reach = 4096;
 
 constexpr std::array<Vector2, 1> Straight = {{{0, 0}}};
@@ -22,7 +22,7 @@ constexpr std::array<Graphics::Attribute, 3> Attributes = {{
     {Graphics::AttributeKind::Parts4, offsetof(Overlay::Point, Colour)},
 }};
 
-// What lies inside of both, in pixels from the bottom left.
+// The area that lies inside both the layer's clip and `part`, in pixels from the bottom left.
 Area ClipOf(const Overlay::Layer& layer, const Area& part) {
     if (!layer.IsClipped) return part;
     const auto pixel = [](float value) {
@@ -112,7 +112,7 @@ void OverlayPass::DrawObject(const Space& space, const Overlay::Layer& layer) {
     Graphics::Pass pass = space.Pass;
     pass.ClearsDepth = true;
     stage_.Draw({.Pass = pass,
-                 // From so far away that its depth changes nothing.
+                 // The eye is 1000 metres away, so that all of the object is seen from the same direction.
                  .Sight = {.Eye = object.Transform().Position() - ahead * 1000.0f,
                            .ToScreen = toScreen,
                            .Studio = Engine::Space::LookRotation(ahead, axis(0, 1, 0)),
@@ -122,8 +122,8 @@ void OverlayPass::DrawObject(const Space& space, const Overlay::Layer& layer) {
                  .Clip = ClipOf(layer, space.Pass.Part)});
 }
 
-// Half as large again and again, and back, each time between the pixels. Most of that happens in small
-// pictures.
+// Blurs by halving the picture several times and enlarging it again, with neighbours mixed at each step. Most
+// of the work is done on small pictures.
 void OverlayPass::DrawBlurred(const Space& space, const Overlay::Layer& layer,
                               std::span<const Overlay::Layer> blurred) {
     const auto& part = space.Pass.Part;
@@ -161,11 +161,11 @@ void OverlayPass::FillSmoothly(const Graphics::Pass& pass, const Engine::Texture
 }
 
 const Graphics::Shader& OverlayPass::ShaderFor(const Engine::Texture& picture) const {
-    // Only what was drawn into a target is multiplied by its alpha already.
+    // Only the colours of targets are multiplied by their alpha already.
     return stage_.Shaders().Overlay(picture.IsTarget());
 }
 
-// The mean of four, each a little to one side, has no steps.
+// Enlarges a picture. The mean of four copies, each moved diagonally by less than a pixel, shows no steps.
 void OverlayPass::Spread(const Engine::Texture& from, const Graphics::Pass& to) {
     const float x = 0.75f / static_cast<float>(from.Width()), y = 0.75f / static_cast<float>(from.Height());
     const std::array<Vector2, 4> sides = {{{x, y}, {x, -y}, {-x, y}, {-x, -y}}};

@@ -15,7 +15,7 @@ using Engine::Strokes;
 using Engine::Texture;
 using Engine::Vector2;
 
-// At 50 degrees, for each metre of distance.
+// In metres for each metre of distance, at a field of view of 50 degrees.
 constexpr float OutlineWidth = 0.0016f;
 
 Graphics::Area PartOf(const Camera& camera, const Graphics::Area& whole) {
@@ -32,14 +32,15 @@ Sight SightOf(const Camera& camera, double seconds) {
     const Engine::Transform& place = camera.Object().Transform();
     const float reach = std::min(camera.ShadowReach, camera.FarDistance * 0.6f);
     const float ahead = std::min(camera.ShadowDistance, camera.FarDistance * 0.5f);
-    // A picture without a sky is one of something alone.
+    // A target without a sky shows something by itself, such as a character in a window, and gets the light
+    // of a studio.
     const bool isStudio = camera.Target && camera.Clears != Camera::Clear::Sky;
-    // As wide in a part of the screen as on the whole.
+    // Outlines have the same width in pixels in a camera that fills a part of the screen only.
     const float width = OutlineWidth / std::clamp(camera.Part.W, 0.1f, 1.0f);
     return {.Eye = place.Position(),
             .ToScreen = camera.View() * camera.Projection(),
             .Studio = isStudio ? std::optional(place.Rotation()) : std::nullopt,
-            // Waves and arrows go on smoothly for hours.
+            // Large numbers lose their fraction in a float: waves and arrows would stutter after some hours.
             .Seconds = static_cast<float>(std::fmod(seconds, 7200)),
             .OutlineWidth =
                 camera.IsOrthographic ? -width * 2 * camera.HalfHeight : width * camera.FieldOfView / 50,
@@ -47,7 +48,7 @@ Sight SightOf(const Camera& camera, double seconds) {
             .ShadowReach = reach};
 }
 
-// As triangles or lines.
+// Adds the indices of `count` vertices, as triangles or lines.
 void AddStrokes(Strokes strokes, std::size_t count, std::vector<std::uint32_t>& indices) {
     const auto add = [&](std::initializer_list<std::size_t> list) {
         for (const std::size_t index : list) indices.push_back(static_cast<std::uint32_t>(index));
@@ -68,12 +69,12 @@ void AddStrokes(Strokes strokes, std::size_t count, std::vector<std::uint32_t>& 
     }
 }
 
-// Software spends most of its time on pixels. At the quick qualities it draws fewer of them: so many along
-// each side for each one of the screen.
+// The processor spends most of its time on pixels. At the quick qualities (one sample a pixel) it draws
+// fewer: this share of the screen's width and height.
 constexpr float QuickShare = 0.75f;
 
-// The driver that draws in software takes megabytes from the heap for each picture and frees them again.
-// Giving them back to the system each time would take longer than many a frame.
+// The driver that draws by the processor takes megabytes from the heap for each picture and frees them again.
+// Returning them to the system each time would take longer than many a frame.
 void KeepFreedMemory() {
 #ifdef __GLIBC__
     mallopt(M_TRIM_THRESHOLD, 64 << 20);
@@ -102,7 +103,7 @@ Painter::~Painter() {
 
 void Painter::SetOn(bool isOn) {
     isOn_ = isOn;
-    overlay_ = nullptr;  // it may go meanwhile
+    overlay_ = nullptr;  // it may be destroyed while the painter is off
     application_.SetPainter(isOn ? this : nullptr);
 }
 
@@ -164,7 +165,7 @@ void Painter::DrawFrame() {
         if (const auto* const camera = static_cast<const Camera*>(component);
             camera->IsOn() && (camera->Target || !(isCovered || standsStill)))
             cameras_.push_back(camera);
-    // Few enough for a sort that needs no memory and keeps the order of equal ones.
+    // There are few cameras. This sort needs no memory and keeps the order of equal ones.
     for (std::size_t i = 1; i < cameras_.size(); ++i)
         for (std::size_t j = i; j > 0 && cameras_[j]->Depth < cameras_[j - 1]->Depth; --j)
             std::swap(cameras_[j], cameras_[j - 1]);
@@ -254,7 +255,7 @@ bool Painter::Prepare(const Engine::Asset& asset) {
 }
 
 bool Painter::Prepare(const Engine::Overlay& overlay) {
-    // Whoever takes pictures wants each frame as it is, and waits for it.
+    // Pictures in memory have to be complete in each frame, so drawing waits for all uploads.
     if (screen_ == Screen::Memory || uploads_.Prepare(overlay)) return true;
     standsStill_ = overlay.CoversScreen;
     return false;

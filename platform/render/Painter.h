@@ -13,9 +13,9 @@
 
 namespace Render {
 
-// Draws all cameras that are on at the end of each frame, in the order of their depth, and then the overlay.
-// Where nobody draws, the screen has the colour of the horizon.
-// Make it after the application, and destroy it before:
+// At the end of each frame, draws all cameras that are on, in the order of their depth, and then the overlay.
+// Parts of the screen that no camera draws have the colour of the horizon. Make it after the application, and
+// destroy it before:
 //
 //     Engine::Application application(settings);
 //     Render::Painter painter(OpenGl::MakeDevice());
@@ -24,15 +24,15 @@ namespace Render {
 class Painter final : public Engine::IPainter {
 public:
     enum class Screen {
-        Window,  // what the device has as its screen
-        Memory,  // a picture of Application::ScreenSize, for those without a window
+        Window,  // the screen of the device
+        Memory,  // a picture in memory of Application::ScreenSize, for programs without a window
     };
     explicit Painter(std::shared_ptr<Graphics::IDevice> device, Screen screen = Screen::Window);
     ~Painter() override;
 
-    // While it is off, frames pass as in an application without a painter, and cost as little.
+    // While it is off, nothing is drawn, and frames cost as little as without a painter.
     void SetOn(bool isOn);
-    // What the last frame showed.
+    // A copy of the screen after the last frame.
     std::shared_ptr<Engine::Texture> TakePicture();
 
     void Draw(const Engine::Camera& camera) override;
@@ -49,7 +49,7 @@ private:
     void DrawFrame();
     void FinishScreen();
     Graphics::Area WholeScreen() const;
-    // The whole of a target, or of the screen. What was discarded is cleared first.
+    // A pass for a whole target, or for the screen if null. It clears a target whose content was discarded.
     Graphics::Pass Take(Engine::Texture* target);
 
     Engine::Application& application_;
@@ -61,17 +61,17 @@ private:
 
     bool isOn_ = true;
     const Screen screen_;
-    // Into a window, which shows every frame. Software that takes several samples for a pixel paints all that
-    // lies hidden, too, so there the edges are softened in the finished picture.
+    // Whether the processor draws into a window. Then several samples a pixel would be too slow, since it
+    // also paints hidden surfaces; the edges of the finished picture are smoothed instead.
     const bool drawsInSoftware_;
-    // What cameras draw into before it goes to the screen, or in its place. Null when they draw there
-    // directly.
+    // The target of the cameras that draw on the screen. Screen::Window copies it to the window. Null when
+    // they draw into the window directly.
     std::shared_ptr<Engine::Texture> picture_;
     int samples_ = 0;
-    bool isFresh_ = true;      // nobody has drawn on the screen in this frame
-    bool isFinished_ = false;  // the screen has its picture
-    // A window is on its way that will cover the screen. Until then the last frame stays, as what lies behind
-    // windows often changes with them.
+    bool isFresh_ = true;      // nothing has been drawn on the screen in this frame
+    bool isFinished_ = false;  // the cameras' picture is on the screen
+    // Set while the pictures of a window are prepared that will cover the screen. The last frame stays until
+    // then, since the scene behind the window often changes at the same time.
     bool standsStill_ = false;
 
     const Engine::Overlay* overlay_ = nullptr;

@@ -16,17 +16,17 @@ using Graphics::DrawCall;
 constexpr float SpotRadius = 0.5f;
 constexpr std::uint32_t All = 0xffffffff;
 
-// How many things and bone rows Solid.vert has room for.
+// How many instances fit into a block of Solid.vert, and how many bytes of bones.
 constexpr std::size_t MostThings = 1020 / 5;
 constexpr std::uint32_t BonesLimit = 1023 * sizeof(Vector4);
 
-// The columns of a matrix that moves row vectors are the rows that the shader multiplies with.
+// The shader multiplies by the columns of our matrix, which is made for row vectors.
 std::array<Vector4, 3> RowsOf(const Matrix& m) {
     return {Vector4{m.M11, m.M21, m.M31, m.M41}, Vector4{m.M12, m.M22, m.M32, m.M42},
             Vector4{m.M13, m.M23, m.M33, m.M43}};
 }
 
-// The same of a x b, where both end with the column 0 0 0 1.
+// The same for the product a × b, if the last column of both is 0 0 0 1.
 std::array<Vector4, 3> RowsOf(const Matrix& a, const Matrix& b) {
     const auto row = [&](float x, float y, float z, float w) -> Vector4 {
         return {a.M11 * x + a.M12 * y + a.M13 * z, a.M21 * x + a.M22 * y + a.M23 * z,
@@ -36,7 +36,7 @@ std::array<Vector4, 3> RowsOf(const Matrix& a, const Matrix& b) {
             row(b.M13, b.M23, b.M33, b.M43)};
 }
 
-// What a colour takes away from those by which it is multiplied, three bytes in a number.
+// The opposite of a tint, packed into a number: how much red, green and blue it takes away, a byte each.
 float LossOf(const Engine::Colour& tint) {
     return static_cast<float>((255 - tint.R) << 16 | (255 - tint.G) << 8 | (255 - tint.B));
 }
@@ -99,7 +99,7 @@ bool Scenery::Begin(const Engine::Renderer& renderer, const BoundingBox& bounds,
     item.Order = renderer.SortingOrder;
     item.Distance = Vector3::DistanceSquared((bounds.Min + bounds.Max) / 2, sight_.Eye);
     item.Thing = static_cast<std::uint32_t>(things_.size());
-    // What has no place, since some number in it is none, cannot be sorted.
+    // A place that contains NaN cannot be sorted.
     return (item.IsSeen || item.CastsShadow) && std::isfinite(item.Distance);
 }
 
@@ -135,7 +135,7 @@ void Scenery::AddParts(const Engine::Renderer& renderer, const Mesh& mesh, const
             things_.push_back(things_[whole]);
             things_.back().More.W = 1 - item.Opacity;
         }
-        // Parts that look the same are one.
+        // Neighbouring parts that look the same become one.
         if (items_.size() > first && items_.back().Material == item.Material &&
             items_.back().Opacity == item.Opacity &&
             items_.back().Start + items_.back().Count == item.Start) {
@@ -216,15 +216,15 @@ void Scenery::SendSheet() {
         if (!item.Geometry) item.Geometry = &geometry;
 }
 
-// Pixels look only at the spots near them, since there are many pixels.
+// Spots are listed by squares of the ground, so that each pixel only computes those near it.
 void Scenery::AddSpots(ViewBlock& view) const {
     constexpr int squares = ViewBlock::SpotSquares;
     const std::size_t count = std::min(spots_.size(), view.Spots.size());
     for (std::size_t i = 0; i < count; ++i) {
         const Vector4& spot = spots_[i];
-        if (!(std::abs(spot.X) + std::abs(spot.Z) + spot.W < 1e6f)) continue;  // somebody without a place
+        if (!(std::abs(spot.X) + std::abs(spot.Z) + spot.W < 1e6f)) continue;  // NaN, or far away
         view.Spots[i] = {spot.X, spot.Y, spot.Z, 1 / std::max(spot.W * spot.W, 1e-6f)};
-        // Beyond this, nobody sees it. It never covers a square twice.
+        // Farther away, a spot is invisible. The limit also keeps it from covering a square twice.
         const float reach = std::min(spot.W * 2.4f, static_cast<float>(squares - 1));
         const auto square = [](float place) { return static_cast<int>(std::floor(place / 2)); };
         for (int z = square(spot.Z - reach); z <= square(spot.Z + reach); ++z)
@@ -238,7 +238,7 @@ void Scenery::AddSpots(ViewBlock& view) const {
 }
 
 void Scenery::AddBones(Constants& constants) {
-    // Equal figures lie side by side, so that one call draws them.
+    // Figures of the same mesh lie side by side, so that one call can draw them.
     std::ranges::sort(figures_, {}, [](const Figure& figure) { return figure.OnDevice->Number; });
     std::uint32_t window = constants.Align();
     for (const Figure& figure : figures_) {
@@ -263,8 +263,8 @@ void Scenery::AddBones(Constants& constants) {
 
 // ---- Passes
 
-// Shaders compute all looks that they know for each pixel, so each mesh takes one that knows no more than it
-// needs.
+// A shader computes all looks that it knows for each pixel, so choose the form that knows the fewest looks
+// beyond those of the part.
 Shaders::Form Scenery::FormOf(const Item& item) {
     constexpr auto mask = [](auto... looks) { return ((1u << static_cast<int>(looks)) | ...); };
     using Engine::Look;
@@ -288,7 +288,7 @@ bool Scenery::HasOutline(const Item& item, float reach) {
     return item.Bones.Size > 0 && item.Distance < reach * reach;
 }
 
-// What is equal but for its material stands together then.
+// Puts parts side by side that differ in their material only, for passes that need no materials.
 void Scenery::SortByShape() {
     std::ranges::sort(chosen_, {}, [](const Item* item) {
         return std::tuple(item->Mesh, item->Start, item->IsMirrored, item->Bones.Start);
@@ -302,7 +302,7 @@ void Scenery::Choose(const Choose& choose) {
         if (choose(item)) chosen_.push_back(&item);
 }
 
-// Makes one call of all neighbours in the list that differ in nothing but their things.
+// Makes one call for all neighbours in the list that differ only in the values of their instances.
 template <class Finish>
 void Scenery::Record(Constants& constants, const DrawCall& call, const Finish& finish, bool withMaterials,
                      std::vector<DrawCall>& calls) {
@@ -349,8 +349,8 @@ void Scenery::CastShadows(const Shaders& shaders, Constants& constants, const Dr
 void Scenery::ShowSolids(const Shaders& shaders, Constants& constants, const DrawCall& call,
                          std::vector<DrawCall>& calls) {
     Choose([](const Item& item) { return item.IsSeen && !item.Material->IsBlended && !item.IsFaint(); });
-    // The nearest first, since nobody has to paint what they hide; those that are about as far away stay
-    // together.
+    // The nearest first, since the pixels that they hide need not be computed. Parts at a similar distance
+    // are sorted by what they share.
     std::ranges::sort(chosen_, {}, [](const Item* item) {
         return std::tuple(item->Order, std::ilogb(item->Distance), item->Material->Number, item->Mesh,
                           item->Start, item->IsMirrored, item->Bones.Start);
@@ -404,8 +404,8 @@ void Scenery::ShowBlended(const Shaders& shaders, Constants& constants, const Dr
         true, calls);
 }
 
-// First their depth, then their colours: so only the nearest surface shows, however many there are, and their
-// order does not matter.
+// Draws the depth of all parts first and then their colours, so that only the nearest surface shows, and the
+// order of the parts does not matter.
 void Scenery::ShowFaint(const Shaders& shaders, Constants& constants, const DrawCall& call, float reach,
                         std::vector<DrawCall>& calls) {
     Choose([](const Item& item) { return item.IsSeen && item.IsFaint(); });

@@ -15,13 +15,13 @@
 
 namespace Render {
 
-// What one drawing shows: finds it, leaves out what cannot be seen, and makes as few calls of it as it can.
-// All lists keep their memory for the next drawing.
+// The objects that one drawing shows: finds them, leaves out those that cannot be seen, and draws them with
+// as few calls as possible. All lists keep their memory for the next drawing.
 class Scenery {
 public:
     Scenery(Graphics::IDevice& device, Uploads& uploads, Materials& materials);
 
-    // Whom it finds: those of a studio on some layers, or one object with all below it.
+    // Which objects are drawn: those of one studio on some layers, or one object with everything below it.
     struct Choice {
         std::uint32_t Layers = Engine::Layers::All;
         int Studio = 0;
@@ -30,10 +30,11 @@ public:
     void Find(Engine::Scenes& scenes, const Choice& choice, const Sight& sight, const Matrix& light,
               float fineUpTo);
 
-    // Where figures stand, for the soft spots below them.
+    // Adds the places of all figures, for the soft spots of shadow below them.
     void AddSpots(ViewBlock& view) const;
 
-    // The calls for each pass. `call` has what is the same for all of them.
+    // Each function adds the draw calls of one pass to `calls`. `call` has the settings that all of them
+    // share. `reach` is the distance in metres up to which figures have an outline.
     void CastShadows(const Shaders& shaders, Constants& constants, const Graphics::DrawCall& call,
                      std::vector<Graphics::DrawCall>& calls);
     void ShowSolids(const Shaders& shaders, Constants& constants, const Graphics::DrawCall& call,
@@ -42,30 +43,31 @@ public:
                       float reach, std::vector<Graphics::DrawCall>& calls);
     void ShowBlended(const Shaders& shaders, Constants& constants, const Graphics::DrawCall& call,
                      std::vector<Graphics::DrawCall>& calls);
-    // Solids that one sees through, after all else.
+    // Solids that are transparent at the moment. Call it after all others.
     void ShowFaint(const Shaders& shaders, Constants& constants, const Graphics::DrawCall& call, float reach,
                    std::vector<Graphics::DrawCall>& calls);
 
-    // Adds the bones of all figures that were found. Before all passes.
+    // Adds the bones of all figures that were found. Call it before all passes.
     void AddBones(Constants& constants);
 
 private:
-    // As shaders/Solid.vert takes it.
+    // The values of one instance, as shaders/Solid.vert reads them.
     struct Thing {
         std::array<Vector4, 3> Rows;
         Vector4 Values;
-        // Where its bones begin, whether shadows fall on it, what its colours lose, and how faint it is.
+        // X: the first row of its bones. Y: 1 if shadows fall on it. Z: the colour to subtract, see LossOf.
+        // W: how transparent it is, from 0 to 1.
         Vector4 More;
     };
-    // A part of something that is drawn in one call with others like it.
+    // A part of an object. Equal parts of several objects are drawn by one call.
     struct Item {
         const Graphics::Geometry* Geometry;
         std::uint32_t Start;
         std::uint32_t Count;
         Saying* Material;
         std::uint32_t Thing;
-        std::uint32_t Mesh;   // its number
-        std::uint32_t Looks;  // a bit for each one that is in there
+        std::uint32_t Mesh;   // DeviceMesh::Number
+        std::uint32_t Looks;  // a bit for each Engine::Look in the part
         std::int32_t Order;
         float Distance;
         float Opacity;
@@ -92,7 +94,7 @@ private:
     void Add(const Engine::FigureRenderer& renderer);
     void Add(const Engine::ParticleSystem& system);
     void Add(const Engine::SheetRenderer& renderer);
-    // False when nobody can see it nor its shadow.
+    // Fills in what all parts of an object share. False when neither the object nor its shadow can be seen.
     bool Begin(const Engine::Renderer& renderer, const BoundingBox& bounds, Item& item);
     template <class T>
     const Engine::Mesh& MeshOf(const T& renderer, const Item& item) const;
@@ -117,20 +119,20 @@ private:
     Uploads& uploads_;
     Materials& materials_;
 
-    // Of the present drawing.
+    // Settings of the current drawing.
     Choice choice_;
     Sight sight_;
     Frustum seen_{Matrix::Identity};
     Frustum lit_{Matrix::Identity};
     float fineUpTo_ = 0;
-    bool isMirrored_ = false;  // one looks as into a mirror
+    bool isMirrored_ = false;  // the picture is mirrored
     std::vector<Thing> things_;
     std::vector<Item> items_;
     std::vector<Figure> figures_;
     std::vector<Vector4> spots_;
     std::vector<const Item*> chosen_;
 
-    // Triangles that are made anew each time.
+    // The triangles of sheets, which are made anew for each drawing.
     Engine::Sheet sheet_;
     Stream stream_;
 };

@@ -5,7 +5,7 @@
 
 namespace Render {
 
-// A file of shaders/, as the build puts it into this library.
+// A file of shaders/. The build puts all of them into this library.
 struct ShaderText {
     std::string_view File;
     std::string_view Text;

@@ -10,45 +10,46 @@
 
 namespace Render {
 
-// A value of a material, as its shader finds it.
+// A value that a shader takes from the material.
 struct ShaderValue {
     std::string_view Name;
     Engine::Vector4 Default;
-    bool IsLinear = false;  // a colour of the screen, which the shader wants linear
-    int Room = 0;           // of a list, whose length stands before it
+    bool IsLinear = false;  // a colour that the shader needs in linear light
+    int Room = 0;           // the most entries of a list, which follow their count; 0 for a single value
 };
 
-// A picture of a material. Without one it is white, or nothing at all.
+// A picture that a shader takes from the material. When the material has none it is white, or transparent if
+// MayBeMissing.
 struct ShaderPicture {
     std::string_view Name;
     bool MayBeMissing = false;
 };
 
-// A shader that materials name.
+// A shader as materials name it.
 struct ShaderKind {
     std::string_view Name;
     std::string_view Vertex;
     std::string_view Fragment;
-    std::string_view Switches;  // one "#define" a line
+    std::string_view Switches;  // "#define" lines
     std::span<const ShaderValue> Values;
     std::span<const ShaderPicture> Pictures;
     bool IsSolid = false;  // casts shadows, has an outline, hides what is behind it
 };
 
-// Null for an unknown one.
+// Null for an unknown name.
 const ShaderKind* FindShader(std::string_view name);
 std::span<const ShaderKind> ShaderKinds();
 
-// The programs on the device. Those for solids come in several forms; they and the sky are there once
-// somebody has made them.
+// The programs on the device. Those for solids come in several forms. Get and Sky work after MakeForScenes
+// only.
 class Shaders {
 public:
     enum class Form {
         Plain,
-        Unpainted,  // knows no patterns
-        Painted,    // knows those that need only a place
-        Sign,       // knows eyes, panels, targets and mud
-        Ground,     // knows no other one
+        Unpainted,  // without patterns
+        Painted,    // with the patterns that depend only on the place
+        Sign,       // with eyes, panels, targets and mud
+        Ground,     // with the ground only
         Figure,
         Shadow,
         FigureShadow,
@@ -57,14 +58,14 @@ public:
     static constexpr std::size_t Forms = 9;
 
     explicit Shaders(Graphics::IDevice& device);
-    // All that scenes need, so that no later frame has to wait for one. `taps`: how often each pixel looks
-    // into the shadow map.
+    // Makes all programs for scenes, so that no later frame has to wait for one. `taps` is how often each
+    // pixel reads the shadow map; 0 for no shadows.
     void MakeForScenes(Graphics::IDevice& device, int taps);
 
     // Null when a shader has no such form.
     const Graphics::Shader* Get(const ShaderKind& kind, Form form) const;
     const Graphics::Shader& Sky() const { return *sky_; }
-    // Fills a part with a picture whose edges it softens.
+    // Fills an area with a picture and smooths the edges in it.
     const Graphics::Shader& Smooth() const { return *smooth_; }
     const Graphics::Shader& Overlay(bool isPremultiplied, bool isGrey = false) const {
         return *overlay_[isPremultiplied][isGrey];
@@ -77,7 +78,7 @@ private:
     std::array<std::array<std::unique_ptr<Graphics::Shader>, 2>, 2> overlay_;
 };
 
-// The places of the blocks and textures in each Graphics::DrawCall.
+// The indices of the blocks and textures in each Graphics::DrawCall.
 enum BlockPlace { ViewPlace, MaterialPlace, ThingsPlace, BonesPlace };
 enum TexturePlace { ShadowPlace, PicturePlace, SecondPlace };
 

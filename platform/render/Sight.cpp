@@ -9,7 +9,7 @@ namespace {
 using Engine::Surroundings;
 namespace Space = Engine::Space;
 
-// Of the outlines and the faces.
+// The colour of outlines and of drawn faces.
 constexpr Engine::Colour Ink = Engine::Colour::Of(0x2B2350);
 constexpr float ShadowSoftness = 0.09f;  // metres
 
@@ -31,7 +31,7 @@ bool Frustum::Sees(const BoundingBox& box) const {
     for (const auto& [normal, distance] : planes_) {
         const float reach =
             std::abs(normal.X) * half.X + std::abs(normal.Y) * half.Y + std::abs(normal.Z) * half.Z;
-        // Nor does it see what has no place: a number that is none is not above 0.
+        // Written so that a box that contains NaN is not seen either.
         if (!(Vector3::Dot(normal, middle) + distance + reach >= 0)) return false;
     }
     return true;
@@ -50,7 +50,7 @@ Matrix Sight::Light(const Surroundings& surroundings) const {
     if (ShadowReach <= 0) return Matrix::Identity;
     const Vector3 sun = Sun(surroundings);
     const auto rotation = Space::LookRotation(-sun);
-    // Moving by whole pixels of the map keeps the edges of shadows still.
+    // The map moves by whole pixels of its own, which keeps the edges of shadows still.
     const float pixel = 2 * ShadowReach / ShadowMapSize;
     const Vector3 right = Space::Turn(rotation, Space::Right), up = Space::Turn(rotation, Space::Up);
     const auto rest = [&](const Vector3& axis) {
@@ -58,7 +58,7 @@ Matrix Sight::Light(const Surroundings& surroundings) const {
         return axis * (place - std::floor(place / pixel) * pixel);
     };
     const Vector3 centre = ShadowCentre - rest(right) - rest(up);
-    // Whoever stands this far towards the sun still casts a shadow.
+    // Objects up to this many metres towards the sun cast shadows into the square.
     const float back = std::max(10.0f, ShadowReach * 2.7f);
     return Space::View(centre + sun * back, rotation) *
            Space::Orthographic(ShadowReach, 1, 0.5f, back * 2.5f);
@@ -74,7 +74,7 @@ ViewBlock Sight::Block(const Surroundings& surroundings, const Matrix& light) co
     ViewBlock block;
     block.ToScreen = ToScreen;
     block.FromScreen = Matrix::Invert(ToScreen);
-    // Without shadows, everything lies beside their map.
+    // Without shadows, every place lies outside of the shadow map.
     block.ToShadow = ShadowReach > 0 ? light * toTexture : Matrix{{}, {}, {}, {9, 9, 9, 1}};
     block.Eye = Add(Eye, Seconds);
     block.Sun = Add(Sun(surroundings), softness);

@@ -13,7 +13,7 @@ namespace Render {
 
 using Varnis::Geometry::BoundingBox;
 
-// What lies within a view.
+// The space that a camera sees.
 class Frustum {
 public:
     explicit Frustum(const Matrix& toScreen);
@@ -23,25 +23,25 @@ private:
     std::array<Varnis::Geometry::Plane, 6> planes_;
 };
 
-// From where something is drawn, and in what light.
+// The view of one drawing, and its light.
 struct Sight {
     Vector3 Eye;
     Matrix ToScreen;
-    // In a studio there is a light behind whoever looks, wherever the sun stands, so that faces are always
-    // lit.
+    // Set in a studio, to the rotation of the camera: then the light comes from behind the camera, wherever
+    // the sun stands, so that faces are always lit.
     std::optional<Engine::Quaternion> Studio;
     float Seconds = 0;
     bool HasFog = true;
-    float OutlineWidth = 0;  // for each metre of distance
+    float OutlineWidth = 0;  // metres for each metre of distance; below 0, metres at any distance
 
-    // The place on which shadows fall: a square around a point, and half its side.
+    // Shadows fall within a square: its centre, and half the length of its side in metres.
     Vector3 ShadowCentre;
     float ShadowReach = 0;  // 0 for no shadows
 
-    // From the world to the light: x and y from -1 to 1, and the depth.
+    // The view of the sun for the shadow map: from the world to x and y from -1 to 1, and the depth.
     Matrix Light(const Engine::Surroundings& surroundings) const;
     Vector3 Sun(const Engine::Surroundings& surroundings) const;
-    // All but the spots.
+    // The values for shaders, without the spots below figures.
     ViewBlock Block(const Engine::Surroundings& surroundings, const Matrix& light) const;
 };
 

@@ -65,7 +65,7 @@ void Stage::Draw(const Order& order) {
     const Matrix light = sight.Light(surroundings);
     uploads_.Begin();
     materials_.Begin(surroundings.Values);
-    // In a studio, distances mean nothing.
+    // Distances have no meaning in a studio: everything has outlines and is drawn in full detail.
     Engine::Quality quality = application_.Quality();
     if (sight.Studio) {
         quality.OutlineReach = std::numeric_limits<float>::infinity();
@@ -92,7 +92,7 @@ void Stage::Draw(const Order& order) {
     if (sight.OutlineWidth != 0)
         scenery_.ShowOutlines(shaders_, constants_, call, quality.OutlineReach, calls_);
     if (order.HasSky) {
-        // After the solids, which cover most of it.
+        // After the solids, which hide most of the sky, so that fewer pixels are computed.
         Graphics::DrawCall& sky = calls_.emplace_back(call);
         sky.Shader = &shaders_.Sky();
         sky.Geometry = whole_.get();

@@ -10,8 +10,8 @@
 
 namespace Render {
 
-// Draws objects of the scenes: first what the sun sees of them, then solids, outlines, the sky, what one can
-// see through, and solids that are faint at the moment.
+// Draws objects of the scenes: first the shadow map, then solids, outlines, the sky, blended materials, and
+// solids that are transparent at the moment.
 class Stage {
 public:
     Stage(Engine::Application& application, Graphics::IDevice& device, Uploads& uploads,
@@ -26,16 +26,17 @@ public:
     };
     void Draw(const Order& order);
 
-    // Triangles or lines by themselves.
+    // Draws triangles or lines without any objects.
     void Draw(const Graphics::Pass& pass, const Matrix& view, const Engine::Material& material,
               const Engine::Sheet& sheet, bool isLines);
 
     const Render::Shaders& Shaders() const noexcept { return shaders_; }
-    // Its memory serves everybody who draws, one after the other.
+    // Shared by everything that draws, one after the other, to save memory.
     Render::Constants& Constants() noexcept { return constants_; }
 
 private:
-    // Follows the quality that the application has now. The start changes it before any scene shows.
+    // Makes the shaders again when the application's quality has changed. Not in the constructor, since the
+    // start of the game changes it before a scene shows.
     void UseQuality();
     void Play(const std::vector<Graphics::DrawCall>& calls);
 
@@ -44,9 +45,9 @@ private:
     Uploads& uploads_;
     Materials& materials_;
     Scenery scenery_;
-    std::optional<Engine::Quality::Shadow> shadows_;  // for which the shaders were made
+    std::optional<Engine::Quality::Shadow> shadows_;  // the quality for which the shaders were made
     Render::Shaders shaders_;
-    std::unique_ptr<Graphics::Target> shadowMap_;  // once there was a shadow
+    std::unique_ptr<Graphics::Target> shadowMap_;  // null until the first shadow
     std::unique_ptr<Graphics::Geometry> whole_;    // a triangle that covers the whole screen
 
     Render::Constants constants_;

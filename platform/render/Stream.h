@@ -7,7 +7,8 @@
 
 namespace Render {
 
-// Triangles that are written anew for each drawing.
+// Memory on the device for triangles that are written anew for each drawing. The geometry holds until the
+// next call of Write.
 class Stream {
 public:
     const Graphics::Geometry& Write(Graphics::IDevice& device,

@@ -20,13 +20,15 @@ constexpr std::size_t PartBytes = 1 << 20;
 constexpr std::size_t All = static_cast<std::size_t>(-1);
 
 using Clock = std::chrono::steady_clock;
-// For pictures that are about to show.
+// How long a frame may copy pictures that will show soon.
 constexpr std::chrono::milliseconds TimePerFrame(3);
-// Whoever goes back at once finds the pictures there.
+// How long a packed picture stays without being shown, so that a player who goes back soon does not wait for
+// it.
 constexpr double SecondsKept = 10;
 
-// For each bone, the first one that is the same. Before a renderer is known (attempt 0), those with one bind
-// pose are; when two renderers do not agree (from 2 on), none is.
+// Finds for each bone the first one that is the same. Attempt 0, before a renderer is known: bones with an
+// equal bind pose. Attempt 1: those that also have the same object in the renderer. From 2 on, when two
+// renderers did not agree: none but itself.
 void FindTwins(const Mesh& mesh, BoneList bones, int attempt, std::vector<std::uint8_t>& twins) {
     const std::size_t count = std::min<std::size_t>(mesh.BindPoses.size(), 256);
     const auto isTwin = [&](std::size_t a, std::size_t b) {
@@ -51,7 +53,7 @@ bool IsFace(const Vertex& vertex) {
     return vertex.Accent.A == static_cast<std::uint8_t>(Engine::Look::Face);
 }
 
-// Those that vertices follow, without twins, and those that tell a face.
+// The bones that vertices follow, without twins, and those whose position tells the look of a face.
 std::vector<DeviceMesh::Bone> FindBones(const Mesh& mesh, const std::vector<std::uint8_t>& twins) {
     std::array<bool, 256> isUsed{}, isFace{};
     for (const Vertex& vertex : mesh.Vertices)
@@ -197,7 +199,7 @@ DeviceTexture& Uploads::Begin(const Engine::Texture& texture) {
             unpacked_.push_back(made);
         }
     } else {
-        // Nobody takes these squares for the picture.
+        // Black and pink squares, which cannot be taken for the picture.
         made->Texture = device_.CreateTexture({.Width = 2, .Height = 2, .IsSmooth = false, .Repeats = true});
         constexpr std::array<std::uint32_t, 4> squares = {0xffff00ff, 0xff000000, 0xff000000, 0xffff00ff};
         device_.WriteRows(*made->Texture, 0, 2, std::as_bytes(std::span(squares)));
@@ -236,7 +238,7 @@ bool Uploads::Continue(const Engine::Texture& texture, DeviceTexture& to, std::s
     const int left = texture.Height() - to.Rows;
     if (left == 0) return false;
     if (to.Unpacking.valid()) TakeUnpacked(texture, to);
-    // Not before: some drivers fill new ones, which takes longer than all the rest.
+    // Made as late as this, since some drivers fill new textures, which takes longer than all the rest.
     if (!to.Texture)
         to.Texture = device_.CreateTexture({.Width = texture.Width(),
                                             .Height = texture.Height(),
@@ -244,12 +246,12 @@ bool Uploads::Continue(const Engine::Texture& texture, DeviceTexture& to, std::s
                                             .IsSmooth = texture.IsSmooth,
                                             .Repeats = texture.Repeats});
     const std::size_t row = SizeOf(texture) / static_cast<std::size_t>(texture.Height());
-    // Compressed formats go there as a whole.
+    // Packed formats have to be written as a whole.
     const bool isLast = Graphics::IsPacked(texture.Format()) || bytes / row >= static_cast<std::size_t>(left);
     const int rows = isLast ? left : std::max(1, static_cast<int>(bytes / row));
     WriteRows(texture, to, to.Rows, rows);
     to.Rows += rows;
-    // "= {}" would keep the memory.
+    // Frees the memory, which "= {}" would keep.
     if (isLast) to.Pixels = std::vector<std::byte>();
     return !isLast;
 }
@@ -266,7 +268,7 @@ bool Uploads::Prepare(const Engine::Overlay& overlay) {
     bool isComplete = true;
     for (const Engine::Overlay::Layer& layer : overlay.Layers) {
         if (!layer.Picture || layer.Picture->IsTarget()) continue;
-        // All of them are unpacked at the same time.
+        // Begin starts unpacking for all pictures, also after the time of this frame is over.
         DeviceTexture& to = Begin(*layer.Picture);
         while (Clock::now() < end && !IsUnpacking(to) && Continue(*layer.Picture, to, PartBytes)) {
         }

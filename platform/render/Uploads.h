@@ -20,22 +20,22 @@ using BoneList = std::span<const Engine::Handle<Engine::GameObject>>;
 // A mesh on the device.
 struct DeviceMesh {
     std::uint64_t Owner = 0;
-    std::uint32_t Number = 0;  // by which equal ones are found
+    std::uint32_t Number = 0;  // unique; sorts equal meshes side by side
     std::unique_ptr<Graphics::Geometry> Geometry;
 
-    // A merged mesh names the same bone once for each of its parts. The device gets each of them once, and
-    // none that no vertex follows.
+    // A merged mesh lists the same bone once for each of its parts. The device gets each bone once, and only
+    // those that vertices follow.
     struct Bone {
-        std::uint8_t Index = 0;  // in the renderer's list and the mesh's bind poses
-        bool IsFace = false;     // its place tells how the face looks
+        std::uint8_t Index = 0;  // in the renderer's bones and the mesh's bind poses
+        bool IsFace = false;     // its position is data: it tells how the face looks
     };
     std::vector<Bone> Bones;
-    std::vector<std::uint8_t> Twins;  // for each bone of the renderer, the first one that is the same
-    int Attempt = 0;                  // at finding them
+    std::vector<std::uint8_t> Twins;  // for each bone, the first one that is the same
+    int Attempt = 0;                  // see FindTwins
 
     std::vector<std::uint32_t> PartLooks;  // for each part, a bit for each Engine::Look in it
 
-    // How much is there.
+    // How many vertices and indices are on the device already.
     std::size_t Vertices = 0;
     std::size_t Indices = 0;
 };
@@ -45,9 +45,9 @@ struct DeviceTexture {
     std::uint64_t Owner = 0;
     std::unique_ptr<Graphics::Texture> Texture;  // null before the first row
     std::unique_ptr<Graphics::Target> Target;
-    int Rows = 0;  // how many are there
+    int Rows = 0;  // how many rows are on the device already
     bool IsPlaceholder = false;
-    // Of a packed one, until all rows are there.
+    // For packed pictures: the work on another thread, and its result until all rows are on the device.
     std::future<std::vector<std::byte>> Unpacking;
     std::vector<std::byte> Pixels;
     double LastUse = 0;  // in seconds
@@ -55,31 +55,31 @@ struct DeviceTexture {
     const Graphics::Texture& Picture() const { return Target ? Target->Picture() : *Texture; }
 };
 
-// Brings meshes and pictures to the device, where they stay as long as the asset. Only packed pictures leave
-// it when nothing has shown them for a while: they can come again.
+// Copies meshes and pictures to the device, where they stay as long as the asset. Only packed pictures are
+// removed when they have not been shown for a while, since they can be unpacked again.
 class Uploads {
 public:
     using Warn = std::function<void(const std::string& warning)>;
 
     Uploads(Graphics::IDevice& device, Warn warn);
 
-    // Before each drawing. What it gets below stays until the next one.
+    // Call it before each drawing. References that Get returns hold until the next call.
     void Begin() { retired_.clear(); }
 
-    // Behind all drawings of a frame, at this time.
+    // Call it after all drawings of a frame. `seconds` is the current time.
     void EndFrame(double seconds);
 
-    // With `bones`, as that renderer has them.
+    // `bones` are those of the renderer that shows the mesh.
     const DeviceMesh& Get(const Engine::Mesh& mesh, BoneList bones = {});
     const Graphics::Texture& Get(const Engine::Texture& texture);
     const Graphics::Texture& White() const noexcept { return *white_; }
     const Graphics::Texture& Nothing() const noexcept { return *nothing_; }
-    // Of a texture that is a target.
+    // The target of a texture for which IsTarget() is true.
     const Graphics::Target& TargetOf(const Engine::Texture& texture, int samples);
 
-    // A part of it, of about a megabyte. False when all is there.
+    // Copies about a megabyte of the mesh. Returns false when all of it is on the device.
     bool Continue(const Engine::Mesh& mesh);
-    // As much of these pictures as a frame has time for. True when all of them are there.
+    // Copies pictures of the overlay for a few milliseconds. Returns true when all of them are on the device.
     bool Prepare(const Engine::Overlay& overlay);
 
 private:
@@ -96,7 +96,7 @@ private:
     std::uint32_t meshes_ = 0;
     std::unique_ptr<Graphics::Texture> white_;
     std::unique_ptr<Graphics::Texture> nothing_;
-    std::uint32_t refused_ = 0;  // formats that were warned of, a bit each
+    std::uint32_t refused_ = 0;  // a bit for each format of which a warning was logged
     std::vector<Engine::Vertex> vertices_;
     std::vector<std::shared_ptr<void>> retired_;
     std::vector<std::weak_ptr<DeviceTexture>> unpacked_;

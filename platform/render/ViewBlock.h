@@ -10,7 +10,7 @@ using Engine::Matrix;
 using Engine::Vector3;
 using Engine::Vector4;
 
-// What shaders/View.glsl begins with, field by field.
+// The constants of a view, field by field as shaders/View.glsl declares them.
 struct ViewBlock {
     static constexpr int SpotSquares = 16;  // along each side
     static constexpr std::size_t SpotsPerSquare = 8;

@@ -10,15 +10,15 @@ namespace Sound {
 // right, left.
 class Clip {
 public:
-    // std::invalid_argument unless there are one or two channels and a rate from 1 to 384000. Samples at the
-    // end that do not reach for all channels are dropped.
+    // Throws std::invalid_argument unless there are one or two channels and a rate from 1 to 384000 samples a
+    // second. An incomplete set of samples at the end is dropped.
     Clip(std::vector<std::int16_t> samples, int channels, int rate);
-    // The same from values between -1 and 1; what lies beyond is cut off.
+    // The same from values between -1 and 1; larger ones are cut off.
     Clip(std::span<const float> samples, int channels, int rate);
 
     const std::vector<std::int16_t>& Samples() const noexcept { return samples_; }
     int Channels() const noexcept { return channels_; }
-    // Samples of each channel in a second.
+    // Samples a second, for each channel.
     int Rate() const noexcept { return rate_; }
     double Seconds() const noexcept;
 

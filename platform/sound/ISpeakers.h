@@ -10,24 +10,25 @@
 
 namespace Sound {
 
-// One clip that sounds.
+// One clip that is playing.
 struct Voice {
-    std::uint64_t number = 0;  // its own for as long as it sounds
+    std::uint64_t number = 0;  // unique; a voice that begins later has a larger one
     std::shared_ptr<const Clip> clip;
-    double seconds = 0;  // how much of the clip has passed
+    double seconds = 0;  // the position in the clip
     bool isLooping = false;
-    float gain = 1;  // from 0 to 1; volume, group and distance are in it
-    // Where it comes from, as the listener has it: X to the right, Y up, Z ahead. Null when it has no place.
+    float gain = 1;  // from 0 to 1; includes the volumes of source and group, and the distance
+    // Where the sound comes from, in metres from the listener: X to the right, Y up, Z ahead. Null for a
+    // sound without a place.
     std::optional<Varnis::Geometry::Vector3> from;
 };
 
-// Makes voices heard. When one ends is for the caller to say, so nothing ever waits for a device.
+// Plays voices. The caller decides when a voice ends, so nothing ever waits for a device.
 class ISpeakers {
 public:
     virtual ~ISpeakers() = default;
 
-    // Once a frame, `seconds` after the call before: all voices that sound now, in the order of their
-    // numbers. One that is no longer there falls silent.
+    // Call it once a frame with all voices that sound now, in the order of their numbers. `seconds` is the
+    // time since the last call. A voice that is missing from the list falls silent.
     virtual void Play(std::span<const Voice> voices, double seconds) = 0;
 };
 

@@ -8,16 +8,17 @@ namespace Sound {
 namespace {
 
 constexpr int kRate = 44100;
-// Longer than frames usually are, since nobody asks again before the next one.
+// Samples to look ahead: 50 ms, which is longer than a frame usually takes, since the next call comes a frame
+// later.
 constexpr std::size_t kAhead = kRate / 20;
-// How long a device takes for a change.
+// Samples (25 ms) that pass before a device has changed the volume of a voice.
 constexpr std::size_t kMoment = kRate / 40;
 constexpr double kSecondsBack = 0.5;
 
 }  // namespace
 
 void Limiter::Add(const Voice& voice, double seconds, Sums& sums) {
-    // The nearer side gets more of it.
+    // The side on which the sound is gets more of it.
     constexpr float most = 0.7f;
     const float side = voice.from ? most * voice.from->X / std::max(voice.from->Length(), 1.0f) : 0;
     const float left = voice.gain * (1 - side) / 32768, right = voice.gain * (1 + side) / 32768;
@@ -44,7 +45,7 @@ Limiter::Gains Limiter::Next(std::span<const Voice> voices, double seconds) {
     new_.assign(2 * kAhead, 0);
     for (const Voice& voice : voices) {
         const bool isNew = voice.number > lastNumber_;
-        // Whatever begins in a frame is heard from its beginning.
+        // A voice that has begun within this frame is played from its first sample.
         Add(voice, isNew && voice.seconds <= seconds ? 0 : voice.seconds, isNew ? new_ : known_);
     }
     if (!voices.empty()) lastNumber_ = std::max(lastNumber_, voices.back().number);
@@ -54,7 +55,7 @@ Limiter::Gains Limiter::Next(std::span<const Voice> voices, double seconds) {
     const float before = gain_;
     gain_ = std::min(gain_ + static_cast<float>(seconds / kSecondsBack), kCeiling / peak);
 
-    // Never silent, however loud the others are.
+    // A new voice stays audible, however loud the others are.
     constexpr float least = 0.05f;
     Gains gains{gain_, 1};
     for (std::size_t i = 0; i < 2 * kMoment; ++i) {

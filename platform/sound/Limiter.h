@@ -8,23 +8,23 @@
 
 namespace Sound {
 
-// Leaves room for everything at once: it adds up what all voices are about to play, and tells how much
-// quieter they have to be so that none of it is cut off. Few at a time are left as they are.
+// Keeps loud moments from being cut off: it adds up what all voices are about to play, and tells how much
+// quieter they have to be. A few voices at a time stay as loud as they are.
 class Limiter {
 public:
-    // What a mix may reach, from 0 to 1.
+    // The loudest sum that the voices may reach, where 1 is the largest sample.
     static constexpr float kCeiling = 0.69f;
 
     struct Gains {
-        float All = 1;  // goes down at once, and comes back slowly
-        // Of those that begin now, besides: a device takes a moment to turn the others down.
+        float All = 1;  // for all voices; falls at once and rises slowly
+        // In addition, for voices that begin in this frame: a device takes a moment to turn the others down.
         float New = 1;
     };
-    // Once a frame, `seconds` after the call before.
+    // Call it once a frame. `seconds` is the time since the last call.
     Gains Next(std::span<const Voice> voices, double seconds);
 
 private:
-    // Of both sides in turns, from now on.
+    // Sums of the samples from now on: left, right, left.
     using Sums = std::vector<float>;
     static void Add(const Voice& voice, double seconds, Sums& sums);
 

@@ -6,7 +6,8 @@
 
 namespace Sound {
 
-// For machines without a device, and for tests, which see here what would sound.
+// Plays nothing. For machines without a sound device, and for tests, which ask for the voices that would
+// sound.
 class SilentSpeakers final : public ISpeakers {
 public:
     void Play(std::span<const Voice> voices, double) override {

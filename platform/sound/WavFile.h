@@ -7,16 +7,17 @@
 
 namespace Sound {
 
-// Writes a sound into a file while it is being made.
+// Writes samples into a WAV file as they come. Its length is right once the object is destroyed.
 class WavFile {
 public:
-    // std::runtime_error when it cannot be written; the same goes for Write.
+    // Throws std::runtime_error when the file cannot be written, and so does Write. `rate` is in samples a
+    // second.
     WavFile(const std::filesystem::path& path, int channels, int rate);
     ~WavFile();
     WavFile(const WavFile&) = delete;
     WavFile& operator=(const WavFile&) = delete;
 
-    // The samples of all channels in turns.
+    // 16-bit samples of all channels in turns: left, right, left.
     void Write(std::span<const std::int16_t> samples);
 
 private:

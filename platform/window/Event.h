@@ -7,32 +7,34 @@
 #include "base/geometry/Vector2.h"
 #include "platform/window/Key.h"
 
-// What arrives in a window. Positions are in pixels of its picture, from the bottom left.
+// The events that a window gets. Positions are in pixels of its picture, from the bottom left.
 namespace Window {
 
 struct KeyChange {
     Key key = Key::None;
     bool isDown = false;
-    // A held key types on. It did not go down again.
+    // True when the key is still held down and the keyboard repeats it, instead of a new press.
     bool isRepeat = false;
-    // What is printed on it, for shortcuts such as Ctrl+C; the same as `key` when that is no Latin letter.
+    // What is printed on the key, for shortcuts such as Ctrl+C; the same as `key` when that is no Latin
+    // letter.
     Key label = key;
 };
 
-// By the mouse. It comes before a button that is pressed in another place.
+// The mouse has moved. A real window also sends one before each change of a mouse button, so that the button
+// acts at the right place.
 struct PointerMove {
     Varnis::Geometry::Vector2 position;
     Varnis::Geometry::Vector2 moved;
 };
 
-// In notches, to the right and away from the player.
+// The mouse wheel has turned. In notches: X to the right, Y away from the player.
 struct WheelTurn {
     Varnis::Geometry::Vector2 notches;
 };
 
 enum class FingerPhase { Began, Moved, Resting, Ended, Cancelled };
 
-// Nothing arrives of a finger that rests.
+// `Resting` never arrives from a window: Input reports it for a finger that has not moved in a frame.
 struct FingerChange {
     std::int64_t finger = 0;
     FingerPhase phase = FingerPhase::Began;
@@ -41,7 +43,8 @@ struct FingerChange {
 
 enum class Stick { Left, Right };
 
-// Of a game pad: from -1 to 1, to the right and up. A released stick rests a little beside 0.
+// A stick of a game pad has moved. Each axis goes from -1 to 1, to the right and up. A released stick may
+// rest a little beside 0.
 struct StickMove {
     Stick stick = Stick::Left;
     Varnis::Geometry::Vector2 position;
@@ -51,14 +54,15 @@ struct TextTyped {
     std::string text;
 };
 
-// What an input method is still working on; it stands at the caret of the text field and is no part of its
-// text. Each one takes the place of the last. Both parts are empty when nothing is left.
+// Text that an input method has not finished yet. It is shown at the caret of the text field and is no part
+// of the field's text. Each event replaces the last one; both parts are empty when nothing is left.
 struct TextUnfinished {
     std::string beforeCaret;
     std::string afterCaret;
 };
 
-// Whoever keeps what is held lets go of it when the focus is lost: what happens elsewhere does not arrive.
+// The window has gained or lost the focus. Releases of keys and fingers do not arrive without the focus, so
+// code that remembers what is held must forget it when the focus is lost.
 struct FocusChange {
     bool hasFocus = false;
 };
@@ -66,7 +70,7 @@ struct FocusChange {
 // The player wants to close the window.
 struct CloseWish {};
 
-// The machine is about to end programs, beginning with those that hold the most.
+// The machine runs out of memory and may soon end programs, beginning with the largest.
 struct MemoryShortage {};
 
 using Event = std::variant<KeyChange, PointerMove, WheelTurn, FingerChange, StickMove, TextTyped,

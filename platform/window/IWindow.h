@@ -9,18 +9,20 @@
 
 namespace Window {
 
-// What a player looks at, touches and types into. All places and sizes are in pixels of the picture that is
-// drawn for it, from the bottom left. Main thread only.
+// The window of the game: what the player sees, and what arrives from the keyboard, the mouse, fingers and
+// game pads. All places and sizes are in pixels of the picture that is drawn for it, from the bottom left.
+// Main thread only.
 class IWindow {
 public:
     virtual ~IWindow() = default;
 
-    // What arrived since the last call, in its order.
+    // The events since the last call, in their order.
     virtual std::vector<Event> Poll() = 0;
 
-    // These change in Poll only, so they hold for a whole frame.
+    // Size, safe area and focus change in Poll only, so they hold for a whole frame.
     virtual Varnis::Geometry::Size2D Size() const = 0;
-    // Where nothing covers the picture. What the player has to read or touch stands in here.
+    // The part of the picture that no notch, rounded corner or system bar covers. Texts and buttons belong in
+    // here.
     virtual Varnis::Geometry::Rectangle SafeArea() const = 0;
     virtual bool HasFocus() const = 0;
 
@@ -28,22 +30,23 @@ public:
     // The system may take a few frames, and may refuse.
     virtual void SetFullScreen(bool isFullScreen) = 0;
 
-    // From now on text arrives, too; phones show their keyboard. `caret` is where the next character will
-    // stand: an input method puts its candidates beside it. Call it again whenever the caret moves.
+    // From now on Poll also returns typed text; phones show their keyboard. `caret` is where the next
+    // character will stand: an input method puts its candidates beside it. Call it again whenever the caret
+    // moves.
     virtual void BeginTyping(const Varnis::Geometry::Rectangle& caret) = 0;
-    // Unfinished text is dropped.
+    // Stops typed text from arriving. Unfinished text is dropped.
     virtual void EndTyping() = 0;
     virtual bool IsTyping() const = 0;
 
-    // Of the whole system. Empty when there is no text in it.
+    // The clipboard of the system. Empty when it holds no text.
     virtual std::string Clipboard() const = 0;
     virtual void SetClipboard(const std::string& text) = 0;
 
     // Shows the finished frame.
     virtual void Present() = 0;
     // Lets Present wait for the display, so that it shows `frameRate` pictures a second, each for the same
-    // time. Returns false when the display cannot keep that rate. Then Present returns at once, and the
-    // caller looks at the clock. Only one of the two may wait: both together stutter.
+    // time. Returns false when the display cannot keep that rate: then Present returns at once, and the
+    // caller keeps the pace by the clock. Never wait for both, since the picture would stutter.
     virtual bool PaceBy(int frameRate) = 0;
 };
 

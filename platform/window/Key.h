@@ -6,7 +6,8 @@
 
 namespace Window {
 
-// Those of a keyboard stand in the order in which keyboards number them.
+// The keys of a keyboard stand in the order of their USB numbers, on which the conversion of system events
+// relies.
 #define WINDOW_KEYS                                                                                       \
     A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z, Digit1, Digit2, Digit3, \
         Digit4, Digit5, Digit6, Digit7, Digit8, Digit9, Digit0, Return, Escape, Backspace, Tab, Space,    \
@@ -20,9 +21,9 @@ namespace Window {
         GameNorth, GameBack, GameGuide, GameStart, GameLeftStick, GameRightStick, GameLeftShoulder,       \
         GameRightShoulder, GameUp, GameDown, GameLeft, GameRight, GameLeftTrigger, GameRightTrigger
 
-// Whatever can be pressed and let go: the keys of a keyboard, "Mouse..." and, on a game pad, "Game...".
-// "Keypad..." is the block of numbers on a keyboard. A key is named after its place on an American keyboard,
-// so that W, A, S and D lie together on each.
+// Everything that can be pressed and released: the keys of a keyboard, "Mouse..." and, on a game pad,
+// "Game...". "Keypad..." is the block of numbers on a keyboard. A key is named after its place on an American
+// keyboard, so that W, A, S and D lie together on every layout.
 enum class Key : std::uint8_t { None, WINDOW_KEYS, Count };
 
 inline constexpr std::size_t KeyCount = static_cast<std::size_t>(Key::Count);
@@ -31,7 +32,7 @@ constexpr bool IsOfKeyboard(Key key) noexcept {
     return key < Key::MouseLeft;
 }
 
-// "LeftShift"; "None" for what is no key.
+// The name from the list above, such as "LeftShift". "None" for a number that is no key.
 std::string_view NameOf(Key key) noexcept;
 
 }  // namespace Window

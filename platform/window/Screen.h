@@ -5,8 +5,8 @@
 
 namespace Window {
 
-// The picture that a player sees, in pixels, and how much of it is lost on each side to rounded corners, a
-// notch or a bar of the system.
+// The picture that a player sees, in pixels, and how many pixels on each side are covered by rounded corners,
+// a notch or a bar of the system.
 struct Screen {
     Varnis::Geometry::Size2D size = {1280, 720};
     int lostLeft = 0;
@@ -14,7 +14,7 @@ struct Screen {
     int lostBottom = 0;
     int lostTop = 0;
 
-    // What is left, from the bottom left.
+    // The part of the picture that nothing covers, from the bottom left.
     constexpr Varnis::Geometry::Rectangle SafeArea() const {
         return {lostLeft, lostBottom, size.X - lostLeft - lostRight, size.Y - lostBottom - lostTop};
     }

@@ -9,7 +9,8 @@
 
 namespace Window {
 
-// A window that nobody sees. A script does what a player would; all of it arrives in the next Poll.
+// A window without a display, for tests and for programs that play by themselves. A script does what a player
+// would; all of it arrives in the next Poll.
 //
 //     window.Tap({640, 360});
 //     window.Type("你好");
@@ -26,12 +27,12 @@ public:
     void Click(const Varnis::Geometry::Vector2& position, Key button = Key::MouseLeft);
     void Touch(const Varnis::Geometry::Vector2& position, FingerPhase phase, int finger = 0);
     void Tap(const Varnis::Geometry::Vector2& position);
-    // Lost to a window that does not expect text, as it is to a real one.
+    // Types a text. As in a real window, it is lost unless the game has called BeginTyping.
     void Type(const std::string& text);
     void SetFocus(bool hasFocus);
-    // Another size, or the same phone turned round.
+    // Changes the size and the safe area at the next Poll, as when a phone is turned.
     void Resize(const Screen& screen) { nextScreen_ = screen; }
-    // Anything else.
+    // Adds any other event.
     void Arrive(Event event) { arriving_.push_back(std::move(event)); }
 
     // What the game did.

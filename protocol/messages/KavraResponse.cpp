@@ -12,7 +12,7 @@ namespace Kavra::Data::Info {
 
 namespace {
 
-// The text comes from a server, and people are to read it.
+// In bytes. People have to read the text, and a server could make it endless by its arguments.
 constexpr std::size_t kLongestMessage = 32'766;
 
 }  // namespace
@@ -33,7 +33,7 @@ void KavraResponse::EndRead() {
     try {
         s2c_msg = Format(s2c_msg, arguments, kLongestMessage);
     } catch (const FormatException&) {
-        // It says more as it is than not at all.
+        // A text that cannot be filled in is still better than none.
     }
 }
 

@@ -105,7 +105,7 @@ void GameMatchRoom::TranslateTo(GameMatchRoom& other) {
 }
 
 GameMatchRoom::Members GameMatchRoom::Close() {
-    // What the callbacks hold ends outside of the lock.
+    // What the callbacks hold is freed after the lock is released.
     Settings dropped;
     const Lock lock(lock_);
     std::swap(settings_, dropped);
@@ -179,7 +179,8 @@ void GameMatchRoom::Call(Callback Settings::*callback) {
 }
 
 void GameMatchRoom::TimeUpAddAICheck(std::int32_t count) {
-    // They are numbered anew in each step, so a count says how many there are after it.
+    // AI members get the same ids in each step, so `count` tells how many there are after the step, not how
+    // many are new.
     constexpr std::int32_t firstId = 100001;
     {
         const Lock lock(lock_);

@@ -32,12 +32,12 @@ public:
     struct Settings {
         Varnis::Text RoomId;
         std::int32_t MatchInfoTemplateId = 0;    // row 1 stands in for one that is missing
-        std::int32_t MatchRandomTemplateId = 0;  // here row 2
+        std::int32_t MatchRandomTemplateId = 0;  // row 2 stands in for one that is missing
         std::int32_t TeamType = 0;
         Varnis::Ref<Varnis::Array<std::int32_t>> FixedMap;
         Info::GameMode GameMode{};
         Info::PlayerNumMode PlayerNumMode{};
-        Callback MatchRoomCombinCallback;  // is to merge the room with another one
+        Callback MatchRoomCombinCallback;  // has to merge the room with another one
         Callback AddAICallback;
         Callback TimeUpStopMatch;
     };
@@ -47,15 +47,15 @@ public:
 
     // ---- Members, by the uuid of their role
 
-    // Only as long as the room is free. The last one that fits makes it full.
+    // Does nothing unless the room is free. The last member that fits makes it full.
     void AddGameMember(const Varnis::Ref<GameMember>& member);
-    // A full room becomes free again.
+    // Makes a full room free again.
     void DelGameMember(const Varnis::Text& uuid);
     Varnis::Ref<GameMember> GetGameMember(const Varnis::Text& uuid) const;
     std::int32_t GetLeftMemberCount() const;
     std::int32_t GetNotAICount() const;
     bool ExistAI() const;
-    // Also without members.
+    // True also for a room without members.
     bool IsAllAI() const { return GetNotAICount() == 0; }
 
     // ---- State
@@ -75,24 +75,25 @@ public:
     std::int32_t TeamType() const { return Read(settings_.TeamType); }
     void SetDetsimAppId(Varnis::Text id) { Write(detsimAppId_, std::move(id)); }
 
-    // No further step.
+    // Prevents all further steps.
     void StopTimer();
-    // All members go to the other room, as far as it takes them, and this one is dismissed.
+    // Moves all members to the other room, as far as they fit in, and dismisses this one.
     void TranslateTo(GameMatchRoom& other);
-    // Lets go of everything, the callbacks too; the room is of no use afterwards.
+    // Drops everything, the callbacks too. The room is of no use afterwards.
     void Dismiss() { Close(); }
 
     // ---- The race
 
     // Draws the maps, unless they are fixed.
     void InitRandomMap();
-    // One of "id|weight;id|weight" that is not in `ownId`, and that is for AI when there is any here. 0 when
-    // none is left.
+    // Draws a map from "id|weight;id|weight", without those in `ownId`. When the room has AI members, the map
+    // has to be for AI. 0 when no map is left.
     std::int32_t GetRandomMapId(const Varnis::Text& randomStr,
                                 const Varnis::Array<std::int32_t>& ownId) const;
     // Sends half of the members to side 1 and the others to side 2, teams together as far as possible.
     void AllocDetsimTeamId();
-    // What travels. The same object each time, filled anew, with the members themselves.
+    // The room as messages carry it. Returns the same object each time, filled anew, which shares the members
+    // with the room.
     Varnis::Ref<GameMatchRoomData> CopyAsData();
 
 private:
@@ -111,7 +112,7 @@ private:
         field = std::move(value);
     }
 
-    // Dismisses the room and answers who was in it.
+    // Dismisses the room and returns who was in it.
     Members Close();
     void StartTimeUp();
     void TimerUp(std::int32_t timer);
@@ -135,7 +136,7 @@ private:
     std::int32_t maxElo_ = 0;
     Varnis::Text detsimAppId_;
     std::int32_t step_ = 0;
-    std::int32_t timer_ = 0;  // counts on, so that an old timer is known when it fires
+    std::int32_t timer_ = 0;  // changes with each timer, so that an old one is known when it fires
     const std::int32_t randomSeed_;
     Varnis::Ref<GameMatchRoomData> data_;
 };

@@ -35,18 +35,19 @@ public:
     bool IsFree() const { return GameTeamState == Info::GameTeamState::FREE; }
     bool IsEmpty() const { return Count() == 0; }
     bool IsFull() const { return Count() >= MaxCount; }
-    // Also without members.
+    // True also for a team without members.
     bool IsAllReady() const;
 
     // Null when nobody leads.
     Varnis::Ref<GameMember> GetLeader() const;
-    // A team without a leader gets the one who joined first, and who is then ready.
+    // If the team has no leader, the member who joined first becomes its leader, and is ready.
     void ReElectLeader();
 
-    // Lets go of everything; the team is of no use afterwards.
+    // Drops everything. The team is of no use afterwards.
     void Dismiss();
 
-    // What travels. The same object each time, filled anew, with the members themselves.
+    // The team as messages carry it. Returns the same object each time, filled anew, which shares the members
+    // with the team.
     Varnis::Ref<GameTeamData> CopyAsData();
 
 private:

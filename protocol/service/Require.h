@@ -12,14 +12,15 @@
 
 namespace Kavra::Core {
 
-// Checks what a row of the design tables demands. The first letter of a requirement names the handler that
-// knows about it; a letter without one is a requirement that does not hold.
+// Checks what a row of the design tables demands. The first letter of a requirement names its handler. A
+// requirement without a handler does not hold.
 class Require {
 public:
     using RequireData = Require_RequireData;
     using RType = Require_RType;
 
-    // Whether the requirement holds, and the value that was measured. `key` is what follows the letter.
+    // Returns whether the requirement holds, and the value that was measured. `key` is what follows the
+    // letter.
     using CheckHandler = std::function<std::pair<bool, std::int32_t>(const Varnis::Text& key,
                                                                      std::int32_t min, std::int32_t max)>;
 
@@ -33,21 +34,22 @@ public:
         Varnis::Text reason;
     };
 
-    // A letter that is taken already raises an Exception.
+    // Raises an Exception when the letter is taken already.
     void RegistHandler(const Varnis::Text& key, CheckHandler handler);
     void UnRegistHandler(const Varnis::Text& key) { map_.Remove(key); }
     void Dispose() { map_.Clear(); }
 
-    // Whether all requirements of that kind hold, up to the first that is empty. `reason` is the text of the
+    // Whether all requirements of that kind hold, up to the first empty one. `reason` gets the text of the
     // one that does not.
     bool CheckRequire(const Varnis::Ref<RequireData>& data, RType rType, Varnis::Text& reason) const;
     bool CheckRequire(const Varnis::Ref<RequireData>& data, Varnis::Text& reason) const {
         return CheckRequire(data, RType::All, reason);
     }
 
-    // Each requirement that is not empty. A row without any gives one result that holds.
+    // Appends a result for each requirement that is not empty. A row without requirements gives one result
+    // that holds.
     void CheckRequire(const Varnis::Ref<RequireData>& data, std::vector<RequireResult>& resultlist) const;
-    // The first of that kind; a blank result when there is none.
+    // The result for the first requirement of that kind; a blank one when there is none.
     RequireResult CheckRequire(const Varnis::Ref<RequireData>& data, RType rType) const;
 
 private:

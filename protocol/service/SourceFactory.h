@@ -2,7 +2,7 @@
 
 #include "protocol/messages/activity/Activities.schema.h"
 
-// Where a change of items or money comes from.
+// Makes the records of where a change of items or money comes from.
 namespace Kavra::Data::SourceFactory {
 
 inline Varnis::Ref<QuestSource> CreateQuestSource() {

@@ -9,20 +9,20 @@
 
 namespace Simulation {
 
-// A round of bots, tick by tick, for whoever wants to see what happens on a course. People can take part:
+// A round of bots that is played tick by tick, to see what happens on a course. People can take part, too;
 // their numbers count from 0.
 class BotRound {
 public:
-    // `assets` must stay for as long as this object. Half of all pass, unless `passing` says how many.
-    // With a `challenge`, the round ends as soon as the first person has done it, or no longer can.
+    // `assets` must outlive this object. `passing` is how many pass the round; 0 stands for half of all. With
+    // a `challenge`, the round ends as soon as the first person has done it, or can no longer do it.
     BotRound(const Lockstep::AssetDatabase& assets, const Course& course, int bots, int people = 0,
              int seed = 7, int passing = 0, const std::shared_ptr<GMainTaskConfig>& challenge = nullptr);
 
-    // What somebody does from the next tick on.
+    // Sets what a person does from the next tick on.
     void SetInput(int person, const Input& input);
 
     void Tick() { Tick(events_); }
-    // Tells them what happened in it.
+    // Plays a tick and delivers its events.
     void Tick(const Lockstep::ViewEvents& events);
     static constexpr int TicksPerSecond = 30;
 

@@ -19,15 +19,16 @@ using Lockstep::Transform3D;
 
 namespace {
 
-// In ticks, of somebody who comes no nearer to where it wants to go. First it jumps.
+// In ticks. A player who comes no nearer to the target jumps after the first number, and looks for another
+// way after the second.
 constexpr int Patience = 10;
 constexpr int LongPatience = 40;
-constexpr Fixed SameFloor = 3;      // a waypoint higher or lower is none of its own
-constexpr int BehindBoards = 1000;  // more than there are
-constexpr Fixed OnABoard = 1;       // of its middle
-constexpr Fixed BeforeBoards = 9;   // from there it runs straight at the first one
+constexpr Fixed SameFloor = 3;      // metres; a waypoint that is higher or lower stands on another floor
+constexpr int BehindBoards = 1000;  // more than there are boards
+constexpr Fixed OnABoard = 1;       // metres from its middle
+constexpr Fixed BeforeBoards = 9;   // metres; from there, the player runs straight at the first board
 constexpr Fixed BetweenFloors = 4;
-constexpr Fixed BehindBall = 5;  // of its middle, so that the largest leaves room
+constexpr Fixed BehindBall = 5;  // metres behind its middle, so that the largest one leaves room
 
 // Null when there is none. `condition` tells which of the entities with a T count, and `height` how far above
 // or below they may be.
@@ -57,7 +58,7 @@ Input CoursePlayer::Play(const Frame& frame, int player) {
     const Teach* const teach = frame.TryGetSingleton<Teach>();
     if (teach && teach->roleEntity == role->EntityRef &&
         teach->mainTeachData.teachType == TeachType::Camera) {
-        // It stands still while it looks around.
+        // The player stands still while looking around.
         Input look;
         look.CameraYaw = teach->teachCameraData.targetAngleY;
         return look;
@@ -114,7 +115,7 @@ FixedVector3 CoursePlayer::FindTarget(const Frame& frame, const Role& role, cons
         if (ball && goal) {
             const FixedVector2 shot = OnMap(goal->Position - ball->Position).Normalized();
             const FixedVector2 run = OnMap(ball->Position - position).Normalized();
-            // From behind the ball, through it.
+            // Once behind the ball, the player runs on through it.
             const Fixed distance = FixedVector2::Dot(shot, run) > Fixed::Half ? Fixed(1) : -BehindBall;
             return ball->Position + FixedVector3(shot.X, 0, shot.Y) * distance;
         }
@@ -149,7 +150,7 @@ void CoursePlayer::FollowWaypoints(const Frame& frame, const FixedVector3& posit
         if (above > SameFloor || above < -SameFloor || !paths || paths.Count() == 0) continue;
         waypoint_ = entity;
         if (board_ > 0) board_ = BehindBoards;
-        // It sees when the ground is gone, and by which door others came through.
+        // Like a person, the player sees when the ground is gone, and by which door others came through.
         const auto leadsOn = [&](const PathInfo& path, bool isKnown) {
             const auto* const next = frame.TryGet<BotPaths>(path.NextEntity);
             return !next || (!next->IsDeadPoint && (!isKnown || next->IsPathTrigger));

@@ -4,9 +4,10 @@
 
 namespace Simulation {
 
-// Plays like a person who knows the course: it looks at the frame before each tick and answers with a stick
-// and buttons. It goes from waypoint to waypoint as bots do; but where there are goods it runs after them, it
-// pushes balls towards the goal of its team, and it runs to where the ground will hold once that is told.
+// Plays like a person who knows the course: it looks at the frame before each tick, and answers with a stick
+// and buttons. It goes from waypoint to waypoint as bots do. But where there are goods, it runs after them;
+// in ball games, it pushes balls towards the goal of its team; and when it is known which ground will hold,
+// it runs there.
 class CoursePlayer {
 public:
     Input Play(const Frame& frame, int player);
@@ -17,17 +18,16 @@ private:
                                       const Lockstep::FixedVector3& position);
     void FollowWaypoints(const Frame& frame, const Lockstep::FixedVector3& position);
 
-    // The next board of the path that holds, for somebody who is on it or before its first one. Null
-    // elsewhere.
+    // The next safe board, for a player who stands on one or before the first of them. Null elsewhere.
     const Lockstep::Transform3D* FindNextBoard(const Frame& frame, const Lockstep::FixedVector3& position);
 
-    Lockstep::EntityRef waypoint_;  // that it reached last
+    Lockstep::EntityRef waypoint_;  // the one that was reached last
     Lockstep::EntityRef next_;
-    int board_ = 0;                        // of the path that holds, that it reached last
-    int ways_ = 0;                         // that it took so far
-    Lockstep::Fixed jumpTime_, rushTime_;  // of the match clock; 0 for none
+    int board_ = 0;                        // number on the safe path of the board that was reached last
+    int ways_ = 0;                         // how many ways were taken so far
+    Lockstep::Fixed jumpTime_, rushTime_;  // on the match clock; 0 for none
     Lockstep::FixedVector3 target_;
-    Lockstep::Fixed nearest_;  // that it came to it
+    Lockstep::Fixed nearest_;  // the shortest distance to target_ so far
     int stuckTicks_ = 0;
     bool wasJump_ = false;
 };

@@ -15,10 +15,10 @@ namespace {
 
 using Varnis::FormatException;
 
-// A year and more.
+// More than a year of play.
 constexpr int LastTickOfAll = 1'000'000'000;
 
-// One line, word by word. All functions raise FormatException without its place.
+// One line, word by word. All functions raise FormatException without file and line.
 class LineReader {
 public:
     explicit LineReader(const std::string& line) : words_(line) {}

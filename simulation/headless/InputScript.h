@@ -23,15 +23,15 @@ struct ScriptedInput {
 //     30      0       -0.5 1  Jump Rush
 //     31      0       -0.5 1  CommandTest 1.5
 //
-// The stick goes sideways and forward, each from -1 to 1. It and the buttons hold until the player's next
-// line.
+// The stick goes sideways and forward, each from -1 to 1. The stick and the buttons hold until the player's
+// next line.
 class InputScript {
 public:
     InputScript() = default;
     // Raises FormatException with `file` and line.
     InputScript(std::string_view file, std::string_view text);
 
-    // Those who do anything, from 0 on.
+    // Players count from 0, so this is the highest number in the script plus 1.
     int PlayerCount() const noexcept { return playerCount_; }
     int LastTick() const noexcept { return inputs_.empty() ? 0 : inputs_.rbegin()->first.first; }
     // Null when the player goes on as before.

@@ -39,7 +39,7 @@ void MatchDriver::Update(Lockstep::Game& game) {
         next->RoundCount = round + 1;
         next->PlayerCount = static_cast<std::uint8_t>(passed.size());
         next->AIPlayers = BotsOfNextRound(frame, next->PlayerCount);
-        // Whoever is out only looks on, without a character: somebody has to open a round of bots.
+        // Players who are out only look on, without a character: somebody has to open a round of bots.
         for (RuntimePlayer& player : players)
             if (std::ranges::find(passed, player.UserID) == passed.end()) player.PlayerPrototype = {};
         game.BeginRound(*next);

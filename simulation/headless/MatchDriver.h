@@ -9,30 +9,31 @@
 
 namespace Simulation {
 
-// Takes the players of a client from round to round, as its battle session does: while no round is played, it
-// announces the next one and brings those of its players in who passed. The bots that passed play on.
+// Takes the players of a client from round to round, as a battle session does. While no round is played, it
+// announces the next one, and brings in its players. Those who have not passed only look on. The bots that
+// have passed play on.
 //
-// It finds all that it needs in the frame. So several clients agree on each round, and one that comes later,
-// or goes on from a snapshot, knows what comes next.
+// The driver finds all that it needs in the frame. So several clients agree on each round, and a client that
+// comes later, or goes on from a snapshot, knows what comes next.
 class MatchDriver {
 public:
-    // The configuration of a round, from 0 on; none when the match is over. PlayerCount and AIPlayers of the
-    // later ones are filled in here.
+    // Gives the configuration of a round, counted from 0; nothing when the match is over. For later rounds,
+    // the driver fills in RoundCount, PlayerCount and AIPlayers.
     using RoundSource = std::function<std::optional<RuntimeConfig>(int round)>;
-    // What the player with this number brings along.
+    // Gives what the player with this number brings along.
     using PlayerSource = std::function<RuntimePlayer(int number)>;
 
     MatchDriver(RoundSource rounds, PlayerSource players)
         : rounds_(std::move(rounds)), players_(std::move(players)) {}
 
-    // When a run has started.
+    // To be called when a run has started.
     void Join(const Lockstep::Game& game);
-    // Before each tick.
+    // To be called before each tick.
     void Update(Lockstep::Game& game);
     bool IsOver() const noexcept { return isOver_; }
 
-    // All who took part so far, by user id. The best come first: those who passed more rounds, or else were
-    // better in the round that they did not pass.
+    // The user ids of all who have taken part so far, the best first. Of those who have passed equally many
+    // rounds, the ones with the better rank in their last round come first.
     static std::vector<int> Ranking(const Frame& frame);
 
     // In seconds. Some types of levels have no end as long as nobody is better than the others.

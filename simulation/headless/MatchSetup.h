@@ -6,7 +6,7 @@
 
 #include "simulation/rules/match/RoundSetup.h"
 
-// What matches without a lobby begin with.
+// Courses for matches that are played without a lobby.
 namespace Simulation {
 
 // A map of data/battle that is made for a whole round.
@@ -14,7 +14,7 @@ struct Course {
     std::string_view Map;  // as FindBattleAsset knows it
     LevelType Type;
     int MaxTime;          // in seconds
-    int TargetScore = 0;  // points that pass; 0 for the usual number
+    int TargetScore = 0;  // points with which a player passes; 0 for the usual number
 };
 
 inline constexpr std::array Courses = {
@@ -24,7 +24,7 @@ inline constexpr std::array Courses = {
     Course{"Map/OrchardIsle/OrchardIsle", LevelType::Integral, 120},
 };
 
-// Three of them, each of another type. Every number gives its own choice.
+// Chooses three courses of different types. The same seed always gives the same choice.
 std::vector<Course> ChooseCourses(int seed);
 
 }  // namespace Simulation

@@ -15,7 +15,7 @@ namespace {
 
 using Varnis::FormatException;
 
-// Behind it stands the digest of the rest.
+// A file begins with this and the digest of the recording behind it.
 constexpr std::string_view Head = "BATTLE REPLAY ";
 constexpr std::size_t DigestSize = 32;
 
@@ -34,7 +34,7 @@ std::vector<std::uint8_t> LoadReplay(const std::filesystem::path& path) {
     if (!text.starts_with(Head)) throw FormatException(path.string() + " is no replay");
     const std::size_t begin = std::min(Head.size() + DigestSize, file.size());
     const std::vector<std::uint8_t> recording(file.begin() + static_cast<std::ptrdiff_t>(begin), file.end());
-    // What a recording begins with.
+    // A recording begins with its schema.
     std::uint64_t schema = 0;
     if (recording.size() < sizeof schema ||
         text.substr(Head.size(), DigestSize) != Varnis::CMD5::CalculateMD5(recording))

@@ -10,7 +10,7 @@
 namespace Simulation {
 namespace {
 
-// The plain fields, on one line. Of a character in an event, its user id has to do.
+// The event with its plain fields, on one line. A character in it is shown by its user id alone.
 template <class TEvent>
 std::string TextOf(const TEvent& event) {
     std::string text(FrameEvents::GetEventType(TEvent::ID));
@@ -87,7 +87,7 @@ void ScriptedView::WriteResults() {
 RuntimePlayer ScriptedView::PlayerOf(int number) const {
     RuntimePlayer player =
         MakePlayer(assets_, EPlayerType::Player, number + 1, "Player " + std::to_string(number));
-    // Whoever has no line in the script looks on.
+    // A player without a line in the script only looks on.
     if (number >= script_.PlayerCount()) player.PlayerPrototype = {};
     return player;
 }

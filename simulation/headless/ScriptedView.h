@@ -13,7 +13,7 @@
 namespace Simulation {
 
 // Takes the place of the view in a battle without a screen. It brings the players of this client into each
-// round, gives them the inputs of a script, and writes down what it hears, a line each:
+// round, gives them the inputs of a script, and writes a line for each event and each message of the log:
 //
 //     31 EventPlayerJump PlayerRef: 0
 //     32 Warning: player 1 sent a command that nobody knows
@@ -21,21 +21,21 @@ namespace Simulation {
 //
 // Without a player in the script, this client looks on, and Rules::AIPlayers play alone.
 //
-// A run that goes on from a snapshot goes on as if it had never been interrupted, since the view finds all
-// that it needs in the frame.
+// A run that goes on from a snapshot plays as if it had never been interrupted, since the view finds all that
+// it needs in the frame.
 class ScriptedView {
 public:
     using Maps = std::vector<Lockstep::AssetRef<Lockstep::MapAsset>>;
 
-    // The rounds are played on `maps` in turn, without an end. All of these have to outlive the view.
+    // The rounds are played on `maps` in turn, without an end. The other arguments have to outlive the view.
     ScriptedView(const Lockstep::AssetDatabase& assets, Maps maps, const InputScript& script,
                  std::ostream& lines);
 
-    // For a new match of its own. The caller may change what it likes before it starts a run with them.
+    // Parameters of a new match. They can be changed before a run starts with them.
     Lockstep::StartParameters Parameters() const;
-    // The start of each round, apart from its map and from who is still in it.
+    // What each round starts from, except for its map and for the players who are still in the match.
     RuntimeConfig Rules;
-    // Whose user ids count from here on: no player's number is that high.
+    // The user id of the first bot. It is higher than the ids of all players.
     static constexpr int FirstBot = 501;
     void AddBots(int count);
 

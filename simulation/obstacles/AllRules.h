@@ -1,6 +1,7 @@
 #pragma once
 
-// The rules of every kind of obstacle, for those who go through all of them. A new kind adds its header.
+// The rules of every kind of obstacle, for code that goes through all kinds. The header of a new kind is
+// added here.
 #include "simulation/obstacles/ItemRules.h"
 #include "simulation/obstacles/bodies/Followers.h"
 #include "simulation/obstacles/bodies/PhysicsBodies.h"

@@ -44,7 +44,7 @@ void ItemRules::Init(Frame&, ItemColliderCtrl& item, Lockstep::EntityRef entity)
 
 void ItemRules::Update(Frame& frame, ItemColliderCtrl& item, Lockstep::EntityRef entity) {
     const ItemColliderDestroy& destroy = item.destroy;
-    // Not item.entity: what came during the round, as a cannonball, never went through Init.
+    // item.entity may be empty: obstacles that come during the round, as cannonballs, never go through Init.
     if (destroy.state && destroy.targetTime != 0 && frame.Global().gameTime >= destroy.targetTime)
         ItemDestroy(frame, entity);
 }

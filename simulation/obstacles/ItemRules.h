@@ -5,21 +5,22 @@
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/frame/Frame.h"
 
-// Obstacles. What a component does is called after the frame and the component: Update(frame, pendulum,
-// entity). ItemSystem calls Init and Update of each kind, and whatever hears of contacts.
+// The rules of obstacles. A function for a component takes the frame, the component and its entity:
+// Update(frame, pendulum, entity). ItemSystem calls Init and Update of each kind, and the functions for
+// contacts.
 namespace Simulation::ItemRules {
 
-// Takes an obstacle out of the battle. The view hears of it; what goes with the end of a round goes silently.
-// Nothing happens when it is gone already.
+// Takes an obstacle out of the battle, and tells the view. Does nothing when the obstacle is gone already.
+// Obstacles that go at the end of a round are destroyed without this.
 void ItemDestroy(Frame& frame, Lockstep::EntityRef entity);
 
-// What is wrong with an obstacle, for whoever made the map. Errors that its Init or Update raises are logged
-// like this, too. Meant for Init, so that it does not come every tick.
+// Logs what is wrong with an obstacle, for the author of the map. Errors in its Init or Update are logged
+// like this, too. To be called in Init, so that the fault does not fill the log in every tick.
 void LogFault(const Frame& frame, Lockstep::EntityRef entity, std::string_view fault);
-// Whether it has a Transform3D. Logs when it has none.
+// Whether the entity has a Transform3D. Logs a fault when it has none.
 bool HasPlace(const Frame& frame, Lockstep::EntityRef entity);
 
-// The first push of what comes onto the course. Light and heavy things get equally fast.
+// The first push of a thing that comes onto the course. Light and heavy things get the same speed.
 void Throw(Lockstep::Body3D& body, const Lockstep::FixedVector3& direction, Lockstep::Fixed strength);
 
 // --- An obstacle that goes a while after it was touched ---

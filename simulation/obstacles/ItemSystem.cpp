@@ -9,7 +9,7 @@ namespace {
 using Lockstep::EntityRef;
 using Lockstep::Hit3D;
 
-// A mistake in one obstacle's data costs nobody else the turn.
+// An error in the data of one obstacle is logged, and all others still get their turn.
 template <class TItem, class TCall>
 void ForEach(Frame& frame, const TCall& call) {
     for (const auto [entity, item] : frame.Walk<TItem>()) {
@@ -20,14 +20,14 @@ void ForEach(Frame& frame, const TCall& call) {
         }
     }
 }
-// The components of all kinds with that duty.
+// Calls `call` for the components of all kinds with this duty.
 template <ObstacleDuty Duty, class TCall>
 void ForKinds(Frame& frame, const TCall& call) {
     ObstacleKinds::Visit([&]<class TKind>(TKind) {
         if constexpr (TKind::Does(Duty)) ForEach<typename TKind::Component>(frame, call);
     });
 }
-// One entity, as each of these kinds that it is.
+// Calls `call` for one entity, once for each kind with this duty that it is.
 template <ObstacleDuty Duty, class TCall>
 void Tell(Frame& frame, EntityRef entity, const TCall& call) {
     ObstacleKinds::Visit([&]<class TKind>(TKind) {
@@ -82,7 +82,7 @@ void ItemSystem::OnRemoved(Lockstep::FrameBase& frame, EntityRef, ItemPipeline* 
 void LastSystem::Update(Lockstep::FrameBase& base) {
     Frame& frame = static_cast<Frame&>(base);
     const auto update = [&](auto& item, EntityRef entity) { ItemRules::LaterUpdate(frame, item, entity); };
-    // A pad notes where it is before its parent takes it along.
+    // A pad has to note its place before its parent takes it along.
     static_assert(ObstacleKinds::Count(ObstacleDuty::LaterUpdate) == 2, "one of them has no turn here");
     ForEach<bounce>(frame, update);
     ForEach<ItemParent>(frame, update);
@@ -115,7 +115,7 @@ ContactRoutes ObstacleRoutes() {
 }
 
 void SetObstacleHooks() {
-    // What is right already stays untouched: battles on other threads read it.
+    // Only writes what has changed, since battles on other threads read these values.
     const auto set = []<class T>(T& hook, std::type_identity_t<T> value) {
         if (hook != value) hook = value;
     };

@@ -7,7 +7,7 @@
 
 namespace Simulation {
 
-// Advances the clock of the match, which everybody goes by, and runs all obstacles, kind by kind.
+// Advances the clock of the match, by which all rules go, and runs all obstacles, kind by kind.
 class ItemSystem : public RoundSystem,
                    public Lockstep::ISignalOnCollisionEnter3D,
                    public Lockstep::ISignalOnCollision3D,
@@ -19,14 +19,14 @@ public:
     // Takes away what obstacles have thrown onto the course.
     void EndRound(Frame& frame) override;
 
-    // An entity of several kinds hears of a contact as each of them.
+    // An entity with several kinds of obstacles is told of a contact once for each of them.
     void OnCollisionEnter3D(Lockstep::FrameBase& frame, Lockstep::Collision3D collision) override;
     void OnCollision3D(Lockstep::FrameBase& frame, Lockstep::Collision3D collision) override;
     void OnTriggerEnter3D(Lockstep::FrameBase& frame, Lockstep::Trigger3D trigger) override;
     void OnRemoved(Lockstep::FrameBase& frame, Lockstep::EntityRef entity, ItemPipeline* pipe) override;
 };
 
-// For obstacles that follow what has moved in this tick.
+// Runs obstacles that follow what has moved in this tick.
 class LastSystem : public Lockstep::SystemBase {
 public:
     void Update(Lockstep::FrameBase& frame) override;
@@ -34,7 +34,7 @@ public:
 
 // What obstacles do to the characters that touch them, for RoleSystem.
 ContactRoutes ObstacleRoutes();
-// Gives the rules what they want of obstacles.
+// Sets ObstacleHooks, by which the rules call obstacles.
 void SetObstacleHooks();
 
 }  // namespace Simulation

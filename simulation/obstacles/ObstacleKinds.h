@@ -5,31 +5,41 @@
 
 namespace Simulation {
 
-// What ItemSystem has a kind of obstacle do. Each duty stands for a function of ItemRules that takes the
+// What ItemSystem does for a kind of obstacle. Each duty stands for a function of ItemRules that takes the
 // component. The build fails when that function is missing, and when there is one whose duty the kind lacks.
 enum class ObstacleDuty {
     Init,            // when a round begins
     Update,          // in every tick
     LaterUpdate,     // once everybody has moved, in the order of LastSystem
-    Collision,       // it touches something solid: OnCollision3D, in every tick of the contact
-    CollisionEnter,  // OnCollisionEnter3D, in the first one
-    TriggerEnter,    // it comes into a trigger: OnTriggerEnter3D
-    // Characters come into its trigger, are in it in every tick, and leave it: OnCharacterEnter and so on.
+    Collision,       // the obstacle touches something solid: OnCollision3D, in every tick of the contact
+    CollisionEnter,  // the same in the first tick of the contact: OnCollisionEnter3D
+    TriggerEnter,    // the obstacle comes into a trigger: OnTriggerEnter3D
+    // Characters come into the obstacle's trigger, are in it in every tick, and leave it: OnCharacterEnter
+    // and so on.
     CharacterEnter,
     CharacterStay,
     CharacterExit,
-    CharacterCollision,  // they run into it: OnCharacterCollision
-    Ground,              // it has a part in how characters move: AddGround
-    // None of ItemSystem's.
-    Passive,   // others read it
-    ByOthers,  // whoever makes such an obstacle calls what is not named here
+    CharacterCollision,  // characters run into the obstacle: OnCharacterCollision
+    Ground,              // the obstacle has a part in how characters move: AddGround
+    // The following are no work for ItemSystem.
+    Passive,   // other rules read the component
+    ByOthers,  // code that creates such an obstacle calls the functions that have no duty here
     Unused,    // nothing runs it, and no course has one
 };
 
-template <class TComponent, ObstacleDuty... Duties>
+// How the trigger of a kind is shown, if it acts on people who get into it. tools/colliders checks that they
+// can see where it is.
+enum class ObstacleArea {
+    NoArea,   // no trigger, or one that nobody has to see
+    Flat,     // drawn as flat as paint, since nobody runs through something solid
+    Touched,  // acts at a touch, so the drawing fills the trigger
+};
+
+template <class TComponent, ObstacleArea TheArea, ObstacleDuty... Duties>
 struct ObstacleKind {
     static_assert(sizeof...(Duties) > 0);
     using Component = TComponent;
+    static constexpr ObstacleArea Area = TheArea;
     static constexpr bool Does(ObstacleDuty duty) noexcept { return ((duty == Duties) || ...); }
 };
 
@@ -47,68 +57,69 @@ struct ObstacleKindList {
 
 namespace AllObstacles {
 
+using enum ObstacleArea;
 using enum ObstacleDuty;
-template <class TComponent, ObstacleDuty... Duties>
-using Kind = ObstacleKind<TComponent, Duties...>;
+template <class TComponent, ObstacleArea Area, ObstacleDuty... Duties>
+using Kind = ObstacleKind<TComponent, Area, Duties...>;
 
-// Mud takes from a character's speed before a band adds to it. Goods on the map show before the spawners of
-// goods hide their own, and boards stand still before a path is laid over them.
+// The order matters: mud takes from a character's speed before a band adds to it. Goods on the map are shown
+// before the spawners of goods hide their own, and boards stand still before a path is laid over them.
 // clang-format off
 using List = ObstacleKindList<
     // Areas and ground
-    Kind<ItemBase, Passive>,
-    Kind<DeadArea, Passive>,
-    Kind<GoalArea, Passive>,
-    Kind<ItemMud, CharacterEnter, CharacterExit, Ground>,
-    Kind<ItemAccelerationBands, CharacterEnter, CharacterExit, Ground>,
-    Kind<ItemSandWall, CharacterEnter, CharacterExit, Ground>,
-    Kind<TriggerForce, CharacterStay>,
-    Kind<TriggerExtraVelocity, CharacterStay>,
-    Kind<ItemTrampoline, CharacterStay, CharacterExit, Ground>,
-    Kind<TriggerNoGround, Ground>,
+    Kind<ItemBase, NoArea, Passive>,
+    Kind<DeadArea, Touched, Passive>,
+    Kind<GoalArea, NoArea, Passive>,
+    Kind<ItemMud, Flat, CharacterEnter, CharacterExit, Ground>,
+    Kind<ItemAccelerationBands, Flat, CharacterEnter, CharacterExit, Ground>,
+    Kind<ItemSandWall, Flat, CharacterEnter, CharacterExit, Ground>,
+    Kind<TriggerForce, Flat, CharacterStay>,
+    Kind<TriggerExtraVelocity, Flat, CharacterStay>,
+    Kind<ItemTrampoline, Touched, CharacterStay, CharacterExit, Ground>,
+    Kind<TriggerNoGround, NoArea, Ground>,
     // What moves, and what it takes along
-    Kind<ItemPendulum, Init, Update>,
-    Kind<ItemRotate, Init, Update>,
-    Kind<ItemMutilRotate, Init, Update>,
-    Kind<ItemSeesaw, Init, Update, CharacterCollision>,
-    Kind<ItemMove, Init, Update>,
-    Kind<ItemRollStone, Init, Update>,
-    Kind<ItemSurround, Init, Update>,
-    Kind<ItemFollow, Init, Update>,
-    Kind<ItemParent, Init, LaterUpdate>,
-    Kind<ItemPipeline, Init, Update, CharacterEnter>,
-    Kind<bounce, Init, Update, LaterUpdate>,
-    Kind<ItemRoleHit, Passive>,
-    Kind<ItemPhysialMove, ByOthers, Update>,
+    Kind<ItemPendulum, NoArea, Init, Update>,
+    Kind<ItemRotate, NoArea, Init, Update>,
+    Kind<ItemMutilRotate, NoArea, Init, Update>,
+    Kind<ItemSeesaw, NoArea, Init, Update, CharacterCollision>,
+    Kind<ItemMove, NoArea, Init, Update>,
+    Kind<ItemRollStone, NoArea, Init, Update>,
+    Kind<ItemSurround, NoArea, Init, Update>,
+    Kind<ItemFollow, NoArea, Init, Update>,
+    Kind<ItemParent, NoArea, Init, LaterUpdate>,
+    Kind<ItemPipeline, Flat, Init, Update, CharacterEnter>,
+    Kind<bounce, NoArea, Init, Update, LaterUpdate>,
+    Kind<ItemRoleHit, NoArea, Passive>,
+    Kind<ItemPhysialMove, NoArea, ByOthers, Update>,
     // Balls, goods, boards and doors
-    Kind<ItemIceBallControl, Init>,
-    Kind<ItemGoods, Init, CharacterStay>,
-    Kind<ItemMatchControl, Init, Update>,
-    Kind<ItemMatchGrid, Update>,
-    Kind<ItemLaunchControl, Init, Update>,
-    Kind<ItemPhysicsBody, Update, Collision, TriggerEnter>,
-    Kind<ItemDropBoard, Init, CollisionEnter, TriggerEnter, Ground>,
-    Kind<ItemDropBoardControl, Init>,
-    Kind<ItemIceBall, Update, Collision, TriggerEnter>,
-    Kind<ItemGoodsControl, Init, Update>,
-    Kind<ItemRotAround, Init, Update>,
-    Kind<ItemColliderCtrl, Init, Update, Collision, CollisionEnter>,
-    Kind<ItemSentroDoorCtrl, Init>,
-    Kind<ItemSentroDoor, Update, CharacterEnter>,
+    Kind<ItemIceBallControl, NoArea, Init>,
+    Kind<ItemGoods, NoArea, Init, CharacterStay>,
+    Kind<ItemMatchControl, NoArea, Init, Update>,
+    Kind<ItemMatchGrid, NoArea, Update>,
+    Kind<ItemLaunchControl, NoArea, Init, Update>,
+    Kind<ItemPhysicsBody, NoArea, Update, Collision, TriggerEnter>,
+    Kind<ItemDropBoard, NoArea, Init, CollisionEnter, TriggerEnter, Ground>,
+    Kind<ItemDropBoardControl, NoArea, Init>,
+    Kind<ItemIceBall, NoArea, Update, Collision, TriggerEnter>,
+    Kind<ItemGoodsControl, NoArea, Init, Update>,
+    Kind<ItemRotAround, NoArea, Init, Update>,
+    Kind<ItemColliderCtrl, NoArea, Init, Update, Collision, CollisionEnter>,
+    Kind<ItemSentroDoorCtrl, NoArea, Init>,
+    Kind<ItemSentroDoor, NoArea, Update, CharacterEnter>,
     // Left over
-    Kind<ItemBlokko, ByOthers, Unused>,
-    Kind<CheckPointArea, Unused>,
-    Kind<FinishArea, Unused>,
-    Kind<ItemColliderState, Unused>,
-    Kind<ItemMoveFloor, Unused>,
-    Kind<ItemTest, Unused>>;
+    Kind<ItemBlokko, NoArea, ByOthers, Unused>,
+    Kind<CheckPointArea, NoArea, Unused>,
+    Kind<FinishArea, NoArea, Unused>,
+    Kind<ItemColliderState, NoArea, Unused>,
+    Kind<ItemMoveFloor, NoArea, Unused>,
+    Kind<ItemTest, NoArea, Unused>>;
 // clang-format on
 
 }  // namespace AllObstacles
 
-// Every kind of obstacle, in the order in which they act. A component that is described and stands neither
-// here nor in ObstacleKinds.cpp fails the build. Whoever needs something for each kind derives it, from a
-// template that is specialised for each component, so that a kind without one does not compile:
+// Every kind of obstacle, in the order in which they act. The build fails for a component that is described
+// in a schema and stands neither here nor in ObstacleKinds.cpp. Code that needs something for each kind takes
+// it from a template that is specialised for each component, so that a kind without one does not compile:
 //
 //     ObstacleKinds::Visit([&]<class TKind>(TKind) { looks.Add(LookOf<typename TKind::Component>()); });
 using ObstacleKinds = AllObstacles::List;

@@ -8,7 +8,8 @@ namespace Simulation {
 class RulesDefinition : public BattleDefinition {
 public:
     using BattleDefinition::BattleDefinition;
-    // In the order in which they run and hear signals. Also sets up ObjectLayer.
+    // The systems in the order in which they run and are sent signals. Also sets up ObjectLayer and
+    // ObstacleHooks.
     Lockstep::SystemList CreateSystems(const Lockstep::RuntimeConfigBase& config,
                                        const Lockstep::SimulationConfig& simulation) const override;
     void AddCommands(Lockstep::CommandFactory& commands) const override;

@@ -9,12 +9,12 @@ namespace Simulation {
 struct ContactRoute {
     using Handler = void (*)(Frame& frame, Lockstep::EntityRef character, const Lockstep::Hit3D& hit);
 
-    bool (*Has)(const Frame& frame, Lockstep::EntityRef entity);  // the component
-    // Triggers. Stay comes in every tick, that of Enter included.
+    bool (*Has)(const Frame& frame, Lockstep::EntityRef entity);  // whether the entity has the component
+    // For triggers. Stay is called in every tick, also in that of Enter.
     Handler Enter = nullptr;
     Handler Stay = nullptr;
     Handler Exit = nullptr;
-    // What stands in the way, after the character has dealt with it.
+    // For solid things, after the character has responded to the contact itself.
     Handler Collide = nullptr;
 
     template <class TComponent>
@@ -22,24 +22,24 @@ struct ContactRoute {
         return frame.Has<TComponent>(entity);
     }
 };
-// An entity with several of the components gets all their calls, in this order. RoleSystem takes it.
+// For an entity with several of the components, the handlers of all of them are called, in this order.
 using ContactRoutes = std::vector<ContactRoute>;
 
-// A system with work at the border between two rounds. Each round after the first calls OnInit again.
+// A system with work between two rounds. In each round after the first, OnInit is called again.
 class RoundSystem : public Lockstep::SystemBase {
 public:
-    // While everything is still on the course.
+    // Called while everything is still on the course.
     virtual void EndRound(Frame&) {}
 };
 
-// What the rules want of obstacles, which stand above them. Set where the list of systems is put together;
-// until then nothing happens.
+// Functions of obstacles that the rules need, though obstacles stand in a library above them.
+// SetObstacleHooks fills them in; until then they do nothing.
 struct ObstacleHooks {
     static inline const GroundRules NoGround;
     static inline const GroundRules* Ground = &NoGround;
     // Releases a ball of this kind.
     static inline void (*GenerateIceBall)(Frame& frame, IceBallEnum kind) = [](Frame&, IceBallEnum) {};
-    // A character ran into an obstacle with ItemRoleHit.
+    // Called when a character has run into an obstacle with ItemRoleHit.
     static inline void (*AddForce)(Frame& frame, Lockstep::EntityRef obstacle,
                                    const Lockstep::FixedVector3& force, const Lockstep::FixedVector3& point) =
         [](Frame&, Lockstep::EntityRef, const Lockstep::FixedVector3&, const Lockstep::FixedVector3&) {};

@@ -10,16 +10,17 @@ namespace Kavra::Data::Calendar {
 
 std::int64_t DayOf(std::int64_t moment);
 std::int64_t WeekOf(std::int64_t moment);
-// When that day begins, and its number for the Monday of a week.
+// BeginOf gives the moment when a day begins, MondayOf the day on which a week begins.
 std::int64_t BeginOf(std::int64_t day);
 std::int64_t MondayOf(std::int64_t week);
-// By the clock of this machine.
+// Today, by the clock of this machine.
 std::int64_t Today();
-// A moment in UTC as the tables tell times.
+// Converts a moment from UTC to UTC+8, in which the tables tell times.
 Varnis::DateTime Here(const Varnis::DateTime& moment = Varnis::DateTime::UtcNow());
 Varnis::DateTime DateOf(std::int64_t day);
 
-// Rounds of so many days follow each other from the first day on: when the one of this day begins.
+// The day on which the round begins that contains `day`. Rounds are `length` days long and follow each other
+// from the day `first` on.
 std::int64_t RoundOf(std::int64_t day, std::int64_t first, std::int64_t length);
 
 }  // namespace Kavra::Data::Calendar

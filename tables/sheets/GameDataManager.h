@@ -27,8 +27,9 @@ namespace Kavra::Data {
 //     const GameDataManager& tables = GameDataManager::Instance();
 //     if (const auto item = tables.GetItemDetail(1001)) title->SetText(GameDataManager::Lang(item->Name));
 //
-// Sheets are found by their names (`ItemTemplates`), see GameSheets. Rows are shared and never changed. A key
-// without a row gives null. "The first" of several rows is the one that comes first in its file.
+// Sheets are found by their names (`ItemTemplates`), see GameSheets. Rows are shared, and callers never
+// change them. A key without a row gives null. "The first" of several rows is the one that comes first in its
+// file.
 class GameDataManager : public GameSheets, public IMatchTables {
 public:
     using AvatarRows = Sheet<Rows::Avatar, std::uint32_t>;
@@ -43,18 +44,19 @@ public:
         Int32 Id;
     };
 
-    // Reads every table below `data_root`/templates/templates_lua. What is wrong there raises an Exception
-    // that names file, sheet and row; the manager before this one then stays the Instance.
+    // Reads every table below `data_root`/templates/templates_lua. An error in a table raises an Exception
+    // that names file, sheet and row; Instance() then stays what it was.
     //
     // A client also has some tables of its own, see LoadClientTables.
     GameDataManager(Ref<const Varnis::IO::IExternalizableFactory> codec, std::string data_root, bool client);
     GameDataManager(const GameDataManager&) = delete;
     GameDataManager& operator=(const GameDataManager&) = delete;
 
-    // The last one that was made and is still there. InvalidOperationException when there is none.
+    // The newest manager that still exists. Raises InvalidOperationException when there is none.
     static const GameDataManager& Instance();
 
-    // Effects, places and cities; ends the work with Lua. Nothing for who is no client.
+    // Reads the tables of effects, places and cities, and then frees what Lua needed. Does nothing on a
+    // server.
     void LoadClientTables();
 
     const std::string& DataRoot() const noexcept { return data_path_; }
@@ -81,7 +83,7 @@ public:
     std::vector<RaceChatChar> RaceChatCharInfo;
     std::vector<RaceChatEmo> RaceChatEmoInfo;
     Varnis::HashMap<Int32, Varnis::ArrayList<Ref<Rows::QuenClubLogo>>> ClubLogoTemplate;  // by type
-    Varnis::HashMap<Int32, Int32> LevelToScoreDic;  // the score from which a club has a level
+    Varnis::HashMap<Int32, Int32> LevelToScoreDic;  // by level, the score at which a club reaches it
     Varnis::ArrayList<Varnis::Text> FunctionUITags;
     Sheet<Rows::AudioConfig, Varnis::Text> UIAudioTemplateDic;                         // by UIName
     Varnis::HashMap<Int32, Varnis::ArrayList<Ref<Rows::PrixReward>>> PrixRewards;      // by game
@@ -99,22 +101,22 @@ public:
     }
     auto TryGetDropList(Int32 id) const { return DropTemplates.Get(id); }
     auto GetStoreTemplate(Int32 id) const { return StoreTemplates.Get(id); }
-    // The first that sells this item.
+    // The first row that sells this item, or null.
     Ref<Rows::Store> GetStoreTemplateByItemId(Int32 id) const;
     auto TryGetExchangeTemplate(Int32 id) const { return ExchangeTemplates.Get(id); }
     auto TryGetGachaTemplate(Int32 templateID) const { return GachaTemplates.Get(templateID); }
-    // By the id of the product.
+    // `id` is that of the product.
     auto GetRecharge(const Varnis::Text& id) const { return RechargeTemplate.Get(id); }
 
     // ---- Outfits. A gender is 0 for female and 1 for male; an outfit tells what is worn on each part.
 
-    // Wears no suit, but single pieces.
+    // The skeleton of an outfit of single pieces, without a suit.
     static constexpr std::uint32_t DefaultSkeleton = 100000;
 
     auto GetAvatarTemplate(std::uint32_t id) const { return AvatarTemplates.Get(id); }
     auto TryGetAvatarColor(Int32 id) const { return AvatarColorTemplates.Get(id); }
     auto GetEffect(Int32 id) const { return EffectTemplates.Get(id); }
-    // With those that fit everybody.
+    // Includes the pieces that fit both genders.
     const AvatarRows& GetAvatarsByGender(Info::QuenRoleInfo_Gender gender) const {
         return gender != Info::QuenRoleInfo_Gender::Female ? AvatarGenderTemplates.second
                                                            : AvatarGenderTemplates.first;
@@ -125,17 +127,19 @@ public:
     AvatarRows GetCreateCharacterAvatarByPart(Rows::AvatarPart part, Int32 gender) const;
     // The first choice for each part.
     AvatarRows GetDefaultAvatar(Int32 gender) const;
-    // What a new player wears there.
+    // What a new player wears on this part, or null.
     Ref<Rows::Avatar> GetDefaultAvatarByPart(Rows::AvatarPart part, Int32 gender) const;
-    // By chance, for both sexes alike; of a hundred, CostumePercent wear a whole costume.
+    // A random outfit, from the same pieces for both genders. The setting CostumePercent tells how many in a
+    // hundred wear a whole costume.
     Ref<AvatarMap> GetRandomAvatar() const override;
     Ref<AvatarMap> GetRandomAvatar(Varnis::Random& random) const;
-    // The style points: those of the suit, or the sum of the pieces.
+    // The style points of an outfit: those of the suit, or the sum of the pieces.
     Int32 GetAvatarValue(const AvatarMap& avatar) const;
-    // That of the suit, or of the head. An outfit without them is an error.
+    // The gender of the suit, or of the head when there is no suit. An outfit without these parts raises an
+    // error.
     Int32 GetAvatarSex(const AvatarMap& avatar) const;
     static Int32 GetGenderByID(std::uint32_t templateID);
-    // Whether who wears this suit shows its pose in that window.
+    // Whether a window shows the pose of a suit on the figures that wear it.
     bool IsAvatarShow(Int32 avatarId, std::string_view UITag) const;
 
     // ---- Names. The last one of each list is never drawn.
@@ -147,7 +151,7 @@ public:
     }
     std::string RandomFirstName() const;
     std::string RandomNameBySex(Int32 sex) const;
-    // Its key, for servers, whose players have several languages.
+    // The key of a random name. Servers use it, since their players have different languages.
     Varnis::Text ServerRandomNameBySex(Int32 sex) const override;
     // Null for an item that colours no names.
     Varnis::Text GetNameColorByItemId(Int32 ItemId) const;
@@ -161,14 +165,14 @@ public:
     }
     auto GetRankTemplate(Int32 id) const { return RankTemplates.Get(id); }
     auto GetGameFightReward(Int32 rank) const { return QuenGameFightRewardTemplate.Get(rank); }
-    // The last one for what fits none. Without any rows an error.
+    // When no row fits, this gives the last one. An empty table raises an error.
     Ref<Rows::Segment> GetSegment(Int32 score) const;
     Ref<Rows::Segment> GetSegmentByLv(Int32 lv) const;
     Ref<Rows::Segment> GetMaxInBigLevelSeg(Int32 bigLv) const;
     Ref<Rows::Segment> GetMinInBigLevelSeg(Int32 bigLv) const;
-    // The lowest and the highest rank of those whom a leader with this score can have in his team.
+    // The lowest and the highest rank of those who may join the team of a leader with this score.
     std::pair<Ref<Rows::Segment>, Ref<Rows::Segment>> GetInvitableSegments(Int32 score) const;
-    // What the window of a match remembers for the next one.
+    // The rank that the player had before the match, for the window with the results.
     void SetPreSegment(Int32 SegmentId) const { preSegment_ = SegmentId; }
     auto GetPreSegment() const { return GetSegmentTemplate(preSegment_); }
 
@@ -178,14 +182,15 @@ public:
         std::int64_t NeedExp;  // of the whole level
         friend bool operator==(const LevelProgress&, const LevelProgress&) = default;
     };
-    // Takes Level::Exp as what each level needs,
+    // Takes Level::Exp as what a single level needs.
     LevelProgress GetLevelAndExpByExp(std::int64_t exp) const;
-    // and this one as the sum up to its end. Beyond it the last level counts.
+    // Takes Level::Exp as the sum of what all levels up to this one need. Beyond the last sum, the last level
+    // counts.
     Int32 GetLevelByExp(std::int64_t exp) const;
 
     // ---- Clubs
 
-    // From 1 on; others are an error.
+    // Levels begin at 1. Any other level raises an error.
     auto GetClubByLevel(Int32 level) const { return ClubLevelTemplate[level - 1]; }
     Int32 GetLevelByScore(std::uint32_t score) const;
     Varnis::ArrayList<Ref<Rows::QuenClubLogo>> GetClubLogosByType(Rows::ClubIconType clubIconType) const {
@@ -202,13 +207,14 @@ public:
     auto GetMatchMap(Int32 id) const { return MatchMapTemplate.Get(id); }
     Ref<Rows::T_MatchInfo> GetMatchInfo(Int32 id) const override { return MatchInfoTemplate.Get(id); }
     auto GetGameTeamTemplate(Int32 id) const { return TeamTemplate.Get(id); }
-    // Nothing for a kind of team that there is not.
+    // Whether teams of this kind can play in that mode. False for an unknown kind.
     bool CanTeamPlay(Int32 teamTemplate, Info::GameMode mode) const;
     Varnis::Text GetRandomMaps(Int32 matchMapId) const override;
     bool IsForAI(Int32 mapId) const override;
     Ref<Rows::MatchRandom> GetMatchRandomByRoleLevel(Int32 roleLevel) const;
     Ref<Rows::MatchRandom> GetMatchRandomByRoleLevelAndELO(Int32 roleLevel, Int32 roleELO) const;
-    // Null for a map that is not there. Without a generator, everybody draws the same within a minute.
+    // A random piece of music for a map, null for an unknown map. Without a generator, all clients draw the
+    // same piece within a minute.
     Varnis::Text RandomBgm(Int32 id, Varnis::Random* random = nullptr) const;
 
     // ---- Grand prix
@@ -219,7 +225,7 @@ public:
     Varnis::Text GetPrixGameCodeByGameId(Int32 id) const;
     Ref<Rows::PrixBanner> GetPrixBannerByCode(std::string_view Code) const;
     bool IsPrixGameStart(Int32 Id) const;
-    // The open one.
+    // The first row that is open, or null.
     Ref<Rows::ThroughCar> GetThroughCar() const;
 
     // ---- Story and first steps
@@ -248,14 +254,14 @@ public:
         Int32 GuideId = 0;
         friend bool operator==(const GuidePlace&, const GuidePlace&) = default;
     };
-    // What follows a step that is done; all 0 when there is nothing more.
+    // The step after a finished one; all 0 when there is none.
     GuidePlace GetNext(Int32 stepId, Int32 blockId, Int32 guideId) const;
-    // 0 for a block that is not there or has none.
+    // 0 for an unknown block, or one without steps.
     Int32 GetFirstStepId(Int32 blockId) const;
 
     // ---- Tasks and activities
 
-    // Also those of activities.
+    // Finds the tasks of activities, too.
     auto TryGetQuenTask(Int32 id) const { return TaskTemplate.Get(id); }
     auto GetActivity(Int32 activityId) const { return ActivityTemplate.Get(activityId); }
     Ref<Rows::QuenActivityTaskOpen> GetActivityTaskOpen(Int32 activityId, Int32 day) const;
@@ -273,10 +279,10 @@ public:
     auto TryGetFlagRewardTemplate(Int32 id) const { return FlagRewardTemplates.Get(id); }
     auto GetRedPoint(Int32 id) const { return RedPointTemplate.Get(id); }
     Ref<Rows::RedPoint> GetRedPointByTypeAndTag(Int32 type, std::string_view tag) const;
-    // By the window that it opens.
+    // The function that opens this window, or null.
     Ref<Rows::Function> GetFunction(std::string_view uiTag) const;
     auto GetSkillById(Int32 id) const { return SkillTemplates.Get(id); }
-    // An id without a row is an error.
+    // Raises an error for an id without a row.
     auto GetChatInfo(Int32 id) const { return RaceChatTemplate[id]; }
     auto GetSpeechFight(Int32 id) const { return SpeechFightTemplate.Get(id); }
     // Empty for an id without a row.
@@ -288,19 +294,19 @@ public:
     static std::string GetStoryLevelRewardKey(Int32 levelPointId, Int32 condIndex);
     static std::string GetStoryLevelPointVisitKey(Int32 levelPointId);
     static std::string GetSkillFlagKey(Int32 id);
-    // The id of the skill in such a key.
+    // The id of the skill in a key from GetSkillFlagKey.
     static std::string GetOriginIdByFlagKey(std::string_view key);
 
     // ---- Changes from the server
 
-    // Adds rows, or puts them into the place of those with the same id.
+    // Adds rows, and replaces those with the same id.
     void RefreshActivityTemplate(const Sheet<Rows::QuenActivity>& Activities);
-    // Changes ranks, games and codes of rewards that are here already.
+    // Changes rewards that are in the table already, and ignores others.
     void RefreshReswardsTemplate(const Sheet<Rows::PrixReward>& rewards);
 
 private:
     void Load();
-    // Each works out what follows from its sheets.
+    // Each of these fills the fields that follow from its sheets.
     void IndexSettings();
     void IndexAlerts();
     void IndexItems();
@@ -315,7 +321,7 @@ private:
     void IndexPrixGames();
     void IndexPrixRewards();
     void IndexCities();
-    // The ids in the text of a setting. One that is missing is an error.
+    // The ids in the text of a setting. Raises an error when there is no such setting.
     std::vector<std::uint32_t> AvatarsIn(std::string_view setting) const;
 
     const std::string data_path_;

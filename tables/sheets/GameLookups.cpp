@@ -41,7 +41,7 @@ bool IsWithin(const Ref<Array<std::int32_t>>& range, std::int32_t value) {
     return (*range)[0] <= value && value <= (*range)[1];
 }
 
-// What stands behind the first such element; null for the last one.
+// The element behind the first one that equals `element`; null when there is none.
 const std::int32_t* NextIn(const Array<std::int32_t>& list, std::int32_t element) {
     const auto found = std::ranges::find(list, element);
     return list.end() - found > 1 ? &found[1] : nullptr;

@@ -27,8 +27,7 @@ using Sheet = Varnis::HashMap<Key, Ref<Row>>;
 template <class Row>
 using SortedSheet = Varnis::ArrayList<Ref<Row>>;
 
-// The design tables as their files have them. Whoever adds a sheet gives it a place here and a line in
-// ForEachSheet.
+// The design tables as their files have them. A new sheet gets a field here and a line in ForEachSheet.
 struct GameSheets {
     Sheet<Rows::Common> Settings;
     Sheet<Rows::Alert> AlertsTemplate;
@@ -108,13 +107,13 @@ struct GameSheets {
     Sheet<Rows::SingleReward> SingleRewardTemplates;
     Sheet<Rows::Mail> MailTemplates;
 
-    // Only a client has these.
+    // Only clients have the sheets from here on.
     Sheet<Rows::Effect> EffectTemplates;
     Sheet<Rows::Position> PositionTemplate;
     SortedSheet<Rows::Location> Cities;
 };
 
-// visit(workbook, sheet, rows) for each of them, in the order in which they are loaded.
+// Calls visit(workbook, sheet, rows) for each sheet, in the order in which they are loaded.
 template <class Sheets, class Visit>
 void ForEachSheet(Sheets& sheets, const Visit& visit) {
     visit("Common.xlsx", "Common", sheets.Settings);

@@ -14,7 +14,7 @@ constexpr bool IsGrandPrix(Info::GameMode mode) {
     return mode == PrixClassicGame || mode == PrixInKindGame || mode == PrixTimingGame;
 }
 
-// Classic cups, those for toys and timed ones, from 1 on: the first digit of a cup's number.
+// 1 for classic cups, 2 for cups with toys as prizes, 3 for timed ones: the first digit of a cup's number.
 constexpr std::int32_t KindOfCup(std::int32_t cup) {
     constexpr std::int32_t kOfOneKind = 1000;
     return cup / kOfOneKind;

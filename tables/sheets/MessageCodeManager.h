@@ -11,13 +11,14 @@
 namespace Kavra::Data {
 
 // Knows the texts of result codes in one of several languages: `root` has a folder for each, with lines such
-// as "404 = Nobody is here." in msg_code.properties. Where a code means something else to one answer, that
-// has a line of its own:
+// as "404 = Nobody is here." in msg_code.properties. When a code means something else for one type of answer,
+// this type has a line of its own:
 //
 //     Lobby.Room.EnterResponse:404 = There is no such room.
 class MessageCodeManager : public Varnis::Protocol::MessageCodeManager {
 public:
-    // A code of the language in any case. One without a folder leaves the texts that the classes declare.
+    // `localCode` is the code of a language, in lower or upper case. For a language without a folder, the
+    // texts are those that the message classes declare.
     MessageCodeManager(Varnis::Ref<const Varnis::IO::ISerializerFactory> factory, std::string_view root,
                        std::string_view localCode);
 

@@ -4,7 +4,7 @@
 
 namespace Kavra::Data {
 
-// On a course where points decide; 0 for as many as the rules say.
+// The points with which a player passes a course where points decide. 0 leaves the number to the rules.
 inline int PointsToPass(const Table::Data::Map& course) {
     const auto& complete = course.MapComplete;
     constexpr int byPoints = 1;

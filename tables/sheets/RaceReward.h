@@ -4,8 +4,8 @@
 
 namespace Kavra::Data {
 
-// What a place brings at the end of a race, or null: the server pays by it, and clients show it. They call
-// all cups timed ones, but each kind has prizes of its own.
+// The reward for a place at the end of a race, or null. The server pays it, and clients show it. For every
+// cup, clients send the mode PrixTimingGame, but each kind of cup has prizes of its own.
 Varnis::Ref<Rows::Reward> RaceReward(const GameDataManager& tables, Info::GameMode mode,
                                      std::int32_t teamTemplate, std::int32_t rank);
 

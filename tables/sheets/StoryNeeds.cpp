@@ -15,7 +15,7 @@ std::vector<StoryNeed> NeedsOf(const GameDataManager& tables, const Table::Data:
     const auto words = [&](int number) {
         return number < place.OpenCondMsg->Count() ? (*place.OpenCondMsg)[number] : 0;
     };
-    // Where he has won, he may come back.
+    // A place that the player has cleared stays open.
     const bool isThere = before == 0 || progress.IsClear(before) || progress.IsClear(place.Id);
     return {{isThere, words(0)},
             {progress.Level >= level, words(1), level},

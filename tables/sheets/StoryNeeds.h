@@ -12,18 +12,18 @@ namespace Kavra::Data {
 
 class GameDataManager;
 
-// How far somebody is.
+// How far a player is.
 struct StoryProgress {
     std::function<bool(std::int32_t place)> IsClear;
     std::int32_t Level = 0;
-    std::optional<std::int32_t> Score;  // of ranked races. Not known yet, it locks nothing
+    std::optional<std::int32_t> Score;  // of ranked races; while it is unknown, no rank is asked for
 };
 
-// One of the things that a place of the story waits for.
+// A condition for entering a place of the story.
 struct StoryNeed {
     bool IsMet;
-    std::int32_t Words;  // in StoryDialogue; 0 for what goes without saying
-    // What stands in them: a number, or the name of a rank as tables have it.
+    std::int32_t Words;  // a row of StoryDialogue; 0 for a condition without words
+    // The value in these words: a level, or the key of a rank's name.
     std::int32_t Level = 0;
     Varnis::Text Rank = {};
 
@@ -31,12 +31,12 @@ struct StoryNeed {
     std::string Text(const GameDataManager& tables) const;
 };
 
-// The place before it, a level and a rank. The server lets nobody in before all are met, and clients say what
-// is missing.
+// The conditions for a place: the place before it, a level and a rank. The server lets players in only when
+// all are met, and clients show which are missing.
 std::vector<StoryNeed> NeedsOf(const GameDataManager& tables, const Table::Data::T_StoryLevelPoint& place,
                                const StoryProgress& progress);
 
-// What a row of StoryDialogue says, with the value in the place of its "s%". Empty without such a row.
+// The text of a row of StoryDialogue, with `value` in place of its "s%". Empty when there is no such row.
 std::string StoryText(const GameDataManager& tables, std::int32_t words, std::string_view value);
 
 }  // namespace Kavra::Data

@@ -4,8 +4,9 @@
 
 namespace Kavra::Data {
 
-// In seconds, from the moment when a course is there: it is looked at from above, then somebody counts down
-// to "Go". Client and server keep the same time. Nobody looks at a course without a time for it.
+// The start of a race in seconds, from the moment when the course is loaded. First the course is shown from
+// above, then a countdown leads to "Go". Client and server keep the same times. A course without a CameraTime
+// is not shown from above.
 constexpr int kCountDown = 3;
 inline int TimeToCountDown(const Table::Data::Map& course) {
     return course.CameraTime > 0 ? course.CameraTime + 2 : 0;

@@ -14,7 +14,7 @@ struct UnkindWords::Letter {
     char32_t Code;  // in lower case
     std::size_t Begin;
     std::size_t Size;  // in bytes
-    bool IsApart;      // from the letter before
+    bool IsApart;      // something stands between this letter and the one before
     bool BeginsWord;
 };
 
@@ -25,20 +25,20 @@ struct Range {
     char32_t Last;
 };
 
-// What one does not see, or sees only as a part of the letter before.
+// Characters that are invisible, or only change the letter before.
 constexpr std::array kNothing{
     Range{0xAD, 0xAD},     Range{0x300, 0x36F},     Range{0x61C, 0x61C},   Range{0x180B, 0x180F},
     Range{0x200B, 0x200F}, Range{0x202A, 0x202E},   Range{0x2060, 0x206F}, Range{0xFE00, 0xFE0F},
     Range{0xFEFF, 0xFEFF}, Range{0xE0000, 0xE0FFF},
 };
-// Blanks, signs and small pictures.
+// Blanks, signs and small pictures, which stand between letters.
 constexpr std::array kBetween{
     Range{0, '0' - 1},       Range{'9' + 1, 'A' - 1}, Range{'Z' + 1, 'a' - 1}, Range{'z' + 1, 0xBF},
     Range{0xD7, 0xD7},       Range{0xF7, 0xF7},       Range{0x2000, 0x206F},   Range{0x2190, 0x2BFF},
     Range{0x3000, 0x303F},   Range{0x30FB, 0x30FB},   Range{0xFE10, 0xFE6F},   Range{0xFF61, 0xFF65},
     Range{0x1F000, 0x1FAFF},
 };
-// They are written without blanks between words, and one says as much as two other letters.
+// Chinese characters are written without blanks between words, and one says as much as two other letters.
 constexpr std::array kCharacters{Range{0x3400, 0x9FFF}, Range{0xF900, 0xFAFF}, Range{0x20000, 0x3FFFF}};
 
 bool IsOf(const auto& ranges, char32_t letter) {
@@ -50,7 +50,7 @@ bool IsDigit(char32_t letter) {
     return letter >= '0' && letter <= '9';
 }
 
-// Of the letters that are as wide as Chinese ones.
+// Turns letters that are as wide as Chinese ones into usual ones.
 char32_t Narrow(char32_t letter) {
     return letter >= 0xFF01 && letter <= 0xFF5E ? letter - 0xFEE0 : letter;
 }
@@ -84,7 +84,7 @@ std::vector<UnkindWords::Letter> UnkindWords::Read(std::string_view text) {
         const Utf8Character next = FirstCharacter(text.substr(begin));
         const char32_t letter = Narrow(next.code);
         if (IsOf(kNothing, letter)) {
-            // As if it was not there.
+            // Ignored, as if it was not there.
         } else if (IsOf(kBetween, letter)) {
             isApart = true;
         } else {
@@ -119,7 +119,8 @@ std::size_t UnkindWords::LengthAt(const std::vector<Letter>& letters, std::size_
         if (!std::equal(word.begin(), word.end(), begin, behind,
                         [](char32_t letter, const Letter& other) { return letter == other.Code; }))
             continue;
-        // "a pen is" has no bad word in it, "p e n" is one word. Two letters apart mean nothing.
+        // A short word may have a gap between all of its letters, but not between some: "p e n" is a word,
+        // and "a pen is" holds no bad one. Two letters with a gap mean nothing.
         const auto gaps = static_cast<std::size_t>(
             std::count_if(begin + 1, behind, [](const Letter& letter) { return letter.IsApart; }));
         const bool isWhole = begin->BeginsWord && (behind == letters.end() || behind->BeginsWord);

@@ -10,20 +10,20 @@
 
 namespace Kavra::Data {
 
-// Words that nobody may show to others. They count in letters of either case and any width, and also with
-// something between all of their letters. Short ones stand in honest words ("class"), so they count only as
-// words of their own; long ones do wherever they are.
+// Finds words that players must not show to others. A word is found in letters of either case and any width,
+// and also with something between all of its letters. Short words are also part of harmless ones ("class"),
+// so they are only found as words of their own; long ones are found anywhere.
 class UnkindWords {
 public:
     UnkindWords() = default;
-    // "ban_1" and those that follow, in every language: players of all of them meet.
+    // Takes the texts "ban_1", "ban_2" and so on from all languages, since players of all languages meet.
     explicit UnkindWords(
         const Varnis::HashMap<Varnis::Text, Varnis::Ref<Varnis::LanguageManager>>& languages);
 
     void Insert(std::string_view word);
 
     bool Contains(std::string_view text) const;
-    // With a star in the place of each of their letters.
+    // The text with a star in place of each letter of such words.
     std::string Mask(std::string_view text) const;
 
 private:
@@ -34,10 +34,10 @@ private:
     };
 
     static std::vector<Letter> Read(std::string_view text);
-    // How many letters the longest word has that begins with this one; 0 without any.
+    // The length of the longest word in the list that begins at `first`; 0 when there is none.
     std::size_t LengthAt(const std::vector<Letter>& letters, std::size_t first) const;
 
-    // By their first letters, the longest one first.
+    // The words by their first letters, the longest one first.
     std::map<char32_t, std::vector<Word>> words_;
 };
 

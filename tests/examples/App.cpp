@@ -1,4 +1,4 @@
-// What the examples in the headers of the app find around them.
+// Declares the names that the examples in the headers of app/ use.
 
 #include "app/core/AudioMixerManager.h"
 #include "app/core/ClientFollower.h"

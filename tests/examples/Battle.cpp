@@ -1,4 +1,4 @@
-// What the examples in the headers of battles find around them.
+// Declares the names that the examples in the headers of battles use.
 
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/InputBase.h"

@@ -1,4 +1,4 @@
-// What the examples in the headers of client find around them.
+// Declares the names that the examples in the headers of client/ use.
 
 #include "client/core/EventHandle.h"
 #include "client/modules/EventConstants.h"

@@ -1,4 +1,4 @@
-// What the examples in the headers of framework/core find around them.
+// Declares the names that the examples in the headers of framework/core use.
 
 #include "framework/core/await/Awaiter.h"
 #include "framework/core/base/Latest.h"

@@ -1,4 +1,4 @@
-// What the examples in the headers of gate find around them.
+// Declares the names that the examples in the headers of gate/ use.
 
 #include "gate/client/GateClient.h"
 #include "gate/client/GateClientManager.h"

@@ -1,4 +1,4 @@
-// What the examples in the headers of the 2D runtime find around them.
+// Declares the names that the examples in the headers of the 2D runtime use.
 
 #include "framework/engine/canvas/EngineCanvas.h"
 #include "framework/gui/display/CountingGraphics.h"

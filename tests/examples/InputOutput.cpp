@@ -1,4 +1,4 @@
-// What the examples in the headers of framework/io and framework/reflect find around them.
+// Declares the names that the examples in the headers of framework/io and framework/reflect use.
 
 #include "framework/core/stream/FileStream.h"
 #include "framework/io/Properties.h"

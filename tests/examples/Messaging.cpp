@@ -1,4 +1,4 @@
-// What the example in the header of framework/messaging finds around it.
+// Declares the names that the example in the header of framework/messaging uses.
 
 #include "framework/messaging/ChatClient.h"
 

@@ -1,4 +1,4 @@
-// What the examples in the headers of framework/net find around them.
+// Declares the names that the examples in the headers of framework/net use.
 
 #include "framework/io/DefaultResourceLoader.h"
 #include "framework/net/TcpListener.h"

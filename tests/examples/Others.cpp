@@ -1,4 +1,4 @@
-// What the examples in the headers of the smaller libraries find around them.
+// Declares the names that the examples in the headers of the smaller libraries use.
 
 #include "app/startup/FirstScene.h"
 #include "app/startup/UpdateView.h"

@@ -1,4 +1,4 @@
-// What the examples in the headers of platform, and of the events below it, find around them.
+// Declares the names that the examples in the headers of platform/ and base/events use.
 
 #include <chrono>
 #include <iostream>

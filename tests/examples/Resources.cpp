@@ -1,4 +1,4 @@
-// What the examples in the headers of framework/engine find around them.
+// Declares the names that the examples in the headers of framework/engine use.
 
 #include "framework/engine/resource/bundles/ABSystem.h"
 #include "framework/engine/resource/pool/LinkedListNodePool.h"

@@ -1,4 +1,4 @@
-// What the examples in the headers of framework/rooms find around them.
+// Declares the names that the examples in the headers of framework/rooms use.
 
 #include "framework/rooms/client/RoomClient.h"
 #include "framework/rooms/server/LocalRooms.h"

@@ -1,4 +1,4 @@
-// What the examples in the headers of the toolkit find around them.
+// Declares the names that the examples in the headers of framework/uikit use.
 
 #include <iostream>
 

@@ -1,4 +1,4 @@
-// What the examples in the headers of app/ui/widgets and app/ui/dialogs find around them.
+// Declares the names that the examples in the headers of app/ui/widgets and app/ui/dialogs use.
 
 #include "app/ui/UIManager.h"
 #include "app/ui/dialogs/CommonConfirmArgs.h"

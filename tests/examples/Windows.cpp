@@ -1,4 +1,4 @@
-// What the examples in the headers of app/ui and app/screens find around them.
+// Declares the names that the examples in the headers of app/ui and app/screens use.
 
 #include "app/core/GameGlobal.h"
 #include "app/screens/hud/GameTransitionArgs.h"
@@ -23,7 +23,7 @@ void UIManagerExample() {
 #include "app/ui/UIManager.h.example"
 }
 
-void LogOut();
+void LeaveClub();
 void FloatingTipsManagerExample() {
 #include "app/ui/tips/FloatingTipsManager.h.example"
 }
@@ -45,7 +45,7 @@ struct Snaps {
     Task<Ref<Item>> GetSnap(int id);
 };
 
-// As everybody who writes a window.
+// Stands for the class of a window, in which the examples are written.
 class ShopWnd : public UIBaseWnd {
 #include "app/ui/ScreenPart.h.example"
 

@@ -1,4 +1,4 @@
-// What the examples in the headers of zones find around them.
+// Declares the names that the examples in the headers of zones use.
 
 #include "zone/host/Zones.h"
 

@@ -27,7 +27,7 @@ public:
     // Each unit is `scale` pixels long.
     explicit Picture(int scale);
 
-    // Colours every pixel whose centre passes the test and lies between two corners.
+    // Colours every pixel whose centre lies between the two corners and passes the test.
     template <class Test>
     void Fill(const Color& color, Test test, const Geometry::Vector2& min = {0, 0},
               const Geometry::Vector2& max = {Width, Height}) {
@@ -38,20 +38,20 @@ public:
                 if (test(CenterOf(column, row))) pixels_(column, row) = color;
     }
 
-    // Two pixels to a character: in colour for a person, as lighter and darker characters for a file.
+    // Prints two pixels as one character: in colour in a terminal, as lighter and darker letters in a file.
     void Print() const;
-    // One below the other.
+    // Saves the pictures as one PNG file, one below the other.
     static void Save(const std::filesystem::path& path, std::span<const Picture> pictures);
 
 private:
     int Columns() const { return pixels_.Length(0); }
     int Rows() const { return pixels_.Length(1); }
-    // The nearest one in the picture.
+    // The nearest pixel in the picture.
     Geometry::Point PixelAt(float x, float y) const;
     Geometry::Vector2 CenterOf(int column, int row) const noexcept;
 
     int scale_;
-    // From the top left.
+    // Columns and rows, from the top left.
     Array2D<Color> pixels_;
 };
 

@@ -13,13 +13,13 @@ namespace Art {
 // one, the base and the dark edge. "Sun" is the base; "LightSun" and "DarkSun" are the others.
 class Palette {
 public:
-    // FormatException with file and line when there is a mistake in it.
+    // Raises FormatException with file and line for a mistake in the file.
     explicit Palette(const std::filesystem::path& file);
 
-    // Null when there is none of that name.
+    // Null for an unknown name.
     const Engine::Colour* Find(std::string_view name) const;
     const std::map<std::string, Engine::Colour, std::less<>>& All() const noexcept { return colours_; }
-    // For names that stand in code: std::out_of_range when there is none.
+    // For names that stand in code. Raises std::out_of_range for an unknown name.
     Engine::Colour operator[](std::string_view name) const;
     void Set(const std::string& name, const Engine::Colour& colour) { colours_[name] = colour; }
 
@@ -27,7 +27,7 @@ private:
     std::map<std::string, Engine::Colour, std::less<>> colours_;
 };
 
-// Of an opacity between 0 and 1.
+// The byte for an opacity between 0 and 1.
 std::uint8_t AlphaOf(float opacity);
 
 }  // namespace Art

@@ -4,7 +4,7 @@
 
 namespace Art {
 
-// Where something stands in the sources.
+// A line of a source file.
 struct Place {
     std::string file;
     int line = 0;

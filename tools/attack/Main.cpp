@@ -29,7 +29,7 @@ void ShowUsage() {
                   << "\n";
 }
 
-// The attack tells enough.
+// The attack prints enough itself.
 class QuietFactory : public Log::LoggerFactory {
 public:
     Ref<Log::Logger> CreateLogger(const Value&) override { return Dummy(); }
@@ -45,7 +45,7 @@ void Tell(std::string_view who, const Witness::Report& report) {
               << (report.Failure.empty() ? "" : "; then he was alone: " + report.Failure) << "\n";
 }
 
-// Beside two who are honest, and tell what they notice.
+// Runs the attack beside two honest players, who report what they notice of it.
 void Play(const Attack& attack, int seconds, const Target& target) {
     Witness inLobby(AskLobby(target));
     Witness atRooms(AskRooms(target, PortOfRooms(target)));

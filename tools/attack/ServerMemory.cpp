@@ -10,7 +10,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// "socket:[1234]", as the machine names the open files of processes. Empty when nobody listens.
+// "socket:[1234]", the name that the open files of a process have for the socket. Empty if nobody listens.
 std::string SocketOf(std::uint16_t port) {
     for (const char* const table : {"/proc/net/tcp", "/proc/net/tcp6"}) {
         std::ifstream lines(table);

@@ -134,7 +134,7 @@ void Save(const std::string& path, std::span<const std::uint8_t> bytes) {
     Save(path, std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()));
 }
 
-// In a file, a snapshot stands behind the number of its frame.
+// A file with a snapshot begins with the number of its frame.
 void SaveSnapshot(const std::string& path, const Frame& frame) {
     std::int32_t number = frame.Number();
     std::vector<std::uint8_t> snapshot;
@@ -156,13 +156,13 @@ void LoadSnapshot(const std::string& path, Lockstep::StartParameters& parameters
     }
 }
 
-// As the folder of data has it.
+// The path of a map as the folder of data has it.
 std::string PathIn(const std::string& data, const std::string& file) {
     using std::filesystem::weakly_canonical;
     return weakly_canonical(file).lexically_relative(weakly_canonical(data)).string();
 }
 
-// Written out, or put together from pieces.
+// Whether a file is a map, either written out or put together from pieces.
 bool IsMap(const std::filesystem::path& file) {
     return file.extension() == ".map" || file.extension() == ".course";
 }
@@ -204,14 +204,14 @@ Lockstep::StartParameters ParametersOf(const Options& options, const ScriptedVie
     return parameters;
 }
 
-// Some matches end before it. `second` is its length in ticks.
+// The last tick that is played; some matches end earlier. `second` is the length of a second in ticks.
 int LastTick(const Options& options, const InputScript& script, int second) {
     if (options.Ticks > 0) return options.Ticks;
     if (!options.Replay.empty()) return std::numeric_limits<int>::max();
     return options.Bots > 0 ? MatchDriver::LongestRound * second : script.LastTick() + second;
 }
 
-// Gives false when the run has ended before its time.
+// False if the run has ended too early.
 bool Play(Options options) {
     const Lockstep::AssetDatabase assets = LoadData(options);
     ScriptedView::Maps maps;
@@ -245,7 +245,7 @@ bool Play(Options options) {
         view.Runs.Update(tick);
         frame = view.VerifiedFrame();
         if (!frame) return false;  // the last line tells why
-        // A recorded match ends here.
+        // A recorded match ends when it reaches no new frame.
         if (std::exchange(reached, frame->Number()) == reached) break;
         const bool isPlayed = frame->Global().State != EGameplayState::None;
         if (options.Bots > 0 && std::exchange(wasPlayed, isPlayed) && !isPlayed && ++rounds == maps.size())

@@ -43,7 +43,7 @@ def matches():
            for course, level in (("IceRink/IceRink.course", "Oppose"), ("StarHill/StarHill.course", "Integral"))},
         # Everything that a character can meet.
         "Course": [f"{DATA}/Map/Course/Course.map"],
-        # One of its entities has every component.
+        # One of its entities is nearly everything at once.
         "Everything": ["--data", TESTS, f"{TESTS}/Map/Everything/Everything.map", f"{TESTS}/Map/Bare/Bare.map"],
     }
     result = {name: Match(arguments, LONGEST, 500) for name, arguments in long.items()}

@@ -58,7 +58,7 @@ float Bits::NextFloat() {
     const std::uint32_t random = NextRandom();
     if (special_ && kind < 3) return SpecialFloats[random % std::size(SpecialFloats)];
     if (special_ && kind == 3) return std::bit_cast<float>(random);
-    // Whole numbers lie on one line, or on a border, often enough.
+    // Whole numbers are frequent, so that points often lie on one line or on a border.
     if (kind > 5) return static_cast<float>(random % 21) - 10;
     return static_cast<float>(static_cast<std::int32_t>(random)) * 0x1p-25f;
 }
@@ -70,7 +70,7 @@ std::int32_t Bits::NextInteger() {
     return static_cast<std::int32_t>(random) >> (kind > 5 ? 20 : 28);
 }
 
-// Every not-a-number counts as the same one: its sign and payload are up to the compiler.
+// Every NaN counts as the same one, since its sign and payload depend on the compiler.
 void Bits::WriteFloat(float value) {
     Hash(value != value ? 1 : std::bit_cast<std::uint32_t>(value));
     if (!shown_.empty()) WriteText(ToText(value) + " ");

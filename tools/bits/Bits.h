@@ -12,11 +12,12 @@
 
 namespace Varnis {
 
-// Calls functions with a fixed series of arguments, special values included, and prints a hash of all that
-// each of them gave.
+// Calls functions with a fixed series of arguments, including special values. Prints a hash of all results
+// for each function.
 class Bits {
 public:
-    // With a name, or the beginning of one, only these functions run, and print each call too.
+    // Only functions whose name begins with `shown` run. Unless it is empty, each of their calls is printed,
+    // too.
     explicit Bits(std::string_view shown) : shown_(shown) {}
 
     // Arguments and results are numbers, enumerations, and types that consist of nothing but floats: vectors,
@@ -38,7 +39,7 @@ private:
         for (int call = 0; call < Calls; ++call) {
             // Every other call gets ordinary numbers only.
             special_ = call % 2 == 0;
-            // The braces make the arguments in their order.
+            // Braces ensure that the arguments are made from left to right.
             std::tuple<std::remove_cvref_t<Arguments>...> arguments{
                 Next<std::remove_cvref_t<Arguments>>()...};
             std::apply([this](const auto&... argument) { (this->Write(argument), ...); }, arguments);
@@ -106,7 +107,7 @@ private:
     std::uint64_t hash_ = 0;
 };
 
-// The functions of the house. Each area has a file of its own.
+// The functions that are compared. Each area has a file of its own.
 void GemoBits(Bits& bits);
 void ShapesBits(Bits& bits);
 void ValuesBits(Bits& bits);

@@ -6,7 +6,7 @@ namespace Varnis {
 
 using namespace GUI::Gemo;
 
-// MathVector stands on VectorHelper, which has its own lines.
+// MathVector is left out: it calls VectorHelper, which has its own lines.
 void GemoBits(Bits& bits) {
     bits.Add("Point2D.Distance", [](Point2D a, Point2D b) { return Point2D::Distance(a, b); });
     bits.Add("TRectangle2D.contains", [](TRectangle2D a, Point2D b) { return a.contains(b.x, b.y); });

@@ -19,7 +19,7 @@ namespace {
 
 using Polygon = std::array<Vector2, 5>;
 
-// A source of random numbers that gives two of the series.
+// A source of random numbers that returns two given ones.
 struct Draws {
     std::array<double, 2> Numbers;
     std::size_t Next = 0;
@@ -162,7 +162,7 @@ void Collisions(Bits& bits) {
     bits.Add("VoxelRectStripe.InitFromRay", VoxelRectStripe::InitFromRay);
 }
 
-// Each of these answers yes or no, and the least difference in a float on the way may turn that round.
+// These functions return yes or no, which the smallest difference in a float can turn round.
 void Tests(Bits& bits) {
     bits.Add("CMath.IncludeRoundPoint", CMath::IncludeRoundPoint);
     bits.Add("CMath.IncludeRoundRound", CMath::IncludeRoundRound);

@@ -31,7 +31,7 @@ bundles make MAKER    makes those of one maker
 bundles show FILE     lists what is in a bundle
 )";
 
-// Whoever makes bundles is listed here.
+// All makers of bundles. A new one has to be added here.
 std::vector<Art::Maker> Makers() {
     std::vector<Art::Maker> makers = {
         Art::CanvasFiles(),  Art::EffectBundles(),      Art::FigureBundles(), Art::FontBundles(),
@@ -53,7 +53,7 @@ void Show(const std::string& file) {
                   << "\n";
 }
 
-// In a process of its own.
+// Runs a maker in a process of its own.
 bool Start(const std::string& maker) {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     return std::system(("'" + program + "' make " + maker).c_str()) == 0;

@@ -24,7 +24,7 @@ constexpr std::string_view Usage =
 The right button moves the view and the wheel zooms. The left one selects, with Ctrl several, and drags. Links answer.
 )";
 
-// The build makes it, for all its kinds.
+// The font in the folder of the build, which all kinds of builds share.
 std::shared_ptr<Fonts::Font> LoadFont(Engine::Application& application) {
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
     const std::filesystem::path build = program.parent_path().parent_path().parent_path().parent_path();

@@ -8,7 +8,7 @@
 #include "platform/engine/effects/ParticleSystem.h"
 #include "platform/engine/view/Renderers.h"
 #include "simulation/model/Characters.schema.h"
-#include "simulation/model/Obstacles.schema.h"
+#include "simulation/obstacles/ObstacleKinds.h"
 #include "tools/art/course/RoundGrounds.h"
 
 namespace Colliders {
@@ -25,10 +25,10 @@ Matrix PlaceOf(const Lockstep::Transform3D& place) {
     return Space::Place(ToVector(place.Position), ToQuaternion(place.Rotation), Vector3(1));
 }
 
-// How far the boxes of round ground may miss its rim.
+// In metres: how far the boxes of round ground may be from its rim.
 constexpr float Notch = 0.38f;
 
-// How far a shape is from where it should be: its corner that is furthest off.
+// The largest distance between the corners of a shape at the places `a` and `b`.
 float ShiftBetween(const Solid& solid, const Matrix& a, const Matrix& b) {
     float most = 0;
     for (const Vector3& corner : solid.Bounds().GetCorners())
@@ -37,7 +37,7 @@ float ShiftBetween(const Solid& solid, const Matrix& a, const Matrix& b) {
     return most;
 }
 
-// All that an object shows, in its own space.
+// All triangles that an object shows, in its own space.
 std::vector<Triangle> TrianglesOf(const GameObject& object) {
     std::vector<Triangle> triangles;
     const Matrix toLocal = object.Transform().ToLocal();
@@ -46,7 +46,7 @@ std::vector<Triangle> TrianglesOf(const GameObject& object) {
     return triangles;
 }
 
-// Tells objects apart that look different, in their own space.
+// Objects with the same description look the same in their own space.
 std::string DescriptionOf(const GameObject& object, const Lockstep::Collider3D& collider) {
     std::ostringstream text;
     const Lockstep::Shape3D& shape = collider.Shape;
@@ -64,12 +64,13 @@ std::string DescriptionOf(const GameObject& object, const Lockstep::Collider3D& 
     return text.str();
 }
 
-// Those that do something to whoever is on them.
-bool IsArea(const Frame& frame, EntityRef entity) {
-    return frame.Has<ItemMud>(entity) || frame.Has<ItemAccelerationBands>(entity) ||
-           frame.Has<ItemSandWall>(entity) || frame.Has<TriggerForce>(entity) ||
-           frame.Has<TriggerExtraVelocity>(entity) || frame.Has<ItemTrampoline>(entity) ||
-           frame.Has<DeadArea>(entity) || frame.Has<ItemPipeline>(entity);
+// An entity can be of several kinds. One that acts when it is touched counts most.
+ObstacleArea AreaOf(const Frame& frame, EntityRef entity) {
+    ObstacleArea area = ObstacleArea::NoArea;
+    ObstacleKinds::Visit([&]<class TKind>(TKind) {
+        if (frame.Has<typename TKind::Component>(entity)) area = std::max(area, TKind::Area);
+    });
+    return area;
 }
 
 }  // namespace
@@ -89,7 +90,7 @@ void CourseCheck::Note(const std::string& what, const Fit& fit) {
         Fail(what, "stops people " + centimetres(fit.Gap).substr(0, 4) + " cm from what is drawn");
 }
 
-// ---- what never moves
+// ---- Everything that never moves
 
 CourseCheck::CourseCheck(std::string name, const Map& map) : name_(std::move(name)), map_(map), site_(map) {
     for (const Lockstep::StaticCollider3D& collider : map.StaticColliders) {
@@ -101,7 +102,7 @@ CourseCheck::CourseCheck(std::string name, const Map& map) : name_(std::move(nam
             rounds_.push_back({collider.Name, centre,
                                ToVector(collider.Shape.HalfExtents) *
                                    Vector3(std::numbers::sqrt2_v<float>, 1, std::numbers::sqrt2_v<float>)});
-        // The one with the tag comes first.
+        // The collider with the tag comes first in its group.
         const bool isRound = !rounds_.empty() && rounds_.back().Centre == centre;
         statics_.push_back({collider.Name, Solid(collider.Shape), Space::Invert(place), isRound,
                             !isRound && collider.Tag == "Unseen"});
@@ -122,7 +123,7 @@ void CourseCheck::CheckLand(const GameObject& course) {
             const Vector3 high = Vector3::Max(Vector3::Max(own[0], own[1]), own[2]);
             if (bounds.Intersects(BoundingBox(low - reach, high + reach))) near.push_back(own);
         }
-        // Nobody touches what has another solid right in front of it.
+        // Nobody can touch points that have another collider right in front of them.
         std::vector<Vector3> points = collider.Shape.SurfacePoints();
         const Matrix toWorld = Space::Invert(collider.FromWorld);
         std::erase_if(points, [&](const Vector3& point) {
@@ -163,7 +164,7 @@ bool CourseCheck::IsInTheWay(const Triangle& triangle) const {
     for (const Static& collider : statics_)
         if (std::ranges::all_of(triangle, [&](const Vector3& corner) { return isPartOf(collider, corner); }))
             return false;
-    // In steps of less than half a metre.
+    // The triangle is checked in steps of less than half a metre.
     const auto& [a, b, c] = triangle;
     const float longest = std::max(Vector3::Distance(a, b), Vector3::Distance(a, c));
     const int steps = std::clamp(static_cast<int>(longest / 0.4f) + 1, 1, 60);
@@ -193,7 +194,7 @@ void CourseCheck::CheckScenery(const GameObject& object) {
     };
     for (const auto& renderer : object.FindComponents<MeshRenderer>(Engine::Search::Everything))
         check(renderer->Object().Name(), *renderer->Mesh, renderer->Object().Transform().ToWorld());
-    // What turns, all the way around.
+    // Objects that turn are checked at all angles.
     for (const auto& system : object.FindComponents<Engine::ParticleSystem>(Engine::Search::Everything))
         for (float degrees = 0; degrees < 360; degrees += 30)
             check(system->Object().Transform().Parent()->Name(), *system->Mesh,
@@ -201,21 +202,20 @@ void CourseCheck::CheckScenery(const GameObject& object) {
                       system->Object().Transform().ToWorld());
 }
 
-// ---- entities
+// ---- Entities
 
 Fit CourseCheck::CompareArea(const Frame& frame, EntityRef entity, const Lockstep::Shape3D& shape,
                              const std::vector<Triangle>& drawn) const {
-    // Seen from above, both are flat.
+    // Both are compared as seen from above, without heights.
     Lockstep::Shape3D ground = shape;
     ground.Offset.Y = ground.HalfExtents.Y = 0;
     std::vector<Triangle> flat = drawn;
     for (Triangle& triangle : flat)
         for (Vector3& corner : triangle) corner.Y = 0;
     Fit fit = Compare(Solid(ground), flat);
-    // Nobody runs through something solid: areas are as flat as paint, unless they act at a touch.
-    const bool isTouched = frame.Has<ItemTrampoline>(entity) || frame.Has<DeadArea>(entity);
     const Vector3 place = ToVector(frame.Get<Lockstep::Transform3D>(entity).Position);
     const Art::Site::Ground* const below = site_.GroundBelow(place);
+    const bool isTouched = AreaOf(frame, entity) == ObstacleArea::Touched;
     const float top = isTouched ? (shape.Offset.Y + shape.HalfExtents.Y).ToFloat()
                       : below   ? below->Top() - place.Y
                                 : 0;
@@ -235,7 +235,8 @@ void CourseCheck::CheckEntity(const Frame& frame, EntityRef entity, const Lockst
         object && std::ranges::any_of(object->FindComponents<Engine::MeshRenderer>(), isDrawn);
     if (!isSeen) {
         if (stops) Fail(name, "stops people, and nobody can see it");
-        if (!stops && !collider.IsDisabled && IsArea(frame, entity)) Fail(name, "cannot be seen");
+        if (!stops && !collider.IsDisabled && AreaOf(frame, entity) != ObstacleArea::NoArea)
+            Fail(name, "cannot be seen");
         return;
     }
     if (collider.IsDisabled) return Fail(name, "can be seen, and is not there");
@@ -249,7 +250,8 @@ void CourseCheck::CheckEntity(const Frame& frame, EntityRef entity, const Lockst
         else if (collider.Shape.Kind == Lockstep::ShapeKind3D::Box)
             known->second = CompareArea(frame, entity, collider.Shape, drawn);
         else
-            known->second.Outside = Compare(solid, drawn).Outside;  // what one can take
+            known->second.Outside =
+                Compare(solid, drawn).Outside;  // players can take it, so a gap does not matter
     }
     Fit fit = known->second;
     const float shift = ShiftBetween(Solid(collider.Shape), object->Transform().ToWorld(),
@@ -267,7 +269,7 @@ void CourseCheck::CheckEntities(const Frame& frame, const ::Fight::EntityViewUpd
         const auto view = views.GetView(entity);
         CheckEntity(frame, entity, *collider, view ? &view->Object() : nullptr);
     }
-    // What has no collider is scenery, too.
+    // Entities without a collider are scenery, too.
     for (const auto [entity, place] : frame.Walk<Lockstep::Transform3D>())
         if (const auto view = views.GetView(entity); view && view->Object().IsActive() &&
                                                      !frame.Has<Lockstep::Collider3D>(entity) &&

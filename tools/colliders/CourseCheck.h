@@ -12,20 +12,20 @@
 
 namespace Colliders {
 
-// Compares what a course shows with what stops people there, and notes the faults.
+// Compares what a course shows with its colliders, and collects the faults.
 class CourseCheck {
 public:
-    // `name` stands before each fault.
+    // `name` begins the text of each fault.
     CourseCheck(std::string name, const Simulation::Map& map);
 
-    // What never moves. The course is as it begins.
+    // Checks everything that never moves. The course must be as it is at the start.
     void CheckLand(const Engine::GameObject& course);
-    // All entities, where this frame has them.
+    // Checks all entities at the places that they have in this frame.
     void CheckEntities(const Simulation::Frame& frame, const Fight::EntityViewUpdater& views);
 
     const std::set<std::string>& Faults() const noexcept { return faults_; }
     int Count() const noexcept { return count_; }
-    // The worst numbers of all.
+    // The largest numbers of all comparisons.
     const Fit& Worst() const noexcept { return worst_; }
 
 private:
@@ -35,11 +35,11 @@ private:
                      const Lockstep::Collider3D& collider, const Engine::GameObject* object);
     Fit CompareArea(const Simulation::Frame& frame, Lockstep::EntityRef entity,
                     const Lockstep::Shape3D& shape, const std::vector<Triangle>& drawn) const;
-    // Whether round ground reaches its rim.
+    // Checks that the colliders of round ground reach its rim.
     void CheckRims();
-    // Whether somebody can touch a part of it that belongs to nothing solid.
+    // Whether a player can touch a part of the triangle that belongs to no collider.
     bool IsInTheWay(const Triangle& triangle) const;
-    // The same for all that an object shows.
+    // Looks for such triangles in all that an object shows.
     void CheckScenery(const Engine::GameObject& object);
 
     const std::string name_;
@@ -51,14 +51,14 @@ private:
         Solid Shape;
         Matrix FromWorld;
         bool IsRound;   // it is a part of round ground
-        bool IsUnseen;  // something else shows it
+        bool IsUnseen;  // an object other than the land shows it
 
         float DistanceTo(const Vector3& point) const {
             return Shape.DistanceTo(Vector3::Transform(point, FromWorld));
         }
     };
     std::vector<Static> statics_;
-    // Ground for which several boxes stand, and half its size.
+    // Round ground, which consists of several boxes, and half its size.
     struct Round {
         std::string Name;
         Vector3 Centre;
@@ -68,7 +68,7 @@ private:
     std::set<std::string> faults_;
     int count_ = 0;
     Fit worst_;
-    std::map<std::string, Fit> known_;  // what looks the same and has the same shape fits alike
+    std::map<std::string, Fit> known_;  // by look and shape: equal ones fit alike
 };
 
 }  // namespace Colliders

@@ -12,7 +12,7 @@ namespace {
 
 using Lockstep::ShapeKind3D;
 
-// Which part of a triangle is nearest is told by the regions around it.
+// The regions around a triangle tell which of its parts is nearest.
 float Distance(const Vector3& point, const Triangle& triangle) {
     const auto& [a, b, c] = triangle;
     const Vector3 normal = Vector3::Cross(b - a, c - a);
@@ -50,7 +50,7 @@ float Solid::DistanceTo(const Vector3& point) const {
 std::vector<Vector3> Solid::SurfacePoints() const {
     std::vector<Vector3> points;
     if (kind_ == ShapeKind3D::Box) {
-        // No two are further apart than this, or a tenth of the side.
+        // Neighbouring points are about 40 cm apart, with 5 to 21 of them along a side.
         const auto stepsOf = [](float half) { return std::clamp(static_cast<int>(half * 5), 4, 20); };
         const int x = stepsOf(reach_.X), y = stepsOf(reach_.Y), z = stepsOf(reach_.Z);
         for (int i = 0; i <= x; ++i)
@@ -64,7 +64,7 @@ std::vector<Vector3> Solid::SurfacePoints() const {
                 }
         return points;
     }
-    // Points on a spiral lie evenly on a ball; its halves are pulled apart.
+    // Points on a spiral are evenly spread over a ball. Its halves are then moved apart.
     constexpr int count = 400;
     const float line = reach_.Y - radius_;
     for (int i = 0; i < count; ++i) {
@@ -86,7 +86,7 @@ float FindGap(std::span<const Vector3> points, std::span<const Triangle> drawn) 
     for (const Vector3& point : points) {
         float nearest = 10;
         for (const Triangle& triangle : drawn) {
-            // Most are too far away to count.
+            // The bounds are compared first, since most triangles are too far away.
             const Vector3 low = Vector3::Min(Vector3::Min(triangle[0], triangle[1]), triangle[2]);
             const Vector3 high = Vector3::Max(Vector3::Max(triangle[0], triangle[1]), triangle[2]);
             if (Vector3::Distance(point, Vector3::Clamp(point, low, high)) < nearest)
@@ -100,7 +100,7 @@ float FindGap(std::span<const Vector3> points, std::span<const Triangle> drawn) 
 
 Fit Compare(const Solid& solid, std::span<const Triangle> drawn) {
     Fit fit;
-    // Colliders are convex, so nothing between the corners of a triangle stands out further.
+    // Colliders are convex, so no point of a triangle is farther outside than its corners.
     for (const Triangle& triangle : drawn)
         for (const Vector3& corner : triangle) fit.Outside = std::max(fit.Outside, solid.DistanceTo(corner));
     fit.Gap = FindGap(solid.SurfacePoints(), drawn);

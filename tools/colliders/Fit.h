@@ -16,16 +16,16 @@ using Varnis::Geometry::BoundingBox;
 
 using Triangle = std::array<Vector3, 3>;
 
-// The shape of a collider in its own space, offset included.
+// The shape of a collider in its own space, including its offset.
 class Solid {
 public:
     explicit Solid(const Lockstep::Shape3D& shape);
 
-    // From a point to the surface, 0 inside.
+    // The distance from a point to the surface. 0 inside.
     float DistanceTo(const Vector3& point) const;
-    // All over its surface, corners and edges included.
+    // Points all over the surface, including corners and edges.
     std::vector<Vector3> SurfacePoints() const;
-    // A centimetre outwards from a point of the surface.
+    // The point that is one centimetre outside a point of the surface.
     Vector3 InFrontOf(const Vector3& point) const;
     BoundingBox Bounds() const { return {centre_ - reach_, centre_ + reach_}; }
 
@@ -38,19 +38,19 @@ private:
 
 // How well what is drawn fits a collider, in metres.
 struct Fit {
-    float Outside = 0;  // the most that something drawn stands out
-    float Gap = 0;      // from the collider's surface to what is drawn, at the worst place
+    float Outside = 0;  // how far a drawn part sticks out at most
+    float Gap = 0;      // the largest distance from the surface of the collider to a drawn part
 
-    // A centimetre, and what rounding makes of it far from the start.
+    // A centimetre, and the rounding errors far from the origin.
     static constexpr float MostOutside = 0.0101f, WidestGap = 0.05f;
     bool IsGood() const { return Outside <= MostOutside && Gap <= WidestGap; }
 };
 
-// All in the collider's space. Those of its `points` count that somebody can touch.
+// Both work in the space of the collider. `points` are points of its surface that a player can touch.
 float FindGap(std::span<const Vector3> points, std::span<const Triangle> drawn);
 Fit Compare(const Solid& solid, std::span<const Triangle> drawn);
 
-// Adds the triangles of a mesh, as they lie in the space to which `place` leads.
+// Adds the triangles of a mesh, moved by `place`.
 void AddTriangles(const Engine::Mesh& mesh, const Matrix& place, std::vector<Triangle>& triangles);
 
 }  // namespace Colliders

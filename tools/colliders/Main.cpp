@@ -20,7 +20,7 @@ constexpr std::string_view Usage =
 colliders MAP...     the same on some of them: MillRace/MillRace
 )";
 
-// What comes onto courses during a match.
+// Objects that come onto courses during a match.
 class Things {
 public:
     Things(Art::CourseMaker& maker, const Lockstep::AssetDatabase& assets) {
@@ -37,7 +37,7 @@ public:
         const auto found = templates_.find(name);
         return found == templates_.end() ? nullptr : found->second;
     }
-    // One of each, beside the course.
+    // Adds one object of each kind, beside the course.
     void Add(Frame& frame) const {
         std::int32_t number = 0;
         for (const auto& prototype : prototypes_)
@@ -49,7 +49,7 @@ private:
     std::map<std::string, Engine::Handle<Engine::GameObject>> templates_;
 };
 
-// A battle without effects and sounds, in which nobody is dressed.
+// A battle without effects, sounds and clothes.
 class PlainFight final : public ::Fight::FightBaseDebug {
 public:
     explicit PlainFight(const Things& things) : resource_(things) {}
@@ -75,7 +75,7 @@ private:
     } model_;
 };
 
-// How high a head gets with two jumps.
+// The height in metres that a head reaches with two jumps.
 float JumpHeight(const Lockstep::AssetDatabase& assets) {
     const auto& role = dynamic_cast<const RoleConfig&>(*FindBattleAsset(assets, "Character/Runner"));
     const auto& jump = dynamic_cast<const CharacterController3DConfig&>(
@@ -108,7 +108,7 @@ public:
 
 private:
     void Check(const std::string& path) {
-        // Things move, come and go for some seconds.
+        // Objects move, come and go for some seconds.
         constexpr int seconds = 6;
         const std::string name = "Map/" + path;
         const auto* const map = dynamic_cast<const Map*>(FindBattleAsset(assets_, name));

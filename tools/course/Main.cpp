@@ -49,7 +49,7 @@ struct UsageError {
     std::string Text;
 };
 
-// Of figures from all rounds.
+// The median of figures from all rounds.
 float MiddleOf(std::vector<float> values) {
     if (values.empty()) return 0;
     std::ranges::sort(values);
@@ -85,7 +85,7 @@ public:
            bool saysAll)
         : rounds_(rounds), map_(map), field_(field), isForFirstRaces_(isForFirstRaces), saysAll_(saysAll) {}
 
-    // Gives whether all promises hold.
+    // Returns whether all promises hold.
     bool Write(LevelType type) {
         if (type == LevelType::Speed) {
             WriteRace();
@@ -97,7 +97,7 @@ public:
             if (type == LevelType::Eliminate)
                 Promise("even the shortest round lasts",
                         std::ranges::min(rounds_, {}, &PlayedRound::Seconds).Seconds, 30, 1000, "s");
-            // There, a fall is the end.
+            // Falls are not listed for Eliminate rounds, where a fall is the end.
             if (saysAll_ && type != LevelType::Eliminate) WriteWhereTheyFall();
         }
         if (type != LevelType::Oppose) {
@@ -110,7 +110,7 @@ public:
             Promise("rounds that end because the time is up",
                     Share([](const PlayedRound& r) { return r.WasTimeUp; }), 0, 0, "%");
         }
-        // Whoever stands where the ground will hold is right to stay there, but not all at once.
+        // Bots are right to stand where the ground will hold, but they should not all be in one place.
         if (type == LevelType::Eliminate)
             Promise("of all bots, those in the fullest 4 m are",
                     Middle([](const PlayedRound& round) { return 100 * MiddleOf(round.Crowds); }), 0, 40,
@@ -140,7 +140,7 @@ private:
         for (const PlayedRound& round : rounds_) values.push_back(static_cast<float>(value(round)));
         return MiddleOf(values);
     }
-    // In percent.
+    // The percentage of rounds for which `holds` is true.
     template <class THolds>
     float Share(const THolds& holds) const {
         return 100 * static_cast<float>(std::ranges::count_if(rounds_, holds)) / Count();
@@ -187,7 +187,8 @@ private:
                Text(MiddleOf(times)) + " s";
     }
 
-    // Of rounds: 0 when there are as many as the promise is made for.
+    // The percentage by which a share may differ by chance. 0 if there are as many rounds as the promise is
+    // made for.
     float Chance() const {
         return rounds_.size() < 100 ? 50 / std::sqrt(static_cast<float>(rounds_.size())) : 0;
     }
@@ -231,7 +232,7 @@ private:
         if (field_.Passing >= Tools::Course::People) WriteWhereNewcomerIsLate();
     }
 
-    // Compared with the player, in rounds in which he did not pass.
+    // How much later than the player the newcomer is at each place, in rounds that the newcomer did not pass.
     void WriteWhereNewcomerIsLate() const {
         std::map<std::string, float> late;
         int count = 0;
@@ -264,7 +265,7 @@ private:
         return most - least;
     }
 
-    // How many take the same 2 m of a wide way.
+    // How many bots take the same 2 m of a wide way.
     void WriteCrowding() {
         std::map<Tools::Course::Line, std::map<int, int>> lines;
         for (const PlayedRound& round : rounds_)
@@ -274,7 +275,7 @@ private:
         for (const auto& [line, strips] : lines) {
             int all = 0, most = 0;
             for (const auto& [x, count] : strips) all += count, most = std::max(most, count);
-            // Some bots alone are no crowd.
+            // A few bots are no crowd.
             if (all < 10 * static_cast<int>(rounds_.size())) continue;
             if (const float share = 100 * static_cast<float>(most) / static_cast<float>(all); share > worst)
                 worst = share, where = " (" + line.Place + ")";
@@ -319,13 +320,13 @@ private:
     bool holdsAll_ = true;
 };
 
-// Whether a row of MatchMap may choose that row of Map.
+// Whether a row of MatchMap may choose this row of Map.
 bool HasMap(const GameDataManager& tables, int matchMap, int map) {
     const std::string maps = ";" + tables.GetRandomMaps(matchMap).Str();  // "id|weight;id|weight"
     return maps.find(";" + std::to_string(map) + "|") != std::string::npos;
 }
 
-// As many as play it in a match. Where it stands in several rounds, most of them count.
+// The size of the matches in which the course is played. If they differ, the largest one.
 Field FieldOf(const GameDataManager& tables, int map) {
     Field most{.Runners = 0};
     for (const auto& match : tables.MatchRandomTemplate.Values()) {
@@ -360,7 +361,7 @@ bool Measure(const Lockstep::AssetDatabase& assets, const GameDataManager& table
     std::cout << name << ", " << count << " rounds, " << field.Runners << " run and " << field.Passing
               << " pass\n";
     Report report(rounds, *map, field, isForFirstRaces, saysAll);
-    // Such a round has no time limit.
+    // Such a round has no time limit of its own.
     if (course.Type == LevelType::Eliminate)
         report.Promise("among those who never err, it ends after", PlayAmongMasters(assets, course, field), 0,
                        course.MaxTime, "s");
@@ -375,7 +376,7 @@ std::vector<std::string> AllCourses() {
     return names;
 }
 
-// What an entity is made of, apart from what all obstacles have.
+// The components of an entity, apart from those that all obstacles have.
 std::set<std::string> PartsOf(const Lockstep::EntityPrototypeContainer& entity) {
     std::set<std::string> parts;
     VisitFields(dynamic_cast<const FlatEntityPrototypeContainer&>(entity),
@@ -405,7 +406,7 @@ bool PlayPlaces(const Lockstep::AssetDatabase& assets, const GameDataManager& ta
     return holds;
 }
 
-// The small maps of obstacles that have something which no course has, and what that is made of.
+// Lists the small maps of obstacles whose components are on no course.
 void WriteMissing(const Lockstep::AssetDatabase& assets) {
     std::vector<std::set<std::string>> built;
     for (const std::string& name : AllCourses())

@@ -31,15 +31,15 @@ constexpr int LongStop = 5 * Second;
 struct Runner {
     int Row = 0;
     bool IsPerson = false, IsNewcomer = false, WasDown = false, WasDead = false, HasArrived = false;
-    FixedVector3 Stand;  // where he was when he last moved on
+    FixedVector3 Stand;  // the place where the runner last moved on
     int StoodFor = 0;
-    FixedVector3 Ground;   // where he stood last
-    FixedVector3 Last;     // where he was a tick ago
-    std::set<Line> Lines;  // that he crossed
-    float Distance = 0;    // to the finish
-    float Stood = 0;       // as far from it, on the ground
+    FixedVector3 Ground;   // the last place on the ground
+    FixedVector3 Last;     // the place a tick ago
+    std::set<Line> Lines;  // the lines that the runner has crossed
+    float Distance = 0;    // metres to the finish
+    float Stood = 0;       // the same at the last place on the ground
     float FellAt = 0;
-    int FellIn = -1;  // the number of a fall that still costs him time
+    int FellIn = -1;  // the index of a fall that still costs time; -1 for none
     int FellTick = 0;
 };
 
@@ -118,7 +118,7 @@ private:
         if (score != std::exchange(score_, score)) ++round_.Goals;
     }
 
-    // A few bots are no crowd.
+    // Rounds with only a few bots left are not counted.
     void SeeCrowd(const Frame& frame) {
         constexpr int few = 5;
         std::map<std::array<int, 3>, int> squares;
@@ -166,7 +166,7 @@ private:
         }
     }
 
-    // Only the first time: whoever fell comes by again.
+    // Only the first time counts, since runners who have fallen come by again.
     void SeeLine(Runner& runner, const FixedVector3& position, const FixedVector3& way) {
         const FixedVector3 last = std::exchange(runner.Last, position);
         const bool isAlongX = Lockstep::FixedMath::Abs(way.X) > Lockstep::FixedMath::Abs(way.Z);
@@ -195,10 +195,10 @@ Places::Places(const Map& map) {
         if (collider.IsTrigger || collider.Shape.Kind != Lockstep::ShapeKind3D::Box) continue;
         Ground& ground = grounds_.emplace_back(
             Ground{collider.Name, collider.Position + collider.Shape.Offset, collider.Shape.HalfExtents});
-        // A slope that leads along X.
+        // The slope leads along X, so its sides are exchanged.
         if ((collider.Rotation.Y / 90).ToInt() % 2 != 0) std::swap(ground.Half.X, ground.Half.Z);
     }
-    // Seesaws, wheels and floes; "Seesaws.First" belongs to the piece.
+    // Also seesaws, wheels and floes. The name "Seesaws.First" is shortened to that of the piece.
     for (std::size_t i = 0; i < map.Entities.size(); ++i) {
         const auto& parts = dynamic_cast<const FlatEntityPrototypeContainer&>(*map.Entities[i]);
         if (parts.Collider3D.empty() || parts.Transform3D.empty() || parts.Collider3D[0].IsTrigger) continue;
@@ -209,7 +209,7 @@ Places::Places(const Map& map) {
     }
 }
 
-// There may be several floors above each other.
+// The nearest ground in all three directions, since there may be several floors above each other.
 std::string Places::NameAt(const FixedVector3& position) const {
     const Ground* nearest = nullptr;
     float least = 0;

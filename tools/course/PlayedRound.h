@@ -12,15 +12,15 @@
 
 namespace Tools::Course {
 
-// Two people run among the bots: who knows the way, and SlowHands.
+// The two people who run among the bots: one who knows the way, and SlowHands.
 enum Person { Player, Newcomer, People };
 
-// Names places by what stands there: the piece, or the ground of a map that has none.
+// Names places after the piece of the course or, on a map without pieces, after the ground there.
 class Places {
 public:
     explicit Places(const Simulation::Map& map);
     std::string NameAt(const Lockstep::FixedVector3& position) const;
-    // How wide the ground is on which somebody runs along X or along Z.
+    // The width in metres of the ground at a place, across the direction in which somebody runs.
     float WidthAt(const Lockstep::FixedVector3& position, bool isAlongX) const;
 
 private:
@@ -31,15 +31,15 @@ private:
     std::vector<Ground> grounds_;
 };
 
-// How many run, and how many of them pass.
+// The number of runners, and how many of them pass.
 struct Field {
     int Runners = 32, Passing = 16;
 };
 
-// Every few metres one lies across the way.
+// A line across the way. There is one every four metres.
 struct Line {
     std::string Place;
-    bool IsAlongX = false;  // who crosses it
+    bool IsAlongX = false;  // whether runners cross it along X, not along Z
     int Number = 0;
 
     friend auto operator<=>(const Line&, const Line&) = default;
@@ -49,35 +49,35 @@ struct PlayedRound {
     struct Fall {
         std::string Place;
         bool IsNewcomer = false;
-        float Cost = 0;  // seconds until somebody was as far again; 0 if he never was
+        float Cost = 0;  // seconds until the runner was as far again; 0 if that never happened
     };
 
-    float Seconds = 0;  // until it was over
+    float Seconds = 0;  // the length of the round
     bool WasTimeUp = false;
-    float Overtime = 0;           // seconds beyond its time, which a ball game takes while nobody leads
+    float Overtime = 0;           // seconds beyond the time limit; a ball game goes on while nobody leads
     int Goals = 0;                // of both teams
     std::vector<float> Arrivals;  // in seconds
     int LeadChanges = 0;
-    bool HasEarlyWinner = false;  // who led at half-time won
+    bool HasEarlyWinner = false;  // whether the one who led at half-time won
     std::array<bool, People> Passed{};
-    std::array<float, People> Arrived{};  // in seconds; 0 for who didn't
+    std::array<float, People> Arrived{};  // in seconds; 0 if the person did not arrive
     bool HasPlayerWon = false;
     std::array<std::map<std::string, float>, People> Spent;  // seconds at each place
     std::vector<Fall> Falls;
-    std::map<std::string, int> Knocks;           // where somebody was knocked down, how often
-    std::vector<std::string> Stops;              // where somebody stood for 5 s
-    std::vector<std::pair<int, int>> Rows;       // of each runner: the row from which he started, his place
+    std::map<std::string, int> Knocks;      // how often somebody was knocked down, by place
+    std::vector<std::string> Stops;         // the places where a bot stood for 5 s
+    std::vector<std::pair<int, int>> Rows;  // for each runner: the row of the start, the place in the end
     std::map<std::pair<Line, int>, int> Strips;  // bots in each 2 m of a line across a wide way
-    std::map<std::string, std::set<int>> Ways;   // who came through a waypoint
-    std::vector<float> Crowds;                   // each second, of all bots the part in the fullest 4 m
+    std::map<std::string, std::set<int>> Ways;   // the bots that came through each waypoint
+    std::vector<float> Crowds;                   // for each second: the share of all bots in the fullest 4 m
 };
 
-// Where only one passes, the player and the newcomer each play a round of their own; all but the newcomer's
-// result is of the player's.
+// If only one runner passes, the player and the newcomer play separate rounds. The result is then the
+// player's round, and only Passed[Newcomer] comes from the other one.
 PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
                       const Places& places, const Field& field, int seed);
 
-// How many seconds a round takes when all are people who know the way and never err.
+// The length in seconds of a round in which all runners know the way and make no mistakes.
 float PlayAmongMasters(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
                        const Field& field);
 

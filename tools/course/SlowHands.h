@@ -7,7 +7,7 @@
 
 namespace Tools::Course {
 
-// A newcomer, who knows the way; but what he does comes late, and he often stops.
+// Plays like a newcomer: knows the way, but reacts late and often stops.
 class SlowHands {
 public:
     explicit SlowHands(int seed) : chance_(Lockstep::FixedRandom::FromSeed(seed)) {}

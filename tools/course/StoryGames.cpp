@@ -26,12 +26,12 @@ namespace {
 
 constexpr int Opponents = 31;
 constexpr float EarlySeconds = 10;
-constexpr int MostGames = 45;  // of StoryRounds, that may bring a second or third star
-constexpr int LeastSlow = 30;  // of them, that bring the newcomer the first one
+constexpr int MostGames = 45;  // of StoryRounds: games that may bring a second or third star
+constexpr int LeastSlow = 30;  // of StoryRounds: games that must bring the newcomer the first star
 
 struct StoryGame {
     TaskInfo Done;
-    std::vector<int> Stars;  // the conditions that he is paid for; none when he has lost
+    std::vector<int> Stars;  // the conditions that are rewarded; empty if the game was lost
 };
 
 const Role& PlayerOf(const Frame& frame) {
@@ -127,13 +127,13 @@ bool PlayStory(const Lockstep::AssetDatabase& assets, int place, int count, bool
         if (saysAll || !holds) std::cout << (holds ? "  holds   " : "  BROKEN  ") << text << '\n';
     };
     const auto won = std::ranges::count_if(slow, [](const StoryGame& game) { return !game.Stars.empty(); });
-    // Of few games, one may be lost by chance.
+    // Of few games, one more may be lost by chance.
     write(won + (count < StoryRounds ? 1 : 0) >= count * LeastSlow / StoryRounds,
           std::to_string(won) + " won by the newcomer");
     const auto lostEarly = std::ranges::count_if(
         games, [](const StoryGame& game) { return game.Stars.empty() && game.Done.raceTime < EarlySeconds; });
     write(lostEarly == 0, std::to_string(lostEarly) + " lost in the first ten seconds");
-    // Of few games, all but one may bring a star by chance.
+    // Of few games, all but one may bring the star by chance.
     const auto most = count < StoryRounds ? count - 1 : count * MostGames / StoryRounds;
     for (const int star : *point->RewardCond) {
         const auto earned = std::ranges::count_if(

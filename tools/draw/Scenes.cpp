@@ -31,7 +31,7 @@ constexpr Color Green{115, 190, 110};
 constexpr Color Teal{80, 180, 185};
 constexpr Color Violet{165, 125, 215};
 
-// Cells of that size with the colours that colorOf(x, y) gives, every other one a little lighter.
+// Cells of this size with the colours of colorOf(x, y), every other one a little lighter.
 template <class ColorOf>
 void DrawCells(Picture& picture, int size, ColorOf colorOf) {
     constexpr auto lighter = [](std::uint8_t part) { return static_cast<std::uint8_t>(part + 8); };
@@ -90,7 +90,7 @@ void DrawShapes(Picture& picture) {
     const auto flatWall = VoxelRectStripe::InitFromCenter({70, 12, 0}, end, 5, 12, 2);
     picture.Fill(Red, [&](const Vector2& p) { return cylinder.Intersects(Vector3(p, 1)); });
     picture.Fill(Green, [&](const Vector2& p) { return fan.Intersects(Vector3(p, 1)); });
-    // Walls know cylinders only; a point is one without a size.
+    // Walls can only be compared with cylinders. A point is a cylinder without a size.
     picture.Fill(Orange, [&](const Vector2& p) { return wall.Intersects(VoxelCylinder({p, 1}, 0, 0)); });
     picture.Fill(Teal, [&](const Vector2& p) { return flatWall.Intersects(VoxelCylinder({p, 1}, 0, 0)); });
 }

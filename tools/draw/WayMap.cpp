@@ -6,7 +6,7 @@ namespace Varnis {
 
 namespace {
 
-// From above, the first row being the highest. The way leads from 'a' to 'b'.
+// The map from above; the first row is at the top. The way leads from 'a' to 'b'.
 constexpr std::string_view Rows[] = {
     "........#...............#...............",  //
     ".a......#...............#.....######....", "........#....#######....#.....#....#....",

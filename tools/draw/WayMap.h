@@ -41,7 +41,7 @@ private:
 
 class WayMap : public Astar::IAstarGraph<WayPlace> {
 public:
-    // Of a square.
+    // The length of a square's side.
     static constexpr int Size = 2;
 
     WayMap();

@@ -43,7 +43,7 @@ std::vector<Owner> OwnersIn(const std::filesystem::path& root, std::vector<std::
     return owners;
 }
 
-// Gets keys without waiting for the end of their line.
+// Reads keys without waiting for the end of a line.
 class Keys {
 public:
     Keys() : isTerminal_(tcgetattr(STDIN_FILENO, &former_) == 0) {
@@ -57,7 +57,7 @@ public:
         if (isTerminal_) tcsetattr(STDIN_FILENO, TCSANOW, &former_);
     }
 
-    // False at the end.
+    // False at the end of the input, and after "q".
     static bool Wait() {
         char key = 0;
         return read(STDIN_FILENO, &key, 1) == 1 && key != 'q';
@@ -68,7 +68,7 @@ private:
     bool isTerminal_;
 };
 
-// In the colours of a terminal.
+// Prints an event in the colours of a terminal.
 void Show(const IEventDataNode& event) {
     const XmlDocument text = EventStringBuilder::FunctionDocument(event);
     std::cout << "\n== " << event.GetEventName().Str() << "\n" << event.GetEventComment().Str() << "\n";

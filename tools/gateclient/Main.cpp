@@ -28,7 +28,7 @@ constexpr std::string_view Usage =
 gateclient ID [ACCOUNT]       the same with a server of data/serverlist.xml; kick the player there
 )";
 
-// The steps tell enough.
+// The steps print enough themselves.
 class QuietFactory : public Log::LoggerFactory {
 public:
     Ref<Log::Logger> CreateLogger(const Value&) override { return Dummy(); }
@@ -102,7 +102,7 @@ public:
     }
     void WaitForKick() {
         WaitFor([&] { return client_->IsGameDisconnected(); });
-        // For those who are told of it.
+        // Calls the listeners of the disconnection.
         client_->Update(0);
     }
 

@@ -127,7 +127,7 @@ int main(int count, char** arguments) {
                 std::cout << error.what() << std::endl;
             }
         }
-        // Somebody started it without a terminal.
+        // Without a terminal there is no input to wait for.
         while (true) std::this_thread::sleep_for(std::chrono::hours(1));
     } catch (const std::exception& error) {
         std::cerr << "gateserver: " << error.what() << "\n";

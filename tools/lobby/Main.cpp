@@ -80,7 +80,7 @@ struct Options {
     std::string Server;
 };
 
-// Empty for what it does not know.
+// Without a value if a word is unknown.
 std::optional<Options> ReadOptions(int count, char** arguments) {
     Options options;
     for (int i = 1; i < count; ++i) {
@@ -100,7 +100,7 @@ std::optional<Options> ReadOptions(int count, char** arguments) {
 }
 
 std::shared_ptr<Quen::HomeServer> OpenLobby(const std::string& address) {
-    // Whoever wants to come in has to know the port.
+    // A fixed port for players on other machines, who have to know it.
     constexpr std::uint16_t port = 9100;
     const bool isAlone = address == "127.0.0.1";
     const auto home = std::make_shared<Quen::HomeServer>(Quen::HomeServer::Settings{
@@ -125,7 +125,7 @@ void Run(const Options& options) {
     if (!options.Language.empty()) application.Preferences().SetText("lang", options.Language);
 
     std::optional<Quen::ClientHome> visitor;
-    // The thread that reads may outlive everything here.
+    // A shared pointer, since the thread that reads the input may live longer than this function.
     std::shared_ptr<Quen::HomeServer> home;
     if (options.Server.empty())
         home = OpenLobby(options.Address);

@@ -83,7 +83,7 @@ void Say(const std::string& line) {
     std::cout << line << std::endl;
 }
 
-// What changes in a match, a line each.
+// Prints a line for each change in a match.
 class Reporter {
 public:
     void Look(const Simulation::Frame& frame) {

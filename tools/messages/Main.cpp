@@ -33,7 +33,7 @@ std::optional<std::string> ContentOf(const std::string& path) {
     return std::string(std::istreambuf_iterator<char>(file), {});
 }
 
-// Hex may stand in a file, too, and have spaces and line ends in it.
+// `source` is a text of hex digits, or a file with them. Spaces and line ends are ignored.
 std::vector<std::uint8_t> BytesFrom(const std::string& source) {
     const std::optional<std::string> content = ContentOf(source);
     std::string digits = content.value_or(source);
@@ -47,7 +47,8 @@ std::vector<std::uint8_t> BytesFrom(const std::string& source) {
     return {content->begin(), content->end()};
 }
 
-// Without arguments, for ./check: a message there and back, and what is left of it when its end is missing.
+// Without arguments, which ./check uses: writes and reads a message, and shows what is left of it without its
+// end.
 int TryItself() {
     const Value message = FromText(R"(Kavra.Data.Info.CL_GetFriendListRsp {
     s2c_msg: "\"Hi\"\n金"

@@ -20,7 +20,8 @@ const Ref<const Kavra::Gen::Client::Serializer>& Codec() {
 }
 
 // Reads as the game does, and keeps the text of every object that an error leaves unfinished, the outermost
-// first. Behind each stand those that were read for it and had no place yet: the elements of a list.
+// first. After each come the objects that were read for it but not yet stored in it, such as elements of a
+// list.
 class Rescue : public IO::MessageFactoryGenerator {
 public:
     Rescue() {
@@ -35,7 +36,7 @@ public:
 
     template <class Fill>
     void Read(Object& object, const Fill& fill) {
-        // The stream owns the object.
+        // The stream owns the object, so this reference must not delete it.
         const Value value = Value::OfObject(std::shared_ptr<Object>(std::shared_ptr<void>(), &object));
         levels_.emplace_back();
         try {
@@ -92,7 +93,7 @@ Shown Show(std::span<const std::uint8_t> bytes) {
         try {
             RescueInput(bytes, rescue).GetObjAny();
         } catch (const std::exception&) {
-            // The same once more.
+            // The error is already known from the first attempt.
         }
         return {rescue->Text,
                 Format("At byte {0} of {1}: {2}", input.Position(), input.Length(), error.what())};

@@ -9,8 +9,8 @@
 
 namespace Tools::Messages {
 
-// What an object with its head says. Of faulty bytes `Text` holds what could be read, and `Error` where it
-// ended and why.
+// An object as text, read from bytes that begin with its type. For faulty bytes, `Text` has the part that
+// could be read, and `Error` says where and why reading ended.
 struct Shown {
     std::string Text;
     std::string Error;

@@ -22,7 +22,7 @@ namespace {
 
 constexpr std::string_view DatePattern = "yyyy-MM-dd'T'HH:mm:ss.fffffff";
 
-// A place that does not tell what stands in it.
+// Whether a field can hold values of several types.
 bool IsOpen(const TypeInfo& place) {
     return place.Kind() == TypeKind::Any || place.Kind() == TypeKind::Class ||
            place.Kind() == TypeKind::Interface;
@@ -86,7 +86,7 @@ private:
         }
     }
 
-    // Lines go into the innermost block.
+    // Writes a block in braces. `fill` adds its lines.
     template <class Fill>
     std::string Block(char open, char close, const Fill& fill) {
         if (depth_ == DepthLimit) throw Exception(NestingOverflow());
@@ -269,7 +269,7 @@ private:
         --depth_;
     }
 
-    // Up to the next space or brace. A colon ends it, too, when it stands at its end.
+    // The text up to the next space or brace, without a colon at its end.
     std::string_view Word() {
         SkipSpace();
         std::string_view word = rest_.substr(0, rest_.find_first_of(" \t\r\n{}"));

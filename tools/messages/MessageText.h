@@ -18,7 +18,8 @@
 //         }
 //     }
 //
-// Where any type may stand, the name of the type comes first: "int 5". Blocks of bytes are written as 0xffd8.
+// If a field can hold any type, the value begins with the name of its type: "int 5". Blocks of bytes are
+// written as 0xffd8.
 namespace Tools::Messages {
 
 std::string ToText(const Varnis::Value& value);

@@ -35,7 +35,7 @@ public:
     PartyCodec() { RegistCodeGenFields({PartyCodecs()}); }
 };
 
-// Shows the first line of each entry, without the stacks of errors.
+// Prints only the first line of each entry, without stack traces.
 class ShortLogger : public Log::Logger {
 public:
     using Logger::Logger;
@@ -58,8 +58,8 @@ void PrintTitle(std::string_view name, std::size_t size, std::string_view unit) 
     std::cout << "\n== " << name << ", " << size << " " << unit << "\n\n";
 }
 
-// 24 bytes a line: where they stand, their digits, and the letters among them. Texts have two bytes for each
-// character, so zeros are left blank there.
+// Prints 24 bytes a line: their position, their hex digits, and the letters among them. Texts have two bytes
+// for each character, so zeros are left blank.
 void PrintBytes(std::span<const std::uint8_t> bytes) {
     constexpr std::size_t kWidth = 24;
     for (std::size_t start = 0; start < bytes.size(); start += kWidth) {
@@ -76,7 +76,7 @@ void PrintBytes(std::span<const std::uint8_t> bytes) {
     }
 }
 
-// Lines of at most 100 characters, where possible broken behind a comma.
+// Prints lines of at most 100 characters, broken after a comma if possible.
 void PrintFolded(std::string_view text) {
     constexpr std::size_t kWidth = 100;
     while (!text.empty()) {
@@ -122,7 +122,7 @@ void PrintDifferences(std::string_view reason, const std::vector<const Differenc
     }
 }
 
-// Whether nothing differs but what this form does not keep.
+// Whether the objects differ only in what this form does not keep.
 bool Judge(const Ref<Party>& written, const Ref<Party>& read, std::span<const Loss> losses) {
     const GraphComparison comparison = CompareGraphs(written, read);
     std::vector<const Difference*> faults;

@@ -2,5 +2,5 @@
 
 #include "tools/objects/Party.schema.h"
 
-// The object graph that this tool sends around.
+// The objects that this tool writes and reads.
 Varnis::Ref<Tools::Objects::Party> MakeParty();

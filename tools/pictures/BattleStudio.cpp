@@ -15,14 +15,14 @@ namespace {
 using Engine::GameObject;
 using Engine::Handle;
 
-// Dresses runners as the bots of a match, each always the same.
+// Dresses runners as the bots of a match. Each runner always gets the same clothes.
 class DressedModels final : public Fight::ModelBaseDebug {
 public:
     explicit DressedModels(Fight::ResourceBaseDebug& resource)
         : ModelBaseDebug(resource), resource_(resource) {}
 
     void Load(int, int playerRef, std::function<void(Handle<GameObject>)> callback) override {
-        resource_.LoadBundle("anim", "Battle");  // by which all of them move
+        resource_.LoadBundle("anim", "Battle");  // the animations of all runners
         Varnis::Random random(static_cast<std::uint64_t>(playerRef));
         const Quen::PartMap worn = *tables_.GetRandomAvatar(random);
         Engine::Scenes& scenes = Engine::Application::Current().Scenes();

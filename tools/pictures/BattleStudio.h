@@ -14,7 +14,7 @@ class BattleStudio : public Studio {
 public:
     explicit BattleStudio(const Window::Screen& screen = {});
 
-    // Of a map below data/battle/Map.
+    // Makes the course of a map, whose path begins below data/battle/Map.
     Engine::Handle<Engine::GameObject> MakeCourse(std::string_view map);
     static const Lockstep::AssetDatabase& Assets() { return Fight::BattleRuns::Instance().Assets(); }
 

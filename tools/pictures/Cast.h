@@ -10,7 +10,7 @@
 
 namespace Pictures {
 
-// Everybody who can stand in a picture, on floors of one colour.
+// Puts figures into a picture, on floors of one colour.
 class Cast {
 public:
     explicit Cast(Studio& studio);
@@ -21,7 +21,7 @@ public:
     const Art::Moves& Moves() const noexcept { return moves_; }
 
     void AddFloor(std::string_view colour, const Vector3& place = {});
-    // It looks along Z, turned by so many degrees. Outfits of one name are the same.
+    // Adds a figure that looks along Z, turned by `degrees`. Outfits with the same name must be equal.
     Engine::GameObject& Add(const Art::Wardrobe::Outfit& outfit, const Vector3& place, float degrees,
                             Art::Detail detail = Art::Detail::High);
     Engine::GameObject& Add(std::string_view outfit, const Vector3& place, float degrees);

@@ -12,20 +12,20 @@ using namespace Engine;
 void CastSheet::Add(const Actor& actor, Art::Detail detail, const Vector3& middle) {
     const GameObject& figure =
         cast_.Add(*actor.Outfit, middle + Vector3(actor.X, 0, 0), actor.Degrees, detail);
-    // The camera stands far away, but shows what one sees from near.
+    // The camera is far away, but the figures should look as they do from near.
     for (const auto& renderer : figure.FindComponents<FigureRenderer>()) renderer->FarMesh = nullptr;
     const auto animator = figure.FindComponent<Animator>();
     if (actor.Moves) animator->SetController(*actor.Moves);
     animator->Set("MoveSpeed", actor.Speed);
     if (!actor.State.empty()) animator->Play(actor.State, 0, actor.Time);
-    animator->Set("HitDownDirect", 2);  // on the back
+    animator->Set("HitDownDirect", 2);  // 2: on the back
     animator->Advance(0);
     animator->Speed = 0;
 }
 
 void CastSheet::Add(const Row& row) {
     constexpr float distance = 40;
-    // Out of sight of each other, but not so far away that places lose their precision.
+    // The rows cannot see each other, and are still near enough for exact positions.
     const Vector3 middle(70 * static_cast<float>(rows_++), 0, 0);
     cast_.AddFloor(row.Ground, middle);
 

@@ -7,24 +7,24 @@
 
 namespace Pictures {
 
-// Somebody who is looked at.
+// A figure in a row.
 struct Actor {
     const Art::Wardrobe::Outfit* Outfit = nullptr;
     float X = 0;
     float Degrees = 180;                            // 180 looks at the viewer
     std::string_view State{};                       // empty for standing
-    float Time = 0.5f;                              // in lengths of the state
-    float Speed = 0;                                // of walking
-    const Art::Moves::Controller* Moves = nullptr;  // null for those of a battle
+    float Time = 0.5f;                              // a share of the length of the state
+    float Speed = 0;                                // the walking speed
+    const Art::Moves::Controller* Moves = nullptr;  // null for the moves of battles
 };
 
-// People side by side on a ground of one colour, seen from so far away that all have the same size.
+// Figures side by side on a ground of one colour, seen from so far away that all have the same size.
 struct Row {
-    Engine::Vector4 Part;  // of the picture: left, bottom, width and height
+    Engine::Vector4 Part;  // the part of the picture: left, bottom, width and height, as shares 0..1
     std::string_view Ground;
-    float Width;          // of what one sees, in metres
-    float Height = 1;     // of its middle
-    float Slope = 0.16f;  // of the way down to it
+    float Width;          // the visible width, in metres
+    float Height = 1;     // the height of its middle, in metres
+    float Slope = 0.16f;  // how far the camera looks down: metres of height for each metre of distance
     Art::Detail Detail = Art::Detail::High;
     std::vector<Actor> Actors;
 };

@@ -19,7 +19,8 @@ using Quen::UITag;
 
 namespace {
 
-// How long pictures have taken. The game does not notice, or it would miss its heartbeats on a busy machine.
+// The time that pictures have taken. It is hidden from the game, which would otherwise miss its heartbeats on
+// a slow machine.
 std::atomic<std::int64_t> drawnMS = 0;
 
 std::int64_t NowMS() {
@@ -80,13 +81,14 @@ void ClientScreen::Settle(double seconds) {
 
 std::shared_ptr<Engine::Texture> ClientScreen::Take() {
     const std::int64_t start = NowMS();
-    // The client has chosen its quality for machines that draw fast, since there was no painter.
+    // The painter is made so late because the client would otherwise choose a lower quality for a slow
+    // machine.
     if (!painter_) painter_.emplace(OpenGl::MakeDevice(), Render::Painter::Screen::Memory);
     painter_->SetOn(true);
     FindRoomForLetters(Kui::Root::Current());
     Frame();
     painter_->SetOn(false);
-    // Many pictures in a row take long, too, and the server wants to hear of him meanwhile.
+    // A part of the time counts, since the server expects heartbeats during a long series of pictures.
     constexpr std::int64_t noticed = 300;
     drawnMS += std::max<std::int64_t>(NowMS() - start - noticed, 0);
     return painter_->TakePicture();

@@ -16,43 +16,43 @@
 
 namespace Pictures {
 
-// The row of the race that one sees in all pictures but those of a course.
+// The row of the race in all pictures except those of a certain course.
 constexpr int UsualRace = 1011;
 
-// The whole client beside a server of its own, and somebody who plays it with a finger. It needs the bundles
-// of the build. One at a time in a process; others do not disturb it.
+// The whole client with a server of its own, played by a finger. It needs the bundles of the build. A process
+// can have only one at a time; other processes do not disturb it.
 class ClientScreen {
 public:
-    // Null speakers are silent ones.
+    // Without `speakers` the client is silent.
     explicit ClientScreen(const Window::Screen& screen, bool isEnglish = false,
                           std::shared_ptr<Sound::ISpeakers> speakers = nullptr);
 
-    // A player, who then stands in the hub.
+    // Logs a player in, and waits for the hub.
     void LogIn(const std::string& name, Gate::Server::Household household = Gate::Server::Household::Usual);
 
     Kui::Player& Player() noexcept { return player_; }
     Gate::Server::LocalServer& Server() noexcept { return home_.Server(); }
 
-    // Frames pass until it is so. TimeoutException when that takes a minute.
+    // Runs frames until the condition is true. Raises a TimeoutException after a minute.
     template <class Condition>
     void Until(Condition condition);
-    // Until everything has come that a window loads, and has moved to its place.
+    // Runs frames for so long that everything in a window has been loaded and has moved to its place.
     void Settle(double seconds = 1.5);
-    // What one sees.
+    // Draws the screen.
     std::shared_ptr<Engine::Texture> Take();
     void Save(const std::filesystem::path& file) { Studio::Save(*Take(), file); }
 
 private:
     void Frame() { application_.Loop().Step(std::chrono::microseconds(16'667)); }
 
-    // Of this process alone, and gone with it.
+    // A folder for this process alone, which is deleted with this object.
     struct Folder {
         Folder();
         ~Folder();
         const std::filesystem::path Path;
     };
 
-    // It stands still while a picture is drawn.
+    // Stops the clock of the game while a picture is drawn.
     struct GameClock {
         GameClock();
         ~GameClock();

@@ -22,7 +22,7 @@ namespace {
 using namespace Engine;
 using Simulation::BotRound;
 
-// A round of bots, and what a player sees of it.
+// A round of bots, and the view of a player.
 class Round {
 public:
     Round(BattleStudio& studio, const Simulation::Course& course, int bots)
@@ -54,7 +54,7 @@ public:
     }
     const Simulation::Frame& Frame() { return round_.Frame(); }
 
-    // The runner whom the camera follows: one in the middle, so that there is something to see.
+    // The runner that the camera follows: one in the middle, so that there is something to see.
     Handle<GameObject> FindRunner() {
         std::vector<std::pair<float, Handle<GameObject>>> runners;
         for (const auto [entity, role] : Frame().Walk<Simulation::Role>())
@@ -74,7 +74,7 @@ private:
     Handle<GameObject> course_;
 };
 
-// Around all that can be seen and is no runner.
+// The bounds of everything visible except runners.
 BoundingBox FindObstacles(Round& round) {
     BoundingBox around(BoundingBox::MaxVector3, BoundingBox::MinVector3);
     for (const auto [entity, place] : round.Frame().Walk<Lockstep::Transform3D>()) {
@@ -89,7 +89,7 @@ BoundingBox FindObstacles(Round& round) {
     return around.Min.X > around.Max.X ? BoundingBox(-2, 0, -2, 2, 2, 2) : around;
 }
 
-// Before the round, as everybody sees it.
+// The flight over the course that all players see before the round.
 void DrawFlight(const std::filesystem::path& file, BattleStudio& studio, Round& round) {
     constexpr int columns = 3, rows = 2;
     constexpr float seconds = 5;
@@ -107,14 +107,14 @@ void DrawFlight(const std::filesystem::path& file, BattleStudio& studio, Round& 
     round.Rig.Control->ReturnCamera(0.5f);
 }
 
-// What one of the runners sees, every 5 s from the start to the end of his way.
+// The view of one runner, every 5 s from the start to the end of the way.
 void DrawWay(const std::filesystem::path& file, BattleStudio& studio, const Simulation::Course& course) {
     constexpr int columns = 4, rows = 5, seconds = 5;
     const Varnis::Geometry::Size2D size(640, 360);
     studio.Resize(size);
     Round round(studio, course, 32);
     while (round.Frame().Global().State != Simulation::EGameplayState::InProgress) round.Play(1);
-    // Whoever comes first in the frame does as well as any other.
+    // Any runner will do, so the first one in the frame is taken.
     const auto [entity, role] = *round.Frame().Walk<Simulation::Role>().begin();
     const Handle<GameObject> runner = round.Views->GetView(entity)->Object();
     round.Rig.Control->SetTarget(&runner->Transform());
@@ -123,7 +123,7 @@ void DrawWay(const std::filesystem::path& file, BattleStudio& studio, const Simu
     const auto& checkPoints = Simulation::FightRules::GetMapSetting(round.Frame()).checkPoints;
     for (int i = 0; i < columns * rows && Simulation::RoleRules::IsActive(*role); ++i) {
         if (role->nowCheckPointIndex >= 0) {
-            // Where the way turns, a player turns his camera.
+            // Players turn their camera where the way turns.
             const auto& last = checkPoints[static_cast<std::size_t>(role->nowCheckPointIndex)];
             round.Rig.Control->SetRotateValue(last.rebirthRotation.ToFloat(), 0);
             studio.Frame(0.5);
@@ -134,7 +134,7 @@ void DrawWay(const std::filesystem::path& file, BattleStudio& studio, const Simu
     sheet.Save(file);
 }
 
-// A race is longer than wide; all others happen around the middle.
+// A race is longer than wide. All other rounds take place around the middle.
 void LookFromAbove(BattleStudio& studio, Round& round, bool isRace, const Vector3& runner) {
     const Art::Site site(dynamic_cast<const Simulation::Map&>(*round.Frame().Map()));
     const float size = std::max(site.Half().X, site.Half().Z) + 6;
@@ -199,7 +199,7 @@ void DrawRunners(const std::filesystem::path& file) {
                 const Transform& place = component->Object().Transform();
                 studio.Look(place.Position() + place.Forward() * 3 + place.Right() * 5 + Vector3(0, 2.2f, 0),
                             place.Position() + Vector3(0, 1, 0));
-                // Nobody stands in the way.
+                // Only this object is visible, so that nothing hides it.
                 studio.Camera().Object().SetStudio(1);
                 component->Object().SetStudio(1);
                 sheet.Put(static_cast<int>(found), *studio.Take());

@@ -15,7 +15,7 @@ using Art::Wardrobe;
 using Kavra::Data::GameDataManager;
 using Kavra::Data::Rows::AvatarPart;
 
-// Draws lots for who wears what.
+// Chooses clothes at random.
 class Lots {
 public:
     explicit Lots(int number) : random_(static_cast<std::uint64_t>(number)) {}

@@ -13,7 +13,7 @@ namespace {
 
 using Gate::Server::Player;
 
-// Chance gives a golden one among the next eggs.
+// Looks for a state of the random numbers in which one of the next eggs is golden.
 void BeLucky(Player& player, int count) {
     constexpr std::int32_t girl = 0, gold = 4;
     Gate::Server::Lobby& lobby = player.Lobby();

@@ -52,7 +52,7 @@ void DrawCrossFade(const std::filesystem::path& file) {
     }
     studio.Frame();
     studio.Frame(0.45);
-    // Still walking, halfway, and in the air.
+    // One figure is still walking, one is halfway, and one is in the air.
     animators[1]->CrossFade(NameHash("Jump"), 0.2f);
     animators[2]->Play("Jump");
     studio.Frame(0.1);
@@ -62,7 +62,7 @@ void DrawCrossFade(const std::filesystem::path& file) {
 void DrawEffects(const std::filesystem::path& file) {
     Studio studio({.size = {1920, 540}});
     Floor floor(studio);
-    // Seen from behind, as players see themselves; only the best one turns round.
+    // Figures are seen from behind, as players see themselves. Only the winner turns round.
     struct Moment {
         const char* Effect;
         float Seconds;
@@ -112,7 +112,7 @@ void DrawObstacleEffects(const std::filesystem::path& file) {
         const auto effect = studio.Scenes().Copy(*effects.Make(studio.Scenes(), name));
         effect->Transform().SetPosition(place);
         for (const auto& system : effect->FindComponents<ParticleSystem>()) {
-            // A loop takes longer to come into its own.
+            // An effect that repeats itself needs longer until it looks as usual.
             const float seconds = system->Loops ? 0.95f : 0.2f;
             for (float passed = 0; passed < seconds; passed += 0.02f) system->Advance(0.02f);
         }

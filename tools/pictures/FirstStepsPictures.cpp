@@ -20,7 +20,7 @@ void DrawFirstSteps(const std::filesystem::path& folder, bool isEnglish, const W
     match.PlayUntil(HUDType::GameCountDown, 1.5f);
     client.Save(folder / "hello.png");
 
-    // He sees what to do with whatever he takes.
+    // The lesson depends on the device that the player uses.
     const std::pair<const char*, Window::Event> devices[] = {
         {"keys", Window::KeyChange{.key = Window::Key::Tab, .isDown = true}},
         {"pad", Window::StickMove{Window::Stick::Left, {0, 1}}},
@@ -31,7 +31,7 @@ void DrawFirstSteps(const std::filesystem::path& folder, bool isEnglish, const W
     while (match.Shows() != HUDType::GameSuccess) {
         match.Pass();
         if (!seen.insert(lesson()).second) continue;
-        match.Does.emplace();  // he stands and reads
+        match.Does.emplace();  // the player stands still and reads
         match.PlayFor(0.5f);
         for (const auto& [device, event] : devices) {
             window.Arrive(event);

@@ -27,7 +27,7 @@ void SetText(const Component& page, std::string_view path, const char* text) {
     if (const auto node = page.TryChild(path)) node->SetText(text);
 }
 
-// More than there is room for, and one whose name is too long.
+// More rows than fit, and one with a name that is too long.
 void FillRows(List& rows) {
     constexpr std::pair<const char*, const char*> Players[] = {
         {"团子", "3,208"},   {"栗子糖", "2,960"}, {"名字特别特别长的豆角小朋友", "2,415"},
@@ -53,7 +53,7 @@ void SetIcon(const Component& page, const std::string& path, const std::string& 
     if (const auto node = page.TryChild(path)) node->SetIcon("ui://" + package + "/" + picture);
 }
 
-// One of each quality; the last one has no picture.
+// One item of each quality. The last one has no picture.
 void FillCells(const Component& page) {
     constexpr std::tuple<const char*, const char*, const char*> Things[] = {
         {"coin", "9999999", "金币"},
@@ -83,7 +83,7 @@ void FillCells(const Component& page) {
     }
 }
 
-// They stand in a package of their own, of which no page can be made.
+// These components are in another package, whose pages cannot be made alone.
 void AddTasks(Kui::Root& root, const Component& page) {
     if (!page.TryChild("goods_0")) return;
     for (int status = 0; status < 3; ++status) {
@@ -137,7 +137,7 @@ void FillPeople(const Component& page) {
     page.Child<Component>("chat_long/chatContent")->Controller("type")->Select(1);
 }
 
-// What an input method is still working on stands behind what was typed.
+// Text that an input method has not finished yet follows the text that was typed.
 void FillInputs(Kui::Root& root, const Component& page) {
     if (!page.TryChild("typing")) return;
     page.Child("password/content")->SetText("12345678");
@@ -174,7 +174,7 @@ void FillGallery(Kui::Root& root, const Component& page) {
     FillPeople(page);
     if (const auto full = page.TryChild("full/max")) full->SetVisible(true);
     FillInputs(root, page);
-    // As Tab brings it there.
+    // The focus can only be set by pressing Tab.
     if (const auto focused = page.TryChild("focused"))
         for (int i = 0; i < 100 && root.Focus() != focused; ++i)
             root.Hear(::Window::KeyChange{::Window::Key::Tab, true});

@@ -21,7 +21,7 @@ namespace {
 constexpr std::pair<std::string_view, Household> kHouseholds[] = {
     {"empty", Household::New}, {"usual", Household::Usual}, {"full", Household::Full}};
 
-// In the hub, with nothing over it.
+// Logs in, and closes all windows that cover the hub.
 void ComeHome(ClientScreen& client, Household household, bool isEnglish) {
     client.LogIn(household == Household::Full ? "爱吃糖葫芦的小熊"
                  : isEnglish                  ? "Chestnut"

@@ -25,10 +25,10 @@ namespace {
 using Sound::Voice;
 namespace fs = std::filesystem;
 
-// What one hears, apart from each other. The first one is everything.
+// The parts that are recorded separately. The first one has all sounds.
 constexpr std::array Parts = {"all", "own", "counts", "others", "voice", "music"};
 
-// Records all parts at once, and writes down when which sound begins, and what happened to the player.
+// Records all parts at once. Also writes down when each sound begins, and what happened to the player.
 class Ears final : public Sound::ISpeakers {
 public:
     Ears() {
@@ -36,7 +36,7 @@ public:
         for (const Art::Take& take : Art::TakesOf(score)) groups_[take.name] = take.piece->group;
     }
 
-    // Into files of its own, from now on.
+    // Starts recording into new files.
     void Begin(const fs::path& folder) {
         End();
         fs::create_directories(folder);
@@ -49,7 +49,7 @@ public:
         time_ = 0;
     }
     void Note(std::string moment) { moments_.push_back({time_, std::move(moment)}); }
-    // Says how loud it was.
+    // Ends the recording and prints its loudness.
     void End() {
         if (recorders_.empty()) return;
         recorders_.clear();
@@ -73,7 +73,7 @@ public:
 
 private:
     static std::string NameOf(const Voice& voice) {
-        // Sources play nothing else.
+        // All voices of the engine are AudioClips.
         return static_cast<const Engine::AudioClip&>(*voice.clip).Name();
     }
     std::string_view PartOf(const Voice& voice) const {
@@ -92,8 +92,8 @@ private:
             list << sound.Time << " s\t" << sound.Name << '\t' << sound.Part << '\t' << sound.Decibels
                  << " dB\n";
     }
-    // Each with what began to sound within 50 ms. The rules tell of it when it is certain, up to a tenth of a
-    // second behind its picture.
+    // Writes each moment with the sounds that began near it. The rules report a moment when it is certain, up
+    // to a tenth of a second after it was visible.
     void WriteMoments() const {
         constexpr double before = 0.15, behind = 0.05;
         std::ofstream list(folder_ / "moments.txt");
@@ -139,7 +139,7 @@ private:
         std::string What;
     };
 
-    std::map<std::string, std::string> groups_;  // of clips
+    std::map<std::string, std::string> groups_;  // by the names of clips
     std::vector<std::unique_ptr<Desktop::SoundRecorder>> recorders_;
     std::set<std::uint64_t> known_;
     fs::path folder_;
@@ -148,7 +148,7 @@ private:
     double time_ = 0;
 };
 
-// Tells the ears what happens to whom the camera follows.
+// Tells Ears what happens to the runner that the camera follows.
 class Witness {
 public:
     explicit Witness(Ears& ears) : ears_(ears) {

@@ -16,7 +16,7 @@ using Quen::HUDType;
 
 namespace {
 
-// What people in the lobby have written.
+// Messages that players in the lobby have written.
 class Talk : public Quen::IMessages {
 public:
     explicit Talk(bool isEnglish) {
@@ -39,7 +39,7 @@ private:
     std::vector<Varnis::Ref<Quen::ImChatMessage>> all_;
 };
 
-// As the server tells everybody.
+// Shows a call as if the server had sent it to everybody.
 void Call(int type, int index) {
     const auto modules = GameGlobal::Client();
     modules->MatchModule->RaceChatType = type;

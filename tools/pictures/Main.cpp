@@ -23,7 +23,7 @@ struct Picture {
     std::string Name;
     std::string_view Shows;
     std::function<void(const std::filesystem::path& place)> Draw;
-    bool IsFolder = false;  // of several that belong together
+    bool IsFolder = false;  // a folder with several pictures, not a file
 };
 
 void AddWindows(std::vector<Picture>& pictures) {
@@ -34,14 +34,15 @@ void AddWindows(std::vector<Picture>& pictures) {
                  [=](const std::filesystem::path& file) { Pictures::DrawWindow(file, window, isEnglish); }});
 }
 
-// In a process of its own, since each has one platform that writes (EngineDriver::SetDirver).
+// Draws in a process of its own, since each process has only one platform that writes
+// (EngineDriver::SetDirver).
 void DrawApart(const std::string& canvas) {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     if (std::system(("'" + program + "' canvas/" + canvas + " >/dev/null").c_str()) != 0)
         throw std::runtime_error("It cannot be drawn");
 }
 
-// In both languages, on a common screen and on a long one with a notch.
+// Adds a picture in both languages, each on a common screen and on a long one with a notch.
 void AddOnAllScreens(std::vector<Picture>& pictures, const std::string& name, std::string_view shows,
                      const std::function<void(const std::filesystem::path& place, bool isEnglish,
                                               const Window::Screen& screen)>& draw,
@@ -54,7 +55,7 @@ void AddOnAllScreens(std::vector<Picture>& pictures, const std::string& name, st
                  [=](const auto& place) { draw(place, isEnglish, hasNotch ? narrow : common); }, isFolder});
 }
 
-// Every widget in every state.
+// Adds pages with every widget in every state.
 void AddGallery(std::vector<Picture>& pictures) {
     constexpr std::pair<std::string_view, std::string_view> Pages[] = {
         {"buttons", "buttons, red dots, boxes to tick"},
@@ -72,7 +73,7 @@ void AddGallery(std::vector<Picture>& pictures) {
                         });
 }
 
-// The courses that are put together from pieces, by their names in battles.
+// The names of courses that are put together from pieces.
 std::vector<std::string> MadeOfPieces() {
     std::vector<std::string> maps;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("data/battle/Map"))
@@ -83,7 +84,7 @@ std::vector<std::string> MadeOfPieces() {
     return maps;
 }
 
-// As it is played in matches; a race, as long as no table names it.
+// The course as matches play it. One that no table names is played as a race.
 Simulation::Course CourseOf(const std::string& map) {
     const Kavra::Data::GameDataManager tables(nullptr, "data", true);
     for (const auto& row : tables.MapTemplates.Values())
@@ -153,7 +154,7 @@ std::vector<Picture> AllPictures() {
     AddOnAllScreens(pictures, "story", "every line of the story", Pictures::DrawStory, true);
     AddOnAllScreens(pictures, "results", "the windows behind a race", Pictures::DrawResults, true);
     std::vector<Simulation::Course> courses(Simulation::Courses.begin(), Simulation::Courses.end());
-    // Where somebody runs first.
+    // The first courses of a new player.
     courses.push_back({"Map/Meadow/Meadow", Simulation::LevelType::Speed, 90});
     courses.push_back({"Map/FirstSteps/FirstSteps", Simulation::LevelType::Speed, 180});
     const auto add = [&](std::string_view map, std::function<Simulation::Course()> find) {
@@ -169,7 +170,7 @@ std::vector<Picture> AllPictures() {
     return pictures;
 }
 
-// "strangers-2" and all its like, which are drawn only for who names them.
+// "strangers-2" and the like. They are drawn only if they are named.
 void AddStrangers(std::vector<Picture>& pictures, std::string_view name) {
     constexpr std::string_view beginning = "strangers-";
     if (!name.starts_with(beginning)) return;
@@ -182,7 +183,7 @@ void AddStrangers(std::vector<Picture>& pictures, std::string_view name) {
          [number](const std::filesystem::path& file) { Pictures::DrawStrangers(file, number); }});
 }
 
-// False when it can't be drawn, which is told.
+// False if the picture cannot be drawn. The reason is printed.
 bool Draw(const Picture& picture) {
     std::filesystem::path place = "build/pictures/" + picture.Name;
     if (!picture.IsFolder) place += ".png";

@@ -13,14 +13,14 @@ using Quen::UITag;
 
 namespace {
 
-// When the display has shown that for so many seconds.
+// The moment at which the display has shown something for `Since` seconds.
 struct Moment {
     const char* Name;
     HUDType Shows;
     float Since;
     int FirstRound = 0;
 
-    // The next round counts while the display still shows the end of the last one.
+    // The number of the next round already counts while the display still shows the end of the last one.
     bool IsNow(const PlayedMatch& match) const {
         return match.Shows() == Shows && match.Since() >= Since && match.Since() < Since + 1 &&
                Quen::GameManager::Instance().CurGroundCount() >= FirstRound;
@@ -40,17 +40,17 @@ constexpr Moment Moments[] = {
     {"cheers", HUDType::GameWeedOutTransition, 6},
     {"falls-2", HUDType::GameWeedOutTransition, 3.2f, 1},
 };
-// Of somebody who has lost.
+// The moments for a player who has lost.
 constexpr Moment LostMoments[] = {
     {"out", HUDType::GameWeedOut, 0.8f},
     {"watch", HUDType::GameWatch, 1},
 };
 
-// Through the windows behind the last round.
+// Goes through the windows after the last round.
 void GoHome(ClientScreen& client, const std::filesystem::path& folder) {
     struct Step {
         const char* Name;
-        const char* Next;  // what leads to the next one
+        const char* Next;  // the button that leads to the next step
         double Seconds;
     };
     for (const Step& step : {Step{"champion", "fullscreen_bgBackBtn", 2.8},
@@ -63,12 +63,12 @@ void GoHome(ClientScreen& client, const std::filesystem::path& folder) {
     }
 }
 
-// A match in a client of its own. False when a runner was out at once, as also good ones can be.
+// Plays a match in a new client. False if the player was out at once, which happens to good runners, too.
 bool Play(const std::filesystem::path& folder, bool isEnglish, const Window::Screen& screen, bool runs) {
     ClientScreen client(screen, isEnglish);
     client.LogIn(isEnglish ? "Chestnut" : "栗子糖");
     PlayedMatch match(client);
-    // Who stands still will not get far.
+    // A player who stands still loses early.
     if (!runs) match.Does.emplace();
     match.BeginMatch(UsualRace);
     std::vector<Moment> left(std::begin(LostMoments), std::end(LostMoments));

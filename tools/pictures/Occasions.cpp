@@ -36,7 +36,7 @@ constexpr const char* kNames[] = {"小核桃",   "团子", "Christopher", "年�
 
 constexpr std::int32_t kCasualTeam = 1;
 
-// What the picker of modes leaves behind.
+// The choice that the window for modes leaves in the client.
 void Choose(PlayerNumMode players) {
     const auto data = GameGlobal::GameDataModule();
     data->GameMode = GameMode::REST;
@@ -62,7 +62,7 @@ Ref<Quen::IArgs> Rewards() {
     return rewards;
 }
 
-// He and his friends, in all three channels. Who has none hears nothing.
+// Adds messages between the player and his friends to all three channels. Without friends there are none.
 void Talk(ClientScreen& client) {
     using Varnis::Messaging::ChatMessage;
     using Varnis::Messaging::ChatType;

@@ -8,17 +8,18 @@
 #include "protocol/data/GameEnums.schema.h"
 #include "tools/pictures/ClientScreen.h"
 
-// What has happened in the client when certain windows come.
+// Brings the client into situations in which certain windows open.
 namespace Pictures {
 
-// The last round of a match has ended, with the player as the first of many.
+// Sets the result of a match that has ended, with the player in the first place.
 void PlayMatch(Kavra::Data::Info::GameMode mode);
-// He has so many points for his rank now, and had another rank before.
+// Sets the player's points for the rank, and the rank that he had before.
 void SetScore(std::int32_t score, std::int32_t formerSegment);
-// He has run a course alone: his own record with 0, the best of all with 1.
+// Sets the result of a run alone. The title 0 is the player's own record, 1 the best of all players.
 void Run(std::int32_t title);
 
-// The one at which the game opens this window, and what it tells it then. Null for all that need neither.
+// Brings about the situation in which the game opens this window, and returns the arguments that it gives to
+// the window. Null if there are none.
 Varnis::Ref<Quen::IArgs> BringAbout(ClientScreen& client, Quen::UITag tag);
 
 }  // namespace Pictures

@@ -8,7 +8,7 @@ namespace Pictures {
 
 namespace {
 
-// Everybody does the same, one row for each thing to do. `height` is that of the middle of each row.
+// All figures make the same moves, one row for each move. `height` is the middle of each row, in metres.
 void DrawRows(const std::filesystem::path& file, float height, const std::vector<Actor>& moves) {
     Studio studio({.size = {1920, 1080}});
     CastSheet sheet(studio);
@@ -28,7 +28,7 @@ void DrawRows(const std::filesystem::path& file, float height, const std::vector
     studio.Save(file);
 }
 
-// What somebody wears who puts that on.
+// The outfit of a figure after it has put on this part.
 Art::Wardrobe::Outfit ChangedFor(const Art::Wardrobe::Part& part, const Art::Wardrobe::Outfit& before) {
     Art::Wardrobe::Outfit outfit{part.Name, {&part}};
     for (const Art::Wardrobe::Part* const other : before.Parts) {
@@ -59,7 +59,7 @@ void DrawClothes(const std::filesystem::path& file, std::string_view slot) {
     };
     for (const Art::Wardrobe::Part& part : sheet.Wardrobe().Parts()) {
         if (part.Slot != slot) continue;
-        // Everybody in turn: all parts have to fit each other.
+        // The figures take turns, since all parts have to fit each other.
         outfits.push_back(ChangedFor(part, sheet.Outfits()[outfits.size() % sheet.Outfits().size()]));
         for (Actor actor : {Actor{.Degrees = 165},
                             {.Degrees = 90},
@@ -79,7 +79,7 @@ void DrawClothes(const std::filesystem::path& file, std::string_view slot) {
 void DrawOutfits(const std::filesystem::path& file) {
     Studio studio({.size = {1920, 1080}});
     CastSheet sheet(studio);
-    // Their front, their back, and as one sees them in a race, on all kinds of ground.
+    // Front, back, and the view in a race on all kinds of ground.
     Row front{.Part = {0, 0.57f, 1, 0.43f}, .Ground = "LightWood", .Width = 10.4f, .Height = 1.05f};
     Row back = front;
     back.Part = {0, 0.14f, 1, 0.43f};

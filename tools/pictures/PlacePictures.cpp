@@ -33,7 +33,7 @@ void DrawPlanet(const std::filesystem::path& file) {
     const auto planet = studio.Scenes().Copy(*maker.MakePlanet());
     const auto shadow = maker.MakeShadow();
     maker.Finish();
-    // Seen from +Z, with the sun behind whoever looks.
+    // Seen from +Z, with the sun behind the camera.
     studio.Application().Surroundings().Sun = {0.50f, 0.78f, 0.42f};
     studio.Camera().FieldOfView = 50;
     studio.Look({0, 1.3f, 5.75f}, {0, 1.3f, 0});

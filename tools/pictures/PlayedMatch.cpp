@@ -45,14 +45,14 @@ void PlayedMatch::BeginMatch(int map) {
     const auto asked = modules->GameMatchModule->StartSingleMatch(1);
     client_.Until([&] { return asked.IsCompleted(); });
     isCalled_ = false;
-    // The better somebody plays, the longer the others take.
+    // Other players need longer to be found if the player is good.
     client_.Until([&] {
         if (!isCalled_) client_.Server().Advance(Varnis::TimeSpan::FromSeconds(1));
         return FightBase::Game() != nullptr;
     });
 }
 
-// Rooms of this kind play the course that the picture wants.
+// Replaces the course of the room by the one that the picture needs.
 void PlayedMatch::OnCalled() {
     isCalled_ = true;
     OnRoom();
@@ -73,7 +73,7 @@ void PlayedMatch::PollInput(Lockstep::InputPoll& poll) {
     poll.Set(Does ? *Does : player_.Play(*FightBase::VerifiedFrame(), poll.Player));
 }
 
-// He turns his camera to where he runs, as people do.
+// Turns the camera towards the direction in which the player runs, as people do.
 void PlayedMatch::TurnCamera() {
     const Fight::FightController* const course = FightBase::FightCtrl();
     const Simulation::Role* const role = course ? course->LocalRole() : nullptr;

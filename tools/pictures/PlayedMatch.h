@@ -13,34 +13,34 @@
 
 namespace Pictures {
 
-// The row of a course of data/battle/Map. std::invalid_argument, with what there is instead, when there is
-// none.
+// The row of a course in data/battle/Map. Raises std::invalid_argument with a list of all courses if there is
+// no such course.
 int FindCourse(std::string_view map);
 
-// Somebody who plays battles, in rooms inside this process. His client must be in the hub.
+// Plays battles with a client, in rooms inside this process. The client must show the hub.
 class PlayedMatch : public Varnis::ListenerOwner {
 public:
     explicit PlayedMatch(ClientScreen& client);
     ~PlayedMatch();
 
-    // Among bots, on any course that the server draws, or always on the one of that row.
+    // A match among bots. `map` is the row of its course; with 0 the server chooses one.
     void BeginMatch(int map = 0);
     void BeginAlone(int map, Kavra::Data::Info::GameMode mode, Quen::MatchState state);
-    // What he does in place of running along the course.
+    // The input of the player. Without a value, the player runs along the course.
     std::optional<Simulation::Input> Does;
 
-    // A frame of the client.
+    // Pass runs one frame of the client.
     static constexpr float FrameSeconds = 0.033f;
     void Pass();
     // What the display shows now, and for how many seconds.
     Quen::HUDType Shows() const noexcept { return shows_; }
     float Since() const noexcept { return since_; }
-    // Or until it shows something else after that. TimeoutException when that does not come within five
-    // minutes of the match.
+    // Plays until the display has shown this for `since` seconds, or has shown it and then something else.
+    // Raises a TimeoutException after five minutes of the match.
     void PlayUntil(Quen::HUDType shows, float since);
     void PlayFor(float seconds);
 
-    // Back to the hub.
+    // Returns to the hub.
     void Leave();
 
 private:

@@ -31,7 +31,7 @@ void Open(UITag tag) {
     UIManager::Instance().OpenUI(tag);
 }
 
-// With two of the three stars when he has won, and none otherwise.
+// The player has two of the three stars if he has won, otherwise none.
 void EndStory(bool isWin) {
     constexpr std::int32_t kPlace = 103;
     const auto place = Kavra::Data::GameDataManager::Instance().GetStoryLevelPoint(kPlace);

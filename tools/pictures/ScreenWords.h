@@ -15,7 +15,8 @@ struct ScreenWords {
     bool HasSize = false;
     Window::Screen Screen{.size = {1920, 1080}};
 
-    // False for a word about something else. std::invalid_argument for what is no number.
+    // False for a word that is not about the screen. Raises std::invalid_argument if a number is expected and
+    // missing.
     bool Take(std::string_view word) {
         if (word == "english") {
             IsEnglish = true;

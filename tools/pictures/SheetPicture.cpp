@@ -14,11 +14,11 @@ using Engine::Texture;
 
 constexpr int Gap = 12, SheetWidth = 1536;
 constexpr double Small = 0.375;
-// What fills a screen is shown smaller, so that two stand beside each other.
+// The largest width in pixels. Pictures that fill a screen are made smaller, so that two fit side by side.
 constexpr double LargestWidth = 540;
 
 struct Cell {
-    std::shared_ptr<Texture> Picture, Little;  // the latter may be null
+    std::shared_ptr<Texture> Picture, Little;  // `Little` may be null
     int Width() const { return Picture->Width() + (Little ? Little->Width() + Gap : 0) + Gap; }
 };
 
@@ -34,7 +34,7 @@ std::vector<Cell> CellsOf(const std::filesystem::path& file, const Art::Palette&
     return cells;
 }
 
-// Over what is there already.
+// Draws a picture over the sheet.
 void Lay(Texture& sheet, const Texture& picture, int left, int bottom) {
     for (int y = 0; y < picture.Height(); ++y)
         for (int x = 0; x < picture.Width(); ++x) {
@@ -63,7 +63,7 @@ void Draw(std::vector<Cell> cells, const Art::Palette& palette, const std::files
     int height = Gap;
     for (const auto& row : rows) height += heightOf(row);
 
-    // On the two grounds that most of them stand on: Cream and Sky.
+    // The two grounds on which most pictures are shown: Cream and Sky.
     const auto sheet = Texture::Create(SheetWidth, 2 * height);
     for (int y = 0; y < 2 * height; ++y)
         for (int x = 0; x < SheetWidth; ++x) sheet->SetPixel(x, y, palette[y < height ? "Sky" : "Cream"]);
@@ -98,7 +98,7 @@ void DrawClothesIcons(const std::filesystem::path& file) {
     std::set<std::string> names;
     for (const Art::Wardrobe::Part& part : wardrobe.Parts()) names.insert(part.Name);
     const auto pictures = Art::DrawClothes(names, palette);
-    // Slot by slot, as one chooses them.
+    // Ordered by slot, as players choose them.
     std::vector<Cell> all;
     for (const std::string_view slot : Art::Wardrobe::Slots)
         for (const Art::Wardrobe::Part& part : wardrobe.Parts())

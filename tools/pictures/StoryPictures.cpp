@@ -19,7 +19,7 @@ void DrawStory(const std::filesystem::path& folder, bool isEnglish, const Window
                 {line->Position->begin(), line->Position->end()}, {line->Scale->begin(), line->Scale->end()},
                 std::string(line->Background), Quen::Lang(line->RoleName), Quen::Lang(line->Info), nullptr,
                 nullptr);
-            screen.Settle(3);  // while he speaks
+            screen.Settle(3);  // while the figure speaks
             screen.Save(folder / (std::to_string(id) + "-" + std::to_string(++number) + ".png"));
         }
     }

@@ -31,7 +31,7 @@ struct Stretch {
     bool Stands = false;
     std::optional<float> Run;  // in degrees to the right
 
-    // False for a word about something else.
+    // False for a word that is not about the stretch.
     bool Take(std::string_view word) {
         const auto number = [&](std::string_view name, auto& value) {
             if (!word.starts_with(name)) return false;
@@ -54,7 +54,8 @@ struct Stretch {
         return true;
     }
 
-    // In the tick that begins so many seconds after the first picture.
+    // The input of the player in the tick that begins `seconds` after the first picture. Without a value he
+    // races.
     std::optional<Simulation::Input> WhatHeDoes(float seconds) const {
         Simulation::Input input;
         if (Stands) return input;
@@ -87,7 +88,7 @@ void DrawStretch(std::span<const std::string_view> words, const std::filesystem:
     match.PlayFor(stretch.From);
     if (stretch.IsCut) Quen::MatchManager::Instance().Room.Client->Disconnect();
 
-    // Fifteen pictures a second show how everything moves.
+    // Fifteen pictures for each second show every movement.
     constexpr int columns = 5;
     const int framesOfEach = std::max(static_cast<int>(stretch.Every / PlayedMatch::FrameSeconds), 2);
     const float step = static_cast<float>(framesOfEach) * PlayedMatch::FrameSeconds;

@@ -13,7 +13,7 @@ namespace {
 
 using namespace Engine;
 
-// A scene in which developers can write.
+// A scene with the font for the tools of developers.
 struct ToolStudio : Studio {
     ToolStudio() { Application().DebugGui().SetFont(LoadFont()); }
 };

@@ -29,7 +29,7 @@ UiScreen::UiScreen(const Window::Screen& screen, bool isEnglish)
     Engine::Surroundings& surroundings = studio_.Application().Surroundings();
     surroundings.HasFog = false;
     surroundings.SkyTop = surroundings.SkyLow = Art::Palette("art/palette.txt")["Foam"];
-    // Before that, the root does not know the screen.
+    // The root does not know the size of the screen before the first frame.
     studio_.Frame();
 }
 

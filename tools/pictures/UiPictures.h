@@ -12,12 +12,12 @@ class UiScreen {
 public:
     explicit UiScreen(const Window::Screen& screen, bool isEnglish = false);
 
-    // On the stage. std::invalid_argument for an unknown address.
+    // Puts a component on the stage. Raises std::invalid_argument for an unknown address.
     Kui::Ref<Kui::Component> Show(const std::string& address);
-    // As the game shows a window: inside of what a notch leaves free, with its background on all of the
-    // screen.
+    // Sizes a window as the game does: inside the part that a notch leaves free, with its background on the
+    // whole screen.
     void Fit(Kui::Component& window);
-    // Until everything has come.
+    // Runs frames until everything has been loaded.
     void Settle();
     Kui::Root& Root() { return *root_; }
     Pictures::Studio& Studio() { return studio_; }
@@ -29,14 +29,14 @@ private:
     const Kui::RootFrames frames_;
 };
 
-// Where many are in sight, letters need a few pictures to find out whose room they can take.
+// With many letters on the screen, it takes a few frames until room for all of them is found.
 inline void FindRoomForLetters(Kui::Root& root) {
     for (int i = 0; i < 4; ++i) root.Picture();
 }
 
-// Gives a page of GalleryPackage what only code can: numbers, faces, the focus.
+// Sets what only code can set on a page of GalleryPackage: numbers, faces, the focus.
 void FillGallery(Kui::Root& root, const Kui::Component& page);
-// The rows of its lists, which are scrolled to the middle.
+// Fills the lists of the page, and scrolls them to the middle.
 void FillLists(const Kui::Component& page);
 
 }  // namespace Pictures

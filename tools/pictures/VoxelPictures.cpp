@@ -26,8 +26,8 @@ using Varnis::MakeRef;
 using Varnis::Ref;
 using Varnis::Geometry::Terrain::ITerrainWayPoint;
 
-// In the colours of their heights, from blue to orange. What is higher is cut off at the ground, so that one
-// sees what lies behind.
+// Shows a terrain in the colours of its heights, from blue to orange. Everything higher is cut off at the
+// ground, so that one sees what is behind it.
 void ShowTerrain(Studio& studio, const Ref<VoxelTerrain3D>& terrain, const Vector3& place, float low,
                  float high) {
     for (auto& chunk : Varnis::Engine3D::Voxel::VoxelToMesh::BakeVoxelChunkMeshs(terrain)) {
@@ -47,7 +47,7 @@ void ShowTerrain(Studio& studio, const Ref<VoxelTerrain3D>& terrain, const Vecto
     }
 }
 
-// A straight bar.
+// A straight bar between two points.
 void Connect(Studio& studio, const Vector3& from, const Vector3& to, float width,
              const std::shared_ptr<Material>& paint) {
     const auto bar = Shapes::Create(studio.Scenes(), "bar", Shapes::MakeCube(), Collider::Form::Box);

@@ -93,7 +93,7 @@ std::vector<std::string> FilledWindows() {
     return names;
 }
 
-// Over the town, as players see it.
+// The window is drawn over the town, as players see it.
 void DrawWindow(const std::filesystem::path& file, const std::string& window, bool isEnglish) {
     UiScreen screen({.size = {1920, 1080}}, isEnglish);
     for (const char* const behind : {"GalleryPackage/town", "HUDPackage/HUDWnd"})

@@ -25,13 +25,13 @@ constexpr int Bots = 15;
 constexpr int FlightSeconds = 5;
 constexpr float SecondsBetweenRounds = 2.5f;
 
-// Good for the whole run of the program: its name is a part of the course.
+// Static, since a course refers to its name during the whole run of the program.
 std::string& NameOfCourse() {
     static std::string name;
     return name;
 }
 
-// Made anew from the data each time, so that one sees every change.
+// The course is made from the data each time, so that every change is visible.
 void AddCourse(Engine::Scenes& scenes, const std::string& map) {
     const Art::Palette palette("art/palette.txt");
     const auto font = std::make_shared<Engine::FontAsset>(Art::ReadFontSource("art/fonts/game.txt"));

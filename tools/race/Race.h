@@ -10,11 +10,11 @@
 
 namespace Race {
 
-// Of the map with that name, "MillRace" or "Hammer". Raises an error when there is none.
+// The course of the map with this name, such as "MillRace" or "Hammer". Raises an error if there is none.
 Simulation::Course FindCourse(const std::string& name);
 
-// A round on one course, without a match or a server around it. It needs a FightBase, and begins anew when it
-// is over. As long as the player has not touched a key, somebody else plays for him.
+// A round on one course, without a match or a server. It needs a FightBase, and begins again when it is over.
+// An Autopilot plays until the player touches a key.
 class Round final : public Engine::Component {
 public:
     Round(Engine::GameObject& object, const Simulation::Course& course)
@@ -35,7 +35,7 @@ private:
     float sinceEnd_ = 0;
 };
 
-// The scene of such a round.
+// Builds the scene of such a round.
 void Build(Engine::Scenes& scenes, const Simulation::Course& course);
 
 }  // namespace Race

@@ -9,8 +9,8 @@
 
 namespace Race {
 
-// Logs the client in to a server of its own and looks for a match, as somebody would with his fingers. From
-// then on all is as in the game.
+// Logs the client in to a server of its own and looks for a match, by the same taps as a player. After that,
+// everything is as in the game.
 class WholeMatch final : public Engine::Component {
 public:
     WholeMatch(Engine::GameObject& object, Quen::HomeServer& home) : Component(object), home_(home) {}

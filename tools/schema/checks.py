@@ -31,7 +31,8 @@ KNOWN_OPERATIONS = {"RawData", "Bytes"}.union(*OPERATIONS.values())
 FIELD_OPTIONS = {"private", "local", "authored", "property"}
 CLASS_OPTIONS = {"named", "wire"}
 # Those of the simulation's declarations, by kind.
-FRAME_OPTIONS = {"record": {"authored"}, "component": {"authored", "singleton"}, "event": {"synced", "localOnly"}}
+FRAME_OPTIONS = {"record": {"authored"}, "component": {"authored", "singleton", "keepsRotation"},
+                 "event": {"synced", "localOnly"}}
 
 # What lies in the memory of a frame.
 RECORDS = ("record", "component", "union")
@@ -262,7 +263,8 @@ class Checker:
         in_frame = is_of_simulation(owner.area)
         for option in field.options - ({"authored"} if in_frame else FIELD_OPTIONS):
             self.report(field.place, f"unknown option '{option}'")
-        self.check_marks(field.marks, owner)
+        if owner.kind not in RECORDS:  # turning.py knows their marks
+            self.check_marks(field.marks, owner)
         if not in_frame:
             field.operation = self.complete(field.operation, field.type, field.place)
         if field.default is not None:
@@ -437,6 +439,12 @@ def kind_of(type: Type) -> str:
     if type.target is None:
         return type.name
     return {"flags": "enum", "interface": "class"}.get(type.target.kind, type.target.kind)
+
+
+def authored(declaration: Declaration) -> list[Field]:
+    """What a designer sets. Of a union all members."""
+    return [field for field in declaration.fields
+            if declaration.kind == "union" or "authored" in declaration.options | field.options]
 
 
 def is_fixed(type: Type) -> bool:

@@ -6,7 +6,8 @@ from __future__ import annotations
 import hashlib
 import re
 
-from checks import RECORDS, is_fixed, is_of_simulation, kind_of
+import turning
+from checks import RECORDS, authored, is_fixed, is_of_simulation, kind_of
 from cpp import (PLAIN, WARNING, description, enumeration, full_name, header, in_namespace, in_order, include_lines,
                  joined, namespace, plain_default, simple_name, spelled, type_entry, type_list, types_in)
 from model import Area, Declaration, Field, Type
@@ -192,18 +193,15 @@ def prototype(declaration: Declaration) -> str:
     fields = "".join(f"    {authored_type(field.type)} {spelled(field.name)}{{}};\n" for field in authored(declaration))
     arguments = "const ::Lockstep::PrototypeContext& context) const"
     functions = f"    void Materialize(::Lockstep::FrameBase& frame, {name}& result, {arguments};\n"
+    if turning.turns(declaration):
+        functions += "    void MoveWith(const ::Simulation::Stand& stand);\n"
     if is_component:
         functions += (f"    bool AddToEntity(::Lockstep::FrameBase& frame, ::Lockstep::EntityRef entity, "
                       f"{arguments} override;\n"
                       f"    void Dispatch(::Lockstep::ComponentPrototypeVisitorBase& visitor) const override;\n")
+    constants = "    static constexpr bool KeepsRotation = true;\n" * ("keepsRotation" in declaration.options)
     return (f"class {name}_Prototype : public ::Lockstep::{base} {{\npublic:\n"
-            f"{fields}{fields and chr(10)}{functions}}};\n")
-
-
-def authored(declaration: Declaration) -> list[Field]:
-    """Of a union all members."""
-    return [field for field in declaration.fields
-            if declaration.kind == "union" or "authored" in declaration.options | field.options]
+            f"{constants}{fields}{fields and chr(10)}{functions}}};\n")
 
 
 # ---- Walks and functions
@@ -266,6 +264,9 @@ def prototype_functions(declaration: Declaration) -> str:
                  f"void {name}_Prototype::Dispatch(::Lockstep::ComponentPrototypeVisitorBase& visitor) const {{\n"
                  f"    if (auto* const visits = dynamic_cast<::Simulation::ComponentPrototypeVisitor*>(&visitor))\n"
                  f"        visits->Visit(*this);\n    else\n        visitor.VisitFallback(*this);\n}}\n")
+    if turning.turns(declaration):
+        text += (f"void {name}_Prototype::MoveWith(const ::Simulation::Stand& stand) {{\n"
+                 f"{turning.function(declaration)}}}\n")
     return text
 
 
@@ -342,7 +343,8 @@ def codec_text(area: Area, areas: list[Area]) -> str:
     if records:
         # The visitor of components stands among the tables.
         tables = [header(one) for one in areas if one.has_tables]
-        parts += include_lines([f"{area.path}.schema.io.h", "simulation/model/prototypes/Materializer.h", *tables])
+        stand = ["simulation/model/prototypes/Stand.h"] if any(map(turning.turns, records)) else []
+        parts += include_lines([f"{area.path}.schema.io.h", "simulation/model/prototypes/Materializer.h", *stand, *tables])
         parts += [in_namespace(namespace(one), readable(prototype_functions(one))) for one in records]
     return joined(parts)
 

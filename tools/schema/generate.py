@@ -15,6 +15,7 @@ from pathlib import Path, PurePosixPath
 
 import cpp
 import frame
+import turning
 from checks import Checker, is_of_simulation
 from model import SchemaError
 from reader import Reader
@@ -57,7 +58,7 @@ def main(output: str, files: list[str]) -> int:
             areas.append(read(file))
         except SchemaError as error:
             errors.append(error)
-    errors = errors or Checker(areas).run() or cpp.check_output(areas)
+    errors = errors or Checker(areas).run() or turning.check(areas) or cpp.check_output(areas)
     if errors:
         print(*sorted(errors, key=lambda error: error.place), sep="\n", file=sys.stderr)
         return 1

@@ -9,7 +9,7 @@
 #include "platform/engine/Application.h"
 #include "platform/publisher/SdkStandIn.h"
 
-// The calls of the game in their usual order, each one after the event that it waits for.
+// Makes the calls of the game in their usual order, each after the event that it waits for.
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <malloc.h>
 #include <new>
 
-// The tool has one thread.
+// Plain numbers will do, since the tool has only one thread.
 namespace {
 
 std::int64_t use = 0;

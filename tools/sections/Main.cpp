@@ -34,7 +34,7 @@ constexpr int kBuffer = 16 * 1024;
 constexpr int kBytesOfStep = 16;
 constexpr std::int32_t kTrack[] = {640, 480, 12};
 
-// The steps of a runner: the same race each time.
+// The steps of a runner. They are always the same.
 class Race {
 public:
     struct Step {
@@ -93,7 +93,7 @@ void Expect(bool isTrue, const char* what) {
     if (!isTrue) throw InvalidDataException(std::string("Read back, but not equal: ") + what);
 }
 
-// Shows the parts as it finds them.
+// Reads the parts in their order and prints them.
 void Read(const std::filesystem::path& path, std::int32_t steps) {
     const auto file = MakeRef<FileStream>(path, FileMode::Read);
     InputStream input(file);
@@ -136,7 +136,7 @@ void Read(const std::filesystem::path& path, std::int32_t steps) {
     Expect(input.Position() == file->Length(), "the length of the file");
 }
 
-// The most memory that the action held at one time, beyond what was there before.
+// The largest amount of memory that the action held at one time, in addition to what was there before.
 template <class Action>
 std::int64_t PeakOf(Action action) {
     const std::int64_t before = HeapUse();

@@ -15,7 +15,7 @@ namespace {
 
 using Path = std::filesystem::path;
 
-// How long it takes a sound to be about as loud as it gets. What answers to the player has 20 ms.
+// The time until a sound is nearly as loud as it gets. Sounds that answer to the player may take 20 ms.
 double MillisecondsToPeak(const Sound::Clip& clip) {
     constexpr double nearly = 0.7;
     const auto width = static_cast<std::size_t>(clip.Rate() * clip.Channels() / 200);
@@ -29,7 +29,7 @@ double MillisecondsToPeak(const Sound::Clip& clip) {
     return 5.0 * static_cast<double>(found - loudness.begin());
 }
 
-// All of them, or those of these names.
+// Writes all sounds or, if there are `names`, only those.
 void WriteSounds(const Art::Score& score, const Path& folder, const std::vector<std::string>& names) {
     std::vector<Art::Take> takes = Art::TakesOf(score);
     std::erase_if(takes, [&](const Art::Take& take) {
@@ -48,7 +48,7 @@ void WriteSounds(const Art::Score& score, const Path& folder, const std::vector<
     std::cout << takes.size() << " sounds are in " << folder.string() << '\n';
 }
 
-// Each note with what it sounds against.
+// Writes each note with the others that sound at the same time.
 void WriteNotes(const Art::Score& score, const Path& file) {
     std::ofstream notes(file);
     for (const Art::Piece& piece : score.pieces) {

@@ -17,10 +17,10 @@ namespace {
 
 constexpr int LongestCell = 28;
 
-// A table may contain itself, or the same one again and again.
+// The limit is needed, since a table may contain itself, or another one again and again.
 constexpr std::size_t LongestText = 1 << 20;
 
-// All on one line, with the numbers and texts that the game would read.
+// Adds a cell on one line, with the numbers and texts that the game would read.
 void AddText(std::string& text, const Value& cell, int depth) {
     const auto table = ObjectOf<ILuaTable>(cell);
     if (table == nullptr) {
@@ -55,7 +55,7 @@ std::string TextOf(const Value& cell) {
     return text;
 }
 
-// Characters of Chinese, Japanese and Korean, and most symbols, take two columns.
+// Chinese, Japanese and Korean characters and most symbols are two columns wide.
 int WidthOf(char32_t character) {
     static constexpr std::pair<char32_t, char32_t> wide[] = {
         {0x1100, 0x115F}, {0x2E80, 0xA4CF}, {0xAC00, 0xD7A3},   {0xF900, 0xFAFF},  {0xFE30, 0xFE6F},
@@ -66,7 +66,7 @@ int WidthOf(char32_t character) {
                : 1;
 }
 
-// The text, cut where it gets too long.
+// A text that is cut if it gets too long.
 struct Cell {
     std::string Text;
     int Width = 0;

@@ -9,7 +9,7 @@
 
 namespace Tools::Tables {
 
-// A name of the header, and where its cells stand in each row.
+// A column: its name in the header, and the key of its cells in each row.
 struct Column {
     Varnis::Value Key;
     std::string Name;
@@ -20,11 +20,11 @@ std::vector<Column> ColumnsOf(const Varnis::ILuaTable& sheet);
 void ForEachRow(const Varnis::ILuaTable& sheet,
                 const std::function<void(const Varnis::Value& key, const Varnis::ILuaTable& cells)>& visit);
 
-// The rows as tables of at most that many columns of characters. Long cells are cut; the first column leads
-// each table.
+// Prints the rows as tables that are at most `width` characters wide. Long cells are cut. Each table begins
+// with the first column.
 void PrintTable(std::ostream& output, const Varnis::ILuaTable& sheet, int width);
 
-// The rows with a line for each cell, so that a comparison of two versions shows what changed.
+// Prints a line for each cell, so that a comparison of two versions shows what has changed.
 void PrintLines(std::ostream& output, const Varnis::ILuaTable& sheet);
 
 }  // namespace Tools::Tables

@@ -116,7 +116,7 @@ private:
         if (languages.empty()) Error(root_ + "/lang", "has no languages");
     }
 
-    // One language is enough: ReadTexts has compared them.
+    // A text in one language is enough, since ReadTexts has already compared the languages.
     void FindText(const std::string& place, std::string_view key) {
         named_.emplace(key);
         const auto hasText = [&](const auto& language) { return language.second.ContainsKey(key); };
@@ -177,7 +177,7 @@ private:
         }
     }
 
-    // ---- What they name
+    // ---- References
 
     void Follow(const Row& row, const Reference& reference) {
         const std::string place = row.Place + ", " + reference.Column;
@@ -220,7 +220,7 @@ private:
             placeholders_[package].insert(name);
     }
 
-    // Those that no mark can tell, because they depend on another cell.
+    // Follows references that no mark can describe, because they depend on another cell.
     void FollowHidden() {
         const auto find = [this](std::string_view row, const auto& id, std::string_view column,
                                  const std::string& sheet, const auto& key) {
@@ -254,7 +254,7 @@ private:
         }
     }
 
-    // Players are told the chances of what comes out one by one.
+    // Players are told these chances, so those of drops that give one of several items must add up to 100 %.
     void AddUpChances() {
         constexpr int all = 10'000;
         for (const auto& [id, drop] : sheets_.DropTemplates) {
@@ -269,7 +269,7 @@ private:
         }
     }
 
-    // With all the rules that only the game knows.
+    // Loads the tables as the game does, with all the rules that only the game knows.
     void Start() {
         try {
             GameDataManager tables(nullptr, dataRoot_, true);
@@ -288,7 +288,7 @@ private:
     const std::string root_;
     const ArtNames art_;
     std::map<std::string, Properties> texts_;   // by language
-    std::set<std::string, std::less<>> named_;  // texts that somebody reads
+    std::set<std::string, std::less<>> named_;  // texts that are used
     GameSheets sheets_;
     std::vector<Row> rows_;
     std::map<std::string, std::set<std::string>> keys_;  // by sheet

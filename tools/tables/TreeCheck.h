@@ -4,8 +4,8 @@
 
 namespace Tools::Tables {
 
-// Reads all design tables and texts below DATA_ROOT, follows what they name, and starts as the game does.
-// Prints what is wrong, each with its sheet, row and column. True when there was no error.
+// Reads all design tables and texts below `dataRoot`, follows all references in them, and starts as the game
+// does. Prints each fault with its sheet, row and column. True if there was no error.
 bool CheckTree(const std::string& dataRoot);
 
 }  // namespace Tools::Tables

@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Where there are objects. All other bundles have sounds, letters, windows and clips.
+// The folders of bundles with objects. All others have only sounds, letters, windows and clips.
 constexpr std::string_view Folders[] = {"object", "scene", "effect", "skelo", "avatar"};
 
 GameObject* FindObject(const Engine::Bundle& bundle, const std::string& name) {

@@ -7,14 +7,14 @@
 #include "framework/engine/resource/bundles/ABSystem.h"
 #include "framework/engine/tools/ObjectViewer.h"
 
-// A window with all bundles in which there is something to see. Whoever clicks one gets to see it.
+// A window that lists all bundles with something to see. A click on a bundle shows its first object.
 class BundleList final : public Engine::Component {
 public:
-    // Of all that lie below `folder`. An ObjectViewer stands on the same object.
+    // Lists the bundles below `folder`. `object` must also have an ObjectViewer.
     BundleList(Engine::GameObject& object, const std::filesystem::path& folder);
 
-    // The object of that name in the bundle, or its first one when there is no name. Varnis::Exception when
-    // there is none.
+    // Shows the object with this name in the bundle or, if `name` is empty, the first one. Raises a
+    // Varnis::Exception if there is none.
     void Show(const std::string& bundle, const std::string& name);
 
 private:

@@ -27,7 +27,7 @@ viewer BUNDLE [OBJECT]     begins with an object of that bundle: viewer scene/me
 The mouse turns the object and the wheel brings it nearer. Five quick clicks open the log.
 )";
 
-// The build makes it, for all its kinds.
+// The folder of the build, which all kinds of builds share.
 std::filesystem::path ArtFolder() {
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
     return program.parent_path().parent_path().parent_path().parent_path() / "art";

@@ -27,7 +27,7 @@ using namespace Varnis;
 using namespace Varnis::Voxel;
 using namespace Varnis::Voxel::Data;
 
-// Does one step of the work, and tells how long it took.
+// Runs one step of the work, and prints how long it took.
 template <class Work>
 auto Step(const char* name, Work work) {
     const auto start = std::chrono::steady_clock::now();
@@ -37,7 +37,7 @@ auto Step(const char* name, Work work) {
     return result;
 }
 
-// The scene in the bundle of a course: "build/art/res/scene/meadow.ab".
+// The scene in the bundle of a course, such as "build/art/res/scene/meadow.ab".
 Ref<VoxelTerrainData> ReadCourse(const std::filesystem::path& path, float width) {
     Engine::Application application{Engine::Application::Settings{}};
     application.Scenes().Kinds().Add(Engine3D::FrameworkComponents());
@@ -85,10 +85,10 @@ void Make(const std::filesystem::path& source, const std::string& target, float 
               << file << " bytes\n";
 }
 
-// Whether nobody was misled.
+// Sends bodies on random trips. Returns whether there were no faults, see TravelAbout.
 bool Travel(int trips, const std::filesystem::path& source) {
     std::cout << source.string() << "\n";
-    // As long as the cells of the worlds in bundles.
+    // The cells have the same length as those of the worlds in bundles.
     const auto terrain = MakeTerrain(source, 0.5F);
     const auto result = Step("trips", [&] { return Art::TravelAbout(terrain, trips, 1); });
     std::cout << result.Ways << " of " << trips << " lead somewhere\n";

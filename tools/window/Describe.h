@@ -4,7 +4,7 @@
 
 #include "platform/window/Event.h"
 
-// A line about an event; empty for those that come in swarms, such as moves.
+// A line about an event. Empty for events that come in large numbers, such as moves.
 std::string Describe(const Window::Event& event);
 
 std::string NameOf(Window::FingerPhase phase);

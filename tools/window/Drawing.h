@@ -9,7 +9,8 @@
 #include "base/geometry/Vector2.h"
 #include "platform/fonts/GlyphAtlas.h"
 
-// Boxes, discs and lines of text in the current graphics context. In pixels from the bottom left.
+// Draws boxes, discs and lines of text in the current graphics context. Places are in pixels from the bottom
+// left.
 class Drawing {
 public:
     using Colour = std::uint32_t;  // 0xRRGGBB
@@ -22,10 +23,10 @@ public:
     void Begin(const Varnis::Geometry::Size2D& picture, Colour background);
     void Box(const Varnis::Geometry::RectangleF& place, float radius, Colour colour, float opacity = 1);
     void Disc(const Varnis::Geometry::Vector2& centre, float radius, Colour colour, float opacity = 1);
-    // Begins at `start`, on the base line. Returns how wide it is.
+    // `start` is the beginning of the text on its base line. Returns the width.
     float Text(const Varnis::Geometry::Vector2& start, float size, std::string_view text, Colour colour);
     float WidthOf(std::string_view text, float size);
-    // Draws all since Begin, in that order.
+    // Draws everything since Begin, in the same order.
     void End();
 
 private:

@@ -35,7 +35,7 @@ Desktop::SystemWindow::Settings ReadSettings(std::span<char* const> arguments) {
     return settings;
 }
 
-// The build makes them, for all its kinds.
+// The font in the folder of the build, which all kinds of builds share.
 Fonts::FontFile ReadLetters(Engine::Application& application) {
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
     const std::filesystem::path build = program.parent_path().parent_path().parent_path().parent_path();

@@ -201,7 +201,7 @@ void Panel::DrawText() {
     if (!window.IsTyping()) return;
 
     drawing_.Box(Place(RectangleF(caret.X, caret.Y - 6, 3, 34)), 0, kCoral);
-    // With the line below unfinished text, which the candidates are not to cover.
+    // Includes the line below unfinished text, which the list of candidates must not cover.
     const RectangleF place = Place(RectangleF(caret.X, caret.Y - 12, 3, 40));
     const Rectangle pixels(static_cast<int>(place.X), static_cast<int>(place.Y),
                            static_cast<int>(place.Width), static_cast<int>(place.Height));

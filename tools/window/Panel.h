@@ -7,8 +7,8 @@
 #include "tools/window/Drawing.h"
 #include "tools/window/TextField.h"
 
-// Shows all that arrives in the window, once a frame. Sizes and places are those of a window of 1280 x 720;
-// they grow with the safe area, and count from its bottom left.
+// Shows all that arrives in the window, once a frame. Sizes and places are in pixels of a 1280 × 720 window,
+// from the bottom left of the safe area, and grow with it.
 class Panel {
 public:
     Panel(Engine::Application& application, Fonts::FontFile font)
@@ -26,7 +26,7 @@ private:
 
     void Measure();
     void Write(const Vector2& start, std::string_view text, Drawing::Colour colour, float size = 18);
-    // Returns where its first line begins.
+    // Draws a box with a title, and returns where its first line begins.
     Vector2 Card(const RectangleF& place, std::string_view title);
     void DrawWindow(const RectangleF& place);
     void DrawHeldKeys(const RectangleF& place);

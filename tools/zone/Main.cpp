@@ -54,13 +54,13 @@ Both play by themselves. Type for either of them at any time, and from then on t
 )";
 constexpr int FrameMS = 50;
 
-// The lines of the players tell enough.
+// The lines of the players say enough.
 class QuietFactory : public Log::LoggerFactory {
 public:
     Ref<Log::Logger> CreateLogger(const Value&) override { return Dummy(); }
 };
 
-// What somebody has done or suffered, in words. Empty for what says little.
+// What a unit has done or suffered, in words. Empty for unimportant messages.
 std::string_view WordsFor(std::string_view message) {
     static constexpr std::pair<std::string_view, std::string_view> Words[] = {
         {"UnitLaunchSkillEvent", "use a skill"},
@@ -83,7 +83,7 @@ std::string_view WordsFor(std::string_view message) {
 
 class Client : public GateClient {
 public:
-    // Where it finds the game server.
+    // The port at which the client finds the game server.
     std::uint16_t GamePort = 0;
 
     using GateClient::ConnectServer;
@@ -134,7 +134,7 @@ public:
         EnterGame((*roles->s2c_roles)[0]->uuid);
     }
 
-    // In the middle of what the server tells next.
+    // Cuts the connection in the middle of the next messages of the server.
     void Cut() { way_.Await({.After = 1000, .Then = Net::BadWay::End::Reset}); }
 
     void Frame() {
@@ -184,7 +184,7 @@ public:
         }
     }
 
-    // What is around him, in one half of the picture.
+    // Draws the surroundings of the player into one half of the picture.
     void Draw(Picture& picture, float left) const {
         const auto zone = Sees();
         if (zone == nullptr || zone->Actor() == nullptr) return;
@@ -248,12 +248,12 @@ private:
     std::optional<Vector3> goal_;
 };
 
-// Null as long as nobody has typed a whole line.
+// Without a value until a whole line has been typed.
 std::optional<std::string> Typed() {
     pollfd input{STDIN_FILENO, POLLIN, 0};
     std::string line;
     if (isatty(STDIN_FILENO) == 0 || poll(&input, 1, 0) <= 0) return {};
-    // The end of all input ends the game, too.
+    // The end of the input also ends the game.
     return std::getline(std::cin, line) ? line : "quit";
 }
 

@@ -44,7 +44,7 @@ int Run(std::vector<std::string> arguments) {
     ZoneDataFactory::Factory().OnEditorInit(std::filesystem::absolute(root).parent_path());
     std::vector<std::string> faults;
     EditorTemplatesData datas = ZoneEditor::ReadDataRoot(std::filesystem::absolute(root), faults);
-    // Else what could not be read would be missing in lists, or have its defaults.
+    // Data that could not be read would be lost, so nothing is written then.
     if (writes && faults.empty()) ZoneEditor::SaveDataRoot(datas, root, twins);
     if (writes && !faults.empty()) faults.emplace_back("Nothing was written.");
     Show(datas);

@@ -15,7 +15,7 @@ void ChannelObject::BindSession(const Ref<ISession>& session) {
     heard_ = nullptr;
     if (session == nullptr) return;
     heard_ = session->HandleC2S.Subscribe([this](const Ref<Object>& post) {
-        // The post may remove it.
+        // The post may remove this object.
         const auto self = shared_from_this();
         HandleSessionC2S(post);
     });
@@ -94,13 +94,13 @@ Ref<ChannelAgent> ChannelNode::AddChannelAgent(const Host::AddChannelAgent& add)
         agents_->TryCreateOrGet(add.uuid, agent, [&](const Text&) { return CreateWorldAgent(add); });
     if (isNew) {
         agentsByID_.Add(agent->ObjectID, agent);
-        // What it tells while it enters comes behind this.
+        // Queued now, so that messages which the agent queues while it enters come after this one.
         newcomers_.emplace_back(NameOf(*agent), agent);
         QueueChannelMessage(newcomers_.back().first);
     }
     agent->OnEnter(add);
     if (isNew && !agent->IsDisposed()) OnObjectEnter(agent, add);
-    // Its first posts may have removed it, and so may a listener.
+    // The first posts of the client, or a listener, may have removed the agent.
     if (agent->IsDisposed()) return agent;
     auto enter = MakeRef<ActorEnterChannelS2C>();
     enter->uuid = agent->UUID;
@@ -116,7 +116,7 @@ Ref<ChannelAgent> ChannelNode::RemoveChannelAgent(const Text& uuid) {
     if (agent == nullptr) return nullptr;
     agentsByID_.RemoveByKey(agent->ObjectID);
     agent->OnLeave(*this);
-    // Its client has nothing more to say.
+    // Later messages of the client are ignored.
     agent->heard_ = nullptr;
 
     auto objectLeave = MakeRef<ObjectLeaveS2C>();
@@ -127,14 +127,14 @@ Ref<ChannelAgent> ChannelNode::RemoveChannelAgent(const Text& uuid) {
     actorLeave->channelID = ChannelID;
     actorLeave->objectID = agent->ObjectID;
     agent->PostSessionS2C(actorLeave);
-    // A listener may bring it again.
+    // Raised after the messages were sent, since a listener may let the same agent enter again.
     OnObjectLeave(agent);
     agent->Dispose();
     return agent;
 }
 
 Ref<ChannelObserver> ChannelNode::AddObserver(const AddChannelObserver& add) {
-    // The new one learns it from the list of objects.
+    // The new observer learns of these changes from the list of objects, so they must not reach it again.
     FlushChannelMessage();
     Ref<ChannelObserver> observer;
     const bool isNew =
@@ -172,7 +172,7 @@ void ChannelNode::Broadcast(const Ref<Object>& msg) const {
 }
 
 void ChannelNode::FlushChannelMessage() {
-    // Whoever has come is told as he is by now, which may add to the messages.
+    // New agents are described as they are by now. Asking for their state may queue more messages.
     for (const auto& [object, agent] : std::exchange(newcomers_, {}))
         object->sync = agent->GetObjectStateS2C();
     if (pending_.Count() == 0) return;

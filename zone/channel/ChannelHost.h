@@ -9,7 +9,7 @@
 #include "zone/channel/MetaObjectMap.h"
 #include "zone/channel/MetaStage.h"
 
-// Channels as a host keeps them. Clients see them by a ChannelLayout.
+// Channels on the side of the server. Clients see them through a ChannelLayout.
 namespace Varnis::Meta::Channel::Host {
 
 using Layout::MetaObject;
@@ -18,21 +18,23 @@ using Layout::MetaStage;
 
 class ChannelNode;
 
-// The way to the client of a member. Everything happens on the thread that ticks the channel.
+// The connection to the client of a member. Its functions and events are called on the thread that ticks the
+// channel.
 class ISession {
 public:
     virtual ~ISession() = default;
 
-    // Every message of the client.
+    // Raised for every message of the client.
     Event<const Ref<Object>&> HandleC2S;
-    // Sends the message at once, and has written it when it returns. The same one may go to many.
+    // Writes the message before it returns, so that the caller may use it again. The same message may be sent
+    // to many sessions.
     virtual void PostS2C(const Ref<Object>& msg) = 0;
 };
 
-// Who comes into a channel.
+// The arguments for entering a channel.
 struct AddChannelObject {
     Text uuid;
-    // Null for whom no client plays.
+    // Null for a member without a client.
     Ref<ISession> session = nullptr;
 };
 struct AddChannelAgent : AddChannelObject {
@@ -47,7 +49,7 @@ public:
     const Text UUID;
     const Ref<ISession>& Session() const noexcept { return session_; }
 
-    // Nothing without a session.
+    // Does nothing without a session.
     void PostSessionS2C(const Ref<Object>& update) const;
 
 protected:
@@ -56,9 +58,9 @@ protected:
     void Disposing() override;
     virtual void OnLeave(ChannelNode& /*channel*/) {}
 
-    // Hears of this session alone from now on.
+    // Replaces the session. Messages of the former session are no longer handled.
     void BindSession(const Ref<ISession>& session);
-    // One of the posts of its client.
+    // Called for each message that the client posts to the channel.
     virtual void HandleChannelC2S(const Ref<Data::IChannelC2S>& /*update*/) {}
     virtual void HandleSessionC2S(const Ref<Object>& post);
 
@@ -76,17 +78,18 @@ class ChannelAgent : public ChannelObject {
 public:
     ChannelAgent(const Text& uuid, ChannelNode& channel);
 
-    // Differs from those of all others in the channel, and is never 0.
+    // Unique in the channel, and never 0.
     const std::uint32_t ObjectID;
-    // Null when it has left; the tick in which it does still goes through it.
+    // Null after the agent has left, even if the current tick still updates it.
     ChannelNode* Channel() const noexcept;
 
-    // For who begins to watch; null when there is nothing to tell. Whoever only tells changes queues here
-    // what the others do not know yet, so that the next change means the same to all.
+    // The state for new observers. Null if there is nothing to tell. A class that otherwise sends only
+    // changes must queue its pending changes here, so that the next change has the same meaning for old and
+    // new observers.
     virtual Ref<Data::IObjectMessage> GetObjectStateS2C() { return nullptr; }
 
 protected:
-    // Also when it comes again. Overrides call this one.
+    // Also called when the agent enters again with a new session. Overrides must call this function.
     virtual void OnEnter(const AddChannelAgent& add);
     void HandleSessionC2S(const Ref<Object>& post) override;
 
@@ -94,7 +97,7 @@ private:
     friend ChannelNode;
 };
 
-// Who is told what happens in a channel.
+// A member that is told what happens in a channel.
 class ChannelObserver : public ChannelObject {
 public:
     explicit ChannelObserver(const Text& uuid) : ChannelObject(uuid) {}
@@ -106,8 +109,8 @@ private:
     friend ChannelNode;
 };
 
-// A channel: objects, and those who watch them. What happens in a tick reaches the observers at its end, in
-// one message.
+// A channel with its objects and the observers that watch them. Whatever happens in a tick reaches the
+// observers at its end, in one message.
 class ChannelNode : public MetaStage {
 public:
     ChannelNode(const Ref<Data::ChannelInfo>& info, std::int32_t channelID);
@@ -122,24 +125,26 @@ public:
 
     const MetaObjectMap<Text, ChannelObserver>& Observers() const noexcept { return *observers_; }
     const MetaObjectMap<Text, ChannelAgent>& Agents() const noexcept { return *agents_; }
-    // Null when there is none.
+    // Null if there is none.
     Ref<ChannelAgent> GetChannelAgent(const Text& uuid) const { return agents_->GetChild(uuid); }
     Ref<ChannelAgent> GetChannelAgent(std::uint32_t objectID) const { return agentsByID_.Get(objectID); }
 
-    // Who is here already only gets the new session, and is told his object again.
+    // An agent that is already here only gets the new session, and its client is told the state of its object
+    // again.
     Ref<ChannelAgent> AddChannelAgent(const Host::AddChannelAgent& add);
-    // Null when there is none.
+    // Null if there is none.
     Ref<ChannelAgent> RemoveChannelAgent(const Text& uuid);
 
-    // Tells all that is in the channel, each time. A client that still watches refuses that, so whoever has
-    // lost his connection is removed first.
+    // Sends the observer everything that is in the channel, even if the observer is already here. To a client
+    // that still watches the channel this is an error, so remove the observer first if its connection was
+    // lost.
     Ref<ChannelObserver> AddObserver(const AddChannelObserver& add);
-    // Null when there is none.
+    // Null if there is none.
     Ref<ChannelObserver> RemoveWorldObserver(const Text& uuid);
 
-    // For all observers, at the end of the tick.
+    // Sends a message to all observers at the end of the tick.
     void QueueChannelMessage(const Ref<Data::IChannelS2C>& sync) { pending_.Add(sync); }
-    // The same at once.
+    // Sends a message to all observers at once.
     void Broadcast(const Ref<Object>& msg) const;
 
 protected:
@@ -160,7 +165,7 @@ private:
     HashMap<std::uint32_t, Ref<ChannelAgent>> agentsByID_;
     std::uint32_t lastAgentID_ = 0;
     ArrayList<Ref<Data::IChannelS2C>> pending_;
-    // Those among them that still lack the state of their agent.
+    // The messages in pending_ that still lack the state of their agent.
     std::vector<std::pair<Ref<Data::ObjectEnterS2C>, Ref<ChannelAgent>>> newcomers_;
 };
 

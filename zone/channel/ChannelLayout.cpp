@@ -31,7 +31,7 @@ void ChannelActor::OnEndUpdate(std::int32_t /*intervalMS*/) {
     try {
         layout->Adapter.Send(pendingC2S_);
     } catch (...) {
-        // What cannot be written now never can.
+        // A message that cannot be written now never can be, and must not stop later ones.
         pendingC2S_->messages->Clear();
         throw;
     }
@@ -82,7 +82,7 @@ void ChannelLayout::DoActorEnter(const ActorEnterChannelS2C& enter) {
 
 void ChannelLayout::DoActorLeave(const ActorLeaveChannelS2C& leave) {
     const Ref<ChannelActor> actor = GetActor(leave.uuid);
-    // It may have come again since.
+    // The actor may have entered again in the meantime.
     if (actor == nullptr || actor->channelID_ != leave.channelID || actor->objectID_ != leave.objectID)
         return;
     actor->OnLeave(*this, leave);

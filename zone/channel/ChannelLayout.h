@@ -5,8 +5,8 @@
 #include "zone/channel/MetaObjectMap.h"
 #include "zone/channel/MetaStage.h"
 
-// Channels as a client sees them: the objects of those that it watches, and its own actors in them. The other
-// end is in ChannelHost.h.
+// Channels on the side of a client: the objects in the channels that it watches, and its own actors. The side
+// of the server is in ChannelHost.h.
 namespace Varnis::Meta::Channel::Slave {
 
 using Layout::MetaObject;
@@ -23,15 +23,17 @@ public:
 
     const Text UUID;
     std::uint32_t ObjectID() const noexcept { return objectID_; }
-    // Null when it is in none any more.
+    // Null after the object has left its channel.
     ChannelNode* Channel() const noexcept;
 
 protected:
-    // After the state that it comes with, which HandleObjectMessage got.
+    // Called after HandleObjectMessage has got the first state of the object, if there is one.
     virtual void OnEnter(ChannelNode& /*channel*/, const Data::ObjectEnterS2C& /*enter*/) {}
-    // It is disposed of already. Not for those whose channel is watched no more.
+    // Called after the object has left and was disposed of. Not called if the client stops watching the whole
+    // channel.
     virtual void OnLeave(ChannelNode& /*channel*/, const Data::ObjectLeaveS2C& /*leave*/) {}
-    // What the host says about it. False when it does not know such messages.
+    // Handles a message of the server about this object. False if the kind of message is unknown, which is
+    // logged.
     virtual bool HandleObjectMessage(const Ref<Data::IObjectMessage>& /*msg*/) { return false; }
 
 private:
@@ -52,25 +54,25 @@ public:
     const Ref<const Data::ChannelInfo> Info;
 };
 
-// An object that is the client's own.
+// An object that belongs to the client.
 class ChannelActor : public MetaObject {
 public:
     explicit ChannelActor(const Text& uuid) : UUID(uuid) {}
 
     const Text UUID;
-    // Null when it has left; the tick in which it does still goes through it.
+    // Null after the actor has left, even if the current tick still updates it.
     ChannelLayout* Layout() const noexcept;
-    // It, as all see it; null as long as its channel is not watched.
+    // The same object as all clients see it. Null while its channel is not watched.
     const Ref<ChannelAgent>& Agent() const noexcept { return agent_; }
 
-    // Goes to the host at the end of this tick, with all that was posted in it.
+    // Sends a message to the server at the end of this tick, together with the others of the tick.
     void QueueClientC2S(const Ref<Data::IChannelC2S>& post) { pendingC2S_->messages->Add(post); }
 
 protected:
     virtual void OnEnter(ChannelLayout& /*layout*/, const Data::ActorEnterChannelS2C& /*enter*/) {}
     virtual void OnLeave(ChannelLayout& /*layout*/, const Data::ActorLeaveChannelS2C& /*leave*/) {}
     virtual void OnAgentChange(const Ref<ChannelAgent>& /*agent*/) {}
-    // Sends what is posted. Whoever posts here does it before.
+    // Sends the queued messages. An override that queues messages does so before it calls this function.
     void OnEndUpdate(std::int32_t intervalMS) override;
 
 private:
@@ -78,7 +80,7 @@ private:
 
     void Bind(const Ref<ChannelAgent>& agent);
 
-    // Where it has entered.
+    // The channel that the actor has entered, and its object there.
     std::int32_t channelID_ = 0;
     std::uint32_t objectID_ = 0;
     Ref<ChannelAgent> agent_;
@@ -88,10 +90,11 @@ private:
 };
 
 // All channels that a client watches, and its actors. Derived classes make objects and actors of their own.
-// Errors in what the host sends reach the adapter; what only names something unknown is logged and left out.
+// Errors in messages of the server are raised to the adapter; messages about unknown channels or objects are
+// logged and ignored.
 class ChannelLayout : public MetaStage {
 public:
-    // Outlives it.
+    // `adapter` must outlive the layout.
     explicit ChannelLayout(IClientAdapter& adapter);
 
     IClientAdapter& Adapter;
@@ -101,7 +104,7 @@ public:
     Event<const Ref<ChannelActor>&> OnActorEnter;
     Event<const Ref<ChannelActor>&> OnActorLeave;
 
-    // These give null when there is none.
+    // Null if there is none.
     Ref<ChannelNode> GetChannel(std::int32_t channelID) const { return channels_->GetChild(channelID); }
     Ref<ChannelActor> GetActor(const Text& uuid) const { return actors_->GetChild(uuid); }
     Ref<ChannelAgent> GetAgent(const Text& uuid) const { return agents_.Get(uuid); }
@@ -114,7 +117,7 @@ public:
     void ForEachActor(Action&& action) const {
         actors_->ForEachChildren<ChannelActor>(action);
     }
-    // The agents of all channels.
+    // Visits the agents of all channels.
     template <class Action>
     void ForEachWorldObject(Action&& action) const {
         channels_->ForEachChildren<ChannelAgent>(action, true);
@@ -125,7 +128,7 @@ protected:
     virtual Ref<ChannelAgent> CreateChannelObject(ChannelNode& channel, const Data::ObjectEnterS2C& enter);
     virtual Ref<ChannelActor> CreateActor(const Data::ActorEnterChannelS2C& enter);
 
-    // Raise the events.
+    // These raise the events.
     virtual void InvokeObjectEnter(const Ref<ChannelAgent>& agent) { OnObjectEnter(agent); }
     virtual void InvokeObjectLeave(const Ref<ChannelAgent>& agent) { OnObjectLeave(agent); }
     virtual void InvokeActorEnter(const Ref<ChannelActor>& actor) { OnActorEnter(actor); }
@@ -133,7 +136,7 @@ protected:
 
     void OnDisposingEvents() override;
 
-    // Listens as long as there is this layout.
+    // Listens until the layout is disposed of.
     template <class T, class Action>
     void Listen(Action action) {
         Adapter.Listen<T>([this, alive = Alive(), action = std::move(action)](const Ref<T>& message) {
@@ -154,11 +157,11 @@ private:
     void RemoveAgent(const Ref<ChannelAgent>& agent);
     void WarnOfNobody(std::uint32_t objectID, const Ref<Object>& message) const;
 
-    // The actors are ticked behind all that they may look at.
+    // Children are ticked in this order: the actors come last, since they may look at objects in channels.
     const Ref<MetaObjectMap<std::int32_t, ChannelNode>> channels_;
     const Ref<MetaObjectMap<Text, ChannelActor>> actors_;
-    // Those of all channels. Of an object that changes the channel, and is in both for a moment, the one that
-    // came last.
+    // The agents of all channels, by uuid. An object that changes the channel may be in both for a moment;
+    // then this is the agent that came last.
     HashMap<Text, Ref<ChannelAgent>> agents_;
 };
 

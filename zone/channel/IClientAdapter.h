@@ -9,13 +9,13 @@
 
 namespace Varnis::Meta::Channel::Slave {
 
-// The connection of a ChannelLayout. All that it calls comes on the thread that ticks the layout.
+// The connection of a ChannelLayout. It calls its listeners on the thread that ticks the layout.
 class IClientAdapter {
 public:
     virtual ~IClientAdapter() = default;
 
-    // `action` hears of every T that the host sends by itself, and with `recursion_base_type` of the types
-    // derived from T.
+    // Calls `action` for every T that the server sends without a request, and with `recursion_base_type` also
+    // for types derived from T.
     virtual void Listen(const TypeInfo& type, std::function<void(const Ref<Object>&)> action,
                         bool recursion_base_type) = 0;
     template <class T, class Action>
@@ -26,10 +26,10 @@ public:
             recursion_base_type);
     }
 
-    // Has written the message when it returns, since the caller uses it again.
+    // Writes the message before it returns, since the caller uses it again.
     virtual void Send(const Ref<Protocol::Notify>& msg) = 0;
 
-    // `callback` gets null when there is no such answer, for whatever reason.
+    // `callback` gets null if there is no such answer, whatever the reason.
     virtual void SendRequest(const Ref<Protocol::Request>& req,
                              std::function<void(const Ref<Protocol::Response>&)> callback) = 0;
     template <class RSP = Protocol::Response>

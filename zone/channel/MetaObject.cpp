@@ -117,7 +117,7 @@ void MetaObjectContainer::Disposing() {
     const Snapshot children = Children();
     if (!children) return;
     for (const Ref<MetaObject>& child : *children) child->Dispose();
-    // They are not told that they leave.
+    // OnRemoved is not called for these children.
     for (const Ref<MetaObject>& child : *children)
         if (child->parent_ == this) child->parent_ = nullptr;
     TakeAll();

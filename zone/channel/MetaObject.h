@@ -19,7 +19,7 @@ class MetaObject;
 class MetaObjectContainer;
 class MetaStage;
 
-// What gives a node something to do.
+// A component of a node, which is updated together with it.
 class MetaObjectComponent : public Components::OwnedComponent<MetaObject> {
 public:
     void InternalUpdate() { OnUpdate(); }
@@ -27,11 +27,11 @@ public:
 protected:
     void Disposing() override {}
 
-    // Once a tick, before the node itself.
+    // Called once a tick, before the node itself is updated.
     virtual void OnUpdate() {}
 };
 
-// For nodes of the class T alone.
+// A component for nodes of the class T. Adding it to another node raises an Exception.
 template <class T>
 class MetaObjectComponentOf : public MetaObjectComponent {
 public:
@@ -40,9 +40,9 @@ public:
     void InternalAdded(MetaObject& owner) override;
 };
 
-// Something that lives as long as others need it, and is ticked with them. A MetaStage ticks a whole tree of
-// them, on one thread. A node begins without a parent; who has one is refused by all others. Whoever derives
-// from it overrides the hooks; others listen to its events, which follow the hooks.
+// A node of a tree that a MetaStage ticks, on one thread. A node begins without a parent, and has to leave
+// its parent before another one accepts it. Derived classes override the hooks; other code listens to the
+// events, which are raised after the hooks.
 class MetaObject : public Disposable, public ListenerOwner {
 public:
     using UpdateEvent = Event<MetaObject&, std::int32_t /*intervalMS*/>;
@@ -51,35 +51,36 @@ public:
     Text Name;
     Value Tag;
 
-    // Both null when there is none.
+    // Parent is null at the top of a tree. Root is null if the top is no MetaStage.
     MetaObjectContainer* Parent() const noexcept { return parent_; }
     MetaStage* Root() const noexcept;
-    // Nothing for a node without a parent.
+    // Does nothing if the node has no parent.
     void RemoveFromParent(bool dispose);
 
-    // At most one of each class. They outlive the end of their node.
+    // A node has at most one component of each class. Disposing of the node does not dispose of its
+    // components.
     ComponentList& Components();
 
     UpdateEvent Update;     // before the children
-    UpdateEvent EndUpdate;  // after them
-    // What went wrong here. It is logged as long as nobody listens.
+    UpdateEvent EndUpdate;  // after the children
+    // Errors of this node. Without a listener they are logged.
     Event<MetaObject&, const std::exception_ptr&> Error;
 
-    // Its name, or else that of its class.
+    // The name of the node or, if it has none, of its class.
     std::string ToString() const;
 
 protected:
     MetaObject() = default;
     void Disposing() override { OnDisposingEvents(); }
 
-    // `parent` is known in both.
+    // Parent() returns `parent` in both functions.
     virtual void OnAdded(MetaObjectContainer& /*parent*/) {}
     virtual void OnRemoved(MetaObjectContainer& /*parent*/) {}
     virtual void OnUpdate(std::int32_t /*intervalMS*/) {}
     virtual void OnUpdateChilds(std::int32_t /*intervalMS*/) {}
-    // After the children.
+    // Called after the children were updated.
     virtual void OnEndUpdate(std::int32_t /*intervalMS*/) {}
-    // Lets go of all who listen. Overrides call the one of their base.
+    // Removes all listeners. Overrides must call the function of their base.
     virtual void OnDisposingEvents();
 
     void InternalUpdate(std::int32_t intervalMS);
@@ -89,11 +90,12 @@ private:
     friend MetaObjectContainer;
 
     MetaObjectContainer* parent_ = nullptr;
-    std::unique_ptr<ComponentList> components_;  // made with the first one
+    std::unique_ptr<ComponentList> components_;  // made when Components() is first called
 };
 
-// A node with others below it, in the order in which they came. MetaObjectList, MetaObjectMap and MetaStage
-// say how one adds them. A walk goes over the children of its beginning, whatever joins or leaves meanwhile.
+// A node with children, in the order in which they were added. MetaObjectList, MetaObjectMap and MetaStage
+// have the functions that add them. A walk visits the children that are there when it begins, even if some
+// join or leave during it.
 class MetaObjectContainer : public MetaObject,
                             protected Components::ChildList<MetaObjectContainer, MetaObject> {
 public:
@@ -103,14 +105,15 @@ public:
     Event<MetaObjectContainer&, const Ref<MetaObject>&> OnRemoveChild;
 
     using ChildList::NumChildren;
-    // False when it is no child of this node. While it leaves, and is disposed of, it still knows its parent.
+    // False if the object is no child of this node. While a child is removed and disposed of, it still knows
+    // its parent.
     using ChildList::RemoveChild;
 
-    // Whether it is this node, or anywhere below it.
+    // Whether `child` is this node, or anywhere below it.
     bool ContainsChild(const MetaObject& child) const;
 
-    // Calls `visitor` with all children of the class V. With `recursion` also with what is below them: first
-    // all children, then those of the first one, and so on.
+    // Calls `visitor` for all children of the class V. With `recursion` also for all nodes below them: first
+    // all children, then those below the first child, and so on.
     template <class V = MetaObject, class Visitor>
     void ForEachChildren(Visitor&& visitor, bool recursion = false) const {
         FindChild<V>(
@@ -120,7 +123,7 @@ public:
             },
             recursion);
     }
-    // The first one in the same order that the predicate accepts; null when there is none.
+    // The first node in the same order for which `predicate` is true. Null if there is none.
     template <class V = MetaObject, class Predicate>
     Ref<V> FindChild(Predicate&& predicate, bool recursion = false) const {
         const Snapshot children = Children();
@@ -136,22 +139,23 @@ public:
 
 protected:
     MetaObjectContainer() = default;
-    // Disposes of all children, too.
+    // Also disposes of all children.
     void Disposing() override;
 
     virtual void OnChildAdded(const Ref<MetaObject>& /*child*/) {}
     virtual void OnChildRemoved(const Ref<MetaObject>& /*child*/) {}
-    // For who keeps more than the list of its children; the first step in which one leaves.
+    // Called first when a child leaves. A class that keeps its children in more than the list removes the
+    // child from there.
     virtual void Forget(const MetaObject& /*child*/) {}
 
     void OnUpdateChilds(std::int32_t intervalMS) override;
     void OnDisposingEvents() override;
 
-    // Whether the child may come here. A node in itself, or in what is below it, is an error.
+    // False if the child already has a parent. Raises an Exception if the child is this node or one above it.
     bool MayJoin(const MetaObject& child) const;
-    // After MayJoin.
+    // Call MayJoin first.
     void Enter(const Ref<MetaObject>& child, int index);
-    // After Forget.
+    // Call Forget first.
     void Part(const Ref<MetaObject>& child, bool dispose);
 
 private:
@@ -161,7 +165,7 @@ private:
     void Leave(const Ref<MetaObject>& child, bool dispose);
 };
 
-// Children that stand in an order of their own; see ChildList.
+// A node whose children can change their order; see ChildList.
 template <class V>
 class MetaObjectList : public MetaObjectContainer {
 public:

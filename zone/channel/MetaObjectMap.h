@@ -7,18 +7,18 @@
 
 namespace Varnis::Meta::Layout {
 
-// Children under their keys.
+// A node that finds its children by keys.
 template <class K, class V>
 class MetaObjectMap : public MetaObjectContainer {
 public:
-    // False when there is one under this key, or when the child has a parent.
+    // False if the key is taken, or if the child already has a parent.
     bool AddChild(const K& key, const Ref<V>& child) {
         if (!child || byKey_.ContainsKey(key) || !MayJoin(*child)) return false;
         byKey_.Add(key, child);
         Enter(child, NumChildren());
         return true;
     }
-    // In the place of the one under this key, which it returns; null when there was none.
+    // Replaces the child under this key. Returns the former child, or null if there was none.
     Ref<V> PutChild(const K& key, const Ref<V>& child, bool disposeChild) {
         const Ref<V> former = GetChild(key);
         if (former == child) return former;
@@ -28,10 +28,11 @@ public:
     }
 
     bool ContainsChildKey(const K& key) const { return byKey_.ContainsKey(key); }
-    // Null when there is none.
+    // Null if there is none.
     Ref<V> GetChild(const K& key) const { return byKey_.Get(key); }
 
-    // Answers true when it had to be created, by create(key). One that has a parent already is not added.
+    // Sets `child` to the child under this key. If there is none, adds the result of create(key) and returns
+    // true. A new child that already has a parent is not added.
     template <class Create>
     bool TryCreateOrGet(const K& key, Ref<V>& child, Create&& create) {
         child = GetChild(key);
@@ -41,7 +42,7 @@ public:
         return true;
     }
 
-    // Null when there is none.
+    // Removes the child under this key. Null if there is none.
     Ref<V> TakeChild(const K& key, bool disposeChild) {
         const Ref<V> child = byKey_.RemoveByKey(key);
         if (child != nullptr) Part(child, disposeChild);

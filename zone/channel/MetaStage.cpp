@@ -11,7 +11,7 @@ MetaStage::MetaStage() {
 }
 
 const Ref<Log::Logger>& MetaStage::Log() const {
-    // Not before the object has its class.
+    // Not made in the constructor, where the object does not have its final class yet.
     if (log_ == nullptr) log_ = Log::LoggerFactory::GetLogger(ClassNameOf(typeid(*this)));
     return log_;
 }

@@ -18,30 +18,31 @@ namespace Varnis::Meta::Layout {
 //     stage.AddObject(MakeRef<Lamp>());
 //     stage.MainUpdate(elapsedMS);  // in every frame
 //
-// Errors of queued work, of timers and of the tree reach its Error event, or else the log, and never who
-// calls MainUpdate.
+// Errors in queued work, in timers and in the tree raise the Error event or, without a listener, are logged.
+// MainUpdate itself never throws.
 class MetaStage : public MetaObjectContainer {
 public:
     MetaStage();
 
-    // By the name of its class.
+    // A logger with the name of the class.
     const Ref<Log::Logger>& Log() const;
 
-    // Null when the object has a parent already.
+    // Null if the object already has a parent.
     template <class V>
     Ref<V> AddObject(const Ref<V>& object) {
         return AddChild(object) ? object : Ref<V>();
     }
 
-    // What is queued, what is due, and the tree. An error in the tree ends this tick of it.
+    // Runs the queued work and the timers that are due, and updates the tree. An error in the tree ends its
+    // update for this tick.
     void MainUpdate(std::int32_t intervalMS);
 
     std::int32_t CurrentIntervalMS() const noexcept { return currentIntervalMS_; }
-    // How many ticks there are in a second.
+    // The number of ticks in a second.
     float CurrentIntervalSEC() const noexcept { return currentIntervalSEC_; }
 
-    // Runs in the next tick. Any thread may call these two. The second gives the result, or the error, which
-    // nobody else hears of then.
+    // Runs the work in the next tick. Any thread may call these two functions. The task of QueueTaskAsync
+    // gets the result or the error, which is not reported elsewhere.
     void QueueTask(std::function<void()> action) { tasks_.Enqueue(std::move(action)); }
     template <class Work>
     Task<std::invoke_result_t<Work&>> QueueTaskAsync(Work work) {
@@ -50,7 +51,7 @@ public:
         return source.GetTask();
     }
 
-    // Timers of MainUpdate; see TimeTaskQueue.
+    // Timers that run in MainUpdate; see TimeTaskQueue.
     Ref<TimeTaskMS> AddTimeTask(std::int32_t intervalMS, std::int32_t delayMS, std::int32_t repeat,
                                 TickHandler handler) {
         return timer_tasks_.AddTimeTask(intervalMS, delayMS, repeat, std::move(handler));
@@ -63,7 +64,7 @@ public:
     }
 
 protected:
-    // What is queued is dropped.
+    // Drops the queued work.
     void Disposing() override;
 
 private:
@@ -71,12 +72,12 @@ private:
     static Task<std::invoke_result_t<Work&>> Run(Work work) {
         co_return work();
     }
-    // Errors go to InvokeError.
+    // Passes errors on to InvokeError.
     template <class Action>
     void Guard(Action action);
 
     mutable Ref<Log::Logger> log_;
-    // Lent to the timers; the last to go.
+    // Used by timer_tasks_, and therefore destroyed after it.
     SingleThreadCollectionPool objectPool_;
     MessageQueue<std::function<void()>> tasks_;
     TimeTaskQueue timer_tasks_{objectPool_};

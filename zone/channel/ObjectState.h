@@ -18,12 +18,12 @@ struct ObjectState {
     void Take(const ObjectSyncState& sync) {
         sync.TrySync(Position, Direction, MoveSpeedSEC, State, StateAction);
     }
-    // Puts into `sync` what differs from the last time that it was told this way; false when that is nothing.
+    // Puts into `sync` what has changed since the last call with the same `sync`. False if nothing has.
     bool Tell(ObjectSyncState& sync, std::uint32_t objectID) const {
         return sync.TryUpdate(objectID, Position, Direction, MoveSpeedSEC, State, StateAction) != 0;
     }
 
-    // A host believes nothing else.
+    // Whether all numbers are finite. A server ignores any other state.
     bool IsFinite() const {
         return std::isfinite(Position.X) && std::isfinite(Position.Y) && std::isfinite(Position.Z) &&
                std::isfinite(Direction) && std::isfinite(MoveSpeedSEC);

@@ -57,7 +57,7 @@ void AreaModule::Leave(const Ref<ClientLeaveZoneNotify>& notify) {
     const auto isMeant = [&](const Ref<GateBattle>& battle) {
         return battle != nullptr && battle->ZoneUUID() == notify->s2c_ZoneUUID;
     };
-    // The zone before may have ended with the entry into the next one.
+    // The former zone may have ended when the player entered the next one.
     Ref<GateBattle> none;
     Ref<GateBattle>& left = isMeant(next_battle_)      ? next_battle_
                             : isMeant(current_battle_) ? current_battle_

@@ -12,17 +12,18 @@ public:
 
     explicit AreaModule(GateClient& client);
 
-    // The zone before stays until the player has arrived in the next one. Both go on meanwhile.
+    // Whether the former zone stays until the player has arrived in the next one. Both are updated until
+    // then.
     bool IsDelayReleaseBattleClient = false;
 
     Varnis::Event<const Ref<GateBattle>&> OnZoneEnter;
-    // Null when the client was in none.
+    // Gets null if the client was in no zone.
     Varnis::Event<const Ref<GateBattle>&> OnZoneLeave;
     Varnis::Event<const Ref<LayerPlayer>&> OnZoneActorEntered;
 
-    // These are null, or 0, as long as there is none.
+    // Null or 0 while the client is in no zone.
     const Ref<GateBattle>& CurrentBattle() const noexcept { return current_battle_; }
-    // Where the player arrives next.
+    // The zone in which the player is about to arrive, see IsDelayReleaseBattleClient. Null if there is none.
     const Ref<GateBattle>& NextBattle() const noexcept { return next_battle_; }
     std::int32_t CurrentBattlePing() const;
     Ref<LayerZone> CurrentZoneLayer() const;
@@ -32,7 +33,7 @@ public:
     void Update(std::int32_t intervalMS) override;
 
 protected:
-    // Whoever keeps a battle may go on with it.
+    // Does not dispose of the battles: whoever holds one may go on with it.
     void Disposing() override;
 
 private:
@@ -40,7 +41,7 @@ private:
     void Leave(const Ref<ClientLeaveZoneNotify>& notify);
     void Receive(const ClientBattleEvent& event);
     void OnActorAdded(LayerZone& layer, const Ref<LayerPlayer>& actor);
-    // Disposes of the battle, and leaves none in its place.
+    // Disposes of the battle and sets the reference to null.
     static void End(Ref<GateBattle>& battle);
 
     Ref<GateBattle> current_battle_;

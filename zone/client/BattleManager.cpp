@@ -35,7 +35,7 @@ std::function<Ref<GateBattle>(GateClient&, const Ref<ClientEnterZoneNotify>&)> B
 
 void BattleManager::Init() {
     using Config = GateClientConfig;
-    // Also makes the classes known that the configuration may name.
+    // Also registers the classes that the configuration may name.
     ZoneDataFactory::Codec();
     if (!Config::BattleCodec.IsNullOrEmpty())
         ZoneDataFactory::SetCodec(CreateInterface<Varnis::IO::IExternalizableFactory>(Config::BattleCodec));
@@ -43,10 +43,10 @@ void BattleManager::Init() {
         ZoneDataFactory::SetFactory(CreateInterface<ZoneDataFactory>(Config::BattleDataFactory));
     if (!Config::BattleSlaveFactory.IsNullOrEmpty())
         ZoneSlaveFactory::SetFactory(CreateInterface<ZoneSlaveFactory>(Config::BattleSlaveFactory));
-    // That of the hosts stands above; whoever makes one registers it.
+    // This class belongs to a library above this one. The program that uses it has to register it.
     if (!Config::BattleHostFactory.IsNullOrEmpty())
         Varnis::ReflectionUtil::CreateInstance(Config::BattleHostFactory);
-    // Makes it at the first call.
+    // The first call creates the manager.
     Varnis::Voxel::Data::VoxelWorldManager::Instance();
     CurrentRoot() = nullptr;
     CurrentCodec() = nullptr;

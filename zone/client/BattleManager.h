@@ -14,20 +14,20 @@ class GateBattle;
 // What all clients share for zones, made from GateClientConfig.
 class BattleManager {
 public:
-    // For GateClientConfig::InitZones. Loads the zone data in BattleEditorDir, if there is such a folder, and
-    // sees to it that there is a VoxelWorldManager. Runs again for each manager of clients. What fails is
-    // raised.
+    // For GateClientConfig::InitZones, which runs for each new manager of clients. Creates the
+    // VoxelWorldManager, and loads the zone data in GateClientConfig::BattleEditorDir if that is set. Errors
+    // are raised.
     static void Init();
 
-    // Both null when there is no BattleEditorDir. The codec needs the data root.
+    // Both are null if BattleEditorDir is not set.
     static const Ref<Orbel::Data::ZoneEditor::EditorTemplates>& DataRoot();
     static const Ref<Orbel::Data::BattleCodec>& Codec();
 
-    // A game with zones of its own puts its battle here.
+    // Makes the battle for a zone. A game with zones of its own replaces this function.
     static std::function<Ref<GateBattle>(GateClient&, const Ref<ClientEnterZoneNotify>&)> CreateBattle;
 };
 
-// For GateClientConfig::InitZoneModules: the modules of a client that has none of its own.
+// For GateClientConfig::InitZoneModules. Adds the modules of zones and channels to a client.
 void AddZoneModules(GateClient& client);
 
 }  // namespace Gate::Client

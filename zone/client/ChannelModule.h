@@ -9,7 +9,7 @@ namespace Gate::Client {
 
 // What all clients share for channels.
 struct ChannelManager {
-    // A game with objects of its own puts its layout here.
+    // Makes the layout of a client. A game with objects of its own replaces this function.
     static std::function<Ref<WorldLayout>(Slave::IClientAdapter&)> CreateWorldLayout;
 };
 

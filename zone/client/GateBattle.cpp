@@ -26,7 +26,7 @@ GateBattle::GateBattle(GateClient& client, const Ref<ClientEnterZoneNotify>& ent
 }
 
 GateBattle::~GateBattle() {
-    // Nobody does it when the client has ended first.
+    // Nobody else disposes of the layer if the client has ended before this battle.
     Layer()->Dispose();
 }
 
@@ -40,7 +40,7 @@ void GateBattle::Disposing() {
 
 void GateBattle::BeginUpdate(std::int32_t intervalMS) {
     AbstractBattle::BeginUpdate(intervalMS);
-    // Without an interval, in every frame.
+    // Without an interval, actions are sent in every frame.
     const bool isDue = post_interval_.IntervalTimeMS() < 1 || post_interval_.Update(intervalMS);
     if (!isDue || post_queue_->actions->Count() == 0) return;
     SendToServer(post_queue_);
@@ -48,7 +48,7 @@ void GateBattle::BeginUpdate(std::int32_t intervalMS) {
 }
 
 void GateBattle::Update() {
-    // A listener may let go of the battle.
+    // Keeps this object, since a listener may drop the last reference to it.
     const auto self = weak_from_this().lock();
     AbstractBattle::Update();
     if (!IsDisposed() && ping_interval_.Update(Layer()->CurrentIntervalMS())) SendToServer(MakeRef<Ping>());

@@ -8,17 +8,17 @@
 
 namespace Gate::Client {
 
-// A zone that a game server runs, over the connection of a client. Whoever keeps it may go on with it when
-// the client has ended; nothing is sent then.
+// A zone of a game server, played over the connection of a client. It may be used after the client has ended,
+// but sends nothing then.
 class GateBattle : public Varnis::Game3D::Slave::Runtime::AbstractBattle {
 public:
     using BattleAction = Orbel::Data::Message::BattleAction;
 
-    // With the data root of the BattleManager.
+    // Uses the data root of the BattleManager.
     GateBattle(GateClient& client, const Ref<ClientEnterZoneNotify>& enter);
     ~GateBattle() override;
 
-    // Null when it has ended.
+    // Null after the client has ended.
     GateClient* Client() const noexcept { return alive_.expired() ? nullptr : client_; }
     const Ref<ClientEnterZoneNotify>& Enter() const noexcept { return enter_; }
     const Varnis::Text& ZoneUUID() const noexcept { return enter_->s2c_ZoneUUID; }
@@ -27,17 +27,17 @@ public:
     std::int64_t RecvPackages() const override { return recv_package_; }
     std::int64_t SendPackages() const override { return sent_package_; }
 
-    // How often the way to the zone and back is measured: once a second at most.
+    // The time between two measurements of the ping, in milliseconds. At least 1000.
     std::int32_t PingIntervalMS() const noexcept { return ping_interval_.IntervalTimeMS(); }
     void SetPingIntervalMS(std::int32_t value) { ping_interval_.Reset(std::max(1000, value)); }
 
-    // Sends what the player has done, as often as the server wants it.
+    // Sends the queued actions, at the interval that the server has asked for.
     void BeginUpdate(std::int32_t intervalMS) override;
     void Update() override;
-    // With the next ones.
+    // Queues an action. BeginUpdate sends it.
     void SendAction(const Ref<BattleAction>& action) override { post_queue_->actions->Add(action); }
 
-    // Errors in either of them are logged and reach OnError; the zone goes on.
+    // Errors in these two functions are logged and raise OnError; the zone goes on.
     void OnReceived(const ClientBattleEvent& event);
     void SendToServer(const Ref<Varnis::Object>& message);
 
@@ -52,7 +52,7 @@ private:
     const std::weak_ptr<const void> alive_;
     const Ref<Varnis::Log::Logger> log_;
     const Ref<ClientEnterZoneNotify> enter_;
-    // Another login may bring another one.
+    // Kept here, since a later login may replace the codec of the BattleManager.
     const Ref<Orbel::Data::BattleCodec> codec_;
     std::int64_t sent_package_ = 0;
     std::int64_t recv_package_ = 0;

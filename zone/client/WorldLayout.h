@@ -3,7 +3,7 @@
 #include "zone/channel/ChannelLayout.h"
 #include "zone/channel/ObjectState.h"
 
-// The channels of the game server, where each object has a place and does something.
+// The channels of the game server, whose objects have an ObjectState.
 namespace Gate::Client {
 
 namespace Slave = Varnis::Meta::Channel::Slave;
@@ -14,7 +14,7 @@ class WorldAgent : public Slave::ChannelAgent {
 public:
     using ChannelAgent::ChannelAgent;
 
-    // As it was when this tick began.
+    // The state at the beginning of this tick.
     const Data::ObjectState& State() const noexcept { return shown_; }
 
 protected:
@@ -28,7 +28,7 @@ private:
     Data::ObjectState shown_;
 };
 
-// The player's own object. Whatever changes in Local reaches the host at the end of the tick.
+// The player's own object. Changes in Local are sent to the server at the end of the tick.
 class WorldActor : public Slave::ChannelActor {
 public:
     using ChannelActor::ChannelActor;
@@ -41,7 +41,7 @@ protected:
     void OnEndUpdate(std::int32_t intervalMS) override;
 
 private:
-    // What the host knows.
+    // The state that the server knows.
     Ref<Data::ObjectSyncState> pendingState_ = Varnis::MakeRef<Data::ObjectSyncState>();
 };
 
@@ -49,11 +49,11 @@ class WorldLayout : public Slave::ChannelLayout {
 public:
     explicit WorldLayout(Slave::IClientAdapter& adapter);
 
-    // The server has let this client into a channel, or out of it.
+    // Raised when the server has let this client into a channel, or out of it.
     Varnis::Event<WorldLayout&> OnClientEnter;
     Varnis::Event<WorldLayout&> OnClientLeave;
 
-    // The last one that entered; null before.
+    // The actor that entered last. Null before the first one.
     const Ref<WorldActor>& Actor() const noexcept { return actor_; }
 
 protected:

@@ -47,7 +47,7 @@ const ZoneDataFactory::Codecs& Wrapped(ZoneDataFactory::Codecs& wrapper, bool us
     return wrapper;
 }
 
-// The records of a variant by the kinds of their owners.
+// Makes the properties of a variant for this kind of owner.
 template <class Scene, class Unit, class Item, class Skill, class Spell, class Buff, class Aura, class Attack,
           class Effect>
 Ref<IPropertiesData> PropertiesFor(const IPropertiesOwner& owner) {
@@ -74,11 +74,11 @@ Ref<IPropertiesData> PropertiesFor(const IPropertiesOwner& owner) {
                                 dynamic_cast<const Object&>(owner).GetType().FullName());
 }
 
-// Decodes the properties of an owner. Those of another variant, and what cannot be read, leave it those that
-// it has.
+// Decodes the properties of an owner. If they are broken or belong to another variant, the owner keeps the
+// properties that it has.
 bool KeepProperties(XmlSerializer& ser, const pugi::xml_node& element, const Value& owner,
                     const MemberKey& field, Value& data) {
-    // Asked for every member of every XML file, so the name comes first.
+    // This is called for every member in every XML file, so the quick comparison of names comes first.
     if (field.Member == nullptr || field.Member->Name != "Properties" ||
         field.Member->Kind != MemberKind::Field ||
         dynamic_cast<const IPropertiesOwner*>(owner.AsObject()) == nullptr)
@@ -107,7 +107,7 @@ ZoneTypes::ZoneTypes() {
 }
 
 ZoneDataFactory& ZoneDataFactory::Factory() {
-    // Made at the first use, whichever thread that is.
+    // The first call makes the default factory, on whichever thread it comes.
     [[maybe_unused]] static const bool isThere = [] {
         Codec();  // makes the types known by name
         if (Current() == nullptr) SetFactory(MakeRef<SimpleDataFactory>());

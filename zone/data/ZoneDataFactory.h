@@ -21,46 +21,47 @@ namespace Helper {
 class WayPointAstar;
 }
 
-// Every type that the schemas of zone data describe, by its id and by its name: what an added block of a
-// schema needs to travel in a stream.
+// Finds the types that the schemas of zone data describe, by id and by name. Streams need it to write and
+// read objects of these types.
 class ZoneTypes : public IO::MessageFactoryGenerator {
 public:
-    // Makes the names of the types known to XML, too.
+    // Also registers the types with ReflectionUtil, so that XML files can name them.
     ZoneTypes();
 };
 
 // What differs between the variants of the game: the records that they add to templates and settings, and the
-// objects that load and use zone data. There is one of them for the process. It is set while the game starts,
-// before data are loaded; then any thread may make records.
+// objects that load and use zone data. The process has one factory. It is set while the game starts, before
+// data are loaded; after that, any thread may make records.
 class ZoneDataFactory : public Object {
 public:
     using Codecs = Ref<const IO::IExternalizableFactory>;
 
-    // A SimpleDataFactory until another one takes its place.
+    // A SimpleDataFactory unless SetFactory was called.
     static ZoneDataFactory& Factory();
-    // Also lets it begin its work.
+    // Also calls InitLuaFactory of the new factory.
     static void SetFactory(Ref<ZoneDataFactory> factory);
 
-    // The types of zone data. Those of ZoneTypes until others take their place, before the first use of the
-    // two below.
+    // The types of zone data: ZoneTypes unless SetCodec was called, which has to happen before the first call
+    // of MessageCodec or PersistCodec.
     static const Codecs& Codec();
     static void SetCodec(Codecs codec);
 
-    // For messages, with integers of variable length; and for what is stored.
+    // MessageCodec writes integers with variable length, for messages. PersistCodec writes them with fixed
+    // length, for files.
     const Codecs& MessageCodec();
     const Codecs& PersistCodec();
 
-    // `data_root` without a separator behind it.
+    // `data_root` is a path without a separator at its end.
     virtual Ref<ZoneEditor::EditorTemplates> CreateEditorTemplates(std::string data_root, bool client_mode);
     virtual Ref<Helper::WayPointAstar> CreateWayPointAstar(const ZoneEditor::SceneData& data);
     virtual Ref<ICommonConfig> CreateCommonCFG() = 0;
-    // By the kind of the owner; NotSupportedException for one that has no such record.
+    // Makes a record for this kind of owner. Raises NotSupportedException if the kind has no such record.
     virtual Ref<IPropertiesData> CreateProperties(const IPropertiesOwner& owner) = 0;
 
-    // ---- What tools for zone data tell
+    // ---- Events that tools for zone data raise
 
-    // The templates have been loaded. Whoever loads more after them sets the task, which the loader waits
-    // for.
+    // The templates have been loaded. A listener that loads more data sets the task, and the loader waits for
+    // it.
     Varnis::Event<ZoneEditor::EditorTemplates& /* data_root */, Task<>&> OnInitPluginsData;
     Varnis::Event<const std::filesystem::path& /* editor_root */> OnEditorInit;
     Varnis::Event<ZoneEditor::EditorTemplatesData& /* datas */, const std::filesystem::path& /* data_root */,
@@ -75,13 +76,14 @@ public:
     Varnis::Event<ZoneEditor::EditorTemplatesData& /* datas */, const std::filesystem::path& /* data_root */>
         OnEditorCheckExistDatas;
 
-    // Raises OnInitPluginsData. Ends when the task of the last listener does.
+    // Raises OnInitPluginsData and waits for the task that the last listener has set.
     Task<> InitPluginsData(ZoneEditor::EditorTemplates& data_root);
 
 protected:
-    // Where a variant makes its ZoneFuncDataAdapter.
+    // Called by SetFactory. A variant with function data calls ZoneFuncDataAdapter::Add here.
     virtual void InitLuaFactory() {}
-    // Sees to it that owners read from XML keep the properties of this variant, whatever the XML has.
+    // Makes the XML reader keep the properties that an owner has if the file has broken ones, or those of
+    // another variant.
     virtual void KeepPropertiesData();
 
 private:

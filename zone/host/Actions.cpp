@@ -8,7 +8,7 @@
 #include "zone/messages/PlayerNotifies.schema.h"
 #include "zone/messages/UnitEvents.schema.h"
 
-// What the zone does when players want something.
+// What the zone does when players send their actions.
 namespace Varnis::Game3D::Host {
 
 using Messages::SyncMode;
@@ -20,7 +20,7 @@ void Check(std::initializer_list<float> numbers) {
         if (!std::isfinite(number)) throw InvalidDataException("An action carries what is no number.");
 }
 
-// How high above the ground a unit gets by itself: by a jump, and from there by one of its skills.
+// How high above the ground a unit can get by itself: by a jump, and from there by one of its skills.
 float HighestLeap(const Unit& unit) {
     const auto heightOf = [&](float zspeed, float ownGravity = 0) {
         const float gravity = ownGravity > 0 ? ownGravity : unit.Numbers.currentGravity;
@@ -82,7 +82,7 @@ bool Zone::IsReachable(const Unit& unit, Vector3 place) const {
     const Vector3 wanted = place;
     if (!world_.Ground->Terrain()->TryUpdatePos(place, layer) || layer == nullptr) return false;
     if (wanted.Z <= unit.Place().Z) return true;
-    // Nobody climbs higher without ground.
+    // A unit can be no higher above the ground than it can leap.
     const float most = HighestLeap(unit) + world_.Ground->Terrain()->StepIntercept() + 0.1F;
     return wanted.Z - layer->Upward() <= most;
 }
@@ -91,13 +91,13 @@ void Zone::Do(Unit& unit, const Messages::UnitUpdatePosAction& action) {
     Check({action.pos.X, action.pos.Y, action.pos.Z, action.d});
     if (unit.Mode == SyncMode::ForceByServer || unit.IsOnGuard) return;
     if (unit.PutAt) {
-        // What was sent before the client heard of its new place says nothing.
+        // Places that were sent before the client heard of its new place are ignored.
         if (action.pos == *unit.PutAt) unit.PutAt.reset();
         return;
     }
     if (unit.Playing && action.st == UnitActionStatus::NA) unit.Playing->IsKnown = true;
     if (unit.Playing && unit.Playing->IsKnown && Misc::StateHelper::IsControllable(action.st)) {
-        // At his client, the skill is over or was broken off.
+        // For the client, the skill is over or was broken off.
         combat_.CatchUp(unit, &SkillActionFlags::IsCancelableByMove);
         combat_.BreakOff(unit, &SkillActionFlags::IsCancelableByMove);
     }
@@ -107,7 +107,7 @@ void Zone::Do(Unit& unit, const Messages::UnitUpdatePosAction& action) {
     unit.Reach -= GroundDistance(unit.Place(), action.pos);
     unit.Body->Transport(action.pos);
     unit.Direction = action.d;
-    // Skills and picking end by themselves, unless he walks away.
+    // Skills and picking end by themselves, unless the player walks away.
     using enum UnitActionStatus;
     if (isPlaying || (unit.Picking != 0 && action.st != UnitActionStatus::Move)) return;
     lives_.StopPicking(unit, "moved");
@@ -219,7 +219,7 @@ void Zone::Do(Unit& unit, const Messages::UnitUseItemAction& action) {
     lives_.UseItem(unit, action.Index, action.Count);
 }
 
-// ---- Besides
+// ---- Others
 
 void Zone::Do(Unit& unit, const Messages::UnitGetStatisticRequest& request) {
     auto& answer = world_.TellOnly<Messages::UnitGetStatisticResponse>(unit);
@@ -253,7 +253,7 @@ void Zone::Do(Unit& unit, const Messages::ChatAction& action) {
                 other != nullptr && other->Force == unit.Force)
                 say(PlayerToForce, other->Id);
     } else {
-        // Nobody speaks for the system.
+        // Players cannot speak for the system.
         say(PlayerToAll, 0);
     }
 }

@@ -21,7 +21,7 @@ using Template::SpellTemplate;
 
 namespace {
 
-// How long a skill goes on until it gives a permission, or is over.
+// The time in milliseconds until a skill gives a permission, or is over.
 std::int32_t TimeUntil(const Play& play, Combat::Permission permission) {
     const auto permits = [&](const auto& status) {
         return permission != nullptr && SkillActionFlags(status).*permission;
@@ -39,8 +39,8 @@ std::int32_t TimeUntil(const Play& play, Combat::Permission permission) {
     return std::max(begin, 0);
 }
 
-// How much earlier than in time something may come from the client that plays a unit. It may save up as much
-// while it waits, and no more: whatever came early makes the next one wait longer.
+// How many milliseconds too early a request of the client may come. The time that is saved this way is added
+// to the wait for the next request, so a client never gains more than this.
 std::int32_t MostAheadMS(const Unit& unit) {
     return unit.Mode != Messages::SyncMode::ForceByServer && !unit.IsOnGuard ? 200 : 0;
 }
@@ -65,7 +65,7 @@ bool Combat::Launch(Unit& unit, std::int32_t skillID, std::uint32_t target,
     skill->Launch(action);
     skill->SetPassTime(-isAheadMS);
     unit.SetMP(unit.Numbers.currentMP - data->CostMP);
-    // Nobody dies of it.
+    // The cost of a skill never kills a unit.
     unit.SetHP(std::max(unit.Numbers.currentHP - data->CostHP, 1));
 
     world_.Rest(unit);
@@ -199,7 +199,7 @@ void Combat::Strike(Unit& unit, const Ref<Misc::AttackProp>& attack) {
         targets.push_back(&target);
     });
     if (shape.IsSingle() && !targets.empty()) {
-        // Whom the player meant, or else who is nearest.
+        // The target that the player has chosen or, if that is not among them, the nearest one.
         const auto best = std::ranges::min_element(targets, {}, [&](const Unit* target) {
             return std::pair(target->Id != unit.Playing->Target,
                              GroundDistance(unit.Place(), target->Place()));
@@ -245,7 +245,7 @@ void Combat::Hit(Unit& unit, const Ref<Misc::AttackProp>& attack, std::uint32_t 
     if (attack->Spell != nullptr && attacker != nullptr) LaunchSpell(*attacker, attack->Spell, unit.Id, {});
     if (!attack->IsDamage() || attack->Weight <= unit.Info->Weight) return;
 
-    // It reacts, and is pushed.
+    // The unit is stunned, and perhaps pushed.
     const int pain = attack->KnockOutTimeMS > 0    ? attack->KnockOutTimeMS
                      : unit.Info->DamageTimeMS > 0 ? unit.Info->DamageTimeMS
                                                    : world_.Settings->OBJECT_DAMAGE_TIME_MS;
@@ -334,7 +334,7 @@ void Combat::UpdateRates(Unit& unit) {
 }
 
 void Combat::UpdateBuffs(Unit& unit) {
-    // A blow may end others of them.
+    // The attack of one buff may end other buffs.
     for (std::size_t i = unit.Buffs.size(); i-- > 0;) {
         if (i >= unit.Buffs.size()) continue;
         if (unit.Buffs[i].Until <= world_.Now) {
@@ -392,7 +392,7 @@ void Combat::LaunchSpell(Unit& launcher, const Ref<Misc::LaunchSpell>& launch, s
         spell.Since = spell.NextHit = world_.Now;
         spell.Frames.AddRange(*data->KeyFrames);
 
-        // Out of the muzzle.
+        // The place where the spell leaves its launcher.
         float angle = launch->LaunchSpellAngle;
         float radius = launch->LaunchSpellRadius;
         float height = launch->LaunchSpellHeight;

@@ -9,32 +9,34 @@ class Combat {
 public:
     explicit Combat(World& world) : world_(world) {}
 
-    // One step of a unit that is alive, and of all spells.
+    // One step of a unit, and one of all spells.
     void Update(Unit& unit);
     void UpdateSpells();
 
-    // False when it cannot use that skill now.
+    // Lets the unit use a skill. False if it cannot use that skill now.
     bool Launch(Unit& unit, std::int32_t skill, std::uint32_t target, const std::optional<Vector3>& place);
-    // What lets a step or a skill break off another one. Null for what only a skill that is over allows.
+    // A flag of a skill that allows something else to break it off. Null for things that have to wait until
+    // the skill is over.
     using Permission = bool SkillActionFlags::*;
-    // Breaks off what it plays. False when it has to go on.
+    // Breaks off the skill that the unit plays, if there is one. False if the skill does not permit it.
     bool BreakOff(Unit& unit, Permission permission);
-    // A client plays its skills first, and what it sends needs now more time, now less. When it may just have
-    // got this permission, the unit plays on until it has it, too.
+    // A client plays the skills of its unit first, and its messages take varying time. If the skill gives
+    // this permission very soon, the unit plays on to that moment at once, since it has probably come for the
+    // client.
     void CatchUp(Unit& unit, Permission permission);
 
     void AddBuff(Unit& unit, const Ref<Misc::LaunchBuff>& launch, std::uint32_t sender);
-    // 0 ends those of all senders.
+    // With the sender 0, ends the buffs of all senders.
     void StopBuff(Unit& unit, std::int32_t buff, std::uint32_t sender, std::uint8_t reason);
     void LaunchSpell(Unit& launcher, const Ref<Misc::LaunchSpell>& launch, std::uint32_t target,
                      const std::optional<Vector3>& place);
     void Summon(const Unit& master, const Ref<Misc::SummonUnit>& summon);
 
-    // Who fell, and by whom; the latter may be null.
+    // Called when a unit has died. `killer` may be null.
     std::function<void(Unit& unit, Unit* killer)> OnDeath;
 
 private:
-    // Whether the chance of so many percent comes.
+    // Whether something with a chance of so many percent happens this time.
     bool Happens(float percent) { return percent >= 100 || world_.Random.NextDouble() * 100 < percent; }
     void PlayOn(Unit& unit, std::int32_t timeMS);
     static void BeginAction(Play& play);
@@ -42,7 +44,7 @@ private:
     void DoKeyFrame(Unit& unit, const Template::UnitActionData_KeyFrame& frame);
     Push PushOf(const Misc::StartMove& move, float direction) const;
     void Strike(Unit& unit, const Ref<Misc::AttackProp>& attack);
-    // The attacker may be gone; the blow comes from that place, in that direction.
+    // The attack comes from the place `from`, in `direction`. The attacker may be gone by now.
     void Hit(Unit& unit, const Ref<Misc::AttackProp>& attack, std::uint32_t attacker, const Vector3& from,
              float direction);
     void UpdateBuffs(Unit& unit);

@@ -139,7 +139,7 @@ void Lives::Rise(Unit& unit) {
 
 void Lives::Update(Unit& unit) {
     if (unit.DeadUntil <= world_.Now) {
-        // A summoned unit has its time, too. Players always come back.
+        // This moment also ends the life of a summoned unit. Players always come back.
         if (!unit.IsAlive() && (unit.Info->RebirthTimeMS > 0 || unit.IsPlayer())) return Rise(unit);
         return world_.Remove(unit);
     }
@@ -156,7 +156,7 @@ void Lives::Update(Unit& unit) {
     }
     if (unit.State == UnitActionStatus::Damage && unit.HurtUntil <= world_.Now) {
         unit.State = UnitActionStatus::Idle;
-        // His client has not followed every step of the push.
+        // The client has not followed every step of the push.
         if (unit.Mode != Messages::SyncMode::ForceByServer) world_.PutAt(unit, unit.Place());
     }
     if (!unit.IsPlayer() || unit.IsOnGuard) Think(unit);
@@ -248,7 +248,7 @@ void Lives::GetItem(Unit& unit, Item& item) {
         slot = std::ranges::find_if(unit.Bag,
                                     [&](const Slot& one) { return one.Count > 0 && one.Item == info; });
         if (slot == unit.Bag.end()) slot = std::ranges::find(unit.Bag, 0, &Slot::Count);
-        if (slot == unit.Bag.end()) return;  // it stays there
+        if (slot == unit.Bag.end()) return;  // the bag is full, so the item stays where it is
     }
     world_.TellOnly<Messages::UnitGotZoneItemEvent>(unit).ItemObjectID = item.Id;
     world_.Remove(item);

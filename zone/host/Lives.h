@@ -7,21 +7,22 @@
 
 namespace Varnis::Game3D::Host {
 
-// What happens between blows: who comes and falls, what units do that nobody plays, and what lies about.
+// All of a zone except combat: how units appear, die and come back, what units do that have no player, and
+// items.
 class Lives {
 public:
-    // Puts into the world what its scene begins with.
+    // Adds the units and items with which the scene begins.
     Lives(World& world, Combat& combat);
 
     void Update(Unit& unit);
     void UpdateScene();
 
-    // False when he cannot get it.
+    // Begins to pick up an item. False if the unit cannot do that now.
     bool Pick(Unit& unit, std::uint32_t item);
     void StopPicking(Unit& unit, const Text& reason);
     void UseItem(Unit& unit, std::int32_t slot, std::int32_t count);
 
-    // Where players of that force start.
+    // Where players of this force start. `direction` gets the direction in which they look.
     Vector3 StartOf(std::uint8_t force, float& direction) const;
 
 private:

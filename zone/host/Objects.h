@@ -18,7 +18,8 @@
 #include "zone/messages/UnitActions.schema.h"
 #include "zone/replica/units/UnitSkillAction.h"
 
-// What a zone holds, for Zone alone. Moments count from the beginning of the zone, in milliseconds.
+// The objects of a zone, for Zone and its parts only. A Moment is the time since the zone began, in
+// milliseconds.
 namespace Varnis::Game3D::Host {
 
 namespace Messages = Orbel::Data::Message;
@@ -36,26 +37,27 @@ struct ZoneObject {
     virtual ~ZoneObject() = default;
 
     std::uint32_t Id = 0;
-    // Its clients know that it has gone, and nobody meets it anymore.
+    // Whether the object has left: clients have been told, and other objects ignore it.
     bool IsGone = false;
 };
 
 // A skill that is being played, action by action.
 struct Play {
     Ref<Template::SkillTemplate> Skill;
-    // The one that plays, and the one behind the last.
+    // The index of the present action, and the index behind the last one.
     int Action = 0;
     int EndOfActions = 0;
-    // Of the action. Below 0 as long as the skill before would still play, had the client not been ahead.
+    // The time that has passed of the action. If the client was ahead with this skill, it begins below 0, by
+    // the time that the former skill still needs.
     int PassMS = 0;
     int EndOfActionMS = 0;
     float Rate = 1;
     Orbel::Data::Helper::PopupKeyFrames<Template::UnitActionData_KeyFrame> Frames;
     std::uint32_t Target = 0;
     std::optional<Vector3> TargetPlace;
-    // What it allows at the moment.
+    // What the skill permits at the moment.
     SkillActionFlags Flags;
-    // The client of its player plays it, too.
+    // Whether the client of the player is known to play the skill, too.
     bool IsKnown = false;
 };
 
@@ -76,12 +78,12 @@ struct Aura {
     Moment NextGift;
 };
 
-// Moves a unit whatever it wants: it was hit, or a skill carries it.
+// A movement that a unit cannot resist: it was hit, or one of its skills carries it.
 struct Push {
     float Direction;
     float SpeedSEC;
     float SpeedAdd;
-    float SpeedAcc;  // in percent
+    float SpeedAcc;  // percent of the speed itself, per second
     Moment Until;
     bool IsNoneTouch;
 };
@@ -96,11 +98,11 @@ struct Unit : ZoneObject {
 
     Ref<Template::UnitInfo> Info;
     Text Name;
-    Text PlayerUUID;  // null for those that the zone moves
+    Text PlayerUUID;  // null for units without a player
     std::uint8_t Force = 0;
     Vector3 Home;
 
-    // The first of each kind, or null.
+    // The first ability of each kind, or null.
     Ref<Template::UnitMotionAbility> Motion;
     Ref<Template::UnitGuardAbility> Guard;
     Ref<Template::UnitRecoverAbility> Recover;
@@ -110,14 +112,14 @@ struct Unit : ZoneObject {
     float Direction = 0;
     UnitActionStatus State = UnitActionStatus::Idle;
     Text SubState;
-    // What clients know of the last five.
+    // The place, direction and states that clients know.
     Messages::UnitSyncPos Told;
-    // Its mask names what clients do not know yet.
+    // The mask names the fields that clients do not know yet.
     Fields Numbers;
 
     std::vector<SkillClock> Skills;
     std::optional<Play> Playing;
-    // When the last one would have been over, had the client not been ahead.
+    // When the last skill would have been over if the client had not been ahead.
     Moment PlaysUntil = 0;
     std::vector<Buff> Buffs;
     std::vector<Aura> Auras;
@@ -131,20 +133,21 @@ struct Unit : ZoneObject {
     std::uint32_t Picking = 0;
     Moment PicksUntil = 0;
 
-    // The stick of a player, as long as it is pushed.
+    // The direction in which the player pushes the stick, in radians. Without a value while it is not pushed.
     std::optional<float> Stick;
-    // The unit fights by itself, as all do that have no player.
+    // Whether the unit of a player fights by itself, as all units without a player do.
     bool IsOnGuard = false;
     std::uint32_t Prey = 0;
     std::uint32_t Follows = 0;
-    // Where it goes, and the point of the scene that it leaves for behind that.
+    // The way that the unit takes, the end of that way, and the point of the scene to which its patrol leads.
     Ref<Geometry::Terrain::ITerrainWayPoint> Way;
     Vector3 Goal;
     Text NextPoint;
     Moment RestsUntil = 0;
 
-    // A client that moves the unit itself. It may go so far at once, and has to accept a place where the zone
-    // has put it before anything else counts.
+    // Who moves the unit: the zone, or its client. A client may move the unit by `Reach` at once. After the
+    // zone has put the unit somewhere, nothing that the client says about its place counts until the client
+    // is at PutAt.
     Messages::SyncMode Mode = Messages::SyncMode::ForceByServer;
     float Reach = 0;
     std::optional<Vector3> PutAt;
@@ -195,9 +198,9 @@ struct Spell : ZoneObject {
 // An object of the scene that designers have placed.
 struct Marker {
     Ref<Orbel::Data::ZoneEditor::SceneObjectData> Data;
-    bool IsOpen;  // it stands there, and counts
+    bool IsOpen;  // false for a decoration that is closed
     Text Tag;
-    Ref<Misc::IZoneShape> Wall;  // null when nobody is stopped
+    Ref<Misc::IZoneShape> Wall;  // null if it stops nobody
 };
 
 }  // namespace Varnis::Game3D::Host

@@ -16,7 +16,7 @@ using Orbel::Data::Misc::UnitActionStatus;
 
 namespace {
 
-// Of data/GameEditor.
+// Ids of templates in data/GameEditor.
 constexpr std::int32_t Snowman = 2;
 constexpr std::int32_t Cold = 1;
 constexpr std::int32_t PushSkill = 1;
@@ -39,7 +39,7 @@ Road::Road(Eyes ann, Eyes bob, std::function<void()> cutAnn)
 void Road::Frame() {
     for (const Eyes& eyes : {ann_, bob_}) {
         const Ref<LayerZone> zone = eyes();
-        // Who has fallen gets up again by himself.
+        // A player who has died comes back by himself, so both wait.
         if (zone == nullptr || zone->Actor() == nullptr || !zone->Actor()->IsActive()) return;
     }
     if (!IsDone() && steps_[step_].Do()) ++step_;
@@ -63,7 +63,7 @@ bool Road::GoStraightTo(LayerPlayer& who, const Vector3& goal, float near) {
         return true;
     }
     float angle = DirectionTo(place, goal);
-    // Around somebody who stands straight ahead.
+    // Walks around a unit that stands straight ahead.
     const LayerUnit* const other = Nearest(who, [](const LayerUnit&) { return true; });
     if (other != nullptr && GroundDistance(place, other->Position()) < 1.5F &&
         CMath::GetMinRadians(angle, DirectionTo(place, other->Position())) < 0.5F)
@@ -74,7 +74,7 @@ bool Road::GoStraightTo(LayerPlayer& who, const Vector3& goal, float near) {
 
 bool Road::GoTo(LayerPlayer& who, const Vector3& goal, float near) {
     if (GroundDistance(who.Position(), goal) <= near) return GoStraightTo(who, goal, near);
-    // To the first corner of the way; where he stands is one, too.
+    // To the first corner of the way. The place where the player stands is one of them, too.
     auto corner = who.Parent().Terrain3D()->FindPath(who.Position(), goal);
     while (corner != nullptr && GroundDistance(corner->Position(), who.Position()) <= 0.5F)
         corner = corner->Next();
@@ -210,7 +210,8 @@ void Road::Travel() {
     const auto go = [this](std::string doing, const Vector3& gate, std::int32_t from, std::int32_t to) {
         steps_.push_back({std::move(doing), [this, gate, from, to] {
                               if (Ann().Parent().SceneID() == to) {
-                                  // What she wanted last may have reached the server behind her.
+                                  // Her last movement may have reached the server after she had changed the
+                                  // zone.
                                   Stand(Ann());
                                   return true;
                               }
@@ -225,7 +226,7 @@ void Road::Travel() {
 }
 
 void Road::ComeBack() {
-    // Her client makes a new zone of what it hears then.
+    // Her client has a new LayerZone after it has connected again.
     steps_.push_back(
         {"Ann loses her connection, and comes back", [this, before = std::make_shared<Ref<LayerZone>>()] {
              if (*before != nullptr) return ann_() != *before;

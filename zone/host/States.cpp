@@ -4,7 +4,7 @@
 #include "zone/replica/player/LayerPlayer.h"
 #include "zone/replica/units/LayerSpell.h"
 
-// How the host and its clients write down the same things, one beside the other.
+// The same state as the host and as a client know it. Both functions must use the same names.
 namespace Varnis::Game3D::Host {
 
 using Thing = ZoneState::Thing;
@@ -54,7 +54,7 @@ ZoneState Zone::State(const Text& uuid) const {
         for (const Aura& aura : unit.Auras)
             thing.Set("aura " + std::to_string(aura.Data->ID), aura.Data->Range);
         if (unit.PlayerUUID != uuid) {
-            // He turns by himself.
+            // Left out for the player's own unit, since his client turns it.
             thing.Set("facing", unit.Told.Direction());
             continue;
         }
@@ -70,7 +70,7 @@ ZoneState Zone::State(const Text& uuid) const {
     for (const auto& [id, spell] : world_.Spells) {
         if (spell.IsGone) continue;
         Thing& thing = state.Add(id, "spell", spell.Info->ID);
-        // Who has left is nobody.
+        // A unit that has left counts as none.
         thing.Set("launcher", FindUnit(spell.Launcher) != nullptr ? spell.Launcher : 0);
         thing.Set("target", FindUnit(spell.Target) != nullptr ? spell.Target : 0);
     }

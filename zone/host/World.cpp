@@ -273,7 +273,8 @@ bool World::Step(Unit& unit, float direction, float distance, bool isNoneTouch) 
             unit.Body->Transport(before);
     }
     if (const Unit* const other = isNoneTouch ? nullptr : OtherAt(unit)) {
-        // Around it, unless it stands straight ahead. Who is inside of somebody may go.
+        // Slides around the other unit, unless that stands straight ahead. If both overlap already, the unit
+        // may go away.
         const float gap = GroundDistance(before, other->Place());
         const float reach = other->Info->BodySize + unit.Info->BodySize + least;
         if (gap >= reach - 2 * least || GroundDistance(unit.Place(), other->Place()) < gap) {
@@ -294,7 +295,7 @@ bool World::WalkTo(Unit& unit, const Vector3& goal, float near) {
     const float left = GroundDistance(unit.Place(), goal);
     const float step = Geometry::MotionHelper::GetDistance(IntervalMS, unit.MoveSpeedSEC());
     if (left <= near || step <= 0) return false;
-    // A goal that walks away a little needs no new way.
+    // As long as the goal has moved by a metre at most, the old way will do.
     if (unit.Way == nullptr || GroundDistance(unit.Goal, goal) > 1) {
         unit.Goal = goal;
         Astar::FindPathParams limit;

@@ -13,11 +13,11 @@
 
 namespace Varnis::Game3D::Host {
 
-// What there is in a zone, how it moves, and what is still to be told about it. The rules stand above: Combat
-// and Lives. All for Zone alone.
+// The objects in a zone, how they move, and the messages about them that still have to be sent. The rules are
+// in Combat and Lives. Only Zone uses these classes.
 class World {
 public:
-    // The names of terrain files follow `editorDir`, without anything between the two.
+    // The path of a terrain file is `editorDir`, directly followed by the name in the scene.
     World(Orbel::Data::ZoneEditor::EditorTemplates& root, const std::string& editorDir, std::int32_t scene,
           std::uint64_t seed);
 
@@ -28,16 +28,17 @@ public:
     Varnis::Random Random;
 
     Moment Now = 0;
-    // How long the step of this moment is.
+    // The length of the present step.
     std::int32_t IntervalMS = 0;
-    // Who comes during a walk through them is walked through as well; who leaves stays until Sweep.
+    // A loop over one of these maps also reaches objects that are added during it. Removed objects stay until
+    // Sweep.
     std::map<std::uint32_t, Unit> Units;
     std::map<std::uint32_t, Item> Items;
     std::map<std::uint32_t, Spell> Spells;
     std::map<std::string, Marker> Markers;
     std::map<std::string, Value> Variables;
 
-    // ---- News, which travel behind the step
+    // ---- News, which are sent at the end of the step
 
     struct News {
         Ref<Messages::BattleNotify> Message;
@@ -45,7 +46,7 @@ public:
     };
     std::vector<News> Untold;
 
-    // Whoever tells something fills the message.
+    // Adds a message to the news. The caller fills it.
     template <class Message>
     Message& Tell() {
         const auto message = MakeRef<Message>();
@@ -58,7 +59,7 @@ public:
         message.object_id = about.Id;
         return message;
     }
-    // Nothing is sent when the zone moves the unit.
+    // Adds a message for one player. It is dropped if the unit has no player.
     template <class Message>
     Message& TellOnly(const Unit& player) {
         Message& message = Tell<Message>(player);
@@ -69,18 +70,18 @@ public:
     // ---- Coming and going
 
     std::uint32_t NewId() { return ++lastId_; }
-    // Stands there with all its points and the skills of its template. Null without such a template. Nobody
-    // has been told.
+    // Adds a unit with full points and the skills of its template. Null if there is no such template. Clients
+    // are told by Announce.
     Unit* AddUnit(std::int32_t templateID, std::uint8_t force, const Vector3& place, float direction);
     Item* AddItem(std::int32_t templateID, std::uint8_t force, const Vector3& place);
     void Remove(ZoneObject& object);
     void Sweep();
 
-    // Null for those that have gone, and for 0.
+    // Null for objects that have gone, and for the id 0.
     Unit* Find(std::uint32_t id);
     const Unit* Find(std::uint32_t id) const;
     Item* FindItem(std::uint32_t id);
-    // Calls action(unit) for all that are alive and meet a ball.
+    // Calls action(unit) for all living units that touch a ball around `place`.
     template <class Action>
     void ForEachNear(const Vector3& place, float radius, Action&& action) {
         for (auto& [id, unit] : Units) {
@@ -93,7 +94,7 @@ public:
     }
     bool IsTarget(const Unit& who, const Unit& target, Template::SkillTemplate_CastTarget expected) const;
 
-    // What clients get of those that come.
+    // The messages by which clients learn of an object.
     Ref<Messages::SyncUnitInfo> InfoOf(const Unit& unit) const;
     Ref<Messages::SyncItemInfo> InfoOf(const Item& item) const;
     Ref<Messages::AddSpellEvent> InfoOf(const Spell& spell) const;
@@ -101,14 +102,15 @@ public:
 
     // ---- Moving
 
-    // A step on the ground. Walls and others are in the way; it slides along them, and is false when the unit
-    // stays where it is.
+    // Moves the unit on the ground. It slides along walls and, unless `isNoneTouch` is set, along other
+    // units. False if the unit stays where it is.
     bool Step(Unit& unit, float direction, float distance, bool isNoneTouch = false);
-    // One step of a way to the goal, with the speed of the unit. False when it is there, or cannot go on.
+    // Moves the unit by one step on its way to the goal. False if it is not farther away than `near`, or
+    // cannot go on.
     bool WalkTo(Unit& unit, const Vector3& goal, float near);
-    // Puts it there for everybody, also for a client that moves it itself.
+    // Moves the unit to a place at once, also for a client that moves the unit itself.
     void PutAt(Unit& unit, const Vector3& place);
-    // Stops what it does by its own will.
+    // Ends the movement that the unit or its player has chosen.
     void Rest(Unit& unit);
     // The surface at a place; the place itself where there is none.
     Vector3 OnGround(Vector3 place) const;

@@ -20,9 +20,9 @@ using Meta::Channel::Host::ChannelNode;
 namespace {
 
 constexpr std::int32_t kTickMS = 50;
-// Everybody in the channel hears it.
+// In bytes. Limited, since everybody in the channel gets this text.
 constexpr std::size_t kLongestAction = 100;
-// Of one account, which are remembered.
+// How many clients of one account are remembered.
 constexpr std::size_t kMostClients = 4;
 
 }  // namespace
@@ -62,7 +62,8 @@ Ref<ChannelAgent> WorldChannel::CreateWorldAgent(const Meta::Channel::Host::AddC
 
 namespace {
 
-// The way to a client, whether it is connected or not. What is posted meanwhile is lost.
+// The connection to a client, whether it is open or not. Messages that are posted while it is closed are
+// lost.
 class ClientSession : public Meta::Channel::Host::ISession {
 public:
     ClientSession(Players& players, const Player& player)
@@ -77,7 +78,7 @@ public:
         else if (const Player* const player = players_.Find(Role))
             player->Push(msg);
     }
-    // What is posted from now on waits for TellFarewell.
+    // Messages that are posted from now on wait for TellFarewell.
     void End() { isOver_ = true; }
     bool IsOver() const noexcept { return isOver_; }
     void TellFarewell(const Player& reader) const {
@@ -90,7 +91,7 @@ private:
     std::vector<Ref<Object>> farewell_;
 };
 
-// Who is in the channel.
+// The players in the channel.
 class Visitors {
 public:
     explicit Visitors(Lobby& lobby) : lobby_(lobby) {}
@@ -105,11 +106,12 @@ public:
         if (session == nullptr || session->IsOver()) {
             auto& sessions = sessions_[player.Role->account_uuid];
             std::erase(sessions, session);
-            // One of them is here at most, and that is the last one.
+            // At most one of the sessions is in the channel, and that is the last one. So the first can be
+            // dropped.
             if (sessions.size() == kMostClients) sessions.erase(sessions.begin());
             session = sessions.emplace_back(MakeRef<ClientSession>(lobby_.Players, player));
         }
-        // A client that still watches forgets all before it is told anew.
+        // A client that still watches has to forget the channel before it is told everything again.
         channel_->RemoveWorldObserver(player.Id());
         channel_->AddChannelAgent({{player.Id(), session}, update});
         channel_->AddObserver({{player.Id(), session}});
@@ -122,33 +124,33 @@ public:
         session->TellFarewell(player);
     }
 
-    // His client hears of it when it comes back.
+    // The client of this player hears of it when it comes back.
     void Forget(const Player& player) {
         if (const auto found = sessions_.find(player.Role->account_uuid); found != sessions_.end())
             for (const Ref<ClientSession>& session : found->second)
                 if (session->Role == player.Id()) End(*session);
     }
 
-    // Somebody has entered the game, perhaps with another role than before.
+    // A player has entered the game, perhaps with another role than before.
     void GoOn(const Player& player) {
         const Ref<ClientSession> own = SessionOf(player);
         if (own == nullptr) return;
         if (own->IsOver())
-            // Also when it was told before, since that may have been lost with the connection.
+            // Told again even if it was told before, since that may have been lost with the connection.
             own->TellFarewell(player);
         else
             Enter(player, nullptr);
     }
 
     void Hear(const Player& player, const Ref<ClientPostChannelC2S>& post) {
-        // The post may end it.
+        // The post may end the session.
         if (const Ref<ClientSession> session = SessionOf(player)) session->HandleC2S(post);
     }
 
     std::int32_t ChannelID() const { return channel_->ChannelID; }
 
 private:
-    // Null when his client has never been here.
+    // Null if the client of this player has never been here.
     Ref<ClientSession> SessionOf(const Player& player) const {
         const auto found = sessions_.find(player.Role->account_uuid);
         if (found == sessions_.end()) return nullptr;
@@ -165,7 +167,8 @@ private:
 
     Lobby& lobby_;
     Ref<ChannelNode> channel_;
-    // Of the clients of each account that were here, since one may have missed that its time is over.
+    // The clients of each account that were here. They are kept after their end, since a client may have
+    // missed the message about it.
     std::map<Text, std::vector<Ref<ClientSession>>> sessions_;
 };
 

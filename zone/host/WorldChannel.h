@@ -4,10 +4,10 @@
 #include "zone/channel/ChannelHost.h"
 #include "zone/channel/ObjectState.h"
 
-// The channels of a game server, as the WorldLayout of its clients shows them.
+// The channels of a game server. Clients show them by a WorldLayout.
 namespace Varnis::Game3D::Host {
 
-// An object with a place. A player's one goes wherever his client says.
+// An object with an ObjectState. The object of a player goes wherever his client says.
 class WorldMember : public Meta::Channel::Host::ChannelAgent {
 public:
     using ChannelAgent::ChannelAgent;
@@ -24,7 +24,7 @@ protected:
 private:
     void TellChanges();
 
-    // What the observers know.
+    // The state that the observers know.
     const Ref<Gate::Data::ObjectSyncState> told_ = MakeRef<Gate::Data::ObjectSyncState>();
 };
 
@@ -37,13 +37,13 @@ protected:
         const Meta::Channel::Host::AddChannelAgent& add) override;
 };
 
-// Each server has one. Its players come into it and leave it as they ask to. Whoever loses his connection
-// keeps his place for a minute, and finds everything as it is by then. Whoever comes back later, or with
-// another role, is out of it.
+// Opens the channel of a server. Players enter and leave it when they ask for it. A player who loses the
+// connection keeps the place for a minute, and then gets the state of that moment. A player who comes back
+// later, or with another role, is no longer in the channel.
 //
 //     settings.AddServices = [channel](Services& services) { AddChannel(services, channel); };
 //
-// From then on it belongs to the server's thread, which ticks it.
+// From then on the channel belongs to the server's thread, which ticks it.
 void AddChannel(Gate::Server::Services& services, const Ref<Meta::Channel::Host::ChannelNode>& channel);
 
 }  // namespace Varnis::Game3D::Host

@@ -104,7 +104,7 @@ void Zone::Move(Unit& unit) {
                              (IsControllable(unit.State) || unit.State == UnitActionStatus::Skill);
     if (unit.Pushed && unit.Pushed->Until <= world_.Now) unit.Pushed.reset();
     if (isOwnMaster) {
-        // It may save up a little, since what the client sends comes in bursts.
+        // A little distance can be saved up, since the messages of a client come in bursts.
         constexpr float BurstSEC = 0.75F;
         const float speed = std::max(unit.MoveSpeedSEC(), unit.Pushed ? unit.Pushed->SpeedSEC : 0);
         unit.Reach = std::min(unit.Reach + MoveHelper::GetDistance(world_.IntervalMS, speed * 1.05F),
@@ -165,10 +165,10 @@ void Zone::TellAll() {
         else
             for (const World::News& one : news)
                 if (one.Only == 0 || one.Only == member.Unit) pack->events->Add(one.Message);
-        // Tells the time as well, so it comes last, and always.
+        // This message also has the time of the step, so it is always there, at the end.
         pack->events->Add(places);
         pack->sequenceNo = ++member.Batches;
-        // Whoever is cut off by it has none anymore.
+        // A copy, since sending may cut off the player and so remove the original.
         const Mail send = member.Send;
         send(pack);
     }
@@ -188,7 +188,7 @@ Ref<Messages::BattleNotify> Zone::Places() {
         if (told.UnitSubState() != unit.SubState) told.SetUnitSubState(unit.SubState);
         if (told.IsDirty()) places->readed_units_pos->Add(told);
     }
-    // Clients that move spells by themselves want no places of them.
+    // Clients that move spells themselves need no places of them.
     if (settings_.Mode == SyncMode::ForceByServer)
         for (const auto& [id, spell] : world_.Spells) {
             if (spell.IsGone) continue;
@@ -262,7 +262,7 @@ void Zone::TellEverything(const Unit& actor, Messages::PackNotify& pack) const {
     pack.events->Add(flags);
 }
 
-// ---- By who runs the zone
+// ---- For the program that runs the zone
 
 void Zone::Open(const Text& decoration, bool isOpen) {
     const auto marker = world_.Markers.find(decoration.Str());

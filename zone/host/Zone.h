@@ -14,72 +14,73 @@
 
 namespace Varnis::Game3D::Host {
 
-// A zone as its server runs it: one scene of a data root, with all units, items and spells in it. What
-// happens there goes by the templates alone. Players hear of it in batches, one for each step.
+// A zone as its server runs it: one scene of a data root, with all units, items and spells in it. Its rules
+// come from the templates alone. In each step, players get one batch with all news.
 //
-// One thread uses it and its data root, whose scenes are read without a lock.
+// Only one thread may use a zone and its data root, whose scenes are read without a lock.
 class Zone {
 public:
     struct Settings {
         // Who moves the units of players: the zone, or their clients.
         Messages::SyncMode Mode = Messages::SyncMode::MoveByClient_PreSkillByClient;
         std::uint64_t Seed = 1;
-        // How long a step usually is.
+        // The usual length of a step.
         std::int32_t UpdateMS = 50;
-        // Where the terrains of scenes lie: res/ is in there.
+        // The folder with the terrains of scenes, which are in res/.
         std::string EditorDir = "data/GameEditor";
     };
 
-    // Whoever comes, with what he brings from the zone before.
+    // A player who enters, with what he brings from the former zone.
     struct Visitor {
         Text Uuid;
         Text Name;
         std::uint8_t Force = 1;
-        Text At = nullptr;    // the object of the scene where he arrives; null for where his force starts
-        std::int32_t HP = 0;  // 0 for all that his unit has
+        Text At =
+            nullptr;  // the object of the scene where the player arrives; null for the start of his force
+        std::int32_t HP = 0;  // 0 for full points
         std::vector<Slot> Bag = {};
     };
     using Mail = std::function<void(const Ref<Messages::PackNotify>& news)>;
 
-    // A scene that is not there raises an Exception.
+    // Raises an Exception if there is no such scene.
     Zone(Orbel::Data::ZoneEditor::EditorTemplates& root, std::int32_t scene, std::string uuid,
          const Settings& settings);
 
     const std::string& Uuid() const { return uuid_; }
     const Orbel::Data::ZoneEditor::SceneData& Scene() const { return *world_.Scene; }
-    // Since it began, as its batches tell it.
+    // The time since the zone began, in milliseconds. Each batch contains it.
     std::int64_t Time() const { return world_.Now; }
 
-    // He gets all that is there with the next step. One who is here already goes on where he is, as after a
-    // lost connection.
+    // The next step sends the player everything that is there. A player who is already here keeps his unit
+    // and place, as after a lost connection.
     void Enter(Visitor visitor, Mail mail);
-    // His unit stays, and nobody moves it.
+    // The unit of the player stays, and nobody moves it.
     void LoseConnection(const Text& uuid);
-    // Nothing for somebody who is not here.
+    // Without a value if the player is not here.
     std::optional<Visitor> Leave(const Text& uuid);
 
-    // What a player wants. What no client sends, as places that are no numbers, raises a
-    // InvalidDataException.
+    // Does what a player's client asks for. Something that no correct client sends, such as a position that
+    // is not finite, raises an InvalidDataException.
     void Act(const Text& uuid, const Messages::BattleAction& action);
-    // Tells whoever is here what has happened since the last step.
+    // Lets time pass, and sends the news of this step to all players.
     void Update(std::int32_t intervalMS);
 
-    // Raised behind a step: a player stands at a way to another scene.
+    // Called after a step for each player who stands at a way to another scene.
     std::function<void(const Text& uuid, std::int32_t scene, const Text& at)> OnTransport;
-    // Raised when a step has been told to everybody; State gives what they know now.
+    // Called after the news of a step were sent to all players. State then returns what they know.
     std::function<void()> OnTold;
 
-    // By who runs the zone. Markers that are not there, and what is so already, change nothing.
+    // For the program that runs the zone. Unknown markers are ignored.
     void Open(const Text& decoration, bool isOpen);
     void Mark(const Text& marker, const Text& tag);
     void SetVariable(const Text& key, const Value& value);
-    // The id of somebody who lives here from now on; 0 without such a template.
+    // Adds a unit without a player, and returns its id. 0 if there is no such template.
     std::uint32_t AddUnit(std::int32_t templateID, std::uint8_t force, const Vector3& place);
 
-    // Null when there is none.
+    // Null if there is none.
     const Unit* PlayerUnit(const Text& uuid) const;
     const Unit* FindUnit(std::uint32_t id) const;
-    // As this player has been told.
+    // The zone as this player has been told.
     ZoneState State(const Text& uuid) const;
 
 private:
@@ -87,11 +88,11 @@ private:
         std::uint32_t Unit;
         Mail Send;
         std::uint64_t Batches = 0;
-        // Knows nothing yet.
+        // The client knows nothing of the zone yet.
         bool IsNew = true;
     };
 
-    // What each kind of action does; those of other kinds change nothing.
+    // One function for each kind of action. Other kinds are ignored.
     template <class... Actions>
     bool DoOneOf(Unit& unit, const Messages::BattleAction& action);
     void Do(Unit& unit, const Messages::UnitAxisAction& action);
@@ -121,7 +122,7 @@ private:
 
     void TellAll();
     Ref<Messages::BattleNotify> Places();
-    // All that somebody has to know who comes now.
+    // Adds all that a client has to know when its player enters.
     void TellEverything(const Unit& actor, Messages::PackNotify& pack) const;
 
     const std::string uuid_;

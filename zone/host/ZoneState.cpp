@@ -26,7 +26,7 @@ std::vector<std::string> LinesOf(const ZoneState& state) {
 }  // namespace
 
 std::string ZoneState::OfFloat(float value) {
-    // Both zeros are one place.
+    // 0 and -0 are the same place.
     return ToText(value == 0 ? 0.0F : value);
 }
 std::string ZoneState::TextOf(const Geometry::Vector3& position) {

@@ -17,14 +17,15 @@ class LayerZone;
 
 namespace Varnis::Game3D::Host {
 
-// What is so in a zone at one moment, as texts. The host of a zone and whoever watches it fill one each, with
-// the same names; then both are equal, or the first line in which their texts differ tells what went wrong.
+// The state of a zone at one moment, as texts. The host and a client of a zone each fill one with the same
+// names. Either both are equal, or the first line in which they differ shows what went wrong.
 //
-// What passes by itself, as the time of a buff, is no part of it.
+// Values that change by themselves, like the time of a buff, are not included.
 struct ZoneState {
     using Fields = std::map<std::string, std::string>;
 
-    // Enumerations as numbers, floats so short that they read back as they are. Null and empty are one.
+    // Enumerations are numbers, and floats have just enough digits to be read back exactly. Null and empty
+    // texts are equal.
     static std::string TextOf(std::string_view text) { return "\"" + std::string(text) + "\""; }
     static std::string TextOf(const Text& text) { return TextOf(text.View()); }
     static std::string TextOf(const char* text) { return TextOf(std::string_view(text)); }
@@ -56,22 +57,22 @@ struct ZoneState {
     }
 
     std::map<std::uint32_t, Thing> Things;
-    // The tags of all flags, and "closed" in front of those of decorations that are.
+    // The tags of all markers, with "closed" before those of closed decorations.
     Fields Markers;
     Fields Variables;
 
     // A line for each field, in the order of ids and names.
     std::string ToString() const;
-    // The lines that only one of them has, with "-" in front of those of `from` and "+" in front of those of
-    // `to`. Empty when they are equal.
+    // The lines that only one of the states has, with "-" before those of `from` and "+" before those of
+    // `to`. Empty if both are equal.
     static std::string Difference(const ZoneState& from, const ZoneState& to);
 
 private:
     static std::string OfFloat(float value);
 };
 
-// What a client has heard of a zone. Behind a batch of messages it is the State of the host's Zone for that
-// player, whatever the client shows at that moment.
+// What a client has been told about a zone, whatever it shows at the moment. After each batch of messages it
+// equals Zone::State for that player.
 ZoneState StateOf(const Slave::Layer::LayerZone& zone);
 
 }  // namespace Varnis::Game3D::Host

@@ -36,7 +36,7 @@ void Zones::Open(Services& services, const std::string& dataRoot, const Zone::Se
         try {
             if (action->c2s_battleAction != nullptr) Hear(player, action->c2s_battleAction->AsSpan());
         } catch (const std::exception& error) {
-            // No client of ours sends such a thing. The others play on.
+            // A correct client never sends this. Only this player is cut off.
             Log::LoggerFactory::GetLogger("Zones")->Warn("A player's action is none: " +
                                                          std::string(error.what()));
             player.Cut();
@@ -72,7 +72,7 @@ void Zones::Enter(Player& player, Zone& zone, Zone::Visitor visitor) {
     notify->s2c_RoleDisplayName = visitor.Name;
     notify->s2c_ZoneUpdateIntervalMS = settings_.UpdateMS;
     player.Push(notify);
-    // Players may be deleted, so they are found again.
+    // The player may be deleted later, and is looked up for each batch.
     zone.Enter(std::move(visitor), [this, id = player.Id()](const Ref<Messages::PackNotify>& news) {
         const Player* const player = lobby_.Players.Find(id);
         if (player == nullptr) return;

@@ -11,20 +11,21 @@
 
 namespace Varnis::Game3D::Host {
 
-// All zones of a game server. Whoever enters the game arrives in the first scene, and goes on to others
-// through their gates. Who loses his connection keeps his place for a minute.
+// All zones of a game server. Players who enter the game arrive in the first scene, and reach the others
+// through gates. A player who loses the connection keeps the place for a minute.
 //
-// They have a data root of their own, and belong to the server's thread.
+// The zones have a data root of their own. Only the server's thread uses them.
 class Zones {
 public:
     explicit Zones(Gate::Server::Lobby& lobby) : lobby_(lobby) {}
 
-    // With a zone for each scene of the data root in that folder. What cannot be loaded raises an error.
+    // Makes a zone for each scene of the data root in this folder. Raises an error if something cannot be
+    // loaded.
     void Open(Gate::Server::Services& services, const std::string& dataRoot, const Zone::Settings& settings);
 
-    // By the ids of their scenes.
+    // All zones, by the ids of their scenes.
     const std::map<std::int32_t, std::unique_ptr<Zone>>& All() const { return zones_; }
-    // Null for somebody who is in none.
+    // Null if the player is in no zone.
     Zone* Of(const Text& player) const;
 
 private:

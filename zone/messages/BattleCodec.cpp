@@ -50,7 +50,7 @@ bool BattleCodec::doEncode(IO::Stream& output, const Ref<Object>& message) {
 }
 
 bool BattleCodec::doDecode(std::span<const std::uint8_t> input, Ref<Object>& message) {
-    // In place, without a copy.
+    // The bytes are read in place, without a copy.
     IO::MemoryStream bytes(input);
     IO::InputStream stream(IO::Borrow(bytes), Factory());
     return doDecode(stream, message);

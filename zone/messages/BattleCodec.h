@@ -18,19 +18,19 @@ namespace Orbel::Data {
 //     std::vector<std::uint8_t> bytes;
 //     codec.doEncode(action, bytes);
 //
-// A message is the id of its type and its body; one behind the other make a batch. What cannot be read or
-// written raises an error.
+// A message is the id of its type, followed by its body. A batch is several messages in a row. Data that
+// cannot be read or written raise an error.
 class BattleCodec : public IO::IOStreamPool,
                     public Varnis::Protocol::INetPackageCodec,
                     public Varnis::Protocol::IBinaryPackageCodec {
 public:
-    // Knows the types of ZoneDataFactory::Codec() and all messages. Any threads may use one that is not made
-    // for a single thread.
+    // Knows the types of ZoneDataFactory::Codec() and all messages. With `singleThread`, only one thread may
+    // use the codec.
     BattleCodec(Template::TemplateManager& templates, bool singleThread);
 
     Template::TemplateManager& Templates() const noexcept { return templates_; }
 
-    // ---- One message. False for null, which travels, too; no bytes are handed out for it.
+    // ---- One message. The result is false for null. A stream can contain null; a vector stays empty for it.
 
     virtual bool doDecode(IO::IInputStream& input, Ref<Object>& message);
     virtual bool doEncode(IO::IOutputStream& output, const Ref<Object>& message);
@@ -39,12 +39,13 @@ public:
     bool doDecode(std::span<const std::uint8_t> input, Ref<Object>& message) override;
     bool doEncode(const Ref<Object>& message, std::vector<std::uint8_t>& output) override;
 
-    // For transports without messages of their own: behind an S32 with the length of what follows it.
+    // Writes the length of the message before it, as an S32, for transports that do not separate messages.
     bool doEncodeTo(const Ref<Object>& message, std::vector<std::uint8_t>& bytes);
-    // The same at the buffer's position, which stays.
+    // Writes the same at the position of the buffer, and leaves the position there.
     bool doEncodeTo(const Ref<Object>& message, IO::MemoryStream& buffer);
 
-    // ---- Several. Nulls among them are left out; a message that is no T raises InvalidCastException.
+    // ---- Several messages. Nulls are left out; a message of another class than T raises
+    // InvalidCastException.
 
     template <class Messages>
     std::vector<std::uint8_t> Encode(const Messages& messages) {
@@ -52,7 +53,7 @@ public:
         EncodeTo(*stream, messages);
         return stream->ToArray();
     }
-    // Returns how many they were.
+    // Returns the number of messages.
     template <class Messages>
     std::int32_t EncodeTo(IO::Stream& stream, const Messages& messages) {
         const auto output = AllocOutputAutoRelease(IO::Borrow(stream), false);
@@ -60,14 +61,14 @@ public:
         for (const auto& message : messages) count += doEncode(*output, message);
         return count;
     }
-    // To the end of the stream.
+    // Reads all messages up to the end of the stream. Returns their number.
     template <class T>
     std::int32_t DecodeAll(IO::Stream& stream, ArrayList<Ref<T>>& list) {
         const std::int32_t before = list.Count();
         while (const Ref<T> message = DecodeOne<T>(stream)) list.Add(message);
         return list.Count() - before;
     }
-    // The next one; null at the end of the stream.
+    // The next message. Null at the end of the stream.
     template <class T>
     Ref<T> DecodeOne(IO::Stream& stream) {
         Ref<Object> message;
@@ -76,7 +77,7 @@ public:
         return nullptr;
     }
 
-    // A copy that went through a stream.
+    // A copy, made by writing the object and reading it back.
     template <class T>
     Ref<T> Clone(const Ref<T>& src) {
         const auto stream = AllocStream();

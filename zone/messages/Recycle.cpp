@@ -13,7 +13,7 @@ using Varnis::TypeInfo;
 
 namespace {
 
-// As many as arrive between two frames, of each kind.
+// For each type: about as many messages as arrive between two frames.
 constexpr std::size_t kMostWaiting = 256;
 
 struct Shelf {
@@ -35,7 +35,8 @@ Shelves& All() {
 
 void Recycle(Ref<Object>&& message) {
     Ref<Object> mine = std::move(message);
-    // Whoever held it last may have been another thread: making a reference waits for what that one did.
+    // The last other reference may have been held by another thread. Making a reference here ensures that the
+    // changes of that thread are visible.
     if (Ref<Object> second = mine; second.Shared().use_count() != 2) return;
     Shelves& all = All();
     RenewMessage renew = nullptr;

@@ -7,20 +7,20 @@
 #include "framework/core/base/Ref.h"
 #include "framework/core/types/Generated.h"
 
-// A zone gets thousands of messages each second, and most of them are forgotten in the same frame. So each
-// that was handled becomes the next one of its kind that is read.
+// A zone gets thousands of messages each second, and most of them are dropped in the same frame. So messages
+// that were handled are kept, and used again for the next messages of the same type.
 namespace Orbel::Data::Message {
 
 struct IBattleMessage;
 
-// For messages that were handled, those in packs with them. What somebody else still holds stays his. Any
-// thread may call it.
+// Gives back a message that was handled, together with the messages in it if it is a pack. Does nothing if
+// the message is still referred to elsewhere. Any thread may call this.
 void Recycle(Varnis::Ref<Varnis::Object>&& message);
 
-// Gives the message what a new one has. False when that cannot be done.
+// Resets a message to the state of a new one. False if that is not possible.
 using RenewMessage = bool (*)(Varnis::Object& message);
-// One that waits for its next use; null when there is none. From the first call on, messages of that type
-// wait.
+// Returns a message that was given back, or null if there is none. Messages of a type are kept only after the
+// first call for this type.
 Varnis::Ref<Varnis::Object> TakeRecycled(const Varnis::TypeInfo& type, RenewMessage renew);
 
 template <class T>
@@ -40,7 +40,7 @@ bool Renew(Varnis::Object& message) {
 
 namespace Varnis {
 
-// The descriptions of messages take this one in place of that for all classes.
+// Creates messages for their type descriptions, in place of the NewClass for all classes.
 template <class T>
 requires std::derived_from<T, Orbel::Data::Message::IBattleMessage> Value NewClass() {
     using namespace Orbel::Data::Message;

@@ -9,10 +9,10 @@
 #include "framework/io/stream/OutputArchive.h"
 #include "zone/data/Basics.h"
 
-// For bodies that the operations of the archives cannot tell.
+// Helpers for io functions, for formats that the operations of the archives cannot express.
 namespace Orbel::Data::Message {
 
-// Calls write(output) or read(input), whichever the archive does, with its stream.
+// Calls write(output) or read(input) with the stream of the archive, depending on what the archive does.
 template <class Archive, class Write, class Read>
 void OnStream(Archive& archive, Write write, Read read) {
     struct Part : Varnis::IO::IExternalizable {
@@ -31,7 +31,8 @@ inline void CheckCount(const Varnis::IO::IOStream& stream, std::int64_t count) {
                               "flow : " + std::to_string(count));
 }
 
-// A list that is never null, whose memory is used again. each(archive, element) is one of its elements.
+// Reads or writes a list that is never null. Reading uses the memory of the list again. each(archive,
+// element) reads or writes one element.
 template <class Archive, class T, class Each>
 void ListInPlace(Archive& archive, ArrayList<T>& list, Each each) {
     OnStream(
@@ -49,7 +50,8 @@ void ListInPlace(Archive& archive, ArrayList<T>& list, Each each) {
         });
 }
 
-// For a message that is used again. The memory of the list stays, unless it is much or somebody has the list.
+// Empties a list in a message that is used again. The list keeps its memory, unless that is large or the list
+// is still referred to elsewhere; then a new list replaces it.
 template <class T>
 void ClearForNext(Ref<ArrayList<T>>& list) {
     if (list != nullptr && list.Shared().use_count() == 1 && list->Capacity() <= 1024) {

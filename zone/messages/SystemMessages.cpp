@@ -33,7 +33,7 @@ void WriteCompressed(IOutputStream& stream, std::span<const std::uint8_t> bytes)
     stream.PutRawBytes(packed);
 }
 
-// Nothing when nothing travelled.
+// Without a value if no bytes were sent.
 std::optional<std::vector<std::uint8_t>> ReadCompressed(IInputStream& stream) {
     const std::int32_t length = stream.GetVS32();
     if (length < 1) return std::nullopt;
@@ -42,7 +42,7 @@ std::optional<std::vector<std::uint8_t>> ReadCompressed(IInputStream& stream) {
     IO::MemoryStream source{std::span<const std::uint8_t>(packed)};
     IO::GZipStream unpacked(IO::Borrow(source), IO::CompressionMode::Decompress);
     std::vector<std::uint8_t> bytes;
-    // A few bytes can hold very many.
+    // A few packed bytes can unpack to very many, so the limit is checked block by block.
     std::array<std::uint8_t, 16384> block;
     while (const std::size_t count = unpacked.Read(block)) {
         CheckLength(stream, static_cast<std::int64_t>(bytes.size() + count));
@@ -51,7 +51,7 @@ std::optional<std::vector<std::uint8_t>> ReadCompressed(IInputStream& stream) {
     return bytes;
 }
 
-// A pack in a pack would be handled in the middle of it.
+// A pack must not contain another one, which would be handled while the outer one still is.
 template <class Pack, class Elements>
 void RefusePacks(const Elements& elements) {
     for (const auto& element : elements)
@@ -164,7 +164,7 @@ std::string PackNotify::ToString() const {
     return "PackEvent: no=" + std::to_string(sequenceNo);
 }
 
-// ---- What people say
+// ---- Chat
 
 bool ChatNotify::IsFromPlayer() const {
     return To == ChatMessageType::PlayerToAll || To == ChatMessageType::PlayerToForce ||

@@ -18,7 +18,7 @@ using Template::TemplateManager;
 
 namespace {
 
-// Those that the event carries when nothing has changed them.
+// The action times of the template. An event has the same unless something has changed them.
 std::vector<std::int32_t> ActionTimes(const Template::SkillTemplate& skill, std::uint8_t actionIndex) {
     if (skill.IsSingleAction) return {(*skill.ActionQueue)[actionIndex]->TotalTimeMS()};
     return skill.ActionQueueTimeArray();
@@ -58,7 +58,7 @@ std::int32_t UnitLaunchSkillEvent::TotalActionTimeMS() const {
 void UnitLaunchSkillEvent::BeforeWrite(TemplateManager& templates) {
     const bool hasTimes = action_time_array != nullptr && action_time_array->Count() > 0;
     const auto skill = hasTimes ? templates.GetSkill(skill_id) : nullptr;
-    // For a skill that nobody knows here, they travel as they are.
+    // The times of an unknown skill are always written.
     const bool isKnown =
         skill != nullptr && (!skill->IsSingleAction || action_index < skill->ActionQueue->Count());
     bitMask.Set(3, hasTimes && !(isKnown &&

@@ -18,7 +18,7 @@ void UnitLaunchSkillEvent::io(Archive& archive) {
     archive.Body(bitMask);
     if (IsSingleAction()) {
         archive.U8(action_index);
-        // One time needs no count.
+        // A single time is written without a count.
         if (IsActionTimeChanged()) {
             if constexpr (!Archive::IsWriting) action_time_array = MakeRef<Varnis::Array<std::int32_t>>(1);
             archive.VS32((*action_time_array)[0]);

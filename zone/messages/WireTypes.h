@@ -9,8 +9,8 @@
 
 namespace Orbel::Data::Message {
 
-// A place that a message may have or not. Its body is the place alone: a flag of the message tells whether it
-// travels.
+// An optional position in a message. Only the coordinates are written; a flag of the message tells whether
+// they are there.
 struct OptionalVector3 : std::optional<Varnis::Geometry::Vector3> {
     using optional::optional;
     using optional::operator=;
@@ -22,7 +22,8 @@ struct OptionalVector3 : std::optional<Varnis::Geometry::Vector3> {
     }
 };
 
-// A text that most records do not have: null takes no more than a pointer. Travels as any text.
+// A text that is null in most records, and then takes no more memory than a pointer. It is written like any
+// other text.
 class RareText {
 public:
     RareText() = default;

@@ -13,7 +13,8 @@ namespace Orbel::Data::Message {
 
 namespace {
 
-// Reads records out of memory, for hundreds of them in every frame. What is rare goes through the stream.
+// Reads records directly from memory, because there are hundreds of them in every frame. Rare parts are read
+// through the stream.
 class MemoryArchive {
 public:
     static constexpr bool IsWriting = false;
@@ -40,7 +41,7 @@ public:
     }
     void Body(auto& value) { value.io(*this); }
 
-    // The stream goes on behind what was read.
+    // Sets the stream to the end of what was read.
     void Leave() { stream_.SetPosition(next_ - begin_); }
 
 private:

@@ -9,8 +9,8 @@
 
 namespace Varnis::Game3D::Slave::Agent {
 
-// Does something for the own player over many frames, as walking somewhere. LayerPlayer::AddAgent starts it
-// with the next frame; it leaves when it IsEnd, or is removed.
+// Does something for the own player over many frames, such as following a way. LayerPlayer::AddAgent starts
+// it with the next frame. It ends when IsEnd is true, or when it is removed.
 class AbstractAgent {
 public:
     AbstractAgent() = default;
@@ -20,17 +20,17 @@ public:
 
     Event<AbstractAgent&> OnStart;
     Event<AbstractAgent&> OnEnd;
-    // Free for the user.
+    // For the user of the agent.
     std::any Tag;
 
-    // Null before it is added, and once it is disposed.
+    // Null before the agent is added, and after it is disposed of.
     Layer::LayerPlayer* Owner() const noexcept { return owner_; }
-    // That of the owner, whom it needs.
+    // The zone of the owner. The agent must have been added.
     Layer::LayerZone& Zone() const;
 
     virtual bool IsEnd() const = 0;
-    // Whether the player may have several of exactly this class. Otherwise a new one takes the place of the
-    // old.
+    // Whether the player may have several agents of exactly this class. If not, a new one replaces the old
+    // one.
     virtual bool IsDuplicate() const = 0;
 
     // ---- What the player calls
@@ -48,9 +48,9 @@ public:
 
 protected:
     virtual void OnInit(Layer::LayerPlayer& /*actor*/) {}
-    // The owner is still known.
+    // Owner() is still valid.
     virtual void OnDispose() {}
-    // Before and after the messages of a frame.
+    // Called before and after the messages of each frame.
     virtual void BeginUpdate(std::int32_t /*intervalMS*/) {}
     virtual void EndUpdate(std::int32_t /*intervalMS*/) {}
 
@@ -59,10 +59,10 @@ private:
     bool isDisposed_ = false;
 };
 
-// One that follows a way.
+// An agent that moves the player along a way.
 class AbstractMoveAgent : public AbstractAgent {
 public:
-    // What is left of it.
+    // The part of the way that is left.
     virtual Ref<ILayerWayPoint> WayPoints() const = 0;
     virtual bool IsFinish() const = 0;
 };

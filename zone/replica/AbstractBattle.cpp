@@ -17,7 +17,7 @@ AbstractBattle::AbstractBattle(const Ref<EditorTemplates>& datas)
 }
 
 AbstractBattle::~AbstractBattle() {
-    // Somebody may keep the zone.
+    // The zone may outlive the battle.
     layer_->LayerClient = nullptr;
     Alloc().RecordDestructor("AbstractBattle");
 }
@@ -29,7 +29,7 @@ void AbstractBattle::Disposing() {
 }
 
 void AbstractBattle::Update() {
-    // A task or a listener may let go of the battle.
+    // Keeps this object, since a task or a listener may drop the last reference to it.
     const auto self = weak_from_this().lock();
     tasks_.ProcessMessages([this](const BattleTask& task) {
         if (!IsDisposed()) task(*this);

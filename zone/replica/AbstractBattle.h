@@ -10,8 +10,8 @@
 
 namespace Varnis::Game3D::Slave::Runtime {
 
-// Connects a zone with its server. Derived classes bring messages to Layer()->ProcessMessage, and what the
-// player does to the server. Each frame, their owner calls BeginUpdate and then Update.
+// Connects a zone with its server. Derived classes pass messages on to Layer()->ProcessMessage, and send the
+// player's actions to the server. The owner calls BeginUpdate and then Update in each frame.
 class AbstractBattle : public Disposable,
                        public Layer::ILayerZoneListener,
                        public std::enable_shared_from_this<AbstractBattle> {
@@ -26,29 +26,29 @@ public:
 
     const Ref<Layer::LayerZone>& Layer() const noexcept { return layer_; }
     const Ref<EditorTemplates>& DataRoot() const noexcept { return layer_->DataRoot(); }
-    // Null until the server has said who it is.
+    // Null until the server has said which unit is the player's.
     const Ref<Layer::LayerPlayer>& Actor() const noexcept { return layer_->Actor(); }
     std::int32_t CurrentPing() const noexcept { return layer_->CurrentPing(); }
 
     virtual bool IsNet() const = 0;
-    // Messages so far.
+    // The number of messages so far.
     virtual std::int64_t RecvPackages() const = 0;
     virtual std::int64_t SendPackages() const = 0;
 
     virtual void BeginUpdate(std::int32_t intervalMS) { layer_->BeginUpdate(intervalMS); }
-    // Tasks, then the zone.
+    // Runs the queued tasks, then updates the zone.
     virtual void Update();
-    // Run by the next Update. May be called by any thread.
+    // The next Update runs the task. Any thread may call this.
     void QueueTask(BattleTask task);
 
-    // Derived classes raise them, the last one from any thread.
+    // Derived classes raise these events; OnError may be raised by any thread.
     SharedEvent<AbstractBattle&> OnStart;
     SharedEvent<AbstractBattle&> OnEnd;
     SharedEvent<AbstractBattle&, const std::exception_ptr&> OnError;
 
 protected:
     explicit AbstractBattle(const Ref<EditorTemplates>& datas);
-    // Classes that override it call it.
+    // Overrides must call this function.
     void Disposing() override;
 
 private:

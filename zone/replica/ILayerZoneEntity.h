@@ -13,7 +13,7 @@ class ILayerZoneEntity {
 public:
     virtual ~ILayerZoneEntity() = default;
 
-    // The middle of its foot.
+    // The middle of the bottom.
     virtual Vector3 Position() const = 0;
     float X() const { return Position().X; }
     float Y() const { return Position().Y; }
@@ -21,12 +21,12 @@ public:
     virtual float RadiusSize() const = 0;
     virtual float BodyHeight() const = 0;
     Geometry::VoxelCylinder VoxelBody() const { return {Position(), RadiusSize(), BodyHeight()}; }
-    // What it covers on the ground. Null when it is as round as its body.
+    // The ground that the object covers. Null if that is a circle of RadiusSize.
     virtual const IZoneShape* ZoneShape() const = 0;
-    // Whether it is in the way like a wall.
+    // Whether the object blocks the way like a wall.
     virtual bool IsStaticBlock() const = 0;
 
-    // Its entry in the zone's division. Null in a zone that has none.
+    // The entry in the space division of the zone. Null if the zone has none.
     virtual ZoneUserCellNode* CurrentCellNode() const = 0;
 };
 
@@ -34,11 +34,11 @@ public:
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// Null when the zone has no division at this moment.
+// Null if the zone has no space division at this moment.
 std::unique_ptr<Helper::ZoneUserCellNode> MakeCellNode(const LayerZone& zone,
                                                        Helper::ILayerZoneEntity& entity);
 
-// Makes a kind of objects solid. `Base` is a LayerObject whose constructor takes something and the zone.
+// Makes a kind of objects solid. `Base` is a LayerObject whose constructor takes one argument and the zone.
 template <class Base>
 class SolidObject : public Base, public Helper::ILayerZoneEntity {
 public:
@@ -49,7 +49,7 @@ public:
     float RadiusSize() const override { return Base::RadiusSize(); }
     float BodyHeight() const override = 0;
     Helper::ZoneUserCellNode* CurrentCellNode() const final { return node_.get(); }
-    // The cell in which it lies now, or null.
+    // The cell in which the object is. Null if it is in none.
     Helper::ZoneSpaceCellNode* CurrentSpaceCellNode() const {
         return node_ != nullptr ? node_->SpaceCell() : nullptr;
     }

@@ -8,33 +8,33 @@
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// A marker that designers have placed in the scene. It stays where it is, under its name, as long as the zone
-// lives. The server can close and open decorations, and change tags.
+// A marker that designers have placed in the scene. It stays in its place as long as the zone lives. The
+// server can open and close decorations, and change tags.
 class LayerFlag : public LayerObject {
 public:
-    // Shared with the scene.
+    // The data are shared with the scene, not copied.
     const Ref<SceneObjectData>& EditorData() const noexcept { return data_; }
     bool Enable() const noexcept { return enable_; }
     const Text& Tag() const noexcept { return tag_; }
 
     std::string_view Name() const override { return data_->Name; }
-    // The name, too.
+    // The same as Name().
     std::string_view DisplayName() const override { return data_->Name; }
     std::string ToString() const override { return std::string(Name()); }
     float BodyHeight() const override { return data_->Height; }
     float BodyBlockSize() const override { return 0; }
     float Direction() const override { return 0; }
-    // The ground that it covers; null for none.
+    // The ground that the marker covers. Null if it covers none.
     virtual const IZoneShape* ZoneShape() const { return nullptr; }
 
-    // Called once, when all markers of the scene are there.
+    // Called once, after all markers of the scene were made.
     virtual void OnInit() {}
 
 protected:
     LayerFlag(const Ref<SceneObjectData>& data, LayerZone& parent);
 
 private:
-    // Changes the two at the server's word.
+    // Changes enable_ and tag_ when the server says so.
     friend LayerZone;
 
     const Ref<SceneObjectData> data_;
@@ -42,7 +42,7 @@ private:
     Text tag_;
 };
 
-// One whose data are of the class D.
+// A marker with data of the class D.
 template <class D, class Base = LayerFlag>
 class LayerFlagOf : public Base {
 public:
@@ -51,7 +51,7 @@ public:
     const D& Data;
 };
 
-// Units and items that look somewhere.
+// The places of units and items, which also have a direction.
 class LayerEditorUnit : public LayerFlagOf<UnitData> {
 public:
     using LayerFlagOf::LayerFlagOf;
@@ -72,7 +72,7 @@ public:
     using LayerFlagOf::LayerFlagOf;
 };
 
-// Something to look at. One that is blockable is a wall while it is enabled.
+// An object to look at. If it is blockable, it is a wall while it is enabled.
 class LayerEditorDecoration : public LayerFlagOf<DecorationData, SolidObject<LayerFlag>> {
 public:
     LayerEditorDecoration(const Ref<DecorationData>& data, LayerZone& parent);
@@ -83,7 +83,7 @@ public:
     const IZoneShape* ZoneShape() const override { return shape_.Get(); }
     bool IsStaticBlock() const override { return Enable() && Data.Blockable; }
 
-    // Whether a unit stands in it, be it enabled or not.
+    // Whether a unit stands in the decoration. It does not have to be enabled.
     bool Touch(const LayerUnit& u) const;
 
     void OnInit() override;
@@ -92,16 +92,16 @@ private:
     const Ref<IZoneShape> shape_;
 };
 
-// A part of the ground with a name. It counts for whole cells of the zone's division, and is in none of its
-// own; where two overlap, the later one of the scene has the cell.
+// A part of the ground with a name. It consists of whole cells of the space division; if two areas overlap,
+// the later one in the scene gets the cell.
 class LayerEditorArea : public LayerFlagOf<AreaData> {
 public:
     using LayerFlagOf::LayerFlagOf;
 
-    // Around its cells.
+    // The bounds of its cells.
     const Geometry::BoundingBox& AABB() const noexcept { return aabb_; }
 
-    // A zone without a division raises an InvalidOperationException.
+    // Raises an InvalidOperationException if the zone has no space division.
     void OnInit() override;
 
 private:

@@ -11,27 +11,27 @@ struct SyncItemInfo;
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// Something that lies in the zone until the server takes it away. What it is and how long it stays comes with
-// its first message; later ones only move it. Times are in milliseconds.
+// An item that lies in the zone until the server takes it away. Its first message has its kind and its time;
+// later ones only move it. Times are in milliseconds.
 class LayerItem : public LayerZoneEntity {
 public:
-    // `add` is null for an item that was there already.
+    // `add` is null for an item that was there before the player.
     LayerItem(const Ref<ItemTemplate>& info, const Ref<SyncItemInfo>& syn, LayerZone& parent,
               const Ref<AddItemEvent>& add);
 
     const Ref<ItemTemplate>& Info() const noexcept { return info_; }
     const Ref<SyncItemInfo>& SyncInfo() const noexcept { return syncInfo_; }
-    // Who sent the message that brought it; may be null.
+    // The sender of the message that added the item. May be null.
     const Ref<Object>& EventSender() const noexcept { return eventSender_; }
 
-    // The first ability of exactly this class, as ItemPickable; null when it has none.
+    // The first ability of exactly this class, such as ItemPickable. Null if the item has none.
     template <class Ability>
     Ref<Ability> GetAbility() const {
         return info_->Abilities->template GetComponentAs<Ability>(false);
     }
 
     std::int32_t TotalTimeMS() const noexcept { return totalTimeMS_; }
-    // What is left of it. An item without any left stays all the same.
+    // The time that is left. At 0 the item still stays until the server removes it.
     std::int32_t ExpireTimeMS() const noexcept { return expireTimeMS_; }
     std::int32_t PassTimeMS() const noexcept { return totalTimeMS_ - expireTimeMS_; }
 
@@ -45,7 +45,7 @@ public:
     bool IsStaticBlock() const override { return false; }
     const IZoneShape* ZoneShape() const override { return nullptr; }
 
-    // Shows its DropEffect.
+    // Plays the DropEffect of the template.
     void OnAdded() override;
     void DoEvent(const Ref<ObjectNotify>& e) override;
     void UpdateAI() override {}

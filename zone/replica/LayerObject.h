@@ -22,10 +22,10 @@ struct UnitSyncPos;
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// Whatever has a place in a zone. X and Y lie on the ground, Z is the height; angles are radians.
+// Any object with a place in a zone. X and Y lie on the ground, Z is the height; angles are in radians.
 //
-// The zone owns its objects. Somebody may keep one that has left, and still ask for its names and its place;
-// what needs the zone, as Parent does, is only good as long as there is one.
+// The zone owns its objects. After an object has left, its names and its place can still be read, but
+// everything that needs the zone, such as Parent, is only valid as long as the zone exists.
 class LayerObject : public Disposable {
 public:
     static TypeAllocRecorder& Alloc();
@@ -40,16 +40,17 @@ public:
     TemplateManager& Templates() const;
     const Config& CFG() const;
 
-    // Where it stands. Who keeps his place elsewhere overrides this one function, and ForceSyncPos.
+    // The place of the object. A class that keeps its place elsewhere overrides this function and
+    // ForceSyncPos.
     virtual Vector3 Position() const { return position_; }
     float X() const { return Position().X; }
     float Y() const { return Position().Y; }
     float Z() const { return Position().Z; }
     virtual void ForceSyncPos(const Vector3& pos) { position_ = pos; }
-    // Where it looks.
+    // The direction in which the object looks.
     virtual float Direction() const = 0;
 
-    // The part of it that is in the way of others.
+    // The radius within which the object blocks others.
     virtual float BodyBlockSize() const = 0;
     virtual float RadiusSize() const { return BodyBlockSize(); }
     virtual float BodyHeight() const = 0;
@@ -63,23 +64,23 @@ public:
 
 protected:
     explicit LayerObject(LayerZone& parent);
-    // Classes that override it call it.
+    // Overrides must call this function.
     void Disposing() override;
 
-    // What the server has said.
+    // The place that the server has sent.
     Vector3 position_;
 
 private:
     LayerZone& parent_;
 };
 
-// An object that the server names by an id, with its facing, its components and what it does in each frame:
-// UpdateAI before the messages, DoEvent for each message that is about it, then its components in the order
-// of their priorities, and Update. At the end, the zone looks whether it has moved.
+// An object that the server identifies by an id. In each frame, the zone calls UpdateAI, then DoEvent for
+// each message about the object, then updates its components in the order of their priorities, and then calls
+// Update. At the end of the frame, the zone checks whether the object has moved.
 //
-// The factory (ZoneSlaveFactory::Make) makes an object and then calls OnCreated; the zone calls OnAdded when
-// it can be found there, and disposes it when it leaves. Neither objects nor their listeners add or remove
-// any within an update, but every listener may dispose the whole zone.
+// The factory (ZoneSlaveFactory::Make) makes an object and calls OnCreated. The zone calls OnAdded when the
+// object can be found there, and disposes of it when it leaves. Objects and listeners must not add or remove
+// objects during an update, but any listener may dispose of the whole zone.
 class LayerZoneObject : public LayerObject, public std::enable_shared_from_this<LayerZoneObject> {
 public:
     using ComponentList = Components::OwnedComponents<LayerZoneObject, LayerObjectComponent>;
@@ -88,40 +89,40 @@ public:
 
     std::uint32_t ObjectID() const noexcept { return id_; }
     virtual std::int32_t TemplateID() const = 0;
-    // False once it has left.
+    // False after the object has left.
     bool IsEnable() const noexcept { return enable_; }
     void SetEnable(bool enable) noexcept { enable_ = enable; }
 
     float Direction() const override { return direction_; }
     virtual void InternalFaceTo(float direction) { direction_ = direction; }
-    // Whether it and other objects are in each other's way, and whether the terrain is in its way.
+    // Whether the object and others block each other, and whether the terrain blocks the object.
     virtual bool TouchObj() const { return false; }
     virtual bool TouchMap() const { return false; }
 
-    // Made with the first use.
+    // Made at the first call.
     ComponentList& Components();
     bool HasComponents() const noexcept { return components_ != nullptr; }
 
-    // The object has handled a message.
+    // Raised after the object has handled a message.
     Event<LayerZoneObject&, const Ref<ObjectNotify>&> OnDoEvent;
 
-    // Something that one sees and hears, on this object or at a place. Null is nothing.
+    // Shows an effect on this object, or at a place. Null does nothing.
     void PlayEffect(const Ref<LaunchEffect>& effect);
     void PlayEffectAt(const Vector3& pos, const Ref<LaunchEffect>& effect);
 
     // "[7]Guard"
     std::string ToString() const override;
 
-    // This object as something solid. Null when it has no body.
+    // This object as a solid one. Null if it has no body.
     virtual Helper::ILayerZoneEntity* AsEntity() noexcept { return nullptr; }
 
     // ---- What the factory and the zone call
 
-    // What a constructor cannot do: virtual calls, and handing this object to others.
+    // For work that a constructor cannot do: calling virtual functions, and passing this object to others.
     virtual void OnCreated() {}
     virtual void OnAdded() {}
 
-    // A message about this object.
+    // Handles a message about this object.
     virtual void DoEvent(const Ref<ObjectNotify>& e) = 0;
     virtual void SyncPos(const UnitSyncPos& pos);
     virtual void DoForceSyncFaceEvent(const Ref<ObjectForceSyncFaceEvent>& e);
@@ -129,9 +130,10 @@ public:
 
     virtual void UpdateAI() = 0;
     virtual void Update() = 0;
-    // Components, then Update.
+    // Updates the components, then calls Update.
     void InternalUpdate();
-    // Tells the zone's division when something solid has moved since the last call. Returns whether it has.
+    // Returns whether a solid object has moved since the last call, and updates its cell in the space
+    // division.
     bool InternalEndUpdate();
 
 protected:
@@ -147,7 +149,7 @@ private:
     std::unique_ptr<ComponentList> components_;
 };
 
-// One with a solid body.
+// An object with a solid body.
 class LayerZoneEntity : public SolidObject<LayerZoneObject> {
 public:
     Helper::ILayerZoneEntity* AsEntity() noexcept final { return this; }

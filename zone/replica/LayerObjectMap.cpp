@@ -30,7 +30,7 @@ void LayerObjectMap::AddFlag(const Ref<LayerFlag>& flag) {
 Ref<LayerZoneObject> LayerObjectMap::RemoveObjectByKey(std::uint32_t id) {
     const Ref<LayerZoneObject> object = objects_.RemoveByKey(id);
     if (const auto unit = units_.RemoveByKey(id)) {
-        // Somebody else may have come under the same name.
+        // Another unit may have come with the same player in the meantime.
         const Text& player = unit->PlayerUUID();
         if (!player.IsNullOrEmpty() && players_.Get(player) == unit) players_.Remove(player);
     }

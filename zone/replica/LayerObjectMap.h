@@ -10,7 +10,7 @@
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// Who is in a zone: its objects by their ids and by kinds, and the markers of its scene by their names.
+// The content of a zone: objects by id and by kind, and the markers of the scene by name.
 class LayerObjectMap {
 public:
     template <class T>
@@ -25,17 +25,18 @@ public:
     const ById<LayerUnit>& Units() const { return units_; }
     const ById<LayerSpell>& Spells() const { return spells_; }
     const ById<LayerItem>& Items() const { return items_; }
-    // Units with the id of a player.
+    // Units that belong to players, by the player's id.
     const ByName<LayerUnit>& Players() const { return players_; }
     const ByName<LayerFlag>& Flags() const { return flags_; }
 
-    // A second one with the same id or name raises DuplicateKeyException.
+    // Raise DuplicateKeyException if the id or the name is already there.
     void Add(const Ref<LayerZoneObject>& object);
     void AddFlag(const Ref<LayerFlag>& flag);
-    // Null when there is none.
+    // Null if there is none.
     Ref<LayerZoneObject> RemoveObjectByKey(std::uint32_t id);
 
-    // Visits those that are a T until the visitor answers true, and gives that one; null when none did.
+    // Visits all objects of the class T until the visitor returns true, and returns that object. Null if it
+    // never does.
     template <class T, class Visitor>
     Ref<T> ForEachObjects(Visitor visitor) const {
         if constexpr (std::derived_from<T, LayerUnit>) {
@@ -53,7 +54,7 @@ public:
         return First<T>(flags_, visitor);
     }
 
-    // Disposes all of them. They stay here, since somebody may just be walking over them.
+    // Disposes of all objects. They stay in the maps, since a loop may still be going over them.
     void Dispose();
 
 private:

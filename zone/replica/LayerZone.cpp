@@ -54,7 +54,8 @@ void LayerZone::Disposing() {
     messages_.Clear();
     timeTasks_.Dispose();
     {
-        // What handlers have captured may lead back here.
+        // Handlers may have captured something that refers to this zone, so they are destroyed after the lock
+        // ends.
         HashMap<std::int32_t, Ref<Request>> dropped;
         const std::scoped_lock lock(requestLock_);
         std::swap(dropped, requests_);
@@ -138,7 +139,7 @@ void LayerZone::QueueTask(std::function<void(LayerZone&)> task) {
 Ref<TimeTaskMS> LayerZone::AddTimeTask(std::int32_t intervalMS, std::int32_t delayMS, std::int32_t repeat,
                                        TickHandler handler) {
     if (IsDisposing()) return nullptr;
-    // Of several that are due at once, the first may end the zone.
+    // Of several timers that are due in one frame, the first may dispose of the zone.
     const auto unlessEnded = [this, handler = std::move(handler)](TimeTaskMS& task) {
         if (!IsDisposed()) handler(task);
     };
@@ -234,7 +235,7 @@ void LayerZone::RequireNoWalk() const {
 
 void LayerZone::AddObject(const Ref<LayerZoneObject>& object) {
     RequireNoWalk();
-    // The player stands for himself.
+    // The player's own unit is never replaced by a message about a normal unit.
     if (actor_ != nullptr && actor_->ObjectID() == object->ObjectID()) return;
     const auto player = object.As<LayerPlayer>();
     if (player != nullptr) actor_ = player;

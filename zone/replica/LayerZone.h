@@ -56,32 +56,32 @@ namespace Varnis::Game3D::Slave::Layer {
 
 class LayerEditorUnit;
 
-// Gets what the player does, for the server.
+// Sends the player's actions to the server.
 class ILayerZoneListener {
 public:
     virtual ~ILayerZoneListener() = default;
     virtual void SendAction(const Ref<BattleAction>& action) = 0;
 };
 
-// A zone that a server runs, as a client knows it. The server's messages say which scene it is and who is in
-// it; between them, everything moves on by itself.
+// A zone as a client knows it. The messages of the server say which scene it is and what is in it; between
+// messages, everything moves on by itself.
 //
 //     zone->ProcessMessage(message);    // from any thread
 //     zone->BeginUpdate(intervalMS);    // once a frame, on one thread: tasks, and what objects want to do
 //     zone->Update();                   // messages, objects, timers
 //
-// A message that makes no sense raises its error out of Update, and the messages behind it that came before
-// that call are lost. The zone goes on with later ones.
+// If a message causes an error, Update raises it, and all other messages that had come before that call are
+// lost. The zone handles later ones as usual.
 //
-// Any listener or task may dispose the zone. Then nothing follows: no message, no object, no other event.
-// What the zone has stays in memory until the call returns in which that happened.
+// Any listener or task may dispose of the zone. Then no more messages, objects or events are handled. The
+// objects of the zone stay in memory until the current call returns.
 class LayerZone : public Disposable, public std::enable_shared_from_this<LayerZone> {
 public:
     class Request;
     using OnResponseHandler = std::function<void(const Request&)>;
 
-    // Something asked of the server. Its handler is called once, unless the zone ends first; what the handler
-    // throws is logged.
+    // A request to the server. Its handler is called once, unless the zone ends first. Errors in the handler
+    // are logged.
     class Request {
     public:
         Request(Ref<ActorRequest> message, std::int32_t messageID, OnResponseHandler handler,
@@ -90,12 +90,12 @@ public:
         const Ref<ActorRequest> RequestMessage;
         const std::int32_t MessageID;
         const std::int32_t TimeOutMS;
-        // On the tick clock.
+        // In milliseconds, see CUtils::TickTimeMS.
         const std::int64_t SendTime;
         std::int64_t EndTime() const noexcept { return SendTime + TimeOutMS; }
 
         bool IsTimeOut() const noexcept { return isTimeOut_; }
-        // Null without an answer.
+        // Null if there was no answer.
         const Ref<ActorResponse>& ResponseMessage() const noexcept { return response_; }
 
     private:
@@ -112,23 +112,23 @@ public:
     static int ActiveZoneLayerCount() { return Alloc().ActiveCount(); }
     static int AllocZoneLayerCount() { return Alloc().AllocCount(); }
 
-    // Made by ZoneSlaveFactory. The listener may be null.
+    // ZoneSlaveFactory calls this. `client` may be null.
     LayerZone(Ref<EditorTemplates> dataroot, ILayerZoneListener* client);
     ~LayerZone() override;
 
     // ---- Messages
 
-    // For the next Update. These may be called by any thread, at any time.
+    // The next Update handles the messages. Any thread may call these two functions.
     void ProcessMessage(const Ref<Object>& msg);
     void ProcessMessage(const ArrayList<Ref<Object>>& messages);
-    // At once, for what objects of this zone tell themselves.
+    // Handles a message at once. For messages that objects of this zone make themselves.
     void PreQueueEvent(const Ref<Object>& msg);
 
-    // Null once there is nobody who could send anything.
+    // Null when there is no connection to send anything.
     ILayerZoneListener* LayerClient;
     void SendAction(const Ref<BattleAction>& action);
-    // The handler gets the answer or, at the first look after timeOutMS, a request that is IsTimeOut. Without
-    // a handler nobody waits for an answer.
+    // The handler gets the answer or, some time after `timeOutMS`, a request that is IsTimeOut. Without a
+    // handler, an answer is not waited for.
     void SendRequest(const Ref<ActorRequest>& msg, OnResponseHandler handler, std::int32_t timeOutMS);
 
     // ---- Frames
@@ -136,9 +136,9 @@ public:
     void BeginUpdate(std::int32_t intervalMS);
     void Update();
 
-    // Run by the next BeginUpdate. May be called by any thread.
+    // The next BeginUpdate runs the task. Any thread may call this.
     void QueueTask(std::function<void(LayerZone&)> task);
-    // Timers of this zone; see TimeTaskQueue. Null once it is disposed.
+    // Adds a timer of this zone; see TimeTaskQueue. Null after the zone is disposed of.
     Ref<TimeTaskMS> AddTimeTask(std::int32_t intervalMS, std::int32_t delayMS, std::int32_t repeat,
                                 TickHandler handler);
     Ref<TimeTaskMS> AddTimeDelayMS(std::int32_t delayMS, TickHandler handler) {
@@ -148,36 +148,36 @@ public:
         return AddTimeTask(intervalMS, 0, 0, std::move(handler));
     }
 
-    // Of this frame.
+    // The length of this frame.
     std::int32_t CurrentIntervalMS() const noexcept { return currentIntervalMS_; }
-    // The sum of all frames, and what the server said last.
+    // The sum of all frames, and the last time that the server has sent.
     std::int64_t LocalTimeMS() const noexcept { return localTimeMS_; }
     std::int64_t ServerTimeMS() const noexcept { return serverTimeMS_; }
-    // From a ping to its answer.
+    // The time between a ping and its answer, in milliseconds.
     std::int32_t CurrentPing() const noexcept { return currentPing_; }
 
     // ---- What the server has said of the zone
 
-    // Whether there is a scene. Without one, only tasks and timers run.
+    // Whether there is a scene. Without a scene, only tasks and timers run.
     bool IsLoaded() const noexcept { return isLoaded_; }
     const Text& ZoneUUID() const noexcept { return zoneUUID_; }
-    // Null without a scene; so are its data and its terrain below.
+    // Null without a scene. So are CFG, Terrain3D and WayPoints.
     const Ref<SceneData>& Data() const noexcept { return data_; }
     // 0 without a scene.
     std::int32_t SceneID() const;
     const Text& ServerResourceVersion() const noexcept { return serverResourceVersion_; }
     const Text& ClientResourceVersion() const { return Templates().ResourceVersion; }
-    // What this game adds; may be null.
+    // Data of this variant of the game. May be null.
     const Ref<IO::ISerializable>& LayerInitData() const noexcept { return layerInitData_; }
     float Gravity() const noexcept { return gravity_; }
     float StepHeight() const noexcept { return stepHeight_; }
     // May be null.
     const Ref<ServerStatusB2C>& ServerStatus() const noexcept { return serverStatus_; }
-    // Who moves the own player: this side, until the server says otherwise.
+    // Who moves the own player: this client, unless the server says otherwise.
     SyncMode ActorSyncMode() const noexcept { return actorSyncMode_; }
     void SetActorSyncMode(SyncMode mode) noexcept { actorSyncMode_ = mode; }
 
-    // Null for a variable that nobody has set.
+    // Null if the variable was never set.
     Value GetEnvironmentVar(const Text& key) const { return environmentVars_.Get(key); }
     const HashMap<Text, Value>& EnvironmentVars() const noexcept { return environmentVars_; }
 
@@ -188,21 +188,22 @@ public:
     // Null without a scene.
     const Ref<Config>& CFG() const noexcept { return config_; }
 
-    // A unit that is further away from its place on the server is put there at once,
+    // A unit that is shown farther than this (metres) from its place on the server is moved there at once.
     float AsyncUnitPosModifyMaxRange() const noexcept { return modifyMaxRange_; }
-    // and one that is nearer may stay where it is.
+    // A unit that is nearer than this (metres) to its place on the server may stay where it is.
     float AsyncUnitPosModifyMinRange() const noexcept { return modifyMinRange_; }
-    // What moves less in a frame does not move.
+    // The smallest distance of a frame that counts as a movement.
     float MinStep() const noexcept { return minStep_; }
-    // How far from straight ahead something has to be for the player to slide past it.
+    // The angle in radians between the player's direction and an obstacle from which on the player slides
+    // past it.
     float ElasticAngle() const noexcept { return elasticAngle_; }
     float ElasticAngle2() const noexcept { return elasticAngle_ * 2; }
 
     Random& RandomN() noexcept { return random_; }
-    // For temporary lists, on the zone's own thread.
+    // For temporary lists. Only the thread of the zone may use it.
     AbstractCollectionPool& ObjectPool() noexcept { return pool_; }
 
-    // ---- Who is here. Null for those who are not.
+    // ---- Objects. Null if there is none.
 
     // The own player.
     const Ref<LayerPlayer>& Actor() const noexcept { return actor_; }
@@ -233,22 +234,24 @@ public:
     // ---- The ground
 
     const Ref<ILayerZoneTerrain>& Terrain3D() const noexcept { return terrain_; }
-    // Null when the server wants none.
+    // Null if the server has sent no size for its cells.
     const std::unique_ptr<Helper::LayerSpaceDivision>& SpaceDiv() const noexcept { return spaceDiv_; }
-    // The edge of its cells.
+    // The length of a cell's side.
     float SpaceDivSizeW() const noexcept { return spaceDivSizeW_; }
     int SpaceXCount() const noexcept { return spaceDiv_ != nullptr ? spaceDiv_->SpaceXCount() : 0; }
     int SpaceYCount() const noexcept { return spaceDiv_ != nullptr ? spaceDiv_->SpaceYCount() : 0; }
-    // Between the points of the scene, along the links that designers drew. Null without a scene.
+    // Finds ways between the points of the scene, along the links that designers have drawn. Null without a
+    // scene.
     const Ref<WayPointAstar>& WayPoints() const noexcept { return wayPoints_; }
-    // Puts an object into the cell in which it stands now.
+    // Puts an object into the cell of its present place.
     void SwapSpace(Helper::ILayerZoneEntity& entity, bool dirty);
 
     // ---- What is near
     //
-    // Walks offer the objects in the cells around a place, so some that are further away as well, and all of
-    // them in a zone without a division: the visitor measures. One that answers true ends the walk and gives
-    // it its result; otherwise that is null. Visitors neither add nor remove objects.
+    // These functions visit all objects in the cells around a place. Some of them may be farther away, and
+    // without a space division all objects of the zone are visited, so the visitor has to check the distance.
+    // If a visitor returns true, the search ends with this object; otherwise the result is null. Visitors
+    // must not add or remove objects.
 
     template <class T, class Visitor>
     T* ForEachNearObjects(float x, float y, Visitor visitor) const {
@@ -260,18 +263,19 @@ public:
         if (SpaceDiv() != nullptr) return SpaceDiv()->ForEachNearObjects<T>(x, y, r, std::ref(visitor));
         return Registry().ForEachObjects<T>(std::ref(visitor)).Get();
     }
-    // Between any two opposite corners.
+    // From any two opposite corners.
     template <class T, class Visitor>
     T* ForEachNearObjectsRect(float x1, float y1, float x2, float y2, Visitor visitor) const {
         if (SpaceDiv() != nullptr)
             return SpaceDiv()->ForEachNearObjectsRect<T>(x1, y1, x2, y2, std::ref(visitor));
         return Registry().ForEachObjects<T>(std::ref(visitor)).Get();
     }
-    // What is in the way like a wall: units near a place, and all decorations, since they may be large.
+    // Visits what blocks the way like a wall: units near the place, and all decorations, since these may be
+    // large.
     Helper::ILayerZoneEntity* ForEachNearStaticBlock(
         float x, float y, float r, const BreakPredicate<Helper::ILayerZoneEntity&>& visitor) const;
 
-    // The nearest unit of a kind that `select` allows.
+    // The nearest unit of the class T for which `select` is true.
     template <class T, class Select>
     T* GetNearUnit(const Vector3& pos, float range, Select select) const {
         Helper::Nearest<T> nearest(pos, range);
@@ -283,32 +287,32 @@ public:
     LayerUnit* GetNearTarget(const LayerPlayer& owner, float range, CastTarget expect) const;
     // Whether a skill or spell for `expectTarget` may hit the target.
     virtual bool IsAttackable(const LayerUnit& src, const LayerUnit& target, CastTarget expectTarget) const;
-    // Appends all whom the skill can reach from where its unit stands.
+    // Appends all units that the skill can reach from the place of `src`.
     void GetSkillAttackableUnits(const LayerUnit& src, const SkillTemplate& skill,
                                  std::vector<LayerUnit*>& list) const;
 
-    // With `no_touch` also one that the player does not touch.
+    // With `no_touch`, the player does not have to touch the item.
     virtual bool IsPickableItem(const LayerPlayer& owner, const LayerItem& item, bool no_touch) const;
     LayerItem* GetNearPickableItem(const LayerPlayer& owner, float range, bool no_touch) const;
-    // Of one template, whether the player touches it or not.
+    // An item of this template. The player does not have to touch it.
     LayerItem* GetNearPickableItem(const LayerPlayer& owner, float range, std::int32_t itemTemplateID) const;
 
-    // Whether something is in the ground,
+    // Whether the unit is inside the ground.
     bool TouchMap(const LayerUnit& unit) const;
-    // meets something else, here or if it stood at a place,
+    // Whether `s` touches `d`, either here or if `s` stood at `pos`.
     static bool TouchObject2(const Helper::ILayerZoneEntity& s, const Helper::ILayerZoneEntity& d) {
         return TryTouchObject2(s, s.Position(), d);
     }
     static bool TryTouchObject2(const Helper::ILayerZoneEntity& s, const Vector3& pos,
                                 const Helper::ILayerZoneEntity& d);
-    // and whom or what it meets. Null for none.
+    // The object that the unit touches. Null if there is none.
     LayerUnit* TouchUnit(const LayerUnit& src) const;
     LayerUnit* TryTouchUnit(const LayerUnit& src, const Vector3& pos) const;
     Helper::ILayerZoneEntity* TouchStaticBlock(const LayerUnit& src) const;
 
-    // The area that covers a place. Null when there is none, or no division.
+    // The area that covers a place. Null if there is none, or no space division.
     LayerEditorArea* GetAreaByPos(const Vector3& pos) const;
-    // Markers of a kind, in the order of the registry.
+    // These functions search the markers of the class T, in the order of the registry.
     template <class T, class Predicate>
     T* FindFlag(Predicate predicate) const {
         return Registry().ForEachFlags<T>([&](T& flag) { return static_cast<bool>(predicate(flag)); }).Get();
@@ -326,7 +330,7 @@ public:
         });
         return found;
     }
-    // Null when there is none.
+    // Null if there is none.
     template <class T, class Predicate>
     T* FindRandomFlag(Random& random, Predicate predicate) const {
         const std::vector<T*> found = FindFlags<T>(predicate);
@@ -347,11 +351,11 @@ public:
     Event<LayerZone&> LayerInit;
     Event<LayerZone&, const Ref<LayerPlayer>&> ActorAdded;
     Event<LayerZone&, const Ref<LayerZoneObject>&> ObjectEnter;
-    // The object is disposed already.
+    // The object has already been disposed of.
     Event<LayerZone&, const Ref<LayerZoneObject>&> ObjectLeave;
     Event<LayerZone&, LayerEditorDecoration&> DecorationChanged;
     Event<LayerZone&, LayerFlag&> FlagTagChanged;
-    // Behind the effects of each message, but for packs and what the server tells of itself.
+    // Raised after a message was handled, except for packs and for ServerStatusB2C.
     Event<LayerZone&, const Ref<Object>&> MessageReceived;
     Event<LayerZone&, const Ref<ObjectNotify>&, const Ref<LayerZoneObject>&> ObjectMessageReceived;
     Event<LayerZone&, std::int32_t /* winForce */, const Text& /* message */> GameOver;
@@ -363,7 +367,7 @@ public:
 protected:
     // ---- For variants of the game
 
-    // Null when there is no such scene.
+    // Null if there is no such scene.
     virtual Ref<SceneData> LoadSceneData(const ClientEnterScene& msg);
     virtual void InitSceneData(const Ref<ClientEnterScene>& msg);
     virtual void InitTerrain(const Ref<ClientEnterScene>& msg);
@@ -371,8 +375,8 @@ protected:
     void Disposing() override;
 
 private:
-    // Every call that works with what the zone has. A listener may dispose the zone and let go of it
-    // meanwhile.
+    // Exists during every call that works with the content of the zone. A listener may dispose of the zone
+    // and drop the last reference to it during the call.
     class Running {
     public:
         explicit Running(LayerZone& zone);
@@ -385,7 +389,7 @@ private:
         const std::shared_ptr<LayerZone> held_;
     };
 
-    // A walk over objects, during which nobody comes or goes.
+    // Exists during a loop over objects. Objects cannot be added or removed then.
     class Walk {
     public:
         explicit Walk(LayerZone& zone) : zone_(zone), before_(std::exchange(zone.isWalking_, true)) {}
@@ -433,10 +437,10 @@ private:
 
     void FinishLateRequests();
 
-    // Lets go of what a disposed zone has.
+    // Frees the content of a zone that was disposed of.
     void Release();
 
-    // Calls action(object) for each object, unless the zone ends.
+    // Calls action(object) for each object, until the zone is disposed of.
     template <class Action>
     void ForEachObject(const Action& action);
 
@@ -468,8 +472,8 @@ private:
     float spaceDivSizeW_ = 0;
 
     std::unique_ptr<LayerObjectMap> registry_;
-    // Whom the last places were about, in their order: mostly the same ones walk on. Empty again when
-    // somebody leaves.
+    // The objects of the last message with places, in its order, since mostly the same ones move again.
+    // Emptied when an object leaves.
     struct Mover {
         std::uint32_t Id = 0;
         LayerZoneObject* Object = nullptr;
@@ -489,7 +493,8 @@ private:
     std::int32_t lastMessageID_ = 0;
     TimeInterval<> requestLooks_{2000};
 
-    // How many calls are working with what the zone has, and whether one of them walks over its objects.
+    // How many calls are working with the content of the zone, and whether one of them loops over its
+    // objects.
     int running_ = 0;
     bool isWalking_ = false;
 };

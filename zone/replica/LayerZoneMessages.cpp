@@ -45,7 +45,7 @@ void LayerZone::PreQueueEvent(const Ref<Object>& msg) {
 }
 
 void LayerZone::DoEvent(const Ref<Object>& msg) {
-    // Objects have taken what they need of the sender by then.
+    // Removes the sender at the end. By then, objects have taken what they need of it.
     struct Handled {
         ~Handled() {
             if (notify != nullptr) notify->sender = nullptr;
@@ -53,7 +53,7 @@ void LayerZone::DoEvent(const Ref<Object>& msg) {
         BattleNotify* notify;
     } const handled{dynamic_cast<BattleNotify*>(msg.Get())};
 
-    // These raise events of their own, or none.
+    // These functions raise events of their own, or none.
     static const auto& special = *new auto(MessageHandlers<LayerZone>()
                                                .On<&LayerZone::DoObjectNotify>()
                                                .On<&LayerZone::DoActorResponse>()
@@ -168,7 +168,7 @@ void LayerZone::SyncObject(const Ref<SyncObjectInfo>& info) {
     object->InternalFaceTo(info->direction);
 }
 
-// Null without a template.
+// Null if there is no such template.
 Ref<LayerZoneObject> LayerZone::CreateObject(const Ref<SyncObjectInfo>& info) {
     ZoneSlaveFactory& factory = ZoneSlaveFactory::Factory();
     if (const auto unit = info.As<SyncUnitInfo>()) {
@@ -227,7 +227,7 @@ void LayerZone::DoSyncPos(const Ref<SyncPosEvent>& e) {
         __builtin_prefetch(mover.Object);
         return mover.Object;
     };
-    // Objects lie far apart in memory: the next one is on its way while this one is handled.
+    // Objects lie far apart in memory, so the next one is fetched while the present one is handled.
     LayerZoneObject* next = find(0);
     for (std::size_t i = 0; i < records.size(); ++i) {
         LayerZoneObject* const object = std::exchange(next, find(i + 1));

@@ -8,8 +8,8 @@
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// Which function of an object gets which messages. A function gets those of the class that it takes and of
-// all classes derived from it, unless one of these has a function of its own.
+// Maps classes of messages to member functions. A function gets the messages of the class that it takes and
+// of all derived classes, except those that have a function of their own.
 //
 //     static const auto& handlers = *new auto(
 //         MessageHandlers<LayerItem>().On<&LayerItem::DoForceSyncPosEvent>().On<&LayerItem::DoPicked>());
@@ -31,7 +31,7 @@ public:
         return *this;
     }
 
-    // False when there is no function for the message.
+    // False if there is no function for the message.
     bool Call(Owner& owner, const Ref<Object>& message) const {
         for (const TypeInfo* type = &message->GetType(); type != nullptr; type = type->Base()) {
             const Function* const function = functions_.Find(type);

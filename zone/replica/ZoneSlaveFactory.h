@@ -24,8 +24,8 @@ namespace Layer {
 class ILayerZoneListener;
 }
 
-// Makes zones and all that is in them. There is one for the process, set while the game starts; a variant of
-// the game has one that makes classes of its own.
+// Makes zones and everything in them. The process has one factory, which is set while the game starts. A
+// variant of the game sets one that makes its own classes.
 class ZoneSlaveFactory {
 public:
     ZoneSlaveFactory() = default;
@@ -36,17 +36,17 @@ public:
     static ZoneSlaveFactory& Factory();
     static void SetFactory(Ref<ZoneSlaveFactory> factory);
 
-    // What the names of terrain files follow, without anything between the two.
+    // The path of a terrain file is this text, directly followed by the name in the scene.
     inline static std::string GameEditorRoot;
 
     virtual Ref<Layer::LayerZone> CreateClientZoneLayer(const Ref<EditorTemplates>& templates,
                                                         Layer::ILayerZoneListener* listener);
     virtual Ref<WayPointAstar> CreateWayPointAstar(const SceneData& data);
-    // Null when there are no terrains at all. One that cannot be loaded raises an error.
+    // Null if there is no TerrainFactory. Raises an error if the terrain cannot be loaded.
     virtual Ref<ILayerZoneTerrain> CreateClientTerrain(const Ref<ClientEnterScene>& enter,
                                                        Layer::LayerZone& zone);
 
-    // The message that brings the object is null for one that was there already.
+    // `add` is null for an object that was there before the player.
     virtual Ref<Layer::LayerSpell> CreateClientSpell(Layer::LayerZone& parent, const Ref<SpellTemplate>& info,
                                                      const Ref<SyncSpellInfo>& syn,
                                                      const Ref<AddSpellEvent>& add);
@@ -56,12 +56,12 @@ public:
     virtual Ref<Layer::LayerUnit> CreateClientUnit(Layer::LayerZone& parent, const Ref<UnitInfo>& info,
                                                    const Ref<SyncUnitInfo>& syn,
                                                    const Ref<AddUnitEvent>& add);
-    // Its template is a copy with the properties that the server sends.
+    // The player gets a copy of the template, with the properties that the server has sent.
     virtual Ref<Layer::LayerPlayer> CreateClientActor(Layer::LayerZone& parent, const Ref<UnitInfo>& info,
                                                       const Ref<LockActorEvent>& add);
 
 protected:
-    // Makes an object of a zone, and lets it begin.
+    // Makes an object of a zone and calls its OnCreated.
     template <class T, class... Args>
     static Ref<T> Make(Args&&... args) {
         Ref<T> object = MakeRef<T>(std::forward<Args>(args)...);

@@ -17,7 +17,8 @@ void Write(Lockstep::LogLevel level, std::string_view text) {
 }  // namespace
 
 BattleRuns::BattleRuns()
-    // Named as in the project, so that all clients have the same ids.
+    // Ids of assets follow from their paths, which begin with this folder. It has the same name on all
+    // clients.
     : assets_(ReadBattleData("data/battle",
                              LoadBattleFiles(Kavra::Client::Engine::PathIndexer::DataRootDir + "/battle"))),
       definition_(Engine::Application::Current().PersistentDataPath()),

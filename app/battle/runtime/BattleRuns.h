@@ -8,14 +8,14 @@
 
 namespace Fight {
 
-// What this client computes battles with: their data, their rules, and the runs that go on. FightModel steps
-// them once in each frame.
+// Computes the battles of this client: holds their data and rules, and the runs in progress. FightModel steps
+// the runs once a frame.
 class BattleRuns : public Quen::Singleton<BattleRuns> {
 public:
     BattleRuns();
 
     const Lockstep::AssetDatabase& Assets() const noexcept { return assets_; }
-    // By the name that it has in texts, "Map/Meadow/Meadow". Null when there is none.
+    // `name` as in the texts of data/battle, such as "Map/Meadow/Meadow". Null when there is no such asset.
     const Lockstep::AssetBase* GetDetsimAsset(std::string_view name) const;
     Lockstep::Runners& Runners() noexcept { return runners_; }
 

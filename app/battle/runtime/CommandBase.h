@@ -4,15 +4,15 @@
 
 namespace Fight {
 
-// Tells the rules, on all clients, what the local player wants done once.
+// Sends commands of the local player to the rules. All clients execute a command in the same tick.
 class CommandBase {
 public:
-    // Nothing happens when nobody plays here.
+    // Does nothing when no local player is in a match.
     void Send(Lockstep::CommandBase& command);
 
-    // To see whether commands arrive.
+    // Writes a line into the log of each client, to test that commands arrive.
     void SendCommandTest();
-    // Two in one.
+    // Two of these commands, sent as one.
     void SendCommandMutilTest();
 };
 

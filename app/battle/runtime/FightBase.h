@@ -25,21 +25,21 @@ class SkillBase;
 class TaskBase;
 class TeachBase;
 
-// What the view tells the game around it. The numbers are those of client events.
+// Events that the view raises for the game around it. The numbers are those of the client's events.
 enum class EventDispatchType { None = 0, EnterAccelerationBand = 1, Rush = 2 };
 
-// What all who show the battle share. FightModel writes it.
+// The state of the battle, for everything that shows it. FightModel updates it once a frame.
 struct FightStatus : Quen::Singleton<FightStatus> {
     std::unique_ptr<FightBase> Inst;
     Lockstep::Game* Game = nullptr;
     Simulation::EGameplayState FightState{};
     Lockstep::Fixed FightStateTime;
-    // Without it, battles take the same course, and nobody sees or hears anything of them.
+    // False on a client that shows nothing: its battles run the same, without a view.
     bool IsShown = true;
 };
 
-// What a battle is to those who show it: the start of its run, where it stands, and the services of the game
-// around it. There is one at a time, and the next one ends it:
+// The battle as its view sees it: starts runs, tells their state, and gives access to the services of the
+// game around it. There is one at a time; Creat disposes of the one before:
 //
 //     FightBase::Creat<FightRuntime>();
 //     if (FightBase::FightState() == EGameplayState::InProgress) FightBase::Inst()->Input().Jump = true;
@@ -59,36 +59,37 @@ public:
         fight.Initialized();
         return fight;
     }
-    // Null before the first one.
+    // Null before the first Creat.
     static FightBase* Inst() { return FightStatus::Instance().Inst.get(); }
 
-    // ---- Where the battle stands, once in each frame
+    // ---- The state of the battle, updated once a frame
 
-    // Null when there is none.
+    // Null when no run is in progress.
     static Lockstep::Game* Game() { return FightStatus::Instance().Game; }
-    // What is certain, and what the player sees. Null without a game.
+    // The verified frame has the confirmed inputs of everybody. The predicted one is what the player sees; it
+    // can be some ticks ahead. Both are null without a game.
     static const Simulation::Frame* VerifiedFrame();
     static const Simulation::Frame* PredictedFrame();
     static Simulation::EGameplayState FightState() { return FightStatus::Instance().FightState; }
-    // Seconds in that state.
+    // Seconds since FightState began.
     static Lockstep::Fixed FightStateTime() { return FightStatus::Instance().FightStateTime; }
-    // Null when no course is there. Only the view and those above it know more of it than a WatchedCourse.
+    // Null when no course is loaded. Code below the view uses WatchedCourse::Current instead.
     static FightController* FightCtrl();
     static bool IsShown() { return FightStatus::Instance().IsShown; }
 
     // ---- The run
 
     Fight::FightInfo FightInfo;
-    // Runs with what stands in FightInfo.
+    // Starts a run with the values in FightInfo.
     Lockstep::Runner& StartGame();
-    // Once in each frame, as long as there is a course.
+    // FightModel calls this once a frame while a course is loaded.
     void Update() { UpdateAction(); }
 
     Varnis::Event<> GameStartAction;
     Varnis::Event<> UpdateAction;
-    // With what only this match has.
+    // Raised before a run starts, to add assets that only this match has.
     Varnis::Event<Lockstep::AssetDatabase&> DynamicAssetDBAction;
-    // Whom the camera follows from now on; null for nobody.
+    // The player whom the camera follows from now on; null for nobody.
     Varnis::Event<const Engine::Handle<EntityView>&> LocalPlayerChanged;
 
     // ---- Services
@@ -104,13 +105,14 @@ public:
     CommandBase& Command();
     InputBase& Input();
 
-    // ---- How it is shown. Null where data/view has no such text.
+    // ---- Settings of the view, from data/view. Null for a missing file.
 
     std::shared_ptr<const FightConfigAsset> fightConfig;
     std::shared_ptr<const SkillConfigAsset> skillConfig;
     std::shared_ptr<const RoleViewConfig> roleConfig;
 
-    // Has the camera. It is there from the first battle on, and stays across scenes.
+    // Parent of the battle camera, kept across scenes. Null before the first battle, and on clients that show
+    // nothing.
     ObjectHandle CameraRoot;
 
 protected:

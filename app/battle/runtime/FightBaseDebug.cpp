@@ -64,7 +64,7 @@ ObjectHandle ResourceBaseDebug::MakeCourse(const std::string& map) {
 }
 
 void ModelBaseDebug::Load(int, int playerRef, std::function<void(ObjectHandle)> callback) {
-    resource_.LoadBundle("anim", "Battle");  // by which all of them move
+    resource_.LoadBundle("anim", "Battle");  // the animations of all figures
     const std::string outfit = Outfits[static_cast<std::size_t>(std::abs(playerRef)) % Outfits.size()];
     const ObjectHandle figure = RootOf(resource_.Load<Engine::Template>("avatar", "l_" + outfit));
     callback(figure ? Application::Current().Scenes().Copy(*figure) : nullptr);

@@ -4,7 +4,7 @@
 
 namespace Fight {
 
-// Gives at once what lies in the bundles of the game.
+// Loads from the bundles of the game, and calls back before the call returns.
 class ResourceBaseDebug : public ResourceBase {
 public:
     void LoadAudioClip(const std::string& path, const std::string& fileName,
@@ -12,12 +12,14 @@ public:
     void LoadEffect(const std::string& path, const std::string& fileName,
                     std::function<void(ObjectHandle)> callback) override;
     void LoadObject(const std::string& name, std::function<void(ObjectHandle)> callback) override;
-    // A course in the active scene, as EntityViewUpdater looks for it. Null for a map without a scene.
+    // Puts the course of `map` into the active scene, under the name that EntityViewUpdater looks for. Null
+    // for a map without a scene.
     ObjectHandle MakeCourse(const std::string& map);
 
-    // "avatar/l_pip.ab" below the resources. Null, with an error in the log, when there is none.
+    // LoadBundle("avatar", "l_Pip") reads "avatar/l_pip.ab" below the resources. Null, with an error in the
+    // log, when there is no such file.
     std::shared_ptr<Engine::Bundle> LoadBundle(const std::string& folder, const std::string& name);
-    // What has the same name in it.
+    // The asset in a bundle that has the name of the bundle; null when there is none.
     template <class T>
     std::shared_ptr<T> Load(const std::string& folder, const std::string& name) {
         const std::shared_ptr<Engine::Bundle> bundle = LoadBundle(folder, name);
@@ -28,7 +30,7 @@ private:
     std::map<std::string, std::shared_ptr<Engine::Bundle>> bundles_;
 };
 
-// Everybody wears one of the outfits, by his number in the match.
+// Dresses players in one of eight outfits, by their number in the match.
 class ModelBaseDebug : public ModelBase {
 public:
     explicit ModelBaseDebug(ResourceBaseDebug& resource) : resource_(resource) {}
@@ -51,7 +53,7 @@ private:
     ResourceBaseDebug& resource_;
 };
 
-// A battle without the game around it, for programs that show one alone. PathIndexer says where its data and
+// A battle without the game around it, for tools that show nothing else. PathIndexer tells where data and
 // bundles are.
 class FightBaseDebug : public FightBase {
 public:

@@ -10,14 +10,14 @@ namespace Fight {
 
 // What the next run starts with. The session fills it before each round.
 struct FightInfo {
-    // The same object as in StartParams.
+    // StartData puts the same object into StartParams.
     std::shared_ptr<Simulation::RuntimeConfig> RuntimeConfig = std::make_shared<Simulation::RuntimeConfig>();
     Simulation::RuntimePlayer RuntimePlayer;
     Lockstep::StartParameters StartParams;
     std::string ClientID;
     std::shared_ptr<Simulation::GMainTaskConfig> maiTaskConfig;  // null for no tasks
 
-    int CameraTime = 5;  // seconds of the flight over the course
+    int CameraTime = 5;  // seconds that the camera flies over the course
 
     void Refresh() { maiTaskConfig = nullptr; }
 };

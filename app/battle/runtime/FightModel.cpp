@@ -10,13 +10,13 @@ using namespace Simulation;
 
 namespace {
 
-// Null without a match.
+// The verified frame; null without a match.
 const Frame* FrameOfMatch() {
     const Frame* const frame = FightBase::VerifiedFrame();
     return frame && frame->TryGetSingleton<Simulation::Fight>() ? frame : nullptr;
 }
 
-// Calls `call` with all who take part in the present round, people first.
+// Calls `call` with the data of each player of the present round, people before bots.
 template <class Call>
 void ForEachPlayer(const Frame& frame, const Call& call) {
     for (int player = 0; player < Lockstep::MaxPlayers; ++player)
@@ -108,7 +108,7 @@ void FightModel::RememberPlayers() {
 }
 
 void FightModel::OnUpdate() {
-    // First what the player does now, so that the next tick has it.
+    // Inputs are read first, so that the next tick has them.
     if (WatchedCourse::Current()) FightBase::Inst()->Update();
     const std::chrono::duration<double> passed(Object().Home().Loop().FrameSeconds());
     BattleRuns::Instance().Runners().Update(std::chrono::duration_cast<std::chrono::nanoseconds>(passed));
@@ -126,7 +126,7 @@ void FightModel::OnGameStarted(Lockstep::Game& game) {
 
 void FightModel::OnGameDestroyed(Lockstep::Game& game) {
     FightStatus& status = FightStatus::Instance();
-    // The next run may have begun already.
+    // A new run may have begun before this one was destroyed.
     if (status.Game != &game) return;
     status.Game = nullptr;
     status.FightState = EGameplayState::None;

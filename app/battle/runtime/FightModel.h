@@ -12,27 +12,28 @@
 
 namespace Fight {
 
-// The battle behind its view. It starts runs and steps them in each frame, before everything that belongs to
-// a course, and tells FightBase where they stand. It has the camera of all battles, which is off between
-// them.
+// Starts the runs of battles, steps them once a frame before the components of a course are updated, and
+// keeps FightStatus up to date. Owns the camera of all battles, which is off between them.
 class FightModel final : public Global::Common::SceneSingleton<FightModel>, public Varnis::ListenerOwner {
 public:
     static constexpr std::string_view kFullTypeName = "Fight.FightModel";
     using SceneSingleton::SceneSingleton;
 
-    // The first round of a match, or of somebody who comes back, begins a run. Each later one goes on in it:
-    // it is announced here, and begins as soon as player data arrive for it. FightInfo tells what it is.
+    // Starts the round `curGround`, counted from 0, with the values in FightInfo. The first round of a match
+    // and the first one after a reconnect begin a new run. A later round continues the run: it is announced
+    // here, and begins as soon as player data for it arrive.
     void StartGame(int curGround, bool isReconnect);
-    // As it stood before the first battle, and off.
+    // Moves the camera back to where it was before the first battle, and switches it off.
     void ResetCamera();
 
-    // What the view shows until the next frame, never what the rules compute.
+    // Change what FightBase tells until the next frame. The rules are not affected.
     void SetGameState(Simulation::EGameplayState state);
     void SetGameStateTime(float seconds);
 
-    // User ids; empty without a match.
+    // User ids of the players who have passed the round `curRound`. Empty without a match.
     std::vector<int> GetPassPlayerId(int curRound) const;
-    // Of anybody who has taken part in this match. Null for nobody; good until the next frame.
+    // Data of a player of this match, also of one who is out, by user id. Null for an unknown id; valid until
+    // the next frame.
     const Simulation::RuntimePlayer* GetRuntimePlayerId(int uid) const;
 
 private:
@@ -54,7 +55,7 @@ private:
     Pose containerStart_;
     Pose cameraStart_;
     std::uint32_t cullMask_ = 0;
-    std::map<int, Simulation::RuntimePlayer> formerPlayers_;  // of the rounds before, by user id
+    std::map<int, Simulation::RuntimePlayer> formerPlayers_;  // players of earlier rounds, by user id
 };
 
 }  // namespace Fight

@@ -8,17 +8,17 @@
 
 namespace Fight {
 
-// Has the figures of a course made one after the other. One that cannot be made is tried again, once a
-// second, behind all others.
+// Loads the figures of a course one after the other. A figure that cannot be loaded goes to the end of the
+// queue, and is tried again after a second.
 //
 //     figures.AddLoadMod(skinId, [&](const ObjectHandle& figure) { Show(figure); }, playerRef);
 class FigureQueue {
 public:
-    // `callback` gets a figure that belongs to it.
+    // `callback` gets the figure and owns it.
     void AddLoadMod(int skinId, std::function<void(ObjectHandle)> callback, int playerRef);
-    // In each frame.
+    // Call it once a frame.
     void Update();
-    // With the course. Nobody is called any more.
+    // Call it when the course ends. No callback runs after that.
     void End();
 
 private:
@@ -26,14 +26,14 @@ private:
         int SkinId = 0;
         std::function<void(ObjectHandle)> Callback;
         int PlayerRef = 0;
-        double NotBefore = 0;  // in game time
+        double NotBefore = 0;  // game time of the next try, in seconds
     };
 
     void OnModLoaded(LoadData data, const ObjectHandle& model);
 
     std::deque<LoadData> waitLoadMods_;
     bool isLoadingMod_ = false;
-    std::shared_ptr<const void> course_ = std::make_shared<char>();  // null once it has ended
+    std::shared_ptr<const void> course_ = std::make_shared<char>();  // null once the course has ended
 };
 
 }  // namespace Fight

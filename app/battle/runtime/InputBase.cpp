@@ -18,7 +18,7 @@ InputBase::InputBase() {
 }
 
 void InputBase::PollInput(Lockstep::InputPoll& poll) {
-    // Locked or not, a press is over with its tick.
+    // Taken also while locked, so that a press does not wait for the end of the lock.
     const bool jumps = Jump.Take(), usesSkill = Skill.Take();
     Input input;
     input.Jump = jumps && LockJump == 0;
@@ -34,7 +34,7 @@ void InputBase::ResetLock() {
 
 void InputBase::OnStartGame() {
     ResetLock();
-    // What was pressed before the match is no part of it.
+    // Forgets what was pressed before the match.
     Jump.Take();
     Skill.Take();
 }

@@ -6,8 +6,7 @@
 
 namespace Fight {
 
-// A button for the ticks of a battle. A press that ends before the next tick counts for that tick all the
-// same.
+// A button that is read once a tick. A press that ends before the next tick still counts for that tick.
 class TickButton {
 public:
     TickButton& operator=(bool isHeld) noexcept {
@@ -17,7 +16,7 @@ public:
     }
     operator bool() const noexcept { return isHeld_; }
 
-    // For a tick.
+    // Whether the button is held, or was pressed since the last call. Call it once a tick.
     bool Take() noexcept { return std::exchange(wasPressed_, false) || isHeld_; }
 
 private:
@@ -25,29 +24,29 @@ private:
     bool wasPressed_ = false;
 };
 
-// What the player wants his runner to do. Keys, game pads and touch controls write it, and each tick takes
+// What the player wants the runner to do. Keys, game pads and touch controls write it, and each tick reads
 // it.
 class InputBase : public Varnis::ListenerOwner {
 public:
-    // Listens to the FightBase that there is.
+    // Listens to FightBase::Inst(), which must not be null.
     InputBase();
 
     TickButton Jump;
     TickButton Skill;
-    // X goes sideways and Z ahead, as the camera sees it; not longer than 1.
+    // Direction of the stick as the camera sees it: X is right, Z is ahead. Its length is at most 1.
     Engine::Vector3 Joystickt;
-    float CameraAngleAxisY = 0;  // in degrees
-    // Keys and game pads steer, not the controls on the screen.
+    float CameraAngleAxisY = 0;  // yaw of the camera, in degrees
+    // True while keys or a game pad steer, false while the controls on the screen do.
     bool usePCInput = true;
-    // The right stick of a game pad is not at rest.
+    // Whether the right stick of a game pad is away from its centre.
     bool isCameraStickAway = false;
 
-    // A tutorial has locked what is not 0.
+    // How many steps of a tutorial lock each control. 0 is unlocked.
     int lockCameraX = 0;
     int lockCameraY = 0;
     int lockJoystickt = 0;
     int LockJump = 0;
-    int LockSkill = 0;
+    int LockSkill = 0;  // no effect: a tutorial never takes the skill away
     int lockUI = 0;
 
     void PollInput(Lockstep::InputPoll& poll);

@@ -8,7 +8,7 @@
 #include "platform/engine/scene/GameObject.h"
 #include "simulation/model/Enumerations.schema.h"
 
-// What the view of a battle wants of the game around it.
+// Services that the view of a battle needs from the game around it.
 namespace Fight {
 
 using ObjectHandle = Engine::Handle<Engine::GameObject>;
@@ -17,13 +17,13 @@ class ResourceBase {
 public:
     virtual ~ResourceBase() = default;
 
-    // Both call back on the main thread, and never when there is no such thing.
+    // All loads call back on the main thread, and never when the asset does not exist.
     virtual void LoadAudioClip(const std::string& path, const std::string& fileName,
                                std::function<void(std::shared_ptr<Engine::AudioClip>)> callback) = 0;
-    // An object that copies are made of.
+    // `callback` gets an original, of which copies are shown.
     virtual void LoadEffect(const std::string& path, const std::string& fileName,
                             std::function<void(ObjectHandle)> callback) = 0;
-    // The same for what comes onto courses during a round, by the name of its view.
+    // Like LoadEffect, for objects that come onto a course during a round, by the name of their view.
     virtual void LoadObject(const std::string&, std::function<void(ObjectHandle)>) {}
 };
 
@@ -33,7 +33,8 @@ class ModelBase {
 public:
     virtual ~ModelBase() = default;
 
-    // A figure for the player with that number, which belongs to whoever asked; null when it cannot be made.
+    // `callback` gets a figure for the player with the number `playerRef` in the match, and owns it. It gets
+    // null when the figure cannot be made.
     virtual void Load(int skinId, int playerRef, std::function<void(ObjectHandle)> callback) = 0;
     virtual ModelSexType GetModelSex(int skinId) = 0;
 };
@@ -43,7 +44,7 @@ public:
     virtual ~AudioBase() = default;
 
     bool Silence() const noexcept { return silence_; }
-    // Also pauses all sounds of the game, or lets them go on.
+    // Also pauses all sounds of the application, or lets them go on.
     void SetSilence(bool silence);
     float Volume = 1;
 
@@ -54,7 +55,7 @@ private:
     bool silence_ = false;
 };
 
-// What a voice says there, for the log.
+// A text for the log that tells what a voice says.
 std::string GetSpeechDesc(Simulation::SpeechType type);
 
 }  // namespace Fight

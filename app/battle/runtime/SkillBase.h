@@ -7,9 +7,9 @@ namespace Fight {
 // The skill of the player whom the camera follows.
 class SkillBase {
 public:
-    // `None` stands for whichever he has.
+    // `None` stands for any skill that the player has.
     bool CanSkill(Simulation::SkillType type) const;
-    // Seconds until it can be used again; -1 for another one than he has.
+    // Seconds until the skill can be used again; -1 for a skill that the player does not have.
     float GetCd(Simulation::SkillType type) const;
 };
 

@@ -10,21 +10,21 @@ namespace Fight {
 
 class WatchedCourse;
 
-// Who takes part in the match that a course shows, and how he stands. Without a match, each answer is 0, -1,
-// false, or nothing.
+// The players of the match that a course shows, with their places and scores. Without a match, each answer is
+// 0, -1, false or empty.
 //
 //     if (const FightController* const course = FightBase::FightCtrl())
 //         ShowPlace(course->Standings.GetPlayerRank(userId));
 //
-// Players are meant by their number in the match (playerRef) or by their user id (uuid).
+// `playerRef` is the number of a player in the match, `uuid` the user id.
 class Standings {
 public:
     explicit Standings(const WatchedCourse& course) : course_(course) {}
 
-    int ShowRandNum() const;  // how many have passed
+    int ShowRandNum() const;  // how many players have passed this round
     int GetPlayerRank(int uuid) const;
     bool IsPassPlayer(int uuid) const;
-    // Those who still run, in the order in which they were seen first.
+    // Numbers of the players who still run, in the order in which they were first seen.
     const std::vector<int>& RefreshNoPassPlayerRef();
     std::string GetName(int playerRef) const;
     int GetPlayerRefByUserId(int userId) const;  // -1 for nobody
@@ -32,11 +32,11 @@ public:
     // ---- Teams
 
     std::vector<Simulation::TeamScoreData> GetTeamScores() const;
-    // Of the watched player.
+    // Team of the watched player; -1 for none.
     int GetTeamIndex() const;
     bool IsTeammate(int uuid) const;
 
-    // The first one in `frame` for whom `condition` holds, or null. `frame` may be null.
+    // The first role in `frame` for which `condition` holds, or null. `frame` may be null.
     template <class Condition>
     static const Simulation::Role* FindRole(const Simulation::Frame* frame, const Condition& condition) {
         if (frame)

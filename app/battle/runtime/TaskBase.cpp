@@ -82,7 +82,7 @@ RoleTask TaskBase::GetRoleTask() const {
 
 void TaskBase::DynamicMainConfig(Lockstep::AssetDatabase& assets) {
     FightInfo& info = FightBase::Inst()->FightInfo;
-    // What the last match left names nothing in this one.
+    // The task of the last match is no asset of this one.
     info.RuntimePlayer.taskConfig = {};
     if (info.maiTaskConfig) info.RuntimePlayer.taskConfig = {assets.Add(info.maiTaskConfig)};
 }

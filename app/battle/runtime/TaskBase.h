@@ -20,7 +20,7 @@ struct TaskInfo {
     bool result = false;
 };
 
-// The same, with the task that it counts for.
+// A TaskInfo, and the type of task for which it counts.
 struct LocalTaskData {
     int Type = 0;  // a GTaskType
     TaskInfo Task;
@@ -28,14 +28,15 @@ struct LocalTaskData {
 
 class TaskBase : public Varnis::ListenerOwner {
 public:
-    // Listens to the FightBase that there is.
+    // Listens to FightBase::Inst(), which must not be null.
     TaskBase();
 
-    // 0 for the player whom the camera follows. Good until the next run.
+    // By user id; 0 stands for the player whom the camera follows. Valid until the next run.
     TaskInfo& GetTaskInfo(int uuid);
-    // He has got on with one of his tasks.
+    // Call it when the player whom the camera follows makes progress in a task. `parameter` tells which item
+    // or goods were counted.
     void OnTaskEvent(Simulation::GTaskType type, int parameter);
-    // That of the same player; empty without one.
+    // The counters of the player whom the camera follows; empty without a match.
     Simulation::RoleTask GetRoleTask() const;
 
     Varnis::Event<Simulation::GTaskType, int, const TaskInfo&> LocalTaskChanged;

@@ -17,7 +17,7 @@ using namespace Simulation;
 
 namespace {
 
-// Null for an item that is over.
+// Null for a step that is over.
 const TeachData* FindItem(const Frame& frame, int id) {
     const Teach* const teach = frame.TryGetSingleton<Teach>();
     if (!teach || id == 0) return teach ? &teach->mainTeachData : nullptr;
@@ -25,7 +25,7 @@ const TeachData* FindItem(const Frame& frame, int id) {
     return items ? items.Find(id) : nullptr;
 }
 
-// Each once. Whoever shall only listen can do nothing else.
+// Each lock once. OnlyTalk stands for all the others.
 std::vector<TeachLockType> LocksOf(const Frame& frame, const TeachData& item) {
     using enum TeachLockType;
     std::vector<TeachLockType> locks;
@@ -61,7 +61,7 @@ void TeachBase::SendCommand_NextStep() {
 
 void TeachBase::OnTeachChangeEvent(int id, TeachChangeEventType type) {
     TeachChangeData change{id, nullptr, nullptr};
-    // Who hears that something is over hears it once.
+    // Taken out, so that listeners hear only once that a step is over.
     if (const auto old = teachDataDic_.extract(id)) change.oldData = old.mapped();
     const Frame* const frame = FightBase::VerifiedFrame();
     const TeachData* const item =

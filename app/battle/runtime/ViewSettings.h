@@ -9,7 +9,7 @@
 // How battles are shown, from the texts in data/view. No rule reads them, so clients may differ in them.
 namespace Fight {
 
-// A sound of "audio/level", and how loud it is, from 0 to 1. Without a name there is none.
+// A sound of "audio/level", and its volume from 0 to 1. An empty name plays nothing.
 struct SoundSet {
     std::string audioName;
     float volume = 1;
@@ -17,8 +17,8 @@ struct SoundSet {
     void Describe(Engine::Fields& fields);
 };
 
-// What one sees and hears when something happens. The effect stands below whoever plays it; without a name
-// there is only the sound.
+// An effect with its sound. With an empty name, only the sound is played. Offset and Rotate are relative to
+// the object that plays the effect.
 struct SkillEffectSet {
     std::string Path;  // a folder below "effect"
     std::string Name;
@@ -31,7 +31,7 @@ struct SkillEffectSet {
 };
 
 struct FightConfigAsset {
-    // Of the two others, below data/view and without their ending.
+    // Where the other two settings are: paths below data/view, without ".txt".
     std::string roleConfigPath;
     std::string skillConfigPath;
     float audio3DMaxDistance = 30;  // in metres; beyond it nothing is heard
@@ -46,7 +46,7 @@ struct SkillConfigAsset {
         void Describe(Engine::Fields& fields);
     };
     struct HitSkill : Skill {
-        SkillEffectSet onEffect;  // where it strikes
+        SkillEffectSet onEffect;  // when the skill hits
 
         void Describe(Engine::Fields& fields);
     };
@@ -57,7 +57,7 @@ struct SkillConfigAsset {
     void Describe(Engine::Fields& fields);
 };
 
-// Of every runner.
+// How all runners look and sound.
 struct RoleViewConfig {
     struct Steps {
         float volume = 1;
@@ -72,21 +72,21 @@ struct RoleViewConfig {
     SoundSet jumpAudio;
     SoundSet rushAudio;
     SoundSet landAudio;
-    SoundSet fallAudio;  // with nothing below it but the water
+    SoundSet fallAudio;  // when the runner falls towards the water
     SoundSet hitAudio;
-    SoundSet riseAudio;  // behind that
+    SoundSet riseAudio;  // when the runner gets up again
     SoundSet pipeInAudio;
     SoundSet pipeOutAudio;
-    float othersVolume = 1;  // of all but the player himself
+    float othersVolume = 1;  // from 0 to 1, for all runners but the watched one
     SkillEffectSet vipLightEffect;
     SkillEffectSet footSmokeEffect;
     SkillEffectSet rebirthEffect;
-    float hitFlyPow = 30000;  // the upward force from which on people turn over in the air
+    float hitFlyPow = 30000;  // the upward force from which on a hit runner turns over in the air
 
     void Describe(Engine::Fields& fields);
 };
 
-// Null when there is no such text. Raises FormatException for one that is wrong.
+// Reads data/view/`path`.txt. Null when there is no such file. Raises FormatException for a wrong one.
 template <class T>
 std::shared_ptr<const T> LoadSettings(const std::string& path);
 

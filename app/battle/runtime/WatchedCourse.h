@@ -6,28 +6,29 @@
 
 namespace Fight {
 
-// The match that a loaded course shows, and who is watched in it. The view adds the rest, as a
-// FightController.
+// The match that a loaded course shows, and the player who is watched in it. FightController derives from it
+// and adds the view.
 //
-// Players are meant by their number in the match (playerRef) or by their user id (uuid).
+// `playerRef` is the number of a player in the match, `uuid` the user id.
 class WatchedCourse : public Engine::Component {
 public:
     using Component::Component;
 
-    // While the next course loads there can be two; this is the younger one. Null when none is there.
+    // The loaded course; null when there is none. While the next course loads there can be two: this is the
+    // newer one.
     static WatchedCourse* Current();
 
     // ---- Who is watched
 
-    // Whether the local player runs in this round. Whoever is out only looks on.
+    // Whether the local player takes part in this round. If not, he only watches.
     bool IsJoin() const noexcept { return isJoin_; }
-    int curLookPlayerIndex = -1;  // -1 as long as nobody is
+    int curLookPlayerIndex = -1;  // -1 for nobody
     int curLookUUID = -1;
     int localPlayerIndex = -1;
     Lockstep::EntityRef LocalPlayerRef;
     // Whether this is the watched player.
     bool IsLocalPlayer(int playerRef) const noexcept { return playerRef == curLookPlayerIndex; }
-    // As predicted. Null for nobody; look it up anew in each frame.
+    // The watched player's role in the predicted frame. Null for nobody; look it up anew in each frame.
     const Simulation::Role* LocalRole() const;
 
     // ---- The match. Null without one.

@@ -11,6 +11,7 @@
 #include "client/modules/GameDataModule.h"
 #include "framework/core/util/TextJoin.h"
 #include "protocol/messages/team/GameTeams.schema.h"
+#include "tables/sheets/GameDataManager.h"
 
 namespace Quen {
 
@@ -51,7 +52,7 @@ Task<> BattleModels::PreLoadModel() {
             co_return;
         }
         if (!model) continue;
-        // An earlier call may have been at it, too.
+        // Another call may have loaded the same outfit meanwhile.
         if (Find(key)) {
             model->Destroy();
             continue;
@@ -96,7 +97,7 @@ int BattleModels::CalcModelGender(int digitId) const {
     const Ref<PartMap> avatar = room ? Worn(FindMember(*room, digitId)) : nullptr;
     std::uint32_t head = 0;
     if (avatar) avatar->TryGetValue(AvatarPart::Head, head);
-    return head % 100000 >= 10000 ? 1 : 2;
+    return Kavra::Data::GameDataManager::GetGenderByID(head) != 0 ? 1 : 2;
 }
 
 void BattleModels::DisposeModelCache() {

@@ -10,7 +10,7 @@
 
 namespace Quen {
 
-// The figures of all who take part in a battle, each outfit dressed once. Whoever shows one gets a copy:
+// Loads one figure for each outfit in a battle, and hands out copies:
 //
 //     models.AddAvatar(worn);
 //     co_await models.PreLoadModel();
@@ -21,15 +21,17 @@ class BattleModels {
 public:
     using ObjectHandle = ModelManager::ObjectHandle;
 
-    // It is dressed by the next PreLoadModel.
+    // The next PreLoadModel loads a figure that wears `avatar`.
     void AddAvatar(const Varnis::Ref<PartMap>& avatar);
-    // One after the other; one that cannot be made is left out. A battle that nobody sees has none.
+    // Loads the figures one after the other, and leaves out those that fail. Does nothing on a client that
+    // shows nothing.
     Varnis::Task<> PreLoadModel();
-    // Of the player with that user id, who gets one of his own. Null when it is not there.
+    // `callback` gets a copy of the figure of the player with the user id `digitId`, or null when it is not
+    // loaded. Without a match room, it gets the first figure itself, and is not called when there is none.
     void OnModelRequest(int digitId, int playerIndex, const std::function<void(ObjectHandle)>& callback);
     // 1 for men and 2 for women.
     int CalcModelGender(int digitId) const;
-    // Also of what is still loading.
+    // Destroys all figures, also those that are still loading.
     void DisposeModelCache();
 
 private:
@@ -37,8 +39,8 @@ private:
     ObjectHandle Instantiate(const PartMap& avatar) const;
 
     std::vector<Varnis::Ref<PartMap>> avatarList_;
-    std::vector<std::pair<std::string, ObjectHandle>> modelCache_;  // switched off
-    // Ends with the battle, for those who load.
+    std::vector<std::pair<std::string, ObjectHandle>> modelCache_;  // inactive originals, by their outfit
+    // Replaced at the end of the battle, which tells PreLoadModel to stop.
     std::shared_ptr<const bool> battle_ = std::make_shared<bool>();
 };
 

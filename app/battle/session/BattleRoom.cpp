@@ -21,7 +21,7 @@ using Varnis::Rooms::RoomClient;
 
 namespace {
 
-// So long the player waits to come back, and then for his course.
+// Seconds that the player has to connect again, and then for the course to load.
 constexpr float kTimeToReturn = 10;
 constexpr float kTimeToLoad = 30;
 
@@ -44,10 +44,10 @@ ConnectSettings BattleRoom::CreatAppSettings(const std::string& appId) const {
 void BattleRoom::OpConnect(std::function<void()> call, const std::string& appId) {
     Log().Info("AppId is: " + appId);
     if (appId.empty()) return Log().Info("Detsim AppId is null");
-    // The game server calls until it has heard that he has gone.
+    // The game server repeats its call until it has heard that the player left this room.
     if (!left_.empty() && left_ == RoomId()) return;
-    // The others do not wait for somebody who plays alone or in another match, or looks for one that he has
-    // lost.
+    // A call to a match ends a game that the player plays alone, another match, and the search for a lost
+    // one.
     const bool isInAnother = Client && room_ != RoomId();
     if (way_.IsAlone() || IsReconnect() || isInAnother) OnEnd(BattleEnd::Called, nullptr);
     if (Client && Client->IsConnected()) {
@@ -169,7 +169,7 @@ bool BattleRoom::IsReconnect() const {
            (way_.Phase() == BattlePhase::Returning && Fight::FightBase::FightCtrl() == nullptr);
 }
 
-// Without the game server nobody knows who plays, so the room goes, too.
+// Without the game server nobody knows who plays, so the connection to the room ends as well.
 void BattleRoom::OnGameDisconnected() {
     if (Client && Client->IsConnected()) Client->Disconnect();
 }
@@ -177,11 +177,13 @@ void BattleRoom::OnGameDisconnected() {
 Task<> BattleRoom::OnDetsimConnectDisconnected() {
     Log().Warn("the connection to the room has ended");
     if (way_.Phase() == BattlePhase::CutOff) {
-        // Not back yet, so the next attempt follows, as long as the player waits.
+        // The attempt to return has failed. The next one follows in a second, until OnReconnectSuccess gives
+        // up.
         co_return static_cast<void>(CallLater([this] { Client->Reconnect(); }));
     }
     return_ = nullptr;
-    // The event OnReconnectSuccess leads back, when the game server was lost, too.
+    // If the game server was lost as well, the event OnReconnectSuccess leads back. If not, the lines below
+    // do.
     OnEnd(BattleEnd::CutOff, nullptr);
     const Life connection = connection_;
     co_await Utilities::Delay(2);

@@ -14,8 +14,8 @@ namespace Quen {
 
 enum class Client_State { None = 0, InGame = 1 };
 
-// The player's place in the room where the others of his match are. Whoever loses the connection has ten
-// seconds to come back.
+// Connects the player with the room in which the players of a match meet. After a lost connection there are
+// ten seconds to come back.
 //
 //     BattleRoom& room = MatchManager::Instance().Room;
 //     room.OpConnect([&] { room.OpJoinRoom(); }, appId);
@@ -24,40 +24,39 @@ class BattleRoom : public Varnis::ListenerOwner {
 public:
     // ---- In and out
 
-    // `call` runs as soon as the player is at the server, in which rooms are.
+    // `call` runs once the client is connected to the server that has the rooms.
     void OpConnect(std::function<void()> call, const std::string& appId);
     void OpCreateRoom();
     void OpJoinRoom();
-    // Tells the game server, too.
+    // Leaves the room and tells the game server. DropClient leaves it without telling.
     void OpLeaveRoom();
     void DropClient();
-    // When the game server tells which room he is in. It has not heard that he has left this one if the
-    // connection had ended before, or he logged in anew.
+    // Call it when the game server names the match room of the player. If that is the room that the player
+    // left last, the server did not hear of it, and is told again.
     void OnRoomUpdate();
 
     // Null outside of matches.
     std::unique_ptr<Varnis::Rooms::RoomClient> Client;
-    // What each connection begins with. Without a server, the rooms are looked for on the machine of the game
-    // server.
+    // Settings for each connection. An empty Server stands for the host of the game server.
     Varnis::Rooms::ConnectSettings AppSettings;
-    // Null for the real one. It has to outlive all battles.
+    // Null for real sockets. A network that is set here has to outlive all battles.
     Varnis::Rooms::Network* Network = nullptr;
 
     // ---- Inside
 
-    // InGame from the beginning of the first round that the player sees.
+    // InGame in a match with others, from the moment at which its first course loads.
     Client_State ClientState() const;
     void SetCustomProperties(const std::string& key, const Varnis::Rooms::Property& value);
-    // Null when nobody has written it.
+    // Null when the room has no such property.
     const Varnis::Rooms::Property* GetCustonProperties(const std::string& key) const;
-    // People in the match room.
+    // How many people, without bots, are in the match room.
     int GetNotAICount() const;
 
     // ---- When the connection is lost
 
-    // Until the course is there again.
+    // True from the loss of the connection until the course is loaded again.
     bool IsReconnect() const;
-    // How the match stood when it was lost. He goes on from there.
+    // The last frame before the connection was lost: its number and snapshot. The match goes on from it.
     struct {
         int Number = 0;
         std::vector<std::uint8_t> Bytes;
@@ -65,7 +64,8 @@ public:
 
     // ---- For the battle that is played in it
 
-    // The battle is over for the player; `words` tell him why, where he has to know.
+    // Called when the battle is over for the player. `words` tell the player why; null when no message is
+    // needed.
     std::function<void(BattleEnd why, const char* words)> OnEnd;
 
 private:
@@ -81,12 +81,12 @@ private:
 
     BattleWay& way_ = BattleWay::Instance();
     std::string room_;  // the match room to which the Client belongs
-    std::string left_;  // the last one that he has left
-    // Whoever waits for something belongs to the connection or the return of then, and does nothing once that
-    // has ended.
+    std::string left_;  // the last match room that the player has left
+    // Tokens of the connection, and of the present attempt to return. A coroutine holds one weakly, and does
+    // nothing more once it has expired.
     std::shared_ptr<const void> connection_;
     std::shared_ptr<const void> return_;
-    ClientFollower server_;  // its connection, as long as there is a Client
+    ClientFollower server_;  // events of the game's connection, while there is a Client
 };
 
 }  // namespace Quen

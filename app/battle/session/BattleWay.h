@@ -11,24 +11,24 @@ namespace Quen {
 // Where the player is on his way through a battle.
 enum class BattlePhase {
     Home,         // in the lobby and its windows
-    Entering,     // on his way to the others, some of whom may still be missing
-    CutOff,       // has lost them, and looks for the way back
-    Returning,    // with them again, and his course loads
+    Entering,     // in the room of a match, or on the way into it
+    CutOff,       // the connection to the match is lost, and the client tries to return
+    Returning,    // connected again, and the course loads
     Loading,      // the next round is announced, and its course loads
-    Flight,       // the camera flies over it
-    BestDressed,  // everybody looks at one of them
+    Flight,       // the camera flies over the course
+    BestDressed,  // all players look at the best dressed one
     CountDown,
     Race,
     Passed,
     Out,
-    Watching,  // those who still run
+    Watching,  // the player watches those who still run
     RoundOver,
-    Stands,  // from which those who are out fall
+    Stands,  // players who are out fall from their stands
 };
 // For the log.
 const char* NameOf(BattlePhase phase);
 
-// Several of them.
+// A set of phases.
 class BattlePhases {
 public:
     constexpr BattlePhases(std::initializer_list<BattlePhase> phases) {
@@ -42,18 +42,18 @@ private:
 
 // Why a battle is over for the player.
 enum class BattleEnd {
-    Played,     // to its end
-    Left,       // he goes
-    Refused,    // he cannot play with the others
-    CutOff,     // he has lost them, and comes back
-    Missed,     // he has not found them, at first or again
-    Called,     // into a match, from wherever he was
-    Restarted,  // he plays alone, from now on or once more
+    Played,     // it has come to its end
+    Left,       // the player leaves
+    Refused,    // this client cannot take part, as with another version or a missing course
+    CutOff,     // the connection is lost, and the client tries to return
+    Missed,     // the room was not found, or the client did not return in time
+    Called,     // the game server calls the player into a match
+    Restarted,  // a game that is played alone begins, or begins again
     LoggedOut,
 };
 
-// The one thing that knows where the player is, in which round, and whether he plays alone. MatchManager and
-// GameManager lead him through it; all others ask it or hear of it, and keep nothing of their own:
+// The only class that knows in which phase and round the player is, and whether he plays alone. MatchManager
+// and GameManager change it. All others ask it or listen to it, and keep no copy:
 //
 //     const BattleWay& way = BattleWay::Instance();
 //     if (way.IsIn({BattlePhase::Race, BattlePhase::Watching})) ShowRound(way.Round());
@@ -63,8 +63,8 @@ public:
         BattlePhase From;
         BattlePhases To;
     };
-    // What follows what, in a round from its announcement to the next one. Whoever is late, because his
-    // course has loaded so long or he was cut off, leaves out what is over. Besides, all lead Home, and those
+    // Which phases can follow a phase. A client that is late, because its course loaded slowly or the
+    // connection was lost, skips phases that are over. In addition, all phases lead to Home, and in matches
     // with others to CutOff.
     static constexpr std::array<Arrows, 14> Ways() {
         using enum BattlePhase;
@@ -89,18 +89,19 @@ public:
 
     BattlePhase Phase() const noexcept { return phase_; }
     bool IsIn(BattlePhases phases) const noexcept { return phases.Has(phase_); }
-    // In real time, since it began.
+    // Real seconds since the phase began.
     double Seconds() const;
-    // From 0.
+    // Counted from 0.
     int Round() const noexcept { return round_; }
     bool IsAlone() const noexcept { return isAlone_; }
 
-    // False where no arrow leads, with a line in the log, and then nothing changes.
+    // Changes the phase. When `next` cannot follow the present one, nothing changes, the log gets an error,
+    // and the result is false.
     bool To(BattlePhase next);
-    // Where he came from, and where he is now.
+    // Raised after each change, with the former and the new phase.
     Varnis::Event<BattlePhase, BattlePhase> Changed;
 
-    // ---- By MatchManager and GameManager. At home, both are over.
+    // ---- For MatchManager and GameManager. To(Home) resets both values.
 
     void SetAlone() noexcept { isAlone_ = true; }
     void SetRound(int round) noexcept { round_ = round; }

@@ -6,10 +6,10 @@
 
 namespace Quen {
 
-// The number by which battles know a player, out of the text in his role. Nothing for what is no number:
-// roles come from others.
+// The user id of a player in battles, from the text in his role. Empty when the text is no number: roles of
+// other players come from outside.
 std::optional<int> ToDigitId(const Varnis::Text& text);
-// That of the player at this client; 0 when he has none.
+// The user id of this client's player; 0 when it has none.
 int OwnDigitId();
 
 }  // namespace Quen

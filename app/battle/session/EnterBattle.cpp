@@ -11,14 +11,14 @@ using Varnis::Task;
 
 namespace {
 
-// So that the room is there when the others come.
+// Seconds to wait, so that the room exists when others join it.
 constexpr float kHeadStart = 1.5f;
 
 Task<> Enter(bool waits, void (BattleRoom::*enter)()) {
     const auto client = GameGlobal::Client();
     const auto room = client->GameDataModule->GameMatchRoom;
     if (waits) co_await Utilities::Delay(kHeadStart);
-    // The player may have gone elsewhere meanwhile.
+    // The player may have left the match room meanwhile.
     const auto& now = client->GameDataModule->GameMatchRoom;
     if (client != GameGlobal::Client() || !now || now->RoomId != room->RoomId) co_return;
     BattleRoom& battle = MatchManager::Instance().Room;

@@ -4,8 +4,8 @@
 
 namespace Quen {
 
-// From the match room into the battle, when the server calls: one of its people creates the battle
-// (OnGameMatchRoomCreateDetsimRoom), and all of them join it (OnGameMatchRoomStartGame).
+// Lead from the match room into the battle. The server asks one player to create the room of the battle
+// (OnGameMatchRoomCreateDetsimRoom), and then all players to join it (OnGameMatchRoomStartGame).
 Varnis::Task<> CreateBattle();
 Varnis::Task<> JoinBattle();
 

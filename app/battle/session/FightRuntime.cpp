@@ -25,7 +25,7 @@ using Varnis::Task;
 
 namespace {
 
-// Keeps what it has loaded, since courses come and go, and all use the same.
+// Keeps loaded assets, since all courses use the same ones.
 class ResourceRuntime final : public ResourceBase {
 public:
     void LoadAudioClip(const std::string& path, const std::string& fileName,
@@ -63,7 +63,7 @@ private:
             wrap.Dispose();
             co_return;
         }
-        // The reference of the wrapper goes with that of the map.
+        // Once the map lets go of the asset, the wrapper is disposed of.
         present->insert_or_assign(
             url, std::shared_ptr<Engine::Asset>(asset.get(), [asset, wrap](auto*) { wrap.Dispose(); }));
         callback(asset);
@@ -83,7 +83,7 @@ public:
         const auto& client = GameGlobal::Client();
         if (client && client->GameDataModule->GameMatchRoom)
             return SexOf(Quen::MatchManager::Instance().Models.CalcModelGender(skinId) == 1);
-        // Somebody alone.
+        // Without a match room, only this client's player is shown.
         std::uint32_t head = 0;
         if (client)
             client->CharacterModule->GetAvatarInfo()->avatar->TryGetValue(Quen::AvatarPart::Head, head);

@@ -4,7 +4,7 @@
 
 namespace Fight {
 
-// The battle as a part of the game: its bundles, its players and its voices.
+// The services of the game for its battles: bundles, dressed figures and voices.
 class FightRuntime final : public FightBase {
 public:
     FightRuntime();

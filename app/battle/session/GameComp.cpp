@@ -15,7 +15,7 @@ constexpr float kBetweenClocks = 0.9f;
 }  // namespace
 
 void GameComp::OnUpdate() {
-    // Between two players there is none.
+    // The client is null between a log-out and the next login.
     if (!GameGlobal::Client()) return;
     GameManager::Instance().Update();
     MatchManager& match = MatchManager::Instance();

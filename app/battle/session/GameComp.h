@@ -4,8 +4,8 @@
 
 namespace Quen {
 
-// Steps the session in each frame: what the round shows, and the room. A match begins when all people are in
-// the room, or have kept the others waiting for ten seconds.
+// Updates GameManager and the room of the match once a frame. Begins a match when all people are in the room,
+// or ten seconds after this client has joined it.
 class GameComp final : public Engine::Component {
 public:
     using Component::Component;
@@ -15,7 +15,7 @@ private:
     bool IsRoomReady();
 
     float deltaTime_ = 0;
-    double waited_ = 0;  // in the room, in seconds
+    double waited_ = 0;  // seconds since this client joined the room
 };
 
 }  // namespace Quen

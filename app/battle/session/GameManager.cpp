@@ -26,13 +26,13 @@ namespace {
 
 // All in seconds.
 constexpr double kResult = 2;
-constexpr double kFace = 3;  // until one has seen his face, while others still run
+constexpr double kFace = 3;  // for the face of a player who has ended his race, while others still run
 constexpr float kFinish = 2.5f;
 constexpr float kWeakOut = 8;
 constexpr float kWeakOutNeeds = 4;
 constexpr float kCountDown = 0.5f;
 
-// Nobody sees stands behind the last round.
+// No stands are shown after this round. Rounds are counted from 0.
 constexpr int kLastRound = 2;
 
 bool IsCuringMode() {
@@ -40,8 +40,8 @@ bool IsCuringMode() {
     return client && client->GameDataModule->IsCuringMode();
 }
 
-// The first of several, so that everybody sees the same one; 0 without a room. The seat of honour is another
-// thing, which rules give.
+// The user id of the player whose outfit is worth most; 0 without a room. Of equal ones the first counts, so
+// that all clients show the same player. This is not the guest of honour (RuntimeConfig::vipId).
 int FindBestDressed() {
     const auto& client = GameGlobal::Client();
     const auto room = client ? client->GameDataModule->GameMatchRoom : nullptr;
@@ -56,7 +56,7 @@ int FindBestDressed() {
     return ToDigitId((*best)->Role->digitID).value_or(0);
 }
 
-// The frame stays in its round until the first player data of the next one arrive.
+// Whether `round` is over. The frame stays in that round until the first player data of the next one arrive.
 bool IsPlayed(int round) {
     const Lockstep::Game* const game = FightBase::Game();
     return game != nullptr && game->VerifiedFrame()->IsRoundOver() &&
@@ -74,7 +74,7 @@ void GameManager::Init() {
 
 void GameManager::Update() {
     weakOut_.Update(Engine::Application::Current().Loop().FrameSeconds());
-    // Before that he has no battle.
+    // Before this phase there is no battle to follow.
     if (way_.Phase() < BattlePhase::Returning) return;
     if (const BattlePhase next = Follow(); next != way_.Phase()) way_.To(next);
     if (FightBase::FightState() == EGameplayState::None && way_.Phase() >= BattlePhase::RoundOver)
@@ -101,7 +101,7 @@ BattlePhase GameManager::Follow() const {
         }
         case EGameplayState::Start:
             if (!hasCourse || now >= CountDown) return now;
-            // It has its time, and is over when the race begins.
+            // A client that is late joins the countdown, or skips it when its time is over.
             return clock < kCountDown ? CountDown : inRace();
         case EGameplayState::InProgress:
             if (now == Passed || now == Out)
@@ -113,7 +113,7 @@ BattlePhase GameManager::Follow() const {
             return isOver ? std::max(now, RoundOver) : now;
         }
         case EGameplayState::None:
-            // Whoever comes back late may have missed the finish. He goes on with all others.
+            // A client that returns late may have missed the state Finished. It goes on with all others.
             return now < RoundOver && IsPlayed(way_.Round()) ? RoundOver : now;
     }
     return now;
@@ -129,7 +129,7 @@ void GameManager::EndRound(float clock) {
     if (!isAlone && !isCuring && way_.Round() != kLastRound) {
         if (clock < kWeakOut) {
             if (way_.Phase() != BattlePhase::Stands) way_.To(BattlePhase::Stands);
-            // The scene may still load for somebody who has just come back.
+            // After a return to the match, the scene may still be loading.
             if (weakOut_.IsReady() && clock < kWeakOut - kWeakOutNeeds) weakOut_.Start();
             return;
         }
@@ -156,8 +156,8 @@ void GameManager::Show(BattlePhase from, BattlePhase to) {
         tips.HideSmallLoading();
         tips.HideGlobalMask();
     }
-    // Nothing that was open before lies over the race. Only what announces it goes by itself, when there is
-    // time.
+    // All windows close before the race. Only the one that announces the course closes by itself, when there
+    // is time for the flight.
     const bool isAnnounced = to == Flight && from == Loading && !way_.IsAlone();
     if (from <= Loading && to > Loading && !isAnnounced) windows.CloseAll(true);
     if (to > Flight) windows.CloseIfOpen(UITag::MapRandom);
@@ -191,7 +191,7 @@ void GameManager::Show(BattlePhase from, BattlePhase to) {
             return GameGlobal::Fire(EventConstants::OnGameStartCount);
         case Race:
         case Watching:
-            // The count-down is shown to its end, and leads on by itself.
+            // The window of the countdown raises these events itself, when it has come to its end.
             if (from == CountDown) return;
             return GameGlobal::Fire(to == Race ? EventConstants::OnGameOperate : EventConstants::OnGameWatch);
         case Passed:

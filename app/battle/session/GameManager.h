@@ -12,23 +12,23 @@
 
 namespace Quen {
 
-// Leads through what one sees around the race: the flight over the course, the best dressed, the count-down,
-// the results, and between two rounds the stands from which people fall. It follows the battle in each frame,
-// and for each phase does what belongs to it: windows, the camera, and the client's event on which the
-// display changes. They come at the same times whether anything is shown or not.
+// Shows what happens around the races: the flight over the course, the best dressed player, the countdown,
+// the results, and between two rounds the stands from which players fall. In each frame it derives the phase
+// from the state of the battle. For each phase it opens and closes windows, moves the camera, and raises the
+// client's event on which the display changes. Phases come at the same times on clients that show nothing.
 class GameManager : public Singleton<GameManager>, public Varnis::ListenerOwner {
 public:
     void Update();
 
     int CurGroundCount() const noexcept { return way_.Round(); }
-    // The first one of a round counts.
+    // Ends the race for the player, as passed or out. Only the first call in a round counts.
     void ShowRoundResult(bool isSuccess);
 
     // ---- For the results
 
-    int CompletedRound = 0;  // in which the player had his last result
+    int CompletedRound = 0;  // round of the player's last result, counted from 0
     Varnis::Ref<Kavra::Data::Info::GameMember> ChampionRuntimePlayer;
-    // Second and third in the last round; null for nobody.
+    // Second and third place of the last round; null where there is none.
     std::array<Varnis::Ref<Kavra::Data::Info::GameMember>, 2> RunnersUp;
 
     // ---- The stands, by user id
@@ -41,7 +41,7 @@ public:
 private:
     void Init() override;
 
-    // Where the player is by now, as the battle and its clock tell.
+    // The phase that follows from the state of the battle and its clock.
     BattlePhase Follow() const;
     void EndRound(float clock);
     void OnMultiGameOver();

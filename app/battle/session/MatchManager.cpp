@@ -39,13 +39,14 @@ using Varnis::Task;
 
 namespace {
 
-// What only the course needed goes within the next frames.
+// Waits a second, since the objects of the course are freed within the next frames.
 Task<> ReturnMemory() {
     co_await Utilities::Delay(1);
     Engine::ReturnFreeMemory();
 }
 
-// Whoever comes back to others goes on from the frame that he had.
+// A client that returns to a match goes on from the snapshot `bytes` of the frame `frame`; others pass 0 and
+// nothing.
 void SetStart(std::shared_ptr<Lockstep::Transport> others, int frame, std::vector<std::uint8_t> bytes) {
     Lockstep::StartParameters& parameters = FightBase::Inst()->FightInfo.StartParams;
     parameters.NetworkClient = std::move(others);
@@ -66,9 +67,9 @@ void MatchManager::Init() {
     const auto root = Engine::Application::Current().Scenes().Create("MatchManager");
     root->KeepAcrossScenes();
     root->AddComponent<GameComp>();
-    GameManager::Instance();  // shows what happens from now on
+    GameManager::Instance();  // creates it, so that it hears of all phases
     Room.OnEnd = [this](BattleEnd why, const char* words) { End(why, words); };
-    // Nothing of a player's battle goes on after his log-out.
+    // Called for each new client, so after each log-out: the battle of the former player ends.
     client_.Follow([this](Kavra::Client::KavraClient&) {
         End(BattleEnd::LoggedOut);
         Results.ForgetReports();
@@ -106,15 +107,15 @@ Task<> MatchManager::BeginRound() {
     Log().Info("start game");
     UnloadCurScene();
     const GameMatchRoom room = GameGlobal::GameDataModule()->GameMatchRoom;
-    // The game server has given it up meanwhile.
+    // The game server has closed the match room meanwhile.
     if (!room) co_return End(BattleEnd::Missed, "加入房间失败");
     if (!RefreshConfig(room)) co_return End(BattleEnd::Played);
     round_ = std::make_shared<char>();
     const Life round = round_;
-    // Whoever comes back goes on with what he has.
+    // After a return to the match, the results of earlier rounds stay.
     const bool isNew = !Room.IsReconnect();
     if (isNew && way_.Round() == 0) {
-        // Whoever leaves early sees no results of the match before.
+        // Otherwise a player who leaves early would see results of the match before.
         Results.ForgetReports();
         GameManager::Instance().ChampionRuntimePlayer = nullptr;
         GameGlobal::GameDataModule()->CurrentRoundData.SeasonRaceItem = nullptr;
@@ -128,9 +129,10 @@ Task<> MatchManager::BeginRound() {
     if (run_ == Run::None) SetStart(Room.Client->Match(), Room.LastFrame.Number, Room.LastFrame.Bytes);
     static_cast<void>(Models.PreLoadModel());
     SetGameCallback();
-    // It announces the course before that loads, and whoever loads longer computes no tick of it.
+    // The round is announced before its course loads. Until then this client computes no tick of it, and
+    // would fall behind.
     FightModel::Instance().StartGame(way_.Round(), Room.IsReconnect());
-    // Whoever comes back sees the lobby until his course is there.
+    // After a return to the match, the lobby stays visible until the course is loaded.
     if (Room.IsReconnect()) FightModel::Instance().ResetCamera();
     if (run_ == Run::None) run_ = Run::Begins;
     LoadCourse(nullptr);
@@ -154,7 +156,7 @@ void MatchManager::RefreshAI(const GameMatchRoom& room) {
     if (!Room.IsReconnect()) Room.SetCustomProperties("AICount", room->GetAICount());
     if (way_.Round() == 0) return start_.TakeBots(*room);
     if (Room.IsReconnect()) {
-        // Only until the run has begun: its frame knows them.
+        // The room's list of bots counts only until the run has begun: then the frame knows them.
         const auto* const known = Room.GetCustonProperties("AiPlayer");
         if (known == nullptr || !std::holds_alternative<std::vector<std::int32_t>>(*known))
             return start_.TakeBots(*room);
@@ -220,7 +222,7 @@ void MatchManager::GiveUpLoading() {
 }
 
 Task<> MatchManager::BeginSingleGame(int mapId, std::function<void()> start, MatchState state) {
-    // A match that was lost, or whatever else goes on, is given up.
+    // Gives up a match that was lost, and whatever else goes on.
     End(BattleEnd::Restarted);
     way_.SetAlone();
     way_.To(BattlePhase::Loading);
@@ -284,12 +286,13 @@ void MatchManager::SetGameCallback() {
     });
 }
 
-// Whoever comes late, or back, finds the match in any round.
+// A client that comes late or returns may find the match in another round than it expects.
 void MatchManager::OnGameStarted(const Lockstep::Game& game) {
     Log().Info("Game started");
     run_ = Run::HasFrame;
     if (way_.IsAlone()) return;
-    // Whoever was not let in has not raced, and loses nothing.
+    // The server hears only now that the player takes part: without a run he has not raced, and loses
+    // nothing.
     static_cast<void>(GameGlobal::GameDataModule()->SetGameMatchRoomState());
     const Simulation::RuntimeConfig& played =
         static_cast<const Frame&>(*game.VerifiedFrame()).RuntimeConfig();
@@ -309,7 +312,7 @@ void MatchManager::OnGameStarted(const Lockstep::Game& game) {
 }
 
 void MatchManager::OnGameDestroyed(const Lockstep::Game& game) {
-    // Whoever leaves has given his room back before.
+    // A player who leaves has no Client any more. Only after a lost connection the last frame is kept.
     if (way_.IsAlone() || !Room.Client) return;
     Room.LastFrame.Number = game.VerifiedFrame()->Number();
     game.VerifiedFrame()->Snapshot(Room.LastFrame.Bytes);
@@ -353,8 +356,8 @@ bool MatchManager::IsFinishLoadSence() const {
     return way_.Phase() == BattlePhase::Loading && FightBase::FightCtrl() != nullptr;
 }
 
-// A run that has ended by itself has lost the others, and finds them again as after a lost connection. One
-// that never began was refused.
+// Handles a run that has ended by itself. If it had a frame, it has lost the others, and the client returns
+// as after a lost connection. If it had none, the match has refused this client.
 void MatchManager::CheckRun() {
     if (run_ == Run::None || BattleRuns::Instance().Runners().Default() != nullptr) return;
     const bool hadFrame = std::exchange(run_, Run::None) == Run::HasFrame;
@@ -390,7 +393,7 @@ void MatchManager::OnRoundOver() {
     Room.SetCustomProperties("PassPlayer", Results.passPlayerIds);
     if (!way_.IsAlone()) Results.RefreshChampion();
     simulation_.clear();
-    // On the ice there is one round.
+    // This mode, a match on the ice, has a single round.
     if (!way_.IsAlone() && GameGlobal::GameDataModule()->IsCuringMode()) End(BattleEnd::Played);
 }
 
@@ -409,7 +412,8 @@ void MatchManager::EndRun() {
 
 void MatchManager::End(BattleEnd why, const char* words) {
     const bool wasAlone = way_.IsAlone(), wasLoading = LoadsAlone();
-    // The others wait for whoever is cut off. Of the rest the game server hears, unless it knows.
+    // After a lost connection the player keeps his place in the room. In all other cases he leaves it, and
+    // the game server is told unless it knows.
     if (why == BattleEnd::Called || why == BattleEnd::LoggedOut)
         Room.DropClient();
     else if (why != BattleEnd::CutOff)
@@ -440,7 +444,7 @@ void MatchManager::OnLocalGameOver() {
     if (IsOn() && way_.IsAlone()) End(BattleEnd::Played);
 }
 
-// ---- What the floors below ask
+// ---- For the libraries below (IBattle)
 
 bool MatchManager::IsRoundRunning() {
     return FightBase::FightState() == Simulation::EGameplayState::InProgress;

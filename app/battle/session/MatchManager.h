@@ -21,9 +21,9 @@ namespace Quen {
 
 class GameComp;
 
-// Leads the player through a battle: from the room or the start of a game for one to the course, from round
-// to round, and out again. BattleWay knows where he is on it. The parts of this do the rest, and GameManager
-// shows what happens around the races.
+// Leads the player through a battle: from the match room, or the start of a game that is played alone, to the
+// course, from round to round, and out again. BattleWay knows the present phase, and GameManager shows what
+// happens around the races.
 //
 //     MatchManager& match = MatchManager::Instance();
 //     match.Room.OpConnect([&] { match.Room.OpJoinRoom(); }, appId);    // with others
@@ -35,39 +35,41 @@ public:
 
     // ---- The way of a battle
 
-    // Prepares what all battles have in common. Later calls do nothing until the next client.
+    // Prepares what all battles have in common. Does nothing more until there is a new FightBase.
     void InitConfig();
     void StartMultiGame();
-    // `start` runs when the course is there.
+    // Begins a game that is played alone. `start` runs when the course is loaded; it may be null.
     void StartSingleGame(int mapId, std::function<void()> start, MatchState state);
-    // Against the clock, which the game server keeps, too. Does nothing when it is on its way already.
+    // A race alone against the clock; the game server measures the time as well. Does nothing while the same
+    // race already loads.
     void StartTimeTrial(int mapId);
-    // A place of the story. Does nothing either when it is on its way.
+    // A game at a point of the story. Does nothing while the same one already loads.
     void StartStory(std::int32_t pointId);
-    // What he plays alone, from its beginning.
+    // Begins the present game against the clock or of the story again.
     void StartAgain();
-    // Whoever leaves before his game alone has begun does not play it.
+    // Ends a game that is played alone if it still loads. Does nothing later.
     void GiveUpLoading();
-    // By GameManager, when a round has been shown.
+    // GameManager calls this when a round and all that follows it have been shown.
     void OnRoundOver();
-    // The one way out of all battles. `words` tell whoever cannot play why.
+    // Every battle ends here, whatever its phase. `words` tell the player why; Missed and Refused need them.
     void End(BattleEnd why, const char* words = nullptr);
 
-    // From the announcement of the first course until the results, also alone.
+    // True from the moment at which the first course loads until the player is home again, also in games that
+    // are played alone.
     bool IsOn() const noexcept { return !way_.IsIn({BattlePhase::Home, BattlePhase::Entering}); }
     bool IsSignle() const noexcept { return way_.IsAlone(); }
-    // The course is there, and the flight over it has not begun.
+    // The course is loaded, and the flight over it has not begun.
     bool IsFinishLoadSence() const;
     const Simulation::RuntimeConfig& RuntimeConfig() const noexcept { return *start_.Config; }
-    static constexpr int BestShowTime = Kavra::Rounds::kTimeForRunners;  // both in seconds
+    static constexpr int BestShowTime = Kavra::Rounds::kTimeForRunners;  // in seconds, like RandomWaiting
     int RandomWaiting = 7;
 
     // ---- Its parts
 
-    BattleRoom Room;      // with the others, and the way back into it
+    BattleRoom Room;      // the connection with the other players
     RaceResults Results;  // in matches with others
-    SoloGame Solo;        // the story, the clock and the tutorial
-    BattleModels Models;  // of all who take part
+    SoloGame Solo;        // games that are played alone: the story, time trials, the tutorial
+    BattleModels Models;  // figures of all players
 
 private:
     friend class GameComp;
@@ -110,16 +112,16 @@ private:
     StartData start_;
     std::string curSenceName_;
 
-    // Whoever waits for something belongs to the round of then, and does nothing once that has ended.
+    // Token of the present round. A coroutine holds it weakly, and does nothing more once it has expired.
     std::shared_ptr<const void> round_;
-    enum class Run { None, Begins, HasFrame } run_ = Run::None;  // until somebody here ends it
+    enum class Run { None, Begins, HasFrame } run_ = Run::None;  // how far the last run has come
     std::string endedBecause_;
 
     std::vector<Varnis::Subscription> simulation_;
     Varnis::Subscription runEnds_;
     ClientFollower client_;
 
-    // Made before, so that it ends after this.
+    // Held here, so that it is created before this singleton and destroyed after it.
     Upstairs& upstairs_ = Upstairs::Instance();
 };
 

@@ -23,7 +23,7 @@ using Fight::FightBase;
 
 namespace {
 
-// Whoever comes back may have his result before his course.
+// Asks the frame, not the course: after a return to the match, a result may come before the course is loaded.
 int RankOf(int uuid) {
     const Simulation::Frame* const frame = FightBase::VerifiedFrame();
     return frame != nullptr ? frame->Global().GetPlayerRank(*frame, uuid) : 0;
@@ -76,7 +76,7 @@ void RaceResults::OnGameStarted(const Simulation::Frame& frame) {
     while (nextRound_ < played) {
         const std::vector<int> passed = frame.Global().GetPassPlayer(frame, nextRound_);
         if (std::ranges::find(passed, own) == passed.end()) {
-            // Whoever is out has no more results. He leaves as the last one of his round.
+            // A player who is out gets no more results.
             isSuccess = false;
             return;
         }
@@ -100,7 +100,7 @@ void RaceResults::RefreshChampion() {
     for (const auto& member : *room->GameMembers) {
         const int id = ToDigitId(member->Role->digitID).value_or(0);
         const bool isPassed = frame->Global().IsPassCurGround(*frame, id);
-        if (!isPassed && !frame->Global().CanJoinCurGround(*frame, id)) continue;  // he was out before
+        if (!isPassed && !frame->Global().CanJoinCurGround(*frame, id)) continue;  // out in an earlier round
         const int place = isPassed ? RankOf(id) : PlaceOf(RankOf(id), false);
         if (place == 2 || place == 3) shows.RunnersUp.at(static_cast<std::size_t>(place - 2)) = member;
     }
@@ -127,7 +127,8 @@ void RaceResults::ForgetReports() {
 }
 
 Varnis::Task<> RaceResults::SendInTurn() {
-    // Whoever waits for an answer over a connection that is gone waits in vain. What comes twice counts once.
+    // Replaces an earlier call, which may wait for ever on a lost connection. If a report arrives twice, the
+    // server counts it once.
     sending_ = std::make_shared<char>();
     const std::weak_ptr<const void> match = sending_;
     while (!reports_.empty()) {
@@ -143,7 +144,7 @@ Varnis::Task<> RaceResults::SendInTurn() {
             co_return;
         }
         if (match.expired()) co_return;
-        // The report has no place for them.
+        // Jumps are sent on their own, since the report has no field for them.
         if (done.JumpCount > 0)
             GameGlobal::Client()->BattleModule->B2S_BattleTaskInfoRequest(
                 static_cast<int>(Kavra::Data::Info::ConditonType::GameJump),

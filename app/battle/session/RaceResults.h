@@ -12,8 +12,8 @@
 
 namespace Quen {
 
-// How the player fares in a match with others, and who passes from round to round. The game server hears of
-// each of his rounds, also when he was cut off at its end: then as soon as he is back.
+// The results of the player in a match with others, and who passes from round to round. Each result is
+// reported to the game server; after a lost connection, as soon as the client is back.
 //
 //     const RaceResults& results = MatchManager::Instance().Results;
 //     if (results.IsSuccess(userId)) ShowPlace(results.rank);
@@ -26,12 +26,12 @@ public:
 
     // ---- Of everybody, by user id
 
-    // As they were at the end of the last round.
+    // The players who had passed when the last round ended.
     std::vector<int> passPlayerIds;
-    // Those who have passed by now.
+    // The players who have passed the present round so far.
     std::vector<int> GetPassPlayer() const;
     bool IsSuccess(int playId) const;
-    // What the player has collected in this round, alone or with others.
+    // The score of the watched player in this round, alone or with others.
     int GetIntegralScore() const;
 
     // ---- What the battle tells
@@ -39,24 +39,25 @@ public:
     void OnRaceStarted() { isNewRace_ = true; }
     void OnMatchDataNotice(const Simulation::EventMatchDataNotice& notice);
     void OnMultiResult(Lockstep::Fixed walkDistance, bool isPassed);
-    // The first one of the last round.
+    // Finds the first three players of the match. Does nothing before the last round.
     void RefreshChampion();
 
-    // Of a run that has begun. Whoever comes back late may have missed what became of him.
+    // Call it when a run has begun. After a return to the match, it adds the results that this client has
+    // missed.
     void OnGameStarted(const Simulation::Frame& frame);
 
     // ---- What the game server has not heard
 
     void SendReports() { static_cast<void>(SendInTurn()); }
-    // Those of a match that is over for him.
+    // Drops reports that were not sent.
     void ForgetReports();
 
 private:
-    // Of a round, and whether he goes on.
+    // `isWin` tells whether the player goes on to the next round.
     void AddReport(int round, bool isPassed, bool isWin);
     Varnis::Task<> SendInTurn();
 
-    // Of the player, since his last result. Whoever comes back goes on with them.
+    // What the player has done since his last result. It is kept when he returns to the match.
     struct Statistics {
         int JumpCount = 0;
         int SwoopCount = 0;
@@ -67,8 +68,8 @@ private:
         int TeamRaceScore = 0;
     };
     Statistics statistics_;
-    bool isNewRace_ = true;  // nothing was reported of it yet
-    int nextRound_ = 0;      // without a result
+    bool isNewRace_ = true;  // no result of the present race was added yet
+    int nextRound_ = 0;      // the first round without a result
 
     struct Report {
         Varnis::Ref<Kavra::Data::Proto::SeasonRaceItem> Result;
@@ -77,7 +78,7 @@ private:
         bool IsNewRace = false;
     };
     std::deque<Report> reports_;
-    // Whoever waits for an answer belongs to the match of then.
+    // Token of the SendInTurn that is under way. It ends when another one begins, and with ForgetReports.
     std::shared_ptr<const void> sending_;
 };
 

@@ -59,13 +59,13 @@ Task<> SoloGame::LocalComplete(Lockstep::Fixed walkDistance) {
     const auto client = GameGlobal::Client();
     const std::int32_t map = client->GameDataModule->CurrentRoundData.CurrentMapId;
     const Lockstep::Fixed limit = FightBase::VerifiedFrame()->RuntimeConfig().MaxTime;
-    // The rules let whoever is still on his way pass then.
+    // When the time is up, the rules let a player pass who still runs.
     const bool isTimeUp = limit > 0 && FightBase::VerifiedFrame()->Global().ProgressTime >= limit;
     const std::int64_t time =
         isTimeUp ? limit.ToInt() * std::int64_t{1000} : static_cast<std::int64_t>(seconds * 1000);
     client->RaceModule->RaceTime = time;
     if (client->GameDataModule->GameMode == GameMode::STORY) {
-        // The tick that brings his result has more to tell.
+        // Waits for a frame, since other events of the same tick may still change what the tasks count.
         co_await Utilities::Delay(0);
         storyResult_ = StoryResult(map, isTimeUp);
         storyResult_->StoodStill = walkDistance == 0;
@@ -73,11 +73,11 @@ Task<> SoloGame::LocalComplete(Lockstep::Fixed walkDistance) {
     }
     try {
         const auto answer = co_await client->MatchModule->C2S_ClientSingleGameRequest(false, map, time);
-        // What the board shows.
+        // The time of the server is the one that its board shows.
         if (!isTimeUp && answer == Varnis::Protocol::Response::CODE_OK && client->MatchModule->CostTime > 0)
             client->RaceModule->RaceTime = client->MatchModule->CostTime;
     } catch (const std::exception& exception) {
-        // The player sees his result all the same.
+        // The player sees his result although the server did not hear of it.
         Log().Warn(std::string("nobody heard of the game: ") + exception.what());
     }
 }
@@ -103,7 +103,7 @@ void SoloGame::ShowEnd() const {
         case GameMode::STORY:
             return UIManager::Instance().OpenUI(UITag::StoryMode, storyResult_);
         case GameMode::GUIDE:
-            // The hub does not wait for the server.
+            // The lobby goes on without waiting for the server's answer.
             GameGlobal::Fire(EventConstants::OnFightGuideComplete);
             return static_cast<void>(TellFirstSteps());
         default:

@@ -9,11 +9,11 @@
 
 namespace Quen {
 
-// Which game somebody plays alone.
+// The kind of a game that is played alone.
 enum class MatchState { TimeSingle = 0, StorySingle = 1, Match = 2 };
 
-// What is special about a game that somebody plays alone, against the clock, in the story or to learn: what
-// he has to do in it, his time, and the window at its end.
+// What is special about games that are played alone, against the clock, in the story or as a tutorial: the
+// task, the time, and the window at the end.
 //
 //     MatchManager::Instance().StartStory(102);
 class SoloGame {
@@ -21,25 +21,27 @@ public:
     // ---- The story
 
     int StoryPointId = 0;
-    // The conditions that the player has met so far. OnStoryGameCondCompleted tells of new ones.
+    // Ids of the conditions that the player has met so far. OnStoryGameCondCompleted tells that they have
+    // changed.
     std::vector<int> StoryCompletedCondList;
     StoryReports Reports;
 
-    // ---- By MatchManager, in this order
+    // ---- For MatchManager, which calls them in this order
 
-    // Writes into `config` what is played.
+    // Writes the mode of the game and its target score into `config`.
     void Begin(MatchState state, Simulation::RuntimeConfig& config);
     void OnRaceStarted();
-    // The player has his result. Outside of the story it tells the game server, and comes back when that has
-    // answered; its time is the one that counts.
+    // Call it when the player has his result. Outside of the story, the task reports the time to the game
+    // server and waits for its answer; the time in that answer is the one that counts.
     Varnis::Task<> LocalComplete(Lockstep::Fixed walkDistance);
-    // Whether the end is shown at once, by a window of its own, in place of the result of a round.
+    // Whether a window of its own shows the end at once, in place of the result of a round.
     static bool HasOwnEnd();
-    // Behind the battle.
+    // Call it when the battle is over.
     void ShowEnd() const;
-    // That nobody has to teach him any more. Once more when the connection was lost meanwhile.
+    // Tells the server that the player has finished the tutorial. MatchManager repeats it after a lost
+    // connection.
     static Varnis::Task<> TellFirstSteps();
-    // Also of a game that was given up.
+    // Call it at the end of each game, also of one that was given up.
     void End() { storyTask_ = nullptr; }
 
 private:

@@ -12,8 +12,8 @@
 
 namespace Quen {
 
-// What runs begin with, out of the tables, the match room and the player's role. It stands in the FightInfo
-// of the battle, where the next round finds what this one does not change.
+// Collects what a run begins with from the design tables, the match room and the player's role, and puts it
+// into the FightInfo of the battle. What a round does not change stays for the next one.
 class StartData {
 public:
     using GameMatchRoom = Kavra::Data::Info::GameMatchRoomData;
@@ -21,10 +21,10 @@ public:
     StartData() : Config(std::make_shared<Simulation::RuntimeConfig>()) {}
 
     const std::shared_ptr<Simulation::RuntimeConfig> Config;
-    // The scene of the course.
+    // The name of the scene that shows the course.
     std::string Course;
 
-    // Takes its place in the FightInfo of the FightBase that there is. True when that one is new.
+    // Puts Config into the FightInfo of FightBase::Inst(). False when it is there already.
     bool Begin();
 
     // ---- The next battle. False when there is no such course
@@ -36,11 +36,12 @@ public:
 
     // All bots of the room.
     void TakeBots(const GameMatchRoom& room);
-    // Those of them, in that order.
+    // The bots of the room with these user ids, in this order.
     void TakeBots(const GameMatchRoom& room, const std::vector<std::int32_t>& ids);
-    // Those who go on, as the frame knows them. Others may have begun the round in there already.
+    // The bots that go on to the next round, as `frame` knows them. It may be in that round already, when
+    // other clients were faster.
     void TakeBots(const Simulation::Frame& frame);
-    // The one that the player can use in a race, as the server knows it. Without an answer, he has none.
+    // The skill that the player can use in a race, as the server knows it. Without an answer, he has none.
     static Varnis::Task<Simulation::PlayerSkill> GetSkillParam();
     void SetPlayer(Lockstep::RunMode mode, const Simulation::PlayerSkill& skill);
 
@@ -48,14 +49,14 @@ private:
     static constexpr int StoryOpponents = 31;
     static constexpr std::int32_t FirstStoryOpponent = 100001;
 
-    // What the client shows of it.
+    // Notes what the client shows of the course: its scene, the flight over it, and its kind.
     void TakeCourse(int mapId);
     static Simulation::RuntimePlayer MakeBot(const Kavra::Data::Info::GameMember& member);
 
-    bool isOpen_ = false;  // no table says how many play
+    bool isOpen_ = false;  // no table says how many players take part
 };
 
-// The one with that user id, or null.
+// The member of `room` with that user id, or null.
 Varnis::Ref<Kavra::Data::Info::GameMember> FindMember(const StartData::GameMatchRoom& room, int userId);
 
 }  // namespace Quen

@@ -14,7 +14,7 @@ using Lockstep::Fixed;
 
 namespace {
 
-// As the column Type numbers them.
+// The numbers in the column Type of the table of conditions.
 enum Kind { RaceTime = 1, Rank, Deaths, HitsDown, Bands, Trampolines, Score, First, NeverBehind };
 
 int CountOf(const TaskInfo& task, GTaskItemType item) {
@@ -44,11 +44,11 @@ float Measured(int kind, const TaskInfo& task) {
 bool IsMet(int condId, const TaskInfo& task, bool isOver) {
     const auto row = GameDataManager::Instance().GetStoryClearCond(condId);
     if (!row || row->Type < RaceTime || row->Type > NeverBehind) return false;
-    // Those who did not get there have places, too, counted from the last one.
+    // Players who did not finish have places, too, counted from the last one.
     const bool isPlace = row->Type == Rank || row->Type >= First;
     if (!task.result && (row->Type == RaceTime || (isPlace && isOver))) return false;
     if (row->Type == First) return task.rank == 1;
-    if (row->Type == NeverBehind) return true;  // it ends the game
+    if (row->Type == NeverBehind) return true;  // the game ends when it is broken
     const float measured = Measured(row->Type, task);
     constexpr int atLeast = 1;
     return row->Judgment == atLeast ? measured >= row->Value : measured <= row->Value;

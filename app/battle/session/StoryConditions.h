@@ -12,22 +12,23 @@
 // others are extra.
 namespace Quen::StoryConditions {
 
-// The only one that there is so far.
+// The only level of the story so far.
 constexpr std::int32_t kLevel = 1;
 
 // What the rules measure during the game: the condition that clears the point. Null when there is no such
 // point.
 std::shared_ptr<Simulation::GMainTaskConfig> MakeTask(int pointId);
-// What the round counts up to then; 0 when the point is not cleared by a score.
+// The score at which the round ends; 0 when the point is not cleared by a score.
 int TargetScore(int pointId);
-// All that are met, in the order of the table. While the game goes on, a place counts as it is now; in the
-// end only for who has got there.
+// Ids of the conditions that are met, in the order of the table. While the game goes on, the player's present
+// place counts. When it `isOver`, a place counts only if he has finished.
 std::vector<int> AllMet(int pointId, const Fight::TaskInfo& task, bool isOver);
-// The first condition decides; the others only add stars. `met` are all that are met in the end.
+// Whether the point is cleared: its first condition decides, the others only add stars. `met` is what AllMet
+// gave at the end.
 bool IsWon(int pointId, const std::vector<int>& met);
-// What ended a game that he has not won, in the player's language.
+// Why the player did not win, in his language.
 std::string WhyLost(int pointId, const Fight::TaskInfo& task, bool isTimeUp);
-// "Get there in 40 s", with the number that the condition wants.
+// The condition in the player's language, with its number: "Get there in 40 s".
 std::string TextOf(int condId);
 
 }  // namespace Quen::StoryConditions

@@ -19,7 +19,7 @@ namespace {
 
 using Client = Varnis::Ref<GameGlobal::KavraClient>;
 
-// What arrives twice counts once. Only trials have a time for the server.
+// If a result arrives twice, the server counts it once. The time is 0, since only time trials report one.
 Task<> TellServer(Client client, StoryReports::Result result) {
     co_await client->MatchModule->C2S_ClientSingleGameRequest(false, result->MapId, 0);
     if (result->IsWin)
@@ -49,7 +49,7 @@ Task<> StoryReports::Begin(bool collects) {
 }
 
 Task<> StoryReports::Send(bool collects) {
-    // The server believes in no game that follows sooner.
+    // In seconds. The server refuses a game that follows sooner.
     constexpr float kBetweenTwo = 5;
     const Client client = GameGlobal::Client();
     const auto isHis = [role = client->CharacterModule->GetRoleId()](const Report& report) {
@@ -63,7 +63,8 @@ Task<> StoryReports::Send(bool collects) {
             }
             if (!next->IsTold) co_await sending_.Wait(TellServer(client, next->Result));
             next->IsTold = true;
-            // The server remembers the last game only, so those before it have to be paid first.
+            // The server remembers the last game only, so the prizes of earlier games are collected before
+            // the next one is told.
             const bool isLast = std::none_of(std::next(next), reports_.end(), isHis);
             if (isLast && !collects) break;
             co_await sending_.Wait(CollectPrize(client, *next->Result));

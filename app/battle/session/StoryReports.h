@@ -9,15 +9,14 @@
 
 namespace Quen {
 
-// What the server has to hear of games of the story, and what they bring. A result stays here until the
-// server has answered all that it is asked about it: whoever loses the connection gets his stars when he is
-// back.
+// Reports games of the story to the server, and collects their prizes. A result stays here until the server
+// has answered all requests about it, so a lost connection costs no stars.
 //
 //     reports.Add(result);
 //     co_await reports.Tell();     // the place is clear
 //     co_await reports.Collect();  // what he has won is there
 //
-// Both end without an error, also when the server says nothing.
+// Both tasks end without an error, also when the server does not answer.
 class StoryReports {
 public:
     using Result = Varnis::Ref<StoryModeArgs>;
@@ -33,13 +32,13 @@ private:
         bool IsTold = false;
     };
 
-    // In the place of what is under way, which may wait for an answer over a connection that is gone.
+    // Replaces a Send that is under way, which may wait for an answer over a lost connection.
     Varnis::Task<> Begin(bool collects);
     Varnis::Task<> Send(bool collects);
 
     std::list<Report> reports_;
     Stay sending_;
-    std::optional<Varnis::TaskCompletionSource<>> end_;  // for all who wait
+    std::optional<Varnis::TaskCompletionSource<>> end_;  // for all who wait for Tell or Collect
 };
 
 }  // namespace Quen

@@ -41,7 +41,7 @@ GameObject& Part(const GameObject& scene, std::string_view name) {
     return *part;
 }
 
-// Nothing in the first round, for which nobody was chosen.
+// User ids of the players who passed the round before. Empty in the first round.
 std::optional<std::vector<std::int32_t>> ChosenBefore() {
     if (GameManager::Instance().CurGroundCount() == 0) return std::nullopt;
     const auto* const passed = MatchManager::Instance().Room.GetCustonProperties("PassPlayer");
@@ -53,7 +53,7 @@ std::vector<int> PassedIds() {
     return Fight::FightModel::Instance().GetPassPlayerId(GameManager::Instance().CurGroundCount());
 }
 
-// From a little above, onto what he stands on.
+// Puts a figure's body a little above its stand, onto which it falls.
 void PutOn(const GameObject& plane, GameObject& body) {
     body.Transform().SetPosition(plane.Transform().Position() + Engine::Space::Up * 1.2f);
     body.GetComponent<Engine::Body>()->Velocity = {};
@@ -64,7 +64,7 @@ void PaintTop(const GameObject& plane, std::string_view shown) {
         if (GameObject* const one = plane.Transform().Find(top)) one->SetActive(top == shown);
 }
 
-// What figures do, by their ShowType. The sex is added.
+// Values of the animator's ShowType. The number of the sex is added to them.
 constexpr int kLose = 1, kPass = 4;
 
 void SetShow(const GameObject& model, int showType) {
@@ -130,10 +130,10 @@ void WeakOutShow::AddRole(int userId, const ObjectHandle& plane, const ObjectHan
     model->Transform().SetLocal({}, Engine::Space::Euler({0, 180, 0}), model->Transform().LocalScale());
     body->GetComponent<Engine::Body>()->IsKinematic = false;
     body->SetActive(true);
-    // Everybody stands still here and is looked at, also in the last row.
+    // Each figure is seen well here, also in the last row, so none uses its mesh for distant views.
     for (const auto& figure : model->FindComponents<Engine::FigureRenderer>(Engine::Search::Everything))
         figure->FarMesh = nullptr;
-    // Everybody has a time and a pace of his own, so nobody blinks when his neighbours do.
+    // Each figure has a start and a pace of its own, so that neighbours do not move alike.
     if (const auto animator = model->FindComponent<Engine::Animator>(Engine::Search::Everything)) {
         constexpr float golden = 0.618034f;
         const float share = std::fmod(golden * static_cast<float>(rolePlane_.size()), 1.0f);
@@ -179,7 +179,7 @@ void WeakOutShow::ShowOut() {
                 static_cast<int>(FightBase::Inst()->Model().GetModelSex(userId)) + (isOut ? kLose : kPass));
         if (isOut) falling_.push_back(stand);
     }
-    // Nobody can tell who is next.
+    // In a mixed order, so that nobody can tell who falls next.
     std::ranges::shuffle(falling_, std::minstd_rand(static_cast<unsigned>(falling_.size())));
     const int all = MatchManager::Instance().RuntimeConfig().PlayerCount;
     tweens_.Start(0.0f, static_cast<float>(falling_.size()), 1.5)
@@ -244,7 +244,8 @@ void WeakOutShow::Clear(bool hasNext) {
     root_->SetActive(false);
 }
 
-// Those who go on come nearer when there are few enough of them, the player to the first place.
+// Players who go on move to the places in front when there are few enough of them, this client's player to
+// the first one.
 void WeakOutShow::CloseRanks() {
     const auto& places = Part(*root_, "Few").Transform().Children();
     const bool areFew = rolePlane_.size() <= places.size();

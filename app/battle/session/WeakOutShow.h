@@ -10,8 +10,8 @@
 
 namespace Quen {
 
-// What is shown between two rounds of a match: everybody stands on a plate of his own, and those of people
-// who are out fall. The scene is loaded once for a match, and keeps those who go on:
+// The scene between two rounds of a match: each player stands on a plate, and the plates of players who are
+// out fall. It is loaded once for a match, and keeps the players who go on:
 //
 //     WeakOutShow show;
 //     show.PreLoad();                      // while a round is played
@@ -19,27 +19,27 @@ namespace Quen {
 //     show.Update(seconds);                // in each frame
 //     show.Clear(hasNext);
 //
-// A battle that nobody sees has no scene. Then none of this does anything.
+// A client that shows nothing loads no scene, so IsReady stays false.
 class WeakOutShow {
 public:
     using ObjectHandle = Engine::Handle<Engine::GameObject>;
 
     struct Stand {
         ObjectHandle Plane;
-        ObjectHandle Model;  // stands on a body of its own
+        ObjectHandle Model;  // child of a physics body of its own
     };
 
-    // Of the match room's people. Those who were out before have none.
+    // Loads the scene with a figure for each player of the match room, without those who are out already.
     void PreLoad();
-    // The scene is there, and does not show.
+    // The scene is loaded, and is not shown at the moment.
     bool IsReady() const { return root_ && !root_->IsActive(); }
     void Start();
     void Update(double seconds);
-    // Ends the show. Without another one after it, the scene goes too.
+    // Ends the show. Without a next one, the scene is destroyed as well.
     void Clear(bool hasNext);
     void Dispose();
 
-    // By user id. They come one after the other.
+    // The stands by user id. They are added one after the other, as the figures are loaded.
     const std::map<int, Stand>& RolePlane() const noexcept { return rolePlane_; }
 
 private:
@@ -59,7 +59,7 @@ private:
     std::size_t released_ = 0;
     int shownCount_ = 0;
     Kui::Tweens tweens_;
-    // Ends with the scene, for those who load.
+    // Reset with the scene, which tells Load to stop.
     std::shared_ptr<const bool> match_;
 };
 

@@ -8,10 +8,10 @@ namespace Fight {
 class CameraAxes {
 public:
     void OnBeginDrag() { drag_ = true; }
-    // In pixels since the last call.
+    // `delta` is in pixels since the last call.
     void OnDrag(const Engine::Vector2& delta) { dragDelta_ = delta * 0.1f; }
     void OnEndDrag() { *this = {}; }
-    // Once in each frame: the value is the way of the last one, and nothing while the finger rests.
+    // Call it once a frame. AxesValue is then a tenth of the last drag, and 0 while the finger rests.
     void Update() {
         if (!drag_) return;
         axesValue_ = dragDelta_;

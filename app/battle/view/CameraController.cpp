@@ -24,24 +24,25 @@ namespace Space = Engine::Space;
 
 namespace {
 
-// Whoever is farther away was put there: it does not fly through the course to get to him.
+// Metres. A target that moves farther in one frame was put there: the camera jumps to it, and does not fly
+// through the course.
 constexpr float LongestWay = 6;
-constexpr float RunnerHeight = 0.8f;  // of his middle
-// Who has only keys turns it as a mouse does that crosses so many tens of pixels a second.
+constexpr float RunnerHeight = 0.8f;  // metres from a runner's feet to his middle
+// How quickly keys turn the camera, in units of the axis "Mouse X" a second.
 constexpr float TurnByKeys = 70;
-// From where the camera looks into his face, and how high it looks there: farther behind a race, since glad
-// people jump.
+// When the camera looks into a runner's face: its height and distance, and the height at which it looks, in
+// metres. After a race it stands farther away, since winners jump.
 constexpr float FaceHeight = 1.63f;
 constexpr float FaceDistance = 3.4f, FaceMiddle = 1.45f;
 constexpr float EndDistance = 4.6f, EndMiddle = 1.75f;
 
-// Who steers by the controls on the screen turns the camera there, too.
+// Whether the player uses the controls on the screen. They turn the camera as well.
 bool IsMobile() {
     FightBase* const fight = FightBase::Inst();
     return fight && !fight->Input().usePCInput;
 }
 
-// Also by the right stick, which moves the mouse.
+// The right stick of a game pad counts as well, since it moves the mouse.
 bool IsMouseDragging() {
     return Engine::Application::Current().Input().IsHeld(Window::Key::MouseRight) ||
            (FightBase::Inst() && FightBase::Inst()->Input().isCameraStickAway);
@@ -52,7 +53,7 @@ float TurnOfKeys() {
     return static_cast<float>(input.IsHeld(Window::Key::R) - input.IsHeld(Window::Key::Q));
 }
 
-// What is left of a way after so many seconds, whatever the rate of frames.
+// The share of a way that is left after `seconds`, at any frame rate. `speed` is per second.
 float Rest(float speed, float seconds) {
     return std::exp(-speed * seconds);
 }
@@ -105,7 +106,7 @@ void CameraController::OnLateUpdate() {
     tweens_.Step(seconds, seconds);
     if (!roleCamera_) return;
     if (faced_) StayInFace(seconds);
-    constexpr float room = 4;  // around whoever shows his face
+    constexpr float room = 4;  // metres around the runner whose face is shown; others in it are hidden
     const auto watched = faced_ ? faced_ : following_ ? followTarget_ : nullptr;
     clearSight_.Update(*roleCamera_, watched.Get(), seconds, faced_ ? room : 0);
 }
@@ -134,8 +135,8 @@ void CameraController::Turn(float seconds) {
     pivot.SetLocalRotation(Quaternion::Slerp(wanted, pivot.LocalRotation(), Rest(rotateSmooth, seconds)));
 }
 
-// The runner goes evenly between two frames, so the distance to him stays the same also when they come
-// unevenly.
+// Takes it that the runner moved evenly since the last frame, so that the distance to him stays the same at
+// an uneven frame rate.
 void CameraController::Follow(float seconds) {
     if (!(seconds > 0)) return;
     Transform& pivot = roleCameraParent_->Transform();
@@ -165,7 +166,7 @@ Lookout::Sight CameraController::SeeRunner(const Vector3& place) const {
     const auto view = followTarget_->GetComponent<EntityView>();
     const auto* const role = frame && view ? frame->TryGet<Simulation::Role>(view->Entity) : nullptr;
     if (!role) return sight;
-    // How deep the sea lies below the highest tower.
+    // Metres from the highest tower down to the sea.
     constexpr float deepest = 60;
     const auto cast = [&](const Vector3& from, const Vector3& to) {
         return frame->Physics().CastLine(Lockstep::ToFixed(from), Lockstep::ToFixed(to),
@@ -176,11 +177,11 @@ Lookout::Sight CameraController::SeeRunner(const Vector3& place) const {
         if (!hit) return {};
         return Lockstep::ToVector(hit->Point).Y;
     };
-    // Who stands at a rim has nothing below his middle.
+    // A runner at a rim can stand on the ground with nothing below his middle.
     const auto ground = findGround(place + Space::Up * RunnerHeight);
     if (ground || !Simulation::RoleRules::Is(*role, Simulation::RoleRules::IsGrounded)) sight.Ground = ground;
-    // On his way down, the camera may still be above the edge from which he came. Through a floor that has
-    // closed above him, it follows.
+    // While the runner falls, the camera may still be above the edge from which he came, and has to stay
+    // clear of it. When a floor has closed above him, the camera passes through it.
     constexpr float clear = 1.5f;
     if (roleCamera_ && place.Y < lookout_.Height() - clear / 2) {
         const Vector3 eye = roleCamera_->Object().Transform().Position();
@@ -240,7 +241,7 @@ void CameraController::ReturnCamera(float duration) {
     KillTweener();
     if (!roleCamera_) return;
     const Transform& camera = roleCamera_->Object().Transform();
-    // From far away it comes at once, and only the last metres softly.
+    // From far away the camera jumps near its place, and moves only the last metres softly.
     constexpr float farAway = 25;
     const bool isFar = Vector3::Distance(camera.LocalPosition(), CameraPos()) > farAway;
     const Vector3 from = isFar ? CameraPos() * 1.6f : camera.LocalPosition();
@@ -300,7 +301,7 @@ void CameraController::ComeToFace(const Transform& runner, float yaw) {
     StayInFace(0);
 }
 
-// As near to where he looks as nothing stands between.
+// The yaw nearest to `yaw` from which nothing hides the face. `yaw` itself when there is none.
 float CameraController::FindFreeSide(const Vector3& face, float yaw) const {
     const Simulation::Frame* const frame = FightBase::PredictedFrame();
     if (frame)
@@ -318,7 +319,7 @@ void CameraController::StayInFace(float seconds) {
     const Vector3 wanted =
         Space::Turn(Space::Euler({0, faceYaw_, 0}), {0.01f, FaceHeight, isEnd_ ? EndDistance : FaceDistance});
     const Vector3 place = faced_->Transform().Position();
-    // It comes nearer from where it stands, unless it would have to go around him.
+    // The camera moves there from where it stands, unless it is far away or behind the runner.
     const bool isNear = faceWay_.Length() < longestWay && Vector3::Dot(faceWay_, wanted) > 0;
     faceWay_ = isNear ? wanted + (faceWay_ - wanted) * Rest(speed, seconds) : wanted;
     Transform& camera = roleCamera_->Object().Transform();

@@ -23,11 +23,12 @@ struct CameraRotate {
     void Clear() { DragDelta = {}; }
 };
 
-// Follows the watched runner from behind and above, and turns as the player drags. The camera stands below a
-// pivot, which goes where the runner is and has the yaw and pitch; what moves the camera itself leaves the
-// pivot alone. In each frame it moves after everything else, and tells the input where "forward" is.
+// Follows the watched runner from behind and above, and turns as the player drags. The camera is a child of a
+// pivot, which moves with the runner and has the yaw and pitch. Functions that move the camera itself leave
+// the pivot alone. In each frame this is updated after everything else, and tells InputBase where "forward"
+// is.
 //
-// Times are in seconds, angles in degrees.
+// Times are in seconds, lengths in metres, angles in degrees.
 class CameraController final : public Engine::Component, public Varnis::ListenerOwner {
 public:
     using Component::Component;
@@ -36,25 +37,27 @@ public:
     // camera, nothing here moves anything.
     void Initialized();
 
-    // Below the pivot, without the offset.
+    // Place and angles of the camera relative to the pivot, without the offset of SetCamera.
     Engine::Vector3 initCameraPos{0, 4, -5};
     Engine::Vector3 initCameraRot{30, 0, 0};
-    // How quickly the pivot gets where it should be: the share of the way that it would make in a second.
+    // How quickly the pivot follows the runner and the wanted angles: after t seconds, exp(-t * value) of the
+    // way is left.
     float moveSmooth = 15;
     float rotateSmooth = 25;
-    float joysticktSpeed = 5;
-    // By which drags turn it; until somebody sets it they don't.
+    float joysticktSpeed = 5;  // degrees a second with the stick fully to the side, see isCameraAssist
+    // Degrees for each unit of CameraAxes, or of the axes "Mouse X" and "Mouse Y". At 0, drags do not turn
+    // the camera.
     Engine::Vector2 rotateSpeed;
-    float limitMax = 20;
-    float limitMin = -20;
-    // It turns by itself to where the runner faces, as on a slide.
+    float limitMax = 20;   // the highest pitch that drags can reach
+    float limitMin = -20;  // the lowest one
+    // The camera turns by itself to where the runner faces, as on a slide.
     bool IsLookAtTarget = false;
     bool lockInputRot = false;
     bool isCameraAssist = false;
 
     // ---- Whom it follows
 
-    // Null for nobody: then it stays, and is with the next one at once.
+    // Null for nobody: then the camera stays where it is. It jumps to the next target.
     void SetTarget(Engine::Transform* target);
     void StartCameraUpdate() noexcept { following_ = true; }
     void StopCameraUpdate() noexcept { following_ = false; }
@@ -66,15 +69,15 @@ public:
 
     float RotateX() const noexcept { return rotateX_; }  // yaw
     float RotateY() const noexcept { return rotateY_; }  // pitch
-    // Not while a tutorial has locked them.
+    // Both do nothing while a tutorial has locked their angle.
     void SetRotateX(float yaw);
     void SetRotateY(float pitch);
-    // In any case.
+    // Sets yaw and pitch, also while a tutorial has locked them.
     void SetRotateValue(float rotXZ, float rotY);
-    // Turning the stick sideways swings the camera behind the runner.
+    // Above 0, moving the stick to the side also turns the camera to that side.
     void RefreshCameraControlSetting(float assist) noexcept { isCameraAssist = assist > 0; }
     void ChangeReverse(bool reverse) noexcept { reverse_ = reverse; }
-    // The player's drags: null for no controls on the screen.
+    // Where drags on the screen come from; null without such controls.
     void SetCameraRotateUI(std::shared_ptr<CameraRotate> rotate) { cameraRotate_ = std::move(rotate); }
     void BindUI(std::shared_ptr<CameraAxes> axes) { cameraAxes_ = std::move(axes); }
 
@@ -83,21 +86,21 @@ public:
     Engine::Handle<Engine::Camera> RoleCamera() const { return roleCamera_; }
     Engine::Vector3 CameraPos() const { return initCameraPos + cameraOffset_; }
     Engine::Handle<Engine::GameObject> Pivot() const { return roleCameraParent_; }
-    // Moves its place behind the runner.
+    // Moves the camera's place behind the runner by `offset`.
     void SetCamera(const Engine::Vector3& offset);
-    // Back behind the runner.
+    // Moves the camera back to its place behind the runner.
     void ReturnCamera(float duration);
-    // To where something else is in the world; at once without a duration.
+    // Moves the camera to where `place` is in the world; at once when `duration` is 0.
     void SetCameraPos(const Engine::Transform& place, float duration);
-    // In front of a figure that stands there.
+    // Looks from `offset` at a figure that stands at `place`.
     void LookTransformPos(const Engine::Transform& place, const Engine::Vector3& offset);
-    // Into the face of a runner, wherever he goes, with nobody beside him.
+    // Looks into the face of a runner, and stays with him. Other runners near him are hidden.
     void LookInFace(const Engine::Transform& runner);
-    // The same at the end of a race: it comes nearer, if it does not have to go around him. Whoever still
-    // walks shows his face when he has turned to `yaw`.
+    // Like LookInFace, for the end of a race. The camera moves there softly if it is near and in front of the
+    // runner. `yaw` is where he will look when he stands still.
     void ComeToFace(const Engine::Transform& runner, float yaw);
     bool IsInFace() const { return static_cast<bool>(faced_); }
-    // Lets it stay where it is.
+    // Stops what moves the camera itself, also LookInFace.
     void KillTweener();
 
 private:
@@ -122,17 +125,17 @@ private:
     Engine::Handle<Engine::Camera> roleCamera_;
     Engine::Handle<Engine::GameObject> followTarget_;
     Engine::Vector3 lastTargetPosition_;
-    bool arrives_ = false;  // it was elsewhere in the last frame
+    bool arrives_ = false;  // the target is new, so the pivot jumps to it
     Lookout lookout_;
     ClearSight clearSight_;
-    Engine::Handle<Engine::GameObject> faced_;  // alone in the picture
-    Engine::Vector3 faceWay_;                   // from him to the camera
-    float faceYaw_ = 0;                         // where it should stand
-    bool isEnd_ = false;                        // of his race
+    Engine::Handle<Engine::GameObject> faced_;  // the runner whose face is shown; null for nobody
+    Engine::Vector3 faceWay_;                   // from that runner to the camera
+    float faceYaw_ = 0;                         // yaw of the side on which the camera should stand
+    bool isEnd_ = false;                        // whether that runner has ended his race
     Engine::Vector3 cameraOffset_;
     std::shared_ptr<CameraRotate> cameraRotate_;
     std::shared_ptr<CameraAxes> cameraAxes_;
-    Kui::Tweens tweens_;  // of the camera
+    Kui::Tweens tweens_;  // motions of the camera itself
     float rotateX_ = 0;
     float rotateY_ = 0;
     float outControlTime_ = 0;

@@ -18,20 +18,21 @@ public:
     Engine::Handle<Engine::GameObject> targetCamera;
     std::vector<float> playTime;  // of each flight, in seconds
 
-    // Calls `endEvent` once it is over. Nothing happens but an error in the log when there is no such flight.
+    // Plays a flight, and calls `endEvent` at its end. If there is no such flight, only the log gets an
+    // error.
     void PlayPath(int index, std::function<void()> endEvent);
-    // Ends it now, with its call.
+    // Ends the flight now, and calls its `endEvent`.
     void StopPath() { timers_.StopAll(nullptr, true); }
-    // Without it.
+    // Ends the flight now, without a call.
     void StopPathImmediately();
     bool IsPlaying() const { return nowPath_ && nowPath_->IsPlaying(); }
 
 private:
-    // Late, since what the camera stands on moves then.
+    // A late update, since the pivot of the camera moves in one, too.
     void OnLateUpdate() override;
 
     Engine::Handle<Engine::CameraFlight> nowPath_;
-    Engine::Handle<Engine::GameObject> traveller_;  // whom the flight moves, and the camera follows
+    Engine::Handle<Engine::GameObject> traveller_;  // the flight moves it, and the camera copies its place
     Kui::Tweens timers_;
     double lastTime_ = 0;
 };

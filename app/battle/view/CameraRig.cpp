@@ -15,10 +15,11 @@ CameraRig MakeCameraRig(Engine::GameObject& parent) {
     // Low enough to see the horizon, and with it where to go next.
     rig.Control->initCameraPos = {0, 3.7f, -6.2f};
     rig.Control->initCameraRot = {17, 0, 0};
-    // Half of the screen turns it halfway round, and a hand's breadth of the mouse as well.
+    // A drag over half of the screen turns the camera by half a turn, and so does a hand's breadth of the
+    // mouse.
     rig.Control->rotateSpeed = isPhone ? Engine::Vector2(9, 5) : Engine::Vector2(2, 1.2f);
     rig.Control->Initialized();
-    // After it: the flight has the last word about where the camera is.
+    // Created after the controller, so that in each frame the flight moves the camera last.
     rig.Path = scenes.Create("CameraPath", parent)->AddComponent<CameraPath>();
     if (const auto camera = rig.Control->RoleCamera()) rig.Path->targetCamera = camera->Object();
     return rig;

@@ -6,16 +6,17 @@
 
 namespace Fight {
 
-// What a course needs for its camera.
+// The controller of a course's camera, and its flights.
 struct CameraRig {
     Engine::Handle<CameraController> Control;
     Engine::Handle<CameraPath> Path;
 };
 
-// Below `parent`, with the camera of the present FightBase.
+// Creates both below `parent`. They move the camera of FightBase::Inst().
 CameraRig MakeCameraRig(Engine::GameObject& parent);
 
-// Gives `path` a flight over the whole course (CourseFlight.h). One that is there already stays.
+// Gives `path` a flight over the whole course that takes `seconds` (CourseFlight.h). A flight that is there
+// already stays.
 void AddFlight(CameraPath& path, const Simulation::Frame& frame, float seconds);
 
 }  // namespace Fight

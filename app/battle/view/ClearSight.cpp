@@ -20,15 +20,17 @@ using Engine::Matrix;
 using Engine::Vector3;
 using Engine::Space::Up;
 
-// From farther away nobody looks at him, also when he falls off the highest tower.
+// Metres between camera and runner. From farther away the camera does not look at him.
 constexpr float Farthest = 45;
-// What is seen of him: half of it, around its middle.
+// The part of the runner that has to be seen, in metres: the height of its middle above his feet, half its
+// width and half its height.
 constexpr float Middle = 1.15f, HalfWidth = 0.5f, HalfHeight = 0.75f;
-// Nothing comes nearer to him.
+// Metres around the runner's middle in which nothing else can be.
 constexpr float Body = 0.45f;
 
 constexpr float Faint = 0.2f;
-// It fades before it is there; only who was thrown comes without a warning.
+// Seconds: to fade; to fade when something is in the way already; to wait once it is out of the way; to come
+// back.
 constexpr float FadeTime = 0.2f, ShortFadeTime = 0.08f, RestTime = 0.4f, ReturnTime = 0.4f;
 
 BoundingBox Around(std::span<const Vector3> points) {
@@ -37,13 +39,13 @@ BoundingBox Around(std::span<const Vector3> points) {
     return box;
 }
 
-// Through three points, with a fourth one in front.
+// The plane through `a`, `b` and `c`, with `inside` in front of it.
 Plane Through(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& inside) {
     const Plane plane(a, b, c);
     return plane.DotCoordinate(inside) < 0 ? Plane(-plane.Normal, -plane.D) : plane;
 }
 
-// The same plane for points that `place` moves to where it is.
+// The same plane in the local space of an object that stands at `place`.
 Plane Before(const Plane& plane, const Matrix& place) {
     const Vector3& normal = plane.Normal;
     return {{Vector3::Dot(place.Right(), normal), Vector3::Dot(place.Up(), normal),
@@ -51,9 +53,9 @@ Plane Before(const Plane& plane, const Matrix& place) {
             plane.DotCoordinate(place.Translation())};
 }
 
-// Whether anything is left of it in front of all planes.
+// Whether any part of the triangle is in front of all planes.
 bool Reaches(const std::array<Vector3, 3>& triangle, std::span<const Plane> planes) {
-    // Most lie behind one of them.
+    // Most triangles lie behind one of the planes.
     for (const Plane& plane : planes)
         if (std::ranges::all_of(triangle, [&](const Vector3& at) { return plane.DotCoordinate(at) < 0; }))
             return false;
@@ -75,7 +77,7 @@ bool Reaches(const std::array<Vector3, 3>& triangle, std::span<const Plane> plan
     return true;
 }
 
-// So many indices of a mesh have a box: 16 triangles.
+// Each 16 triangles of a mesh have a bounding box.
 constexpr std::uint32_t BoxIndices = 3 * 16;
 
 bool IsBehind(const BoundingBox& box, std::span<const Plane> planes) {
@@ -87,7 +89,7 @@ bool IsBehind(const BoundingBox& box, std::span<const Plane> planes) {
     });
 }
 
-// Where something gets that goes on as it does.
+// Where something gets that repeats its last step `times` times.
 template <class T>
 T GoesOn(const T& last, const T& now, float times) {
     return now + (now - last) * times;
@@ -101,7 +103,7 @@ ClearSight::~ClearSight() {
 
 // ---- Spaces
 
-// What is nearer to the eye than he is.
+// All that is nearer to the eye than the runner.
 Plane ClearSight::BeforeHim(const View& view) {
     const Vector3 way = view.Runner + Up * Middle - view.Eye;
     const float distance = std::max(way.Length(), 0.01f);
@@ -109,7 +111,8 @@ Plane ClearSight::BeforeHim(const View& view) {
     return {-ahead, Vector3::Dot(ahead, view.Eye) + distance - Body};
 }
 
-// A pyramid from the eye to him. He does not get through what is ahead of him `now`.
+// The pyramid from the eye to the runner, in a `view` that may be ahead of time. It ends at the runner as he
+// is `now`, since he does not get through what is in front of him.
 ClearSight::Space ClearSight::Between(const View& view, const View& now) {
     const Vector3 middle = view.Runner + Up * Middle, way = middle - view.Eye;
     const Vector3 right = Vector3::Normalize(Vector3::Cross(Up, way)) * HalfWidth;
@@ -123,7 +126,8 @@ ClearSight::Space ClearSight::Between(const View& view, const View& now) {
             Around(points)};
 }
 
-// Where his ground is, also while he jumps: what faces up there carries him.
+// The space below the runner in which his ground is, also while he jumps. Triangles in it that face up carry
+// him.
 ClearSight::Space ClearSight::Below(const Vector3& runner) {
     constexpr float wide = 0.3f, above = 0.3f, deep = 4;
     const Vector3 low = runner - Vector3(wide, deep, wide), high = runner + Vector3(wide, above, wide);
@@ -196,7 +200,7 @@ void ClearSight::Add(Engine::Renderer& renderer, const Boxes* mesh, const Mesh::
 void ClearSight::FindNear(const GameObject& camera, const GameObject& runner, const View& view) {
     std::swap(near_, last_);
     near_.clear();
-    // So far things get in the time for which it looks ahead.
+    // Metres that things can move in the time for which this looks ahead.
     constexpr float reach = 3;
     BoundingBox box = Between(view, view).Around;
     box = {box.Min - Vector3(reach, 2 * reach, reach), box.Max + Vector3(reach)};
@@ -263,7 +267,7 @@ std::vector<ClearSight::Obstruction> ClearSight::FindInTheWay(const View& view, 
         }
     }
     for (const Near& near : near_) {
-        // Nobody else fills the picture.
+        // Metres. A runner who is nearer to the camera would fill the picture.
         constexpr float closeBy = 5;
         const Vector3 place = near.Place.Translation();
         if (!near.Mesh && (Vector3::Distance(place + Up * Middle, view.Eye) < closeBy ||
@@ -276,7 +280,7 @@ std::vector<ClearSight::Obstruction> ClearSight::FindInTheWay(const View& view, 
     for (const Found& one : found) {
         Whole whole = WholeOf(*one.What);
         if (std::ranges::count(grounds, whole, [](const Near* ground) { return WholeOf(*ground); }) > 0) {
-            // What stands on his ground fades without it, unless both are one mesh.
+            // Things on the runner's ground fade without the ground, unless both are one mesh.
             if (one.What->Renderer->Thing != whole.Thing || std::ranges::count(grounds, one.What) > 0)
                 continue;
             whole = {one.What->Renderer->Object(), whole.Thing, true};
@@ -343,7 +347,7 @@ void ClearSight::Update(const Engine::Camera& camera, const GameObject* runner, 
     bool isNew = false;
     if (runner && Vector3::Distance(eye.Transform().Position(), runner->Transform().Position()) < Farthest) {
         const View view{eye.Transform().Position(), runner->Transform().Position()};
-        // Whoever comes from elsewhere has not seen it fade.
+        // Metres. After such a jump of the camera, things are faded at once.
         constexpr float cut = 2;
         if (lastView_ && Vector3::Distance(lastView_->Eye, view.Eye) > cut) lastView_.reset();
         isNew = !lastView_;

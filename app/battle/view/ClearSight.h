@@ -14,12 +14,12 @@
 
 namespace Fight {
 
-// Keeps a runner in sight: what comes between him and the camera fades as a whole, and comes back as softly
+// Keeps a runner in sight: a thing that comes between him and the camera fades as a whole, and comes back
 // when it has been out of the way for a moment. The ground on which he stands stays.
 //
 //     clearSight.Update(camera, &*runner, seconds);  // once in each frame, when both are where they are seen
 //
-// It looks a little ahead, so that also what moves has faded when it gets there.
+// It looks a little ahead, so that moving things have faded before they are in the way.
 class ClearSight {
 public:
     ClearSight() = default;
@@ -27,7 +27,7 @@ public:
     ClearSight(const ClearSight&) = delete;
     ClearSight& operator=(const ClearSight&) = delete;
 
-    // Null for nobody. `room` is how far around him nobody else is seen.
+    // `runner` is null for nobody. Other runners within `room` metres of him are hidden.
     void Update(const Engine::Camera& camera, const Engine::GameObject* runner, float seconds,
                 float room = 0);
 
@@ -40,12 +40,12 @@ private:
         std::array<Varnis::Geometry::Plane, 6> Planes;
         Engine::BoundingBox Around;
     };
-    // From where one looks, and at whom.
+    // Where the camera and the runner are.
     struct View {
         Vector3 Eye;
         Vector3 Runner;
     };
-    // What fades as one: an object with all below it, or all below it that has a number.
+    // What fades as one: an object with all below it, or only what is below it and has the number `Thing`.
     struct Whole {
         Engine::Handle<Engine::GameObject> Object;
         std::uint32_t Thing = 0;
@@ -53,27 +53,27 @@ private:
 
         friend bool operator==(const Whole&, const Whole&) = default;
     };
-    // Where the triangles of a mesh are, a box for each few of them.
+    // A mesh, with a bounding box for each 16 triangles.
     struct Boxes {
         std::shared_ptr<const Engine::Mesh> Mesh;
         std::vector<Engine::BoundingBox> All;
     };
-    // One of the people, or a part of a mesh.
+    // A runner or a part of a mesh that is near the runner in sight.
     struct Near {
         Engine::Renderer* Renderer;
-        const Boxes* Mesh;  // null for people
+        const Boxes* Mesh;  // null for runners
         Engine::Mesh::Part Part;
         std::uint32_t Thing;
         Engine::BoundingBox Bounds;
         Matrix Place;
         Matrix Last;  // where it was in the frame before
     };
-    // Where the parts are of a mesh into which many things were joined.
+    // The bounding boxes of the parts of a mesh that was joined from many things.
     struct Joined {
         Engine::Handle<Engine::MeshRenderer> Renderer;
         std::vector<Engine::BoundingBox> Parts;
     };
-    // What has to fade, how far, and in which time.
+    // What has to fade, to which opacity, and in how many seconds.
     struct Obstruction {
         Whole What;
         float Least;

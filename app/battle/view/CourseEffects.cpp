@@ -28,7 +28,7 @@ Varnis::Event<TEvent&>& Listen() {
     return BattleRuns::Instance().Runners().Events().Of<TEvent>();
 }
 
-// Above the same point, at a height over an object.
+// The place of `other`, but at `height` metres above `object`.
 Vector3 Over(const GameObject& object, float height, const GameObject& other) {
     const Vector3 place = other.Transform().Position();
     return {place.X, object.Transform().Position().Y + height, place.Z};
@@ -45,7 +45,7 @@ void AddCourseEffects(GameObject& course) {
     constexpr float top = 0.5f;
     const auto trigger = water->AddComponent<Collider>();
     trigger->IsTrigger = true;
-    // The rules take people away as soon as they touch it, so it notices them a little earlier.
+    // The rules take players away as soon as they touch the water, so the trigger reaches a little higher.
     trigger->Centre = {0, top, 0};
     trigger->Size = {1400, 2, 1400};
     const ObstacleShow& show = ObstacleShows::Instance().Of("Water");
@@ -103,7 +103,7 @@ void FightTriggerStayEffect::OnTouch(Touch touch, Collider& other) {
     if (touch == Touch::Ends) colliderEffects_.erase(found);
 }
 
-// It may have left before its effect was loaded.
+// The swimmer may have left before the effect was loaded.
 void FightTriggerStayEffect::Begin(const Collider* who, FightEffect& effect) {
     const auto found = Find(who);
     if (found == colliderEffects_.end()) return End(effect);

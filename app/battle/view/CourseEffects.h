@@ -11,13 +11,13 @@
 
 namespace Fight {
 
-// Adds what a whole course shows by itself: splashes and rings on its water, balls that come and melt.
-// `course` is the object that all of it stands below.
+// Adds the effects of a whole course: splashes and rings on its water, and balls that appear and melt.
+// `course` is its root object.
 void AddCourseEffects(Engine::GameObject& course);
-// Lets the water notice this object. It is round, and stands upright.
+// Lets the water notice this object, by an upright capsule. Lengths are in metres.
 void AddSwimmer(Engine::GameObject& object, const Engine::Vector3& centre, float height, float width);
 
-// Keeps its object, and the loop on it, right below the listener: the sea is everywhere.
+// Keeps its object, from which the sea is heard, right below the listener.
 class Surf final : public Engine::Component {
 public:
     using Component::Component;
@@ -26,7 +26,7 @@ private:
     void OnUpdate() override;
 };
 
-// Plays an effect wherever something comes into the trigger of its object, at the height of that.
+// Plays an effect where something enters the trigger of its object, `height` metres above that object.
 class FightTriggerEnterEffect final : public Engine::Component {
 public:
     FightTriggerEnterEffect(Engine::GameObject& object, SkillEffectSet effect, float height)
@@ -36,11 +36,11 @@ private:
     void OnTouch(Engine::Touch touch, Engine::Collider& other) override;
 
     const SkillEffectSet fightEffect_;
-    const float height_;  // above its object
+    const float height_;  // in metres
 };
 
-// Lets an effect follow whoever is in the trigger of its object, at the height of that. Who stays for long
-// has sunk.
+// Lets an effect follow whatever is in the trigger of its object, `height` metres above that object. After
+// two seconds the effect ends, since things sink.
 class FightTriggerStayEffect final : public Engine::Component {
 public:
     FightTriggerStayEffect(Engine::GameObject& object, SkillEffectSet effect, float height)
@@ -57,14 +57,14 @@ private:
     struct Swimmer {
         const Engine::Collider* Who;
         Engine::Handle<FightEffect> Effect;
-        float Left = 2;  // seconds until he has sunk
+        float Left = 2;  // seconds until the effect ends
     };
     std::vector<Swimmer>::iterator Find(const Engine::Collider* who);
     std::vector<Swimmer> colliderEffects_;
 };
 
-// The same as the first one for the stands of those who are out: it happens once, and then the object is as
-// good as gone.
+// Plays an effect when its object first touches something, and then scales the object to nothing. For the
+// stands of players who are out.
 class WeakOutEnterWater final : public Engine::Component {
 public:
     WeakOutEnterWater(Engine::GameObject& object, SkillEffectSet effect)
@@ -76,7 +76,7 @@ private:
     const SkillEffectSet fightEffect_;
 };
 
-// Plays an effect where the rules want one of that type.
+// Plays an effect at each EventShowEffect of one type.
 class DetsimEventTriggerEffect final : public Engine::Component, public Varnis::ListenerOwner {
 public:
     DetsimEventTriggerEffect(Engine::GameObject& object, Simulation::EffectType type, SkillEffectSet effect)
@@ -90,8 +90,8 @@ private:
     const SkillEffectSet fightEffect_;
 };
 
-// Shows new balls, a moment after they have come in. A ball gets its object only after that event, so this
-// belongs to the course.
+// Plays an effect at each new ball, a tenth of a second after its event. A ball gets its object only after
+// the event, so this component belongs to the course.
 class EntityComponentItemIceBall final : public Engine::Component, public Varnis::ListenerOwner {
 public:
     EntityComponentItemIceBall(Engine::GameObject& object, SkillEffectSet effect)
@@ -112,7 +112,7 @@ private:
     std::vector<NewBall> balls_;
 };
 
-// The light of whoever is the best of a round.
+// The light on the best player of a round.
 class FightEffectBestLight final : public Engine::Component {
 public:
     using Component::Component;

@@ -32,7 +32,7 @@ Vector3 MiddleOf(const MapStartGrounp& group) {
 std::vector<Vector3> WayOf(const Frame& frame) {
     const MapSetting& map = FightRules::GetMapSetting(frame);
     std::vector<Vector3> way = {MiddleOf(map.startGrounps.front())};
-    // Several of one level lie side by side.
+    // Checkpoints of the same level lie side by side, so one of them is enough.
     int level = -1;
     for (const CheckPoint& point : map.checkPoints) {
         if (point.level <= level) continue;
@@ -44,7 +44,7 @@ std::vector<Vector3> WayOf(const Frame& frame) {
     return way;
 }
 
-// How high things stand within some metres around a place, as far as one can fly over them.
+// The top of the things around a place, without those that are too high to fly over.
 float TopAround(const Vector3& place, const std::vector<BoundingBox>& things) {
     constexpr float reach = 6, highest = 18;
     float top = place.Y;
@@ -67,7 +67,7 @@ std::vector<BoundingBox> FindThings(Engine::Scenes& scenes) {
     return things;
 }
 
-// With as many places between them as it takes to see what stands there.
+// Adds places to the way, so that two neighbours are at most 10 metres apart.
 std::vector<Vector3> Divide(const std::vector<Vector3>& way) {
     constexpr float longest = 10;
     std::vector<Vector3> places = {way.front()};
@@ -79,7 +79,7 @@ std::vector<Vector3> Divide(const std::vector<Vector3>& way) {
     return places;
 }
 
-// One looks ahead, as in the race, and sees what is to come at a glance.
+// A flight along the way. The camera looks ahead, as in the race.
 Points Along(const std::vector<Vector3>& way, const std::vector<BoundingBox>& things) {
     constexpr float behind = 12, above = 9, clear = 5, steepest = 50;
     const std::size_t last = way.size() - 1;
@@ -90,16 +90,16 @@ Points Along(const std::vector<Vector3>& way, const std::vector<BoundingBox>& th
         const float yaw = Space::Angles(Space::LookRotation({ahead.X, 0, ahead.Z})).Y;
         const Vector3 back = Space::Turn(Space::Euler({0, yaw, 0}), {0, 0, -behind});
         points.push_back({way[i] + back, {0, yaw, 0}});
-        // The finish itself fills the last picture.
+        // The last picture shows the finish itself, so things around it do not count.
         tops.push_back(std::max(TopAround(way[i] + back, things),
                                 i < last ? TopAround(way[i] + back / 3, things) : way[i].Y));
     }
     for (std::size_t i = 0; i <= last; ++i) {
-        // It rises early, and softly.
+        // The neighbours count as well, so that the camera rises early and softly.
         const float top = std::max({tops[i > 0 ? i - 1 : 0], tops[i], i + 1 < last ? tops[i + 1] : tops[i]});
         const float height = std::max(above, top + clear - way[i].Y);
         points[i].Place.Y = way[i].Y + height;
-        constexpr float farther = 4;  // than the place behind which it flies
+        constexpr float farther = 4;  // metres that the camera looks beyond the place
         points[i].Angles.X =
             std::min(std::atan2(height, behind + farther) * 180 / std::numbers::pi_v<float>, steepest);
     }
@@ -108,7 +108,7 @@ Points Along(const std::vector<Vector3>& way, const std::vector<BoundingBox>& th
 
 // ---- A field
 
-// All that one can stand on.
+// The bounding box of all solid things on the course.
 BoundingBox FindField(const Frame& frame) {
     BoundingBox field(BoundingBox::MaxVector3, BoundingBox::MinVector3);
     const auto add = [&](const Vector3& middle, const Lockstep::Shape3D& shape) {
@@ -123,7 +123,7 @@ BoundingBox FindField(const Frame& frame) {
     return field;
 }
 
-// Half of a circle, which ends behind those who wait.
+// A flight along half a circle, which ends behind the start.
 Points Around(const BoundingBox& field, const Vector3& start) {
     constexpr float pitch = 35, step = 45;
     constexpr int stations = 5;

@@ -8,9 +8,9 @@
 
 namespace Fight {
 
-// A way for a camera that shows the whole course of a frame: from the start by all checkpoints to the finish,
-// or around the field where there is none. It keeps above what stands there in `scenes`, since that would
-// fill the picture. Empty for a course without a start.
+// A camera flight that shows the whole course of a frame: from the start along the checkpoints to the finish,
+// or around the field when there is no finish. It stays above the meshes in `scenes`. Empty for a course
+// without a start.
 std::vector<Engine::CameraFlight::Point> FlightOver(const Simulation::Frame& frame, Engine::Scenes& scenes);
 
 }  // namespace Fight

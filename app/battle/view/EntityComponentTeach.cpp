@@ -18,7 +18,7 @@ namespace Space = Engine::Space;
 
 namespace {
 
-// How quickly the line follows its learner: the share of the way that it would make in a second.
+// How quickly the line follows the player: the share of the way to him, per second.
 constexpr float FollowSpeed = 15;
 
 void AddLocks(const TeachShowData& data, int count) {
@@ -46,7 +46,7 @@ void AddLocks(const TeachShowData& data, int count) {
     }
 }
 
-// As predicted; the origin without one.
+// Where the player of the tutorial is in the predicted frame; the origin without one.
 Vector3 LearnerPosition() {
     const Simulation::Frame* const frame = FightBase::PredictedFrame();
     const auto* const teach = frame ? frame->TryGetSingleton<Simulation::Teach>() : nullptr;

@@ -5,8 +5,8 @@
 
 namespace Fight {
 
-// Locks the controls that a tutorial takes from its learner, and shows him where to go: a marker over the
-// place, and a line at his feet that points there.
+// Locks the controls that a tutorial takes from the player, and shows where to go: by a marker at the place,
+// and a line at the player's feet that points there.
 class EntityComponentTeach final : public Engine::Component, public Varnis::ListenerOwner {
 public:
     using Component::Component;
@@ -20,7 +20,7 @@ private:
     void ShowMarkers();
     void PointAtTarget(const Engine::Vector3& from);
 
-    // Both null where nothing is shown, and until they are loaded.
+    // Both are null on a client that shows nothing, and until they are loaded.
     Engine::Handle<FightEffect> enterArea_TargetEffect_;
     Engine::Handle<FightEffect> enterArea_RoleLine_;
     bool showEnterArea_ = false;

@@ -5,12 +5,14 @@
 
 namespace Fight {
 
-// Stands on each object that shows an entity of the battle.
+// Marks an object that shows an entity of the battle, and names the entity.
 class EntityView final : public Engine::Component {
 public:
     using Component::Component;
 
     Lockstep::EntityRef Entity;
+    // Its own components hide what is drawn while the entity is away, so the object stays switched on.
+    bool HidesItself = false;
 };
 
 }  // namespace Fight

@@ -100,7 +100,7 @@ bool EntityViewUpdater::FindCourse(const Frame& frame) {
         if (root->Name() == name) {
             course_ = *root;
             AddCourseEffects(*root);
-            // Copies take their place.
+            // Originals are hidden, since copies of them are shown.
             for (const std::string& entity : map->Names)
                 if (Engine::GameObject* const own = root->Transform().Find(entity)) own->SetActive(false);
             return true;
@@ -133,13 +133,13 @@ void EntityViewUpdater::Begin(View& view, const Frame& frame, EntityRef entity) 
     if (!object) return;
     const auto* const collider = frame.TryGet<Lockstep::Collider3D>(entity);
     view.IsSolid = collider && !collider->IsTrigger;
-    view.HidesItself = view.IsRunner || HidesItself(frame, entity);
     const Transform3D& place = frame.Get<Transform3D>(entity);
     view.Place.Take({frame.Number(), IsHere(view, frame), place}, 1);
     const Engine::BonePose pose = view.Place.Pass(0, 1);
     object->Transform().SetLocal(pose.Position, pose.Rotation, object->Transform().LocalScale());
     view.Shown = object->AddComponent<EntityView>();
     view.Shown->Entity = entity;
+    view.Shown->HidesItself = view.IsRunner;
     AddObstacleViews(*view.Shown, frame);
     if (view.IsRunner) object->AddComponent<PlayerView>()->Initialize();
 }
@@ -187,7 +187,7 @@ void EntityViewUpdater::TakePlaces(const Frame& frame) {
         View& view = views_[index];
         view.Place.Take({tick, IsHere(view, frame), *place}, shownShare_);
         if (view.Place.Moves()) moving_.push_back(index);
-        if (!view.HidesItself) view.Shown->Object().SetActive(IsVisible(view, frame));
+        if (!view.Shown->HidesItself) view.Shown->Object().SetActive(IsVisible(view, frame));
     }
     predicted_ = tick;
 }

@@ -13,17 +13,17 @@
 namespace Fight {
 
 // Gives an object to each entity of a battle that can be seen, and moves it as its entity does in the
-// predicted frames: evenly from tick to tick, however many pictures there are.
+// predicted frames: evenly from tick to tick, at any frame rate.
 //
 //     EntityViewUpdater views(*object);   // somewhere in the scene of the course
 //     views.Observe(&game);
 //     views.Update(frameSeconds);         // before each picture
 //
-// An object comes once its entity is in a verified frame, and goes with it. It stands below the course: the
-// root of the scene that is named like the map. While the game is on another map, nothing is shown. What the
-// map brings along is a copy of what stands there under the entity's name.
+// An object is created when its entity is in a verified frame, and destroyed with the entity. It is a child
+// of the course: the root object of the scene that has the name of the map. For an entity of the map, it is a
+// copy of the course's object with the entity's name. While the game is on another map, nothing is shown.
 //
-// A colliding thing can be seen for exactly as long as it stops somebody.
+// A solid thing is visible exactly as long as it stops players.
 class EntityViewUpdater {
 public:
     explicit EntityViewUpdater(Engine::GameObject& home);
@@ -31,12 +31,12 @@ public:
     EntityViewUpdater(const EntityViewUpdater&) = delete;
     EntityViewUpdater& operator=(const EntityViewUpdater&) = delete;
 
-    // Another game can take its place at any time; null for none.
+    // Shows this game from now on; null for none.
     void Observe(Lockstep::Game* game);
-    // Once in each frame, before anybody looks where things are.
+    // Call it once a frame, before anything reads where the objects are.
     void Update(float seconds);
 
-    // Null for what is not there, or cannot be seen.
+    // The view of an entity; null when the entity is gone or cannot be seen.
     Engine::Handle<EntityView> GetView(Lockstep::EntityRef entity) const;
 
 private:
@@ -47,11 +47,10 @@ private:
         ShownPlace Place;
         bool IsAwaited = false;  // its object is still to be loaded
         bool IsRunner = false;
-        bool HidesItself = false;
-        bool IsSolid = false;  // it stopped people when it came
-        int Tick = 0;          // the last verified one that had it
+        bool IsSolid = false;  // it stopped players when it was created
+        int Tick = 0;          // the last verified tick that had the entity
     };
-    // What was loaded, by name. Loads may end when the views are gone.
+    // Loaded originals by name. Loads share it, since they may end after this object.
     using Things = std::map<std::string, Object>;
 
     void OnPassing(const Lockstep::FrameBase& frame, int newest);
@@ -61,7 +60,7 @@ private:
     void Begin(View& view, const Simulation::Frame& frame, Lockstep::EntityRef entity);
     Object MakeObject(View& view, const Simulation::Frame& frame);
     Object CopyOf(const Engine::GameObject& original);
-    // Null as long as it is not loaded.
+    // Null until the original is loaded.
     Object FindThing(const std::string& name);
     void TakePlaces(const Simulation::Frame& frame);
     static bool IsHere(const View& view, const Lockstep::FrameBase& frame);
@@ -72,12 +71,12 @@ private:
     Varnis::Subscription passing_;
     Object course_;
     std::vector<View> views_;          // by the index of their entity
-    std::vector<std::size_t> moving_;  // those that do
+    std::vector<std::size_t> moving_;  // indices in views_ of what moves
     std::shared_ptr<Things> things_ = std::make_shared<Things>();
     bool hasNews_ = false;  // frames have changed since the last picture
-    int verified_ = -1;     // ticks that are shown
+    int verified_ = -1;     // the ticks that are shown; -1 for none
     int predicted_ = -1;
-    float shownShare_ = 1;  // how far the last picture was on the way to that one
+    float shownShare_ = 1;  // how far the last picture was on the way to the predicted tick, from 0 to 1
 };
 
 }  // namespace Fight

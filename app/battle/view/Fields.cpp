@@ -16,10 +16,10 @@ using namespace Simulation;
 
 namespace {
 
-// Coral costs, Leaf is safe ground.
+// Boards that drop are coral, boards that hold are green.
 constexpr Engine::Vector4 Drops(1, 0.42f, 0.5f, 1), Holds(0.45f, 1, 0.8f, 1);
 
-// False when nothing of it can be seen.
+// False when the object has no active mesh.
 bool Paint(const Engine::GameObject& object, const Engine::Vector4& tint) {
     const auto board = object.FindComponent<Engine::MeshRenderer>();
     if (!board) return false;
@@ -79,7 +79,7 @@ namespace {
 
 constexpr Lockstep::Fixed Warning = 1;  // seconds
 
-// Whether the next thing that its script does is to take it away, and soon.
+// Whether the next step of the script takes the ground away, and within a second.
 bool GoesSoon(const Frame& frame, const ActionCtrlComponent& script) {
     const auto* const control = script.type.TryGet<ActionCtrl_TimeDelay>();
     if (!control || !control->isAwake) return false;
@@ -139,10 +139,10 @@ void EntityComponentItemMatchControl::OnUpdate() {
         memoryTime_ = control->allShowInterval.ToFloat() * (passes - 1) +
                       passes * std::ceil(cells / group) * control->showGridTime.ToFloat();
     }
-    // Less than 0 while one can still learn.
+    // Seconds since players can no longer learn the places of the fruits; less than 0 before.
     const float since = FightBase::PredictedFrame()->Global().gameTime.ToFloat() -
                         control->startRoundTime.ToFloat() - memoryTime_;
-    if (control->startRoundTime == 0) return;  // it has not begun
+    if (control->startRoundTime == 0) return;  // no round has begun
     const float shown = since - control->showBigScreenDelay.ToFloat();
     const bool haveOpened = HasOpened(*FightBase::PredictedFrame());
     ShowText(since < 0 ? static_cast<int>(-since) : -1);

@@ -10,8 +10,8 @@
 
 namespace Fight {
 
-// Gets another colour once somebody has stepped on it, and keeps it: one for those that hold, and one for
-// those that are about to drop.
+// A board that changes its colour when somebody steps on it. One colour marks boards that hold, another one
+// boards that drop.
 class EntityComponentItemDropBoard final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
@@ -23,7 +23,7 @@ private:
     bool isChangeMaterial_ = false;
 };
 
-// Gets the colour of what is about to go once somebody has touched it.
+// Ground that takes the colour of dropping boards when somebody has touched it.
 class ItemColliderMaterial final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
@@ -43,14 +43,14 @@ private:
     bool isLit_ = false;
 };
 
-// A leaf of one of several doors, of which few open. The others throw back whoever runs into them.
+// A leaf of a door. Of several doors only few open; the others throw players back.
 class DoorLeaf final : public ObstacleView {
 public:
     DoorLeaf(Engine::GameObject& object, Lockstep::EntityRef entity, const ObstacleShow& show,
              Lockstep::EntityRef door)
         : ObstacleView(object, entity, show), door_(door) {}
 
-    // The door to which an entity belongs; none for all else.
+    // The door of which `entity` is a leaf; empty for anything else.
     static Lockstep::EntityRef DoorOf(const Simulation::Frame& frame, Lockstep::EntityRef entity);
 
 private:
@@ -62,9 +62,10 @@ private:
     bool isOpen_ = false;
 };
 
-// The big screens of a memory game: they count the time in which one can still learn where the fruits are,
-// and then show the one that holds. Each child of "Screens" is one, with a "Text", and its fruits in their
-// order below "TypeParent". Once cells give way, the player hears whether his own one holds.
+// The big screens of a memory game. They count down while players can learn where the fruits are, and then
+// show the fruit whose cells hold. Each child of "Screens" is a screen: it has a "Text", and its fruits in
+// order below "TypeParent". When the other cells give way, an effect tells the watched player whether his
+// cell holds.
 class EntityComponentItemMatchControl final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
@@ -82,16 +83,18 @@ private:
     void TellResult();
 
     std::vector<Screen> screens_;
-    float memoryTime_ = -1;  // seconds; not known yet
+    float memoryTime_ = -1;  // seconds in which players can learn the places; -1 until it is known
     int shownSeconds_ = -1;  // what is shown now; -1 is nothing
     int shownFruit_ = -1;
     bool haveOpened_ = false;
 };
 
-// A cell with a fruit that it shows now and then. Below it are "Fruit0" and so on.
+// A cell of the memory game, which shows its fruit now and then. Its children "Fruit0", "Fruit1" and so on
+// are all the fruits.
 class EntityComponentItemMatchGrid final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
+    static constexpr bool HidesItself = true;
 
 private:
     void OnCreated() override { ShowIndex(false); }

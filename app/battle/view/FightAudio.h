@@ -12,16 +12,16 @@ class FightAudio final : public Engine::Component {
 public:
     using Component::Component;
 
-    // A loop on that object.
+    // Adds a loop to `object`. Play starts it.
     static Engine::Handle<FightAudio> AddLoop(Engine::GameObject& object, const SoundSet& sound);
 
     std::string audioName;
     bool loop = false;
-    float volume = 1;
+    float volume = 1;  // from 0 to 1
     bool isAutoPlay = false;
 
-    // A loop goes on until Stop, and may be told so in every frame: it has a source only while somebody can
-    // hear it.
+    // A loop goes on until Stop. Call Play for it in each frame: it has an audio source only while the
+    // listener is near enough.
     void Play();
     void Stop();
 

@@ -42,7 +42,7 @@ void FightAudioCtrl::OnCreated() {
 }
 
 float FightAudioCtrl::LoudnessFrom(const Vector3& position) const {
-    // The youngest one hears.
+    // Of several listeners, the newest one that is on hears.
     const auto& listeners = Object().Home().FindComponents<Engine::AudioListener>();
     const auto ears = std::find_if(listeners.rbegin(), listeners.rend(),
                                    [](const Engine::Component* listener) { return listener->IsOn(); });
@@ -111,7 +111,7 @@ bool FightAudioCtrl::StandsOut(Known& sound, double seconds, float loudness) con
 }
 
 AudioSource& FightAudioCtrl::FindSource() {
-    // Some went with the things that they were on.
+    // Some sources were destroyed with the objects that they were on.
     std::erase(audioSources_3d_, nullptr);
     for (const auto& source : audioSources_3d_)
         if (source->IsOn() && !source->IsPlaying() && !source->Loops) return *source;

@@ -29,7 +29,7 @@ void FightController::OnCreated() {
         scenes.Create("AudioCtrl", Object())->AddComponent<FightAudioCtrl>();
         scenes.Create("EffectCtrl", Object())->AddComponent<FightEffectCtrl>();
         Camera.Create();
-        // Younger than that of the lobby, so this one hears.
+        // Newer than the listener of the lobby, so this one hears.
         audioListen_ = scenes.Create("audioListen", Object());
         audioListen_->AddComponent<Engine::AudioListener>();
     }
@@ -72,7 +72,7 @@ void FightController::StartGame(Lockstep::Game& game) {
     const Frame& frame = *VerifiedFrame();
     isJoin_ = localPlayerIndex >= 0 && frame.Global().CanJoinCurGround(frame, player.UserID);
     if (FightBase::IsShown()) entityViewUpdater.Observe(&game);
-    // Also of somebody who is out: no round begins without player data.
+    // Sent also for a player who is out: no round begins without player data.
     if (localPlayerIndex >= 0) game.SendPlayerData(localPlayerIndex, player);
 }
 
@@ -83,7 +83,7 @@ void FightController::OnGameDestroyed(Lockstep::Game& game) {
 }
 
 void FightController::PollInput(Lockstep::InputPoll& poll) {
-    // Who plays for the player, as a script, has answered before.
+    // A script that plays for the player may have answered before.
     if (IsCurrent() && !poll.IsSet) FightBase::Inst()->Input().PollInput(poll);
 }
 

@@ -16,14 +16,14 @@
 namespace Fight {
 
 // Shows one course, and knows who is watched on it. Each loaded course has one; while the next one loads
-// there can be two, and FightBase::FightCtrl is the younger one.
+// there can be two, and FightBase::FightCtrl is the newer one.
 //
 //     if (FightController* const course = FightBase::FightCtrl()) {
 //         course->SetLookPlayer(course->Standings.GetPlayerRefByUserId(userId));
 //         course->Camera.CameraReturnToTarget();
 //     }
 //
-// What those below the view have to know of it stands in the WatchedCourse.
+// Code below the view uses the base class, WatchedCourse.
 class FightController final : public WatchedCourse, public Varnis::ListenerOwner {
 public:
     using WatchedCourse::WatchedCourse;
@@ -37,15 +37,15 @@ public:
 
     // ---- Places above heads, by user id. They come and go with the runners.
 
-    std::map<int, ObjectHandle> PlayerNamePos;  // switched off while one does not see the runner
+    std::map<int, ObjectHandle> PlayerNamePos;  // inactive while the runner is not seen
     std::map<int, ObjectHandle> PlayerChatContent;
     ObjectHandle GetChatTransform(int uuid) const;
 
     // ---- Its parts
 
     Fight::Standings Standings{*this};              // who takes part, places and scores
-    RaceCamera Camera{*this};                       // where one looks
-    FigureQueue Figures;                            // of the runners
+    RaceCamera Camera{*this};                       // the way of the camera through the race
+    FigureQueue Figures;                            // loads the figures of the runners
     EntityViewUpdater entityViewUpdater{Object()};  // objects for all that moves
 
 private:
@@ -53,7 +53,7 @@ private:
     void OnUpdate() override;
     void OnDestroyed() override;
 
-    // False while the next course is there already.
+    // False when a newer course is there already.
     bool IsCurrent() const;
 
     void StartGame(Lockstep::Game& game);
@@ -64,12 +64,12 @@ private:
     void ChangeLocalPlayer(bool force);
     void MoveAudioListener();
 
-    // Calls `call` with each event that tells of the present course.
+    // Calls `call` with each event while this is the newest course and shows a game.
     template <class TEvent, class Call>
     void Hear(Varnis::Event<TEvent&>& event, Call call);
     void HearEvents();
 
-    int shownPlayer_ = -1;  // whom the camera has been told to follow
+    int shownPlayer_ = -1;  // the player whom the camera was told to follow
     ObjectHandle audioListen_;
     std::vector<Varnis::Subscription> subscriptions_;
 };

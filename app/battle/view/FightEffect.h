@@ -11,7 +11,7 @@ namespace Fight {
 
 class FightEffectCtrl;
 
-// Something that flies. It is switched off until it plays.
+// An effect of particles. Its object is inactive until it plays.
 //
 //     const auto splash = FightEffect::CreatDynamic(scenes.Copy(*loaded));
 //     splash->PlayOnce();
@@ -19,24 +19,25 @@ class FightEffect final : public Engine::Component {
 public:
     using Component::Component;
 
-    // On an object of its own, above the effect.
+    // Creates an object for the component, and makes `effect` its child.
     static Engine::Handle<FightEffect> CreatDynamic(const Engine::Handle<Engine::GameObject>& effect);
 
-    // Without an effect, no call does anything.
+    // `effect` may be null: then no call does anything.
     void Initialize(const Engine::Handle<Engine::GameObject>& effect);
 
     void Play();
     void Stop();
-    // Begins anew when it plays already; then only the new callback is called, at the end.
+    // Plays the effect once, after its delay. If it plays already, it begins again, and only the new callback
+    // is called at the end.
     void PlayOnce(std::function<void()> callback = nullptr);
     void Reset();
     void RefreshDelay(float seconds) { delay_ = seconds; }
     void SetEffectActive(bool active);
 
     bool IsPlaying() const noexcept { return isPlaying_; }
-    // Of the effect; empty without one.
+    // The name of the effect's object; empty without one.
     std::string GetName() const { return effect_ ? effect_->Name() : std::string(); }
-    // In seconds, until the last one is gone.
+    // Seconds until the last particle is gone.
     float ParticleSystemLength() const;
     const Engine::Handle<Engine::GameObject>& Effect() const noexcept { return effect_; }
 
@@ -52,8 +53,8 @@ private:
     float delay_ = 0;
     bool isPlaying_ = false;
     enum class Once { No, Waits, Plays } once_ = Once::No;
-    float left_ = 0;                        // of that
-    Engine::Handle<FightEffectCtrl> home_;  // of a pooled one
+    float left_ = 0;                        // seconds until the present step of PlayOnce ends
+    Engine::Handle<FightEffectCtrl> home_;  // the pool of the effect; null without one
 };
 
 }  // namespace Fight

@@ -27,7 +27,7 @@ Handle<FightEffect> FightEffectCtrl::TakeIdle(const std::string& name, GameObjec
     return nullptr;
 }
 
-// A new one, with room for its return.
+// Places a new effect, and reserves room for its return.
 void FightEffectCtrl::Welcome(FightEffect& effect, GameObject& parent) {
     std::vector<Handle<FightEffect>>& idle = effectDic_[effect.GetName()];
     idle.reserve(idle.capacity() + 1);

@@ -10,19 +10,19 @@
 
 namespace Fight {
 
-// Keeps effects that have played, for the next time. Who plays one may be destroyed with it: then there is a
-// new one.
+// Keeps effects that have played, for the next time. An effect that was destroyed with its parent is made
+// anew.
 class FightEffectCtrl final : public Engine::Component {
 public:
     using Component::Component;
 
-    // Of the youngest course; null where nothing is shown.
+    // The component of the newest course; null on a client that shows nothing.
     static FightEffectCtrl* Inst();
 
-    // An idle copy of the effect, below `parent`. Null when it has no name.
+    // An idle or new copy of `effect`, below `parent`. Null when the effect has no name.
     Engine::Handle<FightEffect> GetCopyEffect(const FightEffect& effect, Engine::GameObject& parent);
-    // The same for one that may have to be loaded first. `callback` is never called when it can't be. An idle
-    // one comes at once, and takes no memory.
+    // The same for an effect that may have to be loaded first. `callback` is never called when that fails. An
+    // idle copy comes at once, without new memory.
     template <class Callback>
     void GetCopyEffect(const SkillEffectSet& set, Engine::GameObject& parent, Callback callback) {
         if (const auto idle = TakeIdle(set.Name, parent))
@@ -31,17 +31,17 @@ public:
             Load(set, parent, std::move(callback));
     }
 
-    // At a place in the world, with its sound. It comes back by itself.
+    // Play a copy once at a place in the world, a set with its sound. The copy comes back here by itself.
     Engine::Handle<FightEffect> PlayCopyEffectOnce(const FightEffect& effect,
                                                    const Engine::Vector3& position);
     void PlayCopyEffectOnce(const SkillEffectSet& set, const Engine::Vector3& position,
                             std::function<void(FightEffect&)> callback = nullptr);
 
-    // Takes one back that nobody plays any more.
+    // Takes back an effect that has stopped.
     void RecycalEffect(FightEffect& effect);
 
 private:
-    // Null when none is idle.
+    // Null when no copy is idle.
     Engine::Handle<FightEffect> TakeIdle(const std::string& name, Engine::GameObject& parent);
     void Load(const SkillEffectSet& set, Engine::GameObject& parent,
               std::function<void(FightEffect&)> callback);

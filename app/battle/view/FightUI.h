@@ -6,7 +6,7 @@
 
 namespace Fight {
 
-// The touch controls of a battle without the race's display around it. There are none where keys steer.
+// The touch controls of a battle that is shown without the game around it. They are hidden while keys steer.
 class FightUI final : public Engine::Component {
 public:
     using Component::Component;
@@ -24,7 +24,7 @@ private:
     void OnUpdate() override { cameraAxes->Update(); }
 };
 
-// A joystick that comes to where a finger touches the screen.
+// A joystick that appears where a finger touches the screen.
 class ShowJoystick {
 public:
     CameraAxes inputAxes;
@@ -34,7 +34,7 @@ public:
     void OnDrag(const Engine::Vector2& delta) { inputAxes.OnDrag(delta); }
     void OnEndDrag() { inputAxes.OnEndDrag(); }
 
-    // In pixels, as its finger told it.
+    // Where the finger touched the screen, in pixels.
     const Engine::Vector2& Place() const noexcept { return place_; }
 
 private:

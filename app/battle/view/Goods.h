@@ -6,10 +6,11 @@
 
 namespace Fight {
 
-// There as long as nobody has eaten it.
+// Something to collect. It is seen until somebody takes it.
 class EntityComponentItemGoods final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
+    static constexpr bool HidesItself = true;
 
 private:
     void OnCreated() override;
@@ -18,8 +19,8 @@ private:
     bool isShown_ = false;
 };
 
-// Sounds when somebody or something knocks against it. `LastTouch` is the time at which that was, in its
-// component.
+// A ball that is heard when something hits it. `LastTouch` is the field of its component with the time of the
+// last touch.
 template <class TBall, auto LastTouch>
 class KickedBall final : public ObstacleView {
 public:
@@ -29,7 +30,7 @@ private:
     void OnUpdate() override {
         const TBall* const ball = Find<TBall>();
         if (!ball || ball->*LastTouch == lastTouch_) return;
-        // Who pushes it touches it all the time.
+        // A quarter of a second: somebody who pushes the ball touches it all the time.
         constexpr Lockstep::Fixed pause = Lockstep::Fixed::FromRaw(16384);
         if (ball->*LastTouch - std::exchange(lastTouch_, ball->*LastTouch) > pause)
             PlayEffect(Show().Touched, Object().Transform().Position());
@@ -38,7 +39,7 @@ private:
     Lockstep::Fixed lastTouch_;
 };
 
-// Shows that the rules have taken something away.
+// Plays an effect when the rules destroy the entity.
 class OnItemDestroy final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
@@ -60,7 +61,7 @@ private:
     void SetScore(int score);
 
     int teamId_ = -1;
-    float dark_ = 0;  // seconds
+    float dark_ = 0;  // seconds until the light is on again
 };
 
 }  // namespace Fight

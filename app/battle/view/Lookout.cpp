@@ -20,7 +20,7 @@ void Lookout::Begin(float runner) {
     haste_ = 0;
 }
 
-// In short steps, so that it does the same however unevenly frames come.
+// In short steps, so that the result is the same at any frame rate.
 void Lookout::Pass(const Sight& sight, float seconds) {
     constexpr float longest = 1.0f / 120, longestFrame = 0.5f;
     const float before = last_.Runner;
@@ -34,20 +34,21 @@ void Lookout::Pass(const Sight& sight, float seconds) {
 }
 
 void Lookout::Step(float runner, float speed, float seconds) {
-    // How much of a jump the camera leaves to him: half, as long as he stays in the picture.
+    // The camera rises by half of a jump, or more when the runner would get over 1.3 metres above it.
     constexpr float share = 0.5f, highest = 1.3f;
     const float above = std::max(runner - ground_, 0.0f);
     float goal = ground_ + std::max(above * share, above - highest);
     if (last_.Least) goal = std::max(goal, std::min(*last_.Least, height_.Value));
 
-    // Quicker with whom a trampoline throws, and never much quicker than he is on the way down.
+    // The camera is faster when the runner is fast, as above a trampoline. On the way down it is never much
+    // faster than he is.
     constexpr float softest = 12, haste = 0.8f, quickestDown = 8, growth = 10;
     haste_ += (std::abs(speed) * haste - haste_) * (1 - std::exp(-growth * seconds));
     const float strength = softest + haste_;
     const float longestWayDown = std::max(quickestDown, -speed) * 2 / strength;
     const Spring before = height_;
     height_.Pull(std::max(goal, height_.Value - longestWayDown), strength, seconds);
-    // It may stop as soon as it has to, but sets off softly: by 3 m/s in a sixtieth of a second.
+    // Metres a second, per second. The camera may stop at once, but sets off softly.
     constexpr float hardest = 180;
     const float change = height_.Speed - before.Speed, most = hardest * seconds;
     if (height_.Speed * change > 0 && std::abs(change) > most) {
@@ -55,7 +56,8 @@ void Lookout::Step(float runner, float speed, float seconds) {
         height_.Value = before.Value + (before.Speed + height_.Speed) / 2 * seconds;
     }
 
-    // So that he stays in the lower half of the picture, however deep he is.
+    // The deeper the runner is, the more steeply the camera looks down, so that he stays in the lower half of
+    // the picture.
     constexpr float steepest = 58, half = 1.5f, turning = 28;
     const float below = std::max(height_.Value - runner, 0.0f);
     pitch_.Pull(steepest * (1 - std::exp2(-below / half)), turning, seconds);

@@ -4,9 +4,9 @@
 
 namespace Fight {
 
-// How high the camera stands while it follows a runner, and how steeply it looks down at him. A jump lifts
-// him on the screen, too. Whoever falls is looked after from the edge; where he lands on lower ground, it
-// comes down to him once it is past the edge itself.
+// Tells how high the camera stands while it follows a runner, and how steeply it looks down at him. It rises
+// by only a part of his jumps. When he falls, it looks after him from the edge. When he lands on lower
+// ground, it comes down as soon as it is past the edge itself.
 //
 //     lookout.Begin(runner.Y);
 //     lookout.Pass({.Runner = runner.Y, .Ground = groundBelow, .Least = {}}, seconds);
@@ -16,23 +16,23 @@ namespace Fight {
 class Lookout {
 public:
     struct Sight {
-        float Runner = 0;             // his feet
-        std::optional<float> Ground;  // on which he stands, or will land; none over water
-        // It comes down no further, since the camera would be in the ground below it.
+        float Runner = 0;             // the height of his feet
+        std::optional<float> Ground;  // the height of the ground below him; empty over water
+        // The camera comes down no further than this, since it would be in the ground.
         std::optional<float> Least;
     };
 
-    // He was put there.
+    // Begins at a runner who was put at this height.
     void Begin(float runner);
     void Pass(const Sight& sight, float seconds);
-    // He cannot be seen any more. What it has begun to do, it ends.
+    // For a runner who is no longer seen: ends the motion that has begun.
     void Pass(float seconds) { Pass(last_, seconds); }
 
     float Height() const noexcept { return height_.Value; }
     float Pitch() const noexcept { return pitch_.Value; }
 
 private:
-    // Goes where it should without a jerk, and never further.
+    // Moves a value to its goal without a jerk, and never past it.
     struct Spring {
         float Value = 0;
         float Speed = 0;
@@ -43,8 +43,8 @@ private:
     void Step(float runner, float speed, float seconds);
 
     Sight last_;
-    float ground_ = 0;  // the last one that was below him
-    float haste_ = 0;   // it grows with his speed up and down
+    float ground_ = 0;  // the height of the last ground below the runner
+    float haste_ = 0;   // grows with the runner's speed up or down
     Spring height_;
     Spring pitch_;
 };

@@ -6,7 +6,7 @@
 
 namespace Fight {
 
-// Hums while it moves.
+// An obstacle that hums while it moves.
 class EntityComponentItemMove final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
@@ -15,7 +15,7 @@ private:
     void OnUpdate() override;
 };
 
-// Hums all the time, as a fan does.
+// An obstacle that hums all the time, such as a fan.
 class AlwaysHums final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
@@ -24,21 +24,7 @@ private:
     void OnUpdate() override { Hum(true); }
 };
 
-// Something that stretches between where a mover began and where it is, along some of the world's axes.
-class ScaleFish final : public ObstacleView {
-public:
-    ScaleFish(Engine::GameObject& object, Lockstep::EntityRef entity, const Engine::Vector3& axis)
-        : ObstacleView(object, entity, ObstacleShows::Instance().Of("ItemMove")), axis_(axis) {}
-
-private:
-    void OnCreated() override { startScale_ = Object().Transform().LocalScale(); }
-    void OnUpdate() override;
-
-    const Engine::Vector3 axis_;
-    Engine::Vector3 startScale_;
-};
-
-// Swishes at each end of its swing, once it has passed through the middle.
+// A pendulum that swishes at each end of its swing.
 class EntityComponentItemPendulum final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
@@ -50,7 +36,7 @@ private:
     bool canPlayAudio_ = false;
 };
 
-// Lets stones in.
+// Plays an effect when the entity lets a new stone in.
 class EntityComponentItemRollStone final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
@@ -60,7 +46,7 @@ private:
     void OnBirth(Simulation::EventItemRollStoneBirthEvent& event);
 };
 
-// Shows its children only while it is active.
+// Shows the children of its object only while the entity is active.
 class EntityComponentItemParent final : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;

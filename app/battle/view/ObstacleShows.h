@@ -9,22 +9,22 @@
 
 namespace Fight {
 
-// What one sees and hears of a kind of obstacle.
+// The effects and sounds of a kind of obstacle.
 struct ObstacleShow {
     SkillEffectSet Effect;  // when it acts
     SkillEffectSet Ends;
     SkillEffectSet Gone;
     SkillEffectSet Touched;
     SoundSet Hum;
-    bool HasGone = false;  // it says something of that, if only that there is none
+    bool HasGone = false;  // whether the file names Gone, if only as "none"
 };
 
-// What art/obstacles.txt says, by the component that makes an obstacle of that kind.
+// The effects and sounds from art/obstacles/kinds.txt, by the component that makes a kind of obstacle.
 class ObstacleShows : public Quen::Singleton<ObstacleShows> {
 public:
-    // Nothing is seen or heard of a kind that is not there.
+    // Empty for a kind that the file does not name.
     const ObstacleShow& Of(std::string_view component) const;
-    // Takes it from another file than that of the game's bundles.
+    // Reads another file than that of the game's bundles.
     void Read(const std::string& file);
 
 private:

@@ -11,19 +11,24 @@
 
 namespace Fight {
 
-// Base of what shows how an obstacle acts. It stands on the object of its entity, and goes with it.
+// Base of the components that show how an obstacle acts. They belong to the object of its entity, and are
+// destroyed with it.
 class ObstacleView : public Engine::Component, public Varnis::ListenerOwner {
 public:
     ObstacleView(Engine::GameObject& object, Lockstep::EntityRef entity, const ObstacleShow& show)
         : Component(object), entity_(entity), show_(show) {}
 
+    // Whether the view hides what is drawn while the obstacle is away. Its object stays switched on then, so
+    // that the view hears when the obstacle comes back. Other obstacles are switched off with their collider.
+    static constexpr bool HidesItself = false;
+
 protected:
     const ObstacleShow& Show() const noexcept { return show_; }
     Lockstep::EntityRef Entity() const noexcept { return entity_; }
-    // Whether an event is about this one, which listens only while it is on.
+    // Whether an event about `entity` is for this component. False while the component is off.
     bool IsMe(Lockstep::EntityRef entity) const { return entity == entity_ && IsOn(); }
 
-    // Of its entity in the predicted frame; null when that is gone.
+    // A component of the entity in the predicted frame; null when there is none.
     template <class T>
     const T* Find() const {
         const Simulation::Frame* const frame = FightBase::PredictedFrame();
@@ -34,10 +39,10 @@ protected:
         BattleRuns::Instance().Runners().Events().Of<TEvent>().template Add<Method>(&view);
     }
 
-    // Of its description: once, with its sound, at a place in the world.
+    // Plays an effect once, with its sound, at a place in the world.
     static void PlayEffect(const SkillEffectSet& effect, const Engine::Vector3& position,
                            std::function<void(FightEffect&)> callback = nullptr);
-    // What it sounds like for as long as it is at work; in each frame.
+    // Plays the hum of the obstacle while it is at work. Call it once a frame.
     void Hum(bool isAtWork);
 
 private:
@@ -46,7 +51,7 @@ private:
     Engine::Handle<FightAudio> hum_;
 };
 
-// Shows an object and all below it, or nothing of them. Their components go on all the same.
+// Shows or hides an object and all below it. Their components stay on.
 void SetShown(const Engine::GameObject& object, bool isShown);
 
 }  // namespace Fight

@@ -22,24 +22,25 @@ const ObstacleShow& ShowOf() {
     return ObstacleShows::Instance().Of(name);
 }
 
-using AddView = void (*)(const EntityView& view, const Frame& frame);
+using AddView = void (*)(EntityView& view, const Frame& frame);
 
 template <class TComponent, class TView>
-void Add(const EntityView& view, const Frame&) {
+void Add(EntityView& view, const Frame&) {
+    view.HidesItself |= TView::HidesItself;
     view.Object().AddComponent<TView>(view.Entity, ShowOf<TComponent>());
 }
 
-void Nothing(const EntityView&, const Frame&) {}
+void Nothing(EntityView&, const Frame&) {}
 
-// What a hammer hangs on makes no sound of its own.
-void AddPendulum(const EntityView& view, const Frame& frame) {
+// The rod on which a hammer hangs makes no sound of its own.
+void AddPendulum(EntityView& view, const Frame& frame) {
     const auto* const collider = frame.TryGet<Lockstep::Collider3D>(view.Entity);
     const bool isRod = collider && collider->Shape.Kind == Lockstep::ShapeKind3D::Capsule;
     if (!isRod) Add<ItemPendulum, EntityComponentItemPendulum>(view, frame);
 }
 
-// The leaves of a door throw people back in a way of their own.
-void AddBouncer(const EntityView& view, const Frame& frame) {
+// The leaves of a door have a view of their own for this, DoorLeaf.
+void AddBouncer(EntityView& view, const Frame& frame) {
     if (!DoorLeaf::DoorOf(frame, view.Entity)) Add<bounce, EntityComponentbounce>(view, frame);
 }
 
@@ -84,7 +85,7 @@ constexpr AddView ViewOf<ItemDropBoard> = Add<ItemDropBoard, EntityComponentItem
 template <>
 constexpr AddView ViewOf<ItemColliderState> = Add<ItemColliderState, ItemColliderMaterial>;
 
-// As quiet as the ground.
+// Kinds of which nothing special is seen or heard.
 template <class TComponent, class... TComponents>
 concept OneOf = (std::same_as<TComponent, TComponents> || ...);
 template <OneOf<ItemBase, DeadArea, ItemMud, ItemAccelerationBands, ItemSandWall, TriggerExtraVelocity,
@@ -97,7 +98,7 @@ constexpr AddView ViewOf<TComponent> = Nothing;
 
 // ---- What all of them share
 
-// The first kind that says something of its end decides.
+// The show for the end of an entity. Its first component for which the file names one decides.
 const ObstacleShow& EndOf(const Frame& frame, Lockstep::EntityRef entity) {
     const ObstacleShow* end = nullptr;
     ObstacleKinds::Visit([&]<class TKind>(TKind) {
@@ -107,7 +108,7 @@ const ObstacleShow& EndOf(const Frame& frame, Lockstep::EntityRef entity) {
     return end ? *end : ObstacleShows::Instance().Of("Anything");
 }
 
-// Balls fall into the water.
+// Lets the water notice balls, which can fall into it.
 void AddFloat(const EntityView& view, const Frame& frame) {
     const auto* const collider = frame.TryGet<Lockstep::Collider3D>(view.Entity);
     const auto* const body = frame.TryGet<Lockstep::Body3D>(view.Entity);
@@ -132,10 +133,6 @@ void AddObstacleViews(EntityView& view, const Frame& frame) {
         view.Object().AddComponent<DoorLeaf>(view.Entity, ShowOf<ItemSentroDoor>(), door);
     AddFloat(view, frame);
     view.Object().AddComponent<OnItemDestroy>(view.Entity, EndOf(frame, view.Entity));
-}
-
-bool HidesItself(const Frame& frame, Lockstep::EntityRef entity) {
-    return frame.Has<ItemGoods>(entity) || frame.Has<ItemMatchGrid>(entity);
 }
 
 }  // namespace Fight

@@ -16,6 +16,16 @@ using enum AnimatParameter;
 
 namespace {
 
+// Values of HitDownDirect and HitFlyRollDirect.
+constexpr float FellForward = 1, FellBack = 2;
+// Seconds for which a blow lets a figure take off.
+constexpr float TakeOffSeconds = 1;
+// The square of a force to the back or the left that makes a figure stagger in full. Any force ahead or to
+// the right does.
+constexpr float FullStaggerSquared = 1e7f;
+// How far a figure that does not walk is pushed along, for each metre a second; 1 is in full.
+constexpr float PushOfStanding = 0.4f, PushOfStruck = 0.2f;
+
 Vector3 ToLocal(const Lockstep::Transform3D& place, const Lockstep::FixedVector3& way) {
     return ToVector(place.Rotation.Inverse() * way);
 }
@@ -57,8 +67,8 @@ void PlayerAnimation::UpdateMove(const Now& now) {
     float speed = lastMoveSpeed_ < slowest ? 0 : std::min(lastMoveSpeed_, runSpeed_);
     if (speed == 0) {
         animatorCtrl_.Set(MoveType, 1);
-        animatorCtrl_.Ease(ForceMoveForward, now.OwnVelocity.Z * 0.4f, now.Seconds);
-        animatorCtrl_.Ease(ForceMoveRight, now.OwnVelocity.X * 0.4f, now.Seconds);
+        animatorCtrl_.Ease(ForceMoveForward, now.OwnVelocity.Z * PushOfStanding, now.Seconds);
+        animatorCtrl_.Ease(ForceMoveRight, now.OwnVelocity.X * PushOfStanding, now.Seconds);
     } else {
         animatorCtrl_.Set(MoveType, now.IsInMud ? 2 : 0);
     }
@@ -122,19 +132,19 @@ void PlayerAnimation::UpdateHit(const Now& now) {
 
 void PlayerAnimation::HitMove(const Now& now) {
     animatorCtrl_.Ease(HitVerticalSpeed, now.HitVelocity.Y, now.Seconds);
-    animatorCtrl_.Set(ForceMoveForward, now.OwnVelocity.Z * 0.2f);
-    animatorCtrl_.Set(ForceMoveRight, now.OwnVelocity.X * 0.2f);
+    animatorCtrl_.Set(ForceMoveForward, now.OwnVelocity.Z * PushOfStruck);
+    animatorCtrl_.Set(ForceMoveRight, now.OwnVelocity.X * PushOfStruck);
     HitDirectEnum direct = HitDirectEnum::Forward;
     const float speed = std::hypot(now.HitVelocity.X, now.HitVelocity.Z);
     float times = animatorCtrl_.Get(HiMultiSpeed);
     bool rolls = false;
     if (speed > 0) {
-        // To the right of where it looks.
+        // The direction of the blow: degrees to the right of where the figure looks.
         const float angle = Varnis::Geometry::MathHelper::ToDegrees(
             static_cast<float>(Varnis::Trigonometry::Atan2(now.HitVelocity.X, now.HitVelocity.Z)));
         if (std::abs(angle) > 45 && std::abs(angle) < 135) direct = HitDirectEnum::Left;
         const float sign = angle < -45 || angle >= 135 ? -1.0f : 1.0f;
-        // Metres a second from which it rolls; less will do for somebody who is hit again and again.
+        // Metres a second from which on the figure rolls. Less is enough when it is hit again and again.
         const float least = animatorCtrl_.Is(AnimatState::HitMove) ? 30 : 15;
         rolls = speed > least || (now.Role.hitData.mutilHitTime > 0 && speed > 2);
         times = rolls ? std::clamp(speed * 0.2f, 0.1f, 1.0f) * sign : sign;
@@ -156,20 +166,21 @@ void PlayerAnimation::Force(const Vector3& worldForce, const Vector3& point, boo
         Engine::Space::Turn(Engine::Quaternion::Conjugate(ToQuaternion(transform3D_.Rotation)), worldForce);
     const float height = point.Y - transform3D_.Position.Y.ToFloat();
     constexpr float hips = 0.45f, head = 1;
-    if (isHitDown && (force.X != 0 || force.Z != 0)) animatorCtrl_.Set(HitDownDirect, force.Z > 0 ? 1 : 2);
+    if (isHitDown && (force.X != 0 || force.Z != 0))
+        animatorCtrl_.Set(HitDownDirect, force.Z > 0 ? FellForward : FellBack);
     if ((isHitDown || isHited_) && force.Y > hitFlyPow_) {
-        // Who is struck below turns over the other way.
-        const float fallen = animatorCtrl_.Get(HitDownDirect) == 1 ? 1 : 2;
-        if (height > head) animatorCtrl_.Set(HitFlyRollDirect, fallen);
-        if (height < hips) animatorCtrl_.Set(HitFlyRollDirect, 3 - fallen);
-        hitFlyCd_ = 1;
+        // A blow against the legs turns the figure over the other way.
+        const bool fellForward = animatorCtrl_.Get(HitDownDirect) == FellForward;
+        if (height > head) animatorCtrl_.Set(HitFlyRollDirect, fellForward ? FellForward : FellBack);
+        if (height < hips) animatorCtrl_.Set(HitFlyRollDirect, fellForward ? FellBack : FellForward);
+        hitFlyCd_ = TakeOffSeconds;
     } else if (IsFlying()) {
-        hitFlyCd_ = 1;
+        hitFlyCd_ = TakeOffSeconds;
     } else if (isHitDown) {
         animatorCtrl_.CrossState(
             animatorCtrl_.GoesTo(AnimatState::HitUp) ? AnimatState::HitMove : AnimatState::HitDown, 0.05f, 0);
     } else if (height >= hips) {
-        const auto share = [](float part) { return part > 0 ? 1 : -part * part / 1e7f; };
+        const auto share = [](float part) { return part > 0 ? 1 : -part * part / FullStaggerSquared; };
         animatorCtrl_.Set(ForceDirForward, share(force.Z));
         animatorCtrl_.Set(ForceDirRight, share(force.X));
         animatorCtrl_.CrossState(AnimatState::Force, 0.1f, 1);
@@ -204,11 +215,12 @@ void PlayerAnimation::CancleFly(bool isHitUp) {
         return;
     if (!IsFlying()) return;
     if (animatorCtrl_.Is(AnimatState::HitFlyRoll)) {
-        // Where it lands depends on how far it has turned over.
-        const float time = animatorCtrl_.GetCurrentPlayLayerAnimatorTime(0);
-        const bool isBack = animatorCtrl_.Get(HitDownDirect) == 2;
-        if (isBack ? time > 0.74f || time <= 0.24f : time > 0.8f || time < 0.17f)
-            animatorCtrl_.Set(HitDownDirect, 1);
+        // How much of its roll is over, from 0 to 1, tells whether the figure lands on its face.
+        const float turned = animatorCtrl_.GetCurrentPlayLayerAnimatorTime(0);
+        const bool landsOnFace = animatorCtrl_.Get(HitDownDirect) == FellBack
+                                     ? turned > 0.74f || turned <= 0.24f
+                                     : turned > 0.8f || turned < 0.17f;
+        if (landsOnFace) animatorCtrl_.Set(HitDownDirect, FellForward);
     } else {
         animatorCtrl_.Set(HitDownDirect, animatorCtrl_.Get(HitFlyRollDirect));
     }

@@ -8,16 +8,17 @@
 
 namespace Fight {
 
-// What a figure does when there is something to show, apart from the race. The animator has one for men and
-// one for women, which follow each of these.
+// What a figure shows outside of the race. In the animator, each number is followed by the show for men and
+// the one for women.
 enum class ShowType_Animat { None = 0, Lose = 1, Pass = 4, Show = 7, Win = 10 };
 
 enum class HitDirectEnum : std::uint8_t { Forward = 1, Back = 2, Left = 3, Right = 4 };
 
-// Moves the figure of a character as the rules have it.
+// Animates the figure of a character as the rules move it.
 class PlayerAnimation {
 public:
-    // From the upward force `hitFlyPow` on, a blow lets it turn over in the air.
+    // `runSpeed` is in metres a second. From the upward force `hitFlyPow` on, a blow turns the figure over in
+    // the air.
     PlayerAnimation(Engine::Handle<Engine::Animator> animator, ModelSexType sex, float runSpeed,
                     float hitFlyPow)
         : animatorCtrl_(std::move(animator)),
@@ -25,13 +26,13 @@ public:
           runSpeed_(runSpeed),
           hitFlyPow_(hitFlyPow) {}
 
-    // Once in each frame. `isHeard` tells whether somebody hears the steps.
+    // Call it once a frame. `isHeard` tells whether steps are heard.
     void Update(const Simulation::Frame& frame, Lockstep::EntityRef entity, bool isHeard, float seconds);
 
-    // Of its legs, in metres a second.
+    // The speed of the legs, in metres a second.
     float GetMoveSpeed() const noexcept { return moveSpeed_; }
     void PlayerShowAnimat(ShowType_Animat type);
-    std::function<void()> PlayAudio_Move;  // at each step
+    std::function<void()> PlayAudio_Move;  // called at each step
 
     // ---- What happens to it
 
@@ -50,12 +51,12 @@ public:
     void PlaySkillHitEnd() { animatorCtrl_.CrossState(AnimatState::Walk, 0.05f, 0); }
 
 private:
-    // What the rules say of it in this frame. Vectors are as it sees them: forward is Z.
+    // What the rules say of the character in this frame. Vectors are relative to the character: Z is ahead.
     struct Now {
         const Simulation::Role& Role;
         bool IsGrounded;
         bool IsInMud;
-        Engine::Vector3 OwnVelocity;  // without what carries it along
+        Engine::Vector3 OwnVelocity;  // without the speed of what carries the character
         Engine::Vector3 HitVelocity;
         float Seconds;
     };
@@ -80,8 +81,8 @@ private:
     bool isHited_ = false;
     float lastMoveSpeed_ = 0;
     float moveSpeed_ = 0;
-    float forceCd_ = 0;   // until it staggers again
-    float hitFlyCd_ = 0;  // until it no longer takes off
+    float forceCd_ = 0;   // seconds until the figure can stagger again
+    float hitFlyCd_ = 0;  // seconds in which the figure can still take off after a blow
     ShowType_Animat showType_ = ShowType_Animat::None;
     bool leftFootAudioPlayed_ = false;
     bool rightFootAudioPlayed_ = false;

@@ -4,7 +4,7 @@
 
 namespace Fight {
 
-// What the animator of a battle figure is told (art/figures/battle.txt).
+// The parameters of a battle figure's animator (art/figures/battle.txt).
 enum class AnimatParameter : std::int32_t {
     MoveSpeed = Engine::NameHash("MoveSpeed"),
     MoveMultiSpeed = Engine::NameHash("MoveMultiSpeed"),
@@ -46,13 +46,13 @@ enum class AnimatState : std::int32_t {
     SkillHitOff = Engine::NameHash("SkillHitOff"),
 };
 
-// The animator of a battle figure. It remembers where the last fade goes for as long as that lasts: the state
-// that a fade leaves is still the current one.
+// The animator of a battle figure. During a fade, its current state is still the one that fades out. So this
+// class remembers which state the last fade leads to.
 class PlayerAnimator {
 public:
     explicit PlayerAnimator(Engine::Handle<Engine::Animator> animator) : mAnimator_(std::move(animator)) {}
 
-    // Once in each frame. False when the figure is gone; nothing else may be called then.
+    // Call it once a frame. False when the figure is gone: then no other function may be called.
     bool MUpdate(float seconds);
 
     float Get(AnimatParameter parameter) const {
@@ -61,14 +61,14 @@ public:
     void Set(AnimatParameter parameter, float value) {
         mAnimator_->Set(static_cast<std::int32_t>(parameter), value);
     }
-    // From its own value, as quickly as all of them.
+    // Moves a parameter towards `value`, as EaseTo does.
     void Ease(AnimatParameter parameter, float value, float seconds);
 
     bool Is(AnimatState state) const noexcept { return currentState_ == state; }
     bool GoesTo(AnimatState state) const noexcept { return currentCrossState_ == state; }
-    // None when it does not fade.
+    // The state to which a fade leads; None without a fade.
     AnimatState GetNextState() const { return static_cast<AnimatState>(mAnimator_->Next().Hash); }
-    // How much of the state has played, up to 1; then it begins anew.
+    // How much of the state has played, from 0 to 1; then it begins again.
     float GetCurrentPlayLayerAnimatorTime(int layer) const;
     float GetNextStateTime() const { return mAnimator_->Next().Time; }
 
@@ -78,10 +78,10 @@ private:
     Engine::Handle<Engine::Animator> mAnimator_;
     AnimatState currentState_ = AnimatState::None;
     AnimatState currentCrossState_ = AnimatState::None;
-    float crossSeconds_ = 0;  // until that one is forgotten
+    float crossSeconds_ = 0;  // seconds until the state of the last fade is forgotten
 };
 
-// Towards `target`, by the share of the way that all motions of a figure make in that time.
+// Moves a value towards `target`, at the speed that all motions of a figure share.
 float EaseTo(float value, float target, float seconds);
 
 }  // namespace Fight

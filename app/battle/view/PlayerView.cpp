@@ -17,7 +17,7 @@ using Engine::Vector3;
 
 namespace {
 
-constexpr float NameHeight = 2, ChatHeight = 2.4f;  // above the ground
+constexpr float NameHeight = 2, ChatHeight = 2.4f;  // in metres above the ground
 
 }  // namespace
 
@@ -99,7 +99,7 @@ bool PlayerView::IsHeardWhole() const {
 }
 
 void PlayerView::OnUpdate() {
-    // What one sees is predicted, as its place is.
+    // The figure follows the predicted frame, as its place does.
     const Frame* const frame = FightBase::PredictedFrame();
     const Role* const role = FindRole(frame);
     if (!role) return;
@@ -117,7 +117,8 @@ void PlayerView::OnUpdate() {
     if (roleConfig_) Loop(smokeEffect_, roleConfig_->footSmokeEffect, smokes);
 }
 
-// A guess would show somebody whose race has ended in the water.
+// Whether the character is visible in the verified frame. The predicted one might bring back a player whose
+// race has ended in the water.
 bool PlayerView::IsBack() const {
     const Role* const role = FindRole(FightBase::VerifiedFrame());
     return role && RoleRules::Is(*role, RoleRules::IsEnable);
@@ -152,7 +153,7 @@ void PlayerView::Load(OwnEffect& own, const SkillEffectSet& set) {
     FightBase::Inst()->Resource().LoadEffect(
         set.Path, set.Name,
         [self = Engine::Handle<PlayerView>(*this), &own, set](const ObjectHandle& original) {
-            // Who asks twice gets it twice.
+            // An earlier load may have brought the effect already.
             if (!self || own.Effect) return;
             Engine::GameObject& object = self->Object();
             own.Effect = FightEffect::CreatDynamic(object.Home().Copy(*original));
@@ -205,7 +206,7 @@ void PlayerView::Listen() {
             if (playerAnimation_) call(*playerAnimation_, event);
         };
     };
-    // What its body does shows at once, like its place.
+    // Motions of the body are shown as predicted, like the place.
     Hear(events.AtOnce<EventPlayerJump>(), [this](const auto&) {
         if (playerAnimation_) playerAnimation_->OnJump();
         if (roleConfig_ && IsHeardWhole()) PlaySound(roleConfig_->jumpAudio);

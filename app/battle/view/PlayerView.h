@@ -16,43 +16,44 @@
 
 namespace Fight {
 
-// Shows a character of the battle: its dressed figure, its effects, and what one hears of it. It stands
-// beside its EntityView. The camera follows the watched one.
+// Shows a character of the battle: its dressed figure, its effects and its sounds. It belongs to the object
+// that has the EntityView.
 class PlayerView final : public Engine::Component, public Varnis::ListenerOwner {
 public:
     using Component::Component;
 
-    // Once the EntityView has its entity.
+    // Call it once the EntityView has its entity.
     void Initialize();
 
     int PlayerRef() const noexcept { return playerRef_; }
-    // Null until the figure has come.
+    // Null until the figure is loaded.
     PlayerAnimation* Animation() noexcept { return playerAnimation_ ? &*playerAnimation_ : nullptr; }
     bool IsCurLookPlayer() const;
 
-    // Of the best player.
+    // The light on the best player.
     void ShowLightEffect();
     void HideLightEffect();
     void PlayRebirthEffect();
 
 private:
-    // An effect that is loaded when it is wanted for the first time, or again when it has not come.
+    // An effect that is loaded when it is first played, or later when that has failed.
     struct OwnEffect {
         Engine::Handle<FightEffect> Effect;
-        bool IsWanted = false;  // it loops as soon as it has come
+        bool IsWanted = false;  // it loops as soon as it is loaded
         bool WantedOnce = false;
     };
 
     void OnUpdate() override;
 
-    // Null without a frame, or when it has gone.
+    // Null without a frame, or when the character is gone.
     const Simulation::Role* FindRole(const Simulation::Frame* frame) const;
     void InitModel(int skinId);
     void ShowModel(int skinId, const ObjectHandle& model);
-    // For what the interface shows above its head.
+    // Adds a place above the character's head, where windows show a name or a message.
     ObjectHandle AddAnchor(std::map<int, ObjectHandle>& anchors, int uuid, const char* name, float height);
     bool IsBack() const;
-    // The watched one; without a watched course, everybody.
+    // Whether all sounds of this character are heard: those of the watched one, and of everybody without a
+    // course.
     bool IsHeardWhole() const;
     void UpdateVisibility(bool isEnabled);
     void PlaySound(const SoundSet& sound);
@@ -72,7 +73,7 @@ private:
     int playerRef_ = -1;
     ObjectHandle model_;
     Engine::Handle<Engine::FigureRenderer> figure_;
-    ObjectHandle name_;  // on while one sees whose it is
+    ObjectHandle name_;  // place of the name; active while the figure is seen
     std::shared_ptr<const RoleViewConfig> roleConfig_;
     std::shared_ptr<const SkillConfigAsset> skillConfig_;
     std::optional<RunnerSounds> sounds_;  // null without roleConfig_

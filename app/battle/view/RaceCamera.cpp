@@ -68,7 +68,7 @@ void RaceCamera::LookAtPlayer(int userId) {
     const Role* const role = Standings::FindRole(
         course_.VerifiedFrame(), [&](const Role& candidate) { return candidate.UUID == userId; });
     const auto view = role ? course_.entityViewUpdater.GetView(role->EntityRef) : nullptr;
-    // Whoever should be seen may never have come.
+    // The player may never have come onto the course.
     if (!view || !Control) return CameraReturnToTarget();
     Control->LookInFace(view->Object().Transform());
     EndBestPlayer();
@@ -93,7 +93,7 @@ void RaceCamera::EndBestPlayer() {
 }
 
 void RaceCamera::RefreshCameraWhenStartRace() {
-    // The race may begin while everybody still looks at him.
+    // The race may begin while the best dressed player is still shown.
     EndBestPlayer();
     StopFreeCameraImmediately();
     CameraReturnToTarget();
@@ -101,7 +101,7 @@ void RaceCamera::RefreshCameraWhenStartRace() {
     if (Control) Control->lockInputRot = false;
 }
 
-// ---- Behind the finish
+// ---- After the finish
 
 void RaceCamera::ShowEnds() {
     const EGameplayState state = FightBase::FightState();
@@ -126,11 +126,11 @@ void RaceCamera::ShowEnds() {
     Control->ComeToFace(runner, walks ? role->cheerData.rotationAxisY.ToFloat() : runner.Angles().Y);
 }
 
-// Null when nobody is there.
+// The visible runner with the best rank, or any one when none has a rank. Null when nobody is visible.
 const Role* RaceCamera::FindBest() const {
     const Frame& frame = *course_.PredictedFrame();
     const Role* best = nullptr;
-    int bestRank = 0;  // of whoever still runs, none
+    int bestRank = 0;  // 0 or less for a runner without a result
     for (const auto [entity, role] : frame.Walk<Role>()) {
         if (!RoleRules::TakesPart(*role) || !RoleRules::Is(*role, RoleRules::IsEnable)) continue;
         const int rank = course_.Standings.GetPlayerRank(role->UUID);

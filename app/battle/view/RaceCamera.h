@@ -9,7 +9,7 @@ namespace Fight {
 class FightController;
 
 // Leads the camera through a race: over the course, to the runner whom everybody should see, and back behind
-// the one who is watched. On a client that shows nothing, all of this does nothing.
+// the watched one. On a client that shows nothing, no function does anything.
 //
 //     course.Camera.PlayFreeCamera();
 //     course.Camera.LookAtPlayer(userId);
@@ -29,25 +29,26 @@ public:
 
     void PlayFreeCamera();
     void StopFreeCameraImmediately();
-    // The runner whom everybody should see.
+    // Looks into the face of the player whom everybody should see, by user id.
     void LookAtPlayer(int userId);
     void StopLookAtPlayer();
-    // Ends all of that.
+    // Ends the flight and LookAtPlayer, and returns to the watched runner.
     void RefreshCameraWhenStartRace();
 
-    // ---- Behind the finish
+    // ---- After the finish
 
-    // Once in each frame: whoever has ended his race shows his face. When the watched one is gone, the best
-    // of those who are there takes his place.
+    // Call it once a frame. When the watched runner has ended his race, the camera looks into his face. When
+    // he is gone, the best runner who is still there is watched.
     void ShowEnds();
 
-    // ---- By the course
+    // ---- For the components of the course
 
     void Create();
-    // The watched runner has come to one; -1 for the start.
+    // Call them when the watched runner has come to a checkpoint, or to a point that moves the camera. -1 is
+    // the start.
     void TriggerCheckPoint(int index);
     void TriggerCameraPoint(int index);
-    // The watched runner shows again after a fall; null when he no longer does.
+    // Call it when the watched runner is visible again after a fall; with null when he no longer is.
     void Follow(Engine::Transform* runner);
 
 private:
@@ -56,7 +57,7 @@ private:
 
     FightController& course_;
     int defaultRotXZ_ = 0;
-    float goneSeconds_ = 0;  // since the watched one has ended where nobody sees him
+    float goneSeconds_ = 0;  // seconds since the watched runner, whose race has ended, left the course
     Engine::Handle<CameraPath> path_;
     Engine::Handle<PlayerView> bestPlayerView_;
 };

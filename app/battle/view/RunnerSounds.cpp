@@ -13,7 +13,7 @@ using namespace Simulation;
 
 namespace {
 
-// Whether a character that leaves the ground there comes down in the water.
+// Whether there is nothing but water below the character.
 bool IsAboveWater(const Frame& frame, const Role& role) {
     constexpr Lockstep::Fixed deep = 60;
     const Lockstep::FixedVector3& place = role.lastPosition;
@@ -38,7 +38,7 @@ void RunnerSounds::Update(const Frame& frame, const Role& role, bool isOwn) {
     const int ticks = std::max(frame.Number() - std::exchange(lastTick_, frame.Number()), 0);
     const bool isFlying =
         RoleRules::Is(role, RoleRules::IsEnable) && !isInPipe && !RoleRules::Is(role, RoleRules::IsGrounded);
-    constexpr int hop = 6;  // ticks; shorter ones are bumps in the ground
+    constexpr int hop = 6;  // ticks in the air; fewer are a bump in the ground
     if (!isFlying) {
         if (isOwn && airTicks_ > hop && !isInPipe && RoleRules::Is(role, RoleRules::IsGrounded))
             Play(config_->landAudio);
@@ -47,14 +47,14 @@ void RunnerSounds::Update(const Frame& frame, const Role& role, bool isOwn) {
         return;
     }
     airTicks_ += ticks;
-    constexpr Lockstep::Fixed fast = -10;  // faster than behind a jump
+    constexpr Lockstep::Fixed fast = -10;  // metres a second; faster than after a jump
     if (!isOwn || isFalling_ || role.finalVelocity.Y > fast || !IsAboveWater(frame, role)) return;
     isFalling_ = true;
     Play(config_->fallAudio);
 }
 
 void RunnerSounds::Step(const Frame& frame, const Role& role) {
-    // Legs go on in the air, and in the water.
+    // The legs also move in the air and in the water, where no steps are heard.
     if (!RoleRules::Is(role, RoleRules::IsEnable) || !RoleRules::Is(role, RoleRules::IsGrounded)) return;
     Play({StepOn(frame, role), config_->moveAudio.volume});
 }
@@ -64,9 +64,9 @@ const std::string& RunnerSounds::StepOn(const Frame& frame, const Role& role) co
     if (frame.Exists(role.mudData.entity)) return steps.mudAudio;
     const auto* const ground =
         role.ground.hit.IsStatic() ? frame.Physics().FindStatic(role.ground.hit.StaticCollider) : nullptr;
-    if (!ground) return steps.normalAudio;  // it moves, or gives way
+    if (!ground) return steps.normalAudio;  // the ground moves or gives way
     if (ground->Asset) return steps.iceAudio;
-    // Wide fields are lawns.
+    // Ground with more than this many metres from its middle to its edge is grass.
     constexpr Lockstep::Fixed wide = 14;
     const Lockstep::FixedVector3& half = ground->Shape.HalfExtents;
     return std::min(half.X, half.Z) > wide ? steps.grassAudio : steps.normalAudio;

@@ -7,7 +7,7 @@
 
 namespace Fight {
 
-// Tells developers how many frames a second there are.
+// Shows developers how many frames a second there are.
 class ShowFrame final : public Engine::Component {
 public:
     using Component::Component;

@@ -15,9 +15,9 @@ using Engine::Vector3;
 namespace {
 
 constexpr float ClosingSeconds = 0.25f;
-// Whoever gets so far in one tick was put there.
+// Metres. Something that gets farther in one tick was put there.
 constexpr float LongestWay = 3;
-// No wrong guess about somebody who runs is further off.
+// Metres. A wider gap does not come from a wrong prediction, and closes at once.
 constexpr float WidestGap = 8;
 
 BonePose PoseOf(const Lockstep::Transform3D& place) {
@@ -57,7 +57,7 @@ void ShownPlace::AddGap(const BonePose& shown, const BonePose& real) {
     const BonePose seen = WithGap(shown);
     gap_.Position = seen.Position - real.Position;
     gap_.Rotation = Quaternion::Conjugate(real.Rotation) * seen.Rotation;
-    // It closes no slower than before, so that one correction after the other does not keep it open.
+    // The gap closes no slower than before, so that many corrections do not keep it open.
     gapSeconds_ = speed > 0 ? std::min(GapSize() / speed, ClosingSeconds) : ClosingSeconds;
     if (GapSize() < 1e-4f || gap_.Position.Length() > WidestGap) gapSeconds_ = 0;
 }
@@ -67,7 +67,7 @@ BonePose ShownPlace::WithGap(const BonePose& pose) const {
     return {pose.Position + gap_.Position, Quaternion::Normalize(pose.Rotation * gap_.Rotation), pose.Scale};
 }
 
-// In metres; a half turn counts as one.
+// The size of the gap in metres. Half a turn counts as one metre.
 float ShownPlace::GapSize() const {
     return gap_.Position.Length() + std::sqrt(std::max(0.0f, 1 - gap_.Rotation.W * gap_.Rotation.W));
 }

@@ -5,27 +5,29 @@
 
 namespace Fight {
 
-// Where something is on the screen, between two ticks of a match that may turn out differently. What was
-// shown then goes over into the truth within a quarter of a second.
+// Where something is shown between two predicted ticks. When a prediction was wrong, the shown place moves to
+// the right one within a quarter of a second.
 class ShownPlace {
 public:
-    // A place in one tick. What is not here, as somebody before his rebirth, comes back all at once.
+    // A place in one tick. Something that is not here, such as a player before his rebirth, comes back at
+    // once.
     struct Moment {
         int Tick = -1;
         bool IsHere = false;
         Lockstep::Transform3D Place;
     };
 
-    // What is known of earlier ticks, before Take: of the last one that was taken, as it is now, and of the
+    // Call both before Take, with what is known by now of earlier ticks: the tick of the last Take, and the
     // one before the newest.
     void NoteTaken(const Moment& moment) { taken_ = moment; }
     void NoteBefore(const Moment& moment) { before_ = moment; }
-    // The newest tick. `share` tells how far the picture was on the way to the last one.
+    // Takes the newest tick. `share` tells how far the picture was on the way to the last one, from 0 to 1.
     void Take(const Moment& moment, float share);
 
-    // Where it is, after so many seconds. Between two ticks, `share` goes from 0 to 1.
+    // The place for the next picture, `seconds` after the last one. `share` goes from 0 to 1 between two
+    // ticks.
     Engine::BonePose Pass(float seconds, float share);
-    // Whether the next picture can show it elsewhere.
+    // Whether the next picture can show another place.
     bool Moves() const noexcept { return gapSeconds_ > 0 || !(from_ == to_) || isNew_; }
 
 private:
@@ -38,8 +40,8 @@ private:
     Moment before_;
     Engine::BonePose from_;
     Engine::BonePose to_;
-    Engine::BonePose gap_;  // from the truth to the picture
-    float gapSeconds_ = 0;  // until it is closed
+    Engine::BonePose gap_;  // from the right place to the shown one
+    float gapSeconds_ = 0;  // seconds until the gap is closed
     bool isNew_ = true;     // no picture has shown what was taken last
 };
 

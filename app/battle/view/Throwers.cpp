@@ -12,7 +12,9 @@ using namespace Simulation;
 namespace {
 
 constexpr float SquashSeconds = 0.4f;
-constexpr float SameAgain = 0.5f;  // seconds until the same one counts again
+constexpr float DeepestSquash = 0.35f;  // the share of its height that the object loses
+constexpr float SquashTurns = 12;       // radians of the wobble that follows
+constexpr float SameAgain = 0.5f;       // seconds until a throw of the same player is shown again
 
 float FrameSeconds(const Engine::Component& component) {
     return static_cast<float>(component.Object().Home().Loop().FrameSeconds());
@@ -26,7 +28,7 @@ void Thrower::OnUpdate() {
     if (squashLeft_ <= 0) return;
     squashLeft_ = std::max(squashLeft_ - seconds, 0.0f);
     const float share = squashLeft_ / SquashSeconds;
-    SetSquash(0.35f * share * std::cos((1 - share) * 12));
+    SetSquash(DeepestSquash * share * std::cos((1 - share) * SquashTurns));
 }
 
 void Thrower::Squash() {

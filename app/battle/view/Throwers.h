@@ -7,7 +7,7 @@
 
 namespace Fight {
 
-// What throws people gives way under them, and springs back.
+// Base for obstacles that throw players. They are squashed, and spring back.
 class Thrower : public ObstacleView {
 public:
     using ObstacleView::ObstacleView;
@@ -16,10 +16,10 @@ protected:
     void OnUpdate() override;
     void OnDisabled() override { SetSquash(0); }
 
-    // Seconds that it rests after each time.
+    // Seconds until the next throw is shown.
     static constexpr float cdMax = 0.2f;
     float cd = 0;
-    // Not while it springs already.
+    // Does nothing while the object still springs back.
     void Squash();
 
 private:
@@ -28,7 +28,7 @@ private:
     float squashLeft_ = 0;
 };
 
-// It throws whoever touches it. Each of them is shown at most once in half a second.
+// An obstacle that throws players who touch it. Throws of the same player are shown at most twice a second.
 class EntityComponentbounce final : public Thrower {
 public:
     using Thrower::Thrower;
@@ -36,7 +36,7 @@ public:
 private:
     struct Thrown {
         Lockstep::EntityRef Entity;
-        float Left;  // seconds
+        float Left;  // seconds until a throw of this player is shown again
     };
 
     void OnCreated() override;

@@ -20,7 +20,7 @@ namespace {
 // Vertices name their bones by one byte.
 constexpr std::size_t kMostBones = 256;
 
-// What the mesh of a figure will consist of.
+// Collects what the mesh of a figure will consist of.
 class Pattern {
 public:
     explicit Pattern(GameObject& skeleton) : skeleton_(skeleton) {}
@@ -30,7 +30,7 @@ public:
             throw Varnis::InvalidOperationException("The figure has too many bones");
         const auto firstBone = static_cast<std::uint8_t>(bones_.size());
         for (const auto& bone : part.Bones) bones_.push_back(skeleton_.Find(*bone));
-        // Seen from far away, those without a coarse mesh stay as they are.
+        // From far away, a part without a coarse mesh is drawn with its fine one.
         const bool hasFar = part.FarMesh && part.FarMesh->Parts.size() == part.Mesh->Parts.size();
         hasFar_ = hasFar_ || hasFar;
         const auto& materials = part.SharedMaterials();
@@ -42,7 +42,8 @@ public:
         }
     }
 
-    // Merged, all is drawn with one material: a copy of `mat`, or the first one when that is null.
+    // With `mergeMaterials`, the whole mesh has one material: a copy of `mat`, or the first one when `mat` is
+    // null.
     void Finish(const GameObject& root, FigureRenderer& renderer, bool mergeMaterials,
                 const Engine::Material* mat) {
         std::optional<PackedMaterial> packed;

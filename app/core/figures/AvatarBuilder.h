@@ -11,15 +11,15 @@
 
 namespace Quen {
 
-// Makes one figure of a skeleton and of parts that were made apart: a single mesh, which the animator of the
-// skeleton moves and which is drawn at once.
+// Makes one figure of a skeleton and of separate parts: a single mesh, which the animator of the skeleton
+// moves, and which is drawn in one go.
 //
 //     AvatarBuilder builder(skeleton, store);
 //     builder.Combine({{hair, head, body}});
 //     scenes.Copy(*builder.Root());
 //
 // The figure consists of the skeleton and an object "combinedMesh", below one root at the origin of `parent`.
-// It ends with the builder, as the skeleton does.
+// The figure and the skeleton are destroyed with the builder.
 class AvatarBuilder {
 public:
     using ObjectHandle = Engine::Handle<Engine::GameObject>;
@@ -30,19 +30,20 @@ public:
     AvatarBuilder& operator=(const AvatarBuilder&) = delete;
 
     const ObjectHandle& Root() const noexcept { return root_; }
-    // Null when the skeleton has none, which is an error in the log.
+    // Null, with an error in the log, when the skeleton has no animator.
     const Engine::Handle<Engine::Animator>& Animator() const noexcept { return animator_; }
 
-    // In the place of what it was made of before. Parts stay as they are, and may be switched off; each shows
-    // the first FigureRenderer that it has. Their bones are those of the skeleton with the same names; what
-    // the skeleton lacks is copied into it. A part without a mesh is an error in the log, and left out. An
-    // exception when two bones have one name, or a bone has no place in the skeleton.
+    // Makes the figure anew. Parts are not changed, and may be inactive; each shows the first FigureRenderer
+    // that it has. Their bones are those of the skeleton with the same names; missing ones are copied into
+    // the skeleton. A part without a mesh is left out, with an error in the log. Raises an exception when two
+    // bones have the same name, or a bone has no place in the skeleton.
     //
-    // Each part keeps its materials, unless they are merged: then the whole figure has one, a copy of `mat`
-    // with the pictures of all (PackedMaterial), or the first one there is.
+    // Each part keeps its materials, unless `mergeMaterials` is true. Then the whole figure has one material:
+    // a copy of `mat` with the pictures of all parts (PackedMaterial), or the first one of the parts when
+    // `mat` is null.
     void Combine(std::span<const ObjectHandle> parts, std::shared_ptr<const Engine::Material> mat = nullptr,
                  bool mergeMaterials = false);
-    // What Combine() is to make of it next.
+    // Sets what the next Combine() makes the figure of.
     void SetData(std::span<const ObjectHandle> parts, std::shared_ptr<const Engine::Material> mat = nullptr,
                  bool mergeMaterials = false);
     void Combine();

@@ -10,21 +10,21 @@
 
 namespace Quen {
 
-// A part in the scene of somebody who designs clothes.
+// A part of a figure in a scene in which clothes are designed.
 struct AvatarConfig {
-    std::int32_t part = 0;                    // its slot
-    Engine::Handle<Engine::GameObject> mesh;  // stays as it is
-    std::shared_ptr<Engine::Material> mat;    // for the designer; it is drawn with its own
+    std::int32_t part = 0;                    // an AvatarPart
+    Engine::Handle<Engine::GameObject> mesh;  // is not changed
+    std::shared_ptr<Engine::Material> mat;  // only for the designer; the part is drawn with its own materials
 
     void Describe(Engine::Fields& fields);
 };
 
-// What such parts are worn by: a copy of a skeleton, below an object of the scene.
+// A figure that wears such parts: a copy of a skeleton, below an object of the scene.
 class AvatarController {
 public:
     AvatarController(const Engine::GameObject& skeleton, Engine::GameObject& owner);
 
-    // Of the owner.
+    // The place of the object below which the figure is.
     Engine::Transform& Transform() const { return owner_.Transform(); }
     void Rebuild(std::span<const AvatarConfig> configs);
 
@@ -33,7 +33,7 @@ private:
     AvatarBuilder builder_;
 };
 
-// Shows in a scene how parts look together: on a copy of a skeleton, below its own object. A click on the
+// Shows in a scene how parts look together, on a copy of a skeleton below its own object. A click on the
 // button, if there is one, dresses the figure again.
 class AvatarCombine final : public Engine::Component {
 public:
@@ -42,12 +42,12 @@ public:
     Engine::Handle<Engine::GameObject> M_RootBone;
     std::vector<AvatarConfig> config;
     Engine::Handle<Engine::Button> btn;
-    bool autoInit = true;  // as soon as the scene is there
+    bool autoInit = true;  // calls Initialize as soon as the scene is there
 
-    // Does nothing without a skeleton. The second call only dresses it again.
+    // Does nothing without a skeleton. Later calls only dress the figure again.
     void Initialize();
     void OnClick();
-    // Shows with the next click.
+    // The part is shown from the next click on.
     void AddAvatarConfig(AvatarConfig entry) { config.push_back(std::move(entry)); }
 
     void Describe(Engine::Fields& fields) override;

@@ -37,7 +37,7 @@ bool AvatarLoader::IsSame(const PartMap& a, const PartMap& b) {
 
 Task<> AvatarLoader::BuildAll() {
     const auto self = shared_from_this();
-    // It may change while its parts load.
+    // The outfit may change while its parts are loading.
     while (!IsBuilt(config_, BuildType)) {
         const PartMap worn = config_;
         const AvatarModeType mode = BuildType;
@@ -63,13 +63,13 @@ void AvatarLoader::Build(const PartMap& worn, AvatarModeType mode,
     const ObjectHandle skeleton =
         store.Home().Copy(*templates.at(0), &store, Engine::Stays::PlaceBelowParent);
     skeleton->SetName(templates[0]->Name());
-    // What a whole outfit shows by itself becomes a part of the figure.
+    // The mesh of a whole outfit becomes a part of the figure, so the skeleton shows none itself.
     for (const auto& own : skeleton->FindComponents<Engine::FigureRenderer>(Engine::Search::Everything))
         own->Mesh = own->FarMesh = nullptr;
     auto builder = std::make_unique<AvatarBuilder>(skeleton, store);
     builder->Root()->SetName(UUID);
     builder->Combine(templates);
-    // Nobody draws a part by itself, so the graphics device need not keep it.
+    // Parts are never drawn by themselves, so the graphics device need not keep them.
     for (const ObjectHandle& part : templates)
         for (const auto& own : part->FindComponents<Engine::FigureRenderer>(Engine::Search::Everything))
             for (const auto& mesh : {own->Mesh, own->FarMesh})

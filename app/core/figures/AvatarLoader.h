@@ -11,8 +11,8 @@
 
 namespace Quen {
 
-// An outfit, and the figure that wears it, of which ModelManager hands out copies. It is made in a single
-// step, once all that it needs is loaded, so nobody meets one that is half dressed.
+// An outfit, and the figure that wears it, of which ModelManager hands out copies. The figure is made in a
+// single step, once all its parts are loaded, so it is never seen half dressed.
 //
 //     const auto loader = ModelManager::Instance().GetLoader(uuid);
 //     loader->SetData(worn);
@@ -32,25 +32,26 @@ public:
     const PartMap& Worn() const noexcept { return config_; }
     void SetData(PartMap worn, AvatarModeType mode = AvatarModeType::h_);
     void RemovePart(AvatarPart part) { config_.Remove(part); }
-    // Takes off everything, and the figure goes.
+    // Takes everything off, and destroys the figure.
     void Clear();
-    // By the ids that were asked for, whatever shows in their place. An empty outfit is like no other.
+    // Compares the ids that were asked for, even if something else is shown in their place. An empty outfit
+    // equals no other.
     bool IsSame(const PartMap& worn) const { return IsSame(config_, worn); }
     static bool IsSame(const PartMap& a, const PartMap& b);
 
     // ---- The figure
 
-    // Of BuildAll.
+    // The mode for which BuildAll makes the figure.
     AvatarModeType BuildType = AvatarModeType::h_;
 
-    // The template that was made last, which nobody sees; null before.
+    // The figure that was made last, a hidden template for copies. Null before the first one.
     ObjectHandle Avatar() const { return builder_ ? builder_->Root() : nullptr; }
-    // Ends when the figure wears all that is worn by then. The one before stays until that, and for good when
-    // something cannot be loaded, which is an exception.
+    // Makes the figure, and ends when it wears the outfit of that moment. Until then, the former figure
+    // stays. If something cannot be loaded, it stays for good, and the task ends with an exception.
     Varnis::Task<> BuildAll();
-    // Puts on rows of the sheet Avatar, each in its slot, and makes the figure. Unknown ones are left out.
+    // Puts on rows of the sheet Avatar, each in its slot, and makes the figure. Unknown ids are left out.
     Varnis::Task<> ChangeAvatar(std::span<const std::uint32_t> ids);
-    // A single one, which can wait for the next figure.
+    // Puts on a single row. Without `buildNow`, it is shown by the next figure.
     Varnis::Task<> ChangeAvatar(std::uint32_t id, bool buildNow);
 
     // ---- For ModelManager
@@ -58,10 +59,11 @@ public:
     bool IsBuilt(const PartMap& worn, AvatarModeType mode) const {
         return builder_ && builtMode_ == mode && IsSame(built_, worn);
     }
-    // Of the templates of all parts that show, the skeleton first. The figure stands beside that one. Does
-    // nothing when it is there already.
+    // Makes the figure of the templates of all visible parts, the skeleton first, and places it beside that.
+    // Does nothing when this figure is there already.
     void Build(const PartMap& worn, AvatarModeType mode, const std::vector<ObjectHandle>& templates);
-    // A copy at the root of the active scene, at the origin. Null for the controller of its skeleton.
+    // A copy of the figure at the root of the active scene, at the origin. With a null `controller`, it has
+    // that of its skeleton.
     ObjectHandle CopyAvatar(const Controller& controller) const;
 
 private:

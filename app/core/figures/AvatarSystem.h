@@ -7,7 +7,7 @@
 
 namespace Quen {
 
-// Whoever acts in a scene, with the outfit that he wears, which stays for as long as this does.
+// Keeps the outfit of an actor in a scene loaded for as long as this object exists.
 class AvatarSystem {
 public:
     explicit AvatarSystem(std::shared_ptr<AvatarLoader> loader) : actorLoader_(std::move(loader)) {}

@@ -42,7 +42,7 @@ GameObject& BoneIndex::Find(GameObject& bone) {
     GameObject& anchor = *Known(*above);
     GameObject& copy = *bone.Home().Copy(*top, &anchor, Engine::Stays::PlaceBelowParent);
     copy.SetName(top->Name());
-    // Somebody needs it, so it counts from now on.
+    // The bone is needed, so it counts even if it was inactive.
     SwitchOn(copy);
     AddAll(copy);
     // Extra bones stand side by side.

@@ -7,14 +7,14 @@
 
 namespace Quen {
 
-// The bones of a skeleton by their names: all that are not switched off themselves, with all above them.
+// The bones of a skeleton by their names, without those that are inactive, or below an inactive one.
 class BoneIndex {
 public:
-    // InvalidOperationException when two bones have one name.
+    // Raises InvalidOperationException when two bones have the same name.
     explicit BoneIndex(Engine::GameObject& skeleton) { AddAll(skeleton); }
 
-    // The bone of the same name as that of another skeleton. One that is missing is copied, with all that is
-    // missing around it. InvalidOperationException when nothing above it is known.
+    // The bone with the same name as `bone`, which belongs to another skeleton. A missing one is copied, with
+    // all that is missing around it. Raises InvalidOperationException when no parent of `bone` is known.
     Engine::GameObject& Find(Engine::GameObject& bone);
 
 private:

@@ -30,7 +30,7 @@ void CommonRoleAnim::SetAnimStatus(RoleAnimStatus status, const std::string& nam
 Engine::StepRoutine CommonRoleAnim::PlayRandomAnimation() {
     while (true) {
         co_yield Engine::Seconds(DelayTime);
-        // Never the same twice.
+        // Never the same one twice in a row.
         int next = lastAnimationIndex_;
         while (next == lastAnimationIndex_)
             next = random_.Next(static_cast<std::int32_t>(animationStates.size()));
@@ -42,7 +42,7 @@ Engine::StepRoutine CommonRoleAnim::PlayRandomAnimation() {
 void RoleModelComponent::OnUpdate() {
     if (!animator_ || !playOverCallback_ || animator_->IsFading() || !(animator_->Current().Time >= 1))
         return;
-    // It may set another one.
+    // The callback may set another one.
     const auto action = playOverCallback_;
     action();
 }

@@ -11,13 +11,13 @@ namespace Quen {
 
 enum class RoleAnimStatus { None, SimpleIdle, MixedIdle, ShowAnim, SimpleAnim };
 
-// What a figure does while nobody plays with it. It moves the first animator of its object that is on.
+// Plays the idle animations of a figure. It moves the first active animator below its object.
 class CommonRoleAnim final : public Engine::Component {
 public:
     using Component::Component;
 
-    // MixedIdle plays another idle every DelayTime, and SimpleAnim the state with that name. A figure without
-    // an animator, or one that is switched off, ends what it did and keeps its status.
+    // MixedIdle plays another idle animation every DelayTime, and SimpleAnim plays the state `name`. Without
+    // an active animator, the present animation stops, and Status does not change.
     void SetAnimStatus(RoleAnimStatus status, const std::string& name = "");
     RoleAnimStatus Status() const noexcept { return status_; }
     void StopAllAnim() { mixing_.Stop(); }
@@ -36,8 +36,8 @@ private:
     int lastAnimationIndex_ = -1;
 };
 
-// Tells when a figure has come to the end of what it plays: in each frame from then on, until somebody sets
-// another action, or none.
+// Calls back when the animation of a figure has come to its end, and again in each frame from then on, until
+// another callback or none is set.
 class RoleModelComponent final : public Engine::Component {
 public:
     using Component::Component;

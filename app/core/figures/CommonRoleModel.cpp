@@ -24,12 +24,12 @@ namespace {
 constexpr std::array matchPose = {"Matching01", "Matching02", "Matching03"};
 constexpr double kMatchSeconds = 10;
 
-// Of those who jump, and wear crowns: how much larger their picture is than they need when they stand still.
+// How much larger the picture is for figures that jump or wear a crown than for those that stand still.
 constexpr float kRoom = 1.4f;
-// Where the ground is in the picture of a view, from above.
+// Where the ground is in the picture of a view: the share of its height from above.
 constexpr float kGround = 0.879f;
 
-// It goes with the model.
+// Adds a shadow, which is destroyed with the model.
 Task<> AddShadow(ModelManager::ObjectHandle model) {
     try {
         co_await ModelManager::Instance().LoadModel("shadow_1", "", model);
@@ -50,7 +50,7 @@ bool IsShownInTopWindow(std::uint32_t skeleton) {
 // ---- Who it is
 
 Task<> CommonRoleModel::ShowIn(Ref<Kui::Graph> graph, Ref<PartMap> worn, Mood mood) {
-    // Who feels something begins anew, in a picture of another size.
+    // A figure with a mood needs a picture of another size, so it begins anew.
     if (std::exchange(shown_->Mood, mood) != Mood::Calm || mood != Mood::Calm) Dispose();
     return ShowIn(shown_, std::move(graph), std::move(worn));
 }
@@ -71,7 +71,7 @@ Task<> CommonRoleModel::ShowMood(ShownRef shown) {
     const auto model = shown->View->Model();
     if (!model) co_return;
     model->Transform().SetLocalScale(Engine::Vector3(1 / kRoom));
-    // His feet stay where they would be without the room.
+    // The figure's feet stay where they would be without the extra room.
     shown->View->KuiImage()->SetPivot({0.5f, kGround});
     if (shown->Anim)
         shown->Anim->SetAnimStatus(RoleAnimStatus::SimpleAnim, shown->Mood == Mood::Glad   ? "Glad"
@@ -112,7 +112,7 @@ Task<> CommonRoleModel::Show(ShownRef shown, Task<View> loading) {
 Task<> CommonRoleModel::Dress(ShownRef shown, Ref<PartMap> worn, int width, int height,
                               Kui::Ref<Kui::Component> window) {
     const int wish = ++shown->Wish;
-    // Somebody who could not be found has a view without a picture.
+    // A player who could not be found has a view without a picture.
     if (shown->View && shown->View->KuiImage()) {
         if (!co_await shown->View->ChangeAvatar(worn) || wish != shown->Wish) co_return;
     } else {
@@ -161,7 +161,7 @@ void CommonRoleModel::TryShowAvatar(std::uint32_t skeleton) const {
     static_cast<void>(ShowOff(shown_, skeleton));
 }
 
-// What it loads can arrive when the figure has changed, or gone.
+// Loads may end when the figure has changed, or is gone.
 Task<> CommonRoleModel::ShowOff(ShownRef shown, std::uint32_t skeleton) {
     try {
         if (!shown->View) co_return;

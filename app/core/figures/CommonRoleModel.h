@@ -11,7 +11,7 @@
 
 namespace Quen {
 
-// How somebody feels about what a window tells of him.
+// How a player feels about what a window tells of him.
 enum class Mood {
     Calm,
     Glad,
@@ -19,14 +19,14 @@ enum class Mood {
     Brave,  // sad, but he takes heart
 };
 
-// The figure of somebody in a window, on its shadow. Whoever shows it has this as a member:
+// The figure of a player in a window, with its shadow. The window has this as a member:
 //
 //     static_cast<void>(figure_.ShowIn(graph, role->Avatar->avatar));
 //     …
 //     figure_.RotationModelY(0.2f * pixels);
 //
-// The last refresh counts: whatever arrives for an earlier one, or when this has ended, is destroyed. Before
-// the first one has ended, all else does nothing. Main thread only.
+// Only the last refresh counts: what arrives for an earlier one, or when this object is gone, is destroyed.
+// Until the first refresh has ended, all other calls do nothing. Main thread only.
 class CommonRoleModel {
 public:
     CommonRoleModel() = default;
@@ -34,47 +34,48 @@ public:
     CommonRoleModel(const CommonRoleModel&) = delete;
     CommonRoleModel& operator=(const CommonRoleModel&) = delete;
 
-    // In a graph, as large as that is. It may go meanwhile. Whoever jumps for joy leaves it above.
+    // Shows the figure in a graph, in its size. The graph may be gone before the figure is loaded. Figures
+    // that jump reach beyond its upper edge.
     Varnis::Task<> ShowIn(Kui::Ref<Kui::Graph> graph, Varnis::Ref<PartMap> worn, Mood mood = Mood::Calm);
-    // The size is that of the picture, in pixels. Somebody who is there already changes his clothes, and then
-    // shows off if he does so in the window on top (AvatarShow). That window gets the background of the
-    // outfit when it is given.
+    // `width` and `height` are those of the picture, in pixels. A figure that is there already changes its
+    // clothes. Then it shows off, if the table AvatarShow says so for the window on top. If `window` is
+    // given, it gets the background of the outfit.
     Varnis::Task<> RefreshModel(Varnis::Ref<PartMap> worn, int width, int height,
                                 Kui::Ref<Kui::Component> window = nullptr);
-    // A player by his uuid.
+    // Shows the player with this uuid.
     Varnis::Task<> RefreshModel(std::string uuid, int width, int height);
-    // The figure goes back to where it came from.
+    // Removes the figure. Later refreshes show another one.
     void Dispose();
 
     // ---- Place
 
     void AddTo(const Kui::Ref<Kui::Graph>& graph) const;
-    // Its middle on that of the graph.
+    // Puts the middle of the picture on the middle of the graph.
     void AddToCenter(const Kui::Ref<Kui::Graph>& graph) const;
 
-    // By so many degrees about its own Y, both of them.
+    // Both turn the figure by `angle` degrees about its Y axis.
     void RotationModelY(float angle) const;
     void SetRotationY(float angle) const { RotationModelY(angle); }
-    // Its place, rotation and scale; null for nobody.
+    // Place, rotation and scale of the figure; null without one.
     Engine::Transform* Transform() const;
     // Null before the first refresh.
     const ModelManager::View& RoleFakeObject() const noexcept { return shown_->View; }
 
     // ---- Motion
 
-    // As in the window on top: poses of the outfit with that skeleton.
+    // Shows off the outfit with this skeleton, if the table AvatarShow says so for the window on top.
     void TryShowAvatar(std::uint32_t skeleton) const;
     // `playOver` is called in every frame from the end of the clip on, until another one is set.
     void PlayAnim(const std::string& state, std::function<void()> playOver = nullptr) const;
     void CrossFade(const std::string& state, std::function<void()> playOver = nullptr) const;
-    // The first clip whose name has this in it.
+    // Plays the first clip whose name contains `text`.
     void PlayAnimIncludeName(std::string_view text) const;
-    // Walks, and strikes another pose every ten seconds. The same seed gives the same poses.
+    // Lets the figure walk, and strike another pose every ten seconds. The same seed gives the same poses.
     void PlayMatch(std::int32_t seed) const { PlayMatch(shown_, seed); }
     void StopMatch() const;
 
 private:
-    // Loads go on when this has ended.
+    // Shared with loads, which may end after this object.
     struct Shown {
         int Wish = 0;
         Quen::Mood Mood = Mood::Calm;

@@ -13,7 +13,7 @@ using Engine::Vector3;
 
 namespace {
 
-// Of a unit of the figure, in units of the screen.
+// How many units of the screen a unit of the figure is.
 constexpr float kUnit = 100;
 
 }  // namespace
@@ -21,7 +21,7 @@ constexpr float kUnit = 100;
 Varnis::Task<> CommonSkelo::Refresh(std::string name) {
     const ObjectHandle object =
         co_await effect_.Show(effect_.Graph(), ModelManager::Instance().LoadSkeloModel(name));
-    // Then this may be gone, too.
+    // Nothing else is touched here, since this object may be gone, too.
     if (!object) throw Varnis::OperationCanceledException();
     object->Transform().SetLocalPosition({});
     object->Transform().SetLocalScale(Vector3(kUnit));
@@ -36,7 +36,7 @@ void CommonSkelo::Play(std::string_view animation, std::function<void()> complet
     playAnimCompletedCall_ = std::move(completed);
     animTrackEntry_ = skeleton_->Play(0, animation, false);
     if (animTrackEntry_) return;
-    // Not within this call: whoever hears of the end may play another one that is missing, for ever.
+    // Called later, since the callback may play another missing animation, without end.
     Engine::Application::Current().Loop().MainThread()->Post([this, skeleton = skeleton_] {
         if (skeleton && !animTrackEntry_) OnPlayCompleted();
     });
@@ -46,7 +46,7 @@ void CommonSkelo::PlayLoop(std::string_view animation) {
     skeleton_->Play(0, animation, true);
 }
 
-// Whoever is called may play the next one, or end this.
+// Called from a copy, since the callback may play the next animation, or destroy this object.
 void CommonSkelo::OnPlayCompleted() const {
     if (const std::function<void()> completed = playAnimCompletedCall_) completed();
 }

@@ -14,8 +14,8 @@ using Engine::Vector3;
 
 namespace {
 
-// How high it lies above the bone of the head: where half of its rim has something below it. A lock or a horn
-// may stick out beside it.
+// How high the crown lies above the bone of the head, in metres: where half of its rim has something below
+// it. Hair or a horn may stick out beside it.
 float FindRest(const Engine::Mesh& mesh, const Engine::Matrix& toHead) {
     constexpr float kInside = 0.14f, kOutside = 0.24f, kSinks = 0.03f;
     std::array<float, 8> heights{};

@@ -5,7 +5,8 @@
 
 namespace Quen {
 
-// Puts a crown on somebody's head, whatever he wears there. It goes with him.
+// Puts a crown on a figure's head, above whatever the figure wears there. The crown is destroyed with the
+// figure.
 Varnis::Task<> PutCrownOn(Engine::Handle<Engine::GameObject> figure);
 
 }  // namespace Quen

@@ -9,15 +9,15 @@
 
 namespace Quen {
 
-// An outfit that somebody changes, and what the other sex has on meanwhile. It is a value: a copy changes
-// nothing but itself, so whoever tries something on has his own.
+// An outfit that can be changed, and the one that the player wears when he changes his sex. It is a value:
+// windows that try something on change a copy.
 //
 //     Dressing tried = OwnOutfit::Instance().Get();
 //     tried.PutOn(103002);
 //     ShowFigure(graph, tried.Worn());
 //
-// Both outfits are complete at any time: what is missing in a record, or belongs to the other sex there, is
-// what new players of that sex wear. Ids that no table knows come from newer clients, and stay.
+// Both outfits are always complete: what is missing in a record, or belongs to the other sex, is replaced by
+// what new players of that sex wear. Ids that are in no table come from newer clients, and are kept.
 class Dressing {
 public:
     using AvatarInfo = Kavra::Data::Info::AvatarInfo;
@@ -26,28 +26,28 @@ public:
 
     // 0 for a girl, 1 for a boy.
     std::uint32_t Sex() const noexcept { return sex_; }
-    // New maps, without the slots that are empty.
+    // New maps, without empty slots.
     Varnis::Ref<PartMap> Worn() const { return MapOf(outfits_.at(sex_)); }
     Varnis::Ref<PartMap> WornByOther() const { return MapOf(outfits_.at(1 - sex_)); }
-    // 0 for nothing.
+    // The id in a slot; 0 when the slot is empty.
     std::uint32_t Worn(AvatarPart slot) const { return outfits_.at(sex_).at(static_cast<std::size_t>(slot)); }
     bool Wears(std::uint32_t id) const;
-    // Whether there is such a piece for this sex.
+    // Whether a piece with this id exists for the present sex.
     bool Fits(std::uint32_t id) const;
 
-    // A whole outfit takes the place of all clothes; each piece but a face takes off a whole outfit. False
-    // for one that does not fit, which changes nothing.
+    // Puts a piece on. A whole outfit replaces all clothes, and each piece but a face takes off a whole
+    // outfit. False, without a change, for a piece that does not fit.
     bool PutOn(std::uint32_t id);
-    // The same, but glasses and ears that are worn already come off.
+    // Like PutOn, but takes off glasses and ears that are worn already.
     bool PutOnOrOff(std::uint32_t id);
-    // All of an outfit, in the place of what that sex has on. It is dressed from now on.
+    // Replaces all clothes of a sex by `outfit`, and makes that sex the present one.
     void Wear(const PartMap& outfit, std::uint32_t sex);
     void SwitchSex() noexcept { sex_ = 1 - sex_; }
 
     friend bool operator==(const Dressing&, const Dressing&) = default;
 
-    // One outfit as ClientChangeAvatarRequest has it: all slots, also the empty ones, since the server adds
-    // it to what it has stored.
+    // An outfit as ClientChangeAvatarRequest sends it. It has all slots, also empty ones, since the server
+    // adds it to the stored outfit.
     struct Parts {
         Varnis::Ref<Varnis::Array<AvatarPart>> Slots;
         Varnis::Ref<Varnis::Array<std::uint32_t>> Ids;

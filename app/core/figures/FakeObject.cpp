@@ -51,13 +51,13 @@ void FakeObject::MakeRoot() {
     root_->KeepAcrossScenes();
     cameraAnimator_ = root_->AddComponent<Engine::Animator>();
     camera_ = root_->AddComponent<Engine::Camera>();
-    // It draws when somebody sees the view.
+    // The camera draws only in Update, when the view is seen.
     camera_->SetEnabled(false);
     camera_->Clears = Engine::Camera::Clear::Depth;
     camera_->Depth = -1;
 }
 
-// Whoever had the view before may have changed all of it.
+// Sets everything, since the former user of the view may have changed it.
 void FakeObject::AimCamera() {
     camera_->FieldOfView = 45;
     camera_->NearDistance = 0.01f;
@@ -71,7 +71,7 @@ void FakeObject::Take(const ObjectHandle& model) {
     if (!model_) return;
     Varnis::Engine3D::EngineHelper::SetLayer(*model_, Engine::Layers::Default);
     model_->SetStudio(root_->Studio());
-    // From now on it is the view's.
+    // From now on the model belongs to the view.
     model_->Transform().SetParent(nullptr);
     model_->KeepAcrossScenes();
 }
@@ -90,7 +90,7 @@ void FakeObject::SetNoBgMode() {
 
 namespace {
 
-// Where the texture of an image has what stands at a point of it, also between corners that do not stretch.
+// The texture coordinates of what an image shows at `point`, also for images whose corners do not stretch.
 Kui::Vector2 TextureAt(const Kui::Image& image, const Kui::Vector2& point) {
     const Kui::Picture& picture = *image.Picture();
     const auto share = [](float place, float length, float before, float first, float last, float after,
@@ -117,7 +117,7 @@ void FakeObject::SetBackground(const Kui::Image& first, const Kui::Image* second
     if (!image_) return;
     if (!background_) {
         const ObjectHandle object = root_->Home().Create("background", *root_);
-        // Anywhere in sight will do.
+        // Any place that the camera sees will do.
         object->Transform().SetLocalPosition({0, 0, 1});
         background_ = object->AddComponent<Engine::MeshRenderer>();
         background_->CastsShadow = background_->ReceivesShadow = false;

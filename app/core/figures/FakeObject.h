@@ -14,56 +14,57 @@
 
 namespace Quen {
 
-// Shows a figure or another model in a window. ModelManager makes it, draws it in each frame in which
-// somebody sees it, and takes it back:
+// Shows a figure or another model in a window. ModelManager creates the view, draws it in each frame in which
+// it is seen, and takes it back:
 //
 //     const auto view = co_await ModelManager::Instance().GetFakeAvatar(worn, 512, 512);
 //     graph->Show(view->KuiImage());
 //     …
 //     ModelManager::Instance().RemoveFakeObject(view);
 //
-// Its model stands at the origin of the world, in a studio of its own, where nobody else sees it; so does all
-// that is put below the model. All views look at it from +Z, and see it from 0.32 below the ground to 2.18
-// above.
+// The model stands at the origin of the world, in a studio of its own, which no other camera sees. This
+// includes everything that is put below the model. The camera looks at it from +Z, and sees it from 0.32
+// metres below the ground to 2.18 metres above.
 class FakeObject final : public Code::System::Pool::IPoolable {
 public:
     using ObjectHandle = Engine::Handle<Engine::GameObject>;
 
-    // Of the picture, in pixels. They count from the next Create on.
+    // Size of the picture, in pixels. A change counts from the next Create on.
     int w = 0;
     int h = 512;
-    // By which ModelManager knows it; -1 for none.
+    // The number by which ModelManager knows the view; -1 for none.
     int ID = -1;
 
-    // A model of ModelManager by its name. One that is missing is an error in the log, and the view stays
-    // empty.
+    // Shows a model of ModelManager by its name. If it is missing, the view stays empty, and the log gets an
+    // error.
     Varnis::Task<> Create(std::string modelName, bool autoDestroyModel);
-    // Null for a view without a model. `autoDestroyModel`: the model ends with this use of the view.
+    // `model` is null for a view without one. With `autoDestroyModel`, the model is destroyed when the view
+    // is cleared.
     void Create(const ObjectHandle& model, bool autoDestroyModel);
 
     const ObjectHandle& Model() const noexcept { return model_; }
     // Null before Create. Its pivot is in the middle of its lower edge.
     const Kui::Ref<Kui::Image>& KuiImage() const noexcept { return image_; }
-    // Looks as described above at first. A window may move it and let it see further.
+    // Looks as described above at first. A window may move it, and change how far it sees.
     const Engine::Handle<Engine::Camera>& Camera() const noexcept { return camera_; }
-    // On the object of the camera, which it can move. It has no controller at first.
+    // An animator on the object of the camera, which can move it. It has no controller at first.
     const Engine::Handle<Engine::Animator>& CameraAnimator() const noexcept { return cameraAnimator_; }
 
-    // Draws one frame, if somebody sees it.
+    // Draws the picture, if it is seen at the moment.
     void Update();
 
-    // What is behind the picture shows around the model. Otherwise it covers all of it.
+    // Lets the window show around the model. Otherwise the picture covers it.
     void SetNoBgMode();
 
-    // What these images show behind the picture now shows around the model, and moves no more. The second one
-    // lies over the first.
+    // Shows around the model what these images now show behind the picture. It does not follow their later
+    // changes. The second image lies over the first.
     void SetBackground(const Kui::Image& first, const Kui::Image* second = nullptr);
 
-    // Another outfit for the model. The old one stays until the new one stands, and for good when that cannot
-    // be made. The last wish counts. Whether the model wears this now.
+    // Dresses the model in another outfit. The old one stays until the new one is ready, and for good when
+    // that cannot be made. Only the last call counts. Gives whether the model wears `worn` now.
     Varnis::Task<bool> ChangeAvatar(Varnis::Ref<PartMap> worn);
 
-    // About its own Y, in degrees: by so much, or to there.
+    // Turn the model about its Y axis, in degrees: the first by an angle, the second to an angle.
     void RotationModelY(float angle);
     void SetRotationY(float angle);
 
@@ -75,7 +76,7 @@ private:
     void AimCamera();
     void Take(const ObjectHandle& model);
 
-    int wish_ = 0;  // of outfits
+    int wish_ = 0;  // counts the calls of ChangeAvatar
     bool autoDestroyModel_ = false;
     ObjectHandle root_;
     ObjectHandle model_;

@@ -7,8 +7,8 @@
 
 namespace Quen {
 
-// Spreads over frames what takes long when many ask for it at once. A frame goes on with it for as long as
-// its share of time lasts, and does one piece of it at least:
+// Spreads work over several frames that would take long if many asked for it at once. Each frame does at
+// least one piece of work, and goes on until its share of time is over:
 //
 //     co_await share.Turn();
 //     DressSomebody();
@@ -18,9 +18,10 @@ class FrameShare {
 public:
     explicit FrameShare(std::chrono::microseconds length) : length_(length) {}
 
-    // Ends when it is the caller's turn, at once if this frame has time. They come in their order.
+    // Ends when it is the caller's turn: at once if this frame has time. Callers get their turns in the order
+    // of their calls.
     Varnis::Task<> Turn();
-    // For its owner, once a frame.
+    // The owner calls this once a frame.
     void BeginFrame();
 
 private:

@@ -9,8 +9,9 @@
 
 namespace Quen {
 
-// What a cell of a window shows of the scene: an effect, a puppet. The last wish counts: whatever arrives for
-// an earlier one, or when the cell has ended, is destroyed. A cell has it as a member:
+// Shows an object of the scene, such as an effect or a puppet, in a cell of a window. Only the last call
+// counts: what arrives for an earlier one, or when the cell is gone, is destroyed. The cell has this as a
+// member:
 //
 //     light_.Play(graph, "item/shine");
 //     …
@@ -27,21 +28,21 @@ public:
     GraphEffect(const GraphEffect&) = delete;
     GraphEffect& operator=(const GraphEffect&) = delete;
 
-    // An effect as ModelManager::LoadUiEffect has it. One that is missing is an error in the log.
+    // Shows an effect of ModelManager::LoadUiEffect. If it is missing, the log gets an error.
     void Play(const Varnis::Ref<Kui::Graph>& graph, const std::string& effectPath);
-    // Any object that somebody loads for this cell alone. Gives it once it shows, and null when it came too
-    // late. Without a graph, nobody sees it until MoveTo. It stays when the scene changes.
+    // Shows any object that was loaded for this cell alone. Gives the object once it is shown, or null when
+    // it came too late. Without a graph, it is not seen until MoveTo. It stays when the scene changes.
     Varnis::Task<ObjectHandle> Show(const Varnis::Ref<Kui::Graph>& graph, Varnis::Task<ObjectHandle> loading);
-    // To another graph, also while it loads; null for none.
+    // Moves the object to another graph, also while it is loading. Null for no graph.
     void MoveTo(const Varnis::Ref<Kui::Graph>& graph);
     void Stop();
 
-    // Null while there is nothing to see.
+    // The shown object; null when there is none.
     const ObjectHandle& Shown() const noexcept { return state_->Shown; }
     const Varnis::Ref<Kui::Graph>& Graph() const noexcept { return state_->Graph; }
 
 private:
-    // Loads go on when the cell has ended.
+    // Shared with loads, which may end after the cell.
     struct State {
         int Wish = 0;
         Varnis::Ref<Kui::Graph> Graph;

@@ -11,8 +11,8 @@
 
 namespace Quen {
 
-// What was loaded once for each name, until somebody lets it go. Whoever asks while it loads waits for the
-// same load. One that fails leaves nothing behind: all who wait get the error, and the next one tries again.
+// Keeps what was loaded by its name, until it is removed. Several requests during a load wait for the same
+// load. A load that fails is not kept: all who wait for it get the error, and the next request tries again.
 //
 //     const Pooled<WrapGO> hat = co_await hats.Get("hat", [] { return LoadHat(); });
 template <class Wrap>
@@ -28,7 +28,8 @@ public:
     LoadCache(const LoadCache&) = delete;
     LoadCache& operator=(const LoadCache&) = delete;
 
-    // `load` is called at once or not at all. It gives a wrapper with something in it, or raises an error.
+    // Gives what has this name, and calls `load` if it is neither there nor loading. `load` gives a wrapper
+    // that is not empty, or raises an error.
     Varnis::Task<Loaded> Get(const std::string& name, const std::function<Varnis::Task<Loaded>()>& load) {
         if (const Loaded ready = Find(name)) return Varnis::Task<Loaded>::FromResult(ready);
         if (const auto loading = entries_->Loading.find(name); loading != entries_->Loading.end())
@@ -38,13 +39,13 @@ public:
         return task;
     }
 
-    // Null before it was loaded, and when somebody has disposed of it.
+    // Null when it is not loaded, or has been disposed of.
     Loaded Find(const std::string& name) const {
         const auto found = entries_->Ready.find(name);
         return found != entries_->Ready.end() ? found->second : nullptr;
     }
 
-    // Disposes of it.
+    // Both dispose of what they remove.
     void Remove(const std::string& name) {
         if (const auto node = entries_->Ready.extract(name)) node.mapped().Dispose();
     }
@@ -53,7 +54,7 @@ public:
     }
 
 private:
-    // Loads go on when the cache has ended.
+    // Shared with loads, which may end after the cache.
     struct Entries {
         std::map<std::string, Loaded> Ready;
         std::map<std::string, Varnis::Task<Loaded>> Loading;

@@ -19,7 +19,7 @@ using Kavra::Client::Engine::PathIndexer;
 
 namespace {
 
-// What engines add to the names of copies.
+// Engines add this to the names of copies.
 constexpr std::string_view kCopy = "(Clone)";
 
 std::string BundleOf(const std::string& folder, const std::string& path, const std::string& name) {
@@ -79,7 +79,7 @@ Task<ModelManager::WrapGO> ModelManager::LoadTemplate(std::string url, std::stri
         wrap.Dispose();
         ThrowMissing(url, name);
     }
-    // It is a copy of what the bundle has, and gives its name to further ones.
+    // The template is itself a copy, and further copies take over its name.
     wrap->SceneObject()->SetName(name);
     wrap->SceneObject()->SetActive(false);
     co_return wrap;
@@ -111,7 +111,7 @@ ModelManager::WrapGO ModelManager::LoadWrap(const std::string& name) {
 
 // ---- Copies
 
-// The parent may go while the template loads.
+// The parent may be destroyed while the template is loading.
 Task<ModelManager::ObjectHandle> ModelManager::CopyOf(Task<WrapGO> loading, std::string name,
                                                       ObjectHandle parent, Engine::Stays stays,
                                                       bool isActive) {

@@ -19,22 +19,22 @@
 
 namespace Quen {
 
-// Loads what the bundles have for scenes and windows. Each thing is loaded once for its name, whatever its
-// path, and stays until somebody lets it go; models, effects and puppets are handed out as copies, which
-// belong to whoever asked.
+// Loads assets from the bundles for scenes and windows. Each asset is loaded once for its name, whatever its
+// path, and kept until it is unloaded. Models, effects and puppets are handed out as copies, which belong to
+// the caller.
 //
 //     const auto puff = co_await ModelManager::Instance().LoadEffect("character", "Rebirth");
 //     puff->SetActive(true);
 //
-// What is not there is an error for whoever awaits it, and the next request tries again. A copy for a parent
-// that has gone meanwhile is null. The file of a bundle has the name in lower case, with ".ab". Main thread
-// only.
+// For a missing asset, the task ends with an error, and the next request tries again. If the parent for a
+// copy is gone meanwhile, the result is null. The file of a bundle has its name in lower case, with ".ab".
+// Main thread only.
 //
-// It also dresses people. A figure that cannot be made is null, and its reason stands in the log:
+// It also dresses figures. For a figure that cannot be made, the result is null, and the log gets the reason:
 //
 //     const auto figure = co_await ModelManager::Instance().LoadAvatar(*role, AvatarModeType::h_);
 //
-// Outfits are kept for those who ask again: the 16 that were asked for last, and all that somebody holds.
+// The 16 outfits that were asked for last stay loaded, and all that are in use.
 class ModelManager final : public Global::Common::SceneSingleton<ModelManager> {
 public:
     static constexpr std::string_view kFullTypeName = "Quen.Common.ModelManager";
@@ -48,22 +48,23 @@ public:
 
     // ---- Copies
 
-    // So that the first LoadModel of that name takes no time.
+    // Loads a model in advance, so that the first LoadModel of that name is quick.
     Varnis::Task<> LoadModelAB(std::string name, std::string path = "");
-    // Active. Without a parent they stand far away from everything, until somebody places them.
+    // Both give active copies. Without a parent, a model stands at its own place in the world, and an avatar
+    // far away from everything else.
     Varnis::Task<ObjectHandle> LoadModel(std::string name, std::string path = "",
                                          ObjectHandle parent = nullptr);
     Varnis::Task<ObjectHandle> LoadAvatar(std::string name, ObjectHandle parent = nullptr);
-    // Switched off, so that whoever asked can prepare them.
+    // These give inactive copies, which the caller can prepare and then switch on.
     Varnis::Task<ObjectHandle> LoadSkeloModel(std::string name, ObjectHandle parent = nullptr);
     Varnis::Task<ObjectHandle> LoadEffect(std::string path, std::string name, ObjectHandle parent = nullptr);
-    // An effect for windows, as "folder/name". A GraphEffect shows it there.
+    // An effect for windows, by "folder/name". GraphEffect shows it there.
     Varnis::Task<ObjectHandle> LoadUiEffect(std::string effectPath);
 
     // ---- Dressed figures: active, at the origin and on the layer "player"
 
-    // `key` names the outfit, unless there is the same one already. It is not made when `isWanted` says no by
-    // then.
+    // Uses an outfit with the same parts if there is one; otherwise the outfit `key` gets these parts. When
+    // the parts are loaded and `isWanted` gives false, no figure is made, and the result is null.
     Varnis::Task<ObjectHandle> LoadAvatar(std::string key, Varnis::Ref<PartMap> worn, AvatarModeType mode,
                                           std::function<bool()> isWanted = nullptr);
     Varnis::Task<ObjectHandle> LoadAvatar(const Kavra::Data::Info::QuenRoleInfo& info, AvatarModeType mode) {
@@ -73,62 +74,66 @@ public:
         return LoadAvatar(std::string(snap.uuid), snap.avatar, mode);
     }
 
-    // The outfit of that name, empty when it is new. It stays for as long as somebody holds it.
+    // The outfit with this name; a new and empty one if there is none. It is kept at least as long as the
+    // caller holds it.
     std::shared_ptr<AvatarLoader> GetLoader(const std::string& key);
-    // Null when nobody wears that.
+    // The outfit with these parts; null when there is none.
     std::shared_ptr<AvatarLoader> GetLoaderWithConfig(const PartMap& worn) const;
     void RemoveLoader(const std::string& key);
 
-    // The templates of all that shows of an outfit, the skeleton first, when it is the caller's turn to make
-    // a figure of them. They stay where they are. An exception when one of them is missing.
+    // Loads the templates of all visible parts of an outfit, the skeleton first, and ends when it is the
+    // caller's turn to make a figure of them (FrameShare). They still belong to this manager. Ends with an
+    // exception when one is missing.
     Varnis::Task<std::vector<ObjectHandle>> LoadParts(PartMap worn, AvatarModeType mode);
 
-    // What the character creation begins with. A change there shows here.
+    // The outfits with which the creation of a character begins. Its window changes these very objects.
     const Varnis::Ref<PartMap> Gender0Avatar = SinglePieces(100001, 101001, 104001, 105001);
     const Varnis::Ref<PartMap> Gender1Avatar = SinglePieces(100001, 101001, 114001, 115001);
 
     // ---- Views: figures and models in windows
 
-    // Of a model, or of the player with that uuid. When something is missing, the view has no model, and the
-    // reason stands in the log.
+    // A view of a model, or of the player with that uuid. When something is missing, the view has no model,
+    // and the log gets the reason.
     Varnis::Task<View> GetFakeObject(std::string modelNameOrUuid, int width, int height);
     Varnis::Task<View> GetFakeAvatar(Varnis::Ref<PartMap> worn, int width, int height);
-    // Disposes of it. Null does nothing.
+    // Disposes of a view. Does nothing for null.
     void RemoveFakeObject(const View& view);
     bool TryRemoveFakeObjectByID(int id);
 
     // ---- Shared things
 
     Varnis::Task<std::shared_ptr<Engine::AudioClip>> LoadAudio(std::string path, std::string name);
-    // Music is large, so it stays only as long as somebody holds it.
+    // Not shared: music is large, so it stays loaded only as long as the caller holds it.
     static Varnis::Task<std::shared_ptr<Engine::AudioClip>> LoadMusic(std::string path, std::string name);
     Varnis::Task<std::shared_ptr<Engine::AnimatorController>> LoadAnimController(std::string path,
                                                                                  std::string name);
 
-    // ---- The same for those who keep it themselves: each call loads, and whoever called disposes of it
+    // ---- Without sharing: each call loads anew, and the caller disposes of the result
 
     Varnis::Task<WrapGO> LoadWrapAsync(const std::string& name, const std::string& path = "");
     Varnis::Task<WrapGO> LoadAvatarAsync(const std::string& name);
     static std::string AvatarBundle(const std::string& name);
     Varnis::Task<WrapGO> LoadSkeloWrap(const std::string& name);
     Varnis::Task<WrapGO> LoadEffectWrap(const std::string& path, const std::string& name);
-    // While the frame waits.
+    // Blocks the frame until the model is loaded.
     WrapGO LoadWrap(const std::string& name);
 
-    // ---- Letting go. Copies stay.
+    // ---- Unloading. Copies stay.
 
-    // That of a copy names its template.
+    // `name` may also be that of a copy.
     void UnloadModel(std::string name);
     void DestroySkeloModel(const std::string& name) { templates_.Remove(name); }
-    // Everything but scenes and views, with the copies that were made without a parent.
+    // Unloads everything but scenes and views, and destroys the copies that were made without a parent.
     void ClearAll();
 
     // ---- Scenes
 
-    // Adds the scene, calls `action`, and makes it the active one. `failed` hears that it will never come.
+    // Adds a scene, calls `action`, and makes the scene the active one. `failed` is called instead when the
+    // scene cannot be loaded.
     void LoadScene(const std::string& sceneName, std::function<void()> action = nullptr,
                    std::function<void()> failed = nullptr);
-    // Ends the oldest one of that name. While it still loads, it never comes, and nobody is called.
+    // Removes the oldest scene with that name. If it is still loading, it is not added, and neither function
+    // is called.
     void UnloadScene(const std::string& sceneName);
 
 private:
@@ -146,34 +151,34 @@ private:
                                       Engine::Stays stays, bool isActive);
     struct AddedScene {
         std::string Name;
-        std::shared_ptr<Engine::SceneLoad> Load;  // null as long as its bundle is not there
+        std::shared_ptr<Engine::SceneLoad> Load;  // null until its bundle is loaded
     };
     Varnis::Task<> AddScene(std::shared_ptr<AddedScene> scene, std::function<void()> action,
                             std::function<void()> failed);
     bool IsWanted(const std::shared_ptr<AddedScene>& scene) const;
-    // Unless another scene needs it.
+    // Unloads the bundle of a scene, unless another scene needs it.
     void GiveBackBundle(const std::string& sceneName);
 
-    // It was asked for last.
+    // Makes `loader` the last one to be unloaded.
     void KeepLongest(std::vector<std::shared_ptr<AvatarLoader>>::iterator loader);
     Varnis::Task<ObjectHandle> Dress(std::string key, PartMap worn, AvatarModeType mode,
                                      std::function<bool()> isWanted);
     Varnis::Task<AvatarLoader::Controller> GetAnimatorController(std::uint32_t skeleton, AvatarModeType mode);
     View NewView(int width, int height);
-    // Gives it the next id.
+    // Gives the view the next id.
     void Register(const View& view);
     Varnis::Task<> ShowAvatar(View view, Varnis::Ref<PartMap> worn);
 
-    ObjectHandle root_;   // has the copies without a parent
-    ObjectHandle store_;  // has the templates, and is off
+    ObjectHandle root_;   // parent of the copies without one
+    ObjectHandle store_;  // parent of the templates; inactive
     LoadCache<Code::System::Resource::WrapGO> templates_;
     LoadCache<Code::System::AB::WrapAsset<Engine::AudioClip>> audioClips_;
     LoadCache<Code::System::AB::WrapAsset<Engine::AnimatorController>> animCtrls_;
     LoadCache<Code::System::AB::WrapBundle> loadedScene_;
-    std::vector<std::shared_ptr<AddedScene>> addedScenes_;  // that nobody has unloaded
+    std::vector<std::shared_ptr<AddedScene>> addedScenes_;  // scenes that nobody has unloaded
 
-    std::vector<std::shared_ptr<AvatarLoader>> container_;  // who was asked for last stands last
-    std::vector<std::shared_ptr<AvatarLoader>> defaults_;   // held, so that they stay
+    std::vector<std::shared_ptr<AvatarLoader>> container_;  // outfits; the last one was asked for last
+    std::vector<std::shared_ptr<AvatarLoader>> defaults_;   // kept here, so that they stay loaded
     FrameShare dressing_{std::chrono::milliseconds(3)};
 
     int fakeID_ = 0;

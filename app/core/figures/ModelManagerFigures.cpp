@@ -18,7 +18,7 @@ using Kavra::Data::GameDataManager;
 
 namespace {
 
-// Each has up to a megabyte of its own.
+// An outfit takes up to a megabyte.
 constexpr std::size_t kMostLoaders = 16;
 
 // Null before the player has a role.
@@ -44,7 +44,7 @@ std::shared_ptr<AvatarLoader> ModelManager::GetLoader(const std::string& key) {
         KeepLongest(found);
         return container_.back();
     }
-    // Several, when many were held until now, as those of a race.
+    // More than one may have to go, when many were in use until now, as in a race.
     while (container_.size() >= kMostLoaders) {
         const auto rested = std::ranges::find(container_, 1, [](const auto& one) { return one.use_count(); });
         if (rested == container_.end()) break;
@@ -75,7 +75,7 @@ Task<ModelManager::ObjectHandle> ModelManager::LoadAvatar(std::string key, Ref<P
     try {
         co_return co_await Dress(key, *worn, mode, std::move(isWanted));
     } catch (const OperationCanceledException&) {
-        // Nobody waits for it any more.
+        // Nobody waits for the figure any more.
     } catch (const std::exception& error) {
         Log().Error("The figure " + key + " cannot be dressed", error);
     }
@@ -100,7 +100,7 @@ Task<ModelManager::ObjectHandle> ModelManager::Dress(std::string key, PartMap wo
     co_return loader->CopyAvatar(controller);
 }
 
-// All at once. Tells of each one that is missing.
+// Loads all parts at once. Each missing one is an error in the log.
 Task<std::vector<ModelManager::ObjectHandle>> ModelManager::LoadParts(PartMap worn, AvatarModeType mode) {
     const Engine::Handle<ModelManager> self = *this;
     const std::vector<WornPart> parts = VisibleParts(worn, mode, *Gender0Avatar, *Gender1Avatar);
@@ -122,7 +122,7 @@ Task<std::vector<ModelManager::ObjectHandle>> ModelManager::LoadParts(PartMap wo
     co_return templates;
 }
 
-// The player's own sex decides how everybody moves.
+// The sex of this client's player decides how all figures move.
 Task<AvatarLoader::Controller> ModelManager::GetAnimatorController(std::uint32_t skeleton,
                                                                    AvatarModeType mode) {
     const auto role = OwnRole();
@@ -207,7 +207,7 @@ bool ModelManager::TryRemoveFakeObjectByID(int id) {
 }
 
 void ModelManager::OnLateUpdate() {
-    // Any of them may go meanwhile.
+    // Each view may remove itself or others while it is updated.
     for (auto next = fakeObjList_.begin(); next != fakeObjList_.end();) {
         const auto [id, view] = *next;
         Object().Home().Loop().MainThread()->Call([&, view = view] {

@@ -10,7 +10,7 @@ using Kavra::Data::GameDataManager;
 
 namespace {
 
-// Null when there is nothing to wear there.
+// Null when the slot shows nothing.
 Varnis::Ref<Kavra::Data::Table::Data::Avatar> RowOf(AvatarPart slot, std::uint32_t id, const PartMap& girl,
                                                     const PartMap& boy) {
     const GameDataManager& tables = GameDataManager::Instance();

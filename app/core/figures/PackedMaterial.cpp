@@ -63,7 +63,7 @@ void PackedMaterial::Fit(Engine::Mesh& mesh) const {
     std::uint32_t next = 0;
     for (std::size_t part = 0; part < mesh.Parts.size(); ++part) {
         const auto& [corner, size] = places_.at(part);
-        // From the middle of the outer pixels on, the neighbours would show.
+        // Beyond the middle of the outer pixels, the neighbouring pictures would be seen.
         const auto along = [](float share, float length) {
             return std::clamp(share * length, 0.5f, length - 0.5f);
         };

@@ -17,7 +17,7 @@ namespace Quen {
 //     packed.Fit(*mesh);
 //     renderer->SetMaterials({packed.Material()});
 //
-// Pictures that are too large for their place get smaller, and none of them repeats any more.
+// Pictures that are too large for their place are made smaller. Textures no longer repeat.
 class PackedMaterial {
 public:
     static constexpr int COMBINE_TEXTURE_MAX = 2048;
@@ -29,13 +29,12 @@ public:
 
     // A copy of the pattern.
     const std::shared_ptr<Engine::Material>& Material() const noexcept { return material_; }
-    // Leads the texture coordinates of a joined mesh, with a part for each material, to their places. A part
-    // without a picture gets white, as it had. When nobody has one, all stay as they are: they may mean
-    // something else then.
+    // Moves the texture coordinates of a joined mesh, which has a part for each material, to the new places
+    // of the pictures. A part without a picture becomes white. If no part has a picture, nothing is changed.
     void Fit(Engine::Mesh& mesh) const;
 
 private:
-    // In pixels.
+    // Where a picture is in the common one, in pixels.
     struct Place {
         Engine::Vector2 Corner;
         Engine::Vector2 Size;

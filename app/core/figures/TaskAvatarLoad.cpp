@@ -51,7 +51,7 @@ void TaskAvatarLoad::LoadAll() {
     buildImmediately_ = true;
     for (const auto& row : std::vector(group_->avatar)) {
         const auto arrive = [group = group_, row](std::int64_t, const WrapGO& wrap) {
-            // Somebody may have changed his mind.
+            // The part may have been changed meanwhile.
             if (!wrap || !wrap->SceneObject() || std::erase(group->avatar, row) == 0) return wrap.Dispose();
             wrap->SceneObject()->SetActive(false);
             std::exchange(group->Wraps[static_cast<AvatarPart>(row->Part)], wrap).Dispose();

@@ -12,7 +12,7 @@
 
 namespace Quen {
 
-// Parts that are loaded together, by one task of the resource system. They end with the group.
+// Parts that are loaded together, by one task of the resource system. They are disposed of with the group.
 struct LoaderGroup {
     using Row = Varnis::Ref<Kavra::Data::Table::Data::Avatar>;
     using WrapGO = Code::System::Pool::Pooled<Code::System::Resource::WrapGO>;
@@ -23,33 +23,33 @@ struct LoaderGroup {
     LoaderGroup& operator=(const LoaderGroup&) = delete;
 
     std::map<AvatarPart, Row> config;    // all that is worn
-    std::vector<Row> avatar;             // what has not come yet
-    std::map<AvatarPart, WrapGO> Wraps;  // what has
-    std::int64_t serial = 0;             // of the task
-    bool IsCompleted = false;            // it has run to its end
+    std::vector<Row> avatar;             // what is still to be loaded
+    std::map<AvatarPart, WrapGO> Wraps;  // what is loaded
+    std::int64_t serial = 0;             // number of the task
+    bool IsCompleted = false;            // whether the task has run to its end
 };
 
-// Dresses a skeleton that stands somewhere already, for an owner who looks after it in each frame:
+// Dresses a skeleton that is in a scene already. The owner updates it in each frame:
 //
 //     TaskAvatarLoad load(builder, worn, AvatarModeType::l_);
 //     load.LoadAll();
 //     …
 //     load.Update();
 //
-// All parts show at once. One that cannot be loaded stays away, and the next LoadAll tries again. Main thread
-// only.
+// All parts are shown at once. A part that cannot be loaded is missing, and the next LoadAll tries again.
+// Main thread only.
 class TaskAvatarLoad {
 public:
-    // Of the outfit, the skeleton does not count, nor do unknown rows.
+    // The skeleton of `worn` is not used, and unknown rows are left out.
     TaskAvatarLoad(std::shared_ptr<AvatarBuilder> builder, const PartMap& worn, AvatarModeType mode);
     ~TaskAvatarLoad();
     TaskAvatarLoad(const TaskAvatarLoad&) = delete;
     TaskAvatarLoad& operator=(const TaskAvatarLoad&) = delete;
 
-    // Whatever has not come yet.
+    // Loads all parts that are not loaded yet.
     void LoadAll();
     bool IsAllComplete() const noexcept { return group_->IsCompleted; }
-    // Something else for slots in which something is worn; 0 takes it off. What is new has to be loaded.
+    // Changes slots in which something is worn; 0 takes it off. New parts are loaded by the next LoadAll.
     void ChangeAvatar(const PartMap& changed);
     void Update();
 

@@ -26,7 +26,7 @@ Varnis::Task<> CharacterAvatarPage::Refresh() {
     parts_->Select(0);
     View()->Controller("move")->Select(0);
     const auto gender = static_cast<int>(role_.Gender);
-    // A change of the page tells it by itself.
+    // Selecting another page calls ShowGender by itself.
     if (gender_->Selected() == gender)
         ShowGender();
     else

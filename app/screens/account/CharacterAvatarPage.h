@@ -7,7 +7,7 @@
 
 namespace Quen {
 
-// Dresses the new role, piece by piece. What is chosen for a sex stays with it.
+// Lets the player dress the new role piece by piece. Each sex keeps the pieces that were chosen for it.
 class CharacterAvatarPage : public IPage {
 public:
     explicit CharacterAvatarPage(NewRole& role) : role_(role) {}
@@ -28,7 +28,7 @@ private:
     void PutOn();
     void ShowRole() { ShowFigure(Part<Kui::Graph>("render_image"), role_.Look->avatar); }
 
-    // The part whose pieces show.
+    // The part of the body whose pieces are listed.
     AvatarPart Chosen() const { return static_cast<AvatarPart>(View()->Controller("move")->Selected()); }
     std::vector<Piece> PiecesOf(AvatarPart part) const;
 

@@ -7,17 +7,16 @@ namespace Quen {
 
 namespace {
 
-// What the design tables give to everybody comes first.
+// Replaces pieces by the ones that the design tables name as defaults for the sex.
 void TakeDefaults(PartMap& worn, std::int32_t sex) {
     for (const auto& [part, id] : PartMap(worn))
         if (const auto row = Kavra::Data::GameDataManager::Instance().GetDefaultAvatarByPart(part, sex))
             worn.Put(part, row->Id);
 }
 
-// Makes the first role of an account in three steps: a girl or a boy, what it looks like, and its name.
+// Makes the first role of an account in three steps: sex, looks, and name.
 class CreateCharacterWnd final : public UIBaseWnd {
 public:
-    // It is made anew each time.
     void Close() override { CloseForGood(); }
 
 protected:

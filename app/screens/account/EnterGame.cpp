@@ -31,7 +31,7 @@ void ReportNewRole(const Kavra::Data::Info::QuenRoleInfo& role) {
 
 Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew) {
     const auto client = GameGlobal::Client();
-    // Nobody shows him the way until the server has told how far he is.
+    // No step of the tutorial shows until InitGuide has asked the server for the current one.
     client->GuideModule->CurrentGuideStepId = 0;
     UIManager::Instance().OpenUI(UITag::HUD);
     UIManager::Instance().OpenUI(UITag::Loading);
@@ -39,10 +39,10 @@ Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew) {
         co_await client->CharacterModule->C2S_CharacterEnterGameRequest(std::move(roleId), "");
     } catch (const std::exception& error) {
         Log().Error("Nobody has let the player in", error);
-        // Then he is asked, and comes back by another way.
+        // The dialog for lost connections takes over.
         if (!client->GameSession().IsConnected()) co_return;
     }
-    if (client != GameGlobal::Client()) co_return;  // he has gone meanwhile
+    if (client != GameGlobal::Client()) co_return;  // logged out meanwhile
     if (client->CharacterModule->RoleInfo == nullptr) {
         UIManager::Instance().UnCacheAll(false);
         UIManager::Instance().OpenUI(UITag::Login);
@@ -52,7 +52,7 @@ Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew) {
     if (isNew) ReportNewRole(*client->CharacterModule->RoleInfo);
     client->LoginModule->IsLogind = true;
     co_await client->GuideModule->InitGuide();
-    // All of the start lies behind, and the loading screen still covers everything.
+    // Most memory of the start is free now. This takes some 20 ms, which the loading screen hides.
     Engine::ReturnFreeMemory();
     const auto hub = UIManager::Instance().GetUI(UITag::HUD);
     if (hub && client == GameGlobal::Client()) hub->ShowGuide();

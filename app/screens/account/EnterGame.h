@@ -5,8 +5,8 @@
 
 namespace Quen {
 
-// Opens the lobby, and brings the player there with that role of his. Whoever is not let in is told so, and
-// stands at the login again. The publisher hears of new roles.
+// Opens the hub and enters the game with this role. If the server refuses, the player is told, and returns to
+// the login. `isNew` also reports the role to the publisher.
 Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew = false);
 
 }  // namespace Quen

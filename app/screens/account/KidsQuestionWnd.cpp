@@ -9,7 +9,8 @@ using Varnis::Task;
 
 namespace {
 
-// A small sum with three answers. Whoever wants to know what is chosen has the manager's callback.
+// A small sum with three answers, for things that only parents may do. KidsQuestionManager gets the chosen
+// answer, or -1 when the player closes the window.
 class KidsQuestionWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {

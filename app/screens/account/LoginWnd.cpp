@@ -29,10 +29,10 @@ namespace {
 
 constexpr std::string_view kAccountKey = "ACCOUNT";
 constexpr std::string_view kPasswordKey = "PWD";
-// 1 when whoever played here last had typed a name, and not come by the publisher.
+// 1 when the last login was by a typed name, not by the publisher's account.
 constexpr std::string_view kTypedKey = "TYPED";
 
-// Former versions kept it in the preferences, as Base64.
+// Former versions kept the password in the preferences, as Base64.
 void TakePasswordOutOfPreferences() {
     Engine::Application& application = Engine::Application::Current();
     const std::string former = application.Preferences().GetText(kPasswordKey);
@@ -45,11 +45,10 @@ void TakePasswordOutOfPreferences() {
     application.Preferences().Remove(kPasswordKey);
 }
 
-// The way into the game: by the publisher's account, or by a name and a password. Whoever has no role yet
-// goes on to the character creation.
+// The login: by the publisher's account, or by a name and a password. A player without a role continues with
+// the character creation.
 class LoginWnd final : public UIBaseWnd {
 public:
-    // It is made anew for each login.
     void Close() override { CloseForGood(); }
 
 protected:
@@ -64,7 +63,7 @@ protected:
         for (const char* const input : {"account_input/content", "password_input/content"})
             OnEnter(input, "btn_login");
         Part<Kui::Button>("startBtn")->SetCallsForFocus(true);
-        // Goes on as whoever played here last.
+        // Logs in the same way as last time.
         OnTap("startBtn", [this] {
             const bool hasTyped = LocalDataModule::LoadData<std::int32_t>(kTypedKey) == 1 &&
                                   !Part("account_input/content")->Text().empty();
@@ -82,7 +81,7 @@ protected:
         OnTap(Part<Kui::Component>("ageTip")->CloseButton(), [this] { SetPage("showAgeTip", 0); });
         SimpleSDK::Instance().Subscribe(SDKEventType::LoginSuccess,
                                         EventCallback::Of<&LoginWnd::OnSDKLoginSuccess>(this));
-        // The connection was lost on the way in, and is there again.
+        // The connection was lost during the login, and is back.
         OnEvent(EventConstants::OnReconnectSuccess, [this] { return DoLogin(); });
         RefreshBottomText();
         SetPage("isEditor", 0);
@@ -104,7 +103,7 @@ protected:
     }
 
 private:
-    // What the player typed last time.
+    // Fills in what was typed last time, and stores what is typed from now on.
     void FillIn() {
         TakePasswordOutOfPreferences();
         const auto account = Part("account_input/content"), password = Part("password_input/content");
@@ -173,7 +172,7 @@ private:
         } catch (const std::exception& error) {
             Log().Error("The login came to nothing", error);
         }
-        // Whoever has just lost the connection is asked about that.
+        // A lost connection has a dialog of its own, so nothing is said here.
         const bool isAsked = isIn && !client->GameSession().IsConnected();
         if (isAsked || client != GameGlobal::Client()) co_return false;
         const auto& answer = client->LoginModule->response;
@@ -183,9 +182,9 @@ private:
     }
 
     Kui::Ref<Kui::Button> check_;
-    bool hasSdk_ = true;  // otherwise what is typed counts for both buttons
+    bool hasSdk_ = true;  // false when the publisher has no login; then "startBtn" also takes the typed name
     int attempt_ = 0;
-    bool isBusy_ = false;  // the last attempt goes on
+    bool isBusy_ = false;  // the last attempt still waits for an answer
     bool isTyped_ = false;
 };
 

@@ -7,7 +7,7 @@
 
 namespace Quen {
 
-// What the pages of the character creation fill in, one after another.
+// The choices of the character creation. Its pages fill them in one after another.
 struct NewRole {
     std::uint32_t Gender = 0;  // 0 is female, 1 male
     std::string Home = "安徽";

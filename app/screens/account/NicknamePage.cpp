@@ -56,7 +56,7 @@ Task<> NicknamePage::Confirm() {
     const auto client = GameGlobal::Client();
     const bool isFine =
         co_await Here(YiDunManager::Instance().CheckCreateName(name, client->LoginModule->AccountID.Str()));
-    // Whoever has lost the connection meanwhile is asked about that, and can tap again then.
+    // A lost connection has a dialog of its own. The player can tap again afterwards.
     if (client != GameGlobal::Client() || !client->GameSession().IsConnected()) co_return;
     if (!isFine) co_return FloatingTipsManager::Instance().FireBanText();
     const std::optional<std::string> refusal = co_await Here(Make(name, role_));
@@ -77,7 +77,7 @@ Task<std::optional<std::string>> NicknamePage::Make(std::string name, NewRole ro
     info->location = role.Home;
     info->Avatar = role.Look;
     const auto reply = co_await character->C2S_CreateCharacterRequest(name, info);
-    // An earlier answer may have been lost. Then there is a role already.
+    // The answer to an earlier request may have been lost, so the role may exist already.
     const bool isThere = reply.IsSuccess() || (co_await character->C2S_GetCharacterRequest() &&
                                                character->CharacterList->Count() > 0);
     co_return isThere ? std::nullopt : std::optional(reply->s2c_msg.Str());

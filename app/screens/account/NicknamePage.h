@@ -9,8 +9,8 @@
 
 namespace Quen {
 
-// The last step: name and home. It lies over the page before, which is blurred. Whoever has a name that is
-// free gets his stamp, and enters the game.
+// The last step: name and home. It lies over the blurred page before. When the name is accepted, it gets a
+// stamp, and the game begins.
 class NicknamePage : public IPage {
 public:
     explicit NicknamePage(NewRole& role) : role_(role) {}
@@ -20,18 +20,18 @@ protected:
     Varnis::Task<> Refresh() override;
 
 private:
-    // Blanks are none.
+    // False for a name of spaces only.
     bool HasName() const { return name_->Text().find_first_not_of(' ') != std::string::npos; }
     void InventName();
-    // The die, until there is a name.
+    // As long as there is no name, the page shows the die that invents one.
     void ShowNextStep() { SetPage("name", HasName() ? "some" : "none"); }
     Varnis::Task<> Confirm();
-    // What the server says against it; nothing when there is the role.
+    // Creates the role. Returns the server's reason if it refuses, otherwise nothing.
     static Varnis::Task<std::optional<std::string>> Make(std::string name, NewRole role);
 
     NewRole& role_;
     Kui::Ref<Kui::TextInput> name_;
-    bool isMade_ = false;  // what follows is only its stamp
+    bool isMade_ = false;  // the role exists; only the animation of the stamp is left
 };
 
 }  // namespace Quen

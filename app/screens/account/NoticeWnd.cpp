@@ -19,14 +19,14 @@ namespace {
 
 constexpr std::chrono::seconds kLongestRequest{5};
 
-// Of the notice server, "http://host:port". Empty when configuration.json names none.
+// The address of the notice server, such as "http://host:port". Empty when configuration.json names none.
 std::string ServerAddress() {
     const Varnis::Value* const address =
         MPQVersion::GlobalConfig ? MPQVersion::GlobalConfig->Find("notice_url") : nullptr;
     return address && !address->IsNull() ? Varnis::JsonUtil::TextOfJson(*address) : "";
 }
 
-// Null without a server, after a line in the log when its address makes no sense.
+// Null when there is no server, or when its address is wrong, which is logged.
 Ref<WebClient> MakeRequest() {
     const std::string server = ServerAddress();
     if (server.empty()) return nullptr;
@@ -42,7 +42,7 @@ Ref<WebClient> MakeRequest() {
     }
 }
 
-// Null when there is none. The log says why.
+// Null when there is no announcement. The log tells why.
 Task<Ref<Announcement>> Fetch(Ref<WebClient> www) {
     if (!www) co_return nullptr;
     try {
@@ -55,7 +55,7 @@ Task<Ref<Announcement>> Fetch(Ref<WebClient> www) {
     co_return nullptr;
 }
 
-// What is new in the game, before one logs in.
+// News about the game, shown before the login.
 class NoticeWnd final : public UIBaseWnd {
 public:
     void Close() override { CloseForGood(); }
@@ -81,7 +81,7 @@ protected:
     void OnHide() override { StopRequest(); }
 
 private:
-    // Nobody waits for its answer any more.
+    // Ends the request, since its answer is no longer needed.
     void StopRequest() {
         if (www_) www_->Stop();
     }

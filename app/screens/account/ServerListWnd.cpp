@@ -17,7 +17,7 @@ const Gate::Client::ServerListManager& Servers() {
     return *Gate::Client::GateClientManager::Instance().ServerList;
 }
 
-// All servers, twice: those on the left are within reach of a thumb.
+// All servers in two lists. The one on the left is within reach of a thumb.
 class SelectServerPage : public IPage {
 public:
     Varnis::Event<const Ref<ServerInfo>&> Chosen;
@@ -45,14 +45,14 @@ private:
     Rows<Ref<ServerInfo>> recommended_;
 };
 
-// Where to play, before the login. It shows when there is a choice.
+// The choice of a server before the login. With only one server, UIManager opens the login instead.
 class ServerListWnd final : public UIBaseWnd {
 public:
     void Close() override { CloseForGood(); }
 
 protected:
     void OnAwake() override {
-        // It stands before the same picture as the login.
+        // The background is the picture of the login.
         UIManager::Instance().AddPackage(UITag::Login);
         Part("fullscreen_bg_scenery")->SetIcon(Utilities::GetItemUrl(UITag::Login, "scenery"));
         Part("shore")->SetIcon(Utilities::GetItemUrl(UITag::Login, "shore"));

@@ -52,7 +52,7 @@ void SettingItem::ShowHeight() const {
 }
 
 void SettingItem::OnToggleChanged() const {
-    // What was off at the last start comes back as it is for everybody.
+    // A switch that was off when the window opened has no former value, so it takes the default.
     if (kind_ == Kind::Switch && toggle_->Selected() == 1 && slider_->Value() == 0)
         slider_->SetValue(LocalDataModule::GetDefalutSet(settingTypeEnum_));
     ShowHeight();
@@ -71,7 +71,7 @@ void SettingItem::Apply() const {
             return AudioMixerManager::Instance().SetBGMVolume(value);
         case SoundEffect:
             return AudioMixerManager::Instance().SetEffectVolume(value);
-        default:  // a race reads it when it starts
+        default:  // the next race reads it at its start
             return;
     }
 }

@@ -8,19 +8,19 @@
 
 namespace Quen {
 
-// One setting of this device, in its window: a slider, a few options, or a switch with a slider. What the
-// player changes works at once, and is stored when his finger lifts.
+// One setting of this device: a slider, a few options, or a switch with a slider. A change works at once, and
+// is stored when the finger lifts.
 class SettingItem {
 public:
     using SettingTypeEnum = Kavra::Data::SettingTypeEnum;
 
-    // Of a view with this name, "st" and a number. Nothing when it shows no setting.
+    // The setting of a view called "st" and its number. Empty for other names.
     static std::optional<SettingTypeEnum> TypeOf(std::string_view name);
 
     SettingItem(Kui::Ref<Kui::Component> view, SettingTypeEnum settingTypeEnum);
 
 private:
-    // The pages of the view's controller "count".
+    // Named after the pages of the view's controller "count".
     enum class Kind { Slider, Few, Many, Switch };
 
     float Value() const;
@@ -33,7 +33,7 @@ private:
     const Kui::Ref<Kui::Component> view_;
     const SettingTypeEnum settingTypeEnum_;
     const Kind kind_;
-    // Each kind has one of these, or both.
+    // A switch has both, each other kind only one of them.
     Kui::Ref<Kui::Controller> toggle_;
     Kui::Ref<Kui::Slider> slider_;
 };

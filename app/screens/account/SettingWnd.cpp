@@ -24,7 +24,7 @@ namespace {
 
 constexpr std::size_t kMostPhrases = 10;
 
-// Why a code brings nothing. Null for other answers.
+// The text for an error code of the server. Null for other answers.
 const char* ReasonOf(const Varnis::Text& result) {
     using Kavra::Data::Info::CLCDKeyRsp;
     constexpr std::pair<std::string_view, const char*> kReasons[] = {
@@ -37,8 +37,7 @@ const char* ReasonOf(const Varnis::Text& result) {
     return found != std::end(kReasons) ? found->second : nullptr;
 }
 
-// How the game looks and sounds on this device, what the player says in a race, and the way out. Whatever is
-// changed here is stored at once, so closing it does nothing more.
+// Graphics, sound, the phrases for races, gift codes, and the ways out. Every change is stored at once.
 class SettingWnd final : public UIBaseWnd {
 public:
     void Close() override { CloseForGood(); }
@@ -105,7 +104,7 @@ private:
         others_.List()->Select(-1);
         FloatingTipsManager::Instance().Fire("最多只能拥有10条快捷发言");
     }
-    // The chosen one, to the end of the other list.
+    // Moves the chosen phrase to the end of the other list.
     void Move(Phrases& from, Phrases& to) {
         const Phrase chosen = *from.Chosen();
         std::vector<Phrase> left = from.Data(), more = to.Data();

@@ -21,7 +21,7 @@ void ApplicantsPage::OnAwake() {
 
 Task<> ApplicantsPage::Refresh() {
     Varnis::Ref<Varnis::Array<Applicant>> found;
-    // A list that he has answered since it was asked for would bring somebody back.
+    // If the player has answered somebody while the list was on its way, it is outdated, and asked for again.
     for (int answers = -1; answers != answers_;) {
         answers = answers_;
         found = co_await Here(GameGlobal::Client()->ClubModule->ClientGetApplyList());
@@ -64,7 +64,7 @@ Task<> ApplicantsPage::Answer(bool isIn, std::vector<Applicant> applicants) {
                 isIn, Varnis::ArrayOf(ids)));
         isDone = reply.IsSuccess();
     } catch (const Varnis::Exception&) {
-        // Nobody knows whether they have it.
+        // The answer may have arrived or not, so the list is asked for again.
         Begin(Refresh());
         throw;
     }

@@ -6,7 +6,7 @@
 
 namespace Quen {
 
-// Who wants to get into the own club. Whoever has his answer leaves the list at once.
+// Players who want to join the player's club. Once answered, an applicant leaves the list at once.
 class ApplicantsPage : public IPage {
 protected:
     void OnAwake() override;

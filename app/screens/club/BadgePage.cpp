@@ -20,7 +20,7 @@ void Fill(Rows<std::int32_t>& parts, ClubIconType type, std::int32_t chosen) {
 }  // namespace
 
 void BadgePage::OnAwake() {
-    // Each part is shown with the other one that is chosen.
+    // Each emblem is shown on the chosen shape, and each shape with the chosen emblem.
     emblems_.Begin(
         Part<Kui::List>("logoIconList"),
         [this](std::int32_t emblem, Kui::Component& row) {

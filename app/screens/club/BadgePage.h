@@ -6,17 +6,17 @@
 
 namespace Quen {
 
-// An emblem on a shape, by their ids.
+// The badge of a club: ids of an emblem and a shape.
 struct Badge {
     std::int32_t Emblem = 0;
     std::int32_t Shape = 0;
 };
 
-// Puts the badge of a club together.
+// Lets the player choose the badge of a club.
 class BadgePage : public IPage {
 public:
     void Open(Badge badge);
-    // With what was chosen, or with the one from before when it was not to be.
+    // Raised with the chosen badge, or with the former one when the player cancels.
     Varnis::Event<Badge> Closed;
 
 protected:

@@ -4,7 +4,7 @@
 
 namespace Quen {
 
-// The own club on one card.
+// A card about the player's club.
 class ClubDetailPage : public IPage {
 protected:
     Varnis::Task<> Refresh() override;

@@ -3,15 +3,15 @@
 #include "app/core/ClientFollower.h"
 #include "client/modules/ClubModule.h"
 
-// What pages about the own club hear of, as places for ClientFollower::Register. They hear it also while they
-// are closed, and then have to leave the server alone.
+// Events about the player's club, in the form that ClientFollower::Register takes. Pages hear them also while
+// they are closed, and must not ask the server then.
 namespace Quen::ClubEvents {
 
-// Somebody has earned stars.
+// A member has earned points.
 inline constexpr auto Score = [](ClientFollower::Client & client) -> auto& {
     return client.ClubModule->OnClubScoreChanged;
 };
-// Members or applicants have come, gone, or left the game.
+// Members or applicants have come, gone, or changed their state.
 inline constexpr auto People = [](ClientFollower::Client & client) -> auto& {
     return client.ClubModule->OnClubApplyChanged;
 };

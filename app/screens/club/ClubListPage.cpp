@@ -82,7 +82,7 @@ void ClubListPage::ShowChosen() {
     Part("slogan")->SetText(club.Notice ? ClubTexts::Notice(Varnis::AsText(club.Notice->AsSpan())) : "");
 }
 
-// The server tells only so many at once.
+// The server sends only some clubs at a time, so this asks until nothing new arrives.
 Task<> ClubListPage::Search() {
     const std::string text = Part("quick_query/input_club_id/content")->Text();
     if (text.empty()) co_return FloatingTipsManager::Instance().Fire("输入框不能为空");

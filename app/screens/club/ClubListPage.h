@@ -6,10 +6,10 @@
 
 namespace Quen {
 
-// All clubs, for who is in none: he looks at one and applies.
+// All clubs, for a player without one, who can apply here.
 class ClubListPage : public IPage {
 public:
-    // He would rather found one.
+    // The player wants to found a club.
     Varnis::Event<> FoundWanted;
 
 protected:
@@ -20,7 +20,7 @@ private:
     using Club = Varnis::Ref<Kavra::Data::Info::ClubSnap>;
     using Clubs = Varnis::Ref<Varnis::Array<Club>>;
 
-    // Those from this place on, or null when the server does not tell.
+    // Clubs from index `offset` on. Null when the server gives no answer.
     static Varnis::Task<Clubs> Find(int offset);
     void Fill(const Clubs& clubs, const char* whyEmpty);
     static void ShowRow(const Club& club, Kui::Component& row);

@@ -87,11 +87,11 @@ std::int32_t ClubSettingsPage::RankIn(const char* box, std::int32_t unknown) con
 }
 
 void ClubSettingsPage::ChooseRank(const char* box, std::int32_t level) const {
-    // One behind the last is none.
+    // For an unknown rank this is the index behind the last entry, which chooses none.
     Part<Kui::ComboBox>(box)->Choose(static_cast<int>(std::ranges::find(ranks_, level) - ranks_.begin()));
 }
 
-// What was checked is sent, whatever stands there by then.
+// Reads all fields before the first wait: only what was checked may be sent.
 Task<> ClubSettingsPage::Found() {
     const std::string name = Part("input_club_name/content")->Text();
     const Badge badge = badge_;

@@ -5,19 +5,20 @@
 
 namespace Quen {
 
-// What a club is like: asked of who founds one, and changed by who leads one.
+// The settings of a club, for a new one or for the player's own.
 class ClubSettingsPage : public IPage {
 public:
     void OpenForNew();
-    // The own club, as it is now.
+    // Fills the page with the current settings of the player's club.
     void OpenForOwn();
     bool IsForNew() const { return isNew_; }
 
-    // Opens again with the rest as it was.
+    // Opens the page again with another badge, and all else as it was.
     void TakeBadge(Badge badge);
 
     Varnis::Event<Badge> BadgeWanted;
-    // He has given up, or the server has answered. A new club opens by itself.
+    // Raised when the player closes the page, and after a change was sent. When a new club is founded,
+    // ClubWnd opens it by itself.
     Varnis::Event<> Closed;
 
 protected:
@@ -27,7 +28,7 @@ protected:
 
 private:
     void Close();
-    // Of the chosen entry, or `unknown` as long as there is none.
+    // The rank chosen in a box, or `unknown` when none is.
     std::int32_t RankIn(const char* box, std::int32_t unknown) const;
     void ChooseRank(const char* box, std::int32_t level) const;
     Varnis::Task<> Found();
@@ -35,7 +36,7 @@ private:
 
     bool isNew_ = true;
     Badge badge_;
-    std::vector<std::int32_t> ranks_;  // by the entries of both boxes
+    std::vector<std::int32_t> ranks_;  // the ranks of the entries in both boxes
 };
 
 }  // namespace Quen

@@ -20,7 +20,7 @@ std::string Rank(std::int32_t level) {
 
 std::string Members(std::int64_t count, std::int32_t level) {
     const auto& levels = GameDataManager::Instance().ClubLevelTemplate;
-    // A club that has just begun may still be on level 0.
+    // A new club may still be on level 0, which has no row.
     const std::int32_t row = std::max(level, 1);
     if (level < 0 || row > levels.Count()) return std::to_string(count);
     return std::to_string(count) + "/" + std::to_string(levels[row - 1]->max_member);

@@ -4,14 +4,14 @@
 #include <string>
 #include <string_view>
 
-// How clubs are described, on all pages of their window.
+// Texts about clubs, shared by the pages of their window.
 namespace Quen::ClubTexts {
 
-// Its name with its stars, as markup. Empty for a rank that no sheet knows.
+// The name of a rank with its stars, as markup. Empty for an unknown rank.
 std::string Rank(std::int32_t level);
-// "12/30", or without a limit for a level that no sheet knows.
+// "12/30", or only the first number for an unknown level of the club.
 std::string Members(std::int64_t count, std::int32_t level);
-// What a leader has written, as long as a notice can be.
+// The leader's notice, cut to the longest length that the design tables allow.
 std::string Notice(std::string_view typed);
 
 }  // namespace Quen::ClubTexts

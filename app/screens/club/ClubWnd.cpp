@@ -22,7 +22,7 @@ using Varnis::Task;
 
 namespace {
 
-// Everything about clubs. A page fills the window, and dialogs lie above it.
+// All about clubs. One page fills the window, and dialogs lie above it.
 class ClubWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -92,7 +92,7 @@ private:
             case Type::Quest:
                 return SelectTab(kQuests);
             case Type::ClubMatch:
-                // Whoever was put out during a race comes back to it.
+                // The results of a club race lead back here, and the player may have lost the club meanwhile.
                 return HasClub() ? Fill(Contest(), "contest") : Open(Type::JoinClub);
             case Type::Member:
                 return SelectTab(kMembers);
@@ -122,7 +122,7 @@ private:
         else
             Fill(Members(), "members");
     }
-    // In the place of the page before, and of all that lies above it.
+    // Shows the page in place of the former one, and closes all dialogs.
     void Fill(IPage& page, const char* name) {
         for (IPage* const other :
              std::initializer_list<IPage*>{&Overview(), &Quests(), &Members(), &List(), &Contest(),
@@ -137,12 +137,13 @@ private:
         if (!IsHere()) return;
         const bool isOutside = page_ == &List();
         if (GameGlobal::Client()->ClubModule->ClubData) isOutside ? Open(Type::Overview) : page_->Show();
-        // Whoever comes back after a lost connection hears of it again, and may be founding one.
+        // This event also comes after each reconnect. The list then stays, since the player may be founding a
+        // club above it.
         else if (!isOutside)
             Open(Type::JoinClub);
     }
 
-    IPage* page_ = nullptr;  // below the dialogs
+    IPage* page_ = nullptr;  // the page below the dialogs
 };
 
 }  // namespace

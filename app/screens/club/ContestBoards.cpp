@@ -23,14 +23,14 @@ using Varnis::Task;
 
 namespace {
 
-// A medal for the first three, and a number for those who follow. 0 is no place.
+// The first three places show a medal, others their number. 0 is no place.
 void ShowPlace(int place, Kui::Component& row) {
     constexpr int kOther = 3;
     row.Controller("showRankingIndex")->Select(place > 0 ? std::min(place - 1, kOther) : kOther);
     row.Child("rankTxt")->SetText(place > 0 ? std::to_string(place) : "-");
 }
 
-// As long as somebody is known.
+// Null leaves the row without a player.
 void ShowPlayer(const Varnis::Ref<QuenRoleSnap>& player, Kui::Component& row) {
     row.Controller("hasPlayer")->Select(player != nullptr);
     if (!player) return;
@@ -147,7 +147,7 @@ Task<> MemberPointsPage::Refresh() {
     const auto module = GameGlobal::Client()->ClubModule;
     const auto detail = module->Detail;
     if (!detail) co_return;
-    // Asks only when somebody has come or gone.
+    // Asks the server only if members have come or gone.
     const auto players = co_await Here(detail->Members(*GameGlobal::CharacterModule()));
     std::vector<Member> members;
     for (const auto& record : module->MemberRecords())

@@ -4,10 +4,10 @@
 #include "app/ui/content/Rows.h"
 #include "client/modules/ClubModule.h"
 
-// What stands behind the contest of the clubs.
+// Pages that the contest of the clubs opens.
 namespace Quen {
 
-// Which club has most points this week, and where the own one is.
+// The clubs by their points of this week, and the place of the player's own.
 class ClubRankingPage : public IPage {
 protected:
     void OnAwake() override;
@@ -16,14 +16,14 @@ protected:
 private:
     using Club = Varnis::Ref<Kavra::Data::Info::ClubSnap>;
 
-    // 0 for no place.
+    // `place` counts from 1; 0 is none.
     static void ShowClub(const Club& club, int place, Kui::Component& row);
     void ShowOwn() const;
 
     Rows<Club> clubs_;
 };
 
-// What each place brings.
+// The rewards for each place.
 class ClubRewardsPage : public IPage {
 protected:
     void OnAwake() override;
@@ -37,7 +37,7 @@ private:
     Rows<Reward> rewards_;
 };
 
-// Which member has most points this week.
+// The members of the player's club by their points of this week.
 class MemberPointsPage : public IPage {
 protected:
     void OnAwake() override;

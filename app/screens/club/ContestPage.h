@@ -6,7 +6,7 @@
 
 namespace Quen {
 
-// The races in which clubs compete each week, and their boards.
+// The weekly contest of the clubs.
 class ContestPage : public IPage {
 public:
     Varnis::Event<> Closed;
@@ -24,7 +24,7 @@ private:
     Varnis::Task<> LearnGame();
     void Start();
 
-    Kavra::Data::Info::ClubGameType game_ = {};  // 0 as long as nobody has told
+    Kavra::Data::Info::ClubGameType game_ = {};  // 0 until the server has told
 };
 
 }  // namespace Quen

@@ -6,7 +6,7 @@
 
 namespace Quen {
 
-// Who is in the own club. The leader sees who wants to come in, too.
+// The members of the player's club. The leader also gets to the applicants.
 class MembersPage : public IPage {
 public:
     Varnis::Event<> ApplicationsWanted;

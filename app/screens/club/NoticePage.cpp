@@ -37,7 +37,7 @@ void NoticePage::ShowLength() const {
                   std::to_string(text_->LongestText()));
 }
 
-// What was checked is sent, whatever stands there by then.
+// Reads the text before the first wait: only what was checked may be sent.
 Task<> NoticePage::Save() {
     const std::string notice = text_->Text();
     const auto module = GameGlobal::Client()->ClubModule;

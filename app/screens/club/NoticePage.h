@@ -5,7 +5,7 @@
 
 namespace Quen {
 
-// Where the leader writes the notice of the club.
+// Lets the leader write the club's notice.
 class NoticePage : public IPage {
 protected:
     void OnAwake() override;

@@ -57,7 +57,7 @@ void OverviewPage::ShowClub(const ClubData& club) const {
     ShowLevel(club);
 }
 
-// Full on the last level, and on one that no sheet knows.
+// The bar is full on the highest level, and on an unknown one.
 void OverviewPage::ShowLevel(const ClubData& club) const {
     const GameDataManager& tables = GameDataManager::Instance();
     const bool hasNext = tables.LevelToScoreDic.ContainsKey(club.Level + 1);

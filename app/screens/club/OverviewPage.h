@@ -5,7 +5,7 @@
 
 namespace Quen {
 
-// The own club at a glance.
+// The player's club at a glance.
 class OverviewPage : public IPage {
 public:
     Varnis::Event<> SettingsWanted;

@@ -38,14 +38,14 @@ void QuestsPage::OnAwake() {
 }
 
 Task<> QuestsPage::Refresh() {
-    // Whatever is known already, also when the server is silent.
+    // Shows what is known already, in case the server does not answer.
     ShowAll();
     co_await Here(GameGlobal::TaskModule()->GetMuiTaskInfo());
     ShowAll();
 }
 
 void QuestsPage::OnBadge(const Varnis::Ref<Kavra::Data::Info::CLRedPointUpdateNty>& badge) {
-    // The badges have just learned how the tasks are.
+    // RedPointModule has asked for all tasks just before this event.
     if (IsHere() && badge->FlagKey == "redTask") ShowAll();
 }
 
@@ -81,7 +81,7 @@ void QuestsPage::ShowTask(const OwnTasks::Row& task, Kui::Component& row) {
     if (place) OnTap(row.Child("goBtn"), [this, place] { GoTo(*place); });
 }
 
-// By the goals, which the points of the club reach one after the other. Each chest has a fifth of the bar.
+// The chests stand in the order of their goals. Each takes a fifth of the bar, however far away its goal is.
 void QuestsPage::ShowChests() {
     std::vector<OwnTasks::Row> chests = OfType(TaskType::ClubWeekActive);
     std::ranges::stable_sort(chests, {}, [](const OwnTasks::Row& chest) { return OwnTasks::GoalOf(*chest); });
@@ -107,7 +107,7 @@ void QuestsPage::ShowChests() {
 }
 
 void QuestsPage::GoTo(UITag tag) {
-    // Here one is already, and the contest is what a task of the club means.
+    // This window is open already; tasks that lead to it mean the contest.
     if (tag == UITag::Club) return ContestWanted();
     UIManager::Instance().OpenUI(tag);
 }

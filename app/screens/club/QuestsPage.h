@@ -8,10 +8,10 @@
 
 namespace Quen {
 
-// What a member does for the club, and the chests for what all of them have done this week.
+// Tasks for the members of a club, and chests for the points that all of them have earned this week.
 class QuestsPage : public IPage {
 public:
-    // A task that is done there.
+    // A task leads to the contest.
     Varnis::Event<> ContestWanted;
 
 protected:

@@ -8,28 +8,28 @@
 
 namespace Quen {
 
-// A part of the race's display: a component of GameHUDPackage that lies over the whole hub. HUDWnd makes one
-// of each, and shows those that belong to its state.
+// A part of the race's display: a component of GameHUDPackage that lies over the whole hub. RaceDisplay makes
+// one of each class, and shows those that belong to the current state.
 //
-// The arrow keys and Enter are for the runner, so no focus comes in here.
+// Arrow keys and Enter steer the runner, so the keyboard focus never enters these components.
 //
-// As in all windows, what is called "fullscreen_bg…" covers the screen, and the rest keeps clear of notches.
-// Tasks hold it by its Ref, since the hub can end meanwhile.
+// As in all windows, children called "fullscreen_bg…" cover the screen, and the others keep clear of notches.
+// Coroutines hold a Ref to the part, since the hub can end before they do.
 class BaseHUDComp : public Varnis::ListenerOwner, public std::enable_shared_from_this<BaseHUDComp> {
 public:
     explicit BaseHUDComp(std::string_view compName);
     virtual ~BaseHUDComp() = default;
 
-    // Once, when all of it is there.
+    // Called once, before the part is added to the hub.
     virtual void Init() {}
-    // Whenever it shows.
+    // Called by each Show.
     virtual void Refresh() {}
     virtual void Hide() { gComp->SetVisible(false); }
     virtual void Show();
-    // In each frame, whatever the hub shows.
+    // Called in each frame, also while the part is hidden.
     virtual void OnUpdate(float /*seconds*/) {}
 
-    // Above all that is there, in the size of `parent`.
+    // Adds the part above all children of `parent`, in the same size.
     void AddTo(const Kui::Ref<Kui::Component>& parent);
     bool IsVisible() const { return gComp->IsVisible(); }
 

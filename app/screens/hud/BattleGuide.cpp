@@ -29,7 +29,7 @@ auto ToVector(const List& list) {
     return list ? std::vector<T>(list->begin(), list->end()) : std::vector<T>();
 }
 
-// Whether the tutorial waits until somebody has finished.
+// Whether the tutorial waits until somebody has finished talking.
 bool IsListening() {
     const Simulation::Frame* const frame = FightBase::VerifiedFrame();
     const auto* const teach = frame ? frame->TryGetSingleton<Simulation::Teach>() : nullptr;
@@ -66,7 +66,7 @@ void BattleGuide::Show(std::int32_t id) {
     Update();
 }
 
-// Less than 0 leaves it as it is.
+// 1 shows the control and 0 hides it. A negative number changes nothing.
 void BattleGuide::SetPage(const char* controller, std::int32_t shows) const {
     if (shows >= 0) view_->Controller(controller)->Select(shows == 1 ? 0 : 1);
 }
@@ -77,7 +77,8 @@ void BattleGuide::AddArt(std::int32_t guide, std::int32_t art) {
     if (!row || row->Res.IsNullOrEmpty()) return;
     const auto piece = Utilities::GetGComponent(UITag::Common, std::string(row->Res));
     if (!piece) return;
-    // Places are those of the screen for which they were drawn.
+    // The table has places on a screen of 1920 × 1080. On a larger one, alignment 1 keeps the distance to the
+    // right or bottom edge, and 2 that to the middle.
     const Kui::Vector2 more = gameGuide_->Size() - Kui::Vector2(1920, 1080);
     Kui::Vector2 place((*row->Position)[0], (*row->Position)[1]);
     if ((*row->Alignment)[0] == 1) place.X += more.X;
@@ -92,7 +93,7 @@ void BattleGuide::AddArt(std::int32_t guide, std::int32_t art) {
     guideComp_[guide].push_back(piece);
 }
 
-// Whoever takes something else into his hands sees at once what that can do.
+// The player may change the device at any time. Each piece then shows its page for the new one.
 void BattleGuide::Update() const {
     const int device = static_cast<int>(HeldDevice::Instance().Now());
     for (const auto& [guide, pieces] : guideComp_)
@@ -107,7 +108,7 @@ void BattleGuide::DeleteGuideHandle() {
     AudioMixerManager::Instance().PlayActiveEffectAudio("LessonDone");
 }
 
-// Whoever leaves the tutorial leaves nothing of it behind.
+// Removes all pieces, and shows all controls again.
 void BattleGuide::OnExitBattle() {
     for (const auto& [guide, pieces] : std::exchange(guideComp_, {}))
         for (const auto& piece : pieces) gameGuide_->RemoveChild(piece, true);
@@ -131,9 +132,9 @@ void BattleGuide::EndOpera() {
 }
 
 void BattleGuide::ShowOpera() {
-    // Beside what counts down.
+    // Beside the numbers of the count-down.
     constexpr Kui::Vector2 kPlace(48, 24);
-    constexpr double kReading = 2.6;  // seconds
+    constexpr double kReading = 2.6;  // seconds for each line
     Varnis::Ref<Kavra::Data::Rows::T_GuideOpera> said;
     while (!said && currentIndex_ < operaId_.size())
         said = GameDataManager::Instance().GetGuideOpera(operaId_[currentIndex_++]);

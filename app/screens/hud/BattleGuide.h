@@ -10,19 +10,21 @@
 
 namespace Quen {
 
-// The first steps over the controls of a race: somebody who says what to do next with what the player holds,
-// arrows, and the controls that he does not know yet. Nothing of it stops him.
+// The lessons of the first steps, over the controls of a race: somebody explains what to do next with the
+// device in the player's hands, arrows point to it, and controls appear when they are explained. The player
+// can move all the time.
 class BattleGuide : public Varnis::ListenerOwner {
 public:
-    // What has the controls.
+    // `view` is the component with the controls of the race.
     explicit BattleGuide(Kui::Ref<Kui::Component> view);
 
-    // While he waits for "Go".
+    // Shows a greeting while the player waits for the start.
     void Greet();
-    // In each frame, as long as the controls show.
+    // Call it in each frame while the controls are visible. It shows the keys of the device in use.
     void Update() const;
 
-    // Lines of the sheet GuideOpera, one after another. The last one stays until there is something to do.
+    // Shows lines of the design table "GuideOpera" one after another. The last one stays until the next
+    // lesson.
     void OpenGuideOpera(std::vector<std::int32_t> ids);
 
 private:
@@ -40,7 +42,7 @@ private:
     std::map<std::int32_t, std::vector<Kui::Ref<Kui::Component>>> guideComp_;  // by the id of the guide
     std::vector<std::int32_t> operaId_;
     std::size_t currentIndex_ = 0;
-    Kui::Ref<Kui::Component> line_;  // that is said now
+    Kui::Ref<Kui::Component> line_;  // shown now; null for none
     ClientFollower client_;
 };
 

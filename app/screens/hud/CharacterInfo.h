@@ -9,16 +9,16 @@
 
 namespace Quen {
 
-// The way to the next level.
+// Experience points on the way to the next level.
 class ExpBar : public Kui::ProgressBar {
 protected:
     void Constructed() override { SetValue(0); }
 };
 
-// The player himself, in the corner of the hub: face, name and level.
+// The player's portrait, name and level in the corner of the hub.
 class CharacterInfo : public Kui::Button {
 public:
-    // Now, and after each change.
+    // Shows the current data, and follows all later changes.
     void RefreshInfo();
 
 protected:

@@ -58,7 +58,7 @@ void ChatLayer::OnRoomChat() {
     }
 }
 
-// Each runner has one, and takes over that of somebody who has been silent for a while.
+// The speaker's bubble. If there is none, it takes a hidden one of somebody else, or makes one.
 ChatLayer::Bubble& ChatLayer::BubbleOf(const Engine::Handle<ChatSceneComp>& speaker) {
     auto found = std::ranges::find(bubbles_, speaker, &Bubble::Speaker);
     if (found == bubbles_.end())

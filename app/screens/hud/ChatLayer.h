@@ -9,14 +9,14 @@
 
 namespace Quen {
 
-// What the runners call to each other, as bubbles above their heads. They lie in the window, so that
-// everybody can read them from everywhere, and always below the clock.
+// Phrases and pictures that runners send, as bubbles above their heads. The bubbles lie in the window, so
+// they are readable from every distance. They always stay below the clock.
 class ChatLayer : public Varnis::ListenerOwner {
 public:
-    // Both have the same parent.
+    // Both must have the same parent.
     ChatLayer(Kui::Ref<Kui::Component> layer, Kui::Ref<Kui::Node> clock);
 
-    // Takes the bubbles to where their runners are.
+    // Call it in each frame: moves the bubbles to their runners.
     void Update();
 
 private:

@@ -6,12 +6,12 @@
 
 namespace Quen {
 
-// Above a runner who has called something: switches its object off two seconds after the last call.
+// Hides the object above a runner's head two seconds after the runner's last message.
 class ChatSceneComp final : public Engine::Component {
 public:
     using Component::Component;
 
-    // Begins to count. The object has to be on.
+    // Starts the two seconds again. The object has to be active.
     void HideTicker() {
         tick_ = 0;
         isTicker_ = true;
@@ -27,7 +27,7 @@ private:
         Hide();
     }
 
-    float tick_ = 0;  // in seconds
+    float tick_ = 0;  // seconds
     bool isTicker_ = false;
 };
 

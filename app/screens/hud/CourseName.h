@@ -4,8 +4,7 @@
 
 namespace Quen {
 
-// What the course is called on which somebody plays now. The story has its own names for its places. Empty
-// without a course.
+// The name of the current course; in the story, that of the level. Empty when there is none.
 std::string CourseName();
 
 }  // namespace Quen

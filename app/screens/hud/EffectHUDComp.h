@@ -7,13 +7,13 @@
 
 namespace Quen {
 
-// A call in the middle of a race, with an effect behind it.
+// A message in the middle of a race, with an effect behind it.
 class EffectHUDComp : public BaseHUDComp {
 protected:
     EffectHUDComp(std::string_view compName, std::string graph, std::string effect)
         : BaseHUDComp(compName), graph_(std::move(graph)), effectPath_("战斗内/" + std::move(effect)) {}
 
-    // In the place of the one before.
+    // Replaces the effect that may still be playing.
     void PlayEffect() {
         gComp->Transition("enter")->Play();
         effect_.Play(gComp->Child<Kui::Graph>(graph_), effectPath_);

@@ -17,10 +17,10 @@ Varnis::Task<> FigureAtHome::Refresh() {
         co_await lobby->AddPlayer(role);
         if (lobby && lobby->RoleAnim()) lobby->RoleAnim()->SetAnimStatus(RoleAnimStatus::MixedIdle, "f_idle");
     } catch (const Varnis::OperationCanceledException&) {
-        // He has left.
+        // The lobby has ended meanwhile.
     } catch (const std::exception& error) {
         Log().Error("Nobody is at home", error);
-        worn->Clear();  // is no outfit, so that the next call differs
+        worn->Clear();  // equals no outfit, so the next call tries again
     }
 }
 

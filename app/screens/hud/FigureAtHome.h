@@ -7,13 +7,13 @@
 
 namespace Quen {
 
-// The player in the lobby, dressed as he is now.
+// The player's figure in the lobby, in the current outfit.
 class FigureAtHome {
 public:
     ~FigureAtHome() { Remove(); }
 
-    // Ends when the figure stands there. Whoever wears the same as before is left alone. One that cannot be
-    // made is an error in the log, and the next call tries again.
+    // Ends when the figure stands in the lobby. Does nothing if the outfit has not changed. If the figure
+    // cannot be made, that is logged, and the next call tries again.
     Varnis::Task<> Refresh();
     void Remove();
     void Idle() const;

@@ -16,7 +16,7 @@ using Kavra::Client::EventConstants;
 
 namespace {
 
-// By the page that shows.
+// By the page of "showCount".
 constexpr std::array kSounds = {"CountDownGo", "CountDown1", "CountDown2", "CountDown3"};
 
 }  // namespace
@@ -63,7 +63,7 @@ void GameCountDown::Go() {
         .OnStep([image = gComp->Child("goImg")](float scale) { image->SetScale(Kui::Vector2(scale)); })
         .OnEnd([this] {
             step_ = Step::None;
-            // The battle can end in this very frame.
+            // The battle may have ended in this very frame.
             if (!IsVisible()) return;
             Hide();
             const Fight::FightController* const fight = Fight::FightBase::FightCtrl();

@@ -4,9 +4,9 @@
 
 namespace Quen {
 
-// 3, 2, 1, and off. Its end begins the race, or watching. It ends with its state: once the hub shows
-// something else, nothing comes of it. Shown again before that, as when a window above it closes, it goes on
-// where it was.
+// Counts 3, 2, 1, Go, and then begins the race, or shows it to spectators. If the hub changes to another
+// state before, nothing begins. If it is only shown again, for example when a window above it closes, the
+// count goes on.
 class GameCountDown : public BaseHUDComp {
 public:
     GameCountDown() : BaseHUDComp("GameCountDown") {}

@@ -6,7 +6,8 @@ namespace Quen {
 
 void GameDressUp::Refresh() {
     constexpr double kAnimTime = 0.5;
-    // He stands in the middle of the screen, and a notch is on one side of it.
+    // The figure stands in the middle of the screen, which is not the middle of the hub when there is a
+    // notch.
     const auto hub = gComp->Parent();
     const float middle = FromScreen(*hub, Kui::Root::Current().Size() / 2).X;
     gComp->SetPosition({middle - hub->Size().X / 2, gComp->Position().Y});

@@ -4,12 +4,12 @@
 
 namespace Quen {
 
-// Who is dressed best.
+// A spotlight on the runner with the best outfit, before the race.
 class GameDressUp : public BaseHUDComp {
 public:
     GameDressUp() : BaseHUDComp("GameDressUp") {}
 
-    // The light goes out, and a lamp on.
+    // Darkens the screen, and switches the spotlight on.
     void Refresh() override;
 };
 

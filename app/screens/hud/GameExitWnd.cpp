@@ -12,8 +12,8 @@ using Varnis::Ref;
 
 namespace {
 
-// The way out of a game that one plays alone, and of a match for whoever has passed and would miss the next
-// round. The game goes on meanwhile.
+// Asks whether to leave a game that the player plays alone, or a match in which the player has passed and
+// would miss the next round. The game goes on meanwhile.
 class GameExitWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {

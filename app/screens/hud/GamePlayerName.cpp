@@ -53,7 +53,7 @@ void GamePlayerName::Hide() {
     isWeedOut_ = false;
 }
 
-// Each member once, and nobody whom the battle cannot know.
+// Gives each member one label. Members whose id the battle cannot know are left out.
 void GamePlayerName::NameMembers() {
     for (const Label& label : labels_) label.View->SetVisible(false);
     labels_.clear();
@@ -74,7 +74,7 @@ void GamePlayerName::NameMembers() {
                                 (controller && controller->Standings.IsTeammate(*id));
         label.IsOurs = id == self || isTeammate;
         label.View->Controller("type")->Select(id == self ? 1 : isTeammate ? 2 : 0);
-        label.View->SetSortingOrder(id == self ? 1 : 0);  // above all others
+        label.View->SetSortingOrder(id == self ? 1 : 0);  // drawn above all others
         label.Name->SetText(PlayerNames::Of(*member));
         label.Size = label.Name->TextSize();
         labels_.push_back(label);
@@ -90,7 +90,8 @@ void GamePlayerName::OnUpdate(float seconds) {
 }
 
 void GamePlayerName::MakeRoom(float seconds) {
-    // Who has his name keeps it for a while when others come nearer, so that names don't flicker.
+    // A visible name keeps its room for a while when others come a little nearer, so that names do not
+    // flicker.
     constexpr float patience = 1.5F, gap = 12, fadeSeconds = 0.15F;
     constexpr int most = 6;
     std::ranges::sort(labels_, {}, [](const Label& label) {
@@ -156,7 +157,8 @@ void GamePlayerName::ShowCommonName(Label& label, float seconds) {
     label.Distance =
         Engine::Vector3::Distance(watched->Transform().Position(), anchor->Transform().Position());
     if (label.Distance == 0) watched_ = FigureBelow(anchor->Transform().Position());
-    const float alpha = 1 - std::clamp((label.Distance - 5) / 20, 0.0F, 1.0F);
+    constexpr float clearUntil = 5, fadesOver = 20;  // metres
+    const float alpha = 1 - std::clamp((label.Distance - clearUntil) / fadesOver, 0.0F, 1.0F);
     if (std::abs(alpha - view.Alpha()) <= 0.01F) return;
     view.SetAlpha(alpha);
     view.SetScale(Vector2(std::clamp(alpha * 2, 0.0F, 1.0F)));

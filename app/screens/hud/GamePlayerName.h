@@ -10,9 +10,9 @@
 
 namespace Quen {
 
-// Names above heads. They come and go with the runners, as long as this shows: of the nearest ones, while
-// there is room, and never over the one who is watched. On the stands only the player and his team have
-// theirs.
+// Names above the heads of runners. Only the nearest ones are shown, as long as there is room, and none
+// covers the runner who is watched. On the stands between two rounds, only the player and teammates have
+// names.
 class GamePlayerName : public BaseHUDComp {
 public:
     static constexpr std::size_t kMostNames = 32;
@@ -24,22 +24,22 @@ public:
     void Hide() override;
     void OnUpdate(float seconds) override;
 
-    // On the stands between two rounds.
+    // Shows the names on the stands between two rounds.
     void OnWeedOutShow();
 
 private:
-    // A player and his name.
+    // A name, and the player to whom it belongs.
     struct Label {
         Kui::Ref<Kui::Component> View;
         int Id = 0;
         Kui::Ref<Kui::TextField> Name;
-        Kui::Vector2 Size = {};  // of the name
-        bool IsOurs = false;     // the player's or his team's
-        float Distance = 0;      // from the watched runner
+        Kui::Vector2 Size = {};  // size of the name's text
+        bool IsOurs = false;     // the player or a teammate
+        float Distance = 0;      // metres from the watched runner
         bool HasRoom = true;
     };
 
-    // On the screen, in units of the container.
+    // A rectangle on the screen, in units of container_.
     struct Area {
         Kui::Vector2 Middle, Half;
         bool Touches(const Area& other, float gap) const;
@@ -50,14 +50,14 @@ private:
     void WeekOutShowName(Label& label);
     void MakeRoom(float seconds);
     static Area AreaOf(const Label& label);
-    // Of somebody whose name is at `top`.
+    // Where the figure of a runner is whose name is at `top`.
     std::optional<Area> FigureBelow(const Engine::Vector3& top) const;
-    // False when nobody can see it.
+    // False when the point is not on the screen.
     static bool FindPlace(const Kui::Component& parent, const Engine::Vector3& point, Kui::Vector2& place);
 
     Kui::Ref<Kui::Component> container_;
     std::array<Kui::Ref<Kui::Component>, kMostNames> topNameList_;
-    std::vector<Label> labels_;  // in use
+    std::vector<Label> labels_;  // the labels in use
     std::optional<Area> watched_;
     Varnis::Ref<Kavra::Data::Info::GameMatchRoomData> named_;
     bool isWeedOut_ = false;

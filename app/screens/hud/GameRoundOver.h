@@ -4,7 +4,7 @@
 
 namespace Quen {
 
-// The round has ended for all.
+// Says that the round has ended for everybody.
 class GameRoundOver : public EffectHUDComp {
 public:
     GameRoundOver() : EffectHUDComp("GameRoundOver", "fullscreen_bg_effectGraph", "roundover") {}

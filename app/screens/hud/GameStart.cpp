@@ -27,7 +27,7 @@ void GameStart::Refresh() {
     gComp->Child("desTxt")->SetText(map ? Lang(map->Des) : "");
     gComp->Child("gameModeTxt")->SetText(map ? Lang(mode) : "");
     DoAnim();
-    // Whoever runs stays.
+    // Players who take part in the round cannot leave here.
     const Fight::FightController* const fight = Fight::FightBase::FightCtrl();
     gComp->Controller("showBack")->Select(fight == nullptr || !fight->IsJoin());
 }

@@ -4,7 +4,7 @@
 
 namespace Quen {
 
-// Over the course, before a round: where one is, and what counts there.
+// The name and the rules of a course, shown before the round while the camera flies over it.
 class GameStart : public BaseHUDComp {
 public:
     GameStart() : BaseHUDComp("GameStart") {}

@@ -4,7 +4,7 @@
 
 namespace Quen {
 
-// The own race has ended well. It goes by itself.
+// Says that the player has passed. Hides itself after three seconds.
 class GameSuccess : public EffectHUDComp {
 public:
     GameSuccess() : EffectHUDComp("GameSuccess", "fullscreen_bg_leftGraph", "gamesuccess") {}

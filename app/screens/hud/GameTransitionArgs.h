@@ -6,16 +6,16 @@
 
 namespace Quen {
 
-// A curtain over everything, for who changes what stands behind it:
+// Moves a curtain over the whole screen, so that the scene can change behind it:
 //
 //     windows.OpenUI(UITag::GameTransition, MakeRef<GameTransitionArgs>(false, [] { ChangeTheScene(); }));
 //
-// It stays until its caller closes the window, or opens it again with another motion.
+// The curtain stays until the caller closes the window, or opens it again to move it the other way.
 struct GameTransitionArgs final : IArgs {
     explicit GameTransitionArgs(bool isToOpen, std::function<void()> completed = nullptr)
         : IsToOpen(isToOpen), Completed(std::move(completed)) {}
 
-    bool IsToOpen;  // away from the screen; otherwise it closes
+    bool IsToOpen;  // true moves the curtain away, false over the screen
     std::function<void()> Completed;
 };
 

@@ -13,7 +13,7 @@ namespace {
 constexpr double kAnimTime = 1;
 constexpr Vector2 kMoveDis(1000, 1000);
 
-// Two halves that slide over the screen from its corners, and away again.
+// Two halves of a curtain that slide over the screen from two corners, and away again.
 class GameTransitionWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -23,14 +23,14 @@ protected:
             half->Closed = half->Group->Position();
             half->Group->SetVisible(false);
         }
-        // The first time, the window first finds its place on the screen.
+        // A short delay, so that the new window has its place on the screen first.
         Kui::Root::Current().Tweens().Call(0.1, [this] { Move(); }).SetTarget(View());
     }
     void OnResume() override { Move(); }
 
 private:
-    // Its pictures keep their places around the middle of the window, so the group itself stays where it is
-    // when that has another size.
+    // Half of the curtain. A group moves its children, and they keep their places when the window changes its
+    // size. So the group's own position stays valid.
     struct Half {
         Kui::Ref<Kui::Group> Group;
         Vector2 Closed;

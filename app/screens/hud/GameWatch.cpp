@@ -15,7 +15,7 @@ void GameWatch::Init() {
     const auto back = gComp->Child("backBtn");
     back->SetText(Lang("离开游戏"));
     back->OnClick().Add([] {
-        // The next round waits for whoever has passed.
+        // A player who has passed would miss the next round, and is asked first.
         if (MatchManager::Instance().Results.isSuccess) return UIManager::Instance().OpenUI(UITag::GameExit);
         LeaveBattle();
     });

@@ -4,8 +4,8 @@
 
 namespace Quen {
 
-// For those who only look on: the next runner, and the way out. Once the watched one has passed and is gone,
-// the next one follows by itself.
+// For spectators: buttons to the next runner and out of the match. Two seconds after the watched runner has
+// stopped running, the next one follows by itself.
 class GameWatch : public BaseHUDComp {
 public:
     GameWatch() : BaseHUDComp("GameWatch") {}
@@ -15,11 +15,11 @@ public:
     void OnUpdate(float seconds) override;
 
 private:
-    // Of those who still run; the first one follows the last.
+    // Shows the next of the players who still run; after the last one, the first.
     void OnNexeClick();
 
     int watchIndex_ = -1;
-    float gone_ = 0;  // seconds since the watched one has stopped running
+    float gone_ = 0;  // seconds since the watched runner has stopped running
 };
 
 }  // namespace Quen

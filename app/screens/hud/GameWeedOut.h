@@ -4,7 +4,7 @@
 
 namespace Quen {
 
-// The own race has ended badly.
+// Says that the player is out.
 class GameWeedOut : public EffectHUDComp {
 public:
     GameWeedOut() : EffectHUDComp("GameWeedOut", "fullscreen_bg_teffectGraph", "gameweekout") {}

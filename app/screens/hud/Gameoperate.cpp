@@ -41,19 +41,20 @@ bool IsStory() {
     return GameGlobal::GameDataModule()->GameMode == GameMode::STORY;
 }
 
-// The first steps have nothing on the screen that they do not explain.
+// The first steps hide everything that they do not explain.
 bool IsLesson() {
     return GameGlobal::GameDataModule()->GameMode == GameMode::GUIDE;
 }
 
-// How much wins a race for points.
+// The score that wins a race for points.
 int TargetScore() {
     const Fight::FightController* const controller = FightBase::FightCtrl();
     const Simulation::Frame* const frame = controller ? controller->VerifiedFrame() : nullptr;
     return frame ? Simulation::FightRules::GetTargetScore(*frame) : 0;
 }
 
-// What the player has to do. Teams can have different tasks: "own/other".
+// What the player has to do. If the teams have different tasks, the text has one for each team, with "/"
+// between them.
 std::string TargetOf(const Kavra::Data::Rows::Map& map) {
     const std::string targets = GameDataManager::Lang(map.TeamDes);
     if (static_cast<PlayMode>(map.MapType) != PlayMode::Oppose || targets.empty())
@@ -81,7 +82,7 @@ void Gameoperate::Init() {
     story_ = std::make_unique<StoryGoals>(gComp->Child<Kui::List>("storyCondList"));
     guide_ = std::make_shared<BattleGuide>(gComp);
     gComp->Child("exitBtn")->OnClick().Add([] { UIManager::Instance().OpenUI(UITag::GameExit); });
-    // As behind their end.
+    // The same event as when the player has finished the first steps.
     gComp->Child("skipLessonBtn")->OnClick().Add([] { GameGlobal::Fire(EventConstants::OnLocalGameOver); });
     gComp->Child("chatBtn")->OnClick().Add<&Gameoperate::OnChatBtnClick>(this);
 }
@@ -126,7 +127,7 @@ void Gameoperate::ShowWatch() {
     SetPage("showChat", 0);
 }
 
-// Nobody reaches them below another window.
+// Hides the controls while another window covers them.
 void Gameoperate::ShowThumbs(bool areShown) const {
     for (const char* const control : {"rockingBar", "gameSkillBtn", "jumpBtn"})
         gComp->Child(control)->SetAlpha(areShown ? 1.0F : 0.0F);
@@ -243,7 +244,7 @@ void Gameoperate::ChatRetract() {
 
 void Gameoperate::ScaleChat(float from, float to) {
     constexpr float chatExpandTime = 0.2F;
-    // As long as it is open, the back key closes it.
+    // While the phrases are open, the back key closes them.
     gComp->Child<Kui::Button>("chatBtn")->SetAnswersBack(isChatExpand_);
     Kui::Tweens& tweens = Kui::Root::Current().Tweens();
     tweens.StopAll(chatContent_.Get());

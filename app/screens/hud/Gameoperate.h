@@ -10,7 +10,7 @@ class RaceChat;
 class RaceControls;
 class StoryGoals;
 
-// What the player touches in a race, and what he has to know of it.
+// The controls of a race, with its clock, counts, rules and phrases.
 class Gameoperate : public BaseHUDComp {
 public:
     Gameoperate();
@@ -21,7 +21,7 @@ public:
     void Hide() override;
     void OnUpdate(float seconds) override;
 
-    // For who runs, and for who only looks on.
+    // ShowAll is for runners, ShowWatch for spectators.
     void ShowAll();
     void ShowWatch();
 
@@ -41,7 +41,7 @@ private:
     void ChatRetract();
     void ScaleChat(float from, float to);
 
-    // What stands there, so that texts are only made when they change.
+    // The numbers on the screen. Texts are only made again when one of them changes.
     struct Shown {
         int Seconds = -1;
         int Passed = -1;

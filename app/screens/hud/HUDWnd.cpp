@@ -45,7 +45,7 @@ Ref<UIBaseWnd> MakeHUDWnd() {
 
 void HUDWnd::OnAwake() {
     race_.AddTo(View());
-    // What covers the whole screen has to do so in the parts, too.
+    // The race's display has brought children that must cover the whole screen.
     MakeSafeScreen();
     UiExtensions::Hide(Part<Kui::Group>("other_type"), *View());
     UiExtensions::Hide(Part<Kui::Group>("main_type"), *View());
@@ -65,7 +65,7 @@ void HUDWnd::OnAwake() {
     BattleWay::Instance().Changed.Add<&HUDWnd::OnPhase>(this);
     OnEvent(EventConstants::OnFightGuideComplete, [this] { return ShowPlayer(); });
     client_.Register<&HUDWnd::OnChatChange>(EventConstants::OnChatChange, this);
-    // A lost connection takes questions along.
+    // Requests that were lost with the connection are sent again.
     OnEvent(EventConstants::OnReconnectSuccess, [this] {
         if (isFirstGetData_ && !hasFirstData_) Begin(AskFirst());
     });
@@ -91,7 +91,7 @@ void HUDWnd::OnPause() {
 }
 
 void HUDWnd::OnResume() {
-    // What shows of a race has gone on behind the other window. How it has ended is heard once.
+    // The race has gone on behind the other window. The music of a result is not started a second time.
     const bool isResult = showType == HUDType::GameWeedOut || showType == HUDType::GameRoundOver ||
                           showType == HUDType::GameSuccess;
     ShowRest(!isResult);
@@ -146,7 +146,7 @@ void HUDWnd::BindDoors() {
     for (const Door& door : kDoors) OpenOnTap(door.Button, door.Window, door.ShowsEntrance);
     Part<Kui::Button>("btn_battle")->SetCallsForFocus(true);
     OnTap("btn_piggy_bank", [this] { OpenPiggyBank(); });
-    // One signs up for the finals on the web.
+    // Players sign up for the finals on a web page; without its address there is no button.
     const auto finals = Kavra::Data::GameDataManager::Instance().GetThroughCar();
     SetPage("finals", finals && !finals->url.IsNullOrEmpty() ? "some" : "none");
 }
@@ -177,22 +177,22 @@ void HUDWnd::OnChatChange(const Ref<ChatEventArgs>&) {
 
 // ---- The player
 
-// Also after each change of the role, which can come in the middle of a race.
+// Runs at the start and after each change of the role, which can also come in the middle of a race.
 Task<> HUDWnd::UpdateInfo() {
-    // It can open before the game has been entered. The first push of the role brings it back here.
+    // The hub can open before the server has sent the role. OnRoleInfoChange then calls this again.
     const Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
     if (!client || !client->CharacterModule->RoleInfo) co_return;
     const bool isFirst = !std::exchange(isFirstGetData_, true);
     if (isFirst) {
-        Begin(AskFirst());  // what it brings is not waited for
+        Begin(AskFirst());  // nothing here depends on its answers
         isNewcomer_ = IsNewcomer();
     }
-    // All wait for the one answer, so that nobody sees the hub before his first steps.
+    // All calls wait for the same answer, so that a new player does not see the lobby before the first steps.
     if (co_await Here(isNewcomer_) && isFirst) Homecoming::BeginFirstSteps();
     co_await Here(ShowPlayer());
 }
 
-// Whoever gets no answer can play all the same.
+// Without an answer the player counts as experienced, and can play.
 Task<bool> HUDWnd::IsNewcomer() {
     try {
         co_return co_await GameGlobal::Client()->GuideModule->IsFightGuider();
@@ -217,7 +217,7 @@ Task<> HUDWnd::AskFirst() {
     Begin(client->FightAudioModule->RefreshAudioData());
     co_await Here(client->RedPointModule->Init());
     RedPointManager::Instance().ForceRefreshRedPointsByUITag(Info->Tag, View());
-    ShowGuide();  // some steps follow the badges
+    ShowGuide();  // some steps depend on red points
 }
 
 Task<> HUDWnd::ShowPlayer() {
@@ -230,7 +230,7 @@ Task<> HUDWnd::ShowPlayer() {
     } catch (const std::exception& error) {
         Log().Error("The hub has not heard everything", error);
     }
-    // A course that loads ends it by itself.
+    // During a match, the loaded course ends the loading screen.
     if (BattleWay::Instance().IsIn({BattlePhase::Home})) Homecoming::EndLoading();
 }
 
@@ -238,7 +238,7 @@ Task<> HUDWnd::ShowPlayer() {
 
 namespace {
 
-// Some courses have a music of their own.
+// Some courses have music of their own.
 std::string MusicOfCourse() {
     const std::string own =
         "map" + std::to_string(GameGlobal::GameDataModule()->CurrentRoundData.CurrentMapId);
@@ -269,11 +269,11 @@ std::string MusicOf(HUDType state) {
 
 void HUDWnd::Follow(std::int32_t eventId, HUDType type, std::string name) {
     OnEvent(eventId, [this, type, name = std::move(name)] {
-        // These two are told again and again.
+        // These two events are raised repeatedly.
         const bool isRepeated = type == HUDType::GameRoundOver || type == HUDType::GameWatch;
         if (isRepeated && showType == type) return;
         Log().Info("show " + name);
-        // Whoever comes late or back into the middle of a race hears it, whatever shows first.
+        // A player who joins late begins with any of these states, so each of them starts the course's music.
         if ((showType == HUDType::Main || showType == HUDType::None) && type != HUDType::Main)
             AudioMixerManager::Instance().SwitchBGM(MusicOfCourse());
         showType = type;
@@ -281,7 +281,7 @@ void HUDWnd::Follow(std::int32_t eventId, HUDType type, std::string name) {
     });
 }
 
-// Nothing of one race shows until the next one does.
+// While the next course loads, nothing of the last race shows.
 void HUDWnd::OnPhase(BattlePhase, BattlePhase phase) {
     if (phase != BattlePhase::Loading || showType == HUDType::Main) return;
     showType = HUDType::None;
@@ -297,7 +297,7 @@ void HUDWnd::ShowRest(bool ChangeBgm) {
     const bool isHome = showType == HUDType::Main;
     if (const std::string music = MusicOf(showType); ChangeBgm && !music.empty())
         AudioMixerManager::Instance().SwitchBGM(music);
-    // What the tutorial has to say here waits for the lobby.
+    // Steps of the tutorial on the hub are only visible in the lobby.
     if (const auto guide = View()->TryChild("guide")) guide->SetVisible(HasGuide());
     SceneManager::Instance().Object().SetActive(isHome);
     if (isHome)
@@ -309,8 +309,8 @@ void HUDWnd::ShowRest(bool ChangeBgm) {
 void HUDWnd::ShowMain() {
     UiExtensions::Show(Part<Kui::Group>("main_type"), *View());
     chat_.ShowAgain();
-    Utilities::RefreshFunctionView(*this);  // it has shown what is locked, too
-    // The player stands in the scene behind the window, not in a picture.
+    Utilities::RefreshFunctionView(*this);  // Show above also shows buttons that are locked
+    // The figure stands in the scene behind the window, not in a picture.
     Part("render_bg")->SetVisible(false);
     figure_.Idle();
 }

@@ -11,17 +11,17 @@
 
 namespace Quen {
 
-// The hub, below all other windows from the login to the log-out: the player at home, and a door to
-// everything. During a race it is the race's display. Its state says which; the session changes it by the
-// events of the client.
+// The hub, which lies below all other windows from the login to the log-out. It shows the player in the lobby
+// and buttons to all other windows; during a race it is the race's display. Events of the client change its
+// state.
 class HUDWnd final : public UIBaseWnd {
 public:
     HUDType showType = HUDType::Main;
 
-    // The race has no hub of its own.
+    // The tag GameHUD opens this class as well, but its package only has the parts of the race's display.
     UITag PackageTag() const override { return UITag::HUD; }
 
-    // Shows what belongs to the state, and nothing else.
+    // Shows what belongs to showType, and hides the rest. `ChangeBgm` also starts its music.
     void SwitchHUD(bool ChangeBgm);
 
 protected:
@@ -37,12 +37,12 @@ private:
     // ---- Doors
 
     void BindDoors();
-    // `showsEntrance` when the hub comes in again as that window closes.
+    // With `showsEntrance`, the hub plays its entrance when that window has closed.
     void OpenOnTap(const char* button, UITag tag, bool showsEntrance);
     void BindSurvey();
     void OpenPiggyBank();
 
-    // What friends have written shows on the way to it, until it is read.
+    // Marks the button of the chat while there are unread messages.
     void OnChatChange(const Varnis::Ref<ChatEventArgs>&);
 
     // ---- The player
@@ -59,7 +59,7 @@ private:
 
     void Follow(std::int32_t eventId, HUDType type, std::string name);
     void OnPhase(BattlePhase from, BattlePhase phase);
-    void ShowRest(bool ChangeBgm);  // besides the race's display
+    void ShowRest(bool ChangeBgm);  // all but the race's display
     void ShowMain();
     void ShowFps(float seconds);
 
@@ -68,8 +68,8 @@ private:
     MatchRoomFlow rooms_;
     RaceDisplay race_;
 
-    bool isFirstGetData_ = false;  // the server has been asked
-    bool hasFirstData_ = false;    // and has answered
+    bool isFirstGetData_ = false;  // the server has been asked for the first data
+    bool hasFirstData_ = false;    // all of the first data have arrived
     Varnis::Task<bool> isNewcomer_;
     bool isShowEnterAni_ = false;
     float delta_ = 0;

@@ -2,16 +2,16 @@
 
 #include "framework/core/threading/Task.h"
 
-// What happens once a player is let in, beside what he sees of it.
+// What happens after a player has entered the game, apart from the hub itself.
 namespace Quen::Homecoming {
 
-// The picture that moves while something loads.
+// Ends the loading screen and its music.
 void EndLoading();
-// Where a new player learns to run. The picture goes when the course is there.
+// Starts the course for new players. The loading screen ends when the course is there.
 void BeginFirstSteps();
-// The week's presents, when there is one for today.
+// Opens the week's presents if there is one for today.
 Varnis::Task<> ShowWeekSign();
-// Who plays, and how far he is.
+// Reports the player and the level to the publisher.
 void TellPublisher();
 
 }  // namespace Quen::Homecoming

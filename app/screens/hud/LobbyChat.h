@@ -8,15 +8,15 @@
 
 namespace Quen {
 
-// The strip in the lobby with what was written last. Private messages are nobody's business there.
+// A strip in the lobby with the last messages that are for everybody.
 class LobbyChat : public Varnis::ListenerOwner {
 public:
     static constexpr std::size_t kMostMessages = 20;
 
-    // From now on it fills this list.
+    // Shows the messages in this list from now on.
     void Begin(const Kui::Ref<Kui::List>& list);
     void Stop() { client_.Stop(); }
-    // As long as nobody sees it, it follows nothing. Behind that it shows what was written last.
+    // Fills the list with the last messages. While the list is not visible, it does not follow new ones.
     void ShowAgain();
 
 private:

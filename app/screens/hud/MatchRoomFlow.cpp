@@ -30,7 +30,7 @@ void MatchRoomFlow::Register() {
         EventConstants::OnGameMatchRoomTimeUpStopMatch, this);
 }
 
-// One for each room, however often it calls, and none above a race.
+// One window for each inviting room, and none during a race.
 void MatchRoomFlow::OnInvite() {
     const auto& invitation = GameGlobal::Client()->InviteModule->InviteInfo;
     const auto isSame = [&](const auto& wnd) {
@@ -59,7 +59,8 @@ void MatchRoomFlow::OnGameTeamStartMatch() {
     UIManager::Instance().OpenUI(UITag::Match);
 }
 
-// Whoever waits for a match no longer has a room. It also arrives late, when he has long been elsewhere.
+// Without a match room, the search for a match has ended. This event can also come late, when the player is
+// in other windows already.
 void MatchRoomFlow::OnGameMatchRoomUpdate() {
     const auto& game = *GameGlobal::GameDataModule();
     if (game.GameMatchRoom) return;

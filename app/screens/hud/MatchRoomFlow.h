@@ -4,8 +4,7 @@
 
 namespace Quen {
 
-// What the hub does when the server leads the player to a match: the windows that come and go, and the way
-// into the battle.
+// Reacts when the server starts a match for the player: opens and closes windows, and enters the battle.
 class MatchRoomFlow : public Varnis::ListenerOwner {
 public:
     void Register();

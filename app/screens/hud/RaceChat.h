@@ -5,13 +5,13 @@
 
 namespace Quen {
 
-// What one can call to the others in a race: the player's phrases, and pictures. A tap sends one; the bubble
-// comes when the server has told everybody.
+// Phrases and pictures that the player can send during a race. A tap sends one; the bubble appears when the
+// server has told everybody.
 class RaceChat {
 public:
     explicit RaceChat(const Kui::Ref<Kui::Component>& chatContent);
 
-    // The player may have chosen others meanwhile.
+    // Shows the current choice of phrases, which the player can change in the settings.
     void Refresh();
 
 private:

@@ -21,7 +21,7 @@ namespace {
 
 constexpr std::int64_t kMouse = -1;
 
-// Null without a battle.
+// Null when there is no battle.
 Fight::InputBase* Input() {
     FightBase* const fight = FightBase::Inst();
     return fight ? &fight->Input() : nullptr;
@@ -31,7 +31,8 @@ void SteerByTouch() {
     if (Fight::InputBase* const input = Input()) input->usePCInput = false;
 }
 
-// Keys, a game pad, or the mouse with its right button. A mouse can also drag the controls on the screen.
+// Keys, a game pad, or the mouse with its right button. The left button can also drag the controls on the
+// screen, so it does not count.
 bool IsOtherDeviceUsed(const Fight::InputBase& own) {
     const Engine::Input& input = Engine::Application::Current().Input();
     using Window::Key;
@@ -78,7 +79,7 @@ void RaceControls::Update() {
     if (!input->usePCInput && IsOtherDeviceUsed(*input)) input->usePCInput = true;
     if (FightBase::FightState() != EGameplayState::InProgress) return;
     if (input->usePCInput) {
-        // The button shows how the skill cools down, whoever has used it.
+        // The button also shows the cool-down when a key has used the skill.
         if (input->Skill && canUseSkill_ && takeOnSkill_) CoolDown();
         return;
     }
@@ -146,7 +147,7 @@ void RaceControls::CoolDown() {
     canUseSkill_ = false;
     Kui::Tweens& tweens = Kui::Root::Current().Tweens();
     tweens.StopAll(cdIcon_.Get());
-    // It ends with the icon, and that with this.
+    // The tween ends with the icon, which can outlive this object.
     tweens.Start(1.0F, 0.0F, skillCdTime_ + 0.1F)
         .SetEase(Kui::Ease::Linear)
         .SetTarget(cdIcon_)
@@ -175,7 +176,7 @@ void RaceControls::OnCameraBegin(const Touch& touch) {
     if (cameraFinger_) return;
     cameraFinger_ = touch->Touch().Finger;
     cameraPlace_ = view_->FromScreen(touch->Touch().Place);
-    // For who plays with keys, the left button of the mouse is his skill.
+    // The left button of the mouse uses the skill for players with a keyboard, and does not switch to touch.
     if (touch->Touch().Finger != kMouse) SteerByTouch();
 }
 

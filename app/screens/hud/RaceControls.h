@@ -12,19 +12,19 @@
 
 namespace Quen {
 
-// What thumbs do in a race: a stick, a jump, a skill that cools down, and the camera beside them. Whichever
-// device was used last steers: these, or keys, mouse and game pad.
+// Touch controls of a race: a stick, a jump, a skill that cools down, and the camera beside them. The device
+// that was used last steers: these, or keys, mouse and game pad.
 class RaceControls : public Varnis::ListenerOwner, public std::enable_shared_from_this<RaceControls> {
 public:
-    static constexpr float lsDistance = 180;  // how far the thumb of the stick goes
+    static constexpr float lsDistance = 180;  // how far the stick moves from its middle, in units
 
     explicit RaceControls(Kui::Ref<Kui::Component> view);
 
-    // Whenever they show.
+    // Call it whenever the controls appear.
     void Refresh();
     void Update();
 
-    // Where the stick points: X to the right and Z ahead.
+    // Where the stick points, with length 1: X is right and Z ahead. Zero at rest.
     const Engine::Vector3& Direction() const noexcept { return direct_; }
 
 private:
@@ -47,7 +47,7 @@ private:
 
     const Kui::Ref<Kui::Component> view_;
     const Kui::Ref<Kui::Node> stick_;
-    const Kui::Vector2 stickRest_;  // in its base, so that it is good on every screen
+    const Kui::Vector2 stickRest_;  // in units of its base, so that it is valid on every screen
     const Kui::Ref<Kui::Node> skillButton_;
     const Kui::Ref<Kui::Loader> skillIconLoader_;
     const Kui::Ref<Kui::Loader> cdIcon_;
@@ -63,7 +63,7 @@ private:
 
     Varnis::Ref<Kavra::Data::Rows::Skill> takeOnSkill_;
     bool canUseSkill_ = true;
-    float skillCdTime_ = 1;  // in seconds
+    float skillCdTime_ = 1;  // seconds
 };
 
 }  // namespace Quen

@@ -40,7 +40,8 @@ void RaceDisplay::Update(float seconds) {
 }
 
 void RaceDisplay::Show(HUDType state) {
-    // Names belong to several states, and a thumb that waits for "Go" has to find its stick there.
+    // Names belong to several states. The controls stay during the count-down, so that a thumb can already
+    // rest on the stick.
     const bool hasControls = state == HUDType::GameCountDown || state == HUDType::Gameoperate;
     for (const Ref<BaseHUDComp>& part : parts_)
         if (part != names_ && !(hasControls && part == controls_)) part->Hide();
@@ -61,7 +62,7 @@ void RaceDisplay::Show(HUDType state) {
             controls_->Show();
             names_->Show();
             break;
-        // One sees his face there.
+        // The camera shows the player's face, which the name would cover.
         case HUDType::GameWeedOut:
             weedOut_->Show();
             names_->Hide();
@@ -91,7 +92,7 @@ void RaceDisplay::Show(HUDType state) {
     }
 }
 
-// Whoever comes back into a race has not seen its count-down.
+// A player who returns into a race has skipped the count-down, which shows the names otherwise.
 void RaceDisplay::ShowNames() {
     if (!names_->IsVisible()) names_->Show();
 }

@@ -18,14 +18,14 @@ class GameWatch;
 class GameWeedOut;
 class Gameoperate;
 
-// The parts of the hub that show during a race, and which of them belong to each moment of it.
+// The parts of the hub that show during a race, and which of them belong to each state.
 class RaceDisplay {
 public:
-    // Above all that is in `view`.
+    // Adds all parts above the children of `view`.
     void AddTo(const Kui::Ref<Kui::Component>& view);
-    // What belongs to the state, and nothing else. The lobby has none of it.
+    // Shows the parts of the state, and hides all others. The lobby has none.
     void Show(HUDType state);
-    // In each frame, whatever shows.
+    // Call it in each frame, in every state.
     void Update(float seconds);
 
 private:
@@ -33,7 +33,7 @@ private:
     void Add(Varnis::Ref<T>& part, const Kui::Ref<Kui::Component>& view);
     void ShowNames();
 
-    // Later ones lie above earlier ones.
+    // In the order in which they are drawn: later ones lie above.
     Varnis::Ref<GamePlayerName> names_;
     Varnis::Ref<Gameoperate> controls_;
     Varnis::Ref<GameStart> start_;
@@ -43,7 +43,7 @@ private:
     Varnis::Ref<GameSuccess> success_;
     Varnis::Ref<GameDressUp> dressUp_;
     Varnis::Ref<GameWatch> watch_;
-    std::vector<Varnis::Ref<BaseHUDComp>> parts_;  // all of them
+    std::vector<Varnis::Ref<BaseHUDComp>> parts_;  // all of the above
 };
 
 }  // namespace Quen

@@ -2,10 +2,10 @@
 
 #include "framework/uikit/nodes/Root.h"
 
-// For what lies over the runners of a race.
+// Places on the screen, for what lies over the runners of a race.
 namespace Quen {
 
-// A place on the screen, in units, as the children of `parent` have theirs.
+// Converts a place on the screen, in units, into one among the children of `parent`.
 inline Kui::Vector2 FromScreen(const Kui::Component& parent, const Kui::Vector2& place) {
     return parent.FromScreen(place * Kui::Root::Current().ContentScale());
 }

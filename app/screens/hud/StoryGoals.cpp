@@ -76,7 +76,8 @@ void StoryGoals::ShowCondition(std::int32_t condId, Kui::Component& row) {
                Kui::Ref<Kui::Node>(row.shared_from_this()).As<Kui::Component>());
 }
 
-// One after another, from below. The list gives it its place first.
+// The rows rise into their places one after another. The place is read in the first step, when the list has
+// set it.
 void StoryGoals::ComeIn(int index, const Kui::Ref<Kui::Component>& row) {
     constexpr float kWay = 60;
     row->SetAlpha(0);

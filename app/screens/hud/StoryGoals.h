@@ -10,12 +10,12 @@
 
 namespace Quen {
 
-// What earns stars on a level of the story, and which of it is done.
+// The conditions that earn stars on a level of the story, and which of them are met.
 class StoryGoals : public Varnis::ListenerOwner {
 public:
     explicit StoryGoals(const Kui::Ref<Kui::List>& storyCondList);
 
-    // Those of the level that is played, as it stands.
+    // Shows the conditions of the current level.
     void Show();
 
 private:
@@ -28,7 +28,7 @@ private:
     static Ids LevelConditions();
 
     Rows<std::int32_t> conditions_;
-    std::map<std::uint64_t, GraphEffect> stars_;  // by the number of the row
+    std::map<std::uint64_t, GraphEffect> stars_;  // by the number of the row's node
     Ids storyCompleteCondId_;
     Ids changeCompleteConId_;
     bool isFirstUpdateStoryCond_ = true;

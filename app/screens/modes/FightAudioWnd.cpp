@@ -19,7 +19,7 @@ FightAudioModule& Voices() {
     return *GameGlobal::Client()->FightAudioModule;
 }
 
-// Who speaks to the player in a race.
+// The voice that speaks to the player during races.
 class FightAudioWnd final : public UIBaseWnd {
 public:
     void Close() override { CloseForGood(); }
@@ -31,7 +31,7 @@ protected:
         audioList_.Begin(Part<Kui::List>("audioList"),
                          [this](const FightAudioData& voice, Kui::Component& row) { ShowVoice(voice, row); });
     }
-    // They show whatever the server answers.
+    // Shows the known voices at once, and again when the server has answered.
     Task<> Refresh() override {
         const Task<bool> asked = Voices().RefreshAudioData();
         audioList_.Fill(Voices().FightAudioData);

@@ -29,7 +29,7 @@ using Varnis::Task;
 
 namespace {
 
-// Whom the player can call into his team.
+// Players whom the player can invite to the team.
 class CandidatesPage final : public IPage {
 public:
     void Open(std::int32_t leaderScore) {
@@ -49,7 +49,7 @@ protected:
     void OnCloseButton() override { Wnd().Close(); }
     void OnHide() override { Fill({}, kNone); }
 
-    // Who has gone on to another tab meanwhile does not want this one's players.
+    // The player may have changed the tab while the answer was on its way.
     Task<> Refresh() override {
         const int tab = Tab();
         if (tab != shown_) Fill({}, kNone);
@@ -91,7 +91,7 @@ private:
         if (client->GameTeamModule->IsClubGameTeam() &&
             !co_await Here(client->ClubModule->IsClubMember(player.RoleId)))
             co_return FloatingTipsManager::Instance().Fire("不能邀请非俱乐部成员");
-        // Who is refused has gone elsewhere since.
+        // A refusal means that the invited player is busy by now, so the list is outdated.
         if (co_await Here(client->InviteModule->InviteReq(player.RoleId, player.AccountId)) != 200)
             Begin(Refresh());
     }
@@ -102,7 +102,7 @@ private:
     Ref<Kavra::Data::Table::Data::Segment> highest_;
 };
 
-// What one is asked to play.
+// The key of a text that names the mode of an invitation.
 const char* NameOf(GameMode mode) {
     switch (mode) {
         case GameMode::RANK:
@@ -118,7 +118,7 @@ const char* NameOf(GameMode mode) {
     }
 }
 
-// Somebody calls the player into his room.
+// An invitation by another player.
 class InvitationPage final : public IPage {
 public:
     void Open(const Ref<CLInviteNty>& invitation) {
@@ -129,7 +129,7 @@ public:
         ShowTime();
         Show();
     }
-    // It goes by itself, and before a race.
+    // Call it in each frame. The invitation closes after its time, or when a match begins.
     void Pass(float seconds) {
         left_ -= seconds;
         ShowTime();
@@ -157,7 +157,7 @@ private:
     float left_ = kSeconds;
 };
 
-// Invitations into teams, from both sides.
+// Invitations to teams: received ones, and the list of players whom one can invite.
 class InvitePopWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override { CallMeInFrames(); }

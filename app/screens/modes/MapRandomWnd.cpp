@@ -25,16 +25,15 @@ using MapRow = Ref<Kavra::Data::Rows::Map>;
 namespace {
 
 constexpr int Item_Count = 6;
-constexpr double kRoundTime = 0.15;          // for the strip to move by one picture
-constexpr double kCurrentChangeTime = 0.53;  // between two pictures in the frame
+constexpr double kRoundTime = 0.15;          // seconds for the strip to move by one picture
+constexpr double kCurrentChangeTime = 0.53;  // seconds between two pictures in the frame
 constexpr float kWayOfOne = 583;
 constexpr float kBackAfter = 2.5f;
-constexpr float kLongestShow = 1.5f;  // of the chosen map
+constexpr float kLongestShow = 1.5f;  // seconds for the chosen course
 
-// The courses of the next round roll by, until one of them stays.
+// Pictures of the next round's possible courses roll by until the chosen one stays.
 class MapRandomWnd final : public UIBaseWnd {
 public:
-    // It is made anew for each round.
     void Close() override { CloseForGood(); }
 
 protected:
@@ -74,7 +73,7 @@ private:
         Tweens().Call(kBackAfter, [this] { ShowBack(); }).SetTarget(shared_from_this());
     }
 
-    // All that could come, and the one that does.
+    // All courses that the round can have, including the chosen one.
     static std::vector<MapRow> FindMaps() {
         const GameDataManager& tables = GameDataManager::Instance();
         std::vector<MapRow> maps;
@@ -150,7 +149,7 @@ private:
         const MapRow chosen = ChosenMap();
         if (!chosen) return;
         ShowInFrame(chosen, true);
-        // The curtain, which takes two seconds, is away when the count-down begins.
+        // The curtain takes two seconds. It must be gone when the count-down begins.
         const float show = std::clamp(static_cast<float>(chosen->CameraTime) - 0.7f, 0.0f, kLongestShow);
         Tweens().Call(show, [this] { DrawCurtain(); }).SetTarget(shared_from_this());
     }
@@ -165,7 +164,7 @@ private:
         UIManager::Instance().OpenUI(UITag::GameTransition, Varnis::MakeRef<GameTransitionArgs>(false, open));
     }
 
-    // Whoever is out, or champion already, need not wait.
+    // Players who are out, or are champions already, may leave.
     void ShowBack() {
         const auto& result = Data().CurrentRoundData.SeasonRaceItem;
         const bool isThrough =

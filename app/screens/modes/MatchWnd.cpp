@@ -26,12 +26,12 @@ using Varnis::Task;
 
 namespace {
 
-// Turns the planet below those who walk on it.
+// Turns the planet below the walking players.
 class SceneBallRotation final : public Engine::Component {
 public:
     using Component::Component;
 
-    Engine::Vector3 speed{-10, 0, 0};  // in degrees a second
+    Engine::Vector3 speed{-10, 0, 0};  // degrees a second
     bool isRotate = true;
 
 private:
@@ -43,7 +43,8 @@ private:
     }
 };
 
-// Goes with its last owner, also if that is only its loading.
+// A scene with a planet. It is shared with the coroutine that loads it, so the scene is removed when both
+// have ended.
 class Planet {
 public:
     Planet() = default;
@@ -93,14 +94,15 @@ constexpr int kSlots = 4;
 constexpr float kSuccessSeconds = 1.5f;
 constexpr float kSecondsBetweenRanks = 60;
 
-// The team walks over a small planet while others come.
+// The search for a match: the team walks over a small planet until enough players have come.
 class MatchWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
         OnTap("cancelBtn", [] { return Cancel(); });
         OnEvent(EventConstants::OnMatchFail, [this] { return Fail(); });
         OnEvent(EventConstants::OnGameMatchRoomUpdate, [this] { ShowCount(); });
-        // One of the two comes first, as many people as there are in the room.
+        // Both events can come for one match. The second one counts when the player is alone with bots, the
+        // first one otherwise.
         OnEvent(EventConstants::OnGameMatchRoomStartGame, [this] { return ShowSuccess(false); });
         OnEvent(EventConstants::OnGameMatchRoomCreateDetsimRoom, [this] { return ShowSuccess(true); });
         OnEvent(EventConstants::OnGameMatchRoomWaitingDetsim, [this] { return ShowQueue(); });
@@ -167,7 +169,7 @@ private:
         Figure(graph).PlayAnim("Match_Walk");
     }
 
-    // The results tell later how the player's rank has changed.
+    // Stores the rank before the match, so that the results can show the change.
     static Task<> RememberSegment() {
         const std::int32_t score = co_await GameGlobal::RaceModule()->GetSegment();
         const GameDataManager& tables = GameDataManager::Instance();
@@ -178,8 +180,7 @@ private:
 
     void ShowCount() {
         if (!Room() || !Room()->MatchInfoTemplate) return;
-        // The room of the last race stays until there is another one. Of those in it, only the team waits
-        // now.
+        // The room of the last match stays until there is a new one. Only the team waits then.
         const int count =
             Room()->IsOut || !Team() ? Room()->GameMembers->Count() : Team()->GameTeamMembers->Count();
         Part("countTxt")->SetText(Varnis::Format("{0}/{1}", count, Room()->MatchInfoTemplate->MatchCount));

@@ -37,7 +37,7 @@ namespace {
 
 constexpr float kReadySeconds = 20;
 
-// Where a team meets before its match: who is there, who is ready, and the number by which friends find it.
+// A team before its match: who is there, who is ready, and the number by which friends find the room.
 class OrganizeRoomWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -64,7 +64,8 @@ protected:
         ShowMode();
         if (!wish || wish->IsRefresh || !Team().GameTeam()) {
             if (!co_await Here(Enter(wish ? wish->TeamId : Varnis::Text()))) {
-                // He may still have another team, whose next match would draw him in unseen.
+                // The player may still be in another team, and would be drawn into its match without seeing
+                // it.
                 if (Team().GameTeam()) Begin(LeaveTeam());
                 Close();
                 co_return FloatingTipsManager::Instance().Fire("加入房间失败");
@@ -74,7 +75,7 @@ protected:
     }
     void OnHide() override {
         hasBeenIn_ = false;
-        // What others do meanwhile counts when the team is back.
+        // Stops the count-down. ShowTeam starts it again if everybody is ready.
         SetReadyClock(false);
     }
     void Updating(double seconds) override {
@@ -107,7 +108,7 @@ private:
         SetPage("named", title.empty());
         SetPage("gameMode", Data().IsCuringMode());
         SetPage("showMatch", 0);
-        // There is no room yet to invite anybody to.
+        // Nobody can be invited until the team exists.
         Part("inviteBtn")->SetTouchable(false);
         SetReadyClock(false);
         members_.Begin(
@@ -116,7 +117,7 @@ private:
         members_.Fill(std::vector<Ref<GameMember>>(static_cast<std::size_t>(maxTeamCount_)));
     }
 
-    // A team of his own for whoever names none.
+    // Makes a new team when `teamId` is empty.
     static Task<bool> Enter(Varnis::Text teamId) {
         if (teamId.IsNullOrEmpty()) {
             co_await Team().CreateGameTeam(Data().CurrentTeamTemplateId);
@@ -151,7 +152,7 @@ private:
         if (isComplete != isReadyClockOn_) SetReadyClock(isComplete);
     }
 
-    // In the order of their numbers. A free place is null.
+    // Sorts the members by their numbers. A free place is null.
     void ShowMembers(const GameTeamData& team) {
         std::map<std::int32_t, Ref<GameMember>> sorted;
         for (const auto& [id, member] : *team.GameTeamMembers) sorted.emplace(id, member);
@@ -189,11 +190,11 @@ private:
         ShowFigure(row.Child<Kui::Graph>("roleModelGraph"), role.Avatar->avatar);
     }
 
-    // After a lost connection. The server has told which team he has now.
+    // After a reconnect, when the server has sent the current team.
     void GoOn() {
         const auto team = Team().GameTeam();
         if (!IsHere()) {
-            // Nobody heard that he left.
+            // The request to leave was lost with the connection, so it is sent again.
             if (team && team->Teamid == left_) Begin(LeaveTeam());
         } else if (!team) {
             GoBack();
@@ -266,8 +267,8 @@ private:
     Rows<Ref<GameMember>> members_;
     int minTeamCount_ = 1;
     int maxTeamCount_ = 1;
-    bool hasBeenIn_ = false;  // the server has told of a team with this player
-    Varnis::Text left_;       // the number of the team that he has left last
+    bool hasBeenIn_ = false;  // the player has been in a team since the window opened
+    Varnis::Text left_;       // the number of the team that the player left last
     bool isReadyClockOn_ = false;
     float readyClock_ = kReadySeconds;  // seconds left
     WaitClock matchClock_{"timeTopTxt", "showToptime"};

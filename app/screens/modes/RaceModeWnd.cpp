@@ -16,7 +16,8 @@ using Varnis::Task;
 
 namespace {
 
-// What the player wants to race in. A casual race also asks with whom.
+// The choice of what to play. For a casual race the player also chooses whether to play alone or with
+// friends.
 class RaceModeWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -40,7 +41,7 @@ protected:
         CentreModes();
     }
     void OnHide() override { SetPage("ShowBranchSelect", "hidden"); }
-    // The player's rank, on the button of the ranked race.
+    // Shows the player's rank on the button of the ranked race.
     Task<> Refresh() override {
         const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());
         const auto segment = GameDataManager::Instance().GetSegment(score);
@@ -49,14 +50,14 @@ protected:
     }
 
 private:
-    // It says why.
+    // Also tells the player the reason.
     static bool IsLocked(UITag next) {
         return Utilities::IsUITagLock(Utilities::GetUIInfo(next).TagName, true);
     }
 
     Task<> RaceAlone() {
         if (IsLocked(UITag::Match)) co_return;
-        // The server's push may open the next window before it answers.
+        // The server may push the match, which opens the next window, before it answers this request.
         if (co_await Here(LookForMatch(GameMode::REST))) LeaveTo(UITag::Match);
     }
     void RaceWithFriends() {
@@ -70,7 +71,7 @@ private:
             UIManager::Instance().OpenUI(UITag::WeekSignWnd);
     }
 
-    // Some may not be on offer. The others stand in the middle.
+    // Some modes may be hidden. The visible ones are centred.
     void CentreModes() const {
         const auto content = Part<Kui::Component>("Content");
         const float width = content->Size().X;

@@ -20,8 +20,7 @@ namespace {
 
 constexpr std::int32_t kHowToPlay = 20001;
 
-// The home of ranked races: the player's rank, the season, and the way into a race, alone or with friends. It
-// is made anew each time.
+// Ranked races: the player's rank, the season, and the way into a race, alone or with friends.
 class RankingRaceWnd final : public UIBaseWnd {
 public:
     void Close() override { CloseForGood(); }
@@ -44,7 +43,7 @@ protected:
         ShowOwnFigure(Part<Kui::Graph>("RankingRaceHomePage/roleModelGraph"));
         Begin(ShowOwnRank());
         ShowSeason();
-        // One may have ended since the login.
+        // A new season may have begun since the login.
         co_await Here(GameGlobal::RaceModule()->C2S_GetSeasonId());
         ShowSeason();
     }

@@ -15,7 +15,7 @@ using Varnis::Task;
 
 namespace {
 
-// Takes the number of a friend's room, as he reads it in there.
+// The player types the number of a friend's room. The friend sees it in the room.
 class SearchRoomWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {

@@ -26,8 +26,9 @@ using Varnis::Task;
 
 namespace {
 
-// Where a team meets to train on the ice: who is there, and who is ready. Anybody can start. Who closes it
-// has left the team, also when the match begins: nobody is drawn into the next one unseen.
+// A team before its training on the ice: who is there, and who is ready. Any member can start. Closing the
+// window leaves the team, also when the match begins, so that nobody is drawn into the team's next match
+// without seeing it.
 class SimulationTrainRoomWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -48,7 +49,7 @@ protected:
         CallMeInFrames();
     }
     Task<> Refresh() override {
-        // Its match follows, and the results lead to the trainings.
+        // The match and the results read this mode to find their way back.
         auto& data = *GameGlobal::GameDataModule();
         data.GameMode = GameMode::CURLING;
         data.PlayerNumMode = PlayerNumMode::SINGLE;
@@ -83,15 +84,16 @@ private:
         FloatingTipsManager::Instance().Fire(reason);
     }
 
-    // After a lost connection.
+    // After a reconnect.
     void GoOn() {
-        // Nobody heard that he left.
+        // The request to leave was lost with the connection, so it is sent again.
         if (!IsHere()) return LeaveTeam();
         if (!team_) return LeaveTo(UITag::SimulationTraining);
         Begin(SeeWhoIsThere());
     }
 
-    // The push itself is not kept. Before the answer to joining, that will tell.
+    // The event does not bring the team, so the server is asked. Before the player has joined there is
+    // nothing to show.
     Task<> SeeWhoIsThere() {
         if (!team_) co_return;
         const auto answer = co_await Here(Teams().C2S_SearchTeam(team_->id));
@@ -101,7 +103,7 @@ private:
         ShowTeam(answer->team);
     }
 
-    // In the order in which they sit. A free place is null.
+    // Sorts the members by their places. A free place is null.
     void ShowTeam(const Ref<Team>& team) {
         team_ = team;
         const auto all = team->Members->members->Values();
@@ -131,7 +133,7 @@ private:
         co_await Here(Teams().C2S_EnterMatch());
     }
 
-    Ref<Team> team_;  // null until he is in
+    Ref<Team> team_;  // null until the player has joined
     Rows<Ref<Member>> members_;
     WaitClock clock_{"timeTxt", "showTime"};
 };

@@ -16,7 +16,7 @@ using Varnis::Task;
 
 namespace {
 
-// What can be practised, and how often today. All of it begins as a match of curling.
+// The trainings, and how often each is possible today. All of them begin as a match of curling.
 class SimulationTrainingWnd final : public UIBaseWnd {
     struct Training {
         Ref<Kavra::Data::Rows::QuenIntensiveTraining> Row;

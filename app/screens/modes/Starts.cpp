@@ -43,7 +43,7 @@ Varnis::Task<bool> LookForMatch(GameMode mode) {
     return GameGlobal::Client()->GameMatchModule->StartSingleMatch(TeamFor(mode));
 }
 
-// The server knows by the team which cup it is.
+// Each cup has its own team template, by which the server knows the cup.
 Varnis::Task<bool> LookForCupMatch(std::int32_t teamTemplate) {
     Choose(GameMode::PrixTimingGame, PlayerNumMode::SINGLE, teamTemplate);
     return GameGlobal::Client()->GameMatchModule->StartSingleMatch(teamTemplate);
@@ -56,7 +56,7 @@ void OpenRoomFor(GameMode mode) {
 
 void EnterRoom(const Varnis::Text& teamId, GameMode mode, std::int32_t teamTemplate) {
     if (Utilities::IsUITagLock(Utilities::GetUIInfo(UITag::OrganizeRoom).TagName, true)) return;
-    // What names the room may go with a window.
+    // `teamId` may belong to a window that CloseAll destroys.
     const auto args = Varnis::MakeRef<OrganizeRoomArgs>(teamId);
     UIManager::Instance().CloseAll(true);
     Choose(mode, PlayerNumMode::MULTIPLE, teamTemplate);

@@ -3,18 +3,18 @@
 #include "framework/core/threading/Task.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 
-// How windows that offer a mode begin it. What was chosen stands in the GameDataModule, where the windows
-// that follow read it, and the way back.
+// How windows start a game of a mode. The choice is stored in the GameDataModule, where later windows read it
+// to show the game and to find the way back.
 namespace Quen {
 
-// Alone. True when the server looks for others; then comes UITag::Match.
+// Looks for a match for the player alone. True when the search has begun; then open UITag::Match.
 Varnis::Task<bool> LookForMatch(Kavra::Data::Info::GameMode mode);
-// The same in a cup that has been paid for.
+// The same in a cup, when its fee has been paid. `teamTemplate` is a row of the design table "Team".
 Varnis::Task<bool> LookForCupMatch(std::int32_t teamTemplate);
-// With friends, who meet in a room of one's own.
+// Opens a new room, to which the player can invite friends.
 void OpenRoomFor(Kavra::Data::Info::GameMode mode);
-// With others, in their room, from wherever the player is. When he may not have rooms yet, he hears so and
-// stays.
+// Enters the room of another player, and closes all other windows. If the player may not enter rooms yet, a
+// message tells so, and nothing else happens.
 void EnterRoom(const Varnis::Text& teamId, Kavra::Data::Info::GameMode mode, std::int32_t teamTemplate);
 
 }  // namespace Quen

@@ -50,7 +50,7 @@ void TimeBoardPage::OnHide() {
 
 void TimeBoardPage::Slide(bool isIn) {
     constexpr double kSeconds = 0.3;
-    // Whoever changes his mind turns it round where it is.
+    // The page may still be moving the other way.
     if (slide_) slide_->Stop();
     Kui::Tweens& tweens = Kui::Root::Current().Tweens();
     Kui::Tween& slide = tweens.Start(View()->Position().X, isIn ? 0 : -View()->Size().X, kSeconds);

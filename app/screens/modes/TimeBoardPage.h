@@ -10,19 +10,19 @@
 
 namespace Quen {
 
-// The best times of a course, those of everybody or of the friends. It slides in from the left.
+// The best times on a course, of all players or of the player's friends. The page slides in from the left.
 class TimeBoardPage : public IPage {
 public:
-    // Their times in milliseconds, as far as they are known here, the best one first.
+    // The known times in milliseconds, best first. The server is not asked.
     static std::vector<RankedPlayer> RunsOn(std::int32_t course, bool ofFriends);
-    // Name, time and portrait, in the parts that a row has for them.
+    // Shows name, time and portrait of the player.
     static void ShowWho(const RankedPlayer& run, Kui::Component& view);
 
     void Open(std::int32_t course);
-    // Of this course from now on, or what has become known of it.
+    // Shows the times of this course if the page is open. Call it again when more times are known.
     void ShowCourse(std::int32_t course);
 
-    // Somebody wants to beat one of them.
+    // The player wants to beat a time.
     Varnis::Event<> Challenged;
 
 protected:
@@ -33,7 +33,7 @@ protected:
 private:
     void ShowRuns();
     void ShowRun(const RankedPlayer& run, Kui::Component& row);
-    // To its place, or out of sight.
+    // Moves the page in, or out of the screen.
     void Slide(bool isIn);
 
     Rows<RankedPlayer> runs_;

@@ -21,7 +21,7 @@ namespace {
 
 using Course = Ref<Kavra::Data::Rows::Map>;
 
-// Where somebody runs a course alone, against the clock and the times of all others.
+// Time trials: the player runs a course alone, against the clock and the times of others.
 class TimingRaceWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -66,7 +66,8 @@ private:
             if (course->IsDisplay == 1) all.push_back(course);
         return all;
     }
-    // Her choice, also when the server has not heard of it; otherwise the one before it, or the first of all.
+    // The player's choice, also if the server has not stored it; otherwise the stored one, or the first of
+    // all.
     Course Chosen() const {
         if (chosen_) return chosen_;
         const std::vector<Course> all = AllCourses();
@@ -78,7 +79,7 @@ private:
     static std::string PictureOf(const Course& course) {
         return Utilities::GetItemUrl(UITag::Common, course->RandomPic);
     }
-    // In milliseconds; 0 for none.
+    // The player's best time in milliseconds; 0 for none.
     static std::int64_t BestOn(const Course& course) {
         const auto& races = Races().RaceInfo;
         return races ? races->TimeTrial->TimeTrialResult->Get(course->Id) : 0;
@@ -105,7 +106,7 @@ private:
     void OfferCourses() {
         std::vector<Course> all = AllCourses();
         const int index = RowOf(all, [this](const Course& course) { return course->Id == Chosen()->Id; });
-        // Whatever she chooses shows its times at once.
+        // Asks for the times of all courses, so that they are known when the player chooses one.
         for (const Course& course : all) Begin(Learn(course->Id, Ranks().GetTimeRank(course->Id)));
         courses_.Fill(std::move(all), index);
         SetPage("ShowMapSelect", "shown");
@@ -125,7 +126,7 @@ private:
 
     // ---- The times of all
 
-    // Without an answer, what was known stays.
+    // Waits for the answer. If it fails, the known times stay.
     static Task<> Hear(Task<std::int32_t> answer) {
         try {
             co_await answer;
@@ -146,7 +147,7 @@ private:
         ShowNeed(runs);
         Board().ShowCourse(course);
     }
-    // How much faster she has to be for the next place.
+    // Shows how much time the player has to gain for the next place.
     void ShowNeed(const std::vector<RankedPlayer>& runs) {
         const auto own = std::ranges::find_if(
             runs, [](const RankedPlayer& run) { return Utilities::IsSelf(run.Player->uuid); });

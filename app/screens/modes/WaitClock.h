@@ -7,13 +7,14 @@
 
 namespace Quen {
 
-// How long a team waits for its match: a text, and the controller that shows it.
+// A clock that counts how long a team has been waiting for its match. It has a text, and a controller that
+// shows the text.
 class WaitClock {
 public:
     WaitClock(std::string text, std::string controller)
         : text_(std::move(text)), controller_(std::move(controller)) {}
 
-    // From the beginning.
+    // Shows or hides the clock. It always starts at zero.
     void Set(const Kui::Component& view, bool isOn) {
         isOn_ = isOn;
         seconds_ = 0;

@@ -26,7 +26,7 @@ void CupBoardsPage::OnAwake() {
 
 void CupBoardsPage::Open(std::int32_t cup) {
     Show();
-    // Those of one family have numbers behind each other, from 1 on.
+    // Related cups have numbers that follow each other, beginning with 1 as the last digit.
     constexpr std::int32_t kFamily = 10;
     const std::int32_t first = cup / kFamily * kFamily + 1;
     std::vector<LeftTabItemData> tabs;
@@ -45,7 +45,7 @@ Varnis::Task<> CupBoardsPage::ShowBoard(std::int32_t cup) {
     const auto row = Kavra::Data::GameDataManager::Instance().PrixGameTemplates.Get(cup);
     Part("bg")->SetText(Lang(row->Des));
     auto best = co_await Here(BestInCup(*row));
-    // Another tab may have been tapped.
+    // The player may have changed the tab meanwhile.
     if (shown_ != cup) co_return;
     places_.Fill(std::move(best));
     SetPage("RankIsNull", places_.IsEmpty());

@@ -7,7 +7,7 @@
 
 namespace Quen {
 
-// The boards of a cup and of those that belong to it: today's, the week's and the month's.
+// The rankings of a cup and its relatives: today's, this week's and this month's.
 class CupBoardsPage : public IPage {
 public:
     void Open(std::int32_t cup);

@@ -78,12 +78,12 @@ Task<> RankedCupPage::Refresh() {
         Part("TextCol")->SetIcon(Utilities::GetItemUrl(UITag::PrixGame, banner->TextCol));
         Part("title")->SetText(Lang(banner->SecondTitle));
     }
-    // Until somebody tells, the first place is neither free nor taken.
+    // Until the server has answered, nobody knows whether the first place is free.
     places_.Fill({});
     SetPage("RankIsNull", false);
     const auto cup = Row();
     auto best = co_await Here(BestInCup(*cup));
-    // The page may show another one by now.
+    // The page may show another cup by now.
     if (cup != Row()) co_return;
     places_.Fill(std::move(best));
     SetPage("RankIsNull", places_.IsEmpty());

@@ -11,10 +11,11 @@ namespace Quen {
 
 using CupInfo = Varnis::Ref<Kavra::Data::Proto::PrixGameInfo>;
 
-// When it is open, by the clock of this machine. Empty for hours that nobody can read, which is logged.
+// The hours in which a cup is open, in the time of this machine. Empty when the design table has no valid
+// hours, which is logged.
 std::string HoursOf(const Kavra::Data::Rows::PrixGame& cup);
 
-// A cup: its hours, courses and players, and the way in.
+// One cup: its hours, courses and players, and the button to enter.
 class CupPage : public IPage {
 public:
     void Open(CupInfo cup);
@@ -23,7 +24,7 @@ public:
     Varnis::Event<> Left;
     Varnis::Event<> Closed;
     Varnis::Event<> AskedForRules;
-    // Somebody wants to race in it. Runs once at a time.
+    // Called when the player wants to race in the cup. It is not called again before its task has ended.
     std::function<Varnis::Task<>(CupInfo)> Enter;
 
 protected:
@@ -37,7 +38,7 @@ private:
     Rows<std::int32_t> courses_;
 };
 
-// With those who have the most points in it.
+// A cup with a ranking by points.
 class RankedCupPage : public CupPage {
 protected:
     void OnAwake() override;

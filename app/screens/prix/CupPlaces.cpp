@@ -19,7 +19,7 @@ using Kavra::Data::Info::QuenRoleSnap;
 namespace {
 
 constexpr int kMedals = 3;
-// The row of the sheet "Common" that tells the last place with a number, counted from 0.
+// A row of the design table "Common": the last place that is shown as a number, counted from 0.
 constexpr std::int32_t kLastPlace = 45;
 
 void ShowWho(const QuenRoleSnap& player, const Kui::Component& view) {

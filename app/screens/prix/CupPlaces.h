@@ -8,13 +8,13 @@
 
 namespace Quen {
 
-// Those with the most points in a cup. Empty when the server does not tell.
+// The players with the most points in a cup. Empty when the server gives no ranking.
 Varnis::Task<std::vector<RankedPlayer>> BestInCup(const Kavra::Data::Rows::PrixGame& cup);
 
-// Who has the most points in a cup, with the player's own place below.
+// The ranking of a cup, and the player's own place below it.
 class CupPlaces {
 public:
-    // `own` is a component "own_place".
+    // `own` must be a component "own_place".
     void Begin(Kui::Ref<Kui::List> list, Kui::Ref<Kui::Component> own);
     void Fill(std::vector<RankedPlayer> players);
     bool IsEmpty() const noexcept { return places_.Data().empty(); }

@@ -6,7 +6,7 @@
 
 namespace Quen {
 
-// How a cup goes, and what the first ones get when it is settled.
+// The rules of a cup, and the prizes for its first places.
 class CupRulesPage : public IPage {
 public:
     void Open(std::int32_t cup);

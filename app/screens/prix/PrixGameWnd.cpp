@@ -27,7 +27,7 @@ Kavra::Client::Modules::PrixGameModule& Cups() {
     return *GameGlobal::Client()->PrixGameModule;
 }
 
-// Cups that pay those who race well: their kinds, those of a kind, and the page of each.
+// Cups with prizes: first their kinds, then the cups of one kind, then the page of a cup.
 class PrixGameWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -60,7 +60,7 @@ protected:
             page->Enter = [this](CupInfo cup) { return Enter(std::move(cup)); };
         }
     }
-    // What shows stays, with what is true now.
+    // If a page is open already, it stays, with new data.
     Task<> Refresh() override {
         const auto wish = std::exchange(args, nullptr).As<PrixGameWndArgs>();
         const auto all = co_await Here(Cups().GetPrixGameInfo());
@@ -80,16 +80,16 @@ protected:
     }
 
 private:
-    // Of "page_controller". The pages of a cup stand at its kind.
+    // Pages of "page_controller". The page of a cup has the number of its kind, 1 to 3.
     enum Shows : int { kKinds, kList = 4 };
 
-    // Null when none shows.
+    // The page of a cup that is visible, or null.
     CupPage* Shown() const {
         const int page = View()->Controller("page_controller")->Selected();
         return page == kKinds || page == kList ? nullptr : pages_[static_cast<std::size_t>(page) - 1];
     }
 
-    // Those that are open come first in their kind, then the latest.
+    // Sorts the cups by kind. In each kind, open ones come first, then the latest.
     void Sort(std::vector<CupInfo> cups) {
         std::erase_if(cups, [](const CupInfo& cup) {
             const std::int32_t kind = KindOfCup(cup->TemplateId);
@@ -161,7 +161,7 @@ private:
     std::map<std::int32_t, std::vector<CupInfo>> byKind_;
     std::int32_t kind_ = 1;
     std::vector<CupPage*> pages_;
-    // Opened for one cup alone.
+    // True when the window was opened for a single cup. Leaving the cup then closes the window.
     bool isDirect_ = false;
 };
 

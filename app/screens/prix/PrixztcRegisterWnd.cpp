@@ -22,10 +22,10 @@ using Varnis::Task;
 
 namespace {
 
-// Where one wins a ticket for the finals.
+// The cup in which players win tickets for the finals.
 constexpr std::int32_t kTicketCup = 2001;
 
-// Who has climbed high enough and holds a ticket goes straight to the finals.
+// The way to the finals, for players who have the needed rank and a ticket.
 class PrixztcRegisterWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -35,7 +35,7 @@ protected:
         });
         LeadTo("toSegmentTaskBtn", UITag::RankingRace);
         OnTap("goBtn", [this] { return Goto(); });
-        // Without an address, there is nothing to read.
+        // Hides the button when the design table has no address for it.
         const auto leadOut = [this](const char* button, const Varnis::Text& address) {
             Part(button)->SetVisible(!address.IsNullOrEmpty());
             OnTap(button, [address = std::string(address)] { SimpleSDK::Instance().OpenUrl(address, ""); });

@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::size_t kLongestSign = 60;
 
-// Null for an item of another kind.
+// Null when the item is unknown, or of another kind.
 Varnis::Ref<Kavra::Data::Rows::ItemInfo> Find(std::uint32_t id, ItemDetailTypeEnum kind) {
     const auto row = GameDataManager::Instance().GetItemDetail(static_cast<std::int32_t>(id));
     return row && row->Type == static_cast<std::int32_t>(kind) ? row : nullptr;

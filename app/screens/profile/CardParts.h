@@ -7,15 +7,16 @@
 #include "protocol/messages/role/Roles.schema.h"
 #include "tables/sheets/GameDataManager.h"
 
-// What a card consists of, as it shows on the card itself and where one chooses it.
+// The parts of a player's card, as the profile and its editors show them.
 namespace Quen {
 
-// The picture behind somebody; 0 or an unknown one gives that which everybody has at first.
+// The address of the picture behind the player. For 0 and unknown ids it is the one that everybody has at
+// first.
 std::string CardPicture(std::uint32_t card);
-// On a ribbon. False for no title, which changes nothing.
+// Shows a title on a ribbon. If there is no such title, returns false and changes nothing.
 bool ShowTitleOn(Kui::Component& ribbon, std::uint32_t title);
 void ShowTag(const Kavra::Data::Rows::RoleTag& tag, Kui::Component& chip);
-// What somebody says of himself, in one line.
+// What the player has written about himself or herself, in one line.
 std::string SignOf(const Kavra::Data::Info::QuenRoleInfo& role);
 
 }  // namespace Quen

@@ -65,7 +65,7 @@ Task<> CardPicker::Refresh() {
     const std::uint32_t worn[] = {role.iconId, role.iconFrameId, role.show_bg, role.show_title};
     std::ranges::transform(worn, wishes_.begin(),
                            [](std::uint32_t id) { return static_cast<std::int32_t>(id); });
-    // Nobody goes without these two.
+    // Every player has a portrait and a frame; 0 stands for the first of each.
     for (const Kind kind : {Kind::Head, Kind::Frame})
         if (Wish(kind) == 0) Wish(kind) = ItemsOf(Describe(kind).Type).front();
     ShowKind();
@@ -80,7 +80,7 @@ CardPicker::Kind CardPicker::Shown() const {
 
 void CardPicker::ShowKind() {
     std::vector<std::int32_t> ids = ItemsOf(Describe(Shown()).Type);
-    // What one has comes first.
+    // Owned items come first.
     std::ranges::stable_partition(ids, IsOwned);
     const int row = RowOf(ids, [this](std::int32_t id) { return id == Wish(Shown()); });
     items_.Fill(std::move(ids), row);
@@ -124,7 +124,8 @@ void CardPicker::Choose() {
     if (IsNew(id)) Begin(See(id));
 }
 
-// The hub's red point goes with the last one.
+// Tells the server that the player has seen the item. The red point on the hub disappears with the last new
+// one.
 Task<> CardPicker::See(std::int32_t id) {
     const auto ids = Varnis::MakeRef<Varnis::ArrayList<std::int32_t>>();
     ids->Add(id);

@@ -7,8 +7,8 @@
 
 namespace Quen {
 
-// Where the player chooses his picture, its frame, the card behind it and his title, of all that there are.
-// Nothing changes before he says so.
+// Lets the player choose a portrait, its frame, the picture of the card and a title. Nothing is stored before
+// the player confirms.
 class CardPicker final : public IPage {
 public:
     enum class Kind { Head, Frame, Card, Title };

@@ -27,10 +27,10 @@ namespace {
 
 constexpr std::int32_t kOk = 200;
 constexpr std::size_t kLongestName = 40;
-// What somebody says who has written nothing.
+// A text for players who have written nothing about themselves.
 constexpr std::int32_t kNoSign = 122;
 
-// Empty when nobody tells.
+// Empty when the server gives no answer.
 Task<std::string> NameOfClub(Varnis::Text club) {
     try {
         const auto detail = co_await GameGlobal::Client()->ClubModule->ClientGetClubDetail(club);
@@ -138,7 +138,7 @@ void HomePage::ShowRanks() const {
     show("hghestLevel", Shown()->MaxSegment);
 }
 
-// Of what is no chart, nothing shows.
+// Hides the chart when its data are incomplete.
 void HomePage::ShowStrengths() const {
     constexpr std::size_t kCorners = 4;
     std::vector<float> corners;

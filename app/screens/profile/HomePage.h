@@ -6,7 +6,7 @@
 
 namespace Quen {
 
-// The card of a player: how he looks and calls himself, and what he has done. The own one can be changed, and
+// The main page of a profile: figure, name, and what the player has achieved. Players can edit their own;
 // others can be liked and asked to be friends.
 class HomePage final : public ProfilePage {
 public:
@@ -33,7 +33,7 @@ private:
 
     using Tag = Varnis::Ref<Kavra::Data::Rows::RoleTag>;
     Rows<Tag> tags_;
-    Profile asked_;  // to be friends
+    Profile asked_;  // whom the player has just asked to be a friend
     Varnis::Text club_;
 };
 

@@ -6,10 +6,10 @@
 
 namespace Quen {
 
-// The clothes that somebody shows to others, on fifteen hangers.
+// The clothes that a player shows to others, on fifteen hangers.
 class OutfitsPage final : public ProfilePage {
 public:
-    // For a free hanger.
+    // The player has tapped a free hanger.
     Varnis::Event<> PickWanted;
 
     void ShowRole() override;
@@ -22,10 +22,10 @@ private:
     void ShowHanger(std::int32_t id, Kui::Component& hanger);
     Varnis::Task<> TakeDown(std::int32_t id);
 
-    Rows<std::int32_t> hangers_;  // by their items, 0 for a free one
+    Rows<std::int32_t> hangers_;  // items; 0 for a free hanger
 };
 
-// What the player owns and does not show yet.
+// Clothes that the player owns and does not show yet.
 class OutfitPicker final : public IPage {
 protected:
     void OnAwake() override;

@@ -8,8 +8,8 @@
 
 namespace Quen {
 
-// A page of the profile of one player. It opens with all that the server has told about him, and is hidden
-// before that of another one opens.
+// A page in the profile of a player. It opens with all data that the server has sent. It is always hidden
+// before it opens for another player.
 class ProfilePage : public IPage {
 public:
     using Profile = Varnis::Ref<Kavra::Data::Info::ClientGetPlayerDetailInfoResponse>;
@@ -18,7 +18,7 @@ public:
         profile_ = std::move(profile);
         Show();
     }
-    // The own role has changed, which the profile has already.
+    // Called when the player's own role has changed. Role() returns the new data already.
     virtual void ShowRole() {}
 
 protected:

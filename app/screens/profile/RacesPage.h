@@ -5,7 +5,7 @@
 
 namespace Quen {
 
-// The last races of a player, unless he hides them.
+// The last races of a player. Players can hide them from others.
 class RacesPage final : public ProfilePage {
 protected:
     void OnAwake() override;

@@ -21,8 +21,7 @@ using Varnis::Task;
 
 namespace {
 
-// Who somebody is: his card, his outfits, what he has learned, and how he races. An opening shows one player,
-// and nothing of the one before.
+// The profile of a player: card, clothes, skills and races. Each opening shows one player.
 class RoleInfoWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -45,7 +44,7 @@ protected:
         });
     }
     Task<> Refresh() override {
-        // On top again, it goes on as it was.
+        // The window was only covered by another one, and keeps its player.
         if (!player_.empty()) co_return;
         const auto asked = GetArgs<RoleInfoArg>();
         player_ = asked ? asked->uuid : std::string(GameGlobal::CharacterModule()->GetUuid());
@@ -63,7 +62,7 @@ private:
         const char* Name;
         const char* Icon;
         ProfilePage* Page;
-        bool IsOwn = false;  // others have none
+        bool IsOwn = false;  // only in the player's own profile
     };
 
     // ---- Tabs
@@ -94,7 +93,7 @@ private:
         SetPage("state", profile_ ? "there" : "failed");
         if (profile_) Select(tab_);
     }
-    // Null when the server does not tell.
+    // Null when the server does not send the profile.
     static Task<ProfilePage::Profile> Find(std::string id) {
         try {
             auto found = co_await GameGlobal::CharacterModule()->GetOtherPlayerDetailInfo(id);
@@ -132,7 +131,7 @@ private:
     std::vector<Tab> tabs_;
     std::vector<ProfilePage*> offered_;
     std::size_t tab_ = 0;
-    std::string player_;  // empty while it is closed
+    std::string player_;  // empty while the window is closed
     ProfilePage::Profile profile_;
 };
 

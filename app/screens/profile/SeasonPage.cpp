@@ -16,7 +16,7 @@ using Varnis::Task;
 
 namespace {
 
-// Goes on without the page.
+// Not a method, since it runs when the page closes.
 Task<> HideRaces(bool isHidden) {
     Refusals::Instance().Forget();
     co_await GameGlobal::CharacterModule()->ChangeHideDataRequest(isHidden);
@@ -39,13 +39,13 @@ Task<> SeasonPage::Refresh() {
     Part("likeCount")->SetText(std::to_string(Shown()->LikeCount));
     seasons_.clear();
     if (ListSeasons()) Begin(ShowSeason());
-    // Another one may have begun since somebody asked last.
+    // A new season may have begun since the last request.
     co_await Here(GameGlobal::RaceModule()->C2S_GetSeasonId());
     if (ListSeasons()) co_await Here(ShowSeason());
 }
 
 void SeasonPage::ShowRole() {
-    // What she has ticked meanwhile stays.
+    // The box only follows changes by the server, so a tick that is not stored yet stays.
     const bool isHidden = Role().is_hide_data;
     if (std::exchange(isHidden_, isHidden) != isHidden) Part<Kui::Button>("btn_check")->SetSelected(isHidden);
 }
@@ -90,7 +90,7 @@ Task<> SeasonPage::ShowSeason() {
     ShowNumbers(known != known_.end() ? known->second : nullptr);
     if (known != known_.end() || !season) co_return;
     if (!IsOwn() && Role().is_hide_data) {
-        // His card tells how far he is now.
+        // The player hides the results, but the current rank is also on the main page.
         if (id == seasons_.front()) ShowRank(Shown()->CurrentSegment);
         co_return;
     }
@@ -108,7 +108,7 @@ Task<> SeasonPage::ShowSeason() {
     ShowNumbers(numbers);
 }
 
-// Null for those that are not there.
+// Null shows a dash in place of each number.
 void SeasonPage::ShowNumbers(const Numbers& numbers) {
     const auto number = [&](Key key) { return numbers->Get(key); };
     const auto show = [&](const char* part, const auto& text) {
@@ -117,7 +117,7 @@ void SeasonPage::ShowNumbers(const Numbers& numbers) {
     const auto count = [&](const char* part, Key key) {
         show(part, [&] { return std::to_string(number(key)); });
     };
-    // In ten-thousandths.
+    // The server sends average places in ten-thousandths.
     const auto place = [&](const char* part, Key key) {
         show(part, [&] { return Format("{0:0.##}", static_cast<float>(number(key)) / 10'000); });
     };

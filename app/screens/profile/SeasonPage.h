@@ -9,7 +9,7 @@
 
 namespace Quen {
 
-// How a player has raced in this season, and in those before. Each is asked for once in an opening.
+// The results of a player in this season and earlier ones. Each season is asked for once in an opening.
 class SeasonPage final : public ProfilePage {
 public:
     void ShowRole() override;
@@ -23,19 +23,19 @@ private:
     using Key = Kavra::Data::SeasonInfoEnum;
     using Numbers = Varnis::Ref<Varnis::HashMap<Key, std::int32_t>>;
 
-    // False when they are those that it lists already.
+    // False when the list has not changed.
     bool ListSeasons();
-    // 0 when there is none.
+    // The chosen season, or 0 for none.
     std::int32_t Chosen() const;
     Varnis::Task<> ShowSeason();
     void ShowNumbers(const Numbers& numbers);
     void ShowRank(std::int32_t score);
     Varnis::Task<> ShowBadge(std::string name);
 
-    std::vector<std::int32_t> seasons_;  // the newest first
+    std::vector<std::int32_t> seasons_;  // newest first
     std::map<std::int32_t, Numbers> known_;
     Profile knownOf_;
-    bool isHidden_ = false;  // as the server knows it
+    bool isHidden_ = false;  // as the server has stored it
     CommonSkelo badge_;
 };
 

@@ -6,8 +6,8 @@
 
 namespace Quen {
 
-// What the player has learned, could learn now, and will learn later. One of the skills for races goes along
-// into the next one; all others always work.
+// The skills that the player has, can unlock now, or will be able to unlock later. Of the skills for races
+// only the chosen one works; all others always work.
 class SkillsPage final : public ProfilePage {
 protected:
     void OnAwake() override;
@@ -23,8 +23,8 @@ private:
     Varnis::Task<> Learn();
     Varnis::Task<> TakeAlong();
 
-    std::vector<std::pair<Skill, std::string>> cells_;  // with their places
-    std::map<std::int32_t, std::int32_t> states_;       // empty until the server has told
+    std::vector<std::pair<Skill, std::string>> cells_;  // each skill with the path of its cell
+    std::map<std::int32_t, std::int32_t> states_;       // by skill; empty until the server has answered
     Skill chosen_;
 };
 

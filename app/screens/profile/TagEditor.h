@@ -6,7 +6,7 @@
 
 namespace Quen {
 
-// Up to three words that say what the player is like.
+// Lets the player choose up to three words about himself or herself.
 class TagEditor final : public IPage {
 protected:
     void OnAwake() override;

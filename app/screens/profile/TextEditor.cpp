@@ -58,7 +58,7 @@ void TextEditor::ShowCount() const {
         ->SetText(Varnis::Format("{0}/{1}", Varnis::LengthUtf16(input_->Text()), input_->LongestText()));
 }
 
-// What was checked is what is sent, whatever somebody types meanwhile.
+// Reads the text before the first wait: only what was checked may be sent.
 Task<> TextEditor::Change() {
     auto& tips = FloatingTipsManager::Instance();
     const std::string text = input_->Text();

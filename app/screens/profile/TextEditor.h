@@ -5,7 +5,7 @@
 
 namespace Quen {
 
-// Where the player writes another name, which costs something, or what he says of himself.
+// Lets the player change the name, which has a price, or the text on the card.
 class TextEditor final : public IPage {
 public:
     enum class Kind { Name, Sign };

@@ -18,7 +18,8 @@ using Varnis::Task;
 
 namespace {
 
-// As the column "Kind" of the tasks counts them, from 1 on; then come the rewards for points.
+// The kinds of achievements. Their index is the column "Kind" of the tasks minus 1; the kind after the last
+// is for rewards that points bring.
 struct Kind {
     const char* Name;
     const char* TabIcon;
@@ -27,7 +28,7 @@ constexpr std::array kKinds = {Kind{"冲关王", "icon/flag"}, Kind{"收藏家",
                                Kind{"社交达人", "icon/friends"}, Kind{"其他", "icon/star"}};
 constexpr int kPoints = static_cast<int>(kKinds.size());
 
-// What the player has done for the first or the thousandth time, and the points for it.
+// Achievements, and the points that the player has earned by them.
 class AchievementWnd final : public OwnTasksWnd {
 protected:
     void OnAwake() override {

@@ -57,7 +57,7 @@ int LevelTaskPage::OwnLevel() const {
 
 void LevelTaskPage::ShowRow(int first, Kui::Component& row) {
     const int last = static_cast<int>(levels_.size()) - 1;
-    // The way winds, so every other row runs to the left.
+    // The path winds, so every other row runs to the left.
     row.Controller("tage")->Select(first % 4 == 0);
     row.Controller("islast")->Select(first + 1 >= last);
     row.Controller("page")->Select(Chosen() / 2 == first / 2 ? Chosen() - first + 1 : 0);

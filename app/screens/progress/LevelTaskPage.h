@@ -8,10 +8,10 @@
 
 namespace Quen {
 
-// The way through all levels, and what there is to do on each.
+// All levels of a player on a winding path, with three tasks for each.
 class LevelTaskPage : public IPage {
 public:
-    // Something has been taken.
+    // The player has taken a reward.
     Varnis::Event<> Taken;
 
 protected:
@@ -20,14 +20,14 @@ protected:
     void OnHide() override { chosen_ = kOwn; }
 
 private:
-    // The task of getting there, and those that follow it.
+    // The tasks of a level. The first one is to reach the level.
     using Level = std::vector<OwnTasks::Row>;
 
     static bool IsReached(const Level& level);
     void ShowRow(int first, Kui::Component& row);
     void ShowLevel(int index, Kui::Component& button) const;
     void Choose(int level);
-    // The last one that is reached.
+    // The index of the last level that the player has reached.
     int OwnLevel() const;
     int Chosen() const { return chosen_ == kOwn ? OwnLevel() : chosen_; }
     void ShowTasks();
@@ -37,7 +37,7 @@ private:
     std::vector<Level> levels_;
     static constexpr int kOwn = -1;
     int chosen_ = kOwn;
-    Rows<int> rows_;  // two levels side by side, by the first of them
+    Rows<int> rows_;  // index of the first of the two levels in each row
 };
 
 }  // namespace Quen

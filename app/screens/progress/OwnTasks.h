@@ -13,38 +13,38 @@
 #include "protocol/messages/task/Tasks.schema.h"
 #include "tables/sheets/GameDataManager.h"
 
-// What the player has to do, and how far he is, as the server last told the TaskModule. All windows with
-// tasks show and take them in this way.
+// The player's tasks and their progress, as the server last sent them to the TaskModule. All windows with
+// tasks use these functions.
 namespace Quen::OwnTasks {
 
 using Row = Varnis::Ref<Kavra::Data::Rows::QuenTask>;
 
-// The protocol's names for these two are odd.
+// The protocol calls a reward that waits "Claimed", and one that was taken "Completed".
 constexpr auto kReady = Kavra::Data::Info::TaskStatus::Claimed;
 constexpr auto kTaken = Kavra::Data::Info::TaskStatus::Completed;
 
-// Those of the sheet for which the condition holds: first what waits to be taken, then what goes on, and at
-// the end what was taken.
+// The tasks in the design table that fulfil the condition: first those whose reward waits, then those in
+// progress, and at last those that are done.
 std::vector<Row> Where(const std::function<bool(const Kavra::Data::Rows::QuenTask&)>& condition);
 
-// None for a task that has not begun.
+// TaskStatus::None when the server has not sent the task.
 Kavra::Data::Info::TaskStatus StatusOf(std::int32_t task);
 std::int64_t ProgressOf(std::int32_t task);
 std::int64_t GoalOf(const Kavra::Data::Rows::QuenTask& row);
 // "3/5"
 std::string ProgressText(const Kavra::Data::Rows::QuenTask& row);
 
-// Where one can do it. No tag for what happens by itself, or in a window that players do not get to.
+// The window in which the player can work on the task. Empty for a task without one.
 std::optional<UITag> PlaceFor(const Kavra::Data::Rows::QuenTask& row);
 
-// In the list "rewards" of whatever shows the task.
+// Fills the list "rewards" of the component that shows the task.
 void ShowRewards(const Kavra::Data::Rows::QuenTask& row, const Kui::Component& view);
 
-// Takes those that are ready. False when there is none, or when the server does not give it; then all is as
-// the server says it is.
+// Takes the rewards that wait. Returns false when there are none, which the player is told. Also returns
+// false when the server refuses, after all tasks were asked for again.
 Varnis::Task<bool> Take(std::vector<Row> rows);
 
-// The player is glad about a reward.
+// Lets the player's figure celebrate a reward.
 void Cheer(const CommonRoleModel& figure);
 
 }  // namespace Quen::OwnTasks

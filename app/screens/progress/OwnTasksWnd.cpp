@@ -17,7 +17,7 @@ void OwnTasksWnd::OnAwake() {
 
 Task<> OwnTasksWnd::Refresh() {
     ShowOwnFigure(Part<Kui::Graph>("figure"));
-    // Whatever is known already, also when the server is silent.
+    // Shows what is known already, in case the server does not answer.
     ShowTasks();
     co_await Here(LookAgain());
 }
@@ -28,7 +28,7 @@ Task<> OwnTasksWnd::LookAgain() {
 }
 
 void OwnTasksWnd::OnBadge(const Varnis::Ref<Kavra::Data::Info::CLRedPointUpdateNty>& badge) {
-    // The badges have just learned how the tasks are.
+    // RedPointModule has asked for all tasks just before this event.
     if (IsHere() && badge->FlagKey == "redTask") ShowTasks();
 }
 

@@ -5,13 +5,13 @@
 
 namespace Quen {
 
-// Base of windows with tasks. An open one shows what is true, also when a day ends, a connection comes back
-// or something is done meanwhile. The player stands in its graph "figure", and is glad about each reward.
+// Base of windows with tasks. While one is open, it follows all changes of the tasks, also after a reconnect.
+// The player's figure stands in the graph "figure", and celebrates each reward.
 class OwnTasksWnd : public UIBaseWnd {
 protected:
     void OnAwake() override;
     Varnis::Task<> Refresh() override;
-    // As OwnTasks tells them.
+    // Shows the data that OwnTasks returns now.
     virtual void ShowTasks() = 0;
     void Cheer();
 

@@ -31,8 +31,8 @@ namespace {
 
 constexpr std::int32_t kOk = 200;
 
-// By the number of its type, how a board shows scores. Ranks have pictures and names of their own, and levels
-// need no word.
+// How each ranking shows its scores, by the number of its RankingType. Ranks have pictures and names of their
+// own, and levels are plain numbers.
 struct Kind {
     const char* Board;
     const char* Picture = nullptr;
@@ -42,8 +42,7 @@ constexpr std::array kKinds = {Kind{"segment"}, Kind{"level", "experience"},
                                Kind{"achieve", "trophy", "成就积分 {0}"}, Kind{"like", "like", "点赞 {0}"},
                                Kind{"likeWeek", "like", "周点赞 {0}"}};
 
-// Who is the best of all, and of the friends. Each board is asked for once in an opening, and has all that
-// its rows need.
+// Rankings of all players and of the player's friends. Each is asked for once in an opening.
 class RankingListWnd final : public PlayersWnd {
 public:
     void Close() override { CloseForGood(); }
@@ -73,7 +72,7 @@ protected:
         SetPage("showRankingIndex", "segment");
         SetPage("showSelector", "hidden");
         boards_.clear();
-        // Until there is somebody better.
+        // The player's own figure stands there until the first ranking has arrived.
         LetStand(*GameGlobal::CharacterModule()->GetRoleSnap());
         isFirstToStand_ = true;
         ShowBoard();
@@ -82,7 +81,7 @@ protected:
     }
 
 private:
-    using Key = std::pair<RankingType, bool>;  // and whether it is that of the friends
+    using Key = std::pair<RankingType, bool>;  // true for the ranking of the friends
     using Players = std::vector<RankedPlayer>;
 
     Key Chosen() const {
@@ -106,7 +105,7 @@ private:
             boards_.erase(key);
         if (key == Chosen()) ShowRows();
     }
-    // Nothing when the server does not tell.
+    // Empty when the server gives no ranking.
     static Task<std::optional<Players>> Find(Key key) {
         const auto [type, ofFriends] = key;
         const auto client = GameGlobal::Client();
@@ -120,7 +119,7 @@ private:
         co_return std::nullopt;
     }
 
-    // Of the chosen board.
+    // Shows the chosen ranking.
     void ShowRows() override {
         const auto board = boards_.find(Chosen());
         const bool hasFailed = board == boards_.end(), isThere = !hasFailed && board->second;
@@ -160,7 +159,7 @@ private:
         PlayerNames::Show(*view.Child<Kui::TextField>("playerNameTxt"), player.name, player.nameColorId);
         view.Child<CharacterHeader>("playerIcon")->ShowFace(player);
     }
-    // On the chosen board.
+    // Shows a score as the chosen ranking does.
     void ShowScore(std::int64_t score, const Kui::Component& view) const {
         const RankingType type = Chosen().first;
         const GameDataManager& tables = GameDataManager::Instance();
@@ -181,7 +180,7 @@ private:
                 Utilities::GetItemUrl(UITag::RankingList, "stars-" + std::to_string(rank->Star)));
     }
 
-    // Beside the list, whether she is on it or not.
+    // Shows the player's own row beside the list, also when the player is not on it.
     void ShowSelf(bool isBoardThere) {
         const Players& players = List().Data();
         const auto own = std::ranges::find_if(
@@ -249,10 +248,10 @@ private:
     }
 
     std::array<Rows<RankedPlayer>, kKinds.size()> lists_;
-    // Those that are there, or on their way.
+    // An empty value means that the ranking is on its way.
     std::map<Key, std::optional<Players>> boards_;
-    int selected_ = 0;  // the place, on whatever board
-    // Whoever is the first on the next board shows himself.
+    int selected_ = 0;  // index of the selected row; stays when the ranking changes
+    // Whether the first player of the next ranking that arrives takes the place of the figure.
     bool isFirstToStand_ = false;
     std::int64_t points_ = 0;
     std::int64_t likes_ = 0;

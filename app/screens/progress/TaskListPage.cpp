@@ -28,7 +28,7 @@ Task<> TaskListPage::Refresh() {
         return row.Type == static_cast<std::int32_t>(TaskType::Task) &&
                row.Date == static_cast<std::int32_t>(date_);
     }));
-    // Nobody hears that there is nothing to take before that is known.
+    // Until the server has sent the tasks, nobody knows whether there is a reward to take.
     Part("allClaimBtn")->SetTouchable(std::ranges::any_of(tasks_.Data(), [](const OwnTasks::Row& task) {
         return OwnTasks::StatusOf(task->Id) != TaskStatus::None;
     }));
@@ -93,7 +93,7 @@ Task<> WeeklyTaskPage::Refresh() {
         const std::int64_t need = NeedOf(gifts_[i]);
         place->Child("num")->SetText(std::to_string(need));
         place->Controller("status")->Select(IsReady(gifts_[i]) ? "ready" : points < need ? "ahead" : "taken");
-        // Where the bar comes to when there are enough points.
+        // The gift stands where the bar ends when there are enough points for it.
         const float share = static_cast<float>(need) / static_cast<float>(most);
         place->SetPosition({bar->Position().X + bar->Size().X * share, place->Position().Y});
     }
@@ -117,7 +117,7 @@ bool WeeklyTaskPage::IsReady(const Gift& gift) {
     return PointsFor(gift) >= NeedOf(gift) && !IsTaken(gift);
 }
 
-// The tasks first, since they bring points for the gifts.
+// Takes rewards of tasks first, since they bring points for the gifts.
 Task<> WeeklyTaskPage::TakeAll() {
     if (HasReady() || std::ranges::none_of(gifts_, IsReady)) co_await Here(TaskListPage::TakeAll());
     for (const Gift& gift : gifts_)

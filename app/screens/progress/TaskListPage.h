@@ -6,14 +6,14 @@
 
 namespace Quen {
 
-// The tasks of a day.
+// A list of tasks for the day.
 class TaskListPage : public IPage {
 public:
-    // By the column "Date" of their sheet.
+    // Values of the column "Date" in the design table.
     enum class Date : std::int32_t { Day = 2, Week = 3 };
     explicit TaskListPage(Date date = Date::Day) : date_(date) {}
 
-    // Something has been taken.
+    // The player has taken a reward.
     Varnis::Event<> Taken;
 
 protected:
@@ -30,7 +30,7 @@ private:
     Rows<OwnTasks::Row> tasks_;
 };
 
-// The tasks of a week, which bring points, and the gifts for so many of these.
+// A list of tasks for the week. They bring points, and enough points bring gifts.
 class WeeklyTaskPage : public TaskListPage {
 public:
     WeeklyTaskPage() : TaskListPage(Date::Week) {}

@@ -9,7 +9,7 @@ namespace Quen {
 
 namespace {
 
-// What there is to do today, this week and on each level, and the wheel.
+// The tasks of the day, of the week and of each level, and the wheel.
 class TaskWnd final : public OwnTasksWnd {
 protected:
     void OnAwake() override {

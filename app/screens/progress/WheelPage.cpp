@@ -30,7 +30,7 @@ void WheelPage::OnAwake() {
     if (!drop) return;
     prizes_ = drop->DropList;
 
-    // Its picture has so many slots.
+    // The component's notes have the edges of the slots in its picture.
     std::istringstream edges{View()->Notes()};
     for (std::string edge; std::getline(edges, edge, ',');) edges_.push_back(std::stoi(edge));
     slots_ = std::min(static_cast<int>(edges_.size()) - 1, prizes_->id->Count());
@@ -68,7 +68,7 @@ Task<> WheelPage::Turn() {
     if (!answer || answer->items->Count() == 0) co_return;
     const int slot = SlotOf((*answer->items)[0]);
     if (slot >= 0) co_await Here(TurnTo(slot));
-    // Something else may lie over it by now, and he finds the prize in his bag.
+    // Another window may be open by now. The prize is in the bag anyway.
     if (UIManager::Instance().GetTopUIBaseWnd().Get() != &Wnd()) co_return;
     const auto args = Varnis::MakeRef<CommonRewardArgs>();
     args->Rewards.assign(answer->items->begin(), answer->items->end());
@@ -99,7 +99,7 @@ Task<> WheelPage::TurnTo(int slot) {
     return end.GetTask();
 }
 
-// Whoever comes back finds it where it would have stopped.
+// When the page opens again, the hand is where it would have stopped.
 void WheelPage::OnHide() {
     if (!turning_ || !turning_->IsRunning()) return;
     turning_->Stop();

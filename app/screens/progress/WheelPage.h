@@ -9,10 +9,11 @@
 
 namespace Quen {
 
-// Turns for something that tasks bring. The server draws, and the hand stops at what has come into the bag.
+// A wheel of fortune. Each turn costs an item that tasks bring. The server draws the prize, and the hand
+// stops there.
 class WheelPage : public IPage {
 public:
-    // The player wants to know the chances of this drop.
+    // The player wants to see the chances; the argument is the drop.
     Varnis::Event<std::int32_t> OddsWanted;
 
 protected:
@@ -25,20 +26,20 @@ private:
 
     std::int64_t Held() const;
     Varnis::Task<> Turn();
-    // -1 for what the wheel does not have.
+    // -1 when the wheel does not show this prize.
     int SlotOf(const Prize& prize) const;
     Varnis::Task<> TurnTo(int slot);
 
     Varnis::Ref<Kavra::Data::Rows::QuenTaskPointReward> wheel_;
     Varnis::Ref<Kavra::Data::Rows::DropItem> prizes_;
-    std::vector<int> edges_;  // of the slots, in degrees
+    std::vector<int> edges_;  // edges of the slots, in degrees
     int slots_ = 0;
     Kui::Ref<Kui::Node> hand_;
     Kui::Ref<Kui::Tween> turning_;
-    float goal_ = 0;  // where it stops
+    float goal_ = 0;  // where the hand stops, in degrees
 };
 
-// What the wheel has, with its chances.
+// The prizes of the wheel with their chances.
 class OddsPage : public IPage {
 public:
     void Open(std::int32_t drop);

@@ -23,7 +23,8 @@ namespace {
 constexpr std::int32_t kRaces = 10;
 constexpr int kPoints = 20;
 
-// Where the points of the chart lie: from rank 0 on, from rank 16 on, and rank 32.
+// Heights of the chart's points, in units: rank 0, rank 16, and rank 32. Between them the height grows
+// evenly.
 constexpr float kFirst = 715, kSixteenth = 885, kLast = 960;
 
 float HeightOf(std::int32_t rank) {
@@ -32,7 +33,7 @@ float HeightOf(std::int32_t rank) {
                      : kSixteenth + (kLast - kSixteenth) * 0.0625F * (place - 16);
 }
 
-// The last races of the player: each of them, what they come to, and how his places have moved.
+// The player's last races: each of them, their totals, and a chart of the ranks.
 class CompetitionSeasonInfoWnd final : public UIBaseWnd {
 public:
     void Close() override { CloseForGood(); }
@@ -62,7 +63,7 @@ private:
         row.Controller("ShowGlod")->Select(race->isChampion);
     }
 
-    // He looks over the panels, and feels as after the last race.
+    // The figure looks over the panels. Its mood is that of the last race.
     void ShowSelf() {
         const Race last = races_.Data().empty() ? nullptr : races_.Data().front();
         ShowOwnFigure(Season()->Child<Kui::Graph>("figure"), !last || last->isWin ? Mood::Glad : Mood::Brave);

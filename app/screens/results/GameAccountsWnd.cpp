@@ -16,7 +16,7 @@ using SegmentRow = Ref<Kavra::Data::Rows::Segment>;
 
 namespace {
 
-// Which rank the player has after a ranked match, and how he got there. It is made anew each time.
+// The player's rank after a ranked match, and how it has changed.
 class GameAccountsWnd final : public UIBaseWnd {
 public:
     void Close() override { CloseForGood(); }
@@ -64,7 +64,7 @@ private:
         tierSkelo_.Play("idle", [this] { tierSkelo_.PlayLoop("idle"); });
     }
 
-    // In the place of the one that shows. `show` comes once it is there.
+    // Replaces the badge. `show` runs when the new one has loaded.
     Task<> Change(SegmentRow now, std::function<void()> show) {
         tierSkelo_.SkeloObjDispose();
         co_await Here(tierSkelo_.Refresh(std::string(now->SkeloName)));

@@ -21,7 +21,7 @@ using Varnis::Task;
 
 namespace {
 
-// Who has won the match: one runner, or the side that has won on the ice. It is made anew each time.
+// The winner of a match: one runner, or the winning side on the ice.
 class GameChampionWnd final : public UIBaseWnd {
 public:
     void Close() override { CloseForGood(); }
@@ -64,7 +64,7 @@ private:
             if (isHere(others.at(i))) ShowWinner(Part<Kui::Graph>(kSteps.at(i)), others.at(i), Mood::Glad);
     }
 
-    // The champion has the crown.
+    // The champion of the side wears the crown.
     void ShowSide() {
         const std::vector<int>& passed = MatchManager::Instance().Results.passPlayerIds;
         std::vector<Member> members = MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom);
@@ -84,7 +84,8 @@ private:
         Arrange(cells);
     }
 
-    // Side by side around the middle, the first one with as many on his left as on his right.
+    // Places the cells side by side around the middle. The first one stands in the middle, the others at its
+    // sides in turn.
     static void Arrange(const std::vector<Ref<Kui::Component>>& cells) {
         constexpr float kRoom = 1632;
         const auto count = static_cast<float>(cells.size());
@@ -104,7 +105,7 @@ private:
         ShowWinner(cell.Child<Kui::Graph>("roleGraph"), member, mood);
     }
 
-    // Bots of a broken match may wear nothing.
+    // Bots in an incomplete record of a match may have no clothes.
     void ShowWinner(const Ref<Kui::Graph>& graph, const Member& member, Mood mood) {
         const auto& worn = member->Role->Avatar;
         if (worn && worn->avatar) ShowFigure(graph, worn->avatar, mood);

@@ -31,15 +31,15 @@ namespace {
 
 constexpr float kStays = 60;
 
-// What a match has brought, and with whom it was. After a minute it leads back by itself to where the mode is
-// chosen.
+// What a match has brought, and who took part. After a minute the window closes by itself, and leads back to
+// where the mode is chosen.
 class GameMultiCommonSuccessWnd final : public UIBaseWnd {
 public:
     void Close() override {
         UIBaseWnd::Close();
         leftTime_ = kStays;
         const auto choices = GameGlobal::GameDataModule();
-        // Who plays curling often plays again soon.
+        // Players of curling often play again soon, so the window is kept for them.
         if (!choices->IsCuringMode()) UIManager::Instance().UnCacheUI(UITag::GameMultiCommonSuccess, true);
         GoOn(*choices);
     }
@@ -93,7 +93,7 @@ private:
         ShowOwnFigure(main->Child<Kui::Graph>("roleGraph"), Feels());
     }
 
-    // Whoever got beyond a round has something to be glad of.
+    // A player who has passed at least one round is glad.
     static Mood Feels() {
         if (IsChampion()) return Mood::Best;
         const auto race = GameGlobal::GameDataModule()->CurrentRoundData.SeasonRaceItem;
@@ -112,7 +112,7 @@ private:
         main->Controller("showRound")->Select(std::clamp(round, 0, 3));
         main->Controller("setSRoundSelColor")->Select(round == 1 || round == 2);
         main->Controller("setTRoundSelColor")->Select(round == 2);
-        // The only one is the final.
+        // A match with a single round shows it as the final.
         const auto& room = GameGlobal::GameDataModule()->GameMatchRoom;
         const bool isOne = room && room->FixedMap && room->FixedMap->Count() == 1;
         main->Controller("matchRounds")->Select(isOne ? "one" : "three");
@@ -122,7 +122,7 @@ private:
         ShowGains();
     }
 
-    // Besides experience and coins.
+    // A reward other than experience and coins.
     struct Gain {
         std::string Icon;
         std::int64_t Count;
@@ -183,7 +183,7 @@ private:
         if (!member->IsAI) Begin(Colour(member, name, Kui::Ref<Kui::Node>(row.shared_from_this())));
     }
 
-    // Bots have none, and get one that stays the same.
+    // Bots have no portrait. They get one by their id, so that it is always the same.
     static std::int32_t FaceOf(const Kavra::Data::Info::QuenRoleInfo& role) {
         const auto* const faces =
             GameDataManager::Instance().GetItemDetailByType(Kavra::Data::ItemDetailTypeEnum::Head);

@@ -28,7 +28,7 @@ std::vector<Ref<Row>> AllOf(const auto& sheet) {
     return rows;
 }
 
-// What one gets for each rank: once when it is reached, and at the end of the season.
+// The rewards for each rank: one for reaching it, and one at the end of the season.
 class GameRewardWnd final : public UIBaseWnd {
 public:
     void Close() override { CloseForGood(); }
@@ -84,7 +84,7 @@ private:
             co_await Here(ShowSegmentRewards());
     }
 
-    // ---- At the end of the season, for the highest rank that he has had in it. Who has not raced gets none.
+    // ---- At the end of the season, for the player's highest rank in it. Without a race there is none.
 
     Task<> AskForBest() {
         const auto character = GameGlobal::CharacterModule();
@@ -101,7 +101,7 @@ private:
     void ShowSeasonRewards() {
         seasonRewards_.Fill(
             AllOf<Kavra::Data::Rows::SeasonReward>(GameDataManager::Instance().SeasonRewardTemplate));
-        // It comes second, so that one sees what lies below it, too.
+        // The player's row comes second, so that the rank below is visible as well.
         const auto& rows = seasonRewards_.Data();
         const int index = RowOf(rows, [&](const SeasonReward& row) { return row->NeedRank == best_->Id; });
         seasonRewards_.List()->ScrollToRow(std::max(index - 1, 0), false, true);
@@ -130,7 +130,7 @@ private:
 
     Rows<SeasonReward> seasonRewards_;
     SegmentRow own_;
-    SegmentRow best_;  // of the season
+    SegmentRow best_;  // the highest rank in this season
     bool hasRaced_ = true;
 };
 

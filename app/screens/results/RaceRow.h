@@ -5,7 +5,7 @@
 
 namespace Quen {
 
-// Where, how and how well somebody has raced: "mapIconLoader", "modeTxt", "rankTxt" and "recordTxt" of a row.
+// Shows a race in the parts "mapIconLoader", "modeTxt", "rankTxt" and "recordTxt" of a row.
 void ShowRace(const Kavra::Data::Proto::SeasonRaceItem& race, Kui::Component& row);
 
 }  // namespace Quen

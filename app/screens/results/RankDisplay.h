@@ -9,12 +9,13 @@
 
 namespace Quen {
 
-// The rank that a score gives, with its stars and the way to the next one. The component has the controller
-// "showStar", "starNumTxt" and the bar "segmentProgress"; its other two texts are called as the window likes.
+// Shows the rank that belongs to a score, with its stars and the progress to the next one. `view` needs the
+// controller "showStar", the text "starNumTxt" and the bar "segmentProgress". `name` and `progress` are the
+// names of two more texts.
 Varnis::Ref<Kavra::Data::Rows::Segment> ShowRank(const Kui::Component& view, std::int32_t score,
                                                  std::string_view name, std::string_view progress);
 
-// The badge of a rank comes in with its sound, and then moves for as long as it shows.
+// Shows the badge of a rank with its sound. The badge then moves until it is removed.
 Varnis::Task<> ShowBadge(CommonSkelo& badge, Kui::Ref<Kui::Graph> graph,
                          const Kavra::Data::Rows::Segment& rank);
 

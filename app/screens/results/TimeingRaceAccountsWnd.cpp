@@ -18,7 +18,7 @@ using Varnis::Task;
 
 namespace {
 
-// By the title that a run has earned.
+// By the number of the title that a run can earn.
 struct Title {
     const char* Graph;
     const char* Path;
@@ -30,7 +30,7 @@ constexpr std::array kTitles = {Title{"newRecordEff", "vfx/ui/结算/新纪录",
 
 constexpr std::int32_t kKing = 1;
 
-// How long a run against the clock has taken, and what that is worth.
+// The time of a trial, and the title that it has earned.
 class TimeingRaceAccountsWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -71,9 +71,9 @@ private:
         Begin(client->RankModule->SubmitTimingRaceScore(static_cast<float>(time), mapId));
     }
 
-    // It shows without its effect, too.
+    // If the effect cannot be loaded, the title is shown without it.
     Task<> ShowTitle(std::int32_t id) {
-        // In units of the screen: how large a metre is, and how far it lies below its graph.
+        // In units of the screen: the size of a metre, and how far the effect lies below its graph.
         constexpr float kScale = 330, kBelow = 220;
         if (id < 0 || id >= static_cast<std::int32_t>(kTitles.size())) co_return;
         root_->Controller("ShowTitleIndex")->Select(id);

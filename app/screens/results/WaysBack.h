@@ -1,13 +1,13 @@
 #pragma once
 
-// Where a match leads when it ends, whoever ends it.
+// The windows that follow a match.
 namespace Quen {
 
-// The player goes before the match is over.
+// Leaves a match before its end.
 void LeaveBattle();
-// What it has brought him, window after window.
+// Opens the results of the match. Each window of them leads to the next one.
 void OpenResults();
-// Where he began to look for it.
+// Opens the window in which the player had started to look for the match.
 void OpenSelection();
 void OpenTeamRoom();
 

@@ -64,7 +64,7 @@ Task<> ApplicationsPage::Accept(Mail mail) {
     co_await Here(Refresh());
 }
 
-// Whoever is gone meanwhile needs no answer; what the server still has shows afterwards.
+// The answer is not checked: the list that follows shows which applicants are left.
 Task<> ApplicationsPage::Refuse(std::vector<Mail> mails) {
     if (mails.empty()) co_return;
     co_await Here(Friends().RefuseApply(Varnis::ArrayOf(mails)));

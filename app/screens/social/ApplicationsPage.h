@@ -8,7 +8,7 @@
 
 namespace Quen {
 
-// Who would like to be a friend. Each gets an answer here, or all of them a no.
+// Players who want to be friends. The player can accept or refuse each, or refuse all.
 class ApplicationsPage final : public IPage {
 protected:
     void OnAwake() override;

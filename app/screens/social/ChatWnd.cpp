@@ -33,12 +33,12 @@ using Varnis::Task;
 
 namespace {
 
-// Commands for the game server, which other players never see.
+// Commands for the game server. They are not sent to other players.
 bool IsCommand(std::string_view text) {
     return text.size() >= 2 && (text[0] == 'g' || text[0] == 'G') && (text[1] == 'm' || text[1] == 'M');
 }
 
-// What players write to everybody, to their club, and to one friend.
+// The chat: messages to everybody, to the player's club, and to single friends.
 class ChatWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -112,7 +112,7 @@ private:
         else
             title->SetText(Lang(kTitles.at(Shown())));
     }
-    // He may have come to a club, or left it.
+    // The player may have joined or left a club.
     void OnRoleInfoChange(const Ref<Kavra::Data::Info::ServerRoleInfoNotify>&) {
         if (!IsHere()) return;
         ImvoSdkManager::Instance().CheckOrEnterClubChannel();
@@ -147,7 +147,7 @@ private:
         const auto text = row.Child<Kui::TextField>(isOwn ? "content_text1" : "content_text");
         text->SetText(message.Text);
 
-        // The words stand in a bubble of their size, beside the face.
+        // The bubble is as large as its text, and stands beside the portrait.
         const auto bubble = row.Child(isOwn ? "own_words" : "words");
         const float width = text->TextSize().X + 2 * kPadding;
         bubble->SetSize({width, text->Size().Y + 2 * (text->Position().Y - bubble->Position().Y)});
@@ -162,7 +162,7 @@ private:
         ShowFace(head, sender, message.SenderId);
         row.SetSize({right, std::max(kLeastHeight, text->Size().Y + kAround)});
     }
-    // A tap leads to his profile.
+    // Shows a portrait. A tap opens the profile of that player.
     template <class Role>
     void ShowFace(const Kui::Ref<CharacterHeader>& head, const Role& role, const std::string& uuid) {
         head->ShowFace(role);
@@ -180,12 +180,13 @@ private:
         const std::vector<Friend> friends =
             list ? FriendModule::GetSortedList(list)->ToArray() : std::vector<Friend>();
         if (list) ForgetStrangers(friends);
-        // Who is no friend any more leaves his place to nobody: what is written there is not for others.
+        // If the chosen player is no friend any more, nobody is chosen, so that a text meant for one cannot
+        // go to another.
         const int chosen = RowOf(friends, [this](const Friend& one) { return one->RoleId == friend_; });
         friends_.Fill(friends, friend_.empty() ? 0 : chosen);
         ChooseFriend();
     }
-    // Nobody can read any more what they wrote as friends.
+    // Marks messages of former friends as read, since the player can no longer open them.
     static void ForgetStrangers(const std::vector<Friend>& friends) {
         ImvoSdkManager& chat = ImvoSdkManager::Instance();
         for (const std::string& sender : chat.UnreadSenders())
@@ -208,7 +209,7 @@ private:
 
     // ---- What he writes
 
-    // Empty when there is nobody.
+    // The channel or player that gets the next message; empty for none.
     std::string Receiver() const {
         const Friend* const chosen = friends_.Chosen();
         return Shown() == World  ? ImvoSdkManager::Instance().GetLobbyChannelId()
@@ -226,7 +227,7 @@ private:
         if (isCommand) co_return Begin(GameGlobal::Client()->ChatModule->SendChat(text));
         const bool hasArrived = co_await Here(ImvoSdkManager::Instance().SendTextMessage(
             receiver, text, Shown() == Friends ? ImChatType::Private : ImChatType::Room));
-        // He can try again, unless he writes something else by now.
+        // Puts the text back, unless the player is writing something else already.
         if (!hasArrived && Input()->Text().empty()) Input()->SetText(text);
     }
     void SayPhrase() {
@@ -239,7 +240,7 @@ private:
     MessageList channels_;
     MessageList private_;
     Rows<Friend> friends_;
-    std::string friend_;  // whom he has chosen last, by his role
+    std::string friend_;  // role id of the friend who was chosen last
     Rows<std::string> phrases_;
 };
 

@@ -31,7 +31,7 @@ using Letter = Ref<MailData>;
 using Uuid = Varnis::Text;
 using Goods = std::vector<Ref<ItemSnap>>;
 
-// So many letters are in view.
+// Number of letters that are visible at once.
 constexpr std::size_t kPlaces = 5;
 
 MailModule& Mails() {
@@ -49,8 +49,8 @@ std::string SenderOf(const Letter& letter) {
     return Lang("发送人：{0}", from == "系统" ? Lang("系统") : from);
 }
 
-// The mailbox. All letters are the module's, which brings new records whenever a page comes again: here is
-// only which one is open. So the pane shows that one, whichever answer comes last.
+// The mailbox. The MailModule owns all letters, and replaces their records whenever it loads a page again. So
+// this window only keeps the id of the open letter, and always shows that letter's current record.
 class EmailWnd final : public UIBaseWnd {
 public:
     void Close() override { CloseForGood(); }
@@ -84,7 +84,7 @@ protected:
         ShowAll();
         return Mails().QueryMails(0);
     }
-    // Also when something else has closed it.
+    // Here and not in Close, since other windows can close this one as well.
     void OnHide() override {
         open_ = nullptr;
         further_ = Task<>::FromResult();
@@ -103,7 +103,7 @@ private:
         ShowOpen();
     }
 
-    // Those to take first, the newest first.
+    // Letters whose gifts are still to be taken come first, and new ones before old ones.
     void ShowList() {
         const MailModule& mails = Mails();
         std::vector<Letter> letters;
@@ -132,7 +132,7 @@ private:
     void LookFurther() {
         if (further_.IsCompleted()) Begin(further_ = AskForMore());
     }
-    // As long as one sees the end of the list.
+    // Loads more letters as long as the end of the list is visible.
     Task<> AskForMore() {
         do {
             if (!Mails().HasMore() || !co_await Here(Mails().QueryMore())) co_return;
@@ -164,7 +164,7 @@ private:
         Choose(uuid);
         MailModule& mails = Mails();
         if (!mails.Mails->Get(uuid)->opened) co_await Here(mails.OpenMail(uuid));
-        // Nothing to take: then it is done with.
+        // A letter without gifts counts as done once it is open.
         const Letter letter = mails.Mails->Get(uuid);
         if (letter && !letter->readed && GoodsIn(letter).empty()) co_await Here(mails.ReadMail(uuid));
         ShowAll();
@@ -193,7 +193,7 @@ private:
 
     Rows<Letter> letters_;
     Rows<Ref<ItemSnap>, CommonItem> goods_;
-    Uuid open_ = nullptr;  // the uuid of a letter
+    Uuid open_ = nullptr;  // id of the open letter; null for none
     Task<> further_ = Task<>::FromResult();
 };
 

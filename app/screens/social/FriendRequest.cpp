@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::int32_t kOk = 200;
 
-// Null for a code that has none of its own.
+// The text for a code; null when it has none.
 const char* AnswerTo(std::int32_t code) {
     switch (static_cast<Friend_FriendCode>(code)) {
         case Friend_FriendCode::MAX_APPLY:
@@ -41,7 +41,7 @@ Varnis::Task<std::int32_t> AskToBeFriends(std::string id) {
         answer = AnswerTo(static_cast<std::int32_t>(Friend_FriendCode::MAX_FRIEND));
     } else if (!friends.IsExistFriend(id)) {
         code = co_await friends.AddFriend(id);
-        // He may have asked, too.
+        // If the other player has asked as well, both are friends now.
         answer = friends.IsExistFriend(id) ? "你们现在是好友了" : AnswerTo(code);
     }
     if (answer) FloatingTipsManager::Instance().Fire(answer);

@@ -7,8 +7,7 @@
 
 namespace Quen {
 
-// Asks a player to be friends, and tells what has come of it, unless the server says why not. 200 when the
-// request is on its way.
+// Asks a player to be a friend, and tells the result in a message. Returns 200 when the request was sent.
 Varnis::Task<std::int32_t> AskToBeFriends(std::string id);
 
 }  // namespace Quen

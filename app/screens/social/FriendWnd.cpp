@@ -29,7 +29,7 @@ FriendModule& Friends() {
     return *GameGlobal::Client()->FriendModule;
 }
 
-// The player's friends, others whom she may like to know, and those with whom she has raced last.
+// The player's friends, other players to get to know, and those of the last match.
 class FriendWnd final : public PlayersWnd {
 public:
     void Close() override { CloseForGood(); }
@@ -68,7 +68,7 @@ private:
     enum Tab : int { kFriends, kFind, kHistory };
 
     Kui::Ref<Kui::Component> Find() const { return Part<Kui::Component>("FriendRecommend"); }
-    // What the others need is asked for when somebody looks.
+    // The lists of the other tabs are asked for when they are opened.
     void SelectTab(int tab) {
         SetPage("showWnd", tab);
         if (tab == kFind && !isFound_) Begin(Recommend(false));
@@ -112,7 +112,7 @@ private:
                 return TimeSince(player.RoleSnap->last_login_time, Varnis::DateTime::UtcNow());
         }
     }
-    // She may have liked him elsewhere.
+    // The like may have been refused because this player was liked in another window.
     Task<> LikeOrLearn(std::string id) {
         if (!co_await Here(Like(std::move(id)))) co_await Here(LearnLikes());
     }
@@ -129,7 +129,7 @@ private:
         Part<Kui::Component>("Friends")->Controller("showNoBody")->Select(sorted.empty());
         Part("crowd")->SetVisible(!sorted.empty());
         friends_.Fill(sorted);
-        // Others may have become friends, or are none any more.
+        // The cards of other players show whether they are friends.
         ShowRows();
     }
     Task<> EndFriendship(Player player) {

@@ -24,7 +24,7 @@ using Varnis::Messaging::ChatType;
 
 namespace {
 
-// Where the game server is, there is the hub.
+// The chat server runs beside the game server.
 std::optional<ChatClient::Door> DoorOfTheGameServer() {
     const Ref<GameGlobal::KavraClient>& client = GameGlobal::Client();
     if (client == nullptr || !client->GameSession().IsConnected()) return {};
@@ -83,7 +83,7 @@ void ImvoSdkManager::Login(const std::string& uuid) {
     });
 }
 
-// There may be no client any more.
+// May run when the client has ended already.
 void ImvoSdkManager::Logout() {
     if (sdk_ != nullptr) sdk_->Logout();
     clubChannel_.clear();
@@ -156,7 +156,7 @@ Ref<ImChatMessage> ImvoSdkManager::Show(const ChatMessage& message) const {
 
 void ImvoSdkManager::OnReceiveMessage(const ChatMessage& message) {
     const Ref<ImChatMessage> shown = Show(message);
-    // What friends write is nobody else's business.
+    // Private messages must not get into the logs of players.
     if (Application::Current().IsDebugBuild())
         Log().InfoFormat("频道：{0},消息类型：{1},消息内容：{2},发送者：{3},额外信息：{4}", shown->ReceiverId,
                          message.Type, shown->Text, shown->SenderId, shown->Extra);

@@ -14,15 +14,15 @@
 
 namespace Quen {
 
-// What players write to each other: the lobby, the own club, and friends. From the first Instance on, bars
-// and strips find it upstairs. The hub in the lobby logs in, a log-out forgets everything.
+// The chat with the lobby, the player's club, and friends. From the first call of Instance on, app/core
+// reaches it through Upstairs. The hub calls Login; a log-out forgets all messages.
 //
-// Each new message raises OnChatChange. Where many write, several of them do so together: nobody reads faster
-// than that. Their texts are one paragraph without banned words, whoever has sent them.
+// A new message raises OnChatChange. When many arrive within a quarter of a second, the event comes once for
+// each receiver. All texts are one paragraph, and banned words are masked.
 class ImvoSdkManager : public Singleton<ImvoSdkManager>, public IMessages {
 public:
     using Messages = std::deque<Varnis::Ref<ImChatMessage>>;
-    // So many stay of each list.
+    // Each list keeps only the last messages.
     static constexpr std::size_t MostMessages = 500;
 
     ~ImvoSdkManager() override;
@@ -33,30 +33,31 @@ public:
     void Logout();
 
     std::string GetLobbyChannelId() override;
-    // Empty without a club.
+    // Empty when the player is in no club.
     static std::string GetClubChannelId();
-    // After a change of the club, for whoever shows its messages.
+    // Joins the channel of the current club, and leaves the former one. Call it when the club may have
+    // changed.
     void CheckOrEnterClubChannel();
 
-    // To a channel, or to a friend by the uuid of his role. What the hub refuses is gone without a word.
-    // When there is no way to it, the player is told, and this gives false.
+    // `receiver` is a channel, or the role id of a friend. Returns false when there is no connection, after a
+    // message to the player. A refusal by the server is only logged.
     Varnis::Task<bool> SendTextMessage(const std::string& receiver, const std::string& text, ImChatType type);
 
-    // In the order in which they came, and null when there are none. Copy what you keep.
+    // Oldest first; null when there are none. The list can change at any time, so copy what you keep.
     const Messages* GetMessageList(const std::string& channel) const { return Find(messages_, channel); }
-    // With one friend, in both directions.
+    // The messages of both sides with one friend.
     const Messages* GetPrivateMessages(const std::string& uuid) const { return Find(private_, uuid); }
-    // The newest of each list, as many as strips and bars show at most.
+    // The newest messages of all lists together, oldest first.
     std::vector<Varnis::Ref<ImChatMessage>> GetAllMessageList() override;
-    // Who has written to this player alone what he has not read yet, each of them once.
+    // Role ids of the players who have sent private messages that are not read yet.
     std::set<std::string> UnreadSenders() const;
     bool HasUnread() const { return !UnreadSenders().empty(); }
-    // He sees what this friend has written.
+    // Marks all messages of this friend as read.
     void MarkRead(const std::string& sender);
-    // Adds what was said in a channel before this player came, as far as the hub remembers it.
+    // Adds messages that were sent in the channel before the player joined, as far as the server keeps them.
     void LoadServerHistory(const std::string& channel);
 
-    // Keeps what somebody has written. The connection calls it, and whoever shows how a chat looks.
+    // Stores a message and reports it. Usually called by the connection.
     void OnReceiveMessage(const Varnis::Messaging::ChatMessage& message);
 
 protected:
@@ -74,17 +75,17 @@ private:
     Varnis::Ref<ImChatMessage> Show(const ChatMessage& message) const;
     void Update();
 
-    // Made before, so that it ends after this.
+    // Initialised here so that it is made first and ends last: the destructor uses it.
     Upstairs& upstairs_ = Upstairs::Instance();
     std::unique_ptr<Varnis::Messaging::ChatClient> sdk_;
     Kavra::Data::UnkindWords unkindWords_;
     Varnis::Subscription update_;
     std::string clubChannel_;
-    Lists messages_;  // by their receivers
-    Lists private_;   // by either of the two
-    // What nobody has been told yet: one message, or null for several.
+    Lists messages_;  // by receiver
+    Lists private_;   // by sender and by receiver
+    // Changes that OnChatChange has not reported yet, by receiver: a single message, or null for several.
     std::map<std::string, Varnis::Ref<ImChatMessage>> changes_;
-    double nextTelling_ = 0;  // in seconds of real time
+    double nextTelling_ = 0;  // seconds of real time, at which the next changes are reported
 };
 
 }  // namespace Quen

@@ -30,7 +30,8 @@ bool MessageList::IsAtEnd() const {
 }
 
 void MessageList::Show(const std::string& channel, const Messages* messages, bool goesToEnd) {
-    // So many are kept for whoever reads. Others wait until he is through with them.
+    // So many messages are kept for a player who reads older ones. Further ones wait until the player scrolls
+    // to the end.
     constexpr std::size_t kMostForReaders = 2 * ImvoSdkManager::MostMessages;
     static const Messages kNone;
     const Messages& all = messages != nullptr ? *messages : kNone;
@@ -48,7 +49,7 @@ void MessageList::Show(const std::string& channel, const Messages* messages, boo
     if (follows && shown_.size() > all.size())
         shown_.erase(shown_.begin(), shown_.end() - static_cast<std::ptrdiff_t>(all.size()));
     list_->SetCount(static_cast<int>(shown_.size()));
-    // One sees a single one arrive. Of many, one could read none on the way.
+    // A single new message scrolls in visibly. Many would only flicker, so the list jumps.
     if (follows) list_->ScrollToRow(list_->Count() - 1, !isOther && (goesToEnd || count == 1));
 }
 

@@ -8,8 +8,8 @@
 
 namespace Quen {
 
-// A list with the messages of one channel, or of one friend. It follows them as long as one sees the newest,
-// or writes. Whoever reads older ones stays where he is, and nothing that he reads goes.
+// A list with the messages of one channel or friend. While its end is visible, or when the player writes, it
+// scrolls to new messages. A player who reads older ones is not disturbed, and these do not disappear.
 class MessageList {
 public:
     using Messages = ImvoSdkManager::Messages;
@@ -17,9 +17,10 @@ public:
     void Begin(const Kui::Ref<Kui::List>& list,
                std::function<void(const ImChatMessage&, Kui::Component&)> show);
 
-    // All that there are, or null for none. Another channel begins with its newest ones.
+    // `messages` are all of the channel, or null for none. For another channel the list starts at the end.
+    // `goesToEnd` scrolls there in any case.
     void Show(const std::string& channel, const Messages* messages, bool goesToEnd = false);
-    // As if nothing had been shown yet.
+    // Empties the list. The next Show starts at the end.
     void Forget();
     bool IsEmpty() const noexcept { return shown_.empty(); }
 

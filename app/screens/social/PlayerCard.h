@@ -8,11 +8,11 @@
 
 namespace Quen {
 
-// Who somebody is, on a card or in a row: name, head, sex, sign and rank. All of it is in his record, so that
-// nothing is asked for, and nobody shows another one's.
+// Shows a player on a card or in a row: name, portrait, sex, text and rank. The record has all of it, so the
+// server is not asked.
 void ShowPlayer(const Kavra::Data::Info::FriendInfo& player, const Kui::Component& card);
 
-// How long ago a friend has logged in. Clocks that differ make no negative times.
+// How long ago a friend has logged in, as a text. At least one hour, also when clocks differ.
 std::string TimeSince(const Varnis::DateTime& lastLogin, const Varnis::DateTime& now);
 
 }  // namespace Quen

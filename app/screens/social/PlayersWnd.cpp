@@ -47,7 +47,7 @@ Task<bool> PlayersWnd::Like(std::string id) {
 Task<Ref<QuenRankInfo>> PlayersWnd::LearnLikes() {
     const Ref<QuenRankInfo> info = co_await Here(GameGlobal::Client()->RankModule->GetRankInfo(""));
     if (info) {
-        // Beside those whom she has just liked.
+        // Added to the likes of the last moments, which the answer may not have yet.
         for (const auto& id : *info->LikedRoleList) liked_.emplace(id);
         ShowRows();
     }

@@ -8,23 +8,24 @@
 
 namespace Quen {
 
-// A window with lists of players. One can like them and ask them to be friends, which shows as done at once
-// and takes no second tap; what does not work out is taken back.
+// Base of windows with lists of players, who can be liked and asked to be friends. A tap shows as done at
+// once, and is taken back when the server refuses.
 class PlayersWnd : public UIBaseWnd {
 protected:
-    // Its lists, with the same players as they are now.
+    // Fills all lists again with the same players, after their marks have changed.
     virtual void ShowRows() = 0;
 
-    // Since the day began.
+    // Whether the player has liked this one today.
     bool IsLiked(const std::string& id) const { return liked_.contains(id); }
-    // Nobody who is a friend, or has been asked here.
+    // False for the player, for friends, and for players who have just been asked.
     bool CanBeAsked(const std::string& id) const;
 
-    // True when it counts.
+    // True when the server has counted the like.
     Varnis::Task<bool> Like(std::string id);
-    // Asks him, and says what has come of it.
+    // Asks the player to be a friend, and tells the result in a message.
     Varnis::Task<> Befriend(std::string id);
-    // Whom she has liked. Gives the likes that she has herself, or null when the server does not tell.
+    // Asks whom the player has liked. Returns the player's own likes, or null when the server gives no
+    // answer.
     Varnis::Task<Varnis::Ref<Kavra::Data::Info::QuenRankInfo>> LearnLikes();
 
 private:

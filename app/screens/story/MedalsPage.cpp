@@ -27,7 +27,7 @@ std::vector<std::int32_t> AllGifts() {
                : std::vector<std::int32_t>();
 }
 
-// Null for one that no sheet knows.
+// Null when the design tables do not have the gift.
 auto RewardOf(std::int32_t gift) {
     const auto row = GameDataManager::Instance().GetStoryMedalReward(gift);
     return row ? GameDataManager::Instance().TryGetFlagRewardTemplate(row->RewardId) : nullptr;

@@ -6,15 +6,15 @@
 
 namespace Quen {
 
-// What stars bring besides: a gift for so many of them, and the last one for all.
+// Gifts for collecting stars in the story. The last one is for all stars.
 class MedalsPage : public IPage {
 public:
-    // A gift was taken.
+    // The player has taken a gift.
     Varnis::Event<> Taken;
 
-    // Whether one waits to be taken.
+    // Whether a gift can be taken now.
     static Varnis::Task<bool> HasGift();
-    // "6/33".
+    // Earned stars and all stars, such as "6/33".
     static std::string CountText();
 
 protected:
@@ -28,7 +28,7 @@ private:
     Varnis::Task<> Take(std::int32_t id);
 
     Rows<std::int32_t> gifts_;
-    Flags taken_;  // null until the server has told
+    Flags taken_;  // null until the server has answered
 };
 
 }  // namespace Quen

@@ -5,7 +5,7 @@
 
 namespace Quen {
 
-// What a place is about, what it asks for and what that brings.
+// A place of the story: what it is about, its conditions, and their rewards.
 class PlacePage : public IPage {
 public:
     void Open(StoryPlace place);

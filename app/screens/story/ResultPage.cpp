@@ -28,7 +28,7 @@ void ResultPage::Open(Result result) {
 }
 
 Task<> ResultPage::Refresh() {
-    // So one sees the stars before the rewards lie over them.
+    // In seconds. The player sees the stars before the window with the rewards covers them.
     constexpr float kBeforeGoals = 0.6f, kBeforeRewards = 1.2f;
     SetPage("showWin", result_->IsWin);
     SetPage("showButton", false);
@@ -55,7 +55,7 @@ void ResultPage::ShowGoal(std::int32_t condId, Kui::Component& row) {
     Begin(ComeIn(goals_.List()->IndexOfRow(row), node.As<Kui::Component>(), isMet));
 }
 
-// One after another, each with its star if it counts.
+// The rows appear one after another, each with a star if its condition was met.
 Task<> ResultPage::ComeIn(int index, Kui::Ref<Kui::Component> row, bool isMet) {
     constexpr float kApart = 0.15f, kUntilStar = 0.3f;
     const auto enter = row->Transition("enter");

@@ -6,16 +6,16 @@
 
 namespace Quen {
 
-// How a game of the story has ended: which stars count, what it brings, and whether to run again.
+// The result of a game in the story: the conditions that were met, and buttons to play again or to go back.
 class ResultPage : public IPage {
 public:
     using Result = Varnis::Ref<StoryModeArgs>;
 
     void Open(Result result);
 
-    Varnis::Event<std::int32_t> WantedAgain;  // the place
-    Varnis::Event<> Left;                     // to the map
-    // The rewards are there, or nobody answers.
+    Varnis::Event<std::int32_t> WantedAgain;  // id of the place
+    Varnis::Event<> Left;                     // back to the map
+    // The rewards have arrived, or the server gives no answer.
     Varnis::Event<> Paid;
 
 protected:

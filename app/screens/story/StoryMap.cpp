@@ -42,7 +42,7 @@ Kui::Ref<Kui::Loader> PictureAt(const std::string& name, const Vector2& corner, 
     return picture;
 }
 
-// Null for a position that no sheet has.
+// Null when the design tables do not have the position.
 const Varnis::Array<float>* PositionOf(std::int32_t id) {
     const auto row = GameDataManager::Instance().GetStoryPosition(id);
     return row && row->Position && row->Position->Count() >= 2 ? row->Position.Get() : nullptr;
@@ -82,7 +82,7 @@ void StoryMap::OnAwake() {
     View()->On(Kui::Events::TouchBegin).Add([this] { isFollowed_ = false; });
 }
 
-// As many screens as the places need. The pictures begin anew when there are too few.
+// The sea is as many screens wide as the places need. If there are fewer pictures, they repeat.
 void StoryMap::AddSea(const Varnis::Array<Varnis::Text>& pictures) {
     const auto land = Part<Kui::Component>("land"), sea = land->Child<Kui::Component>("mapBackgroundComp");
     float end = 1;
@@ -112,7 +112,7 @@ void StoryMap::AddSpots(const Kavra::Data::Table::Data::T_StoryLevel& level) {
              .Corner = corner != corners_.end() ? static_cast<int>(corner - corners_.begin()) : -1,
              .View = view});
         view->SetName("levelPoint" + std::to_string(index));
-        // The middle of what he stands on.
+        // The figure stands on this point of the picture.
         view->SetPivot({0.5f, 144 / view->Size().Y}, true);
         view->SetPosition(spots_.back().Position);
         view->Child("nameTxt")->SetText(Lang(place->Name));
@@ -131,7 +131,7 @@ Task<> StoryMap::Refresh() {
     ShowPlaces();
     Known();
     if (here_ >= 0) co_return;
-    // Where the story goes on.
+    // The last place that is open.
     const auto next =
         std::find_if(spots_.rbegin(), spots_.rend(), [](const Spot& spot) { return spot.IsOpen; });
     if (next != spots_.rend()) StandAt(next->Place->Id);
@@ -163,7 +163,7 @@ void StoryMap::ShowSpot(Spot& spot, bool isHere) {
     for (int i = 0; i < stars->Count(); ++i) stars->RowAt(i)->Controller("showClear")->Select(i < earned);
 }
 
-// What the first one that is closed waits for.
+// Shows the conditions of the first closed place.
 void StoryMap::ShowLock(const Spot* spot) {
     const auto panel = Part<Kui::Component>("land/condComp");
     panel->SetVisible(spot != nullptr);
@@ -186,7 +186,7 @@ void StoryMap::ShowLock(const Spot* spot) {
     panel->SetPosition(spot->Position + Vector2(-panel->Size().X / 2, kBelowPlace));
 }
 
-// Planks up to each place that is open, stones to the others.
+// The path has planks up to each open place, and stones to the others.
 void StoryMap::ShowPath() {
     std::vector<bool> whole;
     for (int piece = 0; piece + 1 < static_cast<int>(corners_.size()); ++piece) {
@@ -199,14 +199,20 @@ void StoryMap::ShowPath() {
     whole_ = std::move(whole);
     const auto content = Part<Kui::Component>("land/lineContent");
     content->RemoveAllChildren(true);
+    struct Piece {
+        const char* Picture;
+        Vector2 Size;
+        float Apart;  // from the middle of one to the middle of the next
+    };
+    const Piece plank{"plank", {28, 76}, 32}, stone{"stone", {40, 36}, 64};
     for (std::size_t i = 0; i < whole_.size(); ++i) {
         const float begin = static_cast<float>(i), length = path_.Length(begin, begin + 1);
-        const Vector2 size = whole_[i] ? Vector2(28, 76) : Vector2(40, 36);
-        const int count = std::max(1, static_cast<int>(length / (whole_[i] ? 32 : 64)));
+        const auto& [picture, size, apart] = whole_[i] ? plank : stone;
+        const int count = std::max(1, static_cast<int>(length / apart));
         for (int k = 0; k < count; ++k) {
             const float place = begin + (static_cast<float>(k) + 0.5f) / static_cast<float>(count);
             const Vector2 middle = path_.At(place), way = path_.At(place + 0.01f) - path_.At(place - 0.01f);
-            const auto piece = PictureAt(whole_[i] ? "plank" : "stone", middle - size / 2, size);
+            const auto piece = PictureAt(picture, middle - size / 2, size);
             piece->SetPivot({0.5f, 0.5f});
             if (whole_[i]) piece->SetRotation(std::atan2(way.Y, way.X) * 180 / std::numbers::pi_v<float>);
             content->AddChild(piece);
@@ -224,7 +230,7 @@ void StoryMap::Tap(int spot) {
         if (spot == here_) Begin(Jump());
         return;
     }
-    // Whoever is about to look at the last one wants this one now.
+    // Cancels the page that would open for the last place.
     ++ways_;
     if (spot == here_)
         Arrived(wish.Place);
@@ -234,7 +240,7 @@ void StoryMap::Tap(int spot) {
 
 void StoryMap::WalkTo(int spot) {
     constexpr float kSpeed = 150;          // units a second
-    constexpr double kLongestSeconds = 6;  // nobody wants to wait longer
+    constexpr double kLongestSeconds = 6;  // a longer way is walked faster
     const int from = here_ >= 0 ? spots_[static_cast<std::size_t>(here_)].Corner : -1;
     const int to = spots_[static_cast<std::size_t>(spot)].Corner;
     here_ = spot;
@@ -277,7 +283,7 @@ Task<> StoryMap::Arrive() {
     Stand(true);
     ShowPlaces();
     co_await Here(Utilities::Delay(1));
-    // Unless he wants something else by now.
+    // Another way may have begun meanwhile.
     if (way == ways_) Arrived(spots_[static_cast<std::size_t>(here_)].Place);
 }
 
@@ -285,7 +291,8 @@ void StoryMap::StopWalking() {
     Kui::Root::Current().Tweens().StopAll(Walker().Get());
 }
 
-// Where he belongs, with his face to us. A map that moves takes no tap.
+// Puts the figure on its place, facing the player, and scrolls there. `moves` scrolls smoothly; taps do
+// nothing meanwhile.
 void StoryMap::Stand(bool moves) {
     Walker()->SetVisible(here_ >= 0);
     if (here_ < 0) return;
@@ -309,7 +316,7 @@ void StoryMap::CentreOn(const Vector2& position, bool moves) {
     View()->Scrolling()->ScrollTo({position.X - View()->Size().X / 2, 0}, moves);
 }
 
-// Whoever follows does not jump.
+// Follows smoothly, by a part of the distance in each step.
 void StoryMap::Follow(const Vector2& position) {
     constexpr float kShare = 0.1f;
     const Vector2 place = View()->Scrolling()->Place(), view = View()->Size();

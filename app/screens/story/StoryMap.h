@@ -10,18 +10,18 @@ namespace Quen {
 
 using StoryPlace = Varnis::Ref<Kavra::Data::Table::Data::T_StoryLevelPoint>;
 
-// The sea of the story with all places and the path between them, on which the player walks to those that are
-// open. A finger moves it, since it is wider than the screen.
+// The map of the story: all places, and the path between them. The player's figure walks to open places. The
+// map is wider than the screen, and can be moved by a finger.
 class StoryMap : public IPage {
 public:
-    // He has come to a place, or taps the one where he stands.
+    // The figure has arrived at a place, or the player has tapped the place where it stands.
     Varnis::Event<const StoryPlace&> Arrived;
-    // The server has told how far he is.
+    // The server has sent the player's progress.
     Varnis::Event<> Known;
 
-    // At once. An unknown place changes nothing.
+    // Puts the figure there without a walk. An unknown id changes nothing.
     void StandAt(std::int32_t pointId);
-    // What the module knows of them by now.
+    // Shows the progress that the module knows now.
     void ShowPlaces();
 
 protected:
@@ -33,11 +33,11 @@ private:
     struct Spot {
         StoryPlace Place;
         Kui::Vector2 Position;
-        int Corner;  // of the path; -1 beside it
+        int Corner;  // index in the path; -1 for a place beside it
         Kui::Ref<Kui::Component> View;
         bool IsOpen = false;
     };
-    // Of "showIconState".
+    // Pages of the controller "showIconState".
     enum State : int { Open = 1, Current, Locked, Cleared };
 
     // ---- What is there
@@ -61,13 +61,13 @@ private:
     void Follow(const Kui::Vector2& position);
     Kui::Ref<Kui::Graph> Walker() const { return Part<Kui::Graph>("land/modelGraph"); }
 
-    std::vector<int> corners_;  // their positions, by the table
+    std::vector<int> corners_;  // ids of their positions in the design table
     StoryPath path_;
-    std::vector<bool> whole_;  // the pieces of the path, as they show
+    std::vector<bool> whole_;  // for each piece of the path: planks, not stones
     std::vector<Spot> spots_;
-    int here_ = -1;  // where he stands, or goes; -1 until that is known
+    int here_ = -1;  // index of the place where the figure is, or goes to; -1 until known
     enum { Stands, Walks, Jumps } does_ = Stands;
-    int ways_ = 0;  // that he has begun
+    int ways_ = 0;  // number of ways begun, to notice in a wait that another one has begun
     bool isFollowed_ = false;
 };
 

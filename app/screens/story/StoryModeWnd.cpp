@@ -20,7 +20,7 @@ using Varnis::Task;
 
 namespace {
 
-// How one plays, and what medals are for.
+// The rules of the story, and what its medals are for.
 class RulesPage : public IPage {
 protected:
     void OnAwake() override {
@@ -41,7 +41,7 @@ private:
     }
 };
 
-// False when nobody tells.
+// Whether the player visits this place for the first time. False when the server gives no answer.
 Task<bool> IsNew(std::int32_t pointId) {
     const auto client = GameGlobal::Client();
     try {
@@ -54,16 +54,15 @@ Task<bool> IsNew(std::int32_t pointId) {
     }
 }
 
-// The letter that ends the story comes with the last place, and the mailbox is far from here.
+// Whether the letter that ends the story waits in the mailbox. It comes with the last place.
 bool HasUnreadEnd() {
-    constexpr std::string_view kEnd = "12";  // its row
+    constexpr std::string_view kEnd = "12";  // the letter's id in the design table
     const auto& letters = GameGlobal::Client()->MailModule->Mails->Values();
     return std::ranges::any_of(letters,
                                [&](const auto& mail) { return mail->alias == kEnd && !mail->readed; });
 }
 
-// The islands of the story. Over their map lies one page at most: a place, the rules, the medals, or how a
-// game has ended.
+// The story: a map, and above it at most one page: a place, the rules, the medals, or the result of a game.
 class StoryModeWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -95,7 +94,7 @@ protected:
         Medals().Taken.Add([this] { Begin(CountMedals()); });
     }
     Task<> Refresh() override {
-        // Taken now, so that nothing brings it back.
+        // Removed from `args`, so that the result is not shown again at the next opening.
         const auto result = std::exchange(args, nullptr).As<StoryModeArgs>();
         if (result) Map().StandAt(result->PointId);
         Map().Show();
@@ -105,7 +104,7 @@ protected:
             Result().Open(result);
             co_await Here(reports.Tell());
         } else {
-            // What an earlier game still has to bring.
+            // Rewards of an earlier game may still wait.
             co_await Here(reports.Collect());
         }
         Map().ShowPlaces();

@@ -11,7 +11,7 @@ const Vector2& StoryPath::Corner(int index) const {
     return corners_[static_cast<std::size_t>(std::clamp(index, 0, static_cast<int>(corners_.size()) - 1))];
 }
 
-// A spline by Catmull and Rom.
+// A Catmull-Rom spline.
 Vector2 StoryPath::At(float place) const {
     if (corners_.empty()) return {};
     const float last = static_cast<float>(corners_.size() - 1);

@@ -7,20 +7,20 @@
 
 namespace Quen {
 
-// A way that winds through all of its corners. Places on it are counted by corners: 1.5 lies halfway from the
-// second to the third.
+// A curved path through all of its corners. A place on it is a number: 1.5 is halfway between the second and
+// the third corner.
 class StoryPath {
 public:
     StoryPath() = default;
     explicit StoryPath(std::vector<Kui::Vector2> corners) : corners_(std::move(corners)) {}
 
-    // Of a path without corners, the upper left one of the map.
+    // The point at a place. (0, 0) when the path has no corners.
     Kui::Vector2 At(float place) const;
-    // In units.
+    // The length between two places, in units.
     float Length(float from, float to) const;
 
 private:
-    // The first and the last one stand for those before and behind them.
+    // An index outside the path gives the first or the last corner.
     const Kui::Vector2& Corner(int index) const;
 
     std::vector<Kui::Vector2> corners_;

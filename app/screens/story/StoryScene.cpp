@@ -11,7 +11,7 @@ using Kavra::Client::EventConstants;
 using Varnis::Task;
 
 StoryScene::StoryScene() {
-    // Battles have lines of their own, which can be skipped, too.
+    // Battles show lines as well, and their "skip" raises the same event.
     client_.Register<&StoryScene::OnSkip>(EventConstants::OnStoryOperaSkip, this);
 }
 
@@ -58,7 +58,7 @@ void StoryScene::OnSkip() {
 
 void StoryScene::Stop() {
     stay_.End();
-    // It can stay a moment longer than the scene.
+    // The curtain can still be opening when the scene has ended.
     FloatingTipsManager::Instance().StopTurnRound();
     if (std::exchange(isPlaying_, false)) FloatingTipsManager::Instance().DelDialogPop();
 }

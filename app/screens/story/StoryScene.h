@@ -6,24 +6,24 @@
 
 namespace Quen {
 
-// People who tell a part of the story, behind a curtain that opens when they are there. The player reads line
-// after line, or skips them.
+// A scene of the story, in which people speak. A curtain covers the change from the map to the scene. The
+// player can read line by line, or skip all lines.
 class StoryScene : public Varnis::ListenerOwner {
 public:
     using Lines = Varnis::Ref<Varnis::Array<std::int32_t>>;
 
     StoryScene();
 
-    // Ends with the last line. Without an end when it is stopped.
+    // Ends after the last line. If Stop ends the scene, code that waits for this never goes on.
     Varnis::Task<> Play(Lines lines);
-    // With all that it has over the windows.
+    // Ends the scene, and removes its lines and its curtain.
     void Stop();
     bool IsPlaying() const noexcept { return isPlaying_; }
 
 private:
     static Varnis::Task<> CloseCurtain();
     Varnis::Task<> OpenCurtain();
-    // False when he has heard enough.
+    // Shows a line. Returns false when the player skips the rest.
     Varnis::Task<bool> Say(const Kavra::Data::Table::Data::T_StoryOpera& line);
     void OnSkip();
 

@@ -4,7 +4,8 @@
 
 namespace Quen {
 
-// Shows pictures that belong to no package, as "notice/winter": a PNG file in the folder of the windows.
+// Also shows pictures that belong to no package, such as "notice/winter": PNG files in the folder of the
+// windows.
 class KuiLoader : public Kui::Loader {
 protected:
     Varnis::Task<External> LoadExternal(std::string address) override;

@@ -14,9 +14,9 @@ using Kavra::Data::GameDataManager;
 
 namespace {
 
-// In UTF-16 units. Names are shorter; it only has to fill every place that names have.
+// In UTF-16 units. Real names are shorter; this is enough to fill every field that shows one.
 constexpr std::size_t kLongest = 32;
-// What a message tells of its sender is far shorter.
+// In bytes. What a message really tells of its sender is far shorter.
 constexpr std::size_t kLongestRecord = 64 * 1024;
 
 }  // namespace
@@ -33,7 +33,7 @@ std::string Of(const Kavra::Data::Info::GameMember& member) {
 
 void Show(Kui::TextField& field, std::string_view name, std::uint32_t nameColorId) {
     field.SetText(OneLine(name));
-    field.SetStyle(field.Style());  // without the colour of the one before
+    field.SetStyle(field.Style());  // removes the colour of the name before
     if (nameColorId == 0) return;
     const auto bought =
         GameDataManager::Instance().GetNameColorByItemId(static_cast<std::int32_t>(nameColorId));
@@ -62,7 +62,7 @@ Sender SenderOf(const ImChatMessage& message) {
     } catch (const Varnis::Exception& error) {
         Log().Warn("A message tells nothing of its sender", error);
     }
-    // The own name may have changed since.
+    // The player's own name may have changed since the message was sent.
     if (Utilities::IsSelf(sender.Uuid)) {
         const auto& self = *GameGlobal::CharacterModule()->RoleInfo;
         sender.Name = OneLine(self.name);

@@ -8,18 +8,18 @@
 #include "framework/uikit/text/TextField.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 
-// How players are called. What somebody typed stays what it is: no markup, no key of a language, one line.
+// Names of players. What somebody has typed is shown as it is, in one line, without markup or translation.
 namespace Quen::PlayerNames {
 
-// Without line breaks, and no longer than a name can be.
+// Removes line breaks, and cuts the text to the longest length that a name can have.
 std::string OneLine(std::string_view typed);
-// Of somebody who takes part in a match. Bots are called by keys of the language.
+// The name of a member of a match. Bots have keys of translated texts as names.
 std::string Of(const Kavra::Data::Info::GameMember& member);
-// In the colour that the player has bought, or 0 for that of the field. The source of the field says
-// "Markup: none".
+// Shows a name in the colour that the player has bought; 0 is the field's own colour. The field's source must
+// say "Markup: none".
 void Show(Kui::TextField& field, std::string_view name, std::uint32_t nameColorId);
 
-// Who wrote a message. What it does not tell, or tells as nonsense, is empty.
+// Who wrote a message. Fields that the message does not tell, or tells as nonsense, stay empty.
 struct Sender {
     std::string Uuid;
     std::string Name;

@@ -22,7 +22,7 @@ void Offer(Kui::ComboBox& box, std::string_view chosen) {
     std::vector<std::string> names;
     std::ranges::transform(kAll, std::back_inserter(names), Kavra::Data::GameDataManager::Lang);
     box.SetEntries(std::move(names));
-    // One behind the end is none.
+    // For an unknown province this is the index behind the last entry, which chooses none.
     box.Choose(static_cast<int>(std::ranges::find(kAll, chosen) - kAll.begin()));
 }
 

@@ -5,18 +5,19 @@
 
 #include "framework/uikit/nodes/ComboBox.h"
 
-// Where players and clubs are at home. Servers know them by their Chinese names.
+// Provinces, where players and clubs are at home. Servers know them by their Chinese names.
 namespace Quen::Provinces {
 
-// Of who says nothing.
+// The province of players who have not chosen one.
 inline constexpr std::string_view kUsual = "安徽";
 
-// None is chosen for an unknown one.
+// Fills the box with all provinces. If `chosen` is unknown, none is chosen.
 void Offer(Kui::ComboBox& box, std::string_view chosen = kUsual);
-// Empty for none.
+// The chosen province in Chinese; empty for none.
 std::string ChosenIn(const Kui::ComboBox& box);
 
-// In the player's language. Others may have sent anything, which stays what it is.
+// The province in the player's language. Other texts, which clients can send as well, are returned as one
+// line.
 std::string NameOf(std::string_view place);
 
 }  // namespace Quen::Provinces

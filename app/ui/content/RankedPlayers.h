@@ -13,7 +13,7 @@ struct RankedPlayer {
     std::int64_t Score;
 };
 
-// Those of a board, in its order. Rows that tell of nobody are left out, and no board has none.
+// The players of a ranking, in its order. Rows without a player are left out. Empty for a null board.
 std::vector<RankedPlayer> RankedPlayers(const Kavra::Client::Modules::RankModule::Board& board);
 
 }  // namespace Quen

@@ -5,7 +5,7 @@
 
 namespace Quen {
 
-// Which datum it is, or -1 for no row:
+// The index of the first element for which `isIt` is true, or -1, as Rows::Fill takes it:
 //
 //     letters_.Fill(letters, RowOf(letters, [&](const Letter& one) { return one->uuid == open_; }));
 template <class T, class Predicate>

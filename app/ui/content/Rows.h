@@ -10,7 +10,8 @@
 
 namespace Quen {
 
-// What a list shows, a datum for each row, and which of them is chosen. A member of the window or page:
+// A list with its data: one element for each row, and which of them is chosen. A window or page has it as a
+// member:
 //
 //     Rows<Goods, CommonMhItem> goods_;
 //     …
@@ -20,20 +21,21 @@ namespace Quen {
 //     goods_.Fill(shelf);
 //     if (const Goods* const chosen = goods_.Chosen()) Buy(**chosen);
 //
-// Rows are used again for others. Whoever asks for more about one waits as long as it is shown:
+// The list reuses its rows for other elements. A row that asks the server for more waits by While, which ends
+// when the row shows something else:
 //
 //     const auto snap = co_await Here(players_.While(row, module.GetSnap(id)));
 template <class T, class Cell = Kui::Component>
 class Rows {
 public:
-    // `onChoice` comes with each tap on a row.
+    // `show` fills a row. `onChoice` is called at each tap on a row.
     void Begin(Kui::Ref<Kui::List> list, std::function<void(const T&, Cell&)> show,
                std::function<void()> onChoice = nullptr) {
         list_ = std::move(list);
         list_->SetVirtual();
         showing_ = list_->OnRender().Subscribe(
             [this, show = std::move(show)](int index, const Kui::Ref<Kui::Component>& row) {
-                // What was asked about the datum before is of no use now.
+                // Answers about the row's former element are of no use now.
                 stays_[row->Number()].End();
                 show(data_.at(static_cast<std::size_t>(index)), *row.template Cast<Cell>());
             });
@@ -41,13 +43,13 @@ public:
         if (onChoice) choice_ = list_->On(Kui::Events::RowClick).Subscribe(std::move(onChoice));
     }
 
-    // -1 for no choice.
+    // `chosen` is the index of the chosen element, or -1 for none.
     void Fill(std::vector<T> data, int chosen = -1) {
         data_ = std::move(data);
         list_->SetCount(static_cast<int>(data_.size()));
         list_->Select(chosen < static_cast<int>(data_.size()) ? chosen : -1);
     }
-    // The same data, as they are now.
+    // Fills the rows again, after the same elements have changed.
     void ShowAgain() { list_->SetCount(static_cast<int>(data_.size())); }
 
     const std::vector<T>& Data() const noexcept { return data_; }
@@ -59,7 +61,7 @@ public:
     }
     const Kui::Ref<Kui::List>& List() const noexcept { return list_; }
 
-    // The same result, as long as the row shows what it does now.
+    // Waits for the task as long as the row shows its current element.
     template <class Result>
     Varnis::Task<Result> While(const Kui::Node& row, Varnis::Task<Result> task) {
         return stays_[row.Number()].Wait(std::move(task));
@@ -68,7 +70,7 @@ public:
 private:
     Kui::Ref<Kui::List> list_;
     std::vector<T> data_;
-    std::map<std::uint64_t, Stay> stays_;  // by the number of the row
+    std::map<std::uint64_t, Stay> stays_;  // by the number of the row's node
     Varnis::Subscription showing_;
     Varnis::Subscription choice_;
 };

@@ -8,7 +8,8 @@
 
 namespace Quen {
 
-// A finger on this node turns something by so many degrees, as a figure:
+// A finger that moves sideways on `node` calls `turn` with the angle in degrees, to turn a figure for
+// example:
 //
 //     TurnByFinger(Part("btn_rotate"), [this](float degrees) {
 //         Figure(Part<Kui::Graph>("role")).RotationModelY(degrees);

@@ -7,7 +7,8 @@ namespace Quen {
 
 class UiExtensions {
 public:
-    // All children of `parent` that belong to the group. With `focus_redraw` the group then fits around them.
+    // Hide and Show change all children of `parent` that belong to the group. With `focus_redraw` the group
+    // is then fitted around them.
     static void Hide(const Kui::Ref<Kui::Group>& group, const Kui::Component& parent,
                      bool focus_redraw = false) {
         SetVisible(group, parent, false, focus_redraw);
@@ -17,7 +18,7 @@ public:
         SetVisible(group, parent, true, focus_redraw);
     }
 
-    // Gives the node back.
+    // Returns the node.
     template <class T>
     static const Kui::Ref<T>& SetBlur(const Kui::Ref<T>& node) {
         node->SetBlur(0.2F);

@@ -7,7 +7,7 @@
 
 namespace Quen {
 
-// A question to the player. What is empty stays as the dialog has it.
+// A question to the player. Empty texts leave those of the dialog.
 //
 //     const auto args = MakeRef<CommonConfirmArgs>();
 //     args->Des = "真的要退出吗？";
@@ -16,13 +16,13 @@ namespace Quen {
 //     UIManager::Instance().OpenUI(UITag::CommonConfirm, args);
 struct CommonConfirmArgs final : IArgs {
     std::string Title;
-    // With markup. What players typed stands in it by Kui::AsWritten.
+    // Can have markup. Text that players have typed must go through Kui::AsWritten.
     std::string Des;
-    int type = 0;  // how many buttons
+    int type = 0;  // number of buttons
     std::string ConfirmBtnTxt;
     std::string CancelBtnTxt;
-    // One of them runs, once the dialog is closed, so that it can open what it wants. Whatever closes the
-    // dialog without a yes is a no.
+    // One of the two runs, after the dialog has closed, so that it can open other windows. If the dialog
+    // closes without an answer, that is CancelAction.
     std::function<void()> ConfirmAction;
     std::function<void()> CancelAction;
 };

@@ -30,7 +30,8 @@ Varnis::Task<> CommonConfirmWnd::Refresh() {
     Part("desTxt")->SetText(question->Des);
 }
 
-// The first answer counts. It comes behind the end of the window, which closes all that was opened after it.
+// Only the first answer counts, since `args` is null afterwards. The action runs after Close, which would
+// otherwise close what the action opens.
 void CommonConfirmWnd::Answer(Action action) {
     const auto question = std::exchange(args, nullptr).As<CommonConfirmArgs>();
     if (!question) return;

@@ -6,7 +6,7 @@
 
 namespace Quen {
 
-// Asks the player what CommonConfirmArgs say.
+// Asks the question in its CommonConfirmArgs.
 class CommonConfirmWnd : public UIBaseWnd {
 protected:
     void OnAwake() override;
@@ -19,7 +19,7 @@ private:
     void Answer(Action action);
 
     Kui::Ref<CommonDialogBg> commonDialogBg_;
-    // As the dialog has them.
+    // The dialog's own texts, for questions that leave them empty.
     std::string title_;
     std::string confirm_;
     std::string cancel_;

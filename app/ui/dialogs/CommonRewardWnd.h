@@ -11,17 +11,17 @@
 
 namespace Quen {
 
-// What the player has just got.
+// Things that the player has just got.
 struct CommonRewardArgs final : IArgs {
     std::vector<Varnis::Ref<Kavra::Data::Rows::Item>> Rewards;
 };
 
-// Shows it with a fanfare. A single thing can be used or worn at once.
+// Shows new things with a fanfare. If it is a single one, the player can use it or put it on at once.
 class CommonRewardWnd : public UIBaseWnd {
 public:
     using Items = std::vector<Varnis::Ref<Kavra::Data::Rows::Item>>;
 
-    // For what comes while it is open.
+    // Adds things that arrive while the window is open.
     void Add(const Items& more);
 
 protected:
@@ -29,7 +29,7 @@ protected:
     Varnis::Task<> Refresh() override;
     void OnShown() override;
     void OnHide() override;
-    // Tells OnCommonRewardWndClose, for those who wait until the player has seen it.
+    // Raises OnCommonRewardWndClose, for code that waits until the player has seen the reward.
     void OnCloseButton() override;
 
 private:

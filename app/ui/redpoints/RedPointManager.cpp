@@ -26,12 +26,12 @@ using Flags = Varnis::HashMap<Text, std::int32_t>;
 
 enum FlagValue : std::int32_t { NeverSet, Set, Seen };
 
-// Points know their components without keeping them.
+// Points refer to components without keeping them alive.
 std::any Keep(const Ref<Component>& component) {
     return std::weak_ptr<Component>(component.Shared());
 }
 
-// Null when it is gone.
+// Null when the component no longer exists.
 Ref<Component> Find(const std::any& kept) {
     const auto* const weak = std::any_cast<std::weak_ptr<Component>>(&kept);
     const Ref<Component> found = weak != nullptr ? Ref<Component>(weak->lock()) : nullptr;
@@ -42,14 +42,14 @@ Ref<T_Flag> FlagOf(const RedPointManager::Point& point) {
     return GameDataManager::Instance().TrgGetRedPoint(point->RedPoint->Flag);
 }
 
-// Some flags begin anew each day or week, or with each account, and show until somebody has looked.
+// A flag that was never set counts as new when it begins again each day or week, or with each account.
 bool IsActive(std::string_view key, std::int32_t value) {
     const auto begins = [&](std::string_view with) { return key.starts_with(with); };
     return value == Set || (value == NeverSet && (begins("d") || begins("w") || begins("fa")));
 }
 
-// Whether a chain may look different since this flag has changed. Nobody knows by what the program's own
-// rules go, but what follows another flag need not be asked for again.
+// Whether a change of the flag `key` can show or hide the chain. A child without a flag follows rules that
+// this class does not know, so it always counts. A child with another flag does not.
 bool Concerns(const Text& key, const RedPointManager::Point& chain, const RedPointModule& points) {
     return std::ranges::any_of(*chain->RedPoint->ChildRedPointId, [&](std::int32_t id) {
         const auto child = points.GetRedPointObjectById(id);
@@ -58,12 +58,12 @@ bool Concerns(const Text& key, const RedPointManager::Point& chain, const RedPoi
     });
 }
 
-// Null when the server does not tell.
+// Null when the server gives no answer.
 Task<Ref<Flags>> AskForFlags(Ref<Kavra::Client::KavraClient> client, std::vector<Text> keys) {
     co_return co_await client->CharacterModule->GetFlag(Varnis::ArrayOf(keys));
 }
 
-// Forgets what it sat on when that is gone, so that it is looked at again.
+// Resets a point whose component no longer exists, so that it is looked up again.
 void ForgetGone(Kavra::Client::Modules::RedPointObject& point) {
     if (!point.RedPointParentComponent.has_value() || Find(point.RedPointParentComponent)) return;
     point.RedPointParentComponent.reset();
@@ -236,7 +236,7 @@ void RedPointManager::ActiveComponent(const Ref<Component>& component, bool isAc
     if (point) ClosePoint(point);
     if (!isActive) return;
     if (point && point->RedPoint->Id != redPointId) {
-        // That of the row before.
+        // The dot of the row's former point.
         if (const auto dot = Find(point->Component)) component->RemoveChild(dot, true);
         point = nullptr;
     }

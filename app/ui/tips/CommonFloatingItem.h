@@ -7,16 +7,17 @@
 
 namespace Quen {
 
-// A short text that goes by itself.
+// A short text that disappears by itself.
 class CommonFloatingItem : public Kui::Label {
 public:
     using OnComplete = std::function<void(const Kui::Ref<CommonFloatingItem>&)>;
 
-    // Anew, when it still plays another text. Whoever played that hears nothing more.
+    // Shows the text for kSeconds, and then calls `onComplete`. If an earlier text still shows, it is
+    // replaced, and its callback is never called.
     void Play(std::string content, OnComplete onComplete);
-    // As high as its words need.
+    // Also grows in height until the whole text fits.
     void SetText(std::string text) override;
-    // Its text, and whoever waits for its end.
+    // Removes the text and the callback.
     void Clear();
 
     static constexpr double kSeconds = 1.6;

@@ -19,7 +19,7 @@ void CommonGamePlayTips::Refresh(std::int32_t alertId) {
     if (row == nullptr) return;
     title_->SetText(GameDataManager::Lang(row->Title));
     infoTxt_->SetText(GameDataManager::Lang(row->Content));
-    // Somebody may have read another one to its end.
+    // The last text may have been scrolled down.
     if (const auto& scroller = infoTxt_->Scrolling()) scroller->ScrollTo({});
 }
 

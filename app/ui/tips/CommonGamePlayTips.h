@@ -6,14 +6,15 @@
 
 namespace Quen {
 
-// Tells how a game is played, as a row of the sheet "Alert" has it.
+// Explains how a game is played, with a text from the design table "Alert".
 class CommonGamePlayTips : public FloatingPiece {
 public:
-    // An unknown row changes nothing.
+    // `alertId` is a row of the table. An unknown one changes nothing.
     void Refresh(std::int32_t alertId);
 
 private:
-    // Only now, since other windows take the class for panels without these children.
+    // Called at the first Refresh, not in Constructed: other windows use this class for panels without these
+    // children.
     void Bind();
 
     Kui::Ref<Kui::Node> title_;

@@ -15,8 +15,8 @@ using Engine::ParticleSystem;
 
 namespace {
 
-// Fingers hit the pictures of a button, and what one hears is the button. One of several to choose from
-// sounds like a tab.
+// The name that decides about the sound. A touch hits a picture inside a button, so the button's name is
+// taken. Buttons that stay selected after a tap (ButtonMode::Choice) sound like tabs.
 std::string NameOfTouched(const Kui::Ref<Kui::Node>& touched) {
     for (Kui::Ref<Kui::Node> node = touched; node; node = node->Parent())
         if (const auto button = node.As<Kui::Button>())
@@ -55,7 +55,7 @@ void CommonMouseClickEffect::Play(const Varnis::Geometry::Vector3& place) {
     const Kui::Vector2 pixel(place.X, root.ToScreen(root.Size()).Y - place.Y);
     SetPosition(Parent()->FromScreen(pixel));
     for (const auto& particles : particles_) {
-        // Those of the last touch would move along.
+        // Particles of the last touch would move to the new place.
         particles->Stop(ParticleSystem::Living::Go);
         particles->Play();
     }

@@ -10,15 +10,15 @@
 
 namespace Quen {
 
-// Marks where a finger or the mouse comes down, and makes what it touches heard.
+// Shows an effect where a finger or the mouse comes down, and plays the sound of the button there.
 class CommonMouseClickEffect : public Kui::Component {
 public:
-    // In pixels from the bottom left. Nothing until the effect is loaded.
+    // `place` is in pixels from the bottom left. Does nothing until the effect is loaded.
     void Play(const Varnis::Geometry::Vector3& place);
     void Stop();
     bool IsPlaying() const noexcept { return isPlaying_; }
 
-    // In seconds, until the last particle of those that emit is gone.
+    // Seconds until the last particle is gone.
     float ParticleSystemLength() const;
 
 protected:

@@ -7,8 +7,8 @@
 
 namespace Quen {
 
-// Shows a component or an effect over the whole screen. What is missing is left out, with an error in the
-// log.
+// Shows a component or an effect over the whole screen. If it cannot be loaded, it is left out, with an error
+// in the log.
 class CommonTipContainer : public FloatingPiece {
 public:
     void LoadKuiComp(const std::string& package, const std::string& compName);

@@ -7,13 +7,14 @@
 
 namespace Quen {
 
-// Asks something that comes before everything else, as what to do without a connection.
+// A question that comes before everything else, such as what to do without a connection.
 class CommonTipDialog : public FloatingPiece {
 public:
     using Call = std::function<void()>;
 
-    // With `isonlyConf`, there is nothing to decide: the button in the corner then confirms as well, unless
-    // it has a call of its own. Each runs behind the dialog's end, so that it can ask again.
+    // With `isonlyConf` there is only one button to confirm. The closing button then calls `okCall` as well,
+    // unless there is a `cancelCall`. Each runs after the dialog has closed, so that it can open the dialog
+    // again.
     void Refresh(const std::string& title, const std::string& text, Call okCall, Call cancelCall,
                  bool isonlyConf);
 

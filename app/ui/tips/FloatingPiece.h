@@ -4,14 +4,14 @@
 
 namespace Quen {
 
-// What lies over all windows, and is shown and hidden again.
+// Something that lies over all windows, and is shown and hidden again.
 class FloatingPiece : public Kui::Component {
 public:
     void Show() { SetVisible(true); }
     void Hide() { SetVisible(false); }
 };
 
-// Keeps every finger away from the windows.
+// Stops all touches before they reach a window.
 class CommonGlobalMask : public FloatingPiece {};
 
 }  // namespace Quen

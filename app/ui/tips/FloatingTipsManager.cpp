@@ -24,7 +24,7 @@ void FloatingTipsManager::Init() {
     client_.Register<&FloatingTipsManager::Listener>(EventConstants::Event_ErrorMessage, this);
 }
 
-// What was shown to the last player is nothing for the next one.
+// Hides what the last player has seen.
 void FloatingTipsManager::BeginAnew() {
     if (commonFloatingItem_) commonFloatingItem_->RemoveFromParent();
     if (commonTipDialog_) commonTipDialog_->Hide();
@@ -94,7 +94,7 @@ void FloatingTipsManager::ShowTipDialog(const std::string& title, const std::str
     if (!dialog) return;
     dialog->Refresh(GameDataManager::Lang(title), GameDataManager::Lang(text), std::move(okCall),
                     std::move(cancelCall), isonlyConf);
-    // Over what has opened since it was made.
+    // Added again, to lie above everything that has opened since.
     root_->Add(dialog);
     dialog->Show();
 }
@@ -104,7 +104,7 @@ void FloatingTipsManager::ShowGamePlayDialog(std::int32_t alertId) {
     if (!tips) return;
     tips->Refresh(alertId);
     tips->Show();
-    // It is about the window below it, and goes with that.
+    // The text explains the window below, and disappears with it.
     if (const auto window = windows_.GetTopUIBaseWnd())
         window->On(Kui::Events::StageLeft).Add<&CommonGamePlayTips::Hide>(tips.Get());
 }
@@ -133,7 +133,7 @@ Ref<CommonTipContainer> FloatingTipsManager::ShowTip(const std::string& path, co
     container = Kui::MakeRef<CommonTipContainer>();
     container->MakeFullScreen();
     root_->Add(container);
-    // An effect lies over questions, too, and keeps no finger away from them.
+    // An effect may lie over a question, whose buttons must still work.
     container->SetTouchable(isKui);
     if (isKui)
         container->LoadKuiComp(path, name);
@@ -142,7 +142,7 @@ Ref<CommonTipContainer> FloatingTipsManager::ShowTip(const std::string& path, co
     return container;
 }
 
-// Below questions, which can come at the same time.
+// On the bottom of the layer, so that questions can still be answered.
 void FloatingTipsManager::ShowGlobalMask() {
     const auto& mask = Piece(commonGlobalMask_, "CommonGlobalMask");
     if (!mask) return;
@@ -199,7 +199,7 @@ void FloatingTipsManager::OnItemChanged(const Ref<Kavra::Data::Info::ItemChangeS
     const auto& changed = notify->changeItem;
     const int count = changed == nullptr ? 0 : changed->Count();
     Log().InfoFormat("OnItemChanged{0},ItemSourceEnum:{1}", count, notify->type);
-    // Their windows show it themselves.
+    // Other windows show things from these sources.
     if (count == 0 || notify->type >= static_cast<int>(Source::GetAndNoShow)) return;
     const auto args = Varnis::MakeRef<CommonRewardArgs>();
     args->Rewards.assign(changed->begin(), changed->end());

@@ -19,13 +19,14 @@
 
 namespace Quen {
 
-// What comes and goes above all windows, on the layer Floating, and never pauses them:
+// Texts, questions and effects on the layer Floating, above all other windows, which go on meanwhile:
 //
 //     FloatingTipsManager::Instance().Fire("修改成功。");
-//     FloatingTipsManager::Instance().ShowTipDialog("提示", "ask_log_out", [] { LogOut(); }, nullptr, false);
+//     FloatingTipsManager::Instance().ShowTipDialog("提示", "club_leave_ask",
+//                                                   [] { LeaveClub(); }, nullptr, false);
 //
-// Texts may be keys of the language's texts. Each piece is made when it is first needed, and kept; what it
-// shows ends with the player's client. One that cannot be made is left out, with an error in the log.
+// Texts may be keys of the language's texts. Each piece is made when it is first needed, and then kept. At
+// the next login all are hidden. If a piece cannot be made, it is left out, with an error in the log.
 class FloatingTipsManager : public Singleton<FloatingTipsManager>, public Varnis::ListenerOwner {
 public:
     using Call = std::function<void()>;
@@ -36,7 +37,8 @@ public:
     void FireBanText() { PlayItem("包含敏感字，请重新输入"); }
     void PlayItem(const std::string& text);
 
-    // For whoever wants more of them, out of sight on the layer. Null when there is no such component.
+    // For code that shows several short texts itself. A new item lies outside the screen. Null when there is
+    // no such component.
     Kui::Ref<CommonFloatingItem> CreateItem();
     Kui::Ref<CommonFloatingItem> Alloc();
     void Free(const Kui::Ref<CommonFloatingItem>& item);
@@ -45,10 +47,10 @@ public:
 
     // ---- Dialogs
 
-    // In the place of the one that shows. With `isonlyConf`, it has no other button.
+    // Replaces the dialog that is open. With `isonlyConf` there is only one button to confirm.
     void ShowTipDialog(const std::string& title, const std::string& text, Call okCall, Call cancelCall,
                        bool isonlyConf);
-    // A row of the sheet "Alert".
+    // `alertId` is a row of the design table "Alert".
     void ShowGamePlayDialog(std::int32_t alertId);
 
     // ---- While somebody waits
@@ -57,26 +59,26 @@ public:
     void HideLoading();
     void ShowSmallLoading() { loading_ = ShowTip("vfx/ui/loading/", "loading", false); }
     void HideSmallLoading();
-    // An effect by its folder and name, or with `isKui` a component by its package and name. It is loaded
-    // once.
+    // Shows an effect by its folder and name, or with `isKui` a component by its package and name. Each is
+    // loaded once.
     Kui::Ref<CommonTipContainer> ShowTip(const std::string& path, const std::string& name, bool isKui);
     void ShowGlobalMask();
     void HideGlobalMask();
 
     // ---- Decoration
 
-    // In pixels from the bottom left.
+    // `place` is in pixels from the bottom left.
     void PlayClickEffect(const Varnis::Geometry::Vector3& place);
-    // A curtain that closes, calls, and stays until CloseTurnRound.
+    // Closes a curtain over the screen, and then calls `call`. The curtain stays until CloseTurnRound.
     void ShowTurnRound(Call call);
     void CloseTurnRound();
     void IdleTurnRound();
-    // At once, whatever it does. Nobody is called any more.
+    // Removes the curtain at once, without calling anybody.
     void StopTurnRound();
 
     // ---- What the player gets
 
-    // From now on a window shows it. Called again, it changes nothing.
+    // From now on a window shows everything that the player gets. Further calls change nothing.
     void AddItemChange();
     void OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShowNotify>& notify);
 
@@ -86,7 +88,7 @@ public:
                               const std::vector<int>& scale, const std::string& background,
                               const std::string& name, const std::string& info, Call completeCall,
                               Call nextCall);
-    // The end of the scene, and of its history.
+    // Ends the scene, and forgets its lines.
     void DelDialogPop();
     void CreateHistroyDialogue(const std::string& roleUrl, std::vector<DialogHistroyItem> lines,
                                Call closeCall);
@@ -98,13 +100,13 @@ protected:
 private:
     void Listener() { PlayItem("服务器验证失败！"); }
     void BeginAnew();
-    // Makes it at the first call. Null when there is no such component.
+    // Makes the piece at the first call. Null when there is no such component.
     template <class T>
     const Kui::Ref<T>& Piece(Kui::Ref<T>& piece, std::string_view item);
     template <class T>
     static Kui::Ref<T> Create(std::string_view item);
 
-    // Made before, so that it ends after this.
+    // Initialised here so that it is made first and ends last.
     UIManager& windows_ = UIManager::Instance();
     const Kui::Ref<UILayer> root_ = windows_.GetLayer(UILayerTag::Floating);
     std::vector<Kui::Ref<CommonFloatingItem>> pool_;

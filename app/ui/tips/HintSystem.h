@@ -7,16 +7,16 @@
 
 namespace Quen {
 
-// Which tags are pinned, and which of them have something new. Tags that begin alike share the nodes of that
-// beginning, one for each 16-bit character; the empty tag ends at the root.
+// Tags that are pinned, and which of them have something new. The tags are stored as a tree with a node for
+// each UTF-16 unit, so tags that begin alike share nodes. The empty tag is the root.
 //
 //     hints.Pin("shop/hats");
 //     dot->SetVisible(hints.HasNewContent("shop/hats"));
 class HintSystem {
 public:
-    // With something new.
+    // Pins a tag, and marks it as new.
     void Pin(std::string_view tag);
-    // Only what was pinned itself.
+    // Removes this tag only, not longer ones that begin with it.
     void UnPin(std::string_view tag);
     bool Contains(std::string_view tag) const;
     bool HasNewContent(std::string_view tag) const;
@@ -30,7 +30,7 @@ private:
         bool HasNewContent = false;
     };
 
-    // Null when no tag leads there.
+    // Null when neither this tag nor a longer one was ever pinned.
     std::shared_ptr<TrieNode> Find(std::string_view tag) const;
 
     const std::shared_ptr<TrieNode> root_ = std::make_shared<TrieNode>();

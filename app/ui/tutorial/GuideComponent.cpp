@@ -18,7 +18,7 @@ void GuideComponent::Place() {
     if (const auto parent = Parent()) SetPosition(target->To(*parent)(Kui::Vector2()));
 }
 
-// Nodes that are hidden have no frames of their own.
+// A loop over frames, since Updating is not called for hidden nodes.
 Varnis::Task<> GuideComponent::ShowWithTarget(std::weak_ptr<Node> self) {
     for (;;) {
         if (const auto overlay = std::static_pointer_cast<GuideComponent>(self.lock())) {

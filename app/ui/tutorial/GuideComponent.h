@@ -4,12 +4,13 @@
 
 namespace Quen {
 
-// What the tutorial lays over a window. It stands where its target stands, and shows when one sees that.
+// A layer of the tutorial on a window. It follows the place of its target, and is visible while the target
+// is.
 class GuideComponent : public Kui::Component {
 public:
     Kui::Ref<Kui::Component> target;
 
-    // Follows a part of the window, whose content is the parent of this.
+    // `target` is a part of the window. The window's content must be the parent of this component.
     void Start(const Kui::Ref<Kui::Component>& target);
 
 protected:

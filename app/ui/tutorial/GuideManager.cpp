@@ -25,7 +25,7 @@ constexpr Vector2 kDesignSize{1920, 1080};
 enum PieceType : std::int32_t { Text = 3, Tap = 6, TouchesItself = 7 };
 enum Alignment : std::int32_t { InProportion, FromTheEnd };
 
-// In the design, to a place in a window that is larger.
+// Converts a coordinate of the design (1920 × 1080) into one of a larger window.
 float Align(float place, std::int32_t alignment, float size, float designSize) {
     if (alignment == InProportion) return size * (place / designSize);
     if (alignment == FromTheEnd) return size - (designSize - place);
@@ -42,7 +42,7 @@ void GuideManager::Init() {
     client_.Follow([this](Kavra::Client::KavraClient&) { ForgetSteps(); });
 }
 
-// Some windows outlive a log-out.
+// Some windows survive a log-out, with the step on them.
 void GuideManager::ForgetSteps() {
     existStepIds_.clear();
     if (const auto overlay = shown_.lock()) overlay->Dispose();
@@ -51,20 +51,20 @@ void GuideManager::ForgetSteps() {
 void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
     const auto& client = GameGlobal::Client();
     const std::int32_t id = client ? client->GuideModule->CurrentGuideStepId : 0;
-    // A step on a window that has closed meanwhile would be lost.
+    // Nobody would see the step on a window that has closed meanwhile.
     if (id == 0 || !view || view->Stage() == nullptr) return;
     Log().Info("init guide");
     const Ref<Step> step = GameDataManager::Instance().GetGuideStep(id);
     if (!step || existStepIds_.contains(id) || step->Tag != NameOf(tag)) return;
 
-    // Some steps are there only while one of these badges shows.
+    // Some steps are only shown while at least one of certain red points is active.
     using Kavra::Client::Modules::RedPointModule;
     if (const auto badge = GameDataManager::Instance().GetRedPointByTypeAndTag(
             RedPointModule::Condition, "Guide" + std::to_string(id))) {
         const auto& badges = *client->RedPointModule;
         const auto isKnown = [&](std::int32_t child) { return badges.IsKnown(child); };
         const auto shows = [&](std::int32_t child) { return badges.IsExistRedPoint(child); };
-        // The hub comes back when they are.
+        // Not all of them are known yet. The hub calls this function again when they are.
         if (!std::ranges::all_of(*badge->ChildRedPointId, isKnown)) return;
         if (std::ranges::none_of(*badge->ChildRedPointId, shows))
             return static_cast<void>(LeaveOut(id, tag, view.Shared()));
@@ -113,7 +113,7 @@ void GuideManager::AddPiece(const Art& art, const Place& place) {
         position = {Align(position.X, (*art.Alignment)[0], size.X, kDesignSize.X),
                     Align(position.Y, (*art.Alignment)[1], size.Y, kDesignSize.Y)};
     }
-    // A notch moves the window, not the screen.
+    // The window may be moved by a notch; a piece that covers the screen must not be.
     if (coversScreen) position = position + Kui::Root::Current().To(*place.Overlay)(Vector2());
     piece->SetPosition(position);
     piece->SetRotation(art.Angel);
@@ -127,13 +127,14 @@ void GuideManager::AddPiece(const Art& art, const Place& place) {
     piece->SetTouchable(false);
 }
 
-// The piece is part of the window, and therefore doesn't hold it.
+// The callback holds the piece weakly, since the piece itself owns the callback.
 void GuideManager::HearTap(const Ref<Component>& piece, UITag tag) {
     piece->OnClick().Clear();
     piece->OnClick().Add([this, weak = std::weak_ptr(piece.Shared()), tag] {
         if (const Ref<Component> tapped = weak.lock()) static_cast<void>(Finish(tapped, tag));
     });
-    // It covers what had the focus, and sometimes all ways back.
+    // The piece covers the button that had the keyboard focus, and sometimes every button that the back key
+    // taps.
     const auto button = piece.As<Kui::Button>();
     if (!button) return;
     button->SetCallsForFocus(true);
@@ -143,7 +144,7 @@ void GuideManager::HearTap(const Ref<Component>& piece, UITag tag) {
 Varnis::Task<> GuideManager::Finish(Ref<Component> piece, UITag tag) {
     const auto overlay = piece->Parent().As<GuideComponent>();
     const Ref<Component> view = overlay->Parent();
-    // Until the server has answered, further taps are nothing.
+    // No further taps until the server has answered.
     piece->OnClick().Clear();
     Refusals::Instance().Forget();
     Log().Info("touch");
@@ -151,7 +152,7 @@ Varnis::Task<> GuideManager::Finish(Ref<Component> piece, UITag tag) {
     try {
         const auto guide = GameGlobal::Client()->GuideModule;
         const std::int32_t step = guide->CurrentGuideStepId;
-        // The answer to an earlier tap may have been lost. Then the server is further on already.
+        // The answer to an earlier tap may have been lost. The server is then at a later step already.
         isFinished = co_await guide->FinishGuide() ||
                      (co_await guide->InitGuide() && guide->CurrentGuideStepId != step);
     } catch (const std::exception& error) {

@@ -10,12 +10,12 @@
 
 namespace Quen {
 
-// Shows the current step of the tutorial on the window that it belongs to: its pieces lie over a part of the
-// window, and a tap on one of them finishes the step and taps that part. Windows call it whenever they come
-// to the top. Each step shows once for a player.
+// Shows the current step of the tutorial on the window that it belongs to. Its pieces lie over a part of the
+// window; a tap on one of them finishes the step and taps that part. Windows call it whenever they come to
+// the top. Each step is shown once for a player.
 class GuideManager : public Singleton<GuideManager>, public Varnis::ListenerOwner {
 public:
-    // `view` is the content of the window. Nothing happens when no step waits for it.
+    // `view` is the content of the window. Does nothing when the current step belongs to another window.
     void RefreshByUITag(UITag tag, const Kui::Ref<Kui::Component>& view);
 
 protected:
@@ -31,13 +31,13 @@ private:
         bool IsWholeWindow;
     };
 
-    // There is nothing to lead to now.
+    // Finishes a step without showing it, since what it points to is not there now.
     Varnis::Task<> LeaveOut(std::int32_t step, UITag tag, std::weak_ptr<Kui::Component> view);
     void AddPiece(const Art& art, const Place& place);
     void HearTap(const Kui::Ref<Kui::Component>& piece, UITag tag);
     Varnis::Task<> Finish(Kui::Ref<Kui::Component> piece, UITag tag);
 
-    // Those of the player who was here before.
+    // At the next login: the next player has other steps.
     void ForgetSteps();
 
     std::set<std::int32_t> existStepIds_;

@@ -7,16 +7,16 @@
 
 namespace Quen {
 
-// A number with a button for one more and one for one less.
+// A number, with a button to add one and a button to subtract one.
 class AddReduceProgress : public Kui::Component {
 public:
-    // An event that goes to all parents, with the new number as its value (std::int64_t).
+    // Raised through all parents. Its value is the new number, a std::int64_t.
     static constexpr std::string_view OnNumChange = "OnNumChange";
 
     std::int64_t Num() const noexcept { return num_; }
-    // Numbers below 0 or beyond MaxNum change nothing.
+    // Does nothing when the number is below 0 or above MaxNum.
     void SetNum(std::int64_t num);
-    // Changes no number that is there already.
+    // A new maximum leaves the current number as it is.
     std::int64_t MaxNum = 0;
 
 protected:

@@ -9,22 +9,22 @@
 
 namespace Quen {
 
-// A small cell with an item and how many there are.
+// A small cell with an item and its count.
 class BaseItem : public Kui::Component {
 public:
     using Row = Varnis::Ref<Kavra::Data::Table::Data::ItemInfo>;
     using OwnedItem = Varnis::Ref<Kavra::Client::Modules::ItemDetail>;
 
-    // Picture and quality.
+    // The item whose picture and quality are shown.
     const Row& ItemInfo() const noexcept { return itemInfo_; }
     void SetItemInfo(const Row& row);
-    // Quality and count.
+    // The player's own item whose quality and count are shown.
     const OwnedItem& Detail() const noexcept { return detail_; }
     void SetDetail(const OwnedItem& detail);
 
     std::int64_t Count() const noexcept { return num_; }
     void SetCount(std::int64_t count);
-    // Only what one sees.
+    // Changes the text only; Count() stays.
     void ChangeCount(std::int64_t value);
     bool ShowCount() const { return count_->IsVisible(); }
     void SetShowCount(bool shows) { count_->SetVisible(shows); }

@@ -8,20 +8,21 @@
 
 namespace Quen {
 
-// The face of a player in his frame. A tap leads to his profile.
+// A player's portrait in its frame. A tap opens the player's profile.
 class CharacterHeader : public Kui::Component {
 public:
-    // Items, with 0 for none, as is one that no table has. The face of nobody is an empty disc.
+    // Portrait and frame are ids of items. With 0 or an unknown id there is none; an empty disc then stands
+    // for the portrait.
     std::int32_t IconID() const noexcept { return iconID_; }
     void SetIconID(std::int32_t id);
     std::int32_t FrameID() const noexcept { return frameID_; }
     void SetFrameID(std::int32_t id);
-    // Behind a girl it is 0, behind a boy 1, and behind nobody -1.
+    // The background: 0 behind a girl, 1 behind a boy, -1 without a portrait.
     std::int32_t BgID() const noexcept { return bgID_; }
     void SetBgID(std::int32_t id);
 
     void SetFrame(std::int32_t iconID, std::int32_t frameID, const std::string& uuid, bool isClick);
-    // Of a player, for whom a tap here does nothing.
+    // Shows the portrait of `role`. A tap does nothing.
     template <class Role>
     void ShowFace(const Role& role) {
         SetFrame(static_cast<std::int32_t>(role.iconId), static_cast<std::int32_t>(role.iconFrameId), "",

@@ -3,12 +3,12 @@
 #include "app/core/ChatMessages.h"
 #include "framework/uikit/nodes/Component.h"
 
-// How bars and strips show what somebody has written to everybody.
+// How chat messages are shown outside the chat window.
 namespace Quen::ChatLine {
 
-// Private messages are nobody's business there.
+// False for private messages, and for anything but text.
 bool IsForAll(const ImChatMessage& message);
-// In a component with a text "content" and a controller "type": for the lobby, and for a club.
+// `line` needs a text "content" and a controller "type" with a page for the lobby and one for clubs.
 void Show(const ImChatMessage& message, const Kui::Component& line);
 
 }  // namespace Quen::ChatLine

@@ -7,11 +7,11 @@
 
 namespace Quen {
 
-// The badge of a club: an emblem on a shape, both by their ids in the design table "QuenClubLogo". Unknown
-// ones change nothing.
+// The badge of a club: an emblem on a shape, both by their ids in the design table "QuenClubLogo". The
+// setters ignore unknown ids.
 class ClubLogo : public Kui::Component {
 public:
-    // Of another club: unknown ones show nothing.
+    // Shows the badge of another club. For unknown ids a part stays empty.
     void Show(std::int32_t logo, std::int32_t bg);
 
     std::int32_t LogoID() const noexcept { return logoID_; }
@@ -19,7 +19,7 @@ public:
     std::int32_t BgID() const noexcept { return bgID_; }
     void SetBgID(std::int32_t id);
 
-    // Shows them again, also without a change.
+    // Show the emblem or the shape again, also without a change.
     void OnLogoIDChange() { ShowRow(logoID_, "icon"); }
     void OnBgChange() { ShowRow(bgID_, "bg"); }
 

@@ -21,7 +21,7 @@ void CommonChatBar::EnterStage(Kui::Root& root) {
 }
 
 void CommonChatBar::OnRefreshChat(const Ref<ChatEventArgs>& args) {
-    // In a closed window there is nobody to read it.
+    // ShowNewest makes up for it when the window opens again.
     if (!args || Stage() == nullptr) return;
     if (!args->Message)
         ShowNewest();

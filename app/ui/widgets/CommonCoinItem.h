@@ -9,18 +9,18 @@
 
 namespace Quen {
 
-// One currency, and how much the player has of it.
+// One currency, and how much of it the player has.
 class CommonCoinItem : public Kui::Component {
 public:
     using OwnedItem = Varnis::Ref<Kavra::Client::Modules::ItemDetail>;
 
-    // Diamonds have the button that leads to the top-up.
+    // The currency. For diamonds a button appears that leads to the payment.
     const OwnedItem& ItemDetail() const noexcept { return itemDetail_; }
     void SetItemDetail(const OwnedItem& detail);
 
     std::int64_t Count() const noexcept { return count_; }
     void SetCount(std::int64_t count);
-    // A format of numbers; empty for plain digits. It counts from the next SetCount on.
+    // Format of the number, or empty for plain digits. Takes effect at the next SetCount.
     std::string CountFormatter = "#,##0";
 
     std::string Icon() const override { return iconLoader_->Icon(); }

@@ -6,13 +6,13 @@
 
 namespace Quen {
 
-// What stands around a dialog: a title, a button that closes it, and none, one or two others.
+// The frame of a dialog: a title, a closing button, and up to two other buttons.
 class CommonDialogBg : public Kui::Label {
 public:
     std::string Title() const { return Text(); }
     void SetTitle(std::string title) { SetText(std::move(title)); }
 
-    // As many as its page says.
+    // Its page is the number of buttons.
     Kui::Ref<Kui::Controller> ButtonCount() const { return Controller("buttonCount"); }
     Kui::Ref<Kui::Button> CloseDialogBtn() const { return Child<Kui::Button>("closeDialogBtn"); }
     Kui::Ref<Kui::Button> LeftButton() const { return Child<Kui::Button>("leftButton"); }

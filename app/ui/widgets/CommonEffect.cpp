@@ -23,7 +23,7 @@ Task<CommonEffect::ObjectHandle> CommonEffect::LoadEffect(std::string effectName
         co_return effect_.Shown();
     }
     effectName_ = effectName;
-    // The load does not keep it.
+    // The component may be destroyed while the effect loads.
     const std::weak_ptr<Node> self = weak_from_this();
     const std::size_t name = effectName.rfind('/') + 1;
     try {
@@ -34,7 +34,7 @@ Task<CommonEffect::ObjectHandle> CommonEffect::LoadEffect(std::string effectName
         co_return object;
     } catch (const std::exception& error) {
         Log().Error("The effect " + effectName + " is left out", error);
-        // So that the next wish tries again.
+        // So that the next call tries again.
         if (!self.expired() && effectName_ == effectName) effectName_.clear();
     }
     co_return nullptr;

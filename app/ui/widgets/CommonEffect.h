@@ -7,23 +7,23 @@
 
 namespace Quen {
 
-// A component that shows an effect, and makes it heard:
+// A component that shows an effect and plays its sounds:
 //
 //     static_cast<void>(effect->LoadEffect("vfx/ui/shop/shine", true));
 //
-// It keeps one. The last wish counts, also while an effect is still loading.
+// It holds one effect. If LoadEffect is called while another effect loads, the last call counts.
 class CommonEffect : public Kui::Component {
 public:
     using ObjectHandle = GraphEffect::ObjectHandle;
 
-    // A folder and a name. The one that it has already is not loaded again. Gives the effect once it is
-    // there, and null when another one was wished for meanwhile. What cannot be loaded is left out, with an
-    // error in the log.
+    // `effectName` is a folder and a name. An effect that is shown already is not loaded again. Returns the
+    // effect when it is loaded; null when another one was asked for meanwhile, or when it could not be
+    // loaded, which is logged.
     Varnis::Task<ObjectHandle> LoadEffect(std::string effectName, bool defaultActive);
-    // From its beginning.
+    // Starts the effect from its beginning.
     void Play();
     void Stop();
-    // Forgets the effect. The component stays.
+    // Removes the effect, not the component.
     void Unload();
 
     const Kui::Ref<Kui::Graph>& EffectGraph() const noexcept { return effectGraph_; }

@@ -10,27 +10,27 @@
 
 namespace Quen {
 
-// A cell with an item: its picture, quality, name and how many there are. It shows whatever parts its source
-// has.
+// A cell with an item: picture, quality, name and count, as far as its source has parts for them.
 //
 //     cell->InitCommonItem(1001, 5);        // 5 of them
 //     cell->InitSelf(1001, 20, true);       // "3/20": what the player has of 20, also when that changes
 //
-// An item without a row in the design tables leaves the cell as it was.
+// An item without a row in the design tables leaves picture and name as they were.
 class CommonItem : public Kui::Label {
 public:
     void InitCommonItem(std::int32_t tmpID, std::int64_t num);
-    // `needNumValue` is 0 for none.
+    // `needNumValue` is how many are needed, or 0 for none. With `isAutoData` the cell follows changes of the
+    // player's count.
     void InitSelf(std::int32_t tmpID, std::int64_t needNumValue, bool isAutoData);
 
     void SetNumText(std::int64_t num);
     void SetNameVisible(bool isVisible);
     void SetNumTextVisible(bool isVisible);
-    // Around precious items only.
+    // Shines around precious items; does nothing for others.
     void PlayEffect();
 
     std::int32_t TemplateID() const noexcept { return tmpID_; }
-    // 0 for a cell that does not show it.
+    // 0 for a cell without a count.
     std::int64_t Num() const noexcept { return numText_ ? num_ : 0; }
 
 protected:

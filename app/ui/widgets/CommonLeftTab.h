@@ -8,13 +8,13 @@
 
 namespace Quen {
 
-// Tabs at the left edge, below a title and the way back.
+// Tabs at the left edge, below a title and a button that leads back.
 class CommonLeftTab : public Kui::Component {
 public:
     using Select = std::function<void(int)>;
 
-    // `selectTabAction` hears of each other tab that is chosen, and with `isInit` of the first one at once.
-    // Without tabs there is only the title. Called again, the last actions count.
+    // `selectTabAction` is called with the index when another tab is chosen, and with `isInit` also at once
+    // for `selectIndex`. If there are no tabs, only the title and the way back are set.
     void InitComp(std::string title, std::vector<std::string> tabNames, std::function<void()> backBtnAction,
                   Select selectTabAction, int selectIndex, bool isInit);
     void ItemSelect(int index);
@@ -25,7 +25,7 @@ protected:
 private:
     void OnItemClick();
     void OnBack();
-    // One after another, whenever the bar comes on the stage.
+    // The tabs appear one after another whenever the bar enters the stage.
     void OnShowAni();
 
     Kui::Ref<Kui::List> gList_;

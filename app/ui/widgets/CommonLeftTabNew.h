@@ -8,12 +8,12 @@
 
 namespace Quen {
 
-// How a bar of tabs shows one of them. Pictures are items of "CommonPackage".
+// A tab of CommonLeftTabNew. Pictures are items of "CommonPackage".
 struct LeftTabItemData {
     std::string TitleName = {};
     std::string TitleIcon = {};
     bool IsHide = false;
-    std::string TitleBg = {};  // empty for none
+    std::string TitleBg = {};  // empty keeps the tab's own
 };
 
 // Tabs at the left edge, with pictures:
@@ -24,8 +24,8 @@ class CommonLeftTabNew : public Kui::Component {
 public:
     using Select = std::function<void(int)>;
 
-    // `selectTabAction` hears of each other tab that is chosen, and with `isInit` of the first one at once.
-    // Without tabs nothing changes.
+    // `selectTabAction` is called with the index when another tab is chosen, and with `isInit` also at once
+    // for `selectIndex`. If there are no tabs, nothing changes.
     void InitComp(std::vector<LeftTabItemData> tabDatas, Select selectTabAction, int selectIndex,
                   bool isInit);
     void RefreshItem(std::vector<LeftTabItemData> tabDatas);

@@ -6,7 +6,7 @@
 
 namespace Quen {
 
-// Where somebody lives.
+// The province where a player lives.
 class CommonLocation : public Kui::Component {
 public:
     std::string Location() const { return Child("title")->Text(); }

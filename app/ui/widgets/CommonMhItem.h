@@ -20,8 +20,7 @@ public:
     // was.
     void InitComp(std::int32_t tempId, std::int64_t num, const Varnis::Ref<Item>& costItem = nullptr);
 
-    // Grids of them have empty cells behind the others, so that three lines of three are full, and each later
-    // one.
+    // Appends empty elements until a grid with three columns has no gaps and at least three rows.
     template <class T>
     static void FillUp(std::vector<T>& things) {
         constexpr std::size_t kLine = 3, kFewest = 9;

@@ -18,7 +18,7 @@ void CommonTaskItem::SetData(const Info& taskInfo) {
     Child("progress")
         ->SetText(std::to_string(hasProgress ? (*taskInfo->process)[0] : 0) + "/" +
                   std::to_string((*row->Value2)[0]));
-    // A task without a state shows no page.
+    // Without a state this is -1, and no page is selected.
     Controller("status")->Select(static_cast<int>(taskInfo->status) - 1);
     rewards_.Fill({row->Reward->begin(), row->Reward->end()});
 }

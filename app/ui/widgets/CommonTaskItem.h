@@ -7,12 +7,12 @@
 
 namespace Quen {
 
-// A task with its rewards. Who shows it says what its button "claimBtn" does.
+// A task with its rewards. The list that shows it has to bind the button "claimBtn".
 class CommonTaskItem : public Kui::Component {
 public:
     using Info = Varnis::Ref<Kavra::Data::Info::TaskInfo>;
 
-    // A task that the design tables do not know changes nothing.
+    // A task that the design tables do not have changes nothing.
     void SetData(const Info& taskInfo);
 
 protected:

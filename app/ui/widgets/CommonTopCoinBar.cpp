@@ -10,14 +10,14 @@ namespace Quen {
 
 void CommonTopCoinBar::Constructed() {
     list_ = Child<Kui::List>("list");
-    // It goes with the list, which is a child.
+    // The list is a child of this bar, so its callback cannot outlive `this`.
     list_->OnRender().Add([this](int index, const Kui::Ref<Kui::Component>& row) {
         row.As<CommonCoinItem>()->SetItemDetail(itemDetails_.at(static_cast<std::size_t>(index)));
     });
     client_.Register<&CommonTopCoinBar::OnItemChanged>(
         [](GameGlobal::KavraClient & client) -> auto& { return client.BagModule->ItemChangedNotification; },
         this);
-    // The next player has other things.
+    // At each login, since another player may have come.
     client_.Follow([this](GameGlobal::KavraClient&) {
         if (!ids_.empty()) SetItemId(ids_);
     });
@@ -44,7 +44,7 @@ void CommonTopCoinBar::OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemCh
     std::vector<std::int64_t> before;
     for (int i = 0; i < list_->Count(); ++i) before.push_back(CountAt(i));
     SetItemId(ids_);
-    // A reward that shows has a sound of its own, which this would cut off.
+    // The window for rewards has a sound of its own, which this one would cut off.
     if (!IsOnScreen() || UIManager::Instance().GetUI(UITag::CommonReward)) return;
     for (int i = 0; i < list_->Count(); ++i)
         if (CountAt(i) > before[static_cast<std::size_t>(i)])

@@ -9,20 +9,20 @@
 
 namespace Quen {
 
-// What the player has of some currencies. It follows all changes by itself:
+// How much the player has of some currencies. It follows all changes by itself:
 //
 //     bar->SetItemId({2, 3});
 class CommonTopCoinBar : public Kui::Component {
 public:
     using OwnedItem = CommonCoinItem::OwnedItem;
 
-    // One cell for each. One that is null, since there is no such item, leaves its cell empty.
+    // One cell for each item. An item can be null, for an unknown id; its cell then stays as it was.
     const std::vector<OwnedItem>& Items() const noexcept { return itemDetails_; }
     void SetItems(std::vector<OwnedItem> items);
     const std::vector<std::int32_t>& ItemId() const noexcept { return ids_; }
     void SetItemId(const std::vector<std::int32_t>& ids);
 
-    // One after another, the first one after `delay` seconds.
+    // The cells appear one after another. The first one appears after `delay` seconds.
     void PlayAni(float delay);
 
 protected:

@@ -7,7 +7,7 @@
 
 namespace Quen {
 
-// Currencies, mail and settings.
+// A bar with currencies, and buttons for mail and settings.
 class CommonTopRightBar : public Kui::Component {
 public:
     const std::vector<std::int32_t>& ItemId() const { return coinBar_->ItemId(); }

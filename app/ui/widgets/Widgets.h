@@ -4,7 +4,7 @@
 
 namespace Quen {
 
-// Makes each shared widget as its class, wherever it stands.
+// Lets `packages` make each shared widget with its own class.
 void BindWidgets(Kui::Packages& packages);
 
 }  // namespace Quen

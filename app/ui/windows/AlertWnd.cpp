@@ -4,7 +4,7 @@ namespace Quen {
 
 namespace {
 
-// Lies over everything else.
+// An empty window that lies over all others.
 class AlertWnd : public UIBaseWnd {};
 
 }  // namespace

@@ -8,7 +8,7 @@ namespace Quen {
 
 namespace {
 
-// A picture that moves over the whole screen. It is made anew each time, and its package goes with it.
+// A moving picture over the whole screen. Each opening makes a new window, and closing it frees its package.
 class LoadingWnd : public UIBaseWnd {
 public:
     void Close() override { CloseForGood(); }
@@ -23,7 +23,7 @@ protected:
     void OnHide() override { loadingSkelo_.SkeloObjDispose(); }
 
 private:
-    // It is drawn for 16:9, and grows where the screen is longer.
+    // The picture is drawn for 16:9. On other screens it is stretched along one side.
     static Engine::Vector3 ScaleFor(const Kui::Vector2& screen) {
         constexpr float kOne = 100;
         const float stretch = screen.X / screen.Y / (16.0F / 9);

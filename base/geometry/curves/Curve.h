@@ -32,23 +32,23 @@ struct CurveKey {
     float Value = 0;
 
     std::shared_ptr<CurveKey> Clone() const { return std::make_shared<CurveKey>(*this); }
-    // Negative when this one stands before the other.
+    // Negative when this key stands before the other.
     int CompareTo(const CurveKey& other) const noexcept;
     std::int32_t GetHashCode() const noexcept;
 
     friend bool operator==(const CurveKey&, const CurveKey&) = default;
 };
 
-// Keys by their positions; those at one position in the order in which they came. They are shared with
-// whoever else holds them, and are found by their fields.
+// Keys sorted by position; keys at one position stay in the order in which they were added. The keys are
+// shared with others who hold them. IndexOf, Contains and Remove compare their fields.
 class CurveKeyCollection {
 public:
     using Key = std::shared_ptr<CurveKey>;
 
     std::int32_t Count() const noexcept { return static_cast<std::int32_t>(keys_.size()); }
-    // std::out_of_range for an index that is none.
+    // Raises std::out_of_range when there is no such index.
     const Key& operator[](std::int32_t index) const;
-    // In place of another one. At another position it moves to where it belongs.
+    // Replaces a key. When the new key has another position, it goes to the index where it belongs.
     void Set(std::int32_t index, Key item);
 
     // A null key raises std::invalid_argument.
@@ -78,7 +78,7 @@ public:
 
     bool IsConstant() const noexcept { return Keys.Count() < 2; }
 
-    // std::out_of_range without keys.
+    // Raises std::out_of_range when there are no keys.
     float Evaluate(float position) const;
 
     // Sets the slopes at a key by those of its neighbours.

@@ -30,7 +30,7 @@ struct NumberDigits {
     // The digit at a place counted from the point: -1 holds the units, 0 the tenths.
     char DigitAt(std::int32_t place) const noexcept;
 
-    // Keeps the first `count` digits, or fewer when there are not so many.
+    // Rounds to `count` digits, or keeps all when there are fewer.
     void RoundTo(std::int32_t count, Halves halves);
     // Drops zeros at the front, which are not allowed there.
     void DropLeadingZeros();
@@ -38,8 +38,8 @@ struct NumberDigits {
 
     // "-12.50": an optional sign and at least one digit before the point.
     std::string ToFixedText(std::int32_t decimals) const;
-    // The same, or "1.25E+16" for a number with more than maxDigits digits before the point or with four
-    // zeros behind it. Zeros at the end are not shown.
+    // Like ToFixedText, or "1.25E+16" for a number with more than maxDigits digits before the point or with
+    // four zeros behind it. Zeros at the end are not shown.
     std::string ToGeneralText(std::int32_t maxDigits) const;
 
 private:

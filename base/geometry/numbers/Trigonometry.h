@@ -1,8 +1,8 @@
 #pragma once
 
-// Sines, tangents and their inverses, in radians. All of the house goes through these calls: a compiler that
-// sees the standard function with a constant argument works out the result by itself, and its last bit may
-// differ from what the same program computes elsewhere.
+// Sines, tangents and their inverses, in radians. All code calls these instead of the standard functions: a
+// compiler that sees a standard function with a constant argument works out the result by itself, and its
+// last bit may differ from what the same program computes elsewhere.
 namespace Varnis::Trigonometry {
 
 double Sin(double angle) noexcept;

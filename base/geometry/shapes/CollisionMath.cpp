@@ -9,7 +9,7 @@ namespace Varnis::Geometry::CollisionMath {
 
 namespace {
 
-// Where the segments cross, as a part of a-b.
+// Whether the segments cross, and where: `part` is the share of the way from a to b.
 bool Cross(const Vector2& a, const Vector2& b, const Vector2& c, const Vector2& d, double& part) {
     const float denominator = (b.X - a.X) * (d.Y - c.Y) - (b.Y - a.Y) * (d.X - c.X);
     if (denominator == 0) return false;
@@ -20,8 +20,8 @@ bool Cross(const Vector2& a, const Vector2& b, const Vector2& c, const Vector2& 
     return !(s > 1 || part < 0 || part > 1 || s < 0);
 }
 
-// The foot of the perpendicular on a line in a direction. Its slope would be infinite or lose all precision
-// where the line stands or lies nearly straight.
+// The foot of the perpendicular from `point` to a line. The line has a direction and no slope, which would be
+// infinite or lose all precision for nearly vertical or horizontal lines.
 Vector2 Foot(const Vector2& line, double directionX, double directionY, const Vector2& point) {
     if (directionX == 0) return {line.X, point.Y};
     if (directionY == 0) return {point.X, line.Y};

@@ -15,7 +15,8 @@ struct CircleLineCollisionResult {
     bool Collision = false;
     // The point of the segment nearest to the circle's centre.
     Vector2 Point;
-    // From there towards the centre, one long; NaN when the centre lies on the segment.
+    // From Point towards the centre. After a collision it has length 1, or is NaN when the centre lies on the
+    // segment.
     Vector2 Normal;
     // How deep the segment is in the circle.
     float Distance = 0;
@@ -30,20 +31,22 @@ bool CircleCircleIntersect(const Vector2& center1, float radius1, const Vector2&
 bool LineLineIntersect(const Vector2& a, const Vector2& b, const Vector2& c, const Vector2& d,
                        Vector2& point) noexcept;
 bool LineLineIntersect(const Vector2& a, const Vector2& b, const Vector2& c, const Vector2& d) noexcept;
-// The same for the endless lines through these points.
+// Like LineLineIntersect, for the endless lines through these points.
 bool LineLineIntersectStraight(const Vector2& sp0, const Vector2& sp1, const Vector2& dp0, const Vector2& dp1,
                                Vector2& point) noexcept;
 
-// The point nearest to pOut on the endless line through two points, or through one with the slope k.
+// The point nearest to pOut on an endless line: one through two points, or one through a point with the slope
+// k.
 void GetProjectivePoint(const Vector2& lineA, const Vector2& lineB, const Vector2& pOut,
                         Vector2& pProject) noexcept;
 void GetProjectivePoint(const Vector2& pLine, double k, const Vector2& pOut, Vector2& pProject) noexcept;
 
-// Whether a move crosses a border. If so, `touch` is where it slides to: the point of the border's line
-// nearest to its target.
+// Whether a move crosses a border. If so, `touch` is where the move ends when it slides along the border: the
+// point of the border's line nearest to `to`.
 bool MoveToLineBorder(Vector2 from, Vector2 to, const Vector2& lineA, const Vector2& lineB,
                       Vector2& touch) noexcept;
-// The first edge that the move crosses counts, not the nearest. Two points make one edge, fewer none.
+// The first edge in the list that the move crosses counts, not the nearest. Two points make one edge, fewer
+// none.
 bool MoveToPolyBorder(Vector2 from, Vector2 to, std::span<const Vector2> polygon, Vector2& touch) noexcept;
 
 // A segment of length 0 never meets a circle, and leaves `result` as it was.

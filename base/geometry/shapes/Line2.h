@@ -4,7 +4,7 @@
 
 namespace Varnis::Geometry {
 
-// A segment from P to Q. The way back, from Q to P, is another one.
+// A segment from P to Q. The segment from Q to P is not equal to it.
 struct Line2 {
     Vector2 P;
     Vector2 Q;

@@ -7,7 +7,7 @@
 
 namespace Varnis::Geometry {
 
-// A ray with a length. The tests here take it as endless.
+// A ray with a length. The functions here ignore the length.
 struct RayCast {
     struct Plane {
         Vector3 point;
@@ -24,8 +24,8 @@ struct RayCast {
     constexpr RayCast() = default;
     constexpr RayCast(const Vector3& c, const Vector3& t, float len) : center(c), normal(t), distance(len) {}
 
-    // Where the line of the ray meets the plane, also behind the ray's start. Not finite when they are
-    // parallel.
+    // Where the line of the ray meets the plane, also behind the ray's start. Not finite when line and plane
+    // are parallel.
     static Vector3 RayPlaneIntersection(const Vector3& rayCenter, const Vector3& rayNormal,
                                         const Vector3& planePoint, const Vector3& planeNormal) noexcept;
     static Vector3 RayPlaneIntersection(const RayCast& ray, const Plane& plane) noexcept;

@@ -32,7 +32,7 @@ using PointOnLineResult = Geometry::CollisionMath::PointOnLineResult;
 // ---- the first shape holds the second
 
 bool IncludeRoundPoint(float sx, float sy, float sr, float px, float py) noexcept;
-// Whether they meet: the same as IntersectRound.
+// Only tests whether the circles meet, as IntersectRound does.
 bool IncludeRoundRound(float sx, float sy, float sr, float dx, float dy, float dr) noexcept;
 bool IncludeRoundRect(float sx, float sy, float sr, float dx1, float dy1, float dx2, float dy2) noexcept;
 bool IncludeSphere(float px, float py, float pz, float sx, float sy, float sz, float sr) noexcept;
@@ -71,7 +71,7 @@ bool IntersectRect(float sx1, float sy1, float sx2, float sy2, float dx1, float 
 bool IntersectRectW(float sx1, float sy1, float sw, float sh, float dx1, float dy1, float dw,
                     float dh) noexcept;
 
-// With a radius of 0 the ellipse is endless along the other axis, and a circle meets every rectangle.
+// An ellipse with one radius of 0 is endless along the other axis. With both 0, it meets every rectangle.
 bool IntersectRectEllipse(float xmin, float ymin, float xmax, float ymax, float x0, float y0, float rx,
                           float ry) noexcept;
 bool IntersectRectEllipseW(float sx, float sy, float sw, float sh, float x0, float y0, float rx,
@@ -85,11 +85,11 @@ bool IntersectRectLine(float sx1, float sy1, float sx2, float sy2, float lx1, fl
 bool IntersectRectLineW(float sx, float sy, float sw, float sh, float lx1, float ly1, float lx2,
                         float ly2) noexcept;
 
-// Segments on one line always meet, even apart. With ignore_touch they never do, nor do those that only
-// touch.
+// Segments on one line always count as meeting, even when they are apart. With ignore_touch they never do,
+// and neither do segments that only touch.
 bool IntersectLine(float p1_x, float p1_y, float p2_x, float p2_y, float q1_x, float q1_y, float q2_x,
                    float q2_y, bool ignore_touch = false) noexcept;
-// The segment counts on both sides of its start: a point behind it passes too.
+// Points behind the start count, too, up to the length of the segment.
 bool IntersectLinePoint(float lx1, float ly1, float lx2, float ly2, float px, float py) noexcept;
 // On which side of the way from the first point to the second the third lies.
 PointOnLineResult PointOnLine(float x0, float y0, float x1, float y1, float x2, float y2) noexcept;
@@ -123,8 +123,8 @@ bool IntersectRectTriangle(const Geometry::Vector2& min, const Geometry::Vector2
 
 // ---- what the shapes are made of
 
-// Whether a direction lies in the range of a fan. Both ends are brought within one turn, and the end one turn
-// further if the fan crosses angle 0.
+// Whether a direction lies in the range of a fan. Changes both ends: they are brought within one turn, and
+// the end goes one turn further if the fan crosses angle 0.
 bool IsInFanRange(float direction, float& startAngle, float& endAngle) noexcept;
 
 // The corners of a strip, in order around it, beginning at the segment's first end.

@@ -14,7 +14,7 @@ struct Triangle {
     Vector3 B;
     Vector3 C;
 
-    // The smallest box around it.
+    // The smallest box around the triangle.
     constexpr BoundingBox AABB() const noexcept {
         return {CMath::Min(A.X, B.X, C.X), CMath::Min(A.Y, B.Y, C.Y), CMath::Min(A.Z, B.Z, C.Z),
                 CMath::Max(A.X, B.X, C.X), CMath::Max(A.Y, B.Y, C.Y), CMath::Max(A.Z, B.Z, C.Z)};
@@ -27,8 +27,8 @@ public:
 
     std::int32_t Count() const noexcept { return static_cast<std::int32_t>(Vertices.size()); }
 
-    // Calls action(triangle) for each in turn. The action may change Vertices; the walk goes on in the new
-    // ones.
+    // Calls action(triangle) for each triangle in turn. The action may change Vertices; the walk goes on in
+    // the new list.
     template <class Action>
     void ForEachTrangles(Action&& action) const {
         for (std::size_t i = 0; i < Vertices.size(); ++i) action(Triangle(Vertices[i]));

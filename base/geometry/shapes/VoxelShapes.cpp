@@ -12,7 +12,7 @@ bool HeightsMeet(float z1, float height1, float z2, float height2) {
     return !(z1 + height1 < z2 || z1 > z2 + height2);
 }
 
-// Whether the point lies in the flat fan, which reaches `further` than its radius.
+// Whether the point lies in the flat fan, if its radius were larger by `further`.
 bool IsInFlatFan(const VoxelFan& fan, const Vector2& point, float further) {
     const float reach = fan.Radius + further;
     if (Vector2::DistanceSquared(point, fan.Center) > reach * reach) return false;
@@ -84,7 +84,7 @@ VoxelStripe VoxelStripe::InitFromPoint(const Vector3& lineP, const Vector2& line
 
 bool VoxelStripe::Intersects(const VoxelCylinder& cylinder) const noexcept {
     if (!HeightsMeet(Z, Height, cylinder.Center.Z, cylinder.Height)) return false;
-    // The ends by themselves, since a wall of length 0 meets nothing as a segment.
+    // Tests both ends by themselves, since a wall of length 0 meets nothing as a segment.
     return CollisionMath::CircleCircleIntersect(LineP, LineRaidus, cylinder.Center, cylinder.Radius) ||
            CollisionMath::CircleCircleIntersect(LineQ, LineRaidus, cylinder.Center, cylinder.Radius) ||
            CollisionMath::CircleLineCollide(cylinder.Center, cylinder.Radius + LineRaidus, LineP, LineQ);

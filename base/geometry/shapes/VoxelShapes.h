@@ -15,7 +15,7 @@ struct VoxelRectStripe;
 
 // The body of units and things, which all other shapes are tested against.
 struct VoxelCylinder {
-    // Of the base.
+    // The centre of the base.
     Vector3 Center;
     float Radius = 0;
     float Height = 0;
@@ -28,8 +28,8 @@ struct VoxelCylinder {
 
     bool Intersects(const Vector3& point) const noexcept;
     bool Intersects(const VoxelCylinder& other) const noexcept;
-    // The direction to the centre of the cylinder decides; one that only reaches over an edge of the fan is
-    // out.
+    // The direction to the centre of the cylinder decides: a cylinder that only reaches over an edge of the
+    // fan does not meet it.
     bool Intersects(const VoxelFan& fan) const noexcept;
     bool Intersects(const VoxelStripe& stripe) const noexcept;
     bool Intersects(const VoxelRectStripe& stripe) const noexcept;
@@ -57,21 +57,22 @@ struct VoxelFan {
 
 // A wall with round ends.
 struct VoxelStripe {
-    // Its centre line.
+    // The ends of the wall's centre line.
     Vector2 LineP;
     Vector2 LineQ;
-    // Half its thickness.
+    // Half of the wall's thickness.
     float LineRaidus = 0;
-    // Of the base.
+    // The height of the wall's base.
     float Z = 0;
     float Height = 0;
 
-    // `wide` is the thickness, `distance` the length. The wall lies around the centre, or begins there.
+    // `wide` is the thickness, `distance` the length. InitFromCenter puts the wall around the centre,
+    // InitFromRay begins it there.
     static VoxelStripe InitFromCenter(const Vector3& center, float direction, float wide, float distance,
                                       float height) noexcept;
     static VoxelStripe InitFromRay(const Vector3& center, float direction, float wide, float distance,
                                    float height) noexcept;
-    // Across the direction: here `wide` is the length and `distance` the thickness.
+    // The wall stands across the direction: here `wide` is the length and `distance` the thickness.
     static VoxelStripe InitFromWideCenter(const Vector3& center, float direction, float wide, float distance,
                                           float height) noexcept;
     static VoxelStripe InitFromPoint(const Vector3& lineP, const Vector2& lineQ, float lineRadius,

@@ -1,2 +1,2 @@
-// The counter of the benchmarks below, for this program too.
+// Compiles the counter of base/geometry into this program, too.
 #include "benchmarks/base/geometry/AllocationCount.cpp"

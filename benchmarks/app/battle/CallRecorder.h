@@ -10,8 +10,8 @@
 
 namespace Fight {
 
-// Passes all on to another device. It can note what is drawn meanwhile and draw that again: the same
-// triangles with the same shaders, without anybody who looks for them.
+// Passes all calls on to another device. It can note the calls of a picture and repeat them: the same
+// triangles with the same shaders, without the work of finding them.
 class CallRecorder final : public Graphics::IDevice {
 public:
     explicit CallRecorder(std::shared_ptr<IDevice> device) : device_(std::move(device)) {}
@@ -25,13 +25,13 @@ public:
     void DrawNoted() {
         for (const Step& step : steps_) step(*device_);
     }
-    // The same triangles without any paint.
+    // Draws the same triangles in plain white.
     void DrawNotedInWhite() {
         isWhite_ = true;
         DrawNoted();
         isWhite_ = false;
     }
-    // Until all that was asked for is there.
+    // Waits until the device has drawn everything.
     void Wait() {
         std::array<std::byte, 4> pixel{};
         device_->Read(target_, {0, 0, 1, 1}, pixel);
@@ -106,7 +106,7 @@ private:
     std::map<const Graphics::Shader*, std::unique_ptr<Graphics::Shader>> white_;
     bool isNoting_ = false;
     bool isWhite_ = false;
-    const Graphics::Target* target_ = nullptr;  // the last one
+    const Graphics::Target* target_ = nullptr;  // that of the last pass
 };
 
 }  // namespace Fight

@@ -19,10 +19,10 @@
 
 namespace Fight {
 
-// What a player sees of a match, without the match itself.
+// Shows a match as a player sees it. The match itself runs elsewhere.
 class Show {
 public:
-    // Without a device nothing is drawn.
+    // Without a device, nothing is drawn.
     explicit Show(std::shared_ptr<Graphics::IDevice> device, int quality = 3,
                   Render::Painter::Screen screen = Render::Painter::Screen::Memory) {
         if (device) painter_ = std::make_unique<Render::Painter>(std::move(device), screen);
@@ -34,7 +34,7 @@ public:
         FightStatus::Instance().Game = nullptr;
     }
 
-    // One of the maps that have a bundle.
+    // `map` is one that has a bundle.
     void BeginRace(const std::string& map, Lockstep::Game& game) {
         fight_.Resource().MakeCourse(map);
         Begin(game);
@@ -48,7 +48,7 @@ public:
         Begin(game);
     }
 
-    // From behind somebody of the last ones, who sees most of the others.
+    // Puts the camera behind one of the last runners, who sees most of the others.
     void Follow(const Simulation::Frame& frame) {
         std::vector<Engine::Vector3> places;
         for (const auto [entity, role] : frame.Walk<Simulation::Role>())
@@ -63,7 +63,7 @@ public:
         game_->SetTickShare(share);
         application_.Loop().Step(std::chrono::nanoseconds(1'000'000'000) / 60);
     }
-    // Every other figure is always on its way from one motion to another.
+    // Keeps every other figure on its way from one motion to another.
     void FadeHalf() {
         bool isFading = false;
         for (Engine::Component* const component : application_.Scenes().FindComponents<Engine::Animator>()) {
@@ -79,7 +79,7 @@ public:
     Render::Painter& Painter() { return *painter_; }
 
 private:
-    // In the scene of the course.
+    // Shows `game` on the course that has been made.
     void Begin(Lockstep::Game& game) {
         FightStatus::Instance().Game = game_ = &game;
         controller_ = application_.Scenes().Create("Fight")->AddComponent<FightController>();
@@ -116,7 +116,7 @@ public:
     void PassTime() {
         if (frames_ % FramesPerTick == 0) race.Tick();
     }
-    // What is no part of the picture.
+    // Does what is not measured: the tick, the camera, and the motions of figures.
     void Prepare() {
         PassTime();
         show.Follow(race.TheFrame());

@@ -1,2 +1,2 @@
-// The race of the benchmarks below, for this program too.
+// Compiles the race of simulation/obstacles into this program, too.
 #include "benchmarks/simulation/obstacles/Race.cpp"

@@ -27,7 +27,7 @@ void FrameOfAScene(benchmark::State& state) {
     Fairground fairground(device);
     fairground.Play(60);
     device->Take();
-    // Whoever comes or goes, as the balls of a cannon, may take memory.
+    // Objects that come or go, such as the balls of a cannon, may take memory.
     const auto& shown = fairground.show.Application().Scenes().FindComponents<Engine::Renderer>();
     std::int64_t allocations = 0;
     for (auto _ : state) {
@@ -49,7 +49,7 @@ void FrameOfAScene(benchmark::State& state) {
 }
 BENCHMARK(FrameOfAScene)->Unit(benchmark::kMicrosecond)->Iterations(600);
 
-// As many matrices as the bones of those figures have.
+// The yardstick: as many matrices as these figures have bones.
 void BoneMatrices(benchmark::State& state) {
     Fairground fairground(std::make_shared<Graphics::CountingDevice>());
     fairground.Play(1);
@@ -103,8 +103,8 @@ void PictureOfAScene(benchmark::State& state) {
 BENCHMARK(PictureOfAScene)->DenseRange(0, 3, 3)->Unit(benchmark::kMillisecond)->Iterations(20)->UseRealTime();
 
 // A race of 16 as a player sees it, at each quality, on a short course and on a long one, beside the
-// triangles of its last frame without any paint. All of it as time of the processors, since other programs
-// disturb that of the clock.
+// triangles of its last frame without any paint. All times are processor time, which other programs disturb
+// less.
 void RaceInSoftware(benchmark::State& state) {
     const OpenGl::Offscreen context(OpenGl::Offscreen::Kind::Desktop, 1280, 720);
     const auto device = std::make_shared<CallRecorder>(OpenGl::MakeDevice());

@@ -17,7 +17,7 @@ void ViewsOfABattle(benchmark::State& state) {
     for (Engine::Component* const animator :
          fairground.show.Application().Scenes().FindComponents<Engine::Animator>())
         animator->SetEnabled(false);
-    // Whoever comes or goes, as the balls of a cannon, may take memory.
+    // Objects that come or go, such as the balls of a cannon, may take memory.
     const auto& shown = fairground.show.Application().Scenes().FindComponents<Engine::Renderer>();
     std::int64_t allocations = 0, steady = 0;
     for (auto _ : state) {
@@ -58,7 +58,7 @@ void SoundsOfACrowd(benchmark::State& state) {
 }
 BENCHMARK(SoundsOfACrowd)->Unit(benchmark::kMicrosecond)->Iterations(600);
 
-// As many poses as there are runners and obstacles.
+// The yardstick: as many poses as there are runners and obstacles.
 void BlendedPoses(benchmark::State& state) {
     std::vector<Engine::BonePose> from(246), to(246), shown(246);
     for (std::size_t i = 0; i < from.size(); ++i) {

@@ -22,7 +22,7 @@
 namespace Quen {
 namespace {
 
-// The work of this thread alone, or of the whole process, however busy the machine is.
+// Processor time of this thread, or of the whole process.
 double Microseconds(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
     timespec time{};
     clock_gettime(clock, &time);
@@ -40,7 +40,7 @@ public:
     void Frame() { application_.Loop().Step(std::chrono::milliseconds(16)); }
     void Close(const UIBaseInfo& info) {
         manager_->CloseAll(false);
-        // Its package stays.
+        // The package of the window stays loaded.
         manager_->UnCacheUI(info.Tag, false);
         Frame();
     }
@@ -53,7 +53,7 @@ public:
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
-    // So many that all boards are full, and the player's list of friends as well. With a thousand letters.
+    // Adds enough players to fill all boards and the player's list of friends, and a thousand letters.
     void AddOthers() {
         home_.GiveRole("bea");
         home_.Server().WithPlayers([](Gate::Server::Players& players) {
@@ -81,7 +81,7 @@ private:
         player.Find("account_input/content")->SetText("ann");
         player.Tap("btn_login");
         Until([this] { return static_cast<bool>(manager_->GetUI(UITag::HUD)); });
-        // What the lobby asks at first has been answered then.
+        // By then, the first requests of the lobby have their answers.
         for (int i = 0; i < 100; ++i) Frame();
     }
 
@@ -90,13 +90,13 @@ private:
     UIManager* manager_ = nullptr;
 };
 
-// The list of all that is to be drawn.
+// Makes the list of all that is to be drawn.
 void RecordFrame() {
     Kui::Root::Current().Step(0, 0);
     benchmark::DoNotOptimize(Kui::Root::Current().Picture().Points.data());
 }
 
-// Its component without anybody who fills it.
+// The time that a window's component takes alone, without the code that fills it.
 double TimeAlone(const std::string& address) {
     Kui::Root& root = Kui::Root::Current();
     const double start = Microseconds();
@@ -108,7 +108,8 @@ double TimeAlone(const std::string& address) {
     return time;
 }
 
-// From the wish to see a window to the frame that shows it, with its package in memory. All in microseconds.
+// From the call that opens a window to the frame that shows it, with its package in memory. All in
+// microseconds.
 void OpensWindow(benchmark::State& state, const UIBaseInfo* info) {
     Game& game = Game::Instance();
     game.Close(*info);
@@ -181,7 +182,7 @@ void FrameOfTheLobby(benchmark::State& state) {
     Render::Painter painter(OpenGl::MakeDevice(), Render::Painter::Screen::Memory);
     Engine::Application& application = Engine::Application::Current();
     const Engine::Quality quality = std::exchange(application.Quality(), Engine::Quality::Of(0));
-    // Other benchmarks close it.
+    // Other benchmarks close the hub.
     if (!game.Manager().GetUI(UITag::HUD)) game.Manager().OpenUI(UITag::HUD);
     if (state.range(0) == 1) game.Manager().OpenUI(UITag::RaceMode);
     const auto pass = [&](int frames) {
@@ -190,7 +191,7 @@ void FrameOfTheLobby(benchmark::State& state) {
         painter.TakePicture();  // waits for the driver
         return (Microseconds(CLOCK_PROCESS_CPUTIME_ID) - start) / 1e6;
     };
-    // Until the window has come, and the driver has made its programs.
+    // By then the window has come, and the driver has made its programs.
     pass(60);
     constexpr int frames = 30;
     for (auto _ : state) state.SetIterationTime(pass(frames) / frames);
@@ -211,7 +212,7 @@ BENCHMARK(FrameOfTheLobby)->DenseRange(0, 1)->UseManualTime()->Iterations(3)->Un
 
 struct FullList {
     UITag Window;
-    const char* Tap;  // that opens it, when the window does not
+    const char* Tap;  // a button that opens the list, when the window does not
     const char* Path;
     int Rows;
 };
@@ -221,19 +222,19 @@ constexpr FullList kFullLists[] = {
     {UITag::InvitePop, nullptr, "RoomInviteAndApply/playerList", 50},
     {UITag::Email, nullptr, "email_list", 1000}};
 
-// As fast as a finger throws it: another row in each frame, down to the end and back. Beside it, frames of
-// the same window at rest.
+// Scrolls as fast as a finger throws a list: another row in each frame, down to the end and back. Beside it,
+// frames of the same window at rest.
 void ScrollsFullList(benchmark::State& state) {
     const FullList& full = kFullLists[state.range(0)];
     Game& game = Game::Instance();
     game.AddOthers();
-    // Also when it is locked for somebody new.
+    // Opens the window even when it is locked for new players.
     game.Manager().Open(Utilities::GetUIInfo(full.Window));
     game.Until([&] { return game.Manager().IsOnTop(full.Window); });
     const Kui::Component& window = *game.Manager().GetUI(full.Window)->View();
     if (full.Tap) window.Child<Kui::Button>(full.Tap)->Click();
     const auto list = window.Child<Kui::List>(full.Path);
-    // Some bring more when one sees their end.
+    // Some lists load more when their end is seen.
     game.Until([&] {
         list->ScrollToRow(list->Count() - 1);
         return list->Count() == full.Rows;
@@ -245,7 +246,7 @@ void ScrollsFullList(benchmark::State& state) {
         RecordFrame();
         return Microseconds() - start;
     };
-    // Until its figure stands there, and everything has been drawn once.
+    // Until the figure of the window stands there, and everything has been drawn once.
     for (int i = 0; i < 200; ++i) {
         frame();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -276,7 +277,7 @@ void ScrollsFullList(benchmark::State& state) {
 }
 BENCHMARK(ScrollsFullList)->DenseRange(0, 3)->UseManualTime()->Iterations(10)->Unit(benchmark::kMicrosecond);
 
-// What a hundred rounds through all windows need more than two.
+// How much more memory a hundred rounds through all windows take than two.
 void HundredRounds(benchmark::State& state) {
     Game& game = Game::Instance();
     const auto playRounds = [&](int count) {

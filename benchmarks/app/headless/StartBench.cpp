@@ -31,8 +31,8 @@
 #include "simulation/model/frame/Frame.h"
 
 // How long a player waits, and how much memory the game takes: until the login, in the lobby, in a race,
-// after several, and for its windows. What we allow stands in parentheses. The CPU time beside it tells more
-// on a busy machine. All of it on a display that nobody sees.
+// after several, and for its windows. Limits stand in parentheses. On a busy machine, the processor time
+// tells more. The window is on a virtual display.
 
 namespace Quen {
 namespace {
@@ -50,12 +50,12 @@ double SecondsOf(clockid_t clock) {
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
-// Of all threads.
+// Processor time of all threads.
 double CpuSeconds() {
     return SecondsOf(CLOCK_PROCESS_CPUTIME_ID);
 }
 
-// Of a process, with its share of what several have.
+// The memory of a process, with its share of what several processes have.
 double Megabytes(const std::string& process = "self") {
     std::ifstream file("/proc/" + process + "/smaps_rollup");
     for (std::string word; file >> word;)
@@ -82,7 +82,7 @@ void UseVirtualDisplay() {
     if (!isThere) throw std::runtime_error("The virtual display does not start");
 }
 
-// Lets a process of its own find the figures, so that none has what another one left in memory.
+// Runs `find` in a process of its own, so that no figure contains what another one left in memory.
 void Measure(benchmark::State& state, const std::function<Figures()>& find) {
     UseVirtualDisplay();
     for (auto _ : state) {
@@ -93,7 +93,7 @@ void Measure(benchmark::State& state, const std::function<Figures()>& find) {
             std::ostringstream lines;
             for (const auto& [name, figure] : find()) lines << name << '\t' << figure << '\n';
             const bool isWritten = write(ends[1], lines.str().data(), lines.str().size()) > 0;
-            // Nobody tidies up: threads still work.
+            // Ends without tidying up, since threads still work.
             _exit(isWritten ? 0 : 1);
         }
         close(ends[1]);
@@ -118,7 +118,7 @@ void Measure(benchmark::State& state, const std::function<Figures()>& find) {
 // A window as the game has it, with everything that it is linked with.
 class Screen {
 public:
-    // Frames as long as they take, at the lowest quality, whatever the game thinks of this machine.
+    // Runs a frame that is as long as the last one took, always at the lowest quality.
     template <class Step>
     void Frame(const Step& step) {
         application.Quality() = Engine::Quality::Of(0);
@@ -149,7 +149,8 @@ void OpensEmptyWindow(benchmark::State& state) {
 }
 BENCHMARK(OpensEmptyWindow)->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// ./play itself, until its log tells of the login, with a player of its own. Nothing when it ended.
+// Runs ./play until its log tells of the login, with a home folder of its own. Returns nothing when the
+// program ended before.
 Figures StartGame() {
     const std::filesystem::path home = std::filesystem::absolute("build/lobby/bench/home");
     const std::filesystem::path log = home / "party/log.txt";
@@ -187,7 +188,7 @@ Figures StartGame() {
 
 void OpensLogin(benchmark::State& state) {
     UseVirtualDisplay();
-    // The first time, it may have something to download.
+    // The first start may have something to download.
     if (StartGame().empty()) return state.SkipWithError("build/release/play is not built, or runs already");
     for (auto _ : state) {
         Figures figures = StartGame();
@@ -197,7 +198,7 @@ void OpensLogin(benchmark::State& state) {
 }
 BENCHMARK(OpensLogin)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
 
-// Somebody who plays an evening by himself.
+// A client that plays an evening by itself.
 class Evening {
 public:
     explicit Evening(int battleSpeed = 1)
@@ -212,7 +213,7 @@ public:
     void Frame() {
         screen_.Frame([&](auto time) { client_.Step(time); });
     }
-    // Gives their number.
+    // Runs frames for so long, and returns their number.
     int Frames(double seconds) {
         int count = 0;
         for (const Clock::time_point start = Clock::now(); SecondsSince(start) < seconds; ++count) Frame();
@@ -304,7 +305,7 @@ void OpensWindows(benchmark::State& state) {
                 manager.CloseAll(true);
                 manager.UnCacheUI(info.Tag, true);
             }
-            // Their pictures stay on the device for a while.
+            // The pictures of closed windows stay on the device for a while.
             evening.Frames(12);
             Engine::ReturnFreeMemory();
             return *times.rbegin();

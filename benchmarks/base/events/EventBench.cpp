@@ -9,7 +9,7 @@ using Varnis::Subscription;
 
 constexpr int Listeners = 1000;
 
-// As every frame does.
+// Calls an event that keeps its listeners, as a game does in every frame.
 void EventCall(benchmark::State& state) {
     Event<int&> event;
     std::vector<Subscription> kept;
@@ -32,7 +32,7 @@ void YardstickCallOfSharedFunctions(benchmark::State& state) {
 }
 BENCHMARK(YardstickCallOfSharedFunctions);
 
-// An addition costs the same, however many there are.
+// The time of one addition must not depend on the number of listeners.
 void EventSubscribe(benchmark::State& state) {
     for (auto _ : state) {
         Event<int&> event;

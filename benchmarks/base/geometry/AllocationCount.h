@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// How often this program has allocated memory so far, on all its threads.
+// How many times this program has allocated memory so far, on all its threads.
 std::int64_t AllocationCount();
-// The same for the thread that asks.
+// How many times the calling thread has allocated memory so far.
 std::int64_t OwnAllocationCount();

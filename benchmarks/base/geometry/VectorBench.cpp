@@ -7,7 +7,7 @@
 
 using namespace Varnis::Geometry;
 
-// Each operation over an array, beside the same in GLM.
+// Each operation over an array, beside the same operation in GLM.
 namespace {
 
 constexpr std::size_t Count = 4096;
@@ -79,7 +79,7 @@ void TransformGlm(benchmark::State& state) {
 }
 BENCHMARK(TransformGlm);
 
-// In double precision, as their users need it; there is nothing to compare them with.
+// These calculate in double precision. GLM has nothing to compare them with.
 void Slerp(benchmark::State& state) {
     const std::vector<Vector3> angles = Vectors<Vector3>(0);
     std::vector<Quaternion> rotations;

@@ -21,8 +21,8 @@
 using namespace Varnis;
 using Kavra::Client::KavraClientManager;
 
-// The start of the client with the whole game of data/: servers, both languages and all design tables. The
-// memory is what stays in use once it is ready.
+// The start of the client with all data of the game: server list, both languages and all design tables. The
+// memory is what the client keeps in use after its start.
 
 namespace {
 
@@ -35,7 +35,7 @@ void TellMemory(benchmark::State& state, std::size_t bytes) {
     state.counters["in use MB"] = static_cast<double>(bytes) / 1e6;
 }
 
-// The yardstick: Lua runs the sheets and keeps what they return.
+// The yardstick: plain Lua runs the sheets and keeps what they return.
 void StartInPlainLua(benchmark::State& state) {
     std::size_t memory = 0;
     for (auto _ : state) {

@@ -19,8 +19,7 @@ std::string Bytes(T number) {
     return {reinterpret_cast<const char*>(&number), sizeof(number)};
 }
 
-// An archive with many files, of which the first ones have content, and these once more as files of their
-// own.
+// An archive with many files, of which only the first ones have content. These also exist as loose files.
 class Tree {
 public:
     Tree() : folder_(std::filesystem::temp_directory_path() / "archive-bench") {

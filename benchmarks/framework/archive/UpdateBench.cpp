@@ -19,8 +19,8 @@
 
 using namespace Varnis;
 
-// A player's first update from a server on this machine, beside what no updater can do without: copying the
-// same downloads and inflating them with zlib itself.
+// A player's first update from a server on this machine. The yardstick copies the same files and inflates
+// them with zlib, which every updater has to do.
 
 namespace {
 
@@ -28,8 +28,8 @@ namespace fs = std::filesystem;
 
 constexpr int kArchives = 2000;
 
-// About half as large when it is compressed, like the files of games: new bytes take turns with some that
-// came before.
+// Makes content that compresses to about half its size, as the files of games do: new bytes alternate with
+// copies of earlier ones.
 std::string MakeContent(std::size_t size) {
     std::uint32_t random = 1;
     const auto next = [&random](std::size_t end) {
@@ -45,7 +45,7 @@ std::string MakeContent(std::size_t size) {
     return content;
 }
 
-// An update server's folder, and a player's.
+// The folder of an update server, and those of a player.
 class Release {
 public:
     explicit Release(std::int64_t archiveSize)
@@ -73,7 +73,7 @@ private:
     const fs::path folder_;
 };
 
-// Updates tell the console what they do.
+// Hides the console output of updates.
 class QuietConsole {
 public:
     QuietConsole() {
@@ -97,7 +97,8 @@ void Update(benchmark::State& state) {
     std::int64_t memory = 0;
     for (auto _ : state) {
         const QuietConsole quiet;
-        // From here on the system counts the peak anew. Memory that lay free before would not add to it.
+        // Resets the peak of memory that the system reports. Free memory is given back first, since using it
+        // again would not raise the peak.
         malloc_trim(0);
         std::ofstream("/proc/self/clear_refs") << 5;
         const std::int64_t before = Statistics::ProcessInformation::OfThisProcess().WorkingSet;
@@ -157,7 +158,7 @@ void CopyAndInflate(benchmark::State& state) {
     state.SetBytesProcessed(state.iterations() * kArchives * state.range(0));
 }
 
-// 100 MB and 1 GB, which take the same memory.
+// 100 MB and 1 GB. Both should take the same memory.
 BENCHMARK(Update)->Arg(50'000)->Arg(500'000)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(CopyAndInflate)->Arg(500'000)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 

@@ -17,7 +17,8 @@ public:
     void Dispose() override { ObjectPool<Effect>::Release(*this); }
 };
 
-// 10,000 times, with so many idle objects in the pool. It takes no memory, and their number does not matter.
+// Gets and releases an object 10,000 times. The argument is the number of idle objects in the pool, which
+// must not matter.
 void GetAndRelease(benchmark::State& state) {
     PoolSystem::Clear();
     {

@@ -11,8 +11,8 @@
 #include "platform/engine/bundles/BundleWriter.h"
 #include "platform/engine/view/Renderers.h"
 
-// The slowest frame of a game of a thousand objects, while thirty more come out of six bundles, which share a
-// seventh. Each has twenty parts, a mesh of 2,000 corners and a picture.
+// The slowest frame of a game with a thousand objects, while thirty more are loaded from six bundles, which
+// all use a seventh. Each new object has twenty parts, a mesh of 2,000 corners and a picture.
 
 namespace {
 
@@ -38,7 +38,7 @@ std::shared_ptr<Mesh> MakeMesh(int number) {
     return mesh;
 }
 
-// A folder of bundles, and the game that reads them.
+// A folder of bundles, and a game that reads them.
 class Game {
 public:
     Game() {
@@ -68,7 +68,7 @@ public:
     }
     ~Game() { std::filesystem::remove_all(folder_); }
 
-    // How many milliseconds of work the main thread had.
+    // Runs a frame and returns the milliseconds that the main thread worked in it.
     double Frame() {
         const double start = ThreadMilliseconds();
         application_.Loop().Step(std::chrono::microseconds(16'667));
@@ -132,7 +132,7 @@ void LoadThirtyObjects(benchmark::State& state) {
 }
 BENCHMARK(LoadThirtyObjects)->Unit(benchmark::kMillisecond);
 
-// The same game, in which nothing loads.
+// The yardstick: the same game while nothing is loaded.
 void YardstickFrame(benchmark::State& state) {
     Game game;
     double slowest = 0;

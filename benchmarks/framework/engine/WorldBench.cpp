@@ -29,7 +29,7 @@ public:
     }
 };
 
-// What all systems together cost a frame in which nothing happens, with 100 objects on watch.
+// The time that all systems together take in a frame in which nothing happens. They watch 100 objects.
 void PassWithNothingToDo(benchmark::State& state) {
     Engine::Application application;
     for (int i = 0; i < kObjects; ++i) {

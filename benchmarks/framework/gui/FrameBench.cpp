@@ -16,7 +16,7 @@ constexpr int InGroup = 100;
 class CountingCanvas : public IDisplayCanvas {
 public:
     Vector2 Size() const override { return {1280, 720}; }
-    // Beside all nodes, so that each of them is asked.
+    // Outside all nodes, so that picking has to test each of them.
     Vector2 MouseLocation() const override { return {0, 0}; }
     void RequestRepaint() override {}
     void Invoke(std::function<void()> action) override { action(); }
@@ -30,7 +30,7 @@ protected:
     }
 };
 
-// Groups of squares, of which one in ten can be clicked. Update, both passes of drawing and picking.
+// A frame with groups of squares, one in ten of them clickable: update, both drawing passes and picking.
 void FrameOfNodes(benchmark::State& state) {
     CountingCanvas canvas;
     DisplayRoot root(canvas);
@@ -64,7 +64,7 @@ void FrameOfNodes(benchmark::State& state) {
 }
 BENCHMARK(FrameOfNodes)->Unit(benchmark::kMicrosecond);
 
-// Beside it.
+// The yardstick: one matrix product for each node.
 void AsManyMatrices(benchmark::State& state) {
     std::vector<Matrix> matrices(Nodes, Matrix::CreateRotationZ(1));
     const Matrix other = Matrix::CreateTranslation(1, 2, 3);

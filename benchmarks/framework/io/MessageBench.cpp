@@ -7,8 +7,8 @@
 using namespace Varnis;
 using namespace Varnis::IO;
 
-// A registered message becomes bytes in a warm pool and comes back. The yardsticks do no more than the
-// results need: a copy of the finished bytes, and a copy of the finished objects.
+// Encodes and decodes a registered message, in memory that was used before. The yardsticks only copy the
+// finished bytes, or the finished objects.
 
 namespace {
 

@@ -83,7 +83,7 @@ void ReadStream(benchmark::State& state) {
     ReadAll(state, reader);
 }
 
-// With integers in full width, then as varints.
+// `false` writes integers in full width, `true` writes them as varints.
 BENCHMARK(WriteBuffer<false>);
 BENCHMARK(WriteStream<false>);
 BENCHMARK(ReadBuffer<false>);

@@ -10,7 +10,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/io/stream/VLQEdian.h"
 
-// A writer and a reader that know nothing but their buffer: the yardstick for the streams.
+// A writer and a reader that only copy numbers into and out of a buffer: the yardstick for the streams.
 namespace Samples {
 
 template <bool UseVLQ>
@@ -33,7 +33,7 @@ public:
         }
     }
 
-    // The place of the next `count` bytes. Those that the caller fills and then passes by are written.
+    // Returns the place of the next `count` bytes. Fill them, then call Pass with their number.
     std::uint8_t* Room(std::size_t count) {
         if (static_cast<std::size_t>(end_ - cursor_) < count) Grow(count);
         return cursor_;

@@ -2,7 +2,7 @@
 
 using namespace Varnis::IO;
 
-// As with real messages, the codecs know the abstract streams only and stand apart from their callers.
+// As for real messages, the codecs use only the abstract streams, and are compiled apart from their callers.
 namespace Samples {
 
 namespace {

@@ -19,7 +19,7 @@ struct Record {
     std::int64_t Time;
     float Speed;
     double Distance;
-    // These may travel as varints.
+    // The codecs with varints (`true`) write the next three as varints.
     std::int32_t Team;
     std::uint32_t Owner;
     std::int64_t Coins;

@@ -6,8 +6,8 @@
 using namespace Varnis;
 using namespace Varnis::IO;
 
-// Names go to memory and come back. The yardstick copies their bytes as they are, where the streams turn them
-// into UTF-16 units and back.
+// Writes and reads names in memory. The yardstick copies their bytes as they are; the streams convert them to
+// UTF-16 units and back.
 
 namespace {
 

@@ -1,5 +1,5 @@
-// Eight people play a battle over a server, on a way without faults and on a bad one, which delays each
-// packet by 150 ms, give or take 50, and loses 2 of 100, in both directions. Times are in ms:
+// Eight players in a battle over a server: first on a good connection, then on a bad one, which delays each
+// packet by 100 to 200 ms and loses 2 of 100, in both directions. Times are in ms:
 //
 //     shown     from a press to the predicted frame that has it, for 99 of 100
 //     verified  from a press to the verified tick that has it, for 99 of 100
@@ -70,7 +70,7 @@ double Since(Clock::time_point begin) {
     return std::chrono::duration<double, std::milli>(Clock::now() - begin).count();
 }
 
-// Compares what a run sends with what comes back.
+// Measures a run by comparing what it sends with what comes back.
 class Watched final : public Lockstep::Transport, private Lockstep::TransportListener {
 public:
     Watched(std::shared_ptr<Lockstep::Transport> match, Report& report)
@@ -242,7 +242,7 @@ void Play(benchmark::State& state, const Net::BadWay::Quality& quality) {
                     }
                 };
                 until([&] { return person.IsPlaying(); });
-                // The lead needs a moment to settle.
+                // The prediction needs some seconds until its lead over the server is stable.
                 until([&, end = Clock::now() + 5s] { return Clock::now() > end; });
                 person.Forget();
                 until([&, end = Clock::now() + Length] { return Clock::now() > end; });

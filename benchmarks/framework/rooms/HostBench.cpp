@@ -1,7 +1,7 @@
-// What the rooms of a server cost without its sockets.
+// The rooms of a server without its sockets.
 //
-// `memory` is that of one room with its members, in kB, once it has played for half a minute, and
-// `allocations` are those of all rooms in a tick.
+// `memory` is that of one room with its members, in kB, after half a minute of play. `allocations` counts
+// those of all rooms in one tick.
 
 #include <benchmark/benchmark.h>
 #include <malloc.h>
@@ -17,7 +17,7 @@ using Lockstep::BitStream;
 constexpr int Players = 8;
 constexpr auto Tick = Lockstep::TickLength(30);
 
-// A client that has everything at once.
+// A client to which messages arrive without delay.
 class Member {
 public:
     class Line final : public Rooms::Line {

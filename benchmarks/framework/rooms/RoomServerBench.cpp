@@ -1,9 +1,9 @@
-// One server with 200 rooms of 8 players and 30 ticks a second, over sockets of this machine.
+// One server with 200 rooms of 8 players and 30 ticks a second, over sockets on this machine.
 //
-// `core` is the share of one that the server's thread needs, system calls included. The plain loop receives
-// and sends as many datagrams of the same size, one by one. `late` is the time, in ms, that 99 of 100 ticks
-// need at most from the last input for them to their arrival at a client; in the plain loop, from question to
-// answer.
+// `core` is the share of a processor core that the server's thread uses, system calls included. `late` is the
+// time in ms from the last input for a tick to the arrival of that tick at a client; 99 of 100 ticks take no
+// longer. The plain loop receives and sends as many datagrams of the same size, one by one. There, `late` is
+// the time from a question to its answer.
 
 #include <algorithm>
 #include <asio/io_context.hpp>
@@ -39,7 +39,7 @@ std::set<std::string> ThreadsNow() {
     return threads;
 }
 
-// How much of a core a thread uses that begins within `begin`.
+// Measures the share of a core that one thread uses. `begin` has to start that thread.
 class ThreadShare {
 public:
     template <class Begin>
@@ -69,7 +69,7 @@ private:
     Clock::time_point since_;
 };
 
-// Plays at its own pace, without a game.
+// A client that sends inputs and receives ticks, without computing a game.
 class Player final : private Lockstep::TransportListener {
 public:
     Player(std::uint16_t port, int room, int number) {
@@ -117,7 +117,7 @@ private:
     std::array<Lockstep::PlayerInput, 1> input_;
 };
 
-// Some rooms on a thread of their own, each at another moment of the tick.
+// Plays in some rooms, on the calling thread. The rooms take turns within a tick, so the load is even.
 void PlayRooms(std::uint16_t port, int first, int count, std::atomic<int>& playing,
                const std::atomic<bool>& isOver) {
     std::vector<std::unique_ptr<Player>> players;
@@ -153,7 +153,7 @@ void BM_RoomServer(benchmark::State& state) {
                 [&, i] { PlayRooms(server->Port(), i * Rooms / Drivers, Rooms / Drivers, playing, isOver); });
         while (playing < Drivers) std::this_thread::sleep_for(10ms);
 
-        // One more room, whose clients do nothing but wait for their ticks.
+        // One more room measures the delay: its clients send their inputs, then only wait for the tick.
         std::vector<std::unique_ptr<Player>> probe;
         for (int i = 0; i < Players; ++i) probe.push_back(std::make_unique<Player>(server->Port(), Rooms, i));
         while (!std::ranges::all_of(probe, [](const auto& player) { return player->HasStarted(); }))
@@ -198,7 +198,7 @@ void BM_PlainLoop(benchmark::State& state) {
             clients.back().connect(server.local_endpoint());
             clients.back().non_blocking(true);
         }
-        // One that waits for its answers, as the room above.
+        // One more client measures the delay: it sends a datagram and waits for its answer.
         std::atomic<bool> isOver{false};
         std::vector<double> delays;
         std::thread probe([&] {

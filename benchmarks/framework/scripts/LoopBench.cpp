@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::int32_t Rounds = 10'000;
 
-// An event that counts in a loop. Each round takes five steps of EventHost::MostWork.
+// An event that adds up numbers in a loop. Each round uses five steps of EventHost::MostWork.
 void LoopOfAnEvent(benchmark::State& state) {
     const auto sum = MakeRef<IntegerValue_IntegerOP>();
     sum->Value1 = MakeRef<GetLocalAsInteger>();
@@ -32,7 +32,7 @@ void LoopOfAnEvent(benchmark::State& state) {
 }
 BENCHMARK(LoopOfAnEvent)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: the same sums in a map.
+// The yardstick: the same sums, with the variable in a map.
 void LoopOverAMap(benchmark::State& state) {
     HashMap<std::string, Value> variables;
     for (auto _ : state) {

@@ -1,2 +1,2 @@
-// The counter of the benchmarks below, for this program too.
+// Gives this program the counter of allocations.
 #include "benchmarks/base/geometry/AllocationCount.cpp"

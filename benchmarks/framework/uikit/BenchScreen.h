@@ -7,7 +7,8 @@
 
 namespace Kui {
 
-// "Test", with a picture and a text style, for components whose children are made by BenchChild.
+// The package "Test", with a picture and a text style. Add components to the plan, and children by
+// BenchChild.
 inline PackagePlan BenchPackage() {
     PackagePlan plan{.Name = "Test", .Sheets = {{256, 256}}};
     plan.Styles.push_back({.Name = "body", .Size = 28});
@@ -23,7 +24,7 @@ inline NodePlan BenchChild(NodeKind kind, const char* name, const Vector2& place
     return node;
 }
 
-// A stage with that package.
+// A root with the package of `plan`.
 struct BenchScreen {
     explicit BenchScreen(const PackagePlan& plan) {
         const auto texture = Engine::Texture::Create(256, 256);

@@ -28,7 +28,7 @@ int CountShown(const Component& component) {
     return count;
 }
 
-// The screen with the most on it: some 20 buttons, two currencies and 20 lines of talk.
+// The window with the most nodes: some 20 buttons, two currencies and 20 lines of chat.
 void HubDrawnAgain(benchmark::State& state) {
     Engine::Application application;
     const auto font = LoadBundle("font/game.ab")->Find<Engine::FontAsset>("game");

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int Rows = 10000;
 
-// A list that fills the screen, of rows with a picture and two texts.
+// A list as large as the screen, whose rows have a picture and two texts.
 PackagePlan ListWindowPlan() {
     PackagePlan plan = BenchPackage();
     plan.Pictures.push_back(plan.Pictures.front());

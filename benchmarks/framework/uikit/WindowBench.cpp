@@ -11,7 +11,7 @@ namespace {
 constexpr int Rows = 100;
 constexpr int Nodes = 5 * Rows;
 
-// A hundred rows, each with a picture, two texts and a colour.
+// A window with a hundred rows, each with a picture, two texts and a coloured area.
 PackagePlan WindowPlan() {
     PackagePlan plan = BenchPackage();
     ComponentPlan row{.Path = "row", .Size = {600, 40}};

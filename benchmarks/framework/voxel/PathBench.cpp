@@ -1,7 +1,8 @@
-// Ways from corner to corner of a million cells, one in four of them a wall, by both path finders; and beside
-// them that of a plain graph with the same walls and the same costs, which looks at the same nodes.
+// Both path finders search from corner to corner of a million cells, of which one in four is a wall. The
+// yardstick is a plain graph with the same walls and costs, whose search visits the same nodes.
 //
-// `steps` counts the way points, `cost` is that of the way, `bytes` what the path finder adds to each cell.
+// `steps` counts the way points. `cost` is the cost of the path. `bytes` is the memory that the path finder
+// adds for each cell.
 
 #include <benchmark/benchmark.h>
 #include <cstddef>
@@ -21,7 +22,7 @@ using Geometry::Terrain::ITerrainWayPoint;
 constexpr Place kFrom{0, 0};
 constexpr Place kTo{kSize - 1, kSize - 1};
 
-// Squares of distances, and cheaper where many ways lead on.
+// The squared distance, divided by the weight of a node: nodes with many neighbours cost less.
 struct VoxelCosts {
     template <class Node>
     static float Between(const Node& node, const Node& other) {

@@ -1,7 +1,7 @@
-// Loading a packed terrain of a million cells, no two of which have the same height; and beside it, reading
-// the same file to its end without doing anything with it.
+// Loads a packed terrain of a million cells that all have different heights. The yardstick only reads the
+// same file to its end.
 //
-// `cell` is what one with a single layer takes in memory, in bytes.
+// `cell` is the memory of a cell with a single layer, in bytes.
 
 #include <benchmark/benchmark.h>
 #include <cstddef>
@@ -19,7 +19,7 @@ using namespace Varnis::Voxel::Data;
 
 const std::vector<std::uint8_t>& PackedTerrain() {
     static const std::vector<std::uint8_t> file = [] {
-        // Every number below 2^20 comes once, in no visible order.
+        // Takes every number below 2^20 once, in an order that does not compress well.
         const auto height = [](int x, int y) {
             const auto number = static_cast<std::uint32_t>(x * kSize + y) * 0x9E3779B1u >> 12;
             return static_cast<float>(number) * 0x1p-20F;
@@ -38,7 +38,7 @@ void ReadPackedBytes(benchmark::State& state) {
     std::vector<std::uint8_t> bytes(1 << 20);
     for (auto _ : state) {
         IO::MemoryStream stream{std::span(file)};
-        // Behind the head of the container.
+        // After the head of the file.
         stream.SetPosition(26);
         IO::CachedGZipStream packed(IO::Borrow(stream), IO::CompressionMode::Decompress, 1 << 20);
         while (stream.Position() < stream.Length()) packed.Read(bytes);

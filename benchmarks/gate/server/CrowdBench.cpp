@@ -1,9 +1,10 @@
-// A server with 10,000 players who have played for weeks, while others do their worst.
+// A server with 10,000 players who have played for weeks, under bad conditions: saves, crowds of logins, and
+// silent connections.
 //
-// `step` is the time, in ms, for which a save lets everybody wait, and `KB` what it writes. The plain way
-// puts all players into one text. `longest` is what somebody in the lobby waits at most for an answer, and
-// `login` what the next one needs into the lobby. The first figures of both are those of a server that has
-// nothing else to do. `MB` is the memory of both ends of all connections.
+// `step` is the longest time, in ms, for which a save blocks the server, and `KB` is what it writes.
+// `longest` is the longest time, in ms, that a player in the lobby waits for an answer, and `login` the
+// longest that a login takes. `quiet` measures both on a server that has nothing else to do. `MB` is the
+// memory of both ends of all connections.
 
 #include <asio/io_context.hpp>
 #include <asio/ip/tcp.hpp>
@@ -48,7 +49,7 @@ double Milliseconds(Clock::duration time) {
     return std::chrono::duration<double, std::milli>(time).count();
 }
 
-// Of this thread, in milliseconds, however busy the machine is.
+// The processor time of this thread in milliseconds. It does not depend on how busy the machine is.
 double Work() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -72,7 +73,7 @@ LocalServer::Settings Settings() {
     return settings;
 }
 
-// Removed at the end.
+// A file with 10,000 players, removed at the end.
 struct CrowdFile {
     const std::filesystem::path Path =
         std::filesystem::temp_directory_path() / ("players" + std::to_string(getpid()));
@@ -156,7 +157,7 @@ void Save(benchmark::State& state) {
 }
 BENCHMARK(Save)->Unit(benchmark::kMillisecond)->Iterations(20);
 
-// One text of everybody, as who does not know what has changed has to make it.
+// The yardstick: writes all players into one text, as if nobody knew which of them have changed.
 void SavePlainly(benchmark::State& state) {
     for (auto _ : state) Crowd()->Save();
     state.counters["KB"] = static_cast<double>(std::filesystem::file_size(File())) / 1024;
@@ -165,7 +166,7 @@ BENCHMARK(SavePlainly)->Unit(benchmark::kMillisecond)->Iterations(3);
 
 // ---- Logins
 
-// A client that waits for each answer.
+// A client that blocks until each answer arrives.
 class Caller {
 public:
     Caller(std::uint16_t port, const Ref<Object>& user) {
@@ -183,7 +184,7 @@ public:
         sending_.InitWithMessage(Wire::MessageType::MSG_REQUEST_C2S, 1, request);
         Write(sending_.Package());
     }
-    // Passes over what is pushed.
+    // Returns the next answer, and skips what the server pushes.
     Ref<Object> Read() {
         while (true) {
             received_.Reset();
@@ -214,7 +215,7 @@ Ref<Object> AtGate(const std::string& account) {
     return request;
 }
 
-// Into the lobby, as somebody who has a role.
+// Logs in with an account that has a role, and enters the lobby.
 std::unique_ptr<Caller> Login(const LocalServer& server, const std::string& account) {
     Caller gate(server.GatePort(), AtGate(account));
     const auto answer = gate.Read().Cast<ClientEnterGateResponse>();
@@ -230,7 +231,7 @@ std::unique_ptr<Caller> Login(const LocalServer& server, const std::string& acco
     return caller;
 }
 
-// As many as 400,000 in three minutes.
+// Unknown accounts that try to log in, 400,000 in three minutes.
 class Strangers {
 public:
     explicit Strangers(std::uint16_t port) {
@@ -293,7 +294,7 @@ double Megabytes() {
     return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1 << 20);
 }
 
-// All have said who they are, and every sixth has begun a message that he never ends.
+// 3,000 connections that stay silent after their login. Every sixth has begun a message without ending it.
 void Silence(benchmark::State& state) {
     LocalServer server(Settings());
     std::vector<std::unique_ptr<Caller>> silent;
@@ -311,7 +312,7 @@ void Silence(benchmark::State& state) {
             silent.back()->Read();
             if (i % 6 == 0) silent.back()->Write(half);
         }
-    // Behind all that was sent.
+    // Waits until the server has handled all that was sent.
     server.Change([](auto&) {});
     state.counters["MB"] = Megabytes() - before;
 }

@@ -15,21 +15,21 @@
 #include "platform/engine/bundles/Inflater.h"
 #include "platform/engine/view/Renderers.h"
 
-// A bundle whose contents take 100 MB, half of them pictures, and a scene of ten thousand objects.
+// A bundle whose contents take 100 MB, half of them pictures, with a scene of ten thousand objects.
 
 namespace {
 
 using namespace Engine;
 
 constexpr double MB = 1 << 20;
-double contents = 0;  // what is in the bundle, in bytes
+double contents = 0;  // size of all contents of the bundle, in bytes
 
 std::uint32_t Noise() {
     static std::uint32_t state = 1;
     return state = state * 1664525 + 1013904223;
 }
 
-// A hilly meadow of 64 m.
+// A hilly area, 64 m on each side.
 std::shared_ptr<Mesh> MakeMesh(std::uint32_t number) {
     constexpr std::uint32_t side = 128;
     const auto mesh = std::make_shared<Mesh>();
@@ -49,7 +49,7 @@ std::shared_ptr<Mesh> MakeMesh(std::uint32_t number) {
     return mesh;
 }
 
-// Stripes with some grain.
+// Stripes with some noise.
 std::shared_ptr<Texture> MakeTexture(int number) {
     constexpr int side = 512;
     std::vector<std::byte> bytes(side * side * 4);
@@ -117,7 +117,7 @@ private:
     std::ifstream file_;
 };
 
-// In MB, of the process. Linux alone tells it.
+// A figure of this process in MB, by its name in /proc/self/status. 0 if the system has no such file.
 double Memory(const std::string& name) {
     std::ifstream status("/proc/self/status");
     for (std::string line; std::getline(status, line);)
@@ -133,7 +133,7 @@ void LoadBundle(benchmark::State& state) {
         state.PauseTiming();
         application.Loop().Step(std::chrono::milliseconds(10));
         malloc_trim(0);
-        std::ofstream("/proc/self/clear_refs") << "5";  // forgets the old peak
+        std::ofstream("/proc/self/clear_refs") << "5";  // resets the peak
         const double before = Memory("VmRSS");
         state.ResumeTiming();
         const auto bundle = application.Bundles().Load(FileSource());
@@ -148,13 +148,13 @@ void LoadBundle(benchmark::State& state) {
 }
 BENCHMARK(LoadBundle)->Unit(benchmark::kMillisecond);
 
-// The same bytes, read and inflated, and forgotten.
+// The yardstick: reads and inflates the same bytes, and drops them.
 void YardstickInflate(benchmark::State& state) {
     File();
     for (auto _ : state) {
         FileSource source;
         std::vector<std::byte> packed(64 * 1024), bytes(64 * 1024);
-        source.Read(std::span(packed).first(4));  // the mark
+        source.Read(std::span(packed).first(4));  // the four bytes that begin a bundle
         z_stream stream{};
         inflateInit(&stream);
         while (const std::size_t count = source.Read(packed)) {
@@ -177,7 +177,7 @@ double ThreadMilliseconds() {
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
-// The longest frame while the bundle comes in the background.
+// The longest frame while a bundle is loaded in the background.
 void LoadBundleLater(benchmark::State& state) {
     File();
     Application application;
@@ -199,7 +199,7 @@ void LoadBundleLater(benchmark::State& state) {
 }
 BENCHMARK(LoadBundleLater)->Unit(benchmark::kMillisecond);
 
-// A frame that adds a scene of a loaded bundle, with as many objects as a large course has.
+// The frame that adds a scene from a loaded bundle, with as many objects as a large course has.
 void AddScene(benchmark::State& state) {
     Application application;
     BundleWriter writer("scene.ab", application.Bundles().Kinds());

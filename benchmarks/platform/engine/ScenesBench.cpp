@@ -14,7 +14,7 @@ public:
     using SceneSingleton::SceneSingleton;
 };
 
-// A singleton among many objects is found in about the time of one look-up by type.
+// Finding a singleton among many objects must take about as long as one look-up by type.
 void SceneSingletonInstance(benchmark::State& state) {
     Engine::Application application;
     for (int i = 0; i < state.range(0); ++i) {
@@ -31,7 +31,7 @@ void YardstickLookUpByType(benchmark::State& state) {
 }
 BENCHMARK(YardstickLookUpByType);
 
-// A frame in which every object hears of the update.
+// A frame in which every object gets its Update.
 void UpdateOfObjects(benchmark::State& state) {
     Engine::Application application;
     for (int i = 0; i < state.range(0); ++i) {

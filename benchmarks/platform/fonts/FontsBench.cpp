@@ -20,7 +20,7 @@ Fonts::Font OpenFont() {
     return Fonts::Font(Fonts::ReadFont(bytes));
 }
 
-// As many letters as a screen full of chat has, half of them Chinese.
+// As many letters as fill a screen with chat, half of them Chinese.
 std::string Chat() {
     std::string text;
     for (int line = 0; line < Letters / 20; ++line) text += "To AVA: 一丁七万，丈三上下。 well";
@@ -34,7 +34,7 @@ std::vector<Fonts::Letter> Measured(Fonts::Font& font) {
     return letters;
 }
 
-// How often a run of the loop that has just ended took memory, once everything had been looked up.
+// Reports the allocations of one round of the benchmark's loop, since the counter was `before`.
 void ReportAllocations(benchmark::State& state, std::int64_t before) {
     state.counters["allocations"] = benchmark::Counter(static_cast<double>(AllocationCount() - before),
                                                        benchmark::Counter::kAvgIterations);
@@ -68,7 +68,7 @@ void BreakIntoLines(benchmark::State& state) {
 }
 BENCHMARK(BreakIntoLines);
 
-// Measures no text: only adds up widths that stand there.
+// The yardstick: adds up widths that are known already.
 void YardstickAddWidths(benchmark::State& state) {
     Fonts::Font font = OpenFont();
     const std::vector<Fonts::Letter> letters = Measured(font);
@@ -81,7 +81,7 @@ void YardstickAddWidths(benchmark::State& state) {
 }
 BENCHMARK(YardstickAddWidths);
 
-// A frame in which every letter is looked up in the atlas, as when a list scrolls.
+// A frame that looks up every letter in the atlas, as when a list scrolls.
 void PlaceLetters(benchmark::State& state) {
     Fonts::Font font = OpenFont();
     Fonts::GlyphAtlas atlas(font);
@@ -104,7 +104,7 @@ void PlaceLetters(benchmark::State& state) {
 }
 BENCHMARK(PlaceLetters);
 
-// The same, when all places are known.
+// The yardstick: copies places that are known already.
 void YardstickCopyPlaces(benchmark::State& state) {
     const std::vector<Fonts::PlacedGlyph> known(Letters, {{1, 2, 30, 40}, 5, 6});
     std::vector<Fonts::PlacedGlyph> placed(known.size());
@@ -120,7 +120,8 @@ void YardstickCopyPlaces(benchmark::State& state) {
 }
 BENCHMARK(YardstickCopyPlaces);
 
-// A glyph that shows for the first time: its size, and the width of its edge.
+// Draws glyphs that were not shown before. The arguments are the size of the letters and the width of their
+// outline.
 void DrawGlyph(benchmark::State& state) {
     Fonts::Font font = OpenFont();
     std::vector<Fonts::Letter> letters;

@@ -15,8 +15,8 @@ using namespace Varnis;
 using namespace Varnis::IO;
 using namespace Samples;
 
-// Typical messages of the lobby become bytes and objects again. Before each figure stands its yardstick: the
-// same bytes by code that was written for these messages alone.
+// Writes and reads typical messages of the lobby. Each measurement comes after its yardstick: the same bytes
+// by code that was written for these messages alone.
 
 namespace {
 
@@ -32,7 +32,7 @@ const Ref<const Serializer>& Codec() {
 }
 
 // A program makes two codecs when it starts. The first run also makes the descriptions of all types, which
-// they share, so it stands alone.
+// all codecs share, so it is measured alone.
 void TwoCodecs(benchmark::State& state) {
     for (auto _ : state) {
         benchmark::DoNotOptimize(MakeRef<Serializer>());
@@ -42,7 +42,7 @@ void TwoCodecs(benchmark::State& state) {
 BENCHMARK(TwoCodecs)->Name("TwoCodecsFirst")->Iterations(1)->Unit(benchmark::kMicrosecond);
 BENCHMARK(TwoCodecs)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: the same entries in maps alone.
+// The yardstick: the same entries, only put into maps.
 void TwoTimesThreeMaps(benchmark::State& state) {
     const std::vector<Ref<const TypeCodec>> codecs = Codec()->AllTypes();
     for (auto _ : state) {
@@ -69,7 +69,7 @@ std::vector<std::uint8_t> BytesOf(const Ref<Object>& message) {
     return output.Buffer()->ToArray();
 }
 
-// The figures only count if both ways make the same bytes, and those bytes again from what they have read.
+// The measurements only count if both codecs write the same bytes, and write them again after reading them.
 bool AreSame(const std::vector<std::uint8_t>& bytes, const Ref<Object>& message) {
     PlainWriter<false> plain;
     Write(plain, *message);

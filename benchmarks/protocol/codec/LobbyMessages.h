@@ -2,7 +2,7 @@
 
 #include "framework/core/types/TypeInfo.h"
 
-// Messages of a lobby in the size in which they usually come.
+// Messages of the lobby with the usual amount of data.
 namespace Samples {
 
 Varnis::Ref<Varnis::Object> UseItem();

@@ -30,7 +30,7 @@ concept Number = std::is_arithmetic_v<T>;
 template <class T>
 concept Enumeration = std::is_enum_v<T>;
 
-// The id of a record. Where a field may hold several types, these messages hold none.
+// The id of a record. 0 for fields that may hold several types, since they are null in these messages.
 template <class T>
 constexpr std::int32_t kId = 0;
 template <>
@@ -56,7 +56,7 @@ constexpr std::int32_t kId<FriendInfo> = 0x1c9638f6;
 template <>
 constexpr std::int32_t kId<ItemSnap> = 0x325500;
 
-// What stands before a value in raw form, and the name of its type.
+// The bytes before a value in raw form, and the name of its type.
 template <class T>
 struct RawForm;
 template <DataType OfKind>
@@ -116,7 +116,7 @@ public:
         (Put(fields), ...);
     }
 
-    // In raw form.
+    // Writes a field in raw form.
     template <class T>
     void Field(std::string_view name, const T& value) {
         if constexpr (requires { value == nullptr; })
@@ -209,7 +209,7 @@ public:
         (Get(fields), ...);
     }
 
-    // In raw form. The fields come in their order, but those that are null do not.
+    // Reads a field in raw form. Fields come in their order, but null ones are missing.
     template <class T>
     void Field(std::string_view name, T& value) {
         if (name_ != name) return;
@@ -312,7 +312,7 @@ private:
     }
 
     PlainReader<false>& input_;
-    Text name_;  // of the next field
+    Text name_;  // the name of the next field
 };
 
 void Travel(auto& travel, ClientUseItemRequest& message) {

@@ -3,7 +3,8 @@
 #include "benchmarks/framework/io/PlainBytes.h"
 #include "framework/core/types/TypeInfo.h"
 
-// The messages of LobbyMessages.h as somebody writes their codec by hand who needs no others: the yardstick.
+// The messages of LobbyMessages.h with a codec that was written by hand for them alone: the yardstick for the
+// codec of the game.
 namespace Samples {
 
 void Write(PlainWriter<false>& output, Varnis::Object& message);

@@ -13,7 +13,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// What a frame costs, without any rules.
+// A battle without rules, to measure the frame alone.
 struct NoRules : BattleDefinition {
     using BattleDefinition::BattleDefinition;
     Lockstep::SystemList CreateSystems(const Lockstep::RuntimeConfigBase&,
@@ -22,7 +22,7 @@ struct NoRules : BattleDefinition {
     }
 };
 
-// A battle with 32 players on this device, who all play.
+// A battle on this device with 32 players.
 struct Battle {
     Battle() {
         Runs.Callbacks().GameStarted.Add([this](auto& game) {
@@ -44,7 +44,7 @@ struct Battle {
         parameters.LocalPlayerCount = Lockstep::MaxPlayers;
         Runs.Start("bench", parameters);
         Runs.Update(1s);
-        // With about the entities of a course, and a character for each player.
+        // About as many entities as a course has, and a character for each player.
         for (int i = 0; i < 600; ++i) {
             const Lockstep::EntityRef entity = Frame->Create();
             Frame->Add<Lockstep::Transform3D>(entity);
@@ -66,7 +66,7 @@ void CountBytes(benchmark::State& state, const Frame& frame) {
     state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * frame.Heap().Bytes().size()));
 }
 
-// The yardstick: all bytes that the frame uses.
+// The yardstick: copies all bytes that the frame uses.
 void CopyMemory(benchmark::State& state) {
     const Battle battle;
     const auto bytes = battle.Frame->Heap().Bytes();
@@ -107,7 +107,7 @@ void TakeChecksum(benchmark::State& state) {
 }
 BENCHMARK(TakeChecksum);
 
-// With the 18 systems of a battle, as far as there are rules, and the inputs of 32 players.
+// A tick with the 18 systems of a battle and the inputs of 32 players, but without rules.
 void EmptyTick(benchmark::State& state) {
     Battle battle;
     const std::int64_t before = AllocationCount();

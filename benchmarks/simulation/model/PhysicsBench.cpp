@@ -79,7 +79,7 @@ private:
     EventPool events_;
 };
 
-// Runs `tick` and counts what it takes from the system and from the frame.
+// Runs `tick` again and again, and counts its allocations from the system and from the frame.
 template <class TTick>
 void Measure(benchmark::State& state, Track& track, const TTick& tick) {
     for (int i = 0; i < 300; ++i) tick();
@@ -90,14 +90,14 @@ void Measure(benchmark::State& state, Track& track, const TTick& tick) {
     state.counters["growth"] = static_cast<double>(track.Battle->Heap().Bytes().size() - size);
 }
 
-// The yardstick: a frame with nothing to do.
+// The yardstick: a tick with nothing to do.
 void EmptyTrack(benchmark::State& state) {
     Track track;
     Measure(state, track, [&] { track.Tick(); });
 }
 BENCHMARK(EmptyTrack)->Unit(benchmark::kMicrosecond);
 
-// Characters run along the track by themselves, and ask in each tick what their controllers ask.
+// Characters run along the track by themselves. In each tick they make the same queries as their controllers.
 void Characters(benchmark::State& state) {
     Track track;
     Shape3D shape{};
@@ -124,7 +124,7 @@ void Characters(benchmark::State& state) {
 }
 BENCHMARK(Characters)->Unit(benchmark::kMicrosecond)->RangeMultiplier(2)->Range(4, 32);
 
-// Balls and crates that never rest, since something pushes them to and fro.
+// Balls and crates that are pushed to and fro, so that they never rest.
 void Bodies(benchmark::State& state) {
     Track track;
     Shape3D ball{};

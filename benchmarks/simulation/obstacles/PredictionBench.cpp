@@ -7,7 +7,7 @@
 namespace Simulation {
 namespace {
 
-// So far ahead is a client whose inputs take 200 to 400 ms there and back.
+// The ticks by which a client is ahead if its inputs take 200 to 400 ms there and back.
 constexpr int Lead = 13;
 constexpr int Rounds = 40 * 30 / Lead;  // the bots need 40 seconds for the whole way
 
@@ -15,7 +15,7 @@ void Tick(Race& race) {
     for (int i = 0; i < Lead; ++i) race.Tick();
 }
 
-// A full match on the fairgrounds. Only `measured` counts.
+// Plays a whole match on the fairgrounds. Only the time of `measured` counts.
 template <class TPrepare, class TMeasured>
 void PlayMatch(benchmark::State& state, Race& race, const TPrepare& prepare, const TMeasured& measured) {
     std::int64_t allocations = 0;
@@ -34,7 +34,7 @@ void PlayMatch(benchmark::State& state, Race& race, const TPrepare& prepare, con
     state.counters["obstacles"] = race.TheFrame().Count<ItemBase>();
 }
 
-// What a client does whenever a tick is verified: all ticks of its lead anew.
+// The work of a client whenever a tick is verified: it computes all ticks of its lead again.
 void PredictAnew(benchmark::State& state) {
     Race race = Race::OnFairgrounds(32);
     const bool ended = false;
@@ -47,7 +47,7 @@ void PredictAnew(benchmark::State& state) {
 }
 BENCHMARK(PredictAnew)->Unit(benchmark::kMicrosecond)->Iterations(Rounds);
 
-// The yardstick: as many ticks of the same match.
+// The yardstick: the same number of ticks in the same match.
 void PlainTicks(benchmark::State& state) {
     Race race = Race::OnFairgrounds(32);
     PlayMatch(

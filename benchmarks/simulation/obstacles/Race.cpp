@@ -21,7 +21,7 @@ void BuildFairgrounds(Lockstep::MapAsset& map) {
         }
 }
 
-// All but one, which the rules make from the map.
+// Adds all fairgrounds except the first, which the rules make from the map.
 void FurnishFairgrounds(Frame& frame) {
     std::set<Lockstep::EntityRef> placed;
     for (int i = 1; i < Fairgrounds; ++i) {

@@ -18,9 +18,10 @@ public:
     using Change = std::function<void(Lockstep::MapAsset&)>;
     using Furnish = std::function<void(Frame&)>;
 
-    // `change` may build the map over before, and `furnish` the frame before the rules see it.
+    // `change` may alter the map before the race, and `furnish` the frame before the rules run.
     Race(const std::string& map, int bots, const Change& change, const Furnish& furnish = {});
-    // With all kinds of obstacles, more than 200 in all: fairgrounds side by side. The bots run on the first.
+    // A race with more than 200 obstacles of all kinds, on fairgrounds side by side. The bots run on the
+    // first one.
     static Race OnFairgrounds(int bots);
 
     Frame& TheFrame() { return static_cast<Frame&>(Game->Frame()); }
@@ -38,7 +39,7 @@ public:
     const Lockstep::LogSink Log = [](Lockstep::LogLevel, std::string_view) {};
     Lockstep::ViewEvents Events{Log};
     std::unique_ptr<Lockstep::Game> Game;
-    std::vector<std::uint8_t> Start;  // everybody runs
+    std::vector<std::uint8_t> Start;  // a snapshot of the moment at which all run
 };
 
 }  // namespace Simulation

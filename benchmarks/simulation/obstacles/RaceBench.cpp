@@ -14,7 +14,7 @@ namespace {
 
 using Lockstep::Fixed;
 
-// The first seconds of a race, over and over: how many times faster than real time.
+// Plays the first seconds of a race again and again, and shows how many times faster than real time that is.
 void Run(benchmark::State& state, Race& race, int seconds) {
     int ticks = 0;
     for (auto _ : state) {
@@ -29,7 +29,7 @@ void Run(benchmark::State& state, Race& race, int seconds) {
         benchmark::Counter(static_cast<double>(state.iterations()) / 30, benchmark::Counter::kIsRate);
 }
 
-// The promenade is paved until there are 500 static colliders.
+// Adds plates to the promenade until it has 500 static colliders.
 void Pave(Lockstep::MapAsset& map) {
     Lockstep::StaticCollider3D plate = map.StaticColliders[0];
     plate.Shape.HalfExtents = {1, Fixed::Half, Fixed(9) / 10};
@@ -45,7 +45,7 @@ void RaceOfBots(benchmark::State& state) {
 }
 BENCHMARK(RaceOfBots)->Arg(4)->Arg(8)->Arg(16)->Arg(32)->Unit(benchmark::kMicrosecond);
 
-// The bots make up their minds.
+// Lets all bots decide what to do.
 void Think(Frame& frame) {
     for (const auto [entity, bot] : frame.Walk<Bot>()) {
         frame.RoleContext.Set(frame, entity);
@@ -55,7 +55,7 @@ void Think(Frame& frame) {
     frame.RoleContext.Clear();
 }
 
-// What physics, characters and bots take of such a race, in percent.
+// The shares of physics, characters and bots in such a race, in percent.
 void SharesOfARace(benchmark::State& state) {
     using Clock = std::chrono::steady_clock;
     const auto timeOf = [](const auto& call) {
@@ -69,7 +69,7 @@ void SharesOfARace(benchmark::State& state) {
     int ticks = 0;
     for (auto _ : state) {
         if (++ticks % 180 == 0) race.Game->Load(race.Start);
-        // Bots think within their characters' turns, so a copy shows what that takes.
+        // Bots think during the update of their characters, so their time is measured on a copy.
         copy.TheFrame().CopyFrom(frame);
         bots += timeOf([&] { Think(copy.TheFrame()); });
         copy.DropEvents();
@@ -93,7 +93,7 @@ BENCHMARK(SharesOfARace)->Unit(benchmark::kMicrosecond);
 
 // --- Fairgrounds ---
 
-// Leaves the waypoints, and ground where the bots need it.
+// Removes all obstacles, but keeps the waypoints and the ground that bots need.
 void ClearFairground(Lockstep::MapAsset& map) {
     for (auto& entity : map.Entities) {
         auto& all = dynamic_cast<FlatEntityPrototypeContainer&>(*entity);
@@ -113,7 +113,7 @@ void ClearFairground(Lockstep::MapAsset& map) {
 
 void RunOnFairground(benchmark::State& state, Race&& race) {
     state.counters["obstacles"] = race.TheFrame().Count<ItemBase>();
-    Run(state, race, 40);  // the bots need so long for the whole way
+    Run(state, race, 40);  // in seconds: the time that bots need for the whole way
 }
 void Fairground(benchmark::State& state) {
     RunOnFairground(state, Race::OnFairgrounds(32));

@@ -16,7 +16,7 @@ double HeapUse() {
     return static_cast<double>(mallinfo2().uordblks) / 1e6;
 }
 
-// The yardstick: Lua runs the files of the game and keeps what they return.
+// The yardstick: Lua runs the files of the game and keeps the results.
 void SheetsInPlainLua(benchmark::State& state) {
     double megabytes = 0;
     for (auto _ : state) {

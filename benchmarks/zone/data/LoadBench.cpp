@@ -12,8 +12,8 @@
 #include "zone/data/root/DataRootFiles.h"
 #include "zone/data/root/EditorTemplates.h"
 
-// A data root of 1,000 templates, copies of those in data/ and spread over the kinds as a game has them. Its
-// load may add 50 ms to the start of the client.
+// Loads a data root of 1,000 templates, which are copies of those in data/ in realistic numbers of each kind.
+// This may add 50 ms to the start of the client.
 
 namespace {
 
@@ -60,7 +60,7 @@ void Prepare() {
     static_cast<void>(isReady);
 }
 
-// The yardstick: the same texts, parsed one after the other.
+// The yardstick: parses the same texts, one after the other.
 void ParseAlone(benchmark::State& state) {
     Prepare();
     for (auto _ : state) {

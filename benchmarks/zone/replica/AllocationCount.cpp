@@ -1,2 +1,2 @@
-// The counter of the benchmarks below, for this program too.
+// Gives this program the same counter of allocations as other benchmarks.
 #include "benchmarks/base/geometry/AllocationCount.cpp"

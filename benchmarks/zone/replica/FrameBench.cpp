@@ -1,4 +1,4 @@
-// A frame of a zone in which some of the units move, with what the server says of them.
+// A frame of a zone in which some units move, including the messages of the server about them.
 
 #include <benchmark/benchmark.h>
 #include <malloc.h>
@@ -41,7 +41,7 @@ void FrameOfAZone(benchmark::State& state) {
     const auto allocations = AllocationCount();
     for (auto _ : state) run();
     state.counters["allocations"] = static_cast<double>(AllocationCount() - allocations);
-    // They do walk.
+    // Makes sure that units do walk.
     if (zone->GetUnit(1)->X() == PlaceOf(0, 0).X) state.SkipWithError("nobody has moved");
 }
 BENCHMARK(FrameOfAZone)->Unit(benchmark::kMicrosecond);
@@ -52,7 +52,7 @@ struct Point {
     Space::SpaceDivision<Point>::SpaceUserTag entry;
 };
 
-// Beside it: as many points in as many cells.
+// For comparison: moves the same number of points in the same number of cells.
 void FrameOfPoints(benchmark::State& state) {
     std::vector<Point> points(AllUnits);
     Space::SpaceDivision<Point> division(kSize, kSize, MeadowCell, MeadowCell);

@@ -12,14 +12,14 @@ namespace Varnis::Game3D::Slave::Layer {
 constexpr float MeadowCell = 18;
 constexpr int MeadowIntervalMS = 33;
 
-// Where a unit is in a frame: it walks back and forth at 3 for each second.
+// The place of a unit in a frame. The unit walks back and forth at a speed of 3 per second.
 inline Vector3 PlaceOf(int unit, int frame) {
     const int step = frame % 400 < 200 ? frame % 400 : 400 - frame % 400;
     return {2 + static_cast<float>(unit % 50) * 4 + static_cast<float>(step) * 0.1f,
             2 + static_cast<float>(unit / 50) * 4, 0};
 }
 
-// A large plane with units, whose ids begin with 1.
+// A large plane with units, whose ids are 1 and on.
 class Meadow : public LayerZone {
 public:
     explicit Meadow(int units) : LayerZone(EditorTemplates::Create("nowhere", true), nullptr) {

@@ -12,8 +12,8 @@
 #include "zone/messages/ZoneNotifies.schema.h"
 #include "zone/replica/units/LayerUnit.h"
 
-// What arrives in every frame: the places of 500 units that move and turn. From the bytes to the units it may
-// take three times as long as a reader that knows nothing but these bytes, and no memory.
+// Every frame brings the places of 500 units that move and turn. From the bytes to the units, this may take
+// three times as long as a reader that was written for these bytes alone, and must not allocate memory.
 
 namespace {
 
@@ -43,7 +43,7 @@ const std::vector<std::uint8_t>& Bytes() {
     return bytes;
 }
 
-// Counts what each round takes.
+// Measures `round`, and counts its allocations.
 void Measure(benchmark::State& state, auto round) {
     round();
     const std::int64_t before = AllocationCount();

@@ -17,7 +17,7 @@ void PutText(IO::OutputStream& output, std::string_view text) {
 }  // namespace
 
 void WriteArchive(IO::Stream& output, std::span<const FileToPack> files) {
-    // What readers leave alone is 0 and empty.
+    // Fields that readers ignore are 0 or empty.
     IO::OutputStream table(Borrow(output));
     table.PutRawBytes(BytesOf(MPQStream::FS_HEAD_START));
     table.PutRawBytes(MPQStream::VERSION);

@@ -46,7 +46,7 @@ const char* FaultOf(const path& file, const std::string& key) {
     return nullptr;
 }
 
-// Differs when the contents do.
+// The first half of the file's MD5.
 std::int64_t HashOf(const path& file) {
     const std::string digits = CMD5::CalculateMD5(fs::directory_entry(file));
     std::uint64_t hash = 0;
@@ -90,24 +90,24 @@ public:
             if (name.ends_with(Updater::MPQ_EXT) && name.find('/') == std::string::npos) ReadArchive(name);
     }
 
-    // Null when it had no such file.
+    // Null when the release had no such file.
     const File* Find(const std::string& key) const {
         const auto found = files_.find(key);
         return found != files_.end() ? &found->second : nullptr;
     }
-    // The number of files in each.
+    // The number of files in each archive.
     const std::map<std::string, std::size_t>& Archives() const { return archives_; }
     bool Lists(const std::string& name, const ListedFile& file) const {
         const auto found = listed_.find(name);
         return found != listed_.end() && found->second == file;
     }
-    // Nothing when the file does not lie there as it was published.
+    // The size and MD5 of a file; nothing when it no longer lies there as it was published.
     std::optional<ListedFile> FindWhole(const std::string& name) const {
         if (!fs::exists(folder_ / name)) return std::nullopt;
         const ListedFile file = ListedFile::Of(folder_ / name);
         return Lists(name, file) ? std::optional(file) : std::nullopt;
     }
-    // That a file has had in this release or any before it.
+    // The newest date that a file has had in this release or in any before it.
     std::int64_t NewestDate() const { return newestDate_; }
 
 private:
@@ -123,7 +123,7 @@ private:
                 newestDate_ = std::max(newestDate_, entry.f_date);
             }
         } catch (const IOException&) {
-            // Lost or damaged. What was in it counts as new.
+            // The archive is lost or damaged. Its files count as new.
         }
     }
 
@@ -175,7 +175,7 @@ private:
         ListedFile Download;
     };
 
-    // In the order of their keys.
+    // The files of the folder, in the order of their keys.
     std::vector<FileToPack> CollectFiles() const {
         std::vector<FileToPack> files;
         std::string faults;
@@ -210,7 +210,7 @@ private:
             }
         }
 
-        // New files change one of the old archives only, the smallest.
+        // New files go into the smallest of the old archives, so that only this one changes.
         const auto smallest =
             std::ranges::min_element(archives_, {}, [](const auto& archive) { return archive.second.Size; });
         std::string name = smallest != archives_.end() ? smallest->first : FreeName();
@@ -233,7 +233,7 @@ private:
         archive.Files.push_back(std::move(file));
     }
 
-    // Leaves an archive alone that would come out as it is.
+    // Writes an archive and its download. If its content has not changed, the old files stay.
     void Write(const std::string& name, Archive& archive) const {
         const std::string download = name + std::string(Updater::ZIP_EXT);
         const auto old = previous_.Archives().find(name);

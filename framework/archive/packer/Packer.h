@@ -14,7 +14,7 @@ struct PackedArchive {
     std::size_t FileCount;
     std::int64_t Size;
     std::int64_t DownloadSize;
-    bool IsNew;  // players of the release before have to download it
+    bool IsNew;  // players who have the release before must download it
 };
 
 // Turns a folder into a release, which is what an update server holds:
@@ -24,13 +24,13 @@ struct PackedArchive {
 //     .dir                            the keys of all files
 //     update_version.txt              all of these, with their MD5 and size
 //
-// The release replaces the one before it, if the folder `release` holds one. Players download an archive
-// again when a byte of it has changed, so every file stays in its archive, and with its date as long as its
-// bytes are the same. New files go into one of the archives that are there, up to `archiveSize`, and then
-// into further ones. Dates only order the releases: files of the first have 1.
+// The new release replaces the one in the folder `release`, if there is one. Players download an archive
+// again when a single byte of it has changed. So every file stays in its archive, and keeps its date as long
+// as its bytes stay the same. New files go into the smallest archive that is there until it has `archiveSize`
+// bytes, and then into further ones. Dates only tell the order of releases: files of the first one have 1.
 //
-// The new files take their places when all are written, and the list last. Whatever fails before leaves the
-// old release as it was. ArgumentException names all files that cannot be packed.
+// New files are moved to their places when all of them are written, the list last. An error before that
+// leaves the old release as it was. An ArgumentException names all files that cannot be packed.
 std::vector<PackedArchive> Pack(const std::filesystem::path& folder, const std::filesystem::path& release,
                                 std::int64_t archiveSize = 4 << 20);
 

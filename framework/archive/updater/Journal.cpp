@@ -16,10 +16,10 @@ std::string FileFor(const std::string& saveRoot) {
 
 }  // namespace
 
-// Lines of an MD5, a tab and a key. No key has a line break.
+// Each line consists of an MD5, a tab and a key. No key has a line break.
 Journal::Journal(const std::string& saveRoot) : output_(FileFor(saveRoot), IO::FileMode::Write) {
     const std::vector<std::uint8_t> bytes = IO::IOUtil::ReadToEnd(output_);
-    // A line without an end was just being written, and its file not yet.
+    // A last line without an end was cut off while it was written. Its file was not begun.
     std::string_view text = AsText(bytes);
     text = text.substr(0, text.rfind('\n') + 1);
     output_.SetLength(static_cast<std::int64_t>(text.size()));

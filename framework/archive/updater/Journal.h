@@ -10,20 +10,21 @@ namespace Varnis::MPQ::Updater {
 
 struct RemoteFileInfo;
 
-// Which files were begun since the saved list was written, and with which MD5. The next run would otherwise
-// take the beginning of an old file for that of a new one, and a new file for an old one. It stands beside
-// the save folder, because nothing stays in there that is not on the list.
+// Remembers which files were begun since the saved list was written, and their MD5. Without it, the next run
+// could take the beginning of an old file for the beginning of a new one, or a new file for an old one. The
+// journal stands beside the save folder, because an update deletes everything in that folder that is not on
+// the list.
 class Journal {
 public:
-    // With what earlier runs have left.
+    // Begins with what earlier runs have written.
     explicit Journal(const std::string& saveRoot);
 
-    // Before the first byte of the file is written.
+    // To be called before the first byte of the file is written.
     void Add(const RemoteFileInfo& file);
     // Null when the file was not begun.
     const std::string* MD5Of(std::string_view key) const { return begun_.Find(key); }
 
-    // Only a saved list that tells the same makes the journal needless.
+    // Only for use when the saved list has been written, because it then tells the same.
     static void Delete(const std::string& saveRoot);
 
 private:

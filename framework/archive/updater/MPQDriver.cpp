@@ -32,7 +32,7 @@ std::filesystem::space_info SpaceAt(const std::string& path) {
 std::string AddressOf(const std::string& root, std::string_view key) {
     std::string url = root;
     for (const char letter : key) {
-        // Addresses take these for more than letters.
+        // These characters have a meaning of their own in addresses.
         if (letter == '?')
             url += "%3F";
         else if (letter == '#')
@@ -45,7 +45,7 @@ std::string AddressOf(const std::string& root, std::string_view key) {
     return Http::WebClient::FormatPath(url);
 }
 
-// For routines that are called by name, which get every object as a reference.
+// A reference that does not own the object, for functions that are called by name.
 template <class T>
 Ref<T> Lend(T& object) {
     return std::shared_ptr<T>(std::shared_ptr<void>(), &object);
@@ -76,7 +76,7 @@ std::int64_t MPQDriver::GetTotalSpace(const std::string& path) {
 }
 
 bool MPQDriver::RunGetFileMD5(const std::string& fullname, std::string& md5) {
-    // A large one takes seconds.
+    // The digest of a large file takes seconds, so a stop has to end it.
     struct StoppableFile : IO::FileStream {
         StoppableFile(const std::string& name, const std::atomic<bool>& stopped)
             : FileStream(name, IO::FileMode::Read), IsStopped(stopped) {}
@@ -116,11 +116,12 @@ bool MPQDriver::RunDownloadSingle(const MPQUpdater& updater, const RemoteFileInf
 
     const auto progress = [&](std::int32_t bytes) {
         process += bytes;
-        // What has come is written, even after a stop.
+        // Bytes that have come are written, even after a stop.
         return bytes > 0 || !updater.IsDisposing();
     };
     connect_url(updater, inf.key, exist_size, need_bytes, [&](IO::Stream& body, std::int64_t begin) {
-        // What came before a failure stays, so the next server would send the wrong part.
+        // The bytes that came before a failure stay in the file, so the next server would send the wrong
+        // part.
         if (!file) throw IOException("The download has been cut off.");
         try {
             const std::int64_t again = exist_size - begin;

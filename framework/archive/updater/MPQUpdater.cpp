@@ -26,7 +26,8 @@ namespace Varnis::MPQ::Updater {
 
 namespace {
 
-// One folder has one name here, whatever links lead to it: the update deletes files that it does not know.
+// The name of a folder without links. An update deletes files that it does not know, so no folder may appear
+// under two names.
 std::string RealName(const std::string& folder) {
     const std::string name = IO::CFiles::FullName(folder);
     std::error_code isUnreadable;
@@ -63,7 +64,7 @@ std::string MPQUpdater::SavedList() const {
 
 void MPQUpdater::Start() {
     if (is_running_ || is_exit_) return;
-    // The last run has ended, its thread perhaps not quite.
+    // The last run is over, but its thread may still be ending.
     if (workthread_.joinable()) workthread_.join();
     is_running_ = true;
     workthread_ = std::thread([this] { Run(); });
@@ -107,7 +108,7 @@ void MPQUpdater::Update() {
     const std::int64_t elapsed = std::abs(now - last_update_time_);
     if (elapsed >= 1000) {
         const auto measure = [&](std::int64_t bytes, std::int64_t& last, std::atomic<std::int64_t>& speed) {
-            // Bytes get less when a file begins anew.
+            // There are fewer bytes than before when a file begins anew.
             const std::int64_t gained = std::max<std::int64_t>(bytes - std::exchange(last, bytes), 0);
             speed =
                 static_cast<std::int64_t>(static_cast<double>(gained) / static_cast<double>(elapsed) * 1000);
@@ -172,8 +173,9 @@ void MPQFileSystem::Init(const Updater::MPQUpdater& updater) {
     for (const std::string& file : updater.GetAllFiles())
         if (ToLower(file).ends_with(Updater::MPQ_EXT)) Mount(file, keys);
     if (std::ranges::all_of(keys.Keys(), [this](const Text& key) { return HasEntry(key); })) return;
-    // Players need not have all archives. But a damaged file can still have the right size: the list itself,
-    // or an archive with a name that is not on the list, or that there is twice. Their digests tell.
+    // This can be right, since players need not have all archives. But a damaged file can still have the
+    // right size. It could be the list itself, or an archive with a name that is not on the list, or one that
+    // is there twice. Their digests tell.
     HashMap<std::string_view, int> uses;
     for (const Ref<MPQStream>& archive : archives_)
         for (const MPQFileEntry& entry : archive->Entries()) uses.Put(entry.key, uses.Get(entry.key) + 1);

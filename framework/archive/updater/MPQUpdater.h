@@ -30,20 +30,20 @@ namespace Varnis::MPQ::Updater {
 //     files.Init(updater);
 //     updater.SaveVersion();
 //
-// The work is done on a thread of its own. It can be stopped and killed at any moment: the next run goes on
-// where this one was. What a run tells may be read by any thread at any time; everything else belongs to the
-// thread of the owner.
+// The work is done on a thread of its own. It can be stopped or killed at any moment: the next run goes on
+// from there. Any thread may read what a run tells. Everything else belongs to the owner's thread.
 class MPQUpdater {
 public:
     using RemoteFileInfo = Updater::RemoteFileInfo;
     using Status = MPQUpdater_Status;
 
-    // Files are downloaded from the first prefix that has them: their address is the prefix and the key. The
-    // bundle folder holds files that came with the application. They are never changed, and what is complete
-    // there is not downloaded. ArgumentException without a prefix, and for one folder object in both places.
+    // A file is downloaded from the first prefix that has it; its address is the prefix followed by its key.
+    // The bundle folder holds files that came with the application. They are never changed, and complete ones
+    // are not downloaded. With `validate_md5` the digests of files are checked. ArgumentException when there
+    // is no prefix, or when the same string object is given for both folders.
     MPQUpdater(std::vector<std::string> remote_version_prefix, std::string remote_version_url,
                const std::string& local_save_root, const std::string& local_bundle_root, bool validate_md5);
-    // Disposes.
+    // Calls Dispose.
     ~MPQUpdater();
     MPQUpdater(const MPQUpdater&) = delete;
     MPQUpdater& operator=(const MPQUpdater&) = delete;
@@ -51,12 +51,12 @@ public:
     // ---- Settings, before Start
 
     std::atomic<std::int32_t> DownloadTimeoutSEC{30};
-    // Leaves the compressed archives as they come.
+    // Whether compressed archives stay packed.
     std::atomic<bool> DoNotUnzip{false};
-    // Downloads the archives themselves and leaves out the compressed ones.
+    // Whether archives are downloaded without compression.
     std::atomic<bool> DoNotDownloadZip{false};
-    // Decides whether a file is for this player; with several listeners the last one does. They are called on
-    // the thread of the run.
+    // Decides whether this player needs a file. If there are several listeners, the last one decides. They
+    // are called on the thread of the run.
     SharedEvent<const RemoteFileInfo&, bool& /* isValid */> OnCheckVaild;
 
     const std::vector<std::string>& UrlRoots() const noexcept { return url_roots_; }
@@ -65,13 +65,13 @@ public:
 
     // ---- A run
 
-    // Does nothing while a run is in progress. That is so until shortly after its last event.
+    // Does nothing while a run is in progress, and for a short time after the last event of a run.
     void Start();
-    // Stops the run, which ends at once, whatever the server does. No later run starts.
+    // Stops the run at once, whatever the server does. No run can start afterwards.
     void Dispose();
 
     bool IsRunning() const noexcept { return is_running_; }
-    // Whether the last run did everything. A run that is over, not done, and has sent no event of its end was
+    // Whether the last run has done everything. A run that is over, not done, and has sent no final event was
     // stopped, or its driver gave up.
     bool IsDone() const noexcept { return is_done_; }
     // True while a run is being stopped.
@@ -79,9 +79,9 @@ public:
 
     // ---- What a run tells
 
-    // Called by Update, in the order in which things happened.
+    // Raised by Update, in the order in which things happened.
     Event<MPQUpdater&, const MPQUpdaterEvent&> OnEvent;
-    // Measures the speeds and passes on the events. Once for each frame.
+    // Measures the speeds and raises the events. To be called once a frame.
     void Update();
 
     Status CurrentStatus() const { return status_.Value(); }
@@ -91,29 +91,30 @@ public:
     // The same for the archives that are unpacked.
     std::int64_t TotalUnzipBytes() const { return total_unzip_bytes_.Value(); }
     std::int64_t CurrentUnzipBytes() const { return current_unzip_bytes_.Value(); }
-    // Keys; null when there is none.
+    // The key of the file that is downloaded or unpacked now; null when there is none.
     Text CurrentDownloadFile() const { return current_download_file_.Value(); }
     Text CurrentUnzipFile() const { return current_unzip_file_.Value(); }
-    // The text of the last TYPE_ERROR; null before.
+    // The text of the last TYPE_ERROR; null when there was none.
     Text CurrentErrorMessage() const { return current_error_msg_.Value(); }
     // Bytes per second, measured once a second.
     std::int64_t CurrentDownloadSpeed() const { return current_download_speed_BPS_; }
     std::int64_t CurrentUnzipSpeed() const { return current_unzip_spped_BPS_; }
 
-    // All of it in some lines. `percent` goes up to 1; it is no number while a total is 0.
+    // Describes the run in a few lines. `percent` is the share that is done, 0..1, and not-a-number while the
+    // total is 0.
     void GetTextInfo(float& percent, std::string& stat) const;
 
     // ---- After a run that is done
 
-    // The list that it went by.
+    // The text of the list from the server.
     std::string VersionText() const { return version_text_.Value(); }
     // The full names of all files that are there: first those in the save folder, then those that came with
     // the application.
     std::vector<std::string> GetAllFiles() const;
     std::vector<RemoteFileInfo> GetAllRemoteFiles() const;
 
-    // Makes the list the one that the next run compares with. Its owner calls this when the files have proved
-    // to be good. InvalidOperationException without a run that is done.
+    // Saves the list with which the next run compares the files. To be called when the files have proved to
+    // be good. InvalidOperationException when no run is done.
     void SaveVersion();
 
     // ---- Without a run. These ask for the list, look at the files and change nothing. What fails is raised.
@@ -149,7 +150,7 @@ private:
 
     Concurrent::AtomicReference<std::string> version_text_;
 
-    // Of the last run; the lock is for both.
+    // The files of the last run, under the lock.
     mutable Monitor files_lock_;
     std::vector<RemoteFileInfo> remoteFiles_;
     RemoteFiles bundleFiles_;

@@ -10,12 +10,13 @@ namespace Varnis::MPQ::Updater {
 
 struct MPQUpdaterEvent {
     MPQUpdaterEventType EventType;
-    // "DOWNLOADING" and the like, or what failed.
+    // A phase, such as "DOWNLOADING", or what has failed.
     Text Message;
-    // Why it failed; null when nothing more is known.
+    // The error behind a failure; null when nothing more is known.
     std::exception_ptr Cause = nullptr;
 
-    // "Code=TYPE_ERROR", and a line each for the message and the message of the cause.
+    // Begins with a line like "Code=TYPE_ERROR". The message and the text of the cause follow on lines of
+    // their own.
     std::string ToString() const;
 };
 

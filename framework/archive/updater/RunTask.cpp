@@ -35,7 +35,7 @@ std::string ExtensionOf(const RemoteFileInfo& info) {
     return fs::path(info.file).extension().string();
 }
 
-// Otherwise a new file could not take the name of an old folder.
+// Deletes empty folders, because a new file may have the name of an old folder.
 void DeleteEmptyFolders(const fs::path& folder) {
     for (const fs::directory_entry& entry : fs::directory_iterator(folder)) {
         if (entry.is_symlink() || !entry.is_directory()) continue;
@@ -44,7 +44,7 @@ void DeleteEmptyFolders(const fs::path& folder) {
     }
 }
 
-// Names the file at work for as long as it lives.
+// Shows the name of a file as long as this object lives.
 class Showing {
 public:
     Showing(Concurrent::AtomicReference<Text>& place, const RemoteFileInfo& info) : place_(place) {
@@ -128,11 +128,11 @@ bool MPQUpdater::RunTask::ReadRemoteList() {
 }
 
 bool MPQUpdater::RunTask::IsInBundle(const RemoteFileInfo& info) const {
-    // In one folder for both, the update keeps all files current.
+    // If both folders are the same, the update keeps all files in it current.
     if (updater_.bundle_root_ == updater_.save_root_) return false;
     const RemoteFileInfo bundled = InFolder(info, updater_.save_root_, updater_.bundle_root_);
     if (!bundled.IsCompletion()) return false;
-    // Nobody else would notice a new file of the same size.
+    // A new file of the same size would not be noticed otherwise.
     std::string md5;
     return !updater_.is_check_md5_ || !updater_.driver_->RunGetFileMD5(bundled.file, md5) ||
            EqualsIgnoreCase(md5, info.md5);
@@ -223,7 +223,7 @@ void MPQUpdater::RunTask::CheckMissing(const RemoteFileInfo& info) {
         present += info.size;
     } else {
         present += info.Length().value_or(0);
-        // An empty file is missing, too, as long as it is not there.
+        // An empty file is missing, too, when it is not there.
         if (!info.IsCompletion()) {
             downloads_.push_back(&info);
             return;
@@ -284,7 +284,7 @@ bool MPQUpdater::RunTask::Validate() {
             fs::remove(info->file);
         });
         if (IsStopped()) return false;
-        // Only now, so that one more run replaces all of them.
+        // Raised when all wrong files are deleted, so that a single further run replaces them all.
         const auto wrong = std::ranges::find_if_not(unchecked_, &RemoteFileInfo::Exists);
         if (wrong != unchecked_.end()) throw IOException("file md5 not validate : " + (*wrong)->key);
         return true;
@@ -307,7 +307,7 @@ bool MPQUpdater::RunTask::Unzip() {
             if (archive->IsCompletion()) {
                 updater_.current_unzip_bytes_ += archive->size;
                 Log().InfoFormat("文件完整，不需要解压缩: {0} ", archive->file);
-                // The last run may have been killed before it could do this.
+                // The last run may have been killed before it could delete the download.
                 fs::remove(zip.file);
             } else if (zip.Exists()) {
                 packed.emplace_back(&zip, archive);
@@ -329,7 +329,7 @@ bool MPQUpdater::RunTask::Unzip() {
 }
 
 bool MPQUpdater::RunTask::UnzipFile(const RemoteFileInfo& zip, const RemoteFileInfo& archive) {
-    // What an interrupted run has unpacked only takes space.
+    // What an interrupted run has unpacked is of no use.
     fs::remove(archive.file);
     if (!HasSpace(archive.size, Status::Error)) return false;
     if (!zip.Exists()) return true;
@@ -340,7 +340,7 @@ bool MPQUpdater::RunTask::UnzipFile(const RemoteFileInfo& zip, const RemoteFileI
     Concurrent::AtomicLong& counter = updater_.current_unzip_bytes_;
     const std::int64_t before = counter.Value();
     const auto deleteZip = [&] {
-        // After a stop, the next run begins with it.
+        // After a stop the download stays, because the next run unpacks it.
         if (!IsStopped()) fs::remove(zip.file);
     };
     bool isUnpacked = false;

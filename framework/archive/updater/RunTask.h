@@ -16,11 +16,11 @@ class MPQUpdater::RunTask {
 public:
     explicit RunTask(MPQUpdater& updater) : updater_(updater) {}
 
-    // Ends with an event, or without one when it is stopped or its driver gives up.
+    // Ends with an event. There is none when the run is stopped, or when its driver gives up.
     void Run();
 
 private:
-    // The phases. False ends the run.
+    // The phases of a run, in their order. False ends the run.
     void ReadSavedList();
     bool ReadRemoteList();
     bool CleanUp();
@@ -36,15 +36,17 @@ private:
     };
     bool IsInBundle(const RemoteFileInfo& info) const;
     void Classify(const Listed& listed);
-    // Why a file in the save folder cannot stay; empty when it can. The text tells it to the log.
+    // Why a file in the save folder has to be deleted, as a message for the log. Empty when the file can
+    // stay.
     std::string_view WhyDelete(const std::string& file) const;
     void CheckMissing(const RemoteFileInfo& info);
     bool DownloadFile(const RemoteFileInfo& info);
     bool UnzipFile(const RemoteFileInfo& zip, const RemoteFileInfo& mpq);
-    // False, an event and the status `otherwise`, when there is not more than `need`.
+    // Whether there are more than `need` bytes of free space. If not, there is an event, and the status
+    // becomes `otherwise`.
     bool HasSpace(std::int64_t need, Status otherwise);
 
-    // What a step fails with becomes the event that ends the run.
+    // Calls `step`. An error in it becomes the event that ends the run.
     template <class Step>
     bool Try(const std::string& message, Step step);
     bool IsStopped() const { return updater_.is_exit_; }
@@ -53,17 +55,18 @@ private:
     std::optional<Journal> journal_;
     HashMap<std::string, std::string> old_files_md5_;  // by key
 
-    // By full name. The first holds those of the other three.
+    // By full name. `all_files_` holds the files of the other three.
     RemoteFiles all_files_;
     RemoteFiles zip_files_;
     RemoteFiles mpq_files_;
     RemoteFiles bin_files_;
 
     RemoteFiles bundle_files_;                 // by key
-    HashMap<std::string, bool> bundle_names_;  // the full names of these
+    HashMap<std::string, bool> bundle_names_;  // the full names of bundle_files_
 
     std::vector<const RemoteFileInfo*> downloads_;
-    // Downloaded by this run, or by an earlier one that did not come to check it.
+    // Files whose MD5 has to be checked: they come from this run, or from an earlier one that ended before
+    // its check.
     std::vector<const RemoteFileInfo*> unchecked_;
 };
 

@@ -16,14 +16,14 @@ struct MPQUpdater::UpdateInfo {
     std::string LocalSaveRoot;
     std::string LocalBundleRoot;
 
-    // Of all files to download, and of those that are there already, in whole or in part.
+    // The bytes of all files to download, and the part of them that is there already.
     std::int64_t TotalDownloadBytes = 0;
     std::int64_t CurrentDownloadBytes = 0;
     std::int64_t NeedDownload() const { return TotalDownloadBytes - CurrentDownloadBytes; }
 
-    // The list on the server.
+    // The text of the list on the server.
     std::string VersionText;
-    // What is complete in the bundle folder, by key.
+    // The files that are complete in the bundle folder, by key.
     RemoteFiles bundleFiles;
 };
 

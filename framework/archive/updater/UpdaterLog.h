@@ -4,7 +4,7 @@
 
 namespace Varnis::MPQ::Updater {
 
-// "MPQUpdater", where updaters write what they do.
+// The log of all updaters, "MPQUpdater".
 Log::Logger& Log();
 
 }  // namespace Varnis::MPQ::Updater

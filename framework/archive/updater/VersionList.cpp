@@ -21,7 +21,7 @@ std::string KeyOf(std::string_view text) {
     return key;
 }
 
-// "md5:size:key:userdata", the last with any further ":".
+// Reads "md5:size:key:userdata". The userdata may have further ":" in it.
 void ReadLine(std::string_view line, const VersionTextEntryAction& action) {
     std::array<std::string_view, 3> parts;
     Text userdata;
@@ -37,7 +37,7 @@ void ReadLine(std::string_view line, const VersionTextEntryAction& action) {
     action(KeyOf(parts[2]), parts[0], ParseNumber<std::int64_t>(parts[1]), userdata);
 }
 
-// Calls `action` for an element that has all that an entry needs.
+// Calls `action` if the element has all that an entry needs.
 void ReadElement(const pugi::xml_node& e, const VersionTextEntryAction& action) {
     Text key, md5, size;
     std::int64_t fsize = 0;
@@ -47,14 +47,15 @@ void ReadElement(const pugi::xml_node& e, const VersionTextEntryAction& action) 
         action(KeyOf(key), md5, fsize, XmlUtil::GetAttribute(e, "user", false, true));
 }
 
-// Where a key leads from any folder, without detours; empty when it leads out of it or to the saved list. The
-// machine would read a name only up to a zero, and no real name has any other control character.
+// The path to which a key leads from any folder, without detours. Empty when it leads out of the folder, or
+// to the saved list. Control characters are refused: the machine reads a name only up to a zero, and no real
+// name has any other.
 std::string NameOf(std::string_view key) {
     if (std::ranges::any_of(key, [](char letter) { return letter >= 0 && letter < ' '; })) return {};
     std::filesystem::path name = std::filesystem::path(key).relative_path().lexically_normal();
     if (!name.has_filename()) name = name.parent_path();
     if (name.empty() || *name.begin() == "." || *name.begin() == "..") return {};
-    // Some machines do not tell one letter case from the other.
+    // Some machines do not tell upper from lower case in names.
     if (EqualsIgnoreCase(name.begin()->string(), VERSION_FILE)) return {};
     return name.string();
 }

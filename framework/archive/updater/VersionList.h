@@ -9,8 +9,8 @@
 #include "framework/core/base/Text.h"
 #include "framework/core/collections/HashMap.h"
 
-// A version list names all files that a player may have: on the update server for its newest release, in the
-// save folder for what was there last. It is lines of text,
+// A version list names all files that a player may have. The list on the update server tells the newest
+// release, the one in the save folder tells which files were there last. It is lines of text,
 //
 //     BEGIN
 //     9e107d9d372bb6826bd81d3542a419d6:1024:ui/icons.mpq.z:what the application likes to add
@@ -38,42 +38,42 @@ using VersionTextSubEntryAction =
     std::function<void(std::string_view parent, std::string_view key, std::string_view md5,
                        std::int64_t fsize, const Text& userdata)>;
 
-// Calls `action` for each file in the order of the text. An XML entry with <SubEntries> does not count
-// itself; `subaction` gets what is in there. False for a text that is no list. A line whose size is no number
-// ends the call with an error.
+// Calls `action` for each file in the order of the text. For an XML entry with <SubEntries>, `subaction` is
+// called with each of them instead. False for a text that is no list. A line whose size is no number ends the
+// call with an error.
 bool TryForEachVersionTextEntrys(std::string_view text, const VersionTextEntryAction& action,
                                  const VersionTextSubEntryAction& subaction = nullptr);
 
 // An entry of a list, and the file on this machine that belongs to it.
 struct RemoteFileInfo {
-    std::string md5;  // hexadecimal digits in any case
+    std::string md5;  // hexadecimal digits in upper or lower case
     std::int64_t size = 0;
-    std::string key;   // below the folder of the list
+    std::string key;   // its path below the folder of the list
     std::string file;  // the full name
     Text userdata;
 
-    // Of the file as it is at this moment; nothing when there is none.
+    // The length in bytes that the file has at this moment; nothing when there is no file.
     std::optional<std::int64_t> Length() const;
     bool Exists() const { return Length().has_value(); }
-    // Its length is the only sign that a file is complete.
+    // Whether the file has the right length. Its content is not looked at.
     bool IsCompletion() const { return Length() == size; }
 };
 
-// The same with the files in a folder, which is given by its full name. Lists come from outside: an entry
-// that leads out of the folder, belongs to the saved list or cannot be is left out, with an error in the log.
+// Calls `action` for each file of the list, with its place in the folder `root`, which is a full name. Lists
+// come from outside: an entry that leads out of the folder, names the saved list, or is impossible is left
+// out, with an error in the log.
 bool ForEachRemoteFile(std::string_view text, const std::string& root,
                        const std::function<void(RemoteFileInfo info)>& action);
 
-// The file of the same key in another folder.
+// The file with the same key in another folder.
 RemoteFileInfo InFolder(const RemoteFileInfo& info, const std::string& root, const std::string& otherRoot);
 
-// In the order of a list.
+// Files in the order of a list.
 using RemoteFiles = HashMap<std::string, RemoteFileInfo>;
 
-// Whether a download brings nothing that did not come with the application. The files of that are known by
-// key.
+// Whether the file, or the archive in this download, came with the application. `bundleFiles` go by key.
 bool IsBundled(const RemoteFiles& bundleFiles, const RemoteFileInfo& download);
-// What a download unpacks to, of archives known by full name; null when there is none.
+// The archive that a download unpacks to; null when there is none. `archives` go by full name.
 const RemoteFileInfo* ArchiveOf(const RemoteFiles& archives, const RemoteFileInfo& download);
 
 }  // namespace Varnis::MPQ::Updater

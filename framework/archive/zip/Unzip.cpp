@@ -15,7 +15,7 @@ namespace {
 using MPQ::Updater::MPQUpdater;
 using MPQ::Updater::RemoteFileInfo;
 
-// What is unpacked is written while it is still in the processor's cache.
+// In bytes: so few that they are still in the processor's cache when they are written.
 constexpr std::int32_t kBlock = 128 << 10;
 
 bool UnzipByName(Ref<MPQUpdater> updater, RemoteFileInfo zip_file, RemoteFileInfo mpq_file,

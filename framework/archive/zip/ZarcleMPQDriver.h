@@ -5,7 +5,7 @@
 
 namespace Varnis::Zarcle {
 
-// Unpacks without a look at the registered types, and lets the errors of it through.
+// A driver that calls Unzip directly, without the registered types. Errors in it reach the updater.
 class ZarcleMPQDriver : public MPQ::MPQDriver {
 public:
     bool RunUnzipSingle(MPQUpdater& updater, const RemoteFileInfo& zip_file, const RemoteFileInfo& mpq_file,

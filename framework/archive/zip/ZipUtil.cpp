@@ -21,10 +21,10 @@ namespace {
 
 namespace CFiles = IO::CFiles;
 
-// The end mark, which is all that an archive without entries has.
+// An archive without entries consists of the end mark only.
 constexpr std::uint8_t kEmptyArchive[22] = {'P', 'K', 5, 6};
 
-// `what` it was about, if known.
+// `what` names the file or the entry that has failed, if it is known.
 [[noreturn]] void Fail(zip_error_t& error, const std::string& what = {}) {
     throw IOException(zip_error_strerror(&error) + (what.empty() ? "" : ": " + what));
 }
@@ -54,7 +54,7 @@ ZipEntry EntryAt(zip_t& archive, std::uint64_t index) {
     return {facts.name, static_cast<std::int64_t>(facts.size)};
 }
 
-// The number of the first entry that `select` wants.
+// The index of the first entry that `select` accepts.
 std::optional<std::uint64_t> Find(zip_t& archive, const Select& select) {
     for (std::uint64_t index = 0; index < CountOf(archive); ++index)
         if (select(EntryAt(archive, index))) return index;
@@ -125,7 +125,7 @@ ZipFile::ZipFile(const std::string& file, bool isNew)
     : file_(file), archive_(Open(file, isNew ? ZIP_CREATE | ZIP_TRUNCATE : 0), zip_discard) {}
 
 void ZipFile::Add(const std::string& name, std::span<const std::uint8_t> data) {
-    // The library frees its copy, but not an empty one.
+    // The library frees its copy, but not an empty one, so there is none for empty data.
     void* const copy = data.empty() ? nullptr : std::malloc(data.size());
     if (copy == nullptr && !data.empty()) throw std::bad_alloc();
     std::copy(data.begin(), data.end(), static_cast<std::uint8_t*>(copy));
@@ -133,7 +133,7 @@ void ZipFile::Add(const std::string& name, std::span<const std::uint8_t> data) {
 }
 
 void ZipFile::AddFile(const std::string& name, const std::string& file) {
-    // Close would not tell which file it cannot read.
+    // Opened here once, because Close would not tell which file it cannot read.
     IO::FileStream(file, IO::FileMode::Read);
     AddSource(name, zip_source_file(archive_.get(), file.c_str(), 0, -1));
 }
@@ -154,7 +154,7 @@ void ZipFile::AddSource(const std::string& name, zip_source* source) {
 
 void ZipFile::Close() {
     if (CountOf(*archive_) == 0) {
-        // The library would remove the file.
+        // Without entries the library would delete the file.
         archive_.reset();
         return CFiles::WriteAllBytes(file_, kEmptyArchive);
     }

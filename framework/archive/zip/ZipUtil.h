@@ -17,23 +17,23 @@ struct zip_source;
 
 namespace Varnis::Zarcle {
 
-// Zip archives. What cannot be read or written raises an IOException.
+// Zip archives. An archive that cannot be read or written raises an IOException.
 namespace ZipUtil {
 
 struct ZipEntry {
     std::string Name;
-    std::int64_t Length;  // unpacked
+    std::int64_t Length;  // in bytes, unpacked
 };
 
-// An archive that gets more entries. They are written together, in one step, so that the old archive stays
-// whole until then. Nothing is written without Close.
+// An archive that gets more entries. Close writes all of them in one step, so that the old archive stays
+// whole until then. Without Close nothing is written.
 class ZipFile {
 public:
-    // `isNew` drops what an old archive holds.
+    // `isNew` drops the entries of an old archive.
     explicit ZipFile(const std::string& file, bool isNew = false);
 
-    // A name that is there already gets the new content. Files are read by Close. One that cannot be opened,
-    // or has a name that is no UTF-8, is an error at once.
+    // An entry of the same name is replaced. Files are read when Close is called. A file that cannot be
+    // opened, or a name that is no UTF-8, is an error at once.
     void Add(const std::string& name, std::span<const std::uint8_t> data);
     void AddFile(const std::string& name, const std::string& file);
     void Close();
@@ -56,7 +56,7 @@ public:
     std::size_t Read(std::span<std::uint8_t> buffer) override;
     std::int64_t Position() const override { return pos_; }
     std::int64_t Length() const override { return entry_.Length; }
-    // These raise NotSupportedException, like a change of the position or the length.
+    // Write and Flush raise NotSupportedException, as a change of the position or the length does.
     void Write(std::span<const std::uint8_t> data) override;
     void Flush() override;
 
@@ -75,16 +75,16 @@ using Select = std::function<bool(const ZipEntry& entry)>;
 // The archive at this path, or a new and empty one.
 std::unique_ptr<ZipFile> CreateZipFile(const std::string& file);
 
-// In the order of the archive. Null when there is no such entry.
+// The first entry in the archive, or the first one that `select` accepts. Null when there is none.
 Ref<OpenStream> LoadZipFirstEntry(const std::string& file);
 Ref<OpenStream> LoadZipEntry(const std::string& file, const Select& select);
 bool ExistEntry(const std::string& file, const Select& select);
 
-// Calls `select` with each entry until it answers true, which is then the result.
+// Calls `select` with each entry until it returns true. Gives whether it has returned true.
 bool ForEachZipEntry(const std::string& file, const BreakPredicate<const ZipEntry&, OpenStream&>& select);
 
-// Puts the files of a folder into a new archive: "Path ZipFile". Tells on the console what fails; the answer
-// is false then, and an old archive stays.
+// A program that puts the files of a folder into a new archive. `args` are the folder and the archive. An
+// error is written to the console; the result is then false, and an old archive stays.
 bool Main(std::span<const std::string> args);
 
 }  // namespace ZipUtil

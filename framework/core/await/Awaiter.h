@@ -29,19 +29,20 @@ Instruction NextFrame();
 Instruction EndOfFrame();
 Instruction FixedUpdate();
 
-// Game time. The same seconds give the same instruction. Main thread only.
+// Game time. Equal delays give the same instruction. Main thread only.
 Instruction Delay(float seconds);
 // Real time. Always a new instruction.
 Instruction RealtimeDelay(float seconds);
 
-// Asked once per frame.
+// The predicate is called once per frame.
 Instruction Until(std::function<bool()> predicate);
 Instruction While(std::function<bool()> predicate);
 
 // Runs `action` at once on the main thread; from any other, posts it there.
 void RunOnEngineScheduler(std::function<void()> action);
-// Starts the routine that completes `awaiter`: after `instruction`; after `instruction`, with itself; when
-// `routine` has ended, with its last value.
+// Start a routine that completes `awaiter`: the first one after `instruction`, without a value; the second
+// one after `instruction`, which is also the value; the third one when `routine` has ended, with its last
+// value.
 void RunOnEngineScheduler(const CoroutineAwaiter<>& awaiter, Engine::Yielded instruction);
 template <class T>
 void RunOnEngineScheduler(const CoroutineAwaiter<T>& awaiter, T instruction);
@@ -61,8 +62,8 @@ public:
     Engine::StepRoutine Run() const { return Drive(awaiter_, routine_); }
 
 private:
-    // The pending routines, the newest last. Each may refer to variables of those before it, so it goes
-    // first.
+    // The pending routines, the newest last. Each may refer to variables of those before it, so the newest is
+    // destroyed first.
     struct Process {
         ~Process() {
             for (; !routines.empty(); routines.pop_back()) {
@@ -157,7 +158,7 @@ Engine::StepRoutine CoroutineWrapper<T>::Drive(CoroutineAwaiter<T> awaiter, Engi
         while (!process.routines.empty()) {
             newest = process.routines.back();
             if (newest.HasStarted()) {
-                // Its owner drives it.
+                // A routine that has started is driven by its owner; this one only waits for it.
                 co_yield newest;
                 process.routines.pop_back();
             } else if (!newest.Advance()) {

@@ -5,7 +5,8 @@
 
 namespace Global::Common::CoroutineAwaiter {
 
-// Awaits every kind of wait, one after the other, and logs the time that each one took. Shown by ./play.
+// Awaits every kind of wait, one after the other, and logs the time that each one took. An example of how to
+// use Awaiter; no program adds it to a scene.
 class AwaiterExample : public Engine::Component {
 public:
     using Component::Component;

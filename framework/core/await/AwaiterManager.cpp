@@ -11,7 +11,7 @@ void AwaiterManager::Init() {
     if (!engineContext_->IsCurrent()) {
         throw Varnis::InvalidOperationException("The main thread has to make the AwaiterManager.");
     }
-    // As the application itself does, but with the stacks.
+    // Logs as the application itself does, but with the call stacks.
     engineContext_->SetErrorHandler([](std::exception_ptr error) {
         const std::exception& exception = Varnis::ExceptionExt::ErrorOf(error);
         Engine::Application::Current().Log().Error(Varnis::ExceptionExt::ToFullMessage(exception));

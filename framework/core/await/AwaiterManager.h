@@ -7,10 +7,10 @@
 
 namespace Global::Common::CoroutineAwaiter {
 
-// Ties the tasks of the process to its frame loop. The first wait of the main thread makes it; a program
-// whose other threads may be the first to wait calls Instance as soon as there is an application. Threads
-// that complete tasks of the main thread end before the application does, or the memory of those who wait is
-// given back on them.
+// Ties the tasks of the process to its frame loop. The first wait of the main thread makes it. If another
+// thread may be the first to wait, call Instance as soon as there is an application. Threads that complete
+// tasks of the main thread have to end before the application does; otherwise waiting coroutines are
+// destroyed on them.
 class AwaiterManager : public SceneSingleton<AwaiterManager> {
 public:
     static constexpr std::string_view kFullTypeName = "Global.Common.CoroutineAwaiter.AwaiterManager";

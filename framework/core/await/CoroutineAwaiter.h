@@ -14,7 +14,7 @@ namespace Global::Common::CoroutineAwaiter::Awaiter {
 
 [[noreturn]] void FailDoneTest(bool isDone);
 
-// The wait for one thing that the main thread will complete. It serves once; copies are the same wait.
+// A single wait, which the main thread will end. It can be used once; copies are the same wait.
 template <class T = void>
 class CoroutineAwaiter {
 public:
@@ -22,9 +22,9 @@ public:
 
     bool IsCompleted() const { return shared_->task.IsCompleted(); }
 
-    // Registers the code to go on with; it runs on the main thread. One for a wait that is over is an error,
-    // and so is a second one. From another thread than the main one, where a wait may end at any moment, a
-    // late continuation still runs.
+    // Registers the function that runs on the main thread after the wait. A second one raises an Exception,
+    // and so does one for a wait that is over. On other threads than the main one, where the wait may end at
+    // any moment, a late function still runs.
     void OnCompleted(std::function<void()> continuation) const {
         if (Varnis::MainThread::IsCurrent() && IsCompleted()) FailDoneTest(true);
         if (shared_->hasContinuation.exchange(true)) {
@@ -39,8 +39,8 @@ public:
         });
     }
 
-    // Complete(error), and with a result Complete(result, error). No error is null; with one, the result is
-    // unused.
+    // Complete(error), and for a wait with a result Complete(result, error). `error` is null when there is
+    // none; otherwise the result is not used.
     template <class... Result>
     void Complete(Result&&... resultAndError) const {
         if (!TryComplete(std::forward<Result>(resultAndError)...)) FailDoneTest(true);
@@ -52,11 +52,11 @@ public:
         return shared_->task.GetResult();
     }
 
-    // Whoever awaits it goes on on the main thread, from whichever thread it came.
+    // The awaiting coroutine continues on the main thread, on whichever thread it was before.
     auto operator co_await() const { return Varnis::Detail::TaskAwaiter<T>(shared_->task, true); }
 
-    // As long as one of these exists, the wait may still end. With the last one gone it never does, and the
-    // code that waits is given back.
+    // As long as one of these exists, the wait can still end. After the last one is destroyed it never does,
+    // and the waiting coroutine is destroyed.
     using Hope = Varnis::TaskCompletionSource<T>;
     Hope Keep() const { return Hope(shared_->task); }
 

@@ -27,7 +27,7 @@ inline Engine::StepRoutine AsIEnumerator(Varnis::Task<> task) {
     task.GetResult();
 }
 
-// The same; yields T's default while it waits and the task's result in the end.
+// Like AsIEnumerator above, but yields T's default while it waits and the task's result in the end.
 template <class T>
 Engine::StepRoutineOf<T> AsIEnumerator(Varnis::Task<T> task) {
     while (!task.IsCompleted()) co_yield T();

@@ -7,11 +7,11 @@
 
 namespace Varnis {
 
-// A child process. The object is a share of it; the child goes on when all shares are gone.
+// A child process. Copies stand for the same process, which goes on when all of them are destroyed.
 class Process {
 public:
-    // The program, looked up as a shell would, and its arguments, which no shell reads. IOException when it
-    // can't be started.
+    // `command` is the program, looked up as a shell would, and its arguments, which no shell reads. Raises
+    // IOException when the program can't be started.
     static Process Start(const std::vector<std::string>& command);
 
     int Id() const { return id_; }

@@ -24,12 +24,12 @@ std::string ToFullMessage(const std::exception& error);
 // Null when nothing caused this error. Belongs to `error`.
 const std::exception* InnerOf(const std::exception& error);
 
-// What was thrown, for as long as `error` holds it; a null one raises NullReferenceException. Whatever is no
-// std::exception shows as "Unknown error.".
+// The thrown object, valid as long as `error` holds it. A null `error` raises NullReferenceException. An
+// object that is no std::exception shows as "Unknown error.".
 const std::exception& ErrorOf(const std::exception_ptr& error);
 
-// The usual report of an error that goes no further: its message and itself at ERROR, by the logger
-// "Exception".
+// Logs an error that nobody handles further: at level ERROR by the logger "Exception", with `prefix` before
+// its message.
 void PrintStackTrace(const std::exception& error, std::string_view prefix = {});
 void PrintStackTrace(const std::exception_ptr& error, std::string_view prefix = {});
 

@@ -13,7 +13,7 @@ namespace {
 constexpr int kMaxStackDepth = 128;
 std::atomic<int> stackDepth{32};
 
-// The constructors of the derived exceptions stand before the place that raised the error.
+// A call stack begins with the constructors of derived exceptions, before the place that raised the error.
 bool IsConstructor(std::string_view name) {
     name = name.substr(0, name.find('('));
     const std::size_t split = name.rfind("::");

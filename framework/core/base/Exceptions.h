@@ -27,7 +27,7 @@ public:
     static void SetStackDepth(int frames) noexcept;
 
 protected:
-    // For errors that are results and made by the thousand: they remember no calls.
+    // For errors that serve as results and are made by the thousand: they store no call stack.
     struct WithoutStack {};
     Exception(WithoutStack, std::string message, std::exception_ptr inner);
 
@@ -38,8 +38,8 @@ private:
     std::shared_ptr<const std::vector<void*>> stack_;
 };
 
-// Each class below is told apart by its callers; none adds anything but its name and its usual text.
-// DEFINE_EXCEPTION serves the other libraries as well.
+// Callers tell these classes apart by their types; each adds only its name and its default text. Other
+// libraries use DEFINE_EXCEPTION as well.
 #define DEFINE_EXCEPTION(NAME, BASE, TEXT)                                            \
     class NAME : public BASE {                                                        \
     public:                                                                           \

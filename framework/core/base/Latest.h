@@ -4,8 +4,8 @@
 
 namespace Varnis {
 
-// Finds the object of a class that was made last and is still there. One whose constructor fails is forgotten
-// with it, and the one before it is found again.
+// Finds the newest object of a class that is still alive. After a constructor that failed, the object before
+// it is found again.
 //
 //     class Manager {
 //     public:
@@ -23,7 +23,7 @@ public:
     Latest(const Latest&) = delete;
     Latest& operator=(const Latest&) = delete;
 
-    // Null when there is none.
+    // Null when no object is alive.
     static T* Get() { return All().empty() ? nullptr : All().back(); }
 
 private:

@@ -49,7 +49,7 @@ public:
     }
     template <class U>
     Ref<U> As() && noexcept {
-        // Mostly it is exactly that class, which takes no search through bases.
+        // Mostly the object is exactly a U, which takes no search through its bases.
         if constexpr (requires(T * object) { static_cast<U*>(object); })
             if (object_ != nullptr && typeid(*object_) == typeid(U))
                 return std::static_pointer_cast<U>(std::move(object_));

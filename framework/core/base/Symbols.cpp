@@ -61,7 +61,7 @@ CodePlace PlaceOfCode(const void* address) {
 }
 
 CodePlace PlaceOfCall(const void* returnAddress) {
-    // What follows a call may belong to the next line, even to the next function.
+    // A call returns to the next instruction, which may belong to the next line, even to the next function.
     return PlaceOfCode(static_cast<const char*>(returnAddress) - 1);
 }
 

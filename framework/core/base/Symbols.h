@@ -13,20 +13,20 @@ std::string Demangle(const char* symbol);
 // The name of a C++ type as type descriptions write it, "Varnis.IOException". Arguments of a template keep
 // their C++ form.
 std::string FullNameOf(const std::type_info& type);
-// The same without its namespace.
+// The name of a C++ type without its namespace.
 std::string ClassNameOf(const std::type_info& type);
 
 struct CodePlace {
     std::string File;      // the program or library that holds the code, by its whole path
-    std::string Position;  // in that file, "0x1f40"; addr2line turns it into a source line
-    std::string Function;  // empty when the file does not name it
+    std::string Position;  // the offset in File, like "0x1f40"; addr2line turns it into a source line
+    std::string Function;  // empty when File has no name for the place
 };
 
 // Where the function or static object at this address lies.
 CodePlace PlaceOfCode(const void* address);
 // Where a call was made, by an address from backtrace.
 CodePlace PlaceOfCall(const void* returnAddress);
-// A line "   at FUNCTION" for each of them.
+// A line "   at FUNCTION" for each address.
 std::string TextOfCalls(std::span<void* const> returnAddresses);
 
 }  // namespace Varnis

@@ -9,9 +9,8 @@
 
 namespace Varnis {
 
-// UTF-8 text that may be null. Null and empty are different values in files and on the wire; whoever only
-// reads sees a null text as an empty std::string_view. Fields of data classes use it; elsewhere std::string
-// serves.
+// UTF-8 text that may be null. Null and empty are different values in files and on the wire; read as a
+// std::string_view, both are empty. Fields of data classes have this type; elsewhere use std::string.
 class Text {
 public:
     Text() = default;
@@ -23,7 +22,7 @@ public:
     bool IsNull() const noexcept { return null_; }
     bool IsNullOrEmpty() const noexcept { return value_.empty(); }
 
-    // Copies straight into its own memory.
+    // Reuses the memory that this text already has.
     void Assign(std::string_view value) {
         value_ = value;
         null_ = false;

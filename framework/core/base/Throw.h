@@ -4,8 +4,8 @@
 
 namespace Varnis {
 
-// Raises an E with its usual text or the given one. The making of an error takes so much code that a short
-// function which does it itself is no longer inlined, so whatever runs often leaves it to these.
+// Raises an E with its default text or the given one. Functions that run often use these in place of `throw`:
+// the code that makes an error is so long that the compiler would no longer inline them.
 template <class E>
 [[noreturn, gnu::cold, gnu::noinline]] void Throw() {
     throw E();

@@ -8,10 +8,10 @@
 
 #include "framework/core/base/Throw.h"
 
-// One way to speak to the house's collections and to the standard ones, for helpers that take either.
+// The same calls for the collections of this project and the standard ones, for helpers that take either.
 namespace Varnis {
 
-// Not for sequences that would have to be walked to be counted.
+// Only for collections that know their count.
 template <class Collection>
 auto CountOf(const Collection& collection) -> decltype(collection.Count()) {
     return collection.Count();
@@ -21,7 +21,7 @@ auto CountOf(const Collection& collection) -> decltype(static_cast<int>(std::siz
     return static_cast<int>(std::size(collection));
 }
 
-// Appends; a queue takes the element at its back, a set in its place.
+// Appends the element; a set puts it in its place.
 template <class Collection, class T>
 void AddTo(Collection& collection, T&& element) {
     if constexpr (requires { collection.Add(std::forward<T>(element)); }) {
@@ -48,7 +48,7 @@ bool RemoveFrom(Collection& collection, const T& element) {
     }
 }
 
-// The standard collections do not look themselves.
+// Raises IndexOutOfRangeException, since the standard collections do not check.
 template <class List>
 void CheckIndex(const List& list, int index) {
     if (index < 0 || index >= CountOf(list)) Throw<IndexOutOfRangeException>();
@@ -80,7 +80,7 @@ constexpr bool IsMap = requires {
 template <class K, class V, class Compare>
 constexpr bool IsMap<std::map<K, V, Compare>> = true;
 
-// Collections with places that have an index.
+// Collections whose elements have an index.
 template <class Collection>
 concept Indexed = requires(Collection& collection, int index) {
     collection[index];

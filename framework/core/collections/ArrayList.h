@@ -22,11 +22,10 @@ namespace Varnis {
 
 // The list of the whole system: elements side by side in memory, in index order. It can also serve as a bag
 // of components, each found by its class (see below).
-//
 // An index outside [0, Count) raises IndexOutOfRangeException. When elements were added, removed or sorted
 // during a walk, its next step raises InvalidOperationException. Loops that must be fast run over AsSpan(),
-// which checks nothing. T has a default value, which also fills the places in reserve. Belongs to one thread
-// at a time.
+// which checks nothing. T needs a default value, which also fills places in reserve. Only one thread at a
+// time may use a list.
 template <class T>
 class ArrayList {
     template <class List, class Item>
@@ -149,7 +148,7 @@ public:
     }
     void RemoveAt(int index) {
         T* const place = items_.get() + Checked(index);
-        // It dies at the end of this call, when the list is whole again.
+        // The element is destroyed at the end of this call, when its destructor can use the list again.
         [[maybe_unused]] const T removed = std::move(*place);
         std::move(place + 1, items_.get() + count_, place);
         items_[--count_] = T();
@@ -157,7 +156,7 @@ public:
     }
     // Keeps the storage for the next elements.
     void Clear() {
-        // Elements may reach this list while they die, so they die outside it.
+        // Destructors of elements may use this list, so it is emptied before they run.
         ArrayList old;
         Swap(old);
         if constexpr (!std::is_trivially_destructible_v<T>) std::fill_n(old.items_.get(), old.count_, T());
@@ -186,7 +185,7 @@ public:
     }
     bool Contains(const T& item) const { return IndexOf(item) >= 0; }
 
-    // ---- Visiting: in index order, until a visitor with a bool result answers true. The answer says whether
+    // ---- Visiting: in index order, until a visitor that returns bool returns true. ForEach returns whether
     // one did.
 
     template <class Visitor>
@@ -197,7 +196,7 @@ public:
     bool ForEach(Visitor visitor) const {
         return std::any_of(begin(), end(), [&](const T& item) { return StopsAt(visitor, item); });
     }
-    // `predicate` takes an element and `result`, which ends as R's default when no call answers true.
+    // `predicate` takes an element and `result`, which becomes R's default when no call returns true.
     template <class Predicate, class R>
     bool ForEach(Predicate predicate, R& result) const {
         if (ForEach([&](const T& item) -> bool { return predicate(item, result); })) return true;
@@ -205,7 +204,7 @@ public:
         return false;
     }
 
-    // The same over the elements that are a C. Null elements are none.
+    // Like ForEach, but only for elements that are a C. Null elements are skipped.
     template <class C, class Visitor>
     bool ForEachAs(Visitor visitor) const {
         return ForEach([&](const T& item) {
@@ -238,7 +237,8 @@ public:
         return component;
     }
 
-    // A new component of the given type. One that does not fit into this list raises InvalidCastException.
+    // Adds a new component of the given type. A type that does not fit into this list raises
+    // InvalidCastException.
     bool TryAddComponent(const TypeInfo& type, T& component) {
         component = CreateElement<T>(type);
         return TryAddComponent(component);
@@ -289,8 +289,8 @@ public:
         return component;
     }
 
-    // Answers true also when it created the component; false only for a `create` that gives null, which is
-    // added all the same.
+    // True when the component was found or created. False only when `create` gives null, which is added all
+    // the same.
     template <class C>
     bool TryGetOrCreateComponentAs(ComponentOf<T, C>& component) {
         return TryGetOrCreateComponentAs<C>(component,
@@ -349,11 +349,11 @@ private:
     std::unique_ptr<T[]> items_;
     std::int32_t count_ = 0;
     std::int32_t capacity_ = 0;
-    // Changes with every change but that of an element.
+    // Changes whenever elements are added, removed or sorted, but not when one gets a new value.
     std::uint32_t version_ = 0;
 };
 
-// What helpers may expect of a list, ArrayList or another one.
+// What helper functions expect of a list type.
 template <class L>
 concept IArrayList = requires(L& list, int index, typename L::ValueType item,
                               const std::vector<typename L::ValueType>& items) {

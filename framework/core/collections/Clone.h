@@ -6,8 +6,8 @@
 
 namespace Varnis {
 
-// Objects that can copy themselves. Whoever knows their class may as well give it a Clone() that returns a
-// Ref to that class.
+// Objects that can copy themselves even if only their base class is known. Another class can simply have a
+// Clone() that returns a Ref to its own type; TryClone takes both.
 class ICloneable {
 public:
     virtual ~ICloneable() = default;

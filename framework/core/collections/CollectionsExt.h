@@ -16,8 +16,8 @@
 #include "framework/core/collections/Synchronized.h"
 #include "framework/core/collections/Visitors.h"
 
-// Small conveniences on the house's collections and on the standard ones. Collections of unknown types stand
-// in Untyped.h.
+// Helpers for the collections of this project and the standard ones. For collections whose types are not
+// known, see Untyped.h.
 namespace Varnis::CollectionsExt {
 
 // Also for a Ref to a collection, which may be null, and for a boxed one.
@@ -41,7 +41,7 @@ ElementOf<Sequence> First(const Sequence& list) {
     return ElementOf<Sequence>();
 }
 
-// ---- Copies. The first parameter receives.
+// ---- Copies, into the first parameter
 
 template <class List, class Sequence>
 void AddRange(List& src, const Sequence& list) {
@@ -60,7 +60,7 @@ void AddAll(Map& src, const Source& map) {
     for (const auto& [key, value] : map) src.Add(key, value);
 }
 
-// ---- Queues and stacks. `item` is the default when there is nothing to take.
+// ---- Queues and stacks. `item` becomes T's default when there is nothing to take.
 
 template <class Queue, class T>
 bool TryDequeue(Queue& queue, T& item) {
@@ -92,7 +92,8 @@ void Clear(Stack& stack) {
     while (!stack.empty()) stack.pop();
 }
 
-// The same under the lock that the collection carries. What `item` held dies outside it.
+// TryDequeue, TryTake and TryPeek under the collection's own lock. The old value of `item` is destroyed
+// outside the lock.
 template <class Queue, class T>
 bool SynchronizedTryDequeue(Synchronized<Queue>& queue, T& item) {
     [[maybe_unused]] const T old = std::exchange(item, T());
@@ -114,8 +115,8 @@ bool SynchronizedTryPeek(const Synchronized<Stack>& stack, T& item) {
 
 // ---- Ordered linked lists. `compareTo` gives a signed number; the default is T's own order.
 
-// Where SortedInsert puts a value: before those that equal the first one, behind those that equal the last
-// one, and before all equal ones in between. Both ends are found at once.
+// Where SortedInsert puts a value: at the start if it is not above the first value, at the end if it is not
+// below the last one, otherwise in front of the first value that is not below it. Both ends take no search.
 template <class T, class Compare = DefaultOrder>
 typename std::list<T>::iterator SortedPlace(std::list<T>& list, const T& value, Compare compareTo = {}) {
     if (list.empty() || compareTo(value, list.front()) <= 0) return list.begin();
@@ -129,8 +130,7 @@ void SortedInsert(std::list<T>& list, std::type_identity_t<T> value, Compare com
     const auto place = SortedPlace(list, value, compareTo);
     list.insert(place, std::move(value));
 }
-// Moves a node in by its value, so that iterators to it stay good. `insertNode` holds the free node and
-// nothing else.
+// Moves a node into its place, so that iterators to it stay valid. `insertNode` holds exactly this node.
 template <class T, class Compare = DefaultOrder>
 void SortedInsert(std::list<T>& list, std::list<T>&& insertNode, Compare compareTo = {}) {
     if (insertNode.size() != 1) throw InvalidOperationException("There is not exactly one node to insert.");
@@ -142,8 +142,8 @@ void Sort(std::list<T>& list, Compare compareTo) {
     list.sort(Before(compareTo));
 }
 
-// The value that is in the map for this key in the end. False when this call ran `create`, also when another
-// thread's value was kept.
+// `value` becomes the map's value for this key; `create` makes one if the key is absent. Returns false when
+// this call ran `create`, even if the value of another thread was kept.
 template <class K, class V, class Create>
 bool TryGetOrCreate(ConcurrentHashMap<K, V>& map, KeyArgument<K> key, V& value, Create create) {
     bool present = true;
@@ -163,8 +163,8 @@ void WritableForEachDictionary(const Map& map, Action action) {
     for (const auto& [key, value] : entries) action(key, value);
 }
 
-// An action sees every element. A predicate stops the visit with true; the answer is then that element, or
-// the default when there is none.
+// A visitor that returns nothing gets every element. One that returns bool stops the visit with true; the
+// result is that element, or the type's default when no call returned true.
 template <class Sequence, class Visitor>
 auto WritableForEach(const Sequence& list, Visitor action) {
     using T = ElementOf<Sequence>;

@@ -12,12 +12,12 @@
 #include "framework/core/collections/IHashMap.h"
 #include "framework/core/collections/Ordering.h"
 
-// Helpers around every kind of map. Those for maps whose types are not known stand in ConvertUntyped.h, those
-// for the ends of a value-sorted map in TieGroups.h.
+// Helpers for all kinds of maps. For maps whose types are not known see ConvertUntyped.h, for the ends of a
+// value-sorted map TieGroups.h.
 namespace Varnis::CollectionsUtil {
 
-// The stored value, or the one that `create` makes of the key, which is then added. It is a copy, not a place
-// in the map.
+// The stored value, or the one that `create` makes of the key, which is then added. The result is a copy, not
+// a reference into the map.
 template <IHashMap Map, class Create>
 typename Map::ValueType GetOrAdd(Map& map, KeyArgument<typename Map::KeyType> key, Create&& create) {
     auto value = typename Map::ValueType();
@@ -25,7 +25,7 @@ typename Map::ValueType GetOrAdd(Map& map, KeyArgument<typename Map::KeyType> ke
     return value;
 }
 
-// The same with a new value; in a map of Refs that is a new object.
+// Like GetOrAdd, with a default value or, in a map of Refs, a new object.
 template <IHashMap Map>
 typename Map::ValueType GetOrNew(Map& map, KeyArgument<typename Map::KeyType> key) {
     return GetOrAdd(map, key, [](const auto&) { return MakeNew<typename Map::ValueType>(); });
@@ -44,12 +44,12 @@ auto ConvertAll(const Map& map, ConvertKey c1, ConvertValue c2) {
     return converted;
 }
 
-// A copy in the order of its keys.
+// A map in the order of its keys.
 template <class K, class V>
 using SortedMap = std::map<K, V, std::function<bool(const K&, const K&)>>;
 
-// The default order, or that of a comparison. Two keys that the comparison finds equal raise
-// DuplicateKeyException.
+// A copy of `map` in the default order of its keys, or in that of a comparison. Two keys that the comparison
+// finds equal raise DuplicateKeyException.
 template <class Map, class Compare = DefaultOrder>
 SortedMap<typename Map::KeyType, typename Map::ValueType> ToSorted(const Map& map, Compare compare = {}) {
     using K = typename Map::KeyType;
@@ -60,8 +60,7 @@ SortedMap<typename Map::KeyType, typename Map::ValueType> ToSorted(const Map& ma
     return sorted;
 }
 
-// Calls the action with each element, then clears the collection. An action that fails leaves all of them in
-// it.
+// Calls the action with each element, then clears the collection. If the action throws, all elements stay.
 template <class Collection, class Action>
 void RunAndClear(Collection& list, Action action) {
     for (auto&& element : list) action(element);

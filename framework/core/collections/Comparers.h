@@ -33,7 +33,7 @@ struct FieldComparer {
 };
 using PropertyComparer = FieldComparer;
 
-// Anything that can be boxed by its text.
+// Values of any type that can be boxed, by their texts.
 template <class T = Value>
 struct ToStringComparer {
     int Compare(const T& x, const T& y) const { return CompareText(TextOf(x), TextOf(y)); }

@@ -6,14 +6,14 @@
 #include "framework/core/collections/Elements.h"
 #include "framework/core/types/TypeInfo.h"
 
-// What collections need that find their elements by class.
+// For collections that find their elements by class.
 namespace Varnis {
 
 // A new object, made as ReflectionUtil::CreateInstance does. A type that has no objects raises
 // InvalidCastException.
 Ref<Object> CreateObject(const TypeInfo& type);
 
-// The same as an element of a collection of T; InvalidCastException when it does not fit.
+// A new element for a collection of T; InvalidCastException when `type` does not fit.
 template <class T>
 T CreateElement(const TypeInfo& type) {
     if constexpr (IsRef<T>) {
@@ -24,7 +24,7 @@ T CreateElement(const TypeInfo& type) {
     }
 }
 
-// The own type of an element, for an object that of its class. Null raises NullReferenceException.
+// The type of an element; for an object the type of its own class. Null raises NullReferenceException.
 template <class T>
 const TypeInfo& RuntimeTypeOf(const T& element) {
     if constexpr (IsRef<T>) {

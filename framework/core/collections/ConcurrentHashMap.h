@@ -8,8 +8,8 @@
 
 namespace Varnis {
 
-// A HashMap that any thread may use at any time. Each operation is complete in itself. Factories run outside
-// the lock, and what is replaced dies there, because it may use the map itself.
+// A HashMap that any thread may use at any time. Each operation is atomic. Factories and destructors of old
+// values run outside the lock, because they may use the map themselves.
 template <class K, class V>
 class ConcurrentHashMap {
 public:
@@ -33,8 +33,8 @@ public:
         return isPresent;
     }
 
-    // The value that is in the map for this key in the end. Under contention `create` may run on several
-    // threads; the first result is kept.
+    // The value that the map has for this key at the end of the call. Several threads may run `create` at the
+    // same time; the first result is kept.
     template <class Create>
     V GetOrAdd(KeyArgument<K> key, Create&& create) {
         V value = V();
@@ -54,7 +54,7 @@ public:
     void Put(K key, V value) {
         const std::scoped_lock lock(lock_);
         if (V* const present = map_.Find(key)) {
-            // The old value dies with the argument.
+            // The old value is destroyed with the argument, outside the lock.
             std::swap(*present, value);
         } else {
             map_.Add(std::move(key), std::move(value));
@@ -74,7 +74,7 @@ public:
         std::swap(old, map_);
     }
 
-    // The entries of this moment.
+    // A copy of all entries.
     std::vector<std::pair<K, V>> ToArray() const {
         const std::scoped_lock lock(lock_);
         return {map_.begin(), map_.end()};

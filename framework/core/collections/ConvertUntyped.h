@@ -10,8 +10,8 @@
 #include "framework/core/types/Value.h"
 #include "framework/core/util/RandomChoice.h"
 
-// From collections whose types are not known to typed ones. Every element, key and value is cast: null stays
-// null, another type raises InvalidCastException.
+// Converts collections whose types are not known into typed ones. Every element, key and value is cast: null
+// stays null, another type raises InvalidCastException.
 
 namespace Varnis::CollectionsExt {
 
@@ -79,7 +79,7 @@ void ConvertAddAll(Map& map, const Value& add) {
     ConvertAddAll<typename Map::KeyType, typename Map::ValueType>(map, add, std::identity(), std::identity());
 }
 
-// The same, replacing present values.
+// Like ConvertAddAll, but replaces present values.
 template <class K, class V, class Map, class ConvertKey, class ConvertValue>
 void ConvertPutAll(Map& map, const Value& add, ConvertKey c1, ConvertValue c2) {
     CollectionsExt::ForEachDictionary(add, [&](const Value& key, const Value& value) {
@@ -107,10 +107,10 @@ std::vector<T> ToArray(const Value& list) {
     });
     return array;
 }
-// For an element type that is only known at run time: every element is one, or null.
+// The elements, boxed. One that is neither null nor an `etype` raises InvalidCastException.
 std::vector<Value> ToArray(const Value& list, const TypeInfo& etype);
 
-// Any element; null when there is none.
+// A random element; null when there is none.
 inline Value GetRandomInArray(Varnis::Random& random, const Value& list) {
     return GetRandomInArray(random, ToArray<Value>(list));
 }

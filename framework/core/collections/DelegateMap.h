@@ -11,7 +11,7 @@
 
 namespace Varnis {
 
-// A listener of whatever arguments, with the identity of the one it was made of.
+// A listener with any arguments. Two are equal when the listeners that they were made from are equal.
 class AnyListener {
 public:
     AnyListener() = default;
@@ -27,7 +27,7 @@ public:
                (a.IsNull() || a.equals_(a.listener_, b.listener_));
     }
 
-    // Null when the arguments are others.
+    // Null when the listener takes other arguments.
     template <class... Args>
     Listener<Args...> As() const {
         const auto* typed = std::any_cast<Listener<Args...>>(&listener_);
@@ -54,25 +54,25 @@ struct std::hash<Varnis::AnyListener> {
 
 namespace Varnis {
 
-// Remembers for a listener the one that was registered in its place, so that an owner can take the wrapper
-// off an event when only the wrapped listener is at hand.
+// Remembers which wrapper was registered in place of a listener, so that the wrapper can be removed from an
+// event by the listener.
 class DelegateMap : public Disposable {
 public:
-    // Answers with `registered`. A listener that is already recorded raises DuplicateKeyException and keeps
-    // its record.
+    // Returns `registered`. A listener that is already recorded raises DuplicateKeyException and keeps its
+    // record.
     template <class... Args>
     Listener<Args...> Add(const Listener<Args...>& listener, const Listener<Args...>& registered) {
         eventMap_.Add(listener, registered);
         return registered;
     }
 
-    // Records and gives a new listener that calls the given one.
+    // Makes, records and returns a listener that calls the given one.
     template <class Arg>
     Listener<Arg> AddWrap(const Listener<Arg>& listener) {
         return Add(listener, Listener<Arg>([listener](Arg arg) { listener(std::forward<Arg>(arg)); }));
     }
 
-    // Forgets the record and gives the listener that was registered; null when there was none.
+    // Removes the record and returns the listener that was registered; null when there was none.
     template <class... Args>
     Listener<Args...> Remove(const Listener<Args...>& listener) {
         return eventMap_.RemoveByKey(listener).template As<Args...>();

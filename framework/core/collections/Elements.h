@@ -9,7 +9,7 @@
 #include "framework/core/base/Ref.h"
 #include "framework/core/base/Throw.h"
 
-// What the containers ask of the things that they hold.
+// What collections have to know about the types of their elements.
 namespace Varnis {
 
 template <class T>
@@ -43,8 +43,8 @@ constexpr bool IsRef = false;
 template <class T>
 constexpr bool IsRef<Ref<T>> = true;
 
-// Whether a collection of type Self may be made of a Source. Its own kind is not asked whether it can be
-// walked: that would need whole elements, and a class may hold a map of itself.
+// True when a collection of type Self can be made from a Source. Self itself is ruled out first: to look for
+// its begin() would need complete elements, and a class may hold a map of itself.
 template <class Source, class Self>
 concept OtherCollection = !std::same_as<Source, Self> && requires(const Source& source) {
     source.begin();
@@ -60,8 +60,8 @@ auto* Present(T& object) {
     }
 }
 
-// A new value for a place of type V: for a Ref a new object, otherwise a value of its own. Made names a
-// subtype where the place may hold one.
+// A new value for a place of type V: for a Ref a new object, otherwise a default value. `Made` is the type to
+// create when it is not V's own.
 template <class V, class Made = void>
 V MakeNew() {
     if constexpr (IsRef<V>) {
@@ -71,11 +71,11 @@ V MakeNew() {
     }
 }
 
-// Writes the elements of any collection to `array` from `arrayIndex` on. An array that is too short raises
-// IndexOutOfRangeException after the elements that fit.
+// Writes the elements of any collection to `array` from `arrayIndex` on. If the array is too short, the
+// elements that fit are written before IndexOutOfRangeException is raised.
 template <class Range, class T>
 void CopyElements(const Range& range, std::span<T> array, int arrayIndex) {
-    // A negative index becomes one behind every end.
+    // A negative index becomes larger than any size.
     std::size_t index = static_cast<std::size_t>(arrayIndex);
     for (const auto& element : range) {
         if (index >= array.size()) Throw<IndexOutOfRangeException>();

@@ -12,8 +12,8 @@ namespace Varnis {
 
 class FastLinkChain;
 
-// Base of classes whose objects can be linked into a FastLinkList, each into one at a time. A node that dies
-// leaves its list.
+// Base of classes whose objects can be linked into a FastLinkList, each into one list at a time. The
+// destructor takes the node out of its list.
 class FastLinkNode {
 public:
     FastLinkNode* Prev() const noexcept { return prev_; }
@@ -46,7 +46,7 @@ public:
     bool IsReadOnly() const noexcept { return false; }
     int Count() const noexcept { return count_; }
 
-    // Takes no walk.
+    // Takes constant time.
     bool Contains(const FastLinkNode& item) const noexcept { return item.curList_ == this; }
 
     // Unlinks every node. Each can be added to a list again.
@@ -88,8 +88,8 @@ inline FastLinkNode::~FastLinkNode() {
 // A linked list whose elements are themselves the nodes: adding, removing and asking for membership take
 // constant time and no memory. The list never owns its nodes.
 //
-// Nodes may be added and removed during a walk. Added ones are visited; removing the one that the walk stands
-// on ends it.
+// Nodes may be added and removed during a walk. Added ones are visited; removing the current node ends the
+// walk.
 template <std::derived_from<FastLinkNode> T>
 class FastLinkList : public FastLinkChain {
 public:
@@ -126,7 +126,7 @@ public:
     T* Head() const noexcept { return static_cast<T*>(head_); }
     T* Last() const noexcept { return static_cast<T*>(last_); }
 
-    // Appends. A node that is in a list, this one or another, raises an Exception.
+    // Appends. A node that is already in this list or another one raises an Exception.
     void Add(T& node) { Link(node); }
     // Always true when it returns. A node that is not in this list raises an Exception.
     bool Remove(T& node) {

@@ -33,8 +33,8 @@ struct MapItem {
 // The dictionary of the whole system.
 //
 // Order: a walk gives the entries in the order in which they were added. After a removal, the next new entry
-// takes the place that was freed last: a, b, c without b and then with d is a, d, c. Replacing a value keeps
-// the place. This order shows in files, on the wire and in every first match.
+// takes the place that was freed last: when b leaves a, b, c and d is added, the order is a, d, c. Replacing
+// a value keeps the place. This order shows in files, on the wire and in every first match.
 //
 // Changes during a walk: replacing values is allowed. After an entry was added or removed, the next step of
 // the walk raises InvalidOperationException.
@@ -51,7 +51,8 @@ class HashMap {
             : hash(hash), next(End), key(std::move(key)), value(std::move(value)) {}
 
         std::uint32_t hash;
-        // The next entry with the same bucket, or End. In a free place: FreeMark less the next free place.
+        // The next entry with the same bucket, or End. In a free place: FreeMark minus the index of the next
+        // free place.
         std::int32_t next;
         K key;
         V value;
@@ -116,7 +117,7 @@ class HashMap {
                 Throw<InvalidOperationException>("The map has changed while it was walked.");
         }
         void SkipFreePlaces() {
-            // Few maps have any. The others are walked in half the time without a look at each place.
+            // Few maps have free places, and a walk without this check for each place takes half the time.
             if (hasFreePlaces_) [[unlikely]]
                 while (entry_ != end_ && entry_->next < End) ++entry_;
         }
@@ -128,7 +129,7 @@ class HashMap {
         bool hasFreePlaces_ = false;
     };
 
-    // One part of every entry, read from the living map.
+    // A part of every entry (its key, its value or both), read from the map itself.
     template <class Map, class Part>
     class View {
     public:
@@ -155,7 +156,7 @@ public:
     explicit HashMap(Comparer comparer) : comparer_(std::move(comparer)) {}
     HashMap(std::initializer_list<std::pair<K, V>> entries) { AddAll(entries); }
 
-    // A copy holds the entries in the order of a walk, closed up. It compares keys as its source does.
+    // A copy has the same order, but no free places. It compares keys as its source does.
     HashMap(const HashMap& map) : HashMap(map, map.comparer_) {}
     HashMap(const HashMap& map, Comparer comparer) : HashMap(map.Count(), std::move(comparer)) {
         AddAll(map);
@@ -192,7 +193,7 @@ public:
         return found != nullptr;
     }
 
-    // An absent key raises KeyNotFoundException. Put is the writing counterpart.
+    // An absent key raises KeyNotFoundException. To write, use Put.
     const V& operator[](KeyArgument<K> key) const {
         const V* value = Find(key);
         if (value == nullptr) Throw<KeyNotFoundException>();
@@ -238,7 +239,7 @@ public:
         const std::uint32_t hash = HashOf(RefuseNull(key));
         const std::int32_t index = IndexOf(key, hash);
         if (index != End) {
-            // The old value dies with the argument, when the map is whole again.
+            // The old value is destroyed with the argument, when the map can be used again.
             std::swap(entries_[index].value, value);
             return false;
         }
@@ -246,8 +247,9 @@ public:
         return true;
     }
 
-    // Key present: its value, and true. Key absent: `value` becomes create(key) and is added, and the answer
-    // is false. A `create` that stores the same key itself makes this call fail with DuplicateKeyException.
+    // Key present: `value` becomes its value, and the result is true. Key absent: `value` becomes create(key)
+    // and is added, and the result is false. A `create` that stores the same key itself makes this call fail
+    // with DuplicateKeyException.
     template <class Create>
     bool TryGetOrCreate(KeyArgument<K> key, V& value, Create&& create) {
         if (const V* const present = Find(key)) {
@@ -260,7 +262,7 @@ public:
         Add(std::move(added), value);
         return false;
     }
-    // The same with a new Made (V itself or a subtype) in place of a factory.
+    // Creates a new Made (V itself or a subtype) when the key is absent.
     template <class Made>
     bool TryGetOrCreate(KeyArgument<K> key, V& value) {
         return TryGetOrCreate(key, value, [](const K&) { return MakeNew<V, Made>(); });
@@ -301,7 +303,7 @@ public:
     // Keeps the storage for the next entries.
     void Clear() {
         if (entries_.empty()) return;
-        // Values may reach this map while they die, so they die outside it.
+        // Destructors of values may use this map, so it is emptied before they run.
         std::vector<Entry> old;
         old.swap(entries_);
         std::fill(buckets_.begin(), buckets_.end(), End);
@@ -319,7 +321,7 @@ public:
     auto begin() const { return View<const HashMap, ItemOf>(*this).begin(); }
     auto end() const { return View<const HashMap, ItemOf>(*this).end(); }
 
-    // Views of the living map, in its order.
+    // Views of the map itself, not copies, in its order.
     auto Keys() const { return View<const HashMap, KeyOf>(*this); }
     auto Values() const { return View<const HashMap, ValueOf>(*this); }
     auto Values() { return View<HashMap, ValueOf>(*this); }
@@ -365,7 +367,7 @@ private:
         return Search(key, UsualHash(key), std::equal_to<>());
     }
 
-    // The comparer's ways stand apart, so that the usual ones stay short.
+    // With a comparer, separate functions do the work, so that those for usual keys stay short.
     [[gnu::noinline]] std::uint32_t HashByComparer(KeyView<K> key) const {
         return KeyHash::Mixed(comparer_->Hash(key));
     }
@@ -418,7 +420,7 @@ private:
         firstFree_ = index;
         --count_;
         ++version_;
-        // They die at the end of this call, when the map is whole again.
+        // Key and value are destroyed at the end of this call, when the map can be used again.
         [[maybe_unused]] const K key = std::exchange(entry.key, K());
         [[maybe_unused]] const V value = std::exchange(entry.value, V());
         return true;
@@ -446,7 +448,8 @@ private:
     }
 
     std::vector<Entry> entries_;
-    // For each value of the upper hash bits the entry added last, or End. A power of two.
+    // For each value of the upper hash bits the index of the entry added last, or End. The size is a power of
+    // two.
     std::vector<std::int32_t> buckets_;
     Comparer comparer_;
     std::int32_t count_ = 0;

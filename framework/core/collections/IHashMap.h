@@ -4,8 +4,8 @@
 
 namespace Varnis {
 
-// What every map of the house offers beyond a plain dictionary: HashMap, ListDictionary and ValueSortedMap.
-// HashMap.h says what each operation does.
+// What HashMap, ListDictionary and ValueSortedMap offer beyond a plain dictionary. HashMap.h says what each
+// operation does.
 template <class M>
 concept IHashMap = requires(M& map, const M& constant, const typename M::KeyType& key,
                             typename M::ValueType& value,

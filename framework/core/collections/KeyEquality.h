@@ -46,7 +46,7 @@ private:
     std::string_view text_;
 };
 
-// A key as an operation takes it that only looks it up.
+// The parameter type of operations that only look up a key.
 template <class K>
 using KeyArgument = std::conditional_t<TextualKey<K>, TextKey, PlainKey<K>>;
 

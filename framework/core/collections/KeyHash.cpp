@@ -15,7 +15,7 @@ std::uint64_t Random64() {
 
 Secrets::Secrets() : Text(Random64()), Factor(Random64() | 1) {}
 
-// Before all other static objects.
+// Made before all other static objects.
 [[gnu::init_priority(101)]] const Secrets Secret;
 
 }  // namespace Varnis::KeyHash

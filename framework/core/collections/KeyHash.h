@@ -4,12 +4,11 @@
 #include <cstring>
 #include <string_view>
 
-// The hashes of keys. They differ from one run of the program to the next, so that nobody who sends keys can
-// choose them to meet in one place of a map, where each new one would take longer than the last. Nothing that
-// a user sees follows from them.
+// The hashes of keys. They differ from one run of the program to the next, so that nobody can send keys
+// chosen to have equal hashes, which would make a map slow. Nothing that a user sees depends on them.
 namespace Varnis::KeyHash {
 
-// Random numbers of this run; maps of static objects may use them, too.
+// Random numbers of this run. They are made before all other static objects, whose maps may need them.
 struct Secrets {
     Secrets();
     std::uint64_t Text;

@@ -69,15 +69,15 @@ public:
     void AppendX() { SetSize(xcount_ + 1, ycount_); }
     void AppendY() { SetSize(xcount_, ycount_ + 1); }
     void AppendSquare() { SetSize(xcount_ + 1, ycount_ + 1); }
-    // Gives back the storage that is not in use.
+    // Frees the storage that is not in use.
     void TrimExcess() {
         if (XCapacity() > xcount_ || YCapacity() > ycount_) matrix_ = ToArray();
     }
 
     Array2D<T> ToArray() const { return UsedCells(xcount_, ycount_); }
 
-    // action(x, y, value) for every used cell, y innermost. A bool result stops the walk with true. The
-    // action may change the size, and with it the rest of the walk.
+    // Calls action(x, y, value) for every used cell, y innermost. An action that returns bool stops the walk
+    // with true. It may change the size, and with it the rest of the walk.
     template <class Visitor>
     bool ForEach(Visitor action) const {
         for (int x = 0; x < xcount_; ++x)

@@ -17,8 +17,8 @@ namespace Varnis {
 // A map that stays in the order in which its keys were added, also after removals: a new key always goes to
 // the end. Removing costs a search through the keys.
 //
-// Reads, null keys and errors are those of HashMap. Two operations are not: PutAll refuses present keys, and
-// Remove(entry) looks at the key alone.
+// Operations behave as those of HashMap, but for two: PutAll refuses present keys, and Remove(entry) looks at
+// the key alone.
 template <class K, class V>
 class ListDictionary {
 public:
@@ -85,7 +85,7 @@ public:
     bool Remove(const std::pair<K, V>& entry) { return Remove(entry.first); }
     V RemoveByKey(KeyArgument<K> key) {
         if (!map_.ContainsKey(key)) return V();
-        // The key may live in what is removed, so its place comes first.
+        // `key` may refer to the entry that is removed, so its position is found first.
         const std::span<const K> keys = keys_.AsSpan();
         const auto place = std::find(keys.begin(), keys.end(), KeyView<K>(key)) - keys.begin();
         V value = map_.RemoveByKey(key);
@@ -97,7 +97,7 @@ public:
         map_.Clear();
     }
 
-    // The living list of the keys.
+    // The list of the map itself, not a copy.
     const ArrayList<K>& Keys() const noexcept { return keys_; }
     ArrayList<V> Values() const {
         ArrayList<V> values(Count());

@@ -6,16 +6,17 @@
 
 namespace Varnis {
 
-// How a value is reached in the one that holds it.
+// Where a value lies in the object or collection that holds it.
 struct MemberKey {
-    // Of an object; null in a collection.
+    // The member of an object; null in a collection.
     const MemberInfo* Member = nullptr;
     // The key in a map; in a list or an array the position, an int.
     Value Key;
 };
 
-// What a value holds directly: the elements of a list or an array, the values of a map, or the public fields
-// of an object, in their order until `visit` answers true. Plain values, texts and structures hold nothing.
+// Visits what a value holds directly: the elements of a list or an array, the values of a map, or the public
+// fields of an object, in their order until `visit` returns true. Plain values, texts and structures hold
+// nothing.
 bool ForEachPart(const Value& owner,
                  const std::function<bool(const MemberKey& key, const Value& part)>& visit);
 

@@ -26,7 +26,7 @@ auto Before(Compare& compare) {
     };
 }
 
-// A comparison to keep, out of either kind.
+// A comparison that can be stored, made from either kind that Before takes.
 template <class T, class Compare>
 Comparison<T> ToComparison(Compare compare) {
     if constexpr (std::is_invocable_v<Compare&, const T&, const T&>) {
@@ -39,8 +39,7 @@ Comparison<T> ToComparison(Compare compare) {
     return Comparison<T>(std::move(compare));
 }
 
-// The order of a type that nobody has given another one: that of `<`, and for texts the one in which people
-// read lists.
+// The order when no comparison is given: that of `<`, for texts that of CompareText.
 struct DefaultOrder {
     template <class T>
     int operator()(const T& a, const T& b) const {

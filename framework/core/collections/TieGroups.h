@@ -5,10 +5,11 @@
 #include "framework/core/util/Random.h"
 #include "framework/core/util/RandomChoice.h"
 
-// The values that share the first or the last rank of a ValueSortedMap. All answer false for an empty map.
+// The values that compare equal to the first or to the last one of a ValueSortedMap. All functions return
+// false for an empty map.
 namespace Varnis::CollectionsUtil {
 
-// Appends them to `first`, the smallest one first.
+// Appends these values to `first`, in the order of the map.
 template <class K, class V>
 bool TryGetFirstList(const ValueSortedMap<K, V>& map, ArrayList<V>& first) {
     const auto values = map.ToSortedArray();
@@ -17,7 +18,7 @@ bool TryGetFirstList(const ValueSortedMap<K, V>& map, ArrayList<V>& first) {
     return !values.empty();
 }
 
-// Appends them to `last`, the largest one first.
+// Appends these values to `last`, in reverse order.
 template <class K, class V>
 bool TryGetLastList(const ValueSortedMap<K, V>& map, ArrayList<V>& last) {
     const auto values = map.ToSortedArray();
@@ -26,7 +27,7 @@ bool TryGetLastList(const ValueSortedMap<K, V>& map, ArrayList<V>& last) {
     return !values.empty();
 }
 
-// Any one of them.
+// A random one of these values; V's default for an empty map.
 template <class K, class V>
 bool TryGetRandomFirst(const ValueSortedMap<K, V>& map, Random& random, V& first) {
     ArrayList<V> tied;

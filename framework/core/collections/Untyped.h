@@ -10,7 +10,7 @@ namespace Varnis {
 
 int CountOf(const Value& collection);
 
-// In order, until `visit` answers true.
+// Visit in order until `visit` returns true; return whether it did.
 bool ForEachElement(const Value& listOrArray, const std::function<bool(const Value& element)>& visit);
 bool ForEachEntry(const Value& map, const std::function<bool(const Value& key, const Value& value)>& visit);
 

@@ -34,9 +34,9 @@ public:
     bool Contains(const V& item) const { return sort_.Contains(item); }
 
     int Compare(const V& a, const V& b) const { return comparer_(a, b); }
-    // For whoever has changed an item in place in a way that moves it.
+    // Call this after an item was changed in place in a way that may move it.
     void MarkSort() noexcept { sortDirty_ = true; }
-    // Every sorted read calls it first. Whether there was anything to sort.
+    // Sorts if necessary; every sorted read calls it first. True when there was something to sort.
     bool SortRefresh() const {
         if (!sortDirty_) return false;
         if (comparer_ == nullptr) throw ArgumentNullException();

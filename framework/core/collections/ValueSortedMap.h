@@ -15,7 +15,7 @@ namespace Varnis {
 // A HashMap that also gives its values in the order of a comparison. Changes never sort: however many there
 // are, the next sorted read sorts once, and later ones use the same list until the next change.
 //
-// All that is not called sorted (Keys, Values, a walk, CopyTo) has the order of HashMap.
+// Keys, Values, a walk and CopyTo have the order of HashMap.
 template <class K, class V>
 class ValueSortedMap {
 public:
@@ -72,9 +72,9 @@ public:
     }
 
     int Compare(const V& a, const V& b) const { return comparer_(a, b); }
-    // For whoever has changed a stored value in place in a way that moves it.
+    // Call this after a stored value was changed in place in a way that may move it.
     void MarkSort() noexcept { sortDirty_ = true; }
-    // Every sorted read calls it first. Whether there was anything to sort.
+    // Sorts if necessary; every sorted read calls it first. True when there was something to sort.
     bool SortRefresh() const {
         if (!sortDirty_) return false;
         if (comparer_ == nullptr) throw ArgumentNullException();

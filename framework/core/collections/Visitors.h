@@ -16,8 +16,8 @@ using BreakPredicate = std::function<bool(T, Args...)>;
 template <class T, class R>
 using TryGetPredicate = std::function<bool(T, R& result)>;
 
-// Every walk calls its visitors through this function, so it takes both kinds: one that answers with a bool
-// stops the walk with true, one that answers nothing sees every element.
+// Calls a visitor; true stops the walk. All walks use this function, so each of them takes both kinds of
+// visitors: one that returns bool stops the walk with true, one that returns nothing sees every element.
 template <class Visitor, class... Args>
 bool StopsAt(Visitor& visitor, Args&&... args) {
     if constexpr (std::is_same_v<std::invoke_result_t<Visitor&, Args...>, bool>) {
@@ -29,7 +29,7 @@ bool StopsAt(Visitor& visitor, Args&&... args) {
 }
 
 // A visitor of either kind for virtual walks, which cannot be templates. It only refers to the visitor, so it
-// costs no memory and is good during the call that takes it.
+// allocates nothing and is valid only during the call that takes it.
 template <class... Args>
 class VisitorRef {
 public:

@@ -18,7 +18,7 @@ public:
     constexpr void SetMask(MaskType mask) { mask_ = mask; }
 
     constexpr bool Get(int i) const { return BitMask::BitGetMask(mask_, i); }
-    // Gives `value` back.
+    // Returns `value`.
     constexpr bool Set(int i, bool value) {
         BitMask::BitSetMask(mask_, i, value);
         return value;

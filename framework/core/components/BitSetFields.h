@@ -24,8 +24,8 @@ public:
     // Whether the field is present; `value` is null when it is not.
     virtual bool TryGetField(int index, Value& value) const;
 
-    // The same for a field of a known type. Numbers and texts of another type are converted; what cannot be
-    // converted raises the error of ConvertTo. Null reads as T's default, and so does an absent field.
+    // Reads a field as a T. Numbers and texts of another type are converted; what cannot be converted raises
+    // the error of ConvertTo. Null reads as T's default, and so does an absent field.
     template <class T>
     bool TryGetField(int index, T& value) const {
         value = T();
@@ -62,7 +62,7 @@ public:
     template <class Archive>
     void io(Archive& archive) {
         mask_.io(archive);
-        // What a reader finds in a set that was in use before is gone.
+        // When reading: drops the old values of fields that are no longer present.
         std::erase_if(values_, [this](const auto& field) { return !mask_.Get(field.first); });
         for (int index = 0; index < mask_.CurrentBitCount(); ++index) {
             if (!mask_.Get(index)) continue;
@@ -74,7 +74,7 @@ public:
 
 private:
     BitSetVector mask_;
-    // Of the present fields, those that are not null.
+    // The values of the present fields that are not null.
     std::map<int, Value> values_;
 };
 

@@ -45,7 +45,7 @@ public:
     }
 
 private:
-    // A negative number lies behind every end.
+    // A negative number becomes larger than any size.
     static std::size_t ByteOf(int i) { return static_cast<std::size_t>(i) / 8; }
 
     std::vector<std::uint8_t> masks_;

@@ -23,12 +23,13 @@ class ChildList {
 public:
     int NumChildren() const noexcept { return children_ ? static_cast<int>(children_->size()) : 0; }
 
-    // As they are now. Whoever keeps it walks over these, whatever joins or leaves meanwhile. May be null.
+    // The children at this moment. A snapshot does not change when a child joins or leaves. It may be null
+    // when there are none.
     using Snapshot = std::shared_ptr<const std::vector<Ref<Child>>>;
     Snapshot Children() const noexcept { return children_; }
 
-    // At the end, or in front of the one at `index`. One that is here already only changes its place; null
-    // and places below 0 change nothing. False when the child is not here afterwards.
+    // Adds the child at the end, or in front of the one at `index`. A child that is here already only changes
+    // its place. False, and no change, for null, a negative index or a child that Join refuses.
     bool AddChild(const Ref<Child>& child) { return AddChildAt(child, NumChildren()); }
     bool AddChildAt(const Ref<Child>& child, int index) {
         if (!child || index < 0) return false;
@@ -37,7 +38,7 @@ public:
         return true;
     }
 
-    // What is no child of this node stays where it is; so does a child whose new place is below 0.
+    // Does nothing when `child` is no child of this node, or when `index` is negative.
     void SetChildIndex(const Child& child, int index) {
         const int old = GetChildIndex(child);
         if (old < 0 || index < 0) return;
@@ -49,12 +50,12 @@ public:
             std::rotate(begin + old, begin + old + 1, begin + last + 1);
         }
     }
-    // -1 for what is no child of this node.
+    // -1 when `child` is no child of this node.
     int GetChildIndex(const Child& child) const {
         if (!IsHere(child)) return -1;
         const auto found = std::find_if(children_->begin(), children_->end(),
                                         [&](const Ref<Child>& one) { return one.Get() == &child; });
-        // While it leaves, it is in the list no more.
+        // While a child leaves, it still has this parent but is no longer in the list.
         return found == children_->end() ? -1 : static_cast<int>(found - children_->begin());
     }
     Ref<Child> GetChildAt(int index) const {
@@ -83,7 +84,8 @@ public:
         if (!HasIndex(index)) throw Exception("RemoveChild Error :: mChildren Out of Bounds");
         Self().Leave(GetChildAt(index), dispose);
     }
-    // Both ends included. An end that is no place means the last one.
+    // Removes the children from beginIndex to endIndex, both included. An endIndex that does not exist means
+    // the last child.
     void RemoveChildren(int beginIndex, int endIndex, bool dispose) {
         if (!HasIndex(endIndex)) endIndex = NumChildren() - 1;
         for (int i = beginIndex; i <= endIndex; ++i) RemoveChildAt(beginIndex, dispose);
@@ -92,12 +94,13 @@ public:
 protected:
     ChildList() = default;
 
-    // In front of the one at `index`, or at the end. The child has this parent by now, or gets it next.
+    // Puts the child into the list, in front of the one at `index` or at the end. Join sets the child's
+    // parent before that or right after it.
     void Insert(const Ref<Child>& child, int index) {
         auto& children = Changed();
         children.insert(children.begin() + std::min(index, NumChildren()), child);
     }
-    // While this is still its parent.
+    // Takes the child out of the list. Call this while the child still has this parent.
     void Take(const Child& child) {
         const int index = GetChildIndex(child);
         if (index >= 0) Changed().erase(children_->begin() + index);
@@ -109,7 +112,7 @@ private:
     bool HasIndex(int index) const noexcept { return index >= 0 && index < NumChildren(); }
     bool IsHere(const Child& child) const { return child.Parent() == static_cast<const Node*>(this); }
 
-    // The list for changes. A walk goes on with the one of its beginning.
+    // The list for changes. If there is a snapshot, that keeps the old list, and this is a copy.
     std::vector<Ref<Child>>& Changed() {
         if (!children_) {
             children_ = std::make_shared<std::vector<Ref<Child>>>();

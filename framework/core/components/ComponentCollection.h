@@ -29,9 +29,9 @@ public:
 
     explicit ComponentCollection(Comparison compare = nullptr) : compare_(std::move(compare)) {}
 
-    // A component has joined; it can be found already. A listener that throws keeps it out.
+    // A component was added and can be found already. If a listener throws, the component is taken out again.
     Event<const Ref<T>&> OnAdded;
-    // A component has left and is disposed next. Not raised when the collection itself is disposed.
+    // A component was removed and is disposed next. Not raised when the collection itself is disposed.
     Event<const Ref<T>&> OnRemoved;
 
     int Count() const { return components_.Count(); }
@@ -40,7 +40,7 @@ public:
 
     // Replaces an earlier class of the same tag.
     void RegisterComponentTag(int tag, const TypeInfo& type) { tags_.Put(tag, &type); }
-    // Under the tag of its ComponentTagAttribute; a class without one is left out.
+    // Registers the class under the tag of its ComponentTagAttribute; a class without one is left out.
     void RegisterComponentTag(const TypeInfo& type) {
         if (const auto attribute = ComponentTagAttribute::Of(type))
             RegisterComponentTag(attribute->Tag(), type);
@@ -49,7 +49,7 @@ public:
     void RegisterComponentTag() {
         RegisterComponentTag(TypeOf<C>());
     }
-    // Null when there is none.
+    // Null when no class is registered for the tag.
     const TypeInfo* GetRegistryComponentType(int tag) const { return tags_.Get(tag); }
 
     // ---- Adding. Each fails with false or null when its key is present, and then creates and changes
@@ -98,7 +98,7 @@ public:
         return component;
     }
 
-    // The component under the key C, created when there is none. Answers true in both cases; false only when
+    // The component under the key C, created when there is none. Returns true in both cases; false only when
     // `create` gives null, which adds nothing.
     template <class C>
     bool TryGetOrCreateComponentAs(Ref<C>& component) {
@@ -109,7 +109,7 @@ public:
         if (TryGetComponentAs(component, false)) return true;
         component = create();
         if (!component) return false;
-        // Only a `create` that added one itself meets another.
+        // This can only fail when `create` itself has added a component under this key.
         if (!TryStore(TypeOf<C>(), component.template Cast<T>())) throw DuplicateKeyException();
         return true;
     }
@@ -162,7 +162,7 @@ public:
         return true;
     }
 
-    // ---- Visiting, until a visitor with a bool result answers true. The answer says whether one did.
+    // ---- Visiting, until a visitor that returns bool returns true. ForEach returns whether one did.
 
     template <class Visitor>
     bool ForEach(Visitor visitor) const {
@@ -170,7 +170,7 @@ public:
         const List list = list_;
         return list && list->ForEach([&visitor](Ref<T> component) { return StopsAt(visitor, component); });
     }
-    // `predicate` takes a component and `result`, which ends as R's default when no call answers true.
+    // `predicate` takes a component and `result`, which becomes R's default when no call returns true.
     template <class Predicate, class R>
     bool ForEach(Predicate predicate, R& result) const {
         if (ForEach([&](const Ref<T>& component) -> bool { return predicate(component, result); }))
@@ -179,7 +179,7 @@ public:
         return false;
     }
 
-    // The same over the components that are a C.
+    // Like ForEach, but only for components that are a C.
     template <class C, class Visitor>
     bool ForEachAs(Visitor visitor) const {
         return ForEach([&visitor](const Ref<T>& component) {

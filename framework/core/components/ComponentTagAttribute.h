@@ -15,7 +15,7 @@ public:
     ComponentTagAttribute(int tag, std::string desc);
 
     int Tag() const { return tag_; }
-    // For people.
+    // A description for people.
     const std::string& Desc() const { return desc_; }
 
     // The mark of a class or else of its nearest base class that has one; null when none has.

@@ -29,7 +29,7 @@ void ForceSyncAllComponentFields(const ComponentCollection<T>& components) {
 }
 
 // Gives received fields to the first component with this tag. With `tryCreate`, a component of the class that
-// is registered for the tag is added first when there is none of it, and gets them, too.
+// is registered for the tag is then added, unless there is one, and also gets the fields.
 template <class T>
 void SyncComponentFields(ComponentCollection<T>& components, int tag, const BitSetFields& other,
                          bool tryCreate, bool flushNow) {

@@ -7,9 +7,9 @@
 
 namespace Varnis {
 
-// Fields that two sides share. What this side sets is pending until Flush: it already shows in every read,
-// and Flush hands it out to be sent. What the other side sends comes in through Merger. io covers the current
-// values without the pending ones.
+// Fields that both sides of a connection share. What this side sets is pending until Flush: reads give it
+// already, and Flush returns it, to be sent. What the other side sends comes in through Merger. io covers the
+// current values without the pending ones.
 class DiffTrackingBitSetFields : public BitSetFields {
 public:
     // Whether a received value may replace the present one.
@@ -23,7 +23,7 @@ public:
     bool TryGetField(int index, Value& value) const override;
     int CurrentBitCount() const override;
 
-    // Makes the pending values current. Gives a set of just these, or null when nothing is pending.
+    // Makes the pending values current. Returns a set of just these, or null when nothing is pending.
     Ref<BitSetFields> Flush();
 
     // Makes every field that is not null pending, so that the next Flush hands out all of them.

@@ -5,8 +5,8 @@
 
 namespace Varnis::Components {
 
-// What an owner object carries in a ComponentCollection. Every component class that can be created or looked
-// up is described with DESCRIBE_TYPE.
+// Base of the components in a ComponentCollection. Every component class that can be created or looked up is
+// described with DESCRIBE_TYPE.
 class IComponent : public Object, public Disposable {};
 
 }  // namespace Varnis::Components

@@ -9,9 +9,9 @@ namespace Varnis::Components {
 template <class OwnerClass, class Base = IComponent>
 class OwnedComponent : public Base {
 public:
-    // Null while it is attached to nobody.
+    // Null while the component has no owner.
     OwnerClass* Owner() const noexcept { return owner_; }
-    // Components with a lower one come first.
+    // Components with a lower priority come first.
     int Priority() const noexcept { return priority_; }
 
     virtual void InternalAdded(OwnerClass& owner) {
@@ -31,11 +31,11 @@ public:
     }
 
 protected:
-    // Counts from the next time that the owner gets a component.
+    // A change counts from the next time that the owner gets a component.
     void SetPriority(int value) noexcept { priority_ = value; }
 
     virtual void OnAdded() {}
-    // The owner is still known.
+    // Called while Owner() is still set.
     virtual void OnRemoved() {}
 
 private:
@@ -48,7 +48,8 @@ private:
     int priority_ = 0;
 };
 
-// The components of an owner, in the order of their priorities. They may outlive it.
+// The components of an owner, in the order of their priorities. A component may outlive the owner; then it
+// has none.
 //
 //     class Node { OwnedComponents<Node, NodeComponent> components_{*this}; };
 template <class OwnerClass, class Component>

@@ -29,7 +29,7 @@ public:
 
     bool IsDeclaredType(const TypeInfo& type) const;
 
-    // As the constructor found them: class after class in the order of the registry.
+    // The fields that the constructor found: class after class in the order of the registry.
     const std::vector<CodeStructNode>& StructNodes() const noexcept { return structNodes_; }
 
     // Two lines for each: the class, then the field and its type.

@@ -28,7 +28,7 @@ void PrintLineSeparator(IO::TextWriter& output, std::int32_t totalPlaceHolder);
 using ErrorFormat = std::function<void(const std::exception& error, IO::TextWriter& output)>;
 
 // The error and then each inner one, the nearest first: a line with type and message, and the stack. With
-// `format` everything about each of them comes from there.
+// `format`, that function writes each error in place of this.
 void FullStackTrace(const std::exception& error, IO::TextWriter& output, const ErrorFormat& format = nullptr);
 std::string FullStackTrace(const std::exception& error, const ErrorFormat& format = nullptr);
 

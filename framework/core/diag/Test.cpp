@@ -16,8 +16,8 @@ namespace Varnis::Test {
 
 namespace {
 
-// So many objects and collections may lie in one another. Real data seldom goes deeper, and a class with two
-// fields of its own kind doubles its size at each level.
+// How deep objects and collections may be nested. Real data seldom goes deeper, and a class with two fields
+// of its own type doubles its size at each level.
 constexpr int kDeepest = 8;
 
 class Generator {

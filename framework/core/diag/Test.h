@@ -16,7 +16,7 @@ namespace Varnis::Test {
 // general object type a value of any plain kind.
 //
 // Null for decimals, structures and interfaces, for whatever cannot be made, and for objects and collections
-// that lie too deep in one another, since a class may have fields of its own kind.
+// that are nested too deep, since a class may have fields of its own type.
 Value GetRandomValue(Random& random, const TypeInfo& type, std::int32_t arrayLengthMin,
                      std::int32_t arrayLengthMax);
 

@@ -88,7 +88,7 @@ void TimeStatisticsRecoder::LogTime(TextKey msgType, std::int64_t useTime) {
 
 void TimeStatisticsRecoder::PrintStatus(IO::TextWriter& output, SortField sort, std::string_view prefix,
                                         std::int32_t namePlaceHolder, std::int32_t totalPlaceHolder) const {
-    // Copies, since others may log while this sorts.
+    // Copies, since other threads may log while this sorts.
     std::vector<Line> lines;
     for (const auto& [id, info] : statistics_.ToArray()) lines.push_back({id, info->Current()});
     std::stable_sort(lines.begin(), lines.end(),

@@ -19,7 +19,7 @@ namespace Varnis::Statistics {
 // Any thread may log. A recorder stays to the end of the process: keep a reference to one made by `new`.
 class TimeStatisticsRecoder {
 public:
-    // The order of report lines; the names with an r run downwards.
+    // The order of report lines; fields whose names begin with r sort downwards.
     using SortField = TimeStatisticsRecoder_SortField;
 
     // The samples of one text.
@@ -41,7 +41,7 @@ public:
         const std::string& ID() const noexcept { return id_; }
         void LogTime(std::int64_t used);
 
-        // All figures of one moment, and each by itself.
+        // All figures of one moment. The functions below return single ones.
         Times Current() const;
         std::int32_t Count() const { return Current().Count; }
         std::int32_t MinUseTime() const { return Current().Min; }

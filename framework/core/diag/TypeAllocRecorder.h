@@ -38,7 +38,8 @@ public:
     static bool EnableStatistics() noexcept;
     static void SetEnableStatistics(bool enable) noexcept;
 
-    // What happens to an object. It is counted under its own class, not the family's base, or under any name.
+    // Report what happens to an object. It is counted under its own class, not the family's base, or under
+    // any name.
     void RecordConstructor(const TypeInfo& type) { Record(type, {1, 1}); }
     void RecordConstructor(std::string_view typeName) { Record(typeName, {1, 1}); }
     void RecordDestructor(const TypeInfo& type) { Record(type, {-1, 0}); }
@@ -51,7 +52,7 @@ public:
     const std::string& Name() const noexcept { return name_; }
     std::int32_t AllocCount() const { return Total().AllocCount; }
     std::int32_t ActiveCount() const { return Total().ActiveCount; }
-    // Nothing exists and nothing is in use.
+    // True when no object exists and none is in use.
     bool IsEmpty() const;
 
     // A title, a line for each class that has something to show, and the total: "3 / 5 = Tower" are 3 in use
@@ -59,7 +60,7 @@ public:
     void PrintStatus(IO::TextWriter& output, std::string_view prefix, std::int32_t namePlaceHolder) const;
     std::string ToString() const;
 
-    // Over all recorders.
+    // The sums over all recorders.
     static void GetTotalCount(std::int64_t& active, std::int64_t& total);
 
     // The memory of the process, then the status of each recorder that is not empty, by name.

@@ -7,8 +7,8 @@
 
 namespace Varnis::Log {
 
-// Writes to a text writer that it shares with other loggers, under the writer's lock: lines never mix. An
-// error leaves its message and stack there, its inner exceptions do not. Attached loggers format each entry
+// Writes to a text writer that it shares with other loggers, under the writer's lock: lines never mix. Errors
+// are written with message and stack, but without their inner exceptions. Attached loggers format each entry
 // anew.
 class FileStreamLogger : public Logger {
 public:

@@ -23,7 +23,7 @@ Logger& LazyLogger::RealLogger() {
     const std::scoped_lock lock(creating_);
     if (!log_) {
         Ref<Logger> made = create_ ? create_(Owner()) : LoggerFactory::GetLogger(Owner());
-        // Whoever makes loggers may write an entry here meanwhile; the logger that took it stays.
+        // Making a logger may write an entry to this one; the logger that took that entry then stays.
         if (!log_) log_ = std::move(made);
         ready_.store(log_.Get(), std::memory_order_release);
     }

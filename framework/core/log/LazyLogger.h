@@ -26,7 +26,7 @@ public:
     // `create` fails, that entry is lost, and the next one tries again.
     explicit LazyLogger(Value owner, Creation create = nullptr);
 
-    // Shared by whoever has no logger of its own.
+    // For code that has no logger of its own.
     static LazyLogger& Default();
 
     void PrintText(std::string_view text, LoggerLevel level) override;

@@ -8,8 +8,8 @@
 
 namespace Varnis::Log {
 
-// Between loggers and what they write to. A log that cannot be written is no error of the program that writes
-// it: it says so once on the console, and gives up.
+// Passes texts of loggers on to `output`. It raises no errors: when writing fails, it says so on the console
+// and writes nothing more.
 class LogWriter : public IO::TextWriter {
 public:
     explicit LogWriter(Ref<IO::TextWriter> output) : output_(std::move(output)) {}

@@ -24,7 +24,7 @@ concept ErrorValue = std::derived_from<T, std::exception> || std::same_as<T, std
 // Writes entries under a name. Every level is printed until the mask is changed; an entry of a level that is
 // off costs one bit test. Any thread may write; masks and attached loggers are set up before that.
 //
-// An entry that cannot be written is no error of whoever writes it. The logger says so once on the console.
+// An entry that cannot be written raises no error. The logger reports the first such entry on the console.
 //
 // A message is any value. An error may go with it: a std::exception or a std::exception_ptr, perhaps null,
 // whose stack and inner exceptions follow the text. Warn, Error and Fatal also take an error alone.
@@ -58,7 +58,7 @@ public:
     bool IsBIEnabled() const noexcept { return IsLevelEnable(LoggerLevel::BI); }
 
     // Attached loggers receive every finished text after this one has written it, in the order in which they
-    // came. The chain must not lead back to this logger.
+    // were attached. The chain must not lead back to this logger.
     void Attach(Ref<Logger> log);
     // Removes the first occurrence, if there is one.
     void Detach(const Ref<Logger>& log);
@@ -178,7 +178,7 @@ public:
     virtual void PrintText(std::string_view text, LoggerLevel level);
 
 protected:
-    // What every entry of an enabled level comes down to.
+    // All entries of enabled levels go through these functions.
     void LogLevelInternal(LoggerLevel level, const Value& format, const std::exception* error);
     void LogLevelInternal(LoggerLevel level, std::string_view format, std::span<const Value> args);
 

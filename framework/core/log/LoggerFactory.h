@@ -5,16 +5,16 @@
 
 namespace Varnis::Log {
 
-// Decides what kind of logger everybody gets. This one makes console loggers; programs with a log of their
-// own install a derived factory at start-up.
+// Makes the loggers that GetLogger returns: console loggers here. A program with a log of its own installs a
+// derived factory at start-up.
 class LoggerFactory {
 public:
     virtual ~LoggerFactory() = default;
 
     static const Ref<LoggerFactory>& CurrentFactory();
-    // Loggers made before keep their kind. After null every GetLogger raises NullReferenceException.
+    // Existing loggers do not change. With null, every GetLogger raises NullReferenceException.
     static void SetFactory(Ref<LoggerFactory> factory);
-    // For programs that say themselves what there is to say: entries are made, but never shown.
+    // For programs that should not show a log: entries are made, but never written.
     static void Silence();
 
     // The current factory's logger for a name or any other owner that has a text.

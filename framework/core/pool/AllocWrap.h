@@ -11,7 +11,8 @@ namespace Varnis {
 //     const auto names = pool.AllocList<Text>();
 //     names->Add("...");
 //
-// Where giving it back can fail, as with a writer that closes its file then, whoever must know calls Dispose.
+// The destructor ignores errors while the object is given back, as when a writer closes its file. To learn of
+// them, call Dispose.
 template <class T>
 class [[nodiscard]] AllocWrap {
 public:
@@ -26,7 +27,7 @@ public:
         try {
             Dispose();
         } catch (...) {
-            // The pool makes another one instead.
+            // The pool makes a new object when it needs one.
         }
     }
 

@@ -6,8 +6,8 @@
 
 namespace Varnis {
 
-// Temporary lists and stacks of T for any thread, without a registry at hand. One pool of each for every
-// element type; without one the elements are boxed values.
+// Temporary lists and stacks of T for any thread, without a CollectionPool. There is one pool of each for
+// every element type. Without T the elements are boxed values.
 //
 //     const auto copy = CollectionObjectPool<Text>::AllocList(names);
 template <class T = Value>
@@ -15,10 +15,11 @@ class CollectionObjectPool {
 public:
     CollectionObjectPool() = delete;
 
-    // An empty list,
+    // An empty list.
     static AllocWrap<AutoReleaseList<T>> AllocList() { return Alloc<AutoReleaseList<T>>(); }
 
-    // one with room for so many elements, or one filled by a function or from a collection that may be null.
+    // A list with room for `source` elements, or filled by the function or from the collection `source`,
+    // which may be null.
     template <class Source>
     static AllocWrap<AutoReleaseList<T>> AllocList(const Source& source) {
         AllocWrap<AutoReleaseList<T>> list = AllocList();

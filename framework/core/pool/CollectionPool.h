@@ -31,17 +31,17 @@ public:
     // Clears and forgets every pool. What is still borrowed goes back to the pool that it came from.
     virtual void Clear() = 0;
 
-    // The callbacks count only for the call that makes the pool.
+    // The callbacks are ignored when the pool exists already.
     template <class T>
     Ref<ObjectPool<T>> GetOrCreatePool(ObjectPoolOnCreate<T> onCreate = nullptr,
                                        ObjectPoolOnRelease<T> onRelease = nullptr) {
         return GetOrCreatePool<T>(PooledTypeOf<T>(), std::move(onCreate), std::move(onRelease));
     }
-    // For a type that is known at run time only. A type cannot have a pool of both forms: the later form
-    // raises InvalidCastException.
+    // For a type that is known at run time only. A type has a pool of one of the two forms: to ask for the
+    // other one raises InvalidCastException.
     Ref<ObjectPool<>> GetOrCreatePool(const TypeInfo& type, ObjectPoolOnCreate<> onCreate = nullptr);
 
-    // Objects of any class, as they were released. These two come back by Release,
+    // An object of any class, as it was released. The caller gives it back by Release.
     template <class T>
     Ref<T> Alloc(ObjectPoolOnCreate<T> create = nullptr) {
         return GetOrCreatePool<T>(std::move(create))->Get();
@@ -52,18 +52,19 @@ public:
         GetPool(PooledTypeOf<T>()).template Cast<ObjectPool<T>>()->Release(std::move(free));
     }
     void Release(const Value& free);
-    // and everything below by itself.
+    // An object that goes back to its pool at the end of the scope, like those of all functions below.
     template <class T>
     AllocWrap<T> AllocAutoRelease(ObjectPoolOnCreate<T> create = nullptr) {
         return Borrow(GetOrCreatePool<T>(std::move(create)));
     }
 
-    // An empty list,
+    // An empty list.
     template <class T = Value>
     AllocWrap<AutoReleaseList<T>> AllocList() {
         return AllocCollection<AutoReleaseList<T>>();
     }
-    // one with room for so many elements, or one filled by a function or from a collection that may be null.
+    // A list with room for `source` elements, or filled by the function or from the collection `source`,
+    // which may be null.
     template <class T = Value, class Source>
     AllocWrap<AutoReleaseList<T>> AllocList(const Source& source) {
         AllocWrap<AutoReleaseList<T>> list = AllocList<T>();
@@ -93,7 +94,7 @@ public:
 protected:
     explicit AbstractCollectionPool(bool forOneThread) : forOneThread_(forOneThread) {}
 
-    // Returns the pool that the type has afterwards: another thread may have been quicker.
+    // Returns the pool that the type has afterwards, which may come from another thread that was quicker.
     virtual Ref<AbstractObjectPool> AddPool(const TypeInfo& type, Ref<AbstractObjectPool> pool) = 0;
 
 private:
@@ -125,13 +126,13 @@ private:
     const bool forOneThread_;
 };
 
-// For any number of threads; what one thread borrowed another may give back. Its pools obey the settings of
-// ObjectPools, so at first every list is a new one.
+// For any number of threads; what one thread borrowed another may give back. The settings of ObjectPools
+// apply, by which every list is a new one at first.
 class CollectionPool : public AbstractCollectionPool {
 public:
     CollectionPool() : AbstractCollectionPool(false) {}
 
-    // The one of the process.
+    // The pools that the whole process shares.
     static CollectionPool& Shared();
 
     Ref<AbstractObjectPool> GetPool(const TypeInfo& type) const override;
@@ -145,8 +146,8 @@ private:
     HashMap<const TypeInfo*, Ref<AbstractObjectPool>> pools_;
 };
 
-// For the one thread of its owner, without any lock. Its pools keep everything, so borrowing a list again
-// allocates nothing. The owner disposes it last.
+// For one thread only, without any lock. Its pools keep everything, so borrowing a list again allocates
+// nothing. Dispose it after everything that borrows from it.
 class SingleThreadCollectionPool : public AbstractCollectionPool {
 public:
     SingleThreadCollectionPool() : AbstractCollectionPool(true) {}

@@ -24,7 +24,7 @@ public:
 
     // False when the bag is empty.
     bool TryTake(T& item) {
-        // What `item` held dies when the lock is free again, because it may use this bag.
+        // The old value of `item` is destroyed after the lock is released, because it may use this bag.
         [[maybe_unused]] T old = T();
         const std::scoped_lock lock(lock_);
         const auto stack = Next(stacks_);

@@ -22,7 +22,7 @@ public:
     virtual void Destory() = 0;
 };
 
-// What every pool says about itself, whatever it holds.
+// What all pools have in common, whatever they hold.
 class AbstractObjectPool {
 public:
     virtual ~AbstractObjectPool() = default;
@@ -57,9 +57,8 @@ using ObjectPoolOnGet = std::function<void(ObjectPool<T>& pool, const PooledObje
 template <class T = void>
 using ObjectPoolOnRelease = std::function<void(ObjectPool<T>& pool, const PooledObject<T>& object)>;
 
-// Hands out objects and takes them back, so that hot paths need not make new ones. Whoever got an object
-// releases it at most once, to the same pool, and does not touch it afterwards. AllocWrap does that by
-// itself.
+// Hands out objects and takes them back, so that hot paths need not make new ones. Release an object at most
+// once, to the pool that it came from, and do not use it afterwards. AllocWrap does this by itself.
 template <class T = void>
 class ObjectPool : public AbstractObjectPool {
 public:
@@ -92,7 +91,7 @@ protected:
         if (onRelease_) onRelease_(*this, object);
     }
 
-    // The type that is counted: the object's own where it knows it.
+    // The type under which an object is counted: its own type if it is an Object, otherwise that of T.
     static const TypeInfo& TypeOfObject(const PooledObject<T>& object) {
         if constexpr (std::is_void_v<T>) {
             return object.Type();

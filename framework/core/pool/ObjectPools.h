@@ -13,12 +13,12 @@ namespace Varnis {
 // Settings and statistics that all object pools of the process share.
 namespace ObjectPools {
 
-// Whether thread-safe pools keep released objects at all. Off at the start: they then make a new object for
-// every request. Pools for one thread do not ask.
+// Whether thread-safe pools keep released objects at all. Off at first: then they make a new object for every
+// request. Pools for one thread ignore this setting.
 bool EnableObjectPool() noexcept;
 void SetEnableObjectPool(bool enable) noexcept;
 
-// How many idle objects one thread-safe pool keeps; 0, the value at the start, or less is no limit.
+// How many idle objects one thread-safe pool keeps. 0, as it is at first, or less means no limit.
 std::int32_t MaxObjectCount() noexcept;
 void SetMaxObjectCount(std::int32_t count) noexcept;
 
@@ -33,7 +33,7 @@ std::int64_t TotalAllocCount();
 std::int64_t TotalPoolCount();
 std::int64_t TotalDropCount();
 
-// One moment of all counters.
+// A copy of all counters.
 struct Statistics {
     Tuple Total;
     HashMap<const TypeInfo*, Tuple> Types;
@@ -50,7 +50,8 @@ void ClearPool();
 
 }  // namespace ObjectPools
 
-// The type under which objects of class T are pooled and counted. Unlike TypeOf it answers for every class.
+// The type under which objects of class T are pooled and counted. Unlike TypeOf it also works for a class
+// without a type description.
 template <class T>
 const TypeInfo& PooledTypeOf() {
     if constexpr (requires { TypeEntry<T>::Get(); }) {

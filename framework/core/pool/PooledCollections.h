@@ -32,14 +32,14 @@ public:
     void Clear() { Output().clear(); }
 };
 
-// The release callback of their pools: whoever borrows the collection next gets it empty.
+// The release callback of their pools: a collection is emptied when it is given back.
 template <class Collection>
 void ClearReleased(ObjectPool<Collection>&, const Ref<Collection>& released) {
     released->Clear();
 }
 
-// What the forms of AllocList do with an empty list. `source` is a capacity, a function that fills the list,
-// or any collection, which may be given by a reference or pointer that is null.
+// Prepares an empty list for AllocList. `source` is a capacity, a function that fills the list, or any
+// collection, which may be given by a reference or pointer that is null.
 template <class T, class Source>
 void Prepare(ArrayList<T>& list, const Source& source) {
     if constexpr (std::integral<Source>) {

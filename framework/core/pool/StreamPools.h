@@ -9,8 +9,8 @@
 
 namespace Varnis {
 
-// Reusable buffers for text and bytes. What they hand out is empty, goes back at the end of the holder's
-// scope and keeps the buffer that it grew.
+// Reusable buffers for text and bytes. A buffer is empty when it is handed out, goes back at the end of the
+// holder's scope and keeps its memory.
 //
 //     const auto text = StringBuilderObjectPool::AllocAutoRelease();
 //     text->Write("...");
@@ -23,8 +23,7 @@ AllocWrap<IO::StringWriter> AllocAutoRelease();
 
 }
 
-// A memory stream that stays open when it is disposed, so that whoever closes it does not spoil it for the
-// next.
+// A memory stream that stays open when it is disposed, so that it can be used again.
 class PooledMemoryStream : public IO::MemoryStream {
 protected:
     void Disposing() override {}
@@ -44,8 +43,8 @@ AllocWrap<PooledMemoryStream> AllocAutoRelease(std::span<const std::uint8_t> byt
 
 }  // namespace MemoryStreamObjectPool
 
-// The same for the one thread of its owner; always hands out the stream released last. Streams may return
-// after the pool is gone.
+// Like MemoryStreamObjectPool, but for one thread only; always hands out the stream released last. Streams
+// may be given back after the pool is gone.
 class SingleThreadMemoryStreamObjectPool {
 public:
     SingleThreadMemoryStreamObjectPool();

@@ -4,7 +4,7 @@
 
 namespace Varnis::IO::CFiles {
 
-// Creates the folder and every missing one above it; returns its path. What fails raises IOException.
+// Creates the folder and every missing one above it; returns its path. Raises IOException when this fails.
 std::filesystem::path CreateDir(const std::filesystem::path& dir);
 
 // Creates the folders that a file needs, not the file; returns its path.

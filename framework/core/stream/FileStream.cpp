@@ -98,7 +98,7 @@ std::FILE* FileStream::RequireOpen() const {
 std::FILE* FileStream::TurnTo(Use use) {
     std::FILE* file = RequireOpen();
     if (use == use_) return file;
-    // This also writes what waits for its old position.
+    // This also writes buffered data to its old position.
     if (fseeko(file, position_, SEEK_SET) != 0) Fail(errno);
     use_ = use;
     return file;
@@ -110,7 +110,7 @@ void FileStream::Fail(int error) const {
 
 std::vector<std::uint8_t> ReadAllBytes(const std::filesystem::path& path) {
     FileStream file(path, FileMode::Read);
-    // The machine's own files hold more than their length of 0 says.
+    // Some files of the system report a length of 0 although they have content.
     std::vector<std::uint8_t> data(static_cast<std::size_t>(file.Length()) + 1000);
     std::size_t filled = 0;
     while (const std::size_t count = file.Read(std::span(data).subspan(filled))) {

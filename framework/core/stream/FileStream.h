@@ -18,19 +18,19 @@ enum class FileMode : std::uint8_t {
     Create,  // an empty file in place of any old one
 };
 
-// Somebody else reads or writes the file.
+// The file is open elsewhere, in this process or another one.
 class FileInUseException : public IOException {
 public:
     using IOException::IOException;
 };
 
-// A buffered stream over a file. Readers share a file with each other; whoever writes has it alone. That
-// holds among all FileStreams of this machine, and an opener who comes too late gets a FileInUseException.
-// Every IOException names the path.
+// A buffered stream over a file. Several streams may read a file at the same time; one that writes has the
+// file alone. This holds for all FileStreams of this machine: to open a file that is in use raises
+// FileInUseException. Every IOException names the path.
 class FileStream : public Stream {
 public:
     FileStream(const std::filesystem::path& path, FileMode mode);
-    // Closes the file without a report of what fails then.
+    // Closes the file without reporting errors; Dispose reports them.
     ~FileStream() override;
 
     std::size_t Read(std::span<std::uint8_t> buffer) override;

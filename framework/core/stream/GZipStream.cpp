@@ -9,7 +9,7 @@
 
 namespace Varnis::IO {
 
-// The compression library at work, and the bytes between it and the other stream.
+// The state of the compression library, and the buffer between it and the other stream.
 class GZipStream::Codec {
 public:
     Codec(Stream& stream, CompressionMode mode, CompressionFormat format, std::size_t bufferSize)
@@ -59,7 +59,7 @@ public:
                 ended_ = !BeginNextMember();
             } else if (result == Z_BUF_ERROR) {
                 if (!Fill()) throw InvalidDataException("The compressed data ends too early.");
-            } else if (result != Z_OK) {  // also for data that ask for a dictionary, which nobody has
+            } else if (result != Z_OK) {  // also when the data need a preset dictionary
                 throw InvalidDataException("The compressed data is damaged.");
             }
         }

@@ -10,16 +10,16 @@
 namespace Varnis::IO {
 
 enum class CompressionMode : std::uint8_t { Compress, Decompress };
-// The same compression with another head and trailer.
+// Both formats hold the same compressed data, with different headers and trailers.
 enum class CompressionFormat : std::uint8_t { GZip, ZLib };
 
 // Data in the gzip or the zlib format, over another stream, which stays open: compresses what is written, or
 // decompresses what is read. Either kind does only the one thing; the other raises NotSupportedException.
 //
-// Whoever writes calls Dispose at the end, which completes the data; without it they count as cut off. In the
-// gzip format they become one member. Reading goes on through all members that follow each other, and leaves
-// out what is behind them, but may have taken some of it from the other stream. Damaged data and data that
-// end early raise InvalidDataException.
+// After writing, call Dispose: it completes the data, which are cut off without it. In the gzip format they
+// become one member. Reading goes on through all members that follow each other and stops at whatever is
+// behind them, but may already have taken some of that from the other stream. Damaged data and data that end
+// early raise InvalidDataException.
 class GZipStream : public SequentialStream {
 public:
     // Compressed bytes pass through a buffer. A larger one makes large files faster.
@@ -29,7 +29,7 @@ public:
 
     std::size_t Read(std::span<std::uint8_t> buffer) override;
     void Write(std::span<const std::uint8_t> data) override;
-    // Whoever reads the other stream then finds everything written so far.
+    // Passes everything written so far on to the other stream, in a form that can be decompressed already.
     void Flush() override;
 
 protected:

@@ -8,8 +8,9 @@
 
 namespace Varnis::IO {
 
-// Base of streams whose bytes come in from elsewhere. Nobody knows their position and length, which read as
-// 0; a new position is ignored. Whatever would change them raises NotSupportedException.
+// Base of streams that can only be read, while their bytes arrive from elsewhere. Position and length are
+// unknown and read as 0; to set the position does nothing. Writing, flushing and setting the length raise
+// NotSupportedException.
 class IncomingStream : public Stream {
 public:
     std::int64_t Position() const override { return 0; }

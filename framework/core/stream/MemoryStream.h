@@ -13,32 +13,33 @@
 namespace Varnis::IO {
 
 // The bytes around a memory stream's position, for readers and writers of single values that cannot afford a
-// virtual call for each. The position itself lies here, so the stream and all who use its window agree on it
-// at any time.
+// virtual call for each. The position itself is kept here, so the stream and the users of its window always
+// agree on it.
 class MemoryWindow {
 public:
-    // The next `count` bytes, and the position moves behind them. Null, and no move, when they are not all
-    // there; the stream's own Read then has the last word.
+    // The next `count` bytes; the position moves behind them. Null, without a move, when fewer are left: the
+    // stream's own Read then decides what happens.
     const std::uint8_t* Read(std::size_t count) noexcept {
         const std::uint8_t* place = Peek(count);
         if (place != nullptr) cursor_ += count;
         return place;
     }
-    // The same without a move.
+    // The next `count` bytes without a move; null when fewer are left.
     const std::uint8_t* Peek(std::size_t count) const noexcept {
         return readEnd_ - cursor_ >= static_cast<std::ptrdiff_t>(count) ? cursor_ : nullptr;
     }
     // How many bytes there are to read.
     std::size_t Left() const noexcept { return readEnd_ > cursor_ ? readEnd_ - cursor_ : 0; }
 
-    // The place of the next `count` bytes, which the caller fills, and the position moves behind them. Null,
-    // and no move, when the stream first has to make room or cannot be written; its own Write then serves.
+    // The place of the next `count` bytes, which the caller has to fill; the position moves behind them.
+    // Null, without a move, when the stream has to grow first or cannot be written: then use its own Write.
     std::uint8_t* Write(std::size_t count) noexcept {
         std::uint8_t* place = Room(count);
         if (place != nullptr) cursor_ += count;
         return place;
     }
-    // The same without a move. What the caller fills and then passes by with Write is written.
+    // The place of the next `count` bytes without a move. What the caller puts there counts as written once
+    // Write has moved behind it.
     std::uint8_t* Room(std::size_t count) const noexcept {
         return writeEnd_ - cursor_ >= static_cast<std::ptrdiff_t>(count) ? cursor_ : nullptr;
     }
@@ -83,7 +84,7 @@ public:
     void SetLength(std::int64_t length) final;
 
     std::int64_t Capacity() const;
-    // Never below the length. The data survives; spans of the buffer do not.
+    // Never below the length. The data is kept, but spans of the buffer become invalid.
     void SetCapacity(std::int64_t capacity);
     // Makes room for `count` bytes from the position on.
     void Expand(std::int64_t count) { SetCapacity(std::max(Capacity(), Position() + count)); }
@@ -96,7 +97,7 @@ public:
     std::span<const std::uint8_t> Data() const noexcept { return {begin_, Size()}; }
     std::vector<std::uint8_t> ToArray() const { return {Data().begin(), Data().end()}; }
 
-    // Lives as long as the stream. Shut while the stream is closed.
+    // Lives as long as the stream. After the stream is closed, the window is empty.
     MemoryWindow& Window() noexcept { return window_; }
 
 protected:

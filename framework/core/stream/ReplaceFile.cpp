@@ -17,7 +17,7 @@ void ReplaceFile(const std::filesystem::path& file, const std::function<void(Str
     std::filesystem::path target = file;
     if (std::filesystem::exists(status)) {
         old.emplace(file, FileMode::Write);
-        // Links go on leading to it.
+        // A symbolic link stays; the file that it leads to is replaced.
         target = std::filesystem::canonical(file, error);
         if (!permissions) permissions = status.permissions();
     }

@@ -7,8 +7,8 @@
 
 namespace Varnis::IO {
 
-// Base of streams whose bytes can only come or go one after the other. Whatever speaks of positions and
-// lengths raises NotSupportedException.
+// Base of streams whose bytes can only come or go one after the other. All functions for positions and
+// lengths raise NotSupportedException.
 class SequentialStream : public Stream {
 public:
     std::int64_t Position() const override { throw NotSupportedException(); }

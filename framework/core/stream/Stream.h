@@ -43,8 +43,8 @@ public:
     // Hands everything written so far to the machine.
     virtual void Flush() {}
 
-    // Closes the stream. Unlike the destructor it reports what fails while the last bytes are written, so
-    // whoever writes calls it. Calling it again does nothing.
+    // Closes the stream. Call it after writing: unlike the destructor it reports errors while the last bytes
+    // are written. Calling it again does nothing.
     void Dispose() { Disposing(); }
 
 protected:

@@ -10,7 +10,8 @@
 
 namespace Varnis::IO {
 
-// Writes text to a stream as UTF-8 without a byte-order mark. Keeps nothing back itself; only the stream may.
+// Writes text to a stream as UTF-8 without a byte-order mark. It has no buffer of its own, but the stream may
+// have one.
 class StreamWriter : public TextWriter {
 public:
     explicit StreamWriter(Ref<Stream> stream) : stream_(std::move(stream)) {}

@@ -18,9 +18,10 @@ public:
     std::int32_t Read();
     // The next `count` units, or as many as are left.
     std::string Read(std::int32_t count);
-    // Everything before the next such unit, which is passed. False, and nothing is left, when there is none.
+    // Reads everything before the next `separator` and skips the separator. When there is none, returns false
+    // and moves to the end of the text.
     bool TryReadTo(char16_t separator, std::string& text);
-    // Without its line break; null at the end.
+    // The next line without its line break; null at the end.
     Text ReadLine();
 
     // The whole text.

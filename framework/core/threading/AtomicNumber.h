@@ -14,7 +14,7 @@
 namespace Varnis::Concurrent {
 
 // A number that several threads read and change. Integers wrap on overflow. Every operation but ToString
-// takes the holder's lock, so a caller who takes it first can make several of them one step.
+// takes the lock, so a caller that holds Lock() can make several of them one atomic step.
 template <class T>
 class AtomicNumber {
 public:
@@ -28,7 +28,7 @@ public:
     }
     void SetValue(T value) { GetAndSet(value); }
 
-    // These return the old number,
+    // These functions return the old number.
     T GetAndSet(T value) {
         const std::scoped_lock lock(lock_);
         return value_.exchange(value);
@@ -40,7 +40,7 @@ public:
     T GetAndIncrement() { return GetAndAdd(1); }
     T GetAndDecrement() { return GetAndAdd(-1); }
 
-    // and these the new one.
+    // These functions return the new number.
     T AddAndGet(T delta) {
         const std::scoped_lock lock(lock_);
         return value_ = value_ + delta;
@@ -48,7 +48,7 @@ public:
     T IncrementAndGet() requires std::integral<T> { return AddAndGet(1); }
     T DecrementAndGet() requires std::integral<T> { return AddAndGet(-1); }
 
-    // Replaces the number only when it equals `expect`; answers whether it did.
+    // Replaces the number only when it equals `expect`; returns whether it did.
     bool CompareAndSet(T expect, T update) {
         const std::scoped_lock lock(lock_);
         if (value_ != expect) return false;
@@ -56,8 +56,7 @@ public:
         return true;
     }
 
-    // All owners of the holder see the change. Dividing an integer by zero raises DivideByZeroException and
-    // changes nothing.
+    // Dividing an integer by zero raises DivideByZeroException and changes nothing.
     AtomicNumber& operator+=(T operand) {
         AddAndGet(operand);
         return *this;
@@ -89,7 +88,7 @@ public:
 
 private:
     mutable Monitor lock_;
-    // Atomic for ToString alone, which takes no lock.
+    // Atomic only for ToString, which takes no lock.
     std::atomic<T> value_;
 };
 

@@ -71,7 +71,7 @@ private:
 
 using AtomicRangeValueF = AtomicRange<double>;
 
-// A progress as whoever shows or drives it sees it. Range says what the operations do.
+// The interface of a progress, for code that shows or changes it. Range.h says what the operations do.
 class IRangeValue {
 public:
     virtual ~IRangeValue() = default;
@@ -93,7 +93,7 @@ class AtomicRangeValue : public IRangeValue {
 public:
     AtomicRangeValue(std::int64_t value, std::int64_t min, std::int64_t max) : range_(value, min, max) {}
 
-    // For whoever wants to tell the worker to stop; the holder does not look at it.
+    // Asks the worker whose progress this is to stop. This class does not use it itself.
     std::atomic<bool> Break{false};
 
     Monitor& Lock() const noexcept { return range_.Lock(); }

@@ -11,9 +11,9 @@
 
 namespace Varnis::Concurrent {
 
-// A value or reference that several threads read and replace. Every operation takes the holder's lock, and
-// the given callbacks run inside it: they must not wait for another thread that needs the same holder. A
-// caller who takes the lock first can make several operations one step.
+// A value or reference that several threads read and replace. Every operation takes the lock, and the given
+// callbacks run inside it: they must not wait for another thread that needs this object. A caller that holds
+// Lock() can make several operations one atomic step.
 template <class T>
 class AtomicReference {
 public:
@@ -33,7 +33,7 @@ public:
         return std::exchange(data_, std::move(data));
     }
 
-    // False when the held value equals `data`; it then stays.
+    // Replaces the value. False when it equals `data` already; then it stays.
     bool Update(T data) { return CompareNotAndSet(data, data); }
 
     // The held value; an empty reference is first replaced by what `create` makes.
@@ -59,7 +59,7 @@ public:
         return data_;
     }
 
-    // Replaces the value when `expect` accepts it; answers whether it did. `exist` is then the old value,
+    // Replaces the value when `expect` accepts it; returns whether it did. `exist` is then the old value,
     // otherwise empty.
     template <std::predicate<const T&> Expect>
     bool CompareAndSet(Expect&& expect, T& exist, T update) {
@@ -73,11 +73,11 @@ public:
         T exist{};
         return CompareAndSet(expect, exist, std::move(update));
     }
-    // Replaces the value when it equals `expect`,
+    // Replaces the value when it equals `expect`.
     bool CompareAndSet(const T& expect, T update) {
         return CompareAndSet([&](const T& held) { return expect == held; }, std::move(update));
     }
-    // or when it does not.
+    // Replaces the value when it does not equal `expect`.
     bool CompareNotAndSet(const T& expect, T update) {
         return CompareAndSet([&](const T& held) { return !(expect == held); }, std::move(update));
     }

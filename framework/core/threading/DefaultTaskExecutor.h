@@ -8,7 +8,7 @@
 
 namespace Varnis::Threading {
 
-// Runs work on the thread pool. What the work throws ends its task.
+// Runs work on the thread pool. An exception of the work becomes the failure of its task.
 class DefaultTaskExecutor {
 public:
     template <class T>

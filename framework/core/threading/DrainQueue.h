@@ -28,7 +28,7 @@ public:
         ++additions_;
     }
 
-    // All of them in one locked step, in their order.
+    // Adds all items in one locked step, in their order.
     template <class Sequence>
     void EnqueueAll(const Sequence& items) {
         const std::scoped_lock lock(lock_);
@@ -36,8 +36,8 @@ public:
         ++additions_;
     }
 
-    // At a position among the pending items; 0 puts the item before all of them. A position that does not
-    // exist raises IndexOutOfRangeException and adds nothing.
+    // Adds the item at a position among the pending ones; 0 puts it before all of them. A position that does
+    // not exist raises IndexOutOfRangeException and adds nothing.
     void Insert(std::int32_t index, T item) {
         const std::scoped_lock lock(lock_);
         if (index < 0 || static_cast<std::size_t>(index) > pending_.size()) throw IndexOutOfRangeException();
@@ -50,13 +50,13 @@ public:
         return static_cast<std::int32_t>(pending_.size());
     }
 
-    // True when nothing was added since the last drain. Takes no lock: an item that comes at this very moment
-    // may have to wait for the next look.
+    // True when nothing was added since the last drain. Takes no lock: an item that is added at the same time
+    // may only be seen by the next call.
     bool IsIdle() const noexcept { return additions_.load(std::memory_order_relaxed) == 0; }
 
     // Drops what is pending.
     void Clear() {
-        // They die when the lock is free again.
+        // The items are destroyed after the lock is released.
         std::vector<T> dropped;
         const std::scoped_lock lock(lock_);
         dropped.swap(pending_);
@@ -88,7 +88,7 @@ public:
         for (T& item : taken) action(item);
     }
 
-    // The same, but an error goes to `onError` as a std::exception_ptr, and the drain goes on.
+    // Like the other Drain, but an error goes to `onError` as a std::exception_ptr, and the drain goes on.
     template <class List, class Action, class OnError>
     void Drain(List& taken, Action&& action, OnError&& onError) {
         Drain(taken, [&](T& item) {

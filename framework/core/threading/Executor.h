@@ -7,14 +7,14 @@
 
 namespace Varnis::Concurrent {
 
-// Work that was handed in.
+// Work that was given to an Executor.
 class Future {
 public:
     virtual ~Future() = default;
 
-    // Counts the work of one executor, beginning with 1.
+    // The number of the work among all that its executor was given, beginning with 1.
     virtual std::int64_t ID() const = 0;
-    // Prevents every run that has not begun. Answers IsCancelled.
+    // Prevents all runs that have not begun. Returns IsCancelled().
     virtual bool Cancel() = 0;
     virtual bool IsCancelled() const = 0;
 };
@@ -25,9 +25,10 @@ public:
     virtual ~Executor() = default;
 
     virtual Ref<Future> Execute(std::function<void()> command) = 0;
-    // Once, after the delay.
+    // Runs the work once, after the delay.
     virtual Ref<Future> Schedule(std::function<void()> r, std::int32_t delay) = 0;
-    // After `initial`, and then every `period` until it is cancelled. A period below 1 is none.
+    // Runs the work after `initial` and then every `period` until it is cancelled; only once if the period is
+    // below 1.
     virtual Ref<Future> ScheduleAtFixedRate(std::function<void()> r, std::int32_t initial,
                                             std::int32_t period) = 0;
 };

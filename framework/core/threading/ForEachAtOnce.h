@@ -15,8 +15,8 @@
 namespace Varnis {
 
 // Calls work(item) for all items, in their order and several at a time; one processor stays free for others.
-// Returns when all calls have ended. After an error no further call begins, and it is raised; of several the
-// one of the first item.
+// Returns when all calls have ended. After an error no further call begins, and the error is raised; of
+// several errors it is that of the earliest item.
 template <class Items, class Work>
 void ForEachAtOnce(Items& items, const Work& work) {
     std::mutex lock;

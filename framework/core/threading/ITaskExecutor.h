@@ -16,7 +16,7 @@ namespace Varnis::Threading {
 //     Delay(work, state, dueTime)
 //     FromResult(result)    a task that has ended
 //
-// Whoever takes any executor is a template, since these operations are.
+// A function that takes any executor has to be a template, since these operations are templates.
 template <class Executor>
 concept ITaskExecutor = requires(Executor& executor, void (*action)(int), int (*function)(),
                                  Task<int> (*asynchronous)(), Task<int> task, TimeSpan dueTime) {

@@ -17,7 +17,7 @@ Current& SharedCurrent() {
     return shared;
 }
 
-// Every wait asks, so the answer costs no more than a read.
+// Every wait of a task checks this, so it has to be cheap to read.
 thread_local bool isCurrent = false;
 
 }  // namespace
@@ -25,7 +25,7 @@ thread_local bool isCurrent = false;
 void Set(std::shared_ptr<Engine::MainThread> thread) {
     isCurrent = thread != nullptr;
     Current& current = SharedCurrent();
-    // The one before goes after the lock.
+    // The previous thread object is destroyed after the lock is released.
     const std::lock_guard guard(current.lock);
     current.thread.swap(thread);
 }

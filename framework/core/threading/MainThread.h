@@ -5,13 +5,13 @@
 
 #include "platform/engine/MainThread.h"
 
-// The thread that runs the game's frame loop, for those who have no loop at hand.
+// The thread that runs the game's frame loop, for code that does not know the loop itself.
 namespace Varnis::MainThread {
 
 // Called by the main thread when its frame loop is made, and with null when there is none any more.
 void Set(std::shared_ptr<Engine::MainThread> thread);
 
-// Whether there is a frame loop. From any thread, like all that follows.
+// Whether there is a frame loop. Any thread may call this and the functions below.
 bool Exists() noexcept;
 
 // False everywhere while there is no frame loop.

@@ -10,22 +10,22 @@
 
 namespace Varnis {
 
-// Brings items from any thread to one owner, who works on them once per update.
+// Brings items from any thread to one owner, which handles them once per update.
 template <class T>
 class MessageQueue {
 public:
-    // Hears of items that fail; the others are worked on all the same. As long as nobody listens, the first
-    // error reaches the owner, and the items behind it are lost.
+    // Raised for each item that fails; the other items are handled all the same. Without a listener, the
+    // first error reaches the owner, and the items behind it are lost.
     //
-    // Add listeners before other threads fill the queue. One that throws ends the drain, and hears of its own
-    // error.
+    // Add listeners before other threads fill the queue. A listener that throws ends the drain, and is called
+    // with its own error.
     Event<const std::exception_ptr&> OnError;
 
     // How many items are pending.
     std::int32_t Count() const { return queue_.Count(); }
 
     void Enqueue(T item) { queue_.Enqueue(std::move(item)); }
-    // All of them in one step, so that none of another thread comes between them.
+    // Adds all items in one step, so that no item of another thread comes between them.
     template <class Sequence>
     requires requires(const Sequence& items) { std::begin(items); }
     void Enqueue(const Sequence& items) { queue_.EnqueueAll(items); }
@@ -40,7 +40,7 @@ public:
     template <class Action>
     void ProcessMessages(Action&& action) {
         if (queue_.IsIdle()) return;
-        // A call from within `action` finds none, and makes one for itself.
+        // A call from within `action` finds an empty taken_ and allocates memory for itself.
         ArrayList<T> taken = std::move(taken_);
         if (OnError.IsEmpty()) {
             queue_.Drain(taken, action);

@@ -11,7 +11,7 @@
 namespace Varnis {
 
 // The lock of one object, which its callers may take as well. The thread that holds it may take it again and
-// gives it back as often. While it holds the lock it can also wait until another thread pulses.
+// has to release it as often. While it holds the lock it can also wait until another thread pulses.
 //
 //     std::scoped_lock lock(monitor);
 //     while (items.empty()) monitor.Wait();
@@ -53,8 +53,8 @@ public:
         return holder_.load(std::memory_order_relaxed) == std::this_thread::get_id();
     }
 
-    // Gives the lock back at all its levels, sleeps until a pulse, and takes it again at the same levels. May
-    // also wake without a pulse, so callers test what they wait for in a loop. These three raise
+    // Releases the lock at all its levels, sleeps until a pulse, and takes it again at the same levels. May
+    // also wake without a pulse, so callers test what they wait for in a loop. Wait, Pulse and PulseAll raise
     // InvalidOperationException on a thread that does not hold the lock.
     void Wait() {
         RequireHeld();

@@ -19,7 +19,7 @@ public:
 template <std::derived_from<IOnceInvoke> T>
 class OnceInvokeList {
 public:
-    // The pool outlives the list.
+    // The pool must outlive the list.
     explicit OnceInvokeList(SingleThreadCollectionPool& pool) : pool_(pool) {}
 
     std::int32_t Count() const noexcept { return static_cast<std::int32_t>(items_.size()); }

@@ -7,8 +7,8 @@
 namespace Varnis {
 
 // Many readers or one writer. One thread at a time may also hold the upgradeable read lock: it reads beside
-// the others and can turn writer, in the middle of its reading, before any other writer gets a turn. A thread
-// that holds a plain read lock must not ask for another mode, and a writer takes no second lock.
+// the others and can start to write, in the middle of its reading, before any other writer. A thread that
+// holds a plain read lock must not ask for another mode, and a writer must not lock again.
 class ReaderWriterLock {
 public:
     void EnterRead() { data_.lock_shared(); }
@@ -28,8 +28,8 @@ public:
     }
 
 private:
-    // Held by whoever may write now or later. No plain reader needs it, so the data stays as it is for its
-    // holder without a read lock on `data_`.
+    // Held by the writer and by the upgradeable reader. Nobody can write without it, so the upgradeable
+    // reader needs no read lock on `data_`.
     Monitor writers_;
     std::shared_mutex data_;
 };

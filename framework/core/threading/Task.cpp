@@ -39,7 +39,7 @@ void WakeSleepers() noexcept {
     sleepers.changed.notify_all();
 }
 
-// Stands at the head of the waiters of a task that has ended.
+// Marks a task that has ended: it then stands at the head of the task's waiters.
 class Closed final : public Detail::TaskWaiter {
 public:
     void Run() noexcept override {}
@@ -47,9 +47,8 @@ public:
 };
 constinit Closed closed;
 
-// Ends a wait on this thread. Whoever goes on may end the waits of others, and those again: a chain of
-// thousands would overflow the stack. So no more than `kDepth` calls run within each other, and the outermost
-// does what is left over.
+// Ends a wait on this thread. The coroutine that goes on may end other waits, and so on: a chain of thousands
+// would overflow the stack. So at most `kDepth` calls are nested, and the outermost one does the rest.
 template <auto End, int kDepth>
 void EndHere(Detail::TaskWaiter* waiter) noexcept {
     thread_local int depth = 0;
@@ -81,7 +80,7 @@ void DropHere(Detail::TaskWaiter* waiter) noexcept {
     EndHere<&Detail::TaskWaiter::Drop, 1>(waiter);
 }
 
-// A waiter on its way to the main thread. When the way ends without a Run, it is dropped.
+// A waiter on its way to the main thread. If it is never run there, it is dropped.
 class PostedWaiter {
 public:
     explicit PostedWaiter(Detail::TaskWaiter* waiter) : waiter_(waiter) {}
@@ -134,7 +133,7 @@ void ReportTaskFailure(std::exception_ptr failure) noexcept {
             ExceptionExt::PrintStackTrace(failure);
         }
     } catch (...) {
-        // A handler that fails has nobody left to tell.
+        // Nobody is left to hear of an error of the handler itself.
     }
 }
 
@@ -192,7 +191,7 @@ void TaskState::RemoveProducer() noexcept {
 
 void TaskState::SetWait(bool needsMainThread, const TaskState* awaited) noexcept {
     needsMainThread_.store(needsMainThread);
-    // Only the task's own code writes this, so it may look without the lock.
+    // Only the task's own code writes awaited_, so it may read it without the lock.
     if (awaited_ != awaited) {
         const std::lock_guard guard(SharedSleepers().lock);
         awaited_ = awaited;
@@ -200,7 +199,7 @@ void TaskState::SetWait(bool needsMainThread, const TaskState* awaited) noexcept
     WakeSleepers();
 }
 
-// Under the sleepers' lock, so that none of these tasks can end and go meanwhile.
+// Called under the sleepers' lock, so that none of these tasks can be destroyed meanwhile.
 bool TaskState::IsBehindMainThread() const noexcept {
     const TaskState* task = this;
     while (task != nullptr && !task->needsMainThread_.load()) task = task->awaited_;

@@ -29,9 +29,9 @@ template <class T>
 class TaskCallback;
 }  // namespace Detail
 
-// Where failures end that nobody has taken: the result of a failed task was never asked for, or a callback
-// threw with no caller left to tell. Each comes once, at the latest when the task's last holder lets it go,
-// on whichever thread that is. Without a handler of its own the process logs them.
+// Receives failures that nobody has handled: the result of a failed task was never asked for, or a callback
+// threw and has no caller to receive the error. The failure of a task is reported once, when the last handle
+// of the task is destroyed, on the thread that does so. Without a handler, failures are logged.
 void SetTaskFailureHandler(std::function<void(std::exception_ptr)> handler);
 void ReportTaskFailure(std::exception_ptr failure) noexcept;
 
@@ -45,15 +45,17 @@ void ReportTaskFailure(std::exception_ptr failure) noexcept;
 //
 // A Task is a handle: copies name the same work.
 //
-// Awaiting a finished task goes on at once. Several may wait for one task; they go on in the order in which
-// they came, where the task is completed. A wait that began on the main thread ends there, whoever completes
-// the task.
+// Awaiting a finished task goes on at once. Several coroutines may wait for one task; they go on in the order
+// in which they began to wait, on the thread that completes the task. A wait that began on the main thread
+// always ends there.
 //
-// A failure is raised again wherever the task is awaited or its result is taken. When nobody does, it reaches
-// the process's failure handler. Cancelling shows as OperationCanceledException and is never reported.
+// A failure is raised again wherever the task is awaited or its result is taken. If that never happens, the
+// failure reaches the process's failure handler. Cancelling shows as OperationCanceledException and is never
+// reported.
 //
-// When all that could complete a task is gone, those who wait for it never go on, and their memory is given
-// back. So a coroutine must not keep the source of the task that it waits for: it would wait for itself.
+// When every source that could complete a task is gone, the coroutines that wait for it never go on, and
+// their memory is freed. So a coroutine must not keep the source of the task that it waits for: it would wait
+// for itself.
 //
 // What a coroutine is given by reference, and what a lambda captures, can be gone after the first wait. Give
 // it parameters by value, lambdas included: `[](Ref<Page> page) -> Task<> {...}(page)`.
@@ -91,7 +93,7 @@ public:
         return IsCompleted() && !state_->IsCanceled() && !state_->Failure();
     }
 
-    // Null when the task has not failed. Whoever asks has seen the failure.
+    // Null when the task has not failed. A failure that this function returned counts as handled.
     std::exception_ptr Exception() const {
         if (!IsFaulted()) return nullptr;
         state_->MarkSeen();
@@ -120,7 +122,7 @@ public:
 
     friend bool operator==(const Task& a, const Task& b) noexcept { return a.state_ == b.state_; }
 
-    // For those who build waits of their own.
+    // For code that builds waits of its own.
     const std::shared_ptr<Detail::TaskStateOf<T>>& State() const {
         if (state_ == nullptr) throw NullReferenceException();
         return state_;
@@ -157,12 +159,12 @@ private:
 };
 
 // Completes a task by hand, from any thread. Copies serve the same task; the first completion counts. When
-// the last copy goes without one, the task never ends.
+// the last copy is destroyed before that, the task never ends.
 template <class T>
 class TaskCompletionSource {
 public:
     TaskCompletionSource() : TaskCompletionSource(Task<T>::Open()) {}
-    // One more who can complete a task.
+    // Another source for a task that exists already.
     explicit TaskCompletionSource(const Task<T>& task) : state_(task.State()) { Join(); }
     TaskCompletionSource(const TaskCompletionSource& other) noexcept : state_(other.state_) { Join(); }
     TaskCompletionSource(TaskCompletionSource&& other) noexcept : state_(std::move(other.state_)) {}
@@ -206,7 +208,7 @@ public:
         return true;
     }
 
-    // The same, but a second completion raises InvalidOperationException.
+    // Like the functions above, but a second completion raises InvalidOperationException.
     template <class... Given>
     void SetResult(Given&&... result) const {
         Require(TrySetResult(std::forward<Given>(result)...));
@@ -277,7 +279,7 @@ public:
     Task<T> get_return_object() const { return source_.GetTask(); }
     std::suspend_never initial_suspend() const noexcept { return {}; }
 
-    // Whoever lets a cancellation pass is cancelled, too.
+    // A coroutine that does not catch a cancellation is cancelled, too.
     void unhandled_exception() noexcept {
         try {
             throw;
@@ -288,7 +290,7 @@ public:
         }
     }
 
-    // The frame goes first, so that whoever goes on finds no trace of it.
+    // Destroys the coroutine before its waiters go on, so that its variables are gone by then.
     auto final_suspend() noexcept {
         struct End {
             TaskPromiseOf& Promise;

@@ -26,30 +26,30 @@ namespace Varnis::Threading {
 // may create sources and timers.
 class TaskCompletionSourcePool : public Disposable {
 public:
-    // A source with this time-out has all the time in the world.
+    // A source with this time-out is never cancelled.
     static constexpr TimeSpan InfiniteTimeSpan{-TimeSpan::TicksPerMillisecond};
 
-    // The logger bears the name. The pool lends the scratch lists of each update, and outlives this object.
+    // `name` is the logger's. `pool` lends the temporary lists of each update and must outlive this object.
     TaskCompletionSourcePool(std::string_view name, AbstractCollectionPool& pool);
 
-    // When the time runs out first, the source's task is cancelled, and a warning shows `name` and the call
-    // stack of whoever wanted the result, which may be null. Then `timeout` is called with the source. A
+    // When the time runs out first, the source's task is cancelled, and a warning shows `name` and `stack`:
+    // the call stack of the code that wanted the result, or null. Then `timeout` is called with the source. A
     // time-out below 1 ms never comes.
     template <class T>
     TaskCompletionSource<T> CreateTaskCompletionSource(
         std::string name, Text stack, TimeSpan timeoutMS,
         std::function<void(const TaskCompletionSource<T>&)> timeout = nullptr);
 
-    // Calls `handler` once after the delay, or every interval without end. It finds `state` in the task's
-    // UserData. While an update runs, other threads wait here.
+    // Calls `handler` once after the delay, or every interval without end. `state` becomes the UserData of
+    // the returned task. Waits while another thread runs an update.
     Ref<TimeTaskMS> CreateTimeout(TimeSpan delayMS, TickHandler handler, std::any state = {});
     Ref<TimeTaskMS> CreateTimer(TimeSpan intervalMS, TickHandler handler, std::any state = {});
 
-    // Lets the time since the last update pass; the first one lets none pass.
+    // Lets the time since the last update pass for all timers; the first update only notes the time.
     void Update();
 
 protected:
-    // Makes the calls that are due already and forgets the others. Sources whose time is not over stay
+    // Makes the calls that are due already and drops the other timers. Sources whose time is not over stay
     // pending.
     void Disposing() override;
 
@@ -68,12 +68,12 @@ private:
 
     const Ref<Log::Logger> log_;
     TimeTaskQueue timeTasks_;
-    std::int64_t lastUpdateTime_ = 0;  // on the tick clock; 0 is no reading yet
+    std::int64_t lastUpdateTime_ = 0;  // by TickTimeMS; 0 before the first update
 };
 
 // Updates itself on the thread pool, every `intervalMS`, and logs the errors of its handlers. There is one
-// update at a time, so a handler that blocks holds up every other time-out. The pool of scratch lists must be
-// one for all threads. Dispose and the destructor wait for an update in progress.
+// update at a time, so a handler that blocks holds up every other time-out. Any thread must be able to use
+// `pool`. Dispose and the destructor wait for an update in progress.
 class TimerTaskCompletionSourcePool : public TaskCompletionSourcePool {
 public:
     TimerTaskCompletionSourcePool(std::string_view name, AbstractCollectionPool& pool,

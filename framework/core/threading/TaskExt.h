@@ -28,8 +28,8 @@ bool HasResult(const Task<T>& task) {
 
 }  // namespace Detail
 
-// For a task that nobody waits for. Logs the failure of one that has failed already; a later one is not seen
-// here. Either way nobody has taken the failure, so it still reaches the process's failure handler.
+// For a task that nobody waits for. If it has failed already, the failure is logged. A failure, now or later,
+// also reaches the process's failure handler, because nobody has taken it.
 template <class T>
 void NoWait(const Task<T>& task) {
     if (task.IsFaulted()) Detail::LogFailure(task.State()->Failure());
@@ -65,7 +65,7 @@ Text GetResultToString(const Task<T>& task) {
     return Value(task.GetResult()).ToString();
 }
 
-// Ends the source's task as `task` has ended. False when it had ended before.
+// Ends the source's task as `task` has ended. False when the source's task had ended before.
 template <class T>
 bool TrySetCompletionFrom(const TaskCompletionSource<T>& source, const Task<T>& task) {
     if (task.IsCanceled()) return source.TrySetCanceled();
@@ -89,7 +89,7 @@ T WaitForResult(const Task<T>& task) {
     return task.GetResult();
 }
 
-// The same, but raises TimeoutException when the task has not ended in time.
+// Blocks as above, but raises TimeoutException when the task has not ended in time.
 template <class T>
 T WaitForResult(const Task<T>& task, std::int32_t millisecondsTimeout) {
     if (!task.State()->Wait(std::chrono::milliseconds(millisecondsTimeout))) throw TimeoutException();

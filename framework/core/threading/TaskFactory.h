@@ -42,15 +42,15 @@ public:
         return StartAfter({}, std::move(work), std::move(state)...);
     }
 
-    // The same, but not before the delay is over.
+    // Like Start, but not before the delay is over.
     template <class Work, class... Input>
     TaskOf<Work, Input...> StartAfter(std::chrono::milliseconds delay, Work work, Input... state) const {
         return Run(*this, delay, std::move(work), std::move(state)...);
     }
 
-    // Ends in the first update after `task` has ended, whatever came of it: where there is no result, the
-    // task ends with the type's default value, and a failure is logged. Nobody looks at the failure of a task
-    // without a result.
+    // Ends in the first update after `task` has ended. If `task` failed or was cancelled, the new task ends
+    // with the type's default value, and a failure is logged. The failure of a Task<> is not taken here, so
+    // it reaches the process's failure handler.
     template <class T>
     Task<T> Continue(Task<T> task) const {
         return Follow(scheduler_, std::move(task));

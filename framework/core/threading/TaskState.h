@@ -10,19 +10,19 @@
 #include <type_traits>
 #include <utility>
 
-// What stands behind a Task, for those who build waits of their own.
+// The state behind a Task, for code that builds waits of its own.
 namespace Varnis::Detail {
 
-// Somebody who waits for a task. Exactly one of the two calls ends the wait.
+// One wait for a task, such as that of a coroutine. Exactly one call, of Run or of Drop, ends it.
 class TaskWaiter {
 public:
     // The task is completed.
     virtual void Run() noexcept = 0;
-    // The task will never be completed: gives the memory back.
+    // The task will never be completed: frees the memory of the waiter.
     virtual void Drop() noexcept = 0;
 
     TaskWaiter* Next = nullptr;
-    // The wait ends on the main thread, either way.
+    // Run or Drop has to happen on the main thread.
     bool OnMainThread = false;
 
 protected:
@@ -32,10 +32,10 @@ protected:
 enum class TaskPhase : std::uint8_t {
     Running,
     Completed,
-    Abandoned,  // whoever would have completed it is gone
+    Abandoned,  // all sources that could have completed it are gone
 };
 
-// What a task's holders and its producers share, but for the result. Any thread may use it.
+// What the handles and the sources of a task share, but for the result. Any thread may use it.
 class TaskState {
 public:
     TaskState() = default;
@@ -59,10 +59,11 @@ public:
     bool TryClaim() noexcept { return !claimed_.exchange(true, std::memory_order_acq_rel); }
     void StoreFailure(std::exception_ptr failure) noexcept { failure_ = std::move(failure); }
     void StoreCanceled() noexcept { canceled_ = true; }
-    // Ends the waits in the order in which they began. Lets go of the state before it does.
+    // Ends the waits in the order in which they began. Releases `state` first.
     static void Finish(std::shared_ptr<TaskState> state) noexcept;
 
-    // Those who can complete the task. When the last one goes without a claim, the task is abandoned.
+    // Count the sources that can complete the task. When the last one is removed without a claim, the task is
+    // abandoned.
     void AddProducer() noexcept { producers_.fetch_add(1, std::memory_order_relaxed); }
     void RemoveProducer() noexcept;
 
@@ -74,7 +75,7 @@ public:
     bool Wait(std::optional<std::chrono::milliseconds> limit) const;
 
 private:
-    // Gives those who wait, in the order in which they came. From now on there are no others.
+    // Returns the waiters in the order in which they came. From now on no other can be added.
     TaskWaiter* End(TaskPhase phase) noexcept;
     bool IsBehindMainThread() const noexcept;
 
@@ -86,10 +87,10 @@ private:
     std::exception_ptr failure_;
     std::atomic<std::int32_t> producers_{0};
     std::atomic<TaskWaiter*> waiters_{nullptr};  // the newest first
-    const TaskState* awaited_ = nullptr;         // under the lock of those who block
+    const TaskState* awaited_ = nullptr;         // written under the lock of the threads that block, see Wait
 };
 
-// The part of a coroutine's promise that its waits speak to.
+// The part of a coroutine's promise that awaiters use.
 class TaskPromiseBase {
 public:
     TaskState& State() const noexcept { return *state_; }

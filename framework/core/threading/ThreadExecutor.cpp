@@ -33,10 +33,10 @@ private:
     std::atomic<bool> cancelled_{false};
 };
 
-// What the threads share with those who give them work, and who may be gone before them.
+// What the threads share with the executor, which may be destroyed before they end.
 class ThreadExecutor::Workers {
 public:
-    // The threads live as long as work can come: until the last share of the result is gone.
+    // The threads end when the last copy of the result is gone and all queued work is done.
     static std::shared_ptr<Workers> Start(std::int32_t count) {
         const auto workers = std::make_shared<Workers>();
         std::shared_ptr<Workers> givers(workers.get(), [workers](Workers*) { workers->Close(); });

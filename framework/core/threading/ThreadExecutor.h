@@ -14,7 +14,8 @@ namespace Varnis::Concurrent {
 // Work at a fixed rate is queued at that rate, whether or not its last run has ended, so its runs can overlap
 // when there are several threads.
 //
-// An executor that is simply let go of still does what it was given; its threads end afterwards.
+// An executor that is destroyed without Shutdown still does the work that it was given; its threads end
+// afterwards.
 class ThreadExecutor : public Executor {
 public:
     // Without threads no work ever runs.

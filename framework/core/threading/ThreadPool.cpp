@@ -15,14 +15,14 @@ using Clock = std::chrono::steady_clock;
 
 constexpr int kMostThreads = 32;
 
-// What to call: an action once, or a tick until it answers false.
+// What to call: an action once, or a tick until it returns false.
 struct Work {
     std::function<void()> action;
     std::function<bool()> tick;
     std::chrono::milliseconds period{};
 };
 
-// One thread waits for the next timer, so that it wakes no others. They wait for work that is due.
+// One idle thread waits for the next timer, the others for work that is due. So a timer wakes only one.
 class Workers {
 public:
     void Add(std::chrono::milliseconds delay, Work added) {
@@ -37,7 +37,7 @@ public:
 private:
     using Queue = std::multimap<Clock::time_point, Work>;  // by the time at which it falls due
 
-    // Whenever work is left, somebody has to wait for it or take it: an idle thread or a new one.
+    // Whenever work is left, a thread has to wait for it or take it: an idle one or a new one.
     void CallAThread() {
         if (idle_ > 0) {
             changed_.notify_one();
@@ -48,7 +48,7 @@ private:
                 std::thread([this] { Run(); }).detach();
                 ++threads_;
             } catch (const std::system_error&) {
-                // The others will do it.
+                // The threads that exist already will do the work.
                 if (threads_ == 0) throw;
             }
         }
@@ -64,7 +64,7 @@ private:
                 if (!work_.empty() && (work_.begin()->first <= now || !isWatched_)) CallAThread();
                 lock.unlock();
                 const bool isLeft = Call(first.mapped());
-                // What it holds may want to add work while it dies.
+                // Destroyed outside the lock, because what the work holds may add other work then.
                 if (!isLeft) first = {};
                 lock.lock();
                 if (isLeft) AddAgain(std::move(first));

@@ -33,18 +33,18 @@ using ResultOf = std::invoke_result_t<Work&, Input...>;
 template <class Work, class... Input>
 using TaskOf = typename Detail::TaskOfResult<ResultOf<Work, Input...>>::Type;
 
-// The threads that the whole process shares. More of them come as work waits for one, up to 32, so that work
-// may also block for a while. Work starts in the order in which it falls due.
+// The threads that the whole process shares. New ones start when work waits for a thread, up to 32, so that
+// work may also block for a while. Work starts in the order in which it falls due.
 namespace ThreadPool {
 
-// Runs `action` when the delay is over. An error that it lets out goes to the process's failure handler.
+// Runs `action` when the delay is over. An exception that it throws goes to the process's failure handler.
 void Post(std::function<void()> action, std::chrono::milliseconds delay = {});
 
-// Runs `tick` after the delay and then every `period`, one call at a time, until it answers false. A period
-// below 1 ms makes it a single call. An error that `tick` lets out ends the calls.
+// Runs `tick` after the delay and then every `period`, one call at a time, until it returns false. A period
+// below 1 ms makes it a single call. An exception that `tick` throws ends the calls.
 void Repeat(std::function<bool()> tick, std::chrono::milliseconds delay, std::chrono::milliseconds period);
 
-// co_await ThreadPool::Enter(): the rest of the coroutine runs here, when the delay is over.
+// co_await ThreadPool::Enter(): the rest of the coroutine runs on the thread pool, when the delay is over.
 class Enter {
 public:
     explicit Enter(std::chrono::milliseconds delay = {}) : delay_(delay) {}
@@ -62,7 +62,7 @@ inline Task<> Delay(std::chrono::milliseconds delay) {
     co_await Enter(delay);
 }
 
-// Calls work(state...) here when the delay is over.
+// Calls work(state...) on the thread pool when the delay is over.
 template <class Work, class... Input>
 TaskOf<Work, Input...> RunAfter(std::chrono::milliseconds delay, Work work, Input... state) {
     co_await Enter(delay);

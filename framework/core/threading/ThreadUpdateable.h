@@ -26,7 +26,7 @@ namespace Varnis {
 template <class T>
 class ThreadUpdateable {
     struct Loop;
-    // The thread has a share, because a listener may hold the last reference to this object.
+    // Shared with the thread, because a listener may release the last reference to this object.
     const std::shared_ptr<Loop> loop_;
 
 public:
@@ -42,27 +42,27 @@ public:
         }
     }
 
-    // At the begin of the thread,
+    // Raised once when the thread begins.
     Event<const T&>& OnStart = loop_->OnStart;
-    // in every cycle, with the time since the one before it; 0 in the first,
+    // Raised in every cycle, with the milliseconds since the previous one; 0 at the beginning.
     Event<const T&, std::int32_t>& OnUpdate = loop_->OnUpdate;
-    // and at the end.
+    // Raised once before the thread ends.
     Event<const T&>& OnStop = loop_->OnStop;
-    // Hears what the others throw; the loop goes on. What one of these throws is logged and ends the thread;
-    // IsRunning stays true until Stop.
+    // Raised when one of the other listeners throws; the loop goes on. If a listener of OnError throws, that
+    // is logged and ends the thread; IsRunning stays true until Stop.
     Event<const T&, const std::exception_ptr&>& OnError = loop_->OnError;
 
     bool IsRunning() const noexcept { return loop_->Running > 0; }
 
-    // The length of a cycle, 30 at first. A cycle that takes longer is followed by the next at once. The
-    // thread sees a change in its next cycle.
+    // The length of a cycle in milliseconds; 30 at first. A cycle that takes longer is followed by the next
+    // at once. A change takes effect in the next cycle at the latest.
     std::int32_t FixedUpdateIntervalMS() const noexcept { return loop_->FixedUpdateIntervalMS; }
     void SetFixedUpdateIntervalMS(std::int32_t interval) noexcept { loop_->FixedUpdateIntervalMS = interval; }
 
-    // How long the listeners took in the last cycle.
+    // How many milliseconds the listeners took in the last cycle.
     std::int32_t LastUsedTimeMS() const noexcept { return loop_->LastUsedTimeMS; }
 
-    // False when it runs already. Not for listeners.
+    // Starts the thread; false when it runs already. Listeners must not call this.
     bool Start() {
         const std::scoped_lock lock(changing_);
         if (IsRunning()) return false;
@@ -74,8 +74,8 @@ public:
         return true;
     }
 
-    // False when it does not run. Waits until the thread has ended, except for a listener, whose cycle is
-    // then the last.
+    // Stops the thread and waits until it has ended; false when it does not run. When a listener calls this,
+    // there is no wait, and the current cycle is the last.
     bool Stop() {
         if (loop_->IsCurrent()) return loop_->Running.exchange(0) == 1;
         const std::scoped_lock lock(changing_);

@@ -9,8 +9,7 @@
 
 namespace Varnis::Threading {
 
-// Brings actions from any thread to the one that calls Update. Everything but QueueTask belongs to that
-// thread.
+// Brings actions from any thread to the one that calls Update. Only QueueTask may be called by other threads.
 //
 // An action that fails ends the update or the Dispose that runs it: its error reaches the caller, and the
 // actions behind it are lost.
@@ -18,10 +17,10 @@ class UpdateActionTaskQueue : public Disposable {
 public:
     UpdateActionTaskQueue() : UpdateActionTaskQueue("UpdateActionTaskQueue") {}
 
-    // Lends lists to whoever works in an update.
+    // Lends temporary lists to code that runs in an update.
     SingleThreadCollectionPool& ObjectPool() noexcept { return pool_; }
 
-    // ObjectDisposedException after Dispose.
+    // Raises ObjectDisposedException after Dispose.
     void QueueTask(std::function<void()> action);
 
     // Runs everything that is pending now, in order. What is queued meanwhile waits for the next update.

@@ -17,7 +17,7 @@ namespace Varnis::Threading {
 //     const Task<int> count = executor.Execute([&] { return scene.CountPlayers(); });
 //
 // An update runs the work of Execute first and then the actions of QueueTask, each in the order in which they
-// came. What fails in Execute ends its own task only.
+// came. An error in the work of Execute only ends its own task.
 class UpdateTaskExecutor : public UpdateActionTaskQueue {
 public:
     UpdateTaskExecutor() : UpdateActionTaskQueue("UpdateTaskExecutor") {}
@@ -34,8 +34,8 @@ public:
         return Task<T>::FromResult(std::move(result));
     }
 
-    // The work runs in the next update. When it returns a task, or when a task is given, the result comes as
-    // TaskFactory::Continue has it: in an update, and without the failure.
+    // The work runs in the next update. If it returns a task, or if a task is given, the result comes as from
+    // TaskFactory::Continue: in an update, and with a default value in place of a failure.
     template <class Work, class... Input>
     TaskOf<Work, Input...> Execute(Work work, Input... state) const {
         return factory_.Start(std::move(work), std::move(state)...);
@@ -52,7 +52,7 @@ public:
     }
 
 protected:
-    // Handed-in work still runs, so that nobody waits for it in vain.
+    // Queued work still runs, so that no task stays open for ever.
     void Disposing() override {
         scheduler_->Dispose();
         UpdateActionTaskQueue::Disposing();

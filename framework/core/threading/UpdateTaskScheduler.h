@@ -15,8 +15,8 @@
 
 namespace Varnis::Threading {
 
-// The rest of a coroutine that waits for the right thread. It runs once. When nobody is left who could run
-// it, its memory is given back.
+// The rest of a coroutine that waits for the right thread. It runs at most once. If it never runs, the
+// destructor frees its memory.
 class ScheduledTask {
 public:
     explicit ScheduledTask(std::coroutine_handle<> rest) : rest_(rest.address()) {}
@@ -26,14 +26,14 @@ public:
         if (const std::coroutine_handle<> rest = Take()) rest.destroy();
     }
 
-    // Runs it on the calling thread; false when somebody has done so before.
+    // Runs it on the calling thread; false when it was run or taken before.
     bool TryExecute() {
         const std::coroutine_handle<> rest = Take();
         if (rest) rest.resume();
         return static_cast<bool>(rest);
     }
 
-    // Leaves it to the caller; null when somebody has run or taken it before.
+    // Leaves it to the caller, who has to resume or destroy it; null when it was run or taken before.
     std::coroutine_handle<> Take() noexcept {
         return std::coroutine_handle<>::from_address(rest_.exchange(nullptr));
     }
@@ -42,10 +42,11 @@ private:
     std::atomic<void*> rest_;
 };
 
-// Runs tasks on the thread that calls Update. Any thread may call the rest.
+// Runs tasks on the thread that calls Update. That thread also has to dispose the scheduler. Any thread may
+// call the functions that take or return tasks.
 class UpdateTaskScheduler : public Disposable {
 public:
-    // Made on the thread that will call Update. The pool lends the scratch lists and outlives the last
+    // Made on the thread that will call Update. `pool` lends temporary lists and must outlive the last
     // update.
     explicit UpdateTaskScheduler(SingleThreadCollectionPool& pool);
 
@@ -58,9 +59,9 @@ public:
     void QueueTask(Ref<ScheduledTask> task) { tasks_.Enqueue(std::move(task)); }
     // Takes back a task; false when it is not pending any more.
     bool TryDequeue(const Ref<ScheduledTask>& task) { return tasks_.TryRemove(task); }
-    // Runs the task on the calling thread, unless somebody else has got hold of it.
+    // Runs the task on the calling thread; false when another thread has run or taken it.
     bool TryExecuteTaskInline(const Ref<ScheduledTask>& task, bool taskWasPreviouslyQueued);
-    // What is pending. NotSupportedException when another thread is just using the queue.
+    // A copy of what is pending. Raises NotSupportedException when another thread is just using the queue.
     std::vector<Ref<ScheduledTask>> GetScheduledTasks() const;
 
     static constexpr std::int32_t MaximumConcurrencyLevel = 1;
@@ -78,8 +79,9 @@ private:
     DrainQueue<Ref<ScheduledTask>> tasks_;
 };
 
-// co_await NextUpdate(scheduler): the rest of the coroutine runs in the next update. The answer is false when
-// there is none, because the scheduler is disposed or gone: then the rest runs at once, wherever that is.
+// co_await NextUpdate(scheduler): the rest of the coroutine runs in the next update, and the result is true.
+// It is false when there is no such update, because the scheduler is disposed or gone: then the rest runs at
+// once, on the current thread.
 class NextUpdate {
 public:
     explicit NextUpdate(std::weak_ptr<UpdateTaskScheduler> scheduler) : scheduler_(std::move(scheduler)) {}

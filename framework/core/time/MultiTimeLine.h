@@ -10,7 +10,7 @@
 
 namespace Varnis {
 
-// Several countdowns at once; each leaves when it ends. The line is enabled while any of them runs.
+// Several countdowns at once; each is removed when it ends. The line is enabled while any of them runs.
 class MultiTimeLine {
 public:
     std::vector<Ref<TimeExpire<std::int32_t>>> Times;
@@ -40,7 +40,7 @@ public:
     }
 };
 
-// Advances by the tick clock.
+// Measures the elapsed time itself, by TickTimeMS.
 class SystemMultiTimeLine : public MultiTimeLine {
 public:
     void Update() { MultiTimeLine::Update(clock_.Update()); }

@@ -8,7 +8,7 @@
 
 namespace Varnis {
 
-// Hears of a change with the old and the new value.
+// A listener of changes, called with the old and the new value.
 template <class T>
 using StateChanged = Listener<const T&, const T&>;
 
@@ -24,7 +24,7 @@ public:
     virtual T Value() const = 0;
 };
 
-// For one thread.
+// A state for one thread.
 template <class T>
 class State : public IStateReference<T> {
 public:
@@ -32,14 +32,15 @@ public:
 
     T Value() const override { return value_; }
 
-    // Holds a different value and tells the listeners. False, and silence, when the present one equals it.
+    // Replaces the value and calls the listeners. If both values are equal, it does nothing and returns
+    // false.
     virtual bool Update(T value) {
         if (value_ == value) return false;
         Change(std::move(value));
         return true;
     }
 
-    // Replaces the value only when it equals `expect`; the listeners hear of it even if the new one is the
+    // Replaces the value only when it equals `expect`; the listeners are called even if the new one is the
     // same.
     virtual bool CompareChangeState(const T& expect, T newValue) {
         if (!(expect == value_)) return false;
@@ -60,8 +61,8 @@ private:
     T value_;
 };
 
-// For several threads. Changes exclude each other, and listeners run inside the change: they must not wait
-// for another thread that changes the same holder. Reading never waits for them.
+// A state for several threads. Changes exclude each other, and listeners run inside the change: they must not
+// wait for another thread that changes the same state. Reading never waits for them.
 template <class T>
 class AtomicState : public State<T> {
 public:

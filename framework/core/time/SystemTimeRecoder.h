@@ -4,7 +4,7 @@
 
 namespace Varnis {
 
-// Measures the time between its updates on the tick clock.
+// Measures the time between its updates, by TickTimeMS.
 class SystemTimeRecoder {
 public:
     SystemTimeRecoder();

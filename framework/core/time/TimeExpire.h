@@ -18,7 +18,7 @@ class TimeExpire<void> {
 public:
     explicit TimeExpire(std::int32_t totalMS) : totalTimeMS_(totalMS) {}
 
-    // Free for the owner.
+    // For the owner's own use.
     std::any UserTag;
 
     // True once the total has passed, and in every later update.
@@ -54,7 +54,7 @@ private:
 
 TimeExpire(std::int32_t)->TimeExpire<void>;
 
-// With a tag of its owner's type.
+// A countdown with a tag of type T.
 template <class T>
 class TimeExpire : public TimeExpire<void> {
 public:
@@ -64,7 +64,8 @@ public:
     T Tag{};
 };
 
-// Advances by the tick clock: each update takes the time since the one before it, or since construction.
+// Measures the elapsed time itself, by TickTimeMS: each update takes the time since the one before it, or
+// since construction.
 template <class T = void>
 class SystemTimeExpire : public TimeExpire<T> {
 public:

@@ -22,19 +22,20 @@ public:
 
     // Called at each tick, in the order of adding. A listener may change the interval and the passed time.
     Event<> Handler;
-    // Free for the owner.
+    // For the owner's own use.
     std::any UserTag;
 
     // Below 1 the timer stands still.
     std::int32_t IntervalTimeMS() const noexcept { return intervalTimeMS_; }
-    // Ticks so far; a listener reads it with its own tick.
+    // Ticks so far; for a listener the current one is counted already.
     std::int32_t TotalTickCount() const noexcept { return tickCount_; }
-    // The time towards the next tick.
+    // The milliseconds that count towards the next tick.
     std::int32_t TotalPassTimeMS() const noexcept { return passTimeMS_; }
     void SetPassTime(std::int32_t passTimeMS) noexcept { passTimeMS_ = passTimeMS; }
 
-    // Whether an update that finds no time passed ticks once at its start; it does by default. That is the
-    // first update after construction or Reset, and each one after an update that ended exactly on a tick.
+    // Whether an update ticks once at its start when TotalPassTimeMS is 0; it does by default. That is so in
+    // the first update after construction or Reset, and in each one after an update that ended exactly on a
+    // tick.
     void SetFirstTimeEnable(bool enable) noexcept { firstTimeEnable_ = enable; }
 
     void Reset() noexcept {
@@ -78,7 +79,7 @@ private:
 
 TimeInterval(std::int32_t)->TimeInterval<void>;
 
-// With a tag of its owner's type.
+// A timer with a tag of type T.
 template <class T>
 class TimeInterval : public TimeInterval<void> {
 public:
@@ -88,7 +89,8 @@ public:
     T Tag{};
 };
 
-// Advances by the tick clock: each update takes the time since the one before it, or since construction.
+// Measures the elapsed time itself, by TickTimeMS: each update takes the time since the one before it, or
+// since construction.
 template <class T = void>
 class SystemTimeInterval : public TimeInterval<T> {
 public:

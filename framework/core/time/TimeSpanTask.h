@@ -38,7 +38,7 @@ public:
     // True: an update makes a call for each interval that has passed, and the schedule holds. False: it makes
     // one at most and drops the time left over.
     bool MissFire;
-    // Free for the owner, until the task ends.
+    // For the owner's own use; emptied when the task ends.
     std::any UserData;
 
     // Raised by the queue when the task has ended and its last calls are made.

@@ -43,7 +43,7 @@ void TimeSpanTaskQueue::Update(TimeSpan interval) {
 }
 
 void TimeSpanTaskQueue::Dispose() {
-    // Tasks may hold the last reference to anything, so they die when the lock is free again.
+    // Tasks may hold the last reference to anything, so they are destroyed after the lock is released.
     std::list<Ref<TimeSpanTask>> dropped;
     const std::scoped_lock lock(lock_);
     dropped.swap(tasks_);

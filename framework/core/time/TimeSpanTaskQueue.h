@@ -13,21 +13,21 @@ namespace Varnis {
 
 class AbstractCollectionPool;
 
-// The sister of TimeTaskQueue that counts in time spans, keeps its tasks by interval, the longest first, and
-// tells each handler when its call was due. An error of a handler or of an OnExit listener leaves Update, and
-// what that update had still to call is lost.
+// Like TimeTaskQueue, but counts in time spans, keeps its tasks by interval, the longest first, and tells
+// each handler when its call was due. Update raises the error of a handler or of an OnExit listener, and the
+// other calls of that update are lost.
 class TimeSpanTaskQueue {
 public:
-    // The pool lends the scratch lists of each update, and outlives the queue. Without one it is the shared
+    // `pool` lends the temporary lists of each update and must outlive the queue. By default it is the shared
     // CollectionPool.
     TimeSpanTaskQueue();
     explicit TimeSpanTaskQueue(AbstractCollectionPool& pool) : pool_(pool) {}
     virtual ~TimeSpanTaskQueue() = default;
 
-    // How far the queue has advanced. An empty queue stands still.
+    // The time of all updates so far, without those of an empty queue.
     TimeSpan TotalTime() const;
 
-    // These may be called on any thread. TimeSpanTask says what the values mean.
+    // Any thread may add tasks. TimeSpanTask says what the values mean.
     Ref<TimeSpanTask> AddTimeTask(TimeSpan interval, TimeSpan delay, std::int32_t repeat, bool missFire,
                                   TimeSpanTickHandler handler);
     Ref<TimeSpanTask> AddTimeTask(TimeSpan interval, TimeSpan delay, bool missFire,
@@ -47,14 +47,14 @@ public:
     // ended leave with their OnExit.
     void Update(TimeSpan interval);
 
-    // Forgets all tasks, which do not hear of it.
+    // Drops all tasks without their OnExit.
     virtual void Dispose();
 
 private:
     AbstractCollectionPool& pool_;
     mutable Monitor lock_;
     std::list<Ref<TimeSpanTask>> tasks_;
-    std::atomic<std::size_t> count_{0};  // of tasks_, for a look without the lock
+    std::atomic<std::size_t> count_{0};  // the size of tasks_, to be read without the lock
     TimeSpan totalTime_;
 };
 

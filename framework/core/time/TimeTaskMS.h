@@ -17,9 +17,9 @@ class TimeTaskMS;
 // Called each time the task fires.
 using TickHandler = Listener<TimeTaskMS&>;
 
-// A timer in a TimeTaskQueue: it calls its handler after a delay, then once every interval. Disposing it
-// cancels it, letting go of it does not. Any thread may dispose it; everything else belongs to the thread
-// that polls the queue.
+// A timer in a TimeTaskQueue: it calls its handler after a delay, then once every interval. To cancel it,
+// dispose it; to drop the reference is not enough. Any thread may dispose it; everything else belongs to the
+// thread that polls the queue.
 class TimeTaskMS : public Disposable {
 public:
     // Milliseconds; 0 or less is no interval or no delay. With neither, the task has ended from the start.
@@ -34,13 +34,13 @@ public:
         Reset();
     }
 
-    // The next update follows a change; that of the delay waits for Reset.
+    // A change counts from the next update on, but that of the delay only after Reset.
     std::int32_t IntervalTimeMS;
     std::int32_t DelayTimeMS;
     std::int32_t RepeatCount;
 
 private:
-    // An update reads these of every task, so they lie side by side, before everything else.
+    // An update reads these fields of every task, so they lie side by side, before everything else.
     std::int32_t passTimeMS_ = 0;  // towards the next call
     std::int32_t delayTimer_ = 0;  // 0 once the delay has passed
     std::int32_t repeatTick_ = 0;
@@ -50,7 +50,7 @@ private:
     std::atomic<bool> exit_{false};
 
 public:
-    // Free for the owner, until the task ends.
+    // For the owner's own use; emptied when the task ends.
     std::any UserData;
 
     // Raised by the queue when the task has ended and its last calls are made, also after Dispose.

@@ -44,7 +44,7 @@ void TimeTaskQueue::Update(std::int32_t intervalMS) {
         for (const Ref<TimeTaskMS>& task : due->AsSpan()) task->TryInvoke(OnError);
         while (exited < finished->Count()) (*finished)[exited++]->DoExit();
     } catch (...) {
-        // What they still have to do, the next update does.
+        // The next update makes the calls of these tasks that are still missing.
         PutBack(finished->AsSpan().subspan(exited), generation);
         throw;
     }
@@ -59,7 +59,7 @@ void TimeTaskQueue::CleanInvoke() {
 }
 
 void TimeTaskQueue::Dispose() {
-    // Tasks may hold the last reference to anything, so they die when the lock is free again.
+    // Tasks may hold the last reference to anything, so they are destroyed after the lock is released.
     Tasks dropped;
     const std::scoped_lock lock(lock_);
     Forget(dropped);

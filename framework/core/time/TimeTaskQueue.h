@@ -19,11 +19,11 @@ class AbstractCollectionPool;
 // Timers without a thread: their owner polls the queue with the elapsed milliseconds, and the handlers run
 // inside that poll, with no lock held. Any thread may add tasks, but only one polls.
 //
-// A handler's error goes to OnError, and the other calls are made. When nobody listens there, the error
-// leaves Update, and the next update makes the calls that are still due.
+// A handler's error goes to OnError, and the other calls are made. Without a listener there, Update raises
+// the error, and the next update makes the calls that are still due.
 class TimeTaskQueue {
 public:
-    // The pool lends the scratch lists of each update, and outlives the queue.
+    // `pool` lends the temporary lists of each update and must outlive the queue.
     explicit TimeTaskQueue(AbstractCollectionPool& pool) : pool_(pool) {}
     virtual ~TimeTaskQueue() = default;
 
@@ -46,10 +46,10 @@ public:
     // OnExit.
     void Update(std::int32_t intervalMS);
 
-    // Makes the calls that are due and not made, under the lock, and forgets all tasks without their OnExit.
+    // Makes the calls that are due and not made, under the lock, and drops all tasks without their OnExit.
     void CleanInvoke();
 
-    // Forgets all tasks, which do not hear of it.
+    // Drops all tasks without their OnExit.
     virtual void Dispose();
 
 private:
@@ -61,12 +61,12 @@ private:
     AbstractCollectionPool& pool_;
     Monitor lock_;
     Tasks tasks_;                        // by number
-    std::atomic<std::size_t> count_{0};  // of tasks_, for a look without the lock
+    std::atomic<std::size_t> count_{0};  // the size of tasks_, to be read without the lock
     std::int64_t lastNumber_ = 0;
-    std::int32_t generation_ = 0;  // changes when all tasks are forgotten
+    std::int32_t generation_ = 0;  // changes when all tasks are dropped
 };
 
-// Measures the elapsed time itself, on the tick clock.
+// Measures the elapsed time itself, by TickTimeMS.
 class SystemTimeTaskQueue : public TimeTaskQueue {
 public:
     using TimeTaskQueue::TimeTaskQueue;

@@ -8,7 +8,8 @@
 
 namespace Varnis {
 
-// Base of marks. It describes them by their names, so that a mark is complete with
+// Base of marks (attributes of types and members). It provides the type description, so a mark is complete
+// with
 //
 //     class NotNullAttribute : public AttributeOf<NotNullAttribute> {};
 template <class Self>

@@ -13,14 +13,15 @@ namespace Varnis {
 
 struct NumberDigits;
 
-// An integer of any size. It is kept and passed on, compared and shown; nobody calculates with it.
+// An integer of any size. It is stored, sent, compared and shown, but has no arithmetic.
 class BigInteger {
 public:
     BigInteger() = default;
     BigInteger(std::integral auto value) : BigInteger(value < 0, static_cast<std::uint64_t>(value)) {}
 
-    // Two's complement, least significant byte first. Writing gives the shortest form: 0 is one byte 00, and
-    // a positive number whose top byte has its highest bit set gets another 00. No bytes are read as 0.
+    // Two's complement, least significant byte first. ToBytes gives the shortest form: 0 is one byte 00, and
+    // a positive number whose top byte has its highest bit set gets another 00. FromBytes reads an empty span
+    // as 0.
     static BigInteger FromBytes(std::span<const std::uint8_t> bytes);
     std::vector<std::uint8_t> ToBytes() const;
 

@@ -11,7 +11,7 @@ const TypeInfo& Plain(TypeKind kind, const char* name) {
     return type;
 }
 
-// An object that is nothing but an object.
+// What the type "object" creates: an object without members.
 class PlainObject : public Object {
 public:
     const TypeInfo& GetType() const override { return TypeOf<Value>(); }

@@ -19,7 +19,8 @@ namespace Varnis {
 
 namespace ContainerTypes {
 
-// `arguments` are the types of the elements, or of the keys and the values; `rank` is 0 but for arrays.
+// `arguments` are the types of the elements, or of the keys and the values; `rank` is the number of
+// dimensions of an array, else 0.
 const TypeInfo& Describe(TypeKind kind, std::span<const TypeFunction> arguments, std::int32_t rank,
                          const ContainerAccess& access);
 // The full name of the generic definition; arrays have none.
@@ -27,10 +28,11 @@ constexpr std::string_view DefinitionOf(TypeKind kind) {
     return kind == TypeKind::List ? "Varnis.ArrayList`1" : kind == TypeKind::Map ? "Varnis.HashMap`2" : "";
 }
 
-// Every container type that the program's code names is noted here before main begins, so that data finds the
-// same type by its name, whichever comes first. Types in code that the linker has dropped need no finding.
+// Notes a container type; always true. Every one that appears in the program's code is noted before main
+// begins, so that a look-up by name finds the same description that the code uses. Types in code that the
+// linker has dropped are missing, but nothing uses them.
 bool Note(TypeFunction type);
-// Those noted since the last call.
+// The container types noted since the last call.
 std::vector<TypeFunction> TakeNoted();
 
 template <class T>

@@ -113,7 +113,7 @@ DateTime ToDateTime(const Value& value) {
 }
 
 std::string ToPlainText(const Value& value) {
-    // Objects and collections have texts to be shown, not to be converted to.
+    // The texts of objects and collections are only for display.
     if (value.Address() != nullptr) throw InvalidCastException();
     return value.ToString();
 }

@@ -17,7 +17,7 @@ Value CreateArray(const TypeInfo& type, const std::vector<Value>& arguments) {
 }
 
 Value CreateObject(const TypeInfo& type, const std::vector<Value>& arguments) {
-    // A text has an empty value, but no constructor that makes one out of nothing.
+    // A text cannot be made without arguments, although its type has an empty value.
     if (arguments.empty() && type.Kind() != TypeKind::Text) return type.Create();
     for (const RoutineInfo& constructor : type.Constructors())
         if (constructor.Takes(arguments)) return constructor.Call(arguments);

@@ -9,11 +9,11 @@
 
 namespace Varnis::ReflectionUtil {
 
-// A new object of the type, made by the constructor that takes the arguments. For an array these are the
-// lengths of its dimensions, each an int; a missing one is 0, one too many counts for nothing.
+// A new object of the type, made by the constructor that takes the arguments. For an array the arguments are
+// the lengths of its dimensions, each an int; missing lengths are 0, extra ones are ignored.
 //
-// Every failure raises an Exception that adds " : " and the full name of the type to the text of what went
-// wrong, which is its inner exception.
+// Every failure raises an Exception with the text of the original error, " : " and the full name of the type.
+// The original error is its inner exception.
 Value CreateInstance(const TypeInfo& type, const std::vector<Value>& arguments = {});
 
 }  // namespace Varnis::ReflectionUtil

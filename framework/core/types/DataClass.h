@@ -8,7 +8,8 @@
 #include "framework/core/types/TypeInfo.h"
 
 // What every header of generated data classes needs. It is kept small, because a file that uses one message
-// includes it. Fields only refer to lists, arrays and maps; whoever looks into one includes its own header.
+// includes it. Fields only refer to lists, arrays and maps; code that looks into one includes its header,
+// too.
 namespace Varnis {
 
 template <class T>

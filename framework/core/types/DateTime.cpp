@@ -27,14 +27,14 @@ year_month_day CalendarOf(std::int64_t ticks) {
 
 std::int64_t TicksOf(std::int32_t year, std::int32_t month, std::int32_t day) {
     const year_month_day date = std::chrono::year(year) / month / day;
-    // The calendar itself reaches further than the years that count here.
+    // The calendar of std::chrono also has years outside 1 to 9999.
     if (year < 1 || year > 9999 || month < 1 || month > 12 || day < 1 || !date.ok()) {
         throw ArgumentException("There is no such date.");
     }
     return (sys_days(date).time_since_epoch().count() + kDaysFromYear1To1970) * TimeSpan::TicksPerDay;
 }
 
-// How far the local clock is ahead of UTC at that moment of UTC.
+// How many ticks the local clock is ahead of UTC, at a moment given in UTC.
 std::int64_t ZoneOffsetAt(std::int64_t utcTicks) {
     const std::time_t seconds = (utcTicks - kTicksFromYear1To1970) / TimeSpan::TicksPerSecond;
     std::tm local{};
@@ -42,8 +42,8 @@ std::int64_t ZoneOffsetAt(std::int64_t utcTicks) {
     return local.tm_gmtoff * TimeSpan::TicksPerSecond;
 }
 
-// The same for a moment of the local clock. In an hour that the clock shows twice or leaves out, the smaller
-// offset counts, which is standard time.
+// The same offset, at a moment given by the local clock. In an hour that this clock shows twice or leaves
+// out, the smaller offset counts, which is standard time.
 std::int64_t ZoneOffsetOfLocal(std::int64_t localTicks) {
     const std::int64_t before = ZoneOffsetAt(localTicks - TimeSpan::TicksPerDay);
     const std::int64_t after = ZoneOffsetAt(localTicks + TimeSpan::TicksPerDay);
@@ -146,7 +146,7 @@ DateTime DateTime::FromBinary(std::int64_t data) {
         return DateTime(ticks, (data & kUtcMark) != 0 ? DateTimeKind::Utc : DateTimeKind::Unspecified);
     if (ticks > kUtcMark - TimeSpan::TicksPerDay) ticks -= kUtcMark;
     ticks += ZoneOffsetAt(ticks);
-    // Written where the clock is further ahead, near the first midnight of all.
+    // On the first day of the year 1, when the writer's clock was further ahead of UTC than ours.
     if (ticks < 0) ticks += TimeSpan::TicksPerDay;
     return DateTime(ticks, DateTimeKind::Local);
 }

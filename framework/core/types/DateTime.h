@@ -29,7 +29,7 @@ public:
              std::int32_t minute = 0, std::int32_t second = 0, std::int32_t millisecond = 0,
              DateTimeKind kind = DateTimeKind::Unspecified);
 
-    // The wall clock, as people here and in Greenwich read it.
+    // The current time, on the local clock or in UTC.
     static DateTime Now();
     static DateTime UtcNow();
 
@@ -53,7 +53,8 @@ public:
     DateTime Date() const noexcept;
     TimeSpan TimeOfDay() const noexcept { return TimeSpan(ticks_ % TimeSpan::TicksPerDay); }
 
-    // The same moment on the other clock. An unspecified time counts as being on the clock that is left.
+    // The same moment on the other clock. A time of unspecified kind counts as local in ToUniversalTime and
+    // as UTC in ToLocalTime.
     DateTime ToUniversalTime() const;
     DateTime ToLocalTime() const;
     // The same ticks on another clock.
@@ -65,12 +66,13 @@ public:
     static DateTime FromBinary(std::int64_t data);
 
     // "MM/dd/yyyy HH:mm:ss", or by a pattern: y, M, d, H (0 to 23), h (1 to 12), m and s for the parts and f
-    // for the digits of a second's fraction. A letter that stands twice (y four times) gives all its digits.
-    // What is quoted ('…') and every other sign stands for itself; other letters raise FormatException.
+    // for the digits of a second's fraction. A single letter gives a number without leading zeros, two
+    // letters (four for a year) with them; yy is the year without its century. Quoted text ('…') and all
+    // other signs stand for themselves; other letters raise FormatException.
     std::string ToString() const;
     std::string ToString(std::string_view pattern) const;
 
-    // Reads a text that was written by that very pattern. False leaves 0001-01-01 in `result`.
+    // Reads a text of exactly this pattern. When it returns false, `result` is 0001-01-01.
     static bool TryParseExact(std::string_view text, std::string_view pattern, DateTime& result);
     // Reads the usual forms: a date (2024-1-31, 2024/1/31, 1/31/2024), a time of day (23:59, with seconds and
     // milliseconds if wanted) or both. A time alone is one of today. Parse raises FormatException.

@@ -25,7 +25,7 @@ public:
     explicit Decimal(float value);
 
     // The four words of files and messages: the integer hi:mid:lo; the flags hold the number of decimals in
-    // bits 16 to 23 and the sign in bit 31. Words are taken as they come.
+    // bits 16 to 23 and the sign in bit 31. The words are not checked.
     static constexpr Decimal FromWords(std::uint32_t lo, std::uint32_t mid, std::uint32_t hi,
                                        std::uint32_t flags) noexcept {
         Decimal result;

@@ -18,7 +18,7 @@ public:
           Editable(editable),
           Detail(std::move(detail)) {}
 
-    // The caption of a field, a property or a method, or else its name.
+    // The caption of a field, a property or a method; its name when it has none.
     static Text GetDesc(const MemberInfo& member);
 
     std::string ToString() const override { return Desc.Str(); }

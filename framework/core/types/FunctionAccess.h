@@ -101,8 +101,8 @@ Ref<T> Construct(Arguments... arguments) {
 
 }  // namespace Detail
 
-// A property or a method by the functions that give and take its value. nullptr stands for one that is
-// missing.
+// How a property or a method is read and written: by its getter and its setter. nullptr stands for a missing
+// one.
 template <auto Getter, auto Setter = nullptr>
 inline constexpr PlaceAccess AccessBy = Detail::MakeAccess<Getter, Setter>();
 

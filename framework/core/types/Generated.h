@@ -34,7 +34,8 @@ Ref<T> NewRef() {
     return std::static_pointer_cast<T>(NewShared<T>());
 }
 
-// Takes over the marks; the list is never destroyed. Nearly all marks are captions alone.
+// A list of marks, which owns them and is never destroyed. MakeCaption is for the most frequent case, a
+// caption alone.
 const AttributeList& MakeMarks(std::initializer_list<const Attribute*> marks);
 const AttributeList& MakeCaption(const char* desc, const char* category = "");
 

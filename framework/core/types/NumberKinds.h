@@ -7,8 +7,8 @@
 
 namespace Varnis {
 
-// Calls visit with a 0 of the number type that a kind stands for, so that one generic function serves the
-// eleven of them: integers, floats and decimals. False for every other kind.
+// Calls `visit` with a 0 of the number type that a kind stands for (eight integers, two floats and Decimal),
+// so that one generic function serves them all. Returns false, without a call, for every other kind.
 template <class Visit>
 bool VisitNumberKind(TypeKind kind, Visit visit) {
     switch (kind) {

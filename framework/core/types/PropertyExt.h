@@ -6,9 +6,8 @@
 #include "framework/core/types/TypeInfo.h"
 #include "framework/core/types/Value.h"
 
-// The marks on types, their members and the members of enumerations. Each operation takes any of the three;
-// `inherit` adds the marks of a type's bases. A mark that cannot be made is reported as an error and counts
-// as none.
+// Finds the marks (attributes) of types, of their members and of the members of enumerations. `inherit` adds
+// the marks of a type's bases. When the marks cannot be made, the error is logged and there are none.
 namespace Varnis::PropertyExt {
 
 AttributeList AttributesOf(const TypeInfo& type, bool inherit);
@@ -30,7 +29,7 @@ inline Ref<const Attribute> First(const AttributeList& attributes) {
 
 }  // namespace Detail
 
-// All marks of a type, or of a type with this short name.
+// All marks of `attributeType` or of a class derived from it, or all marks whose class has this short name.
 template <class Member>
 AttributeList GetAttributesByType(const Member& member, const TypeInfo& attributeType, bool inherit) {
     return Detail::Select(member, inherit,
@@ -41,7 +40,7 @@ AttributeList GetAttributesByName(const Member& member, std::string_view name, b
     return Detail::Select(member, inherit, [&](const TypeInfo& type) { return type.Name() == name; });
 }
 
-// The first of them, or null.
+// The first mark that the functions above would find, or null.
 template <class Member>
 Ref<const Attribute> GetAttributeByType(const Member& member, const TypeInfo& attributeType, bool inherit) {
     return Detail::First(GetAttributesByType(member, attributeType, inherit));
@@ -51,7 +50,7 @@ Ref<const Attribute> GetAttributeByName(const Member& member, std::string_view n
     return Detail::First(GetAttributesByName(member, name, inherit));
 }
 
-// The same by C++ type: GetAttribute<DescAttribute>(field, true).
+// By the C++ type of the mark: GetAttribute<DescAttribute>(field, true).
 template <class T, class Member>
 std::vector<Ref<const T>> GetAttributes(const Member& member, bool inherit) {
     std::vector<Ref<const T>> attributes;
@@ -76,11 +75,11 @@ bool TryGetAttributes(const Member& member, std::vector<Ref<const T>>& attribute
     return !attributes.empty();
 }
 
-// Integers, floats and decimals.
+// True for integers, floats and decimals.
 bool IsNumberType(const TypeInfo& type);
 
-// Reads a number of that type, as ReadTableNumber does, and adds to it in decimal arithmetic. A text that is
-// no number counts as 0; null for a type that is no number.
+// Reads a number of that type, as ReadTableNumber does, and adds `add` in decimal arithmetic. A text that is
+// no number counts as 0. Null when `type` is no number type.
 Value TextNumberAdd(const TypeInfo& type, std::string_view textValue, const Decimal& add);
 
 }  // namespace Varnis::PropertyExt

@@ -12,7 +12,7 @@ bool IsGeneric(const TypeInfo& type) {
     return !type.Definition().empty();
 }
 
-// Null when there are not so many arguments.
+// Null when the type has fewer arguments.
 const TypeInfo* Argument(const TypeInfo& type, std::size_t index) {
     return index < type.Arguments().size() ? type.Arguments()[index] : nullptr;
 }

@@ -17,24 +17,24 @@ std::string_view ToPrimitiveName(const TypeInfo& type);
 std::string_view ToNoGenericName(const TypeInfo& type);
 std::string_view ToNoGenericFullName(const TypeInfo& type);
 
-// With them: "HashMap<string, ArrayList<int>>". The full form names namespaces and outer classes, all of them
-// joined by '.'.
+// The name with its type arguments: "HashMap<string, ArrayList<int>>". The full form also names namespaces
+// and outer classes, all joined by '.'.
 std::string ToTypeDefineName(const TypeInfo& type);
 std::string ToTypeDefineFullName(const TypeInfo& type);
-// Of a code module: its display name without version details.
+// The name of a code module without the version details that follow its first comma.
 std::string_view ToTypeDefineFullName(std::string_view moduleName);
 
-// What a place of this type holds at first: an empty text, zero, now, the first member of an enumeration, an
-// empty array, a new object.
+// A first value for a new place of this type: an empty text, zero, the current time, the first member of an
+// enumeration, an empty array, a new object.
 Value ToDefaultValue(const TypeInfo& type);
 
-// Enumerations, booleans, characters, integers, floats, texts, date-times and time spans.
+// True for enumerations, booleans, characters, integers, floats, texts, date-times and time spans.
 bool IsPrimitiveData(const TypeInfo& type);
 
 // True when the type implements that interface, directly or through its bases.
 bool IsInterfaceOf(const TypeInfo& type, const TypeInfo& interfaceType);
 
-// The forms with out parameters leave null in them when they answer false.
+// When these functions return false, their out parameters are null or empty.
 bool IsGenericList(const TypeInfo& type);
 bool IsGenericList(const TypeInfo& type, const TypeInfo*& etype);
 bool IsGenericMap(const TypeInfo& type);

@@ -20,8 +20,8 @@ public:
     constexpr TimeSpan() = default;
     explicit constexpr TimeSpan(std::int64_t ticks) noexcept : ticks_(ticks) {}
 
-    // From whole or broken counts; what is smaller than a tick is dropped. What no span can hold raises
-    // OverflowException.
+    // `count` is an integer or a floating-point number; fractions of a tick are dropped. A span that is too
+    // long raises OverflowException.
     static TimeSpan FromMilliseconds(auto count) { return From(count, TicksPerMillisecond); }
     static TimeSpan FromSeconds(auto count) { return From(count, TicksPerSecond); }
     static TimeSpan FromMinutes(auto count) { return From(count, TicksPerMinute); }

@@ -35,7 +35,8 @@ struct TypeInfo::FieldOrders {
     std::vector<const FieldInfo*> ownFirst;
     std::vector<const FieldInfo*> rootFirst;
     std::vector<const FieldInfo*> byName;
-    // In byte order, to be found quickly; of equal names that of the nearest class is the first.
+    // In byte order of their names, for a binary search. Of fields with one name, that of the nearest class
+    // is the first.
     std::vector<const FieldInfo*> toFind;
 };
 

@@ -18,7 +18,7 @@ class Attribute;
 class TypeInfo;
 class Value;
 
-// What a type is. The order of the plain kinds is that of their tests when a value is written.
+// What a type is. The order counts: code checks for ranges of kinds, such as Bool to Char.
 enum class TypeKind : std::uint8_t {
     Any,  // the general object type: a place of this type holds every value
     Void,
@@ -51,9 +51,9 @@ enum class TypeKind : std::uint8_t {
 using AttributeList = std::vector<Ref<const Attribute>>;
 using TypeFunction = const TypeInfo& (*)();
 
-// How a place in memory (a field, an element) is read and written as a boxed value. One for each C++ type of
-// places, see AccessTo in Value.h. Functions of a class are reached in the same way, see FunctionAccess.h; of
-// those, what cannot be read or written is null.
+// Functions that read and write a place in memory (a field, an element) as a boxed value. There is one table
+// for each C++ type, see AccessTo in Value.h. Properties and methods have such a table, too, see
+// FunctionAccess.h; in it, Get or Set is null when the member cannot be read or written.
 struct PlaceAccess {
     TypeFunction Type;
     Value (*Get)(const void* place);
@@ -61,9 +61,9 @@ struct PlaceAccess {
     void (*Set)(void* place, const Value& value);
 };
 
-// Fields are the data of a class: streams, copies and walks go by them. A property looks like one, but only
-// those meet it who ask for properties; it may be kept in the object or worked out. A method gives a value
-// without arguments, or takes one value and gives nothing.
+// Fields are the data of a class: streams, copies and walks through objects use only them. A property is read
+// and written like a field, but by functions, and only code that asks for properties sees it. A method either
+// returns a value and takes no argument, or takes one value and returns nothing.
 enum class MemberKind : std::uint8_t { Field, Property, Method };
 
 enum class FieldFlags : std::uint8_t {
@@ -77,16 +77,16 @@ constexpr FieldFlags operator|(FieldFlags a, FieldFlags b) {
     return static_cast<FieldFlags>(static_cast<std::uint8_t>(a) | static_cast<std::uint8_t>(b));
 }
 
-// A member of any kind. Objects have it as their class declares it; no member belongs to a class as a whole.
+// A member of any kind. It always belongs to an object; for functions without one see RoutineInfo.
 struct MemberInfo {
     std::string_view Name;
     const PlaceAccess* Access;
-    const AttributeList& (*Attributes)();  // null when it has none
+    const AttributeList& (*Attributes)();  // null when the member has no marks
     std::uint32_t Offset;                  // of the place in the object; 0 for functions
     FieldFlags Flags;
     MemberKind Kind;
 
-    // That of the value, also of the one that a method takes.
+    // The type of the value that is read or written.
     const TypeInfo& Type() const { return Access->Type(); }
     bool Has(FieldFlags flag) const {
         return (static_cast<std::uint8_t>(Flags) & static_cast<std::uint8_t>(flag)) != 0;
@@ -94,8 +94,8 @@ struct MemberInfo {
     bool CanRead() const { return Access->Get != nullptr; }
     bool CanWrite() const { return Access->Set != nullptr; }
 
-    // `owner` is the object that declares or inherits this member; none raises NullReferenceException, and a
-    // member that cannot be read or written NotSupportedException. Null leaves the zero of its type.
+    // `owner` is an object whose class has this member; null raises NullReferenceException. A member that
+    // cannot be read or written raises NotSupportedException. Setting null stores the type's Zero().
     Value Get(const void* owner) const;
     void Set(void* owner, const Value& value) const;
 };
@@ -119,10 +119,10 @@ struct MethodInfo : MemberOfKind<MemberKind::Method> {
     using MemberOfKind::MemberOfKind;
 };
 
-// A function of a class that needs no object: a constructor with arguments, or a routine that texts call by
-// the names of its class and its own. See FunctionAccess.h.
+// A function of a class that needs no object: a constructor with arguments, or a static function that is
+// found by the name of its class and its own name. See FunctionAccess.h.
 struct RoutineInfo {
-    std::string_view Name;  // none for a constructor
+    std::string_view Name;  // empty for a constructor
     std::span<const TypeFunction> Parameters;
     // An argument of another type raises InvalidCastException.
     Value (*Call)(std::span<const Value> arguments);
@@ -146,21 +146,21 @@ struct ConstantInfo {
     std::span<const std::string_view> Fields = {};
 };
 
-// Element access to lists, arrays and maps whose element types are not known where they are used. What a kind
-// of container cannot do is null.
+// Access to the elements of lists, arrays and maps for code that does not know their C++ types. Functions
+// that a kind of container does not have are null.
 struct ContainerAccess {
     std::int32_t (*Count)(const void* container) = nullptr;
     // Lists and arrays; arrays of higher rank count their elements in row-major order.
     Value (*GetAt)(const void* container, std::int32_t index) = nullptr;
     void (*SetAt)(void* container, std::int32_t index, const Value& value) = nullptr;
     void (*Add)(void* list, const Value& value) = nullptr;
-    // How the elements of a list or an array are kept, for those who fill the places themselves: one in an
-    // array, or a new one of a list. A place is good until the container changes. Null for types that no C++
-    // type stands for.
+    // For code that writes elements in place: how they are stored, the place of an element of an array, and a
+    // new place at the end of a list. A place is valid until the container changes. All three are null for
+    // the containers of BoxedContainers.h.
     const PlaceAccess* Elements = nullptr;
     void* (*PlaceAt)(void* array, std::int32_t index) = nullptr;
     void* (*AddPlace)(void* list) = nullptr;
-    // Maps, in their own order, until `visit` answers true.
+    // Visits the entries of a map in its order until `visit` returns true; returns whether that happened.
     bool (*ForEachEntry)(const void* map,
                          const std::function<bool(const Value& key, const Value& value)>& visit) = nullptr;
     // A present key raises DuplicateKeyException.
@@ -173,8 +173,8 @@ struct ContainerAccess {
     Value (*New)(const TypeInfo& type, std::span<const std::int32_t> lengths) = nullptr;
 };
 
-// Chooses the constructor of an object whose fields are about to be read, for classes where a new object
-// takes more work than a few values:
+// Selects a constructor for objects whose fields are all read from a stream right afterwards. It is for
+// classes whose ordinary constructor does more than to set a few values:
 //
 //     Report();                                // draws a number and looks at the clock
 //     explicit Report(::Varnis::ToRead) {}
@@ -188,9 +188,10 @@ public:
     // What they point to lives as long as the program.
     struct Description {
         TypeKind Kind = TypeKind::Class;
-        // Namespace.Outer+Inner. That of a generic type follows from its definition and its arguments.
+        // Namespace.Outer+Inner. Empty for a generic type, whose name follows from its definition and
+        // arguments.
         std::string_view FullName = {};
-        std::int32_t Id = 0;  // under which it travels; 0 when it has none
+        std::int32_t Id = 0;  // stands for the type in messages; 0 when it has none
         TypeFunction Base = nullptr;
         std::span<const TypeFunction> Interfaces = {};  // Types<IFirst, ISecond>
         std::span<const FieldInfo> Fields = {};
@@ -204,15 +205,15 @@ public:
         std::span<const TypeFunction> Arguments = {};  // element, or key and value, or other type arguments
         std::string_view Definition = {};   // full name of the generic definition, with its backquote
         std::int32_t Rank = 0;              // of an array
-        Value (*Create)() = nullptr;        // null when it cannot be made without arguments
-        Value (*CreateToRead)() = nullptr;  // null when there is no constructor for that, see ToRead
+        Value (*Create)() = nullptr;        // null when an object needs arguments
+        Value (*CreateToRead)() = nullptr;  // null without such a constructor, see ToRead
         bool IsData = false;                // of a class: data from outside may create its objects
         const ContainerAccess* Container = nullptr;
         const AttributeList& (*Attributes)() = nullptr;
     };
 
     explicit TypeInfo(const Description& description);
-    // The same with type arguments that no C++ type stands for.
+    // For a container that no C++ type stands for, see BoxedContainers.h: its type arguments are `arguments`.
     TypeInfo(const Description& description, std::vector<const TypeInfo*> arguments);
     TypeInfo(const TypeInfo&) = delete;
     TypeInfo& operator=(const TypeInfo&) = delete;
@@ -220,26 +221,26 @@ public:
     TypeKind Kind() const { return facts_.Kind; }
     std::int32_t Id() const { return facts_.Id; }
     const std::string& FullName() const { return fullName_; }
-    // Without namespace and outer classes.
+    // The name without namespace and outer classes.
     std::string_view Name() const { return name_; }
 
-    // Null at the root.
+    // Null for a type without a base.
     const TypeInfo* Base() const { return facts_.Base != nullptr ? &facts_.Base() : nullptr; }
     std::span<const TypeFunction> Interfaces() const { return facts_.Interfaces; }
     bool IsAbstract() const { return !CanCreate() && facts_.Constructors.empty(); }
-    // True when data from outside may create values of this type by its name. Of classes only those that say
-    // so, because making any other one might do something.
+    // True when data from outside may create values of this type by its name. A class has to allow it by
+    // Description::IsData, because the constructors of other classes may have side effects.
     bool IsData() const { return facts_.Kind != TypeKind::Class || facts_.IsData; }
 
     // The class's own fields in declaration order.
     std::span<const FieldInfo> OwnFields() const { return facts_.Fields; }
-    // Own fields, then the base's: the order of bodies that name their fields.
+    // Own fields first, then those of the base. Streams that write the names of fields keep this order.
     const std::vector<const FieldInfo*>& Fields() const;
     // The root class's fields first.
     const std::vector<const FieldInfo*>& FieldsRootFirst() const;
-    // In the order in which people read their names.
+    // Sorted by name, as CompareText does.
     const std::vector<const FieldInfo*>& FieldsByName() const;
-    // Null when there is none of that name, own or inherited.
+    // An own or inherited field; null when there is none of that name.
     const FieldInfo* Field(std::string_view name) const;
 
     // The class's own, in declaration order.
@@ -265,14 +266,15 @@ public:
     // Null for types that hold no elements.
     const ContainerAccess* Container() const { return facts_.Container; }
 
-    // Its own; `inherit` adds those of the bases, nearest first.
+    // The type's own marks; `inherit` adds those of the bases, nearest first.
     AttributeList Attributes(bool inherit = false) const;
 
     // A new object of this type, made without arguments. NotSupportedException when there is no such way.
     Value Create() const;
-    // The same for somebody who reads every field of it.
+    // A new object whose fields are all read from a stream right afterwards, see ToRead.
     Value CreateToRead() const;
-    // What a place of this type holds before it is set: null where it can, otherwise 0 in every part.
+    // What a place of this type holds before it is set: null if the type has a null, otherwise 0 in every
+    // part.
     Value Zero() const;
     bool CanCreate() const { return facts_.Create != nullptr || facts_.Container != nullptr; }
 

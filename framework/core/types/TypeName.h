@@ -9,13 +9,13 @@
 
 namespace Varnis {
 
-// The full name of a type in its parts. Names of modules, which may follow the type's name and each of its
-// arguments after a comma, are left out.
+// The full name of a type, split into its parts. Names of modules, which may follow the type's name and each
+// of its arguments after a comma, are left out.
 struct TypeName {
     // What stands before the last pair of outer brackets, or the whole name when it ends in none.
     std::string_view Head;
-    // Of a generic type: "Varnis.HashMap`2[[string],[Game.Item, Game.Data]]" has "string" and
-    // "Game.Item, Game.Data". An empty one stands for what cannot be read.
+    // Of a generic type: "Varnis.HashMap`2[[string],[Game.Item, Game.Data]]" has "string" and "Game.Item,
+    // Game.Data". An argument that cannot be read is empty.
     std::vector<std::string_view> Arguments = {};
     // Of an array: "int[,]" has 2 dimensions.
     std::size_t Rank = 0;

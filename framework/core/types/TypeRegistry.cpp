@@ -19,7 +19,7 @@ namespace Varnis::ReflectionUtil {
 
 namespace {
 
-// No array of the house has more dimensions, and no type more brackets inside each other.
+// The most dimensions of an array, and how deep brackets may be nested in a type's name.
 constexpr std::int32_t HighestRank = 4;
 constexpr int DeepestName = 32;
 
@@ -29,7 +29,7 @@ struct IgnoreCase : EqualityComparer<std::string_view> {
     }
     std::size_t Hash(std::string_view name) const override {
         std::size_t hash = 0;
-        // Other letters than those of ASCII may change their length with their case.
+        // Only ASCII letters are hashed, since others may change their length with their case.
         for (const char letter : name)
             if (letter >= 0) hash = hash * 31 + ToLower(static_cast<char32_t>(letter));
         return hash;
@@ -109,7 +109,7 @@ private:
         return names_.Get(name);
     }
 
-    // Null when an argument is, or when there is no such container.
+    // Null when an argument is null, or when there is no such container.
     const TypeInfo* FindContainer(TypeKind kind, const std::vector<const TypeInfo*>& arguments,
                                   std::int32_t rank) {
         const Container container(kind, rank, arguments);
@@ -135,8 +135,8 @@ private:
         return nullptr;
     }
 
-    // Only of types that the program itself has: their number is fixed, so names from outside cannot make
-    // these containers more and more.
+    // A boxed container may only hold types that the program itself names, never another boxed one. That
+    // limits their number, whatever names come from outside.
     bool CanBeBoxed(TypeKind kind, const std::vector<const TypeInfo*>& arguments) const {
         const bool isNamed = std::all_of(arguments.begin(), arguments.end(), [&](const TypeInfo* type) {
             return type != nullptr && !boxed_.contains(DescriptionOf(*type));
@@ -152,7 +152,7 @@ private:
     std::shared_mutex lock_;
     std::vector<const Assembly*> assemblies_;
     HashMap<std::string_view, const TypeInfo*> names_{MakeRef<IgnoreCase>()};
-    // Lists, arrays and maps that C++ code names, and those that it does not.
+    // Lists, arrays and maps that C++ code names, and those that only data names.
     std::map<Container, const TypeInfo*> named_;
     std::map<Container, const TypeInfo*> boxed_;
 };

@@ -32,7 +32,7 @@ bool AreEqual(const T& a, const T& b) {
 template <class T>
 std::size_t HashOf(const T& value) {
     if constexpr (std::floating_point<T>) {
-        // It has many bit patterns.
+        // Not-a-number has many bit patterns, but all of them are equal here.
         if (std::isnan(value)) return 1;
     }
     return std::hash<T>()(value);

@@ -43,7 +43,7 @@ namespace Varnis {
 template <>
 struct TypeEntry<Text> : TypeEntry<std::string> {};
 
-// Room for an object beside the counters of its references.
+// Memory for an object, in one allocation with its reference counters.
 template <std::size_t Size>
 struct SharedRoom {
     alignas(std::max_align_t) std::byte Content[Size];
@@ -62,8 +62,8 @@ template <std::size_t Size>
     return {std::move(room), object};
 }
 
-// A new T, known by its address as a Known. Unlike std::make_shared, which it replaces, nearly all of its
-// code is there for each size instead of each type, which counts where there are thousands of types.
+// A new T; the pointer holds its address as a Known*. It replaces std::make_shared, whose code the compiler
+// makes for each type: here nearly all of it exists once for each size, which counts with thousands of types.
 template <class T, class Known = T>
 std::shared_ptr<void> NewShared() {
     static_assert(alignof(T) <= alignof(std::max_align_t));
@@ -84,7 +84,7 @@ public:
         bool operator==(const EnumNumber&) const = default;
     };
 
-    // What has no own run-time type: structures, lists, arrays and maps.
+    // Structures, lists, arrays and maps, which do not know their own type.
     struct Box {
         const TypeInfo* Type;
         std::shared_ptr<void> Content;
@@ -93,7 +93,7 @@ public:
     // Nothing: the null reference and the null text.
     Value() : content_() {}
     Value(std::nullptr_t) : Value() {}
-    // Functions of the source file, because thousands of others pass values on.
+    // Defined in the source file, because thousands of functions pass values on and would contain this code.
     Value(const Value& other);
     Value(Value&& other) noexcept;
     Value& operator=(const Value& other);
@@ -113,7 +113,7 @@ public:
     static Value OfObject(Ref<Object> object);
     // Takes over a new object.
     static Value OfNew(Object* object);
-    // The object that NewShared<T, Object> makes.
+    // `create` is NewShared<T, Object>.
     static Value OfNew(std::shared_ptr<void> (*create)());
 
     bool IsNull() const noexcept { return std::holds_alternative<std::monostate>(content_); }
@@ -130,13 +130,13 @@ public:
     template <class T>
     T As() const;
 
-    // Every integer, character and enumeration value, widened; the bits of an unsigned 64-bit one. Nothing
-    // for other kinds.
+    // The number of an integer, a character or a member of an enumeration; an unsigned 64-bit one by its
+    // bits. Empty for other kinds.
     std::optional<std::int64_t> Integer() const noexcept;
 
-    // Null when this is no object with a class of its own.
+    // Null when the value holds no Object.
     Object* AsObject() const noexcept;
-    // The same, and the value becomes null.
+    // Like AsObject, but takes the object out of the value, which becomes null.
     Ref<Object> TakeObject() noexcept;
 
     // The address of the object, structure, list, array or map, for FieldInfo and ContainerAccess. Null
@@ -162,7 +162,7 @@ private:
     template <class T>
     friend struct PlaceOf;
 
-    // Single values own no memory, so they need no destructor.
+    // Alternatives before this index own no memory, so they need no destructor.
     static constexpr std::size_t FirstWithMemory = 17;
     union {
         Content content_;
@@ -170,8 +170,8 @@ private:
 };
 static_assert(std::is_same_v<std::variant_alternative_t<17, Value::Content>, std::string>);
 
-// How a C++ type of places becomes a boxed value and back. Type, Box, Unbox: the last answers false, and
-// leaves the place as it was, when the value does not fit.
+// Converts between the C++ type of a place and a boxed value, by the functions Type, Box and Unbox. Unbox
+// returns false, and leaves the place unchanged, when the value does not fit.
 template <class T>
 struct PlaceOf;
 
@@ -289,8 +289,8 @@ private:
 
 namespace Detail {
 
-// What C++ code passes that is no type of places: literals and views are texts, every other integer type is
-// the one of its width.
+// Boxes C++ types that no place has: literals and string views become texts, other integer types the one of
+// their width.
 template <class T>
 Value BoxAny(const T& value) {
     if constexpr (std::is_convertible_v<T, std::string_view> && !std::is_same_v<T, Text>) {
@@ -343,8 +343,7 @@ inline constexpr PlaceAccess AccessTo{
     },
 };
 
-// Where the object has the field if that is a T in C++, otherwise null. It spares the most frequent types the
-// box.
+// The field inside the object if its C++ type is T, otherwise null. Reading it there saves boxing the value.
 template <class T>
 const T* PlaceIn(const void* object, const MemberInfo& field) {
     return field.Access == &AccessTo<T>

@@ -92,7 +92,7 @@ struct Map {
 template <class Archive, class Key, class Element>
 Map(Archive&, Key, Element) -> Map<Archive, Key, Element>;
 
-// The part of a base class that is written by hand, if it has one.
+// Reads or writes the part of a base class that is written by hand, if the base has such a function.
 template <class Base, class Archive>
 void io(Base& base, Archive& archive) {
     if constexpr (requires { base.io(archive); }) base.io(archive);

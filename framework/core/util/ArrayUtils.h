@@ -17,10 +17,10 @@
 #include "framework/core/collections/Elements.h"
 #include "framework/core/collections/HashMap.h"
 
-// Helpers for arrays and lists: the house's and the standard ones alike. New arrays are std::vector, new
-// lists ArrayList, new maps HashMap. Where a comment speaks of null, a Ref to a collection is taken as well.
+// Helpers for arrays and lists, those of this project and the standard ones. New arrays are std::vector, new
+// lists ArrayList, new maps HashMap. Functions whose comment speaks of null also take a Ref to a collection.
 //
-// Random choice and order stand in RandomChoice.h, grids in Grids.h.
+// For random choice and order see RandomChoice.h, for grids Grids.h.
 namespace Varnis::CUtils {
 
 // The type of the elements of a collection or of the collection that a Ref names.
@@ -226,7 +226,7 @@ ArrayList<ElementOf<List>> CloneList(const List& src) {
     ConvertTo(src, clones, &TryClone<ElementOf<List>>);
     return clones;
 }
-// The keys are the same ones.
+// Clones the values, not the keys.
 template <class K, class V>
 HashMap<K, V> CloneMap(const HashMap<K, V>& map) {
     HashMap<K, V> clones(map.Count());
@@ -258,13 +258,13 @@ D CastElement(const S& element) {
     }
 }
 
-// Adds every element, cast to the type of `src` where that is a narrower one. For a map these are entries,
-// and a present key raises DuplicateKeyException.
+// Adds every element, cast to the element type of `src` if necessary. For a map the elements are entries, and
+// a present key raises DuplicateKeyException.
 template <class Collection, class Sequence>
 void AddRange(Collection& src, const Sequence& add) {
     for (const auto& element : add) AddTo(src, CastElement<ElementOf<Collection>>(element));
 }
-// add[index], add[index + 1] and so on, `count` of them or as many as there are. Gives the number added.
+// Adds add[index], add[index + 1] and so on: `count` elements or as many as there are. Returns their number.
 template <class Collection, Indexed List>
 int AddRange(Collection& src, const List& add, int index, int count) {
     int added = 0;
@@ -313,7 +313,7 @@ void SetListLength(List& list, int length) {
     SetListSize(list, length);
 }
 
-// Removes every element that `list` contains, null ones excepted, and gives `src`.
+// Removes from `src` every element that `list` contains, except null, and returns `src`.
 template <Indexed List, class Collection>
 requires requires(const Collection& list) {
     list.begin();
@@ -325,8 +325,8 @@ List& RemoveAll(List& src, const Collection& list) {
     }
     return src;
 }
-// Removes what `test` accepts, once it has seen all elements. Each goes by its value, so of equal elements
-// the first one goes.
+// Removes the elements that `test` accepts, after it has seen all of them. Each is removed by its value, so
+// of several equal elements the first one goes.
 template <class Collection, std::predicate<const ElementOf<Collection>&> Test>
 void RemoveAll(Collection& list, Test test) {
     std::vector<ElementOf<Collection>> accepted;
@@ -374,7 +374,7 @@ void SyncToDstList(const Sequence& src, Collection& dst) {
         [](Collection& list, const auto& d) { RemoveFrom(list, d); });
 }
 
-// ---- Searching. Every function says whether it found something.
+// ---- Searching. Every function returns whether it found something.
 
 // The first equal element among `count` ones from `start` on; `index` is -1 when there is none.
 template <Indexed List>
@@ -440,7 +440,7 @@ bool TryFindTypes(const Sequence& str, Predicate ch, ArrayList<ComponentOf<Eleme
     }
     return value.Count() > 0;
 }
-// The first of them; null when there is none.
+// The first element that is a D and accepted by `ch`; null when there is none.
 template <class D, class Sequence, class Predicate>
 bool TryFindAs(const Sequence& str, Predicate ch, ComponentOf<ElementOf<Sequence>, D>& value) {
     for (const auto& element : str) {

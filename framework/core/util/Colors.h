@@ -9,8 +9,7 @@
 // 0xAABBGGRR (ABGR).
 namespace Varnis::Colors {
 
-// Components are 0 to 255, or 0.0 to 1.0. Others are neither cut nor refused: they spill into the component
-// above.
+// Components are 0 to 255, or 0.0 to 1.0. Others are not checked: they change the neighbouring components.
 constexpr std::uint32_t EncodeRGBA(std::int32_t r, std::int32_t g, std::int32_t b, std::int32_t a) {
     return static_cast<std::uint32_t>(r << 24 | g << 16 | b << 8 | a);
 }
@@ -61,8 +60,8 @@ constexpr void DecodeABGR(std::uint32_t abgr, std::uint8_t& r, std::uint8_t& g, 
     DecodeRGBA(abgr, a, b, g, r);
 }
 
-// The named colours, all of them opaque: Colors::RGBA::AliceBlue, Colors::ARGB::AliceBlue. Four names keep
-// the spelling under which others know them. Types of colours take their names from this list, too.
+// The named colours, all of them opaque: Colors::RGBA::AliceBlue, Colors::ARGB::AliceBlue. Some names are
+// misspelled; they come from outside and stay as they are. Other types of colours use this list, too.
 #define VARNIS_NAMED_COLORS(COLOR)       \
     COLOR(AliceBlue, 0xF0F8FF)           \
     COLOR(AntiqueWhite, 0xFAEBD7)        \

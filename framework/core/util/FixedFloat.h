@@ -8,8 +8,8 @@
 
 namespace Varnis {
 
-// A decimal number with five digits after the point, held as a count of 1/100000. It multiplies and divides;
-// who adds or compares works on `value`.
+// A decimal number with five digits after the point, held as a count of 1/100000. It can be multiplied and
+// divided; to add or compare, use `value`.
 struct ffloat {
     static constexpr std::int64_t SPLIT_LONG = 100000;
     static constexpr std::int32_t SPLIT_INT = 100000;
@@ -21,7 +21,7 @@ struct ffloat {
     std::int64_t value = 0;
 
     constexpr ffloat() = default;
-    // What is smaller than 0.00001 is dropped.
+    // Digits after the fifth decimal are dropped.
     constexpr ffloat(std::integral auto number) : value(Parse(number)) {}
     constexpr ffloat(std::floating_point auto number) : value(Parse(number)) {}
 
@@ -37,7 +37,7 @@ struct ffloat {
         return static_cast<double>(number.value) / SPLIT_DOUBLE;
     }
     static constexpr float ToFloat(ffloat number) { return static_cast<float>(ToDouble(number)); }
-    // Integers lose the fraction.
+    // Integers drop the fraction.
     static constexpr std::int64_t ToInt64(ffloat number) { return number.value / SPLIT_LONG; }
     static constexpr std::int32_t ToInt32(ffloat number) {
         return static_cast<std::int32_t>(ToInt64(number));

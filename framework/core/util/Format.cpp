@@ -18,7 +18,8 @@ constexpr bool IsLetter(char c) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
 }
 
-// Calls visit(sign, isLiteral) for every sign of a number pattern; quotes and backslashes are gone.
+// Calls visit(sign, isLiteral) for every sign of a number pattern, but not for the quotes and backslashes
+// that make others literal.
 template <class Visit>
 void ForEachSign(std::string_view pattern, Visit visit) {
     char quote = 0;

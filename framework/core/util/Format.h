@@ -45,7 +45,7 @@ std::string FormatNumber(float value, std::string_view form);
 std::string FormatNumber(const Decimal& value, std::string_view form);
 std::string FormatNumber(const BigInteger& value, std::string_view form);
 
-// `bits` is there for integers only.
+// `bits` are those of an integer; other numbers have none.
 std::string FormatDigits(NumberDigits digits, std::optional<std::uint64_t> bits, std::string_view form);
 
 std::string FormatNumber(IntegerNumber auto value, std::string_view form) {

@@ -18,14 +18,14 @@ class Value;
 // Walks over coordinates and over the cells of grids, and the arithmetic between the indices of an array and
 // the position of an element in memory.
 //
-// Every walk runs x outermost and the last index innermost. A visitor with a bool result stops it with true;
-// the walk's answer says whether one did. Where a grid is walked, a Ref to one is taken as well, and a null
-// one has no cells.
+// Every walk runs x outermost and the last index innermost. A visitor that returns bool stops it with true;
+// the walk returns whether one did. Functions that walk a grid also take a Ref to one; a null Ref has no
+// cells.
 namespace Varnis::CUtils {
 
 // ---- Coordinates
 
-// From (sx, sy) in steps of ax and ay; w and h are the ends, not lengths.
+// From (sx, sy) in steps of ax and ay; w and h are not lengths but the ends, which are not visited.
 template <class Visitor>
 bool ForEach2D(int sx, int sy, int w, int h, int ax, int ay, Visitor action) {
     for (int x = sx; x < w; x += ax)
@@ -93,7 +93,8 @@ void InitArray3D(Grid&& matrix3D, Make action) {
     ForEachArray3D(matrix3D, [&](auto& value, int x, int y, int z) { value = action(x, y, z); });
 }
 
-// In square blocks of `slice` cells a side: begin(x0, y0), action(value, x, y) for each cell, end(x0, y0).
+// Walks square blocks of `slice` by `slice` cells: begin(x0, y0), action(value, x, y) for each cell, end(x0,
+// y0).
 template <class T, class Begin, class Action, class End>
 void SliceArray2D(const Array2D<T>& array2d, int slice, Begin begin, Action action, End end) {
     const int w = array2d.Length(0);
@@ -105,7 +106,7 @@ void SliceArray2D(const Array2D<T>& array2d, int slice, Begin begin, Action acti
         end(x0, y0);
     });
 }
-// In cubic blocks: action(x0, y0, z0) gives the callback for the cells of that block.
+// Walks cubic blocks: action(x0, y0, z0) returns the visitor for the cells of that block.
 template <class T, class Action>
 void SliceArray3D(const Array3D<T>& matrix3D, int slice, Action action) {
     const int xlen = matrix3D.Length(0);
@@ -119,7 +120,7 @@ void SliceArray3D(const Array3D<T>& matrix3D, int slice, Action action) {
 
 // ---- Copies
 
-// wc by hc cells from (sx, sy) to (dx, dy).
+// Copies wc by hc cells from (sx, sy) in `src` to (dx, dy) in `dst`.
 template <class T>
 void ArrayCopy2D(const Array2D<T>& src, int sx, int sy, Array2D<T>& dst, int dx, int dy, int wc, int hc) {
     ForEach2D(wc, hc, [&](int i, int j) { dst(dx + i, dy + j) = src(sx + i, sy + j); });

@@ -12,7 +12,7 @@ std::string NewGuid() {
     std::random_device random;
     std::array<std::uint8_t, 16> bytes;
     for (std::uint8_t& byte : bytes) byte = static_cast<std::uint8_t>(random());
-    // Marks that tell it from numbers made in another way.
+    // These bits mark a GUID that was made of random numbers.
     bytes[6] = static_cast<std::uint8_t>((bytes[6] & 0x0F) | 0x40);
     bytes[8] = static_cast<std::uint8_t>((bytes[8] & 0x3F) | 0x80);
     std::string text = BinToHex(bytes);

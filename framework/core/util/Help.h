@@ -5,8 +5,8 @@
 
 namespace Varnis {
 
-// For the first line of main(): "--help" alone shows how a tool is used, and then there is nothing else to
-// do.
+// For the first line of main(): when "--help" is the only argument, prints `usage` and returns true, and the
+// program can end.
 inline bool ShowsHelp(int count, char** arguments, std::string_view usage) {
     if (count != 2 || std::string_view(arguments[1]) != "--help") return false;
     std::cout << usage;

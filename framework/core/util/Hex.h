@@ -11,7 +11,7 @@ namespace Varnis::CUtils {
 
 // Lower-case digits, two for each byte, after "0x" with `prefix`.
 std::string BinToHex(std::span<const std::uint8_t> bytes, bool prefix = false);
-// A number is no prefix; who gives an offset gives a length too.
+// Refuses an offset without a length, which would be taken for `prefix`.
 std::string BinToHex(std::span<const std::uint8_t> bytes, std::integral auto) = delete;
 
 // `length` bytes from `offset` in upper-case digits. A range beyond the bytes raises

@@ -9,8 +9,8 @@
 // Sizes and times as people read them.
 namespace Varnis::CUtils {
 
-// In whole numbers: "11.0k" is 11 kilobytes and 0 bytes. A unit begins at 11 of its kind; below, the next
-// smaller one serves, so 11263 bytes are "11263b".
+// In whole numbers of two units: "11.5k" is 11 KiB and 5 bytes. A unit is used from 11 of it on, so 11263
+// bytes are "11263b".
 std::string ToBytesSizeString(std::int64_t bytes);
 
 // In the largest unit of which there are more than 10, by a number pattern: 5 MiB are "5120K".

@@ -51,10 +51,10 @@ enum class NumberStyle : std::uint8_t {
 
 enum class ParseResult : std::uint8_t { Ok, Malformed, OutOfRange };
 
-// False when the text is no such number.
+// False when the text is no number of that style.
 bool ReadDigits(std::string_view text, NumberStyle style, NumberDigits& result);
 
-// Each leaves 0 in `result` unless the answer is Ok. Integers accept decimals that are all 0 where the style
+// `result` is 0 unless the function returns Ok. Integers accept decimals that are all 0 where the style
 // allows a point.
 ParseResult ReadNumber(std::string_view text, NumberStyle style, double& result);
 ParseResult ReadNumber(std::string_view text, NumberStyle style, float& result);
@@ -103,8 +103,8 @@ T ParseNumber(std::string_view text, NumberStyle style = UsualStyle<T>) {
 bool ReadHexadecimal(std::string_view text, std::size_t size, std::uint64_t& bits);
 
 // Numbers as people write them into tables and settings: integers also as "0xFF", which are the bits (-1 for
-// a signed byte). Other numbers may have that prefix too, without any meaning, and come in every style. False
-// leaves 0 in `result`.
+// a signed byte). Other numbers may have this prefix, too, but it is ignored; they may be written in any
+// style. `result` is 0 when the function returns false.
 template <IntegerNumber T>
 bool ReadTableNumber(std::string_view text, T& result) {
     std::uint64_t bits = 0;

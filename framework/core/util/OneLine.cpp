@@ -16,7 +16,7 @@ bool IsControl(char32_t code) {
 }  // namespace
 
 std::string OneLine(std::string_view typed, std::size_t longest) {
-    // Most texts are as they should be.
+    // Most texts need no change.
     const auto isPlain = [](char letter) { return letter >= ' ' && letter <= '~'; };
     if (typed.size() <= longest && std::ranges::all_of(typed, isPlain)) return std::string(typed);
     std::string line;

@@ -6,9 +6,8 @@
 
 namespace Varnis {
 
-// What somebody typed, for a place with one paragraph: line breaks, other control characters and those that
-// turn the direction of what follows become blanks, and what is no character becomes U+FFFD. At most
-// `longest` UTF-16 units.
+// A typed text as a single paragraph: line breaks, other control characters and those that change the
+// direction of writing become spaces, invalid bytes become U+FFFD. At most `longest` UTF-16 units.
 std::string OneLine(std::string_view typed, std::size_t longest);
 
 }  // namespace Varnis

@@ -15,10 +15,10 @@ public:
     Random();
     explicit Random(std::uint64_t seed) : engine_(seed) {}
 
-    // Uniform in [0, end). An end below 0 is an argument error; 0 gives 0.
+    // Uniform in [0, end). An end below 0 raises ArgumentException; 0 gives 0.
     std::int32_t Next(std::int32_t end) { return Next(0, end); }
 
-    // Uniform in [begin, end); begin when the two are equal. An end below begin is an argument error.
+    // Uniform in [begin, end); begin when the two are equal. An end below begin raises ArgumentException.
     std::int32_t Next(std::int32_t begin, std::int32_t end) {
         if (end < begin) throw ArgumentException("The end of a random range lies before its beginning.");
         const auto width = static_cast<std::uint64_t>(std::int64_t{end} - begin);

@@ -30,7 +30,7 @@ inline float RandomFactor(Varnis::Random& random, float value, float factor) {
     return value + value * (factor * NextFloat(random) + factor * 0.5f);
 }
 
-// Any element; the default value when there is none.
+// A random element; the default value when there is none.
 template <class Collection>
 ElementOf<Collection> GetRandomInArray(Varnis::Random& random, const Collection& list) {
     const int count = CountOf(list);
@@ -38,10 +38,10 @@ ElementOf<Collection> GetRandomInArray(Varnis::Random& random, const Collection&
     return *std::next(list.begin(), random.Next(count));
 }
 
-// `count` elements, any of them perhaps several times; none when there is nothing to choose from. With as
-// many weights as elements each element comes as often as its weight says, and one of weight 0 never. Weights
-// of another number, or that add up to nothing, do not count. Without a generator a new one is made, seeded
-// by the time.
+// `count` random elements, perhaps with repetitions; none for an empty list. With as many weights as
+// elements, each element is drawn in proportion to its weight, and one of weight 0 never. Weights are ignored
+// when their number differs or their sum is below 1. Without a generator a new one is made, seeded by the
+// time.
 template <class List>
 std::vector<ElementOf<List>> GetRandomInList(const List& arr, int count,
                                              const std::vector<int>* weight = nullptr,
@@ -71,7 +71,7 @@ std::vector<ElementOf<List>> GetRandomInList(const List& arr, int count,
     }
     return chosen;
 }
-// One element; the default value when there is none.
+// One element, chosen in the same way; the default value for an empty list.
 template <class List>
 ElementOf<List> GetRandomInList(const List& arr, const std::vector<int>* weight = nullptr,
                                 Varnis::Random* random = nullptr) {
@@ -79,7 +79,7 @@ ElementOf<List> GetRandomInList(const List& arr, const std::vector<int>* weight 
     return chosen.empty() ? ElementOf<List>() : chosen.front();
 }
 
-// Any member of the enumeration; 0 when it has none.
+// A random member of the enumeration; 0 when it has none.
 template <class T>
 T RandomEnumValue(Varnis::Random& random) {
     const auto members = TypeOf<T>().Members();

@@ -9,8 +9,8 @@
 namespace Varnis {
 
 // A value kept between two bounds, such as a progress or a number of lives. Min() <= Value() <= Max() always
-// holds. The Set operations and Add tell whether they changed anything. No locks: a holder for several
-// threads wraps one of these.
+// holds. The Set operations and Add return whether they changed anything. Has no lock; for several threads
+// see AtomicRangeValue.
 template <class T>
 class Range {
 public:
@@ -39,7 +39,7 @@ public:
         return std::to_string(static_cast<int>(percent)) + "%";
     }
 
-    // From 0 to `max`, at 0.
+    // Makes the range 0 to `max` and the value 0.
     void Reset(T max) noexcept { SetRange(0, max, 0); }
 
     void SetRange(T min, T max, T value) noexcept {
@@ -60,7 +60,7 @@ public:
     }
 
     // A maximum below the minimum is refused. With autoGenValue the value keeps its proportion to the
-    // maximum: 50 of 100 becomes 100 of 200. A proportion to 0 does not exist, so the value stays then.
+    // maximum: 50 of 100 becomes 100 of 200. If the old maximum is 0, the value stays.
     bool SetMax(T max, bool autoGenValue = false) noexcept {
         if (max == max_ || max < min_) return false;
         Wide value = value_;

@@ -12,7 +12,7 @@ namespace Varnis {
 
 namespace {
 
-// Every SerialData in the order of a walk that goes into each part before the next one; each object once.
+// Finds every SerialData once, in the order of a depth-first walk.
 std::vector<SerialData*> Collect(const Value& alldata) {
     std::vector<SerialData*> found;
     std::unordered_set<const void*> seen;

@@ -4,7 +4,7 @@
 
 namespace Varnis::CUtils {
 
-// The generator that the main thread shares. Other threads bring their own.
+// The shared generator of the main thread. Other threads use one of their own.
 Varnis::Random& Random();
 void SetRandom(const Varnis::Random& generator);
 

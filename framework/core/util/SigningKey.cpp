@@ -14,7 +14,7 @@ namespace Varnis {
 
 namespace {
 
-// Ed25519.
+// Sizes in bytes, as Ed25519 has them.
 constexpr std::size_t kKeySize = 32;
 constexpr std::size_t kSignatureSize = 64;
 constexpr int kRounds = 10'000;

@@ -6,18 +6,18 @@
 
 namespace Varnis {
 
-// Proves that somebody knows a secret, without a way to find it out: whoever has the public half can check
-// what was signed, and sign nothing himself. All texts are lower-case hexadecimal digits.
+// A pair of keys made from a secret. With the public key, others can check what was signed; they can neither
+// sign nor find out the secret. Keys and signatures are lower-case hexadecimal digits.
 class SigningKey {
 public:
-    // Always the same for this owner and his secret. It takes some milliseconds, so that trying out secrets
-    // takes long.
+    // The same owner and secret always give the same keys. This takes some milliseconds on purpose, so that
+    // trying out many secrets takes long.
     SigningKey(std::string_view owner, std::string_view secret);
     ~SigningKey();
 
     std::string Public() const;
     std::string Sign(std::string_view text) const;
-    // False also for what is no key or signature at all.
+    // False also when a text is no key or no signature at all.
     static bool IsSigned(std::string_view text, std::string_view signature, std::string_view publicKey);
 
 private:
@@ -25,7 +25,7 @@ private:
     const std::unique_ptr<const Pair> pair_;
 };
 
-// Of such secrets as nobody can guess; with 64 lower-case hexadecimal digits.
+// The digest as 64 lower-case hexadecimal digits. It hides only secrets that nobody can guess.
 std::string Sha256(std::string_view text);
 
 }  // namespace Varnis

@@ -22,12 +22,12 @@ public:
     // none.
     bool Accept(std::string_view text) const;
 
-    // How filters are written, for those who use the tools. The prefix is not applied.
+    // Explains to users of the tools how filters are written. `linePrefix` has no effect.
     static std::string Usage(std::string_view linePrefix);
     static const std::string_view USAGE;
 
 private:
-    // Its matching takes time in proportion to the text, and no more stack for a longer one.
+    // RE2 matches in time proportional to the text, and needs no more stack for a longer one.
     using Patterns = std::vector<std::shared_ptr<const re2::RE2>>;
     static bool AnyMatches(const Patterns& patterns, std::string_view text);
 

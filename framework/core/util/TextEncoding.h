@@ -9,10 +9,10 @@
 // Texts as bytes and back. Bytes that are no UTF-8 become U+FFFD.
 namespace Varnis::CUtils {
 
-// The mark that some files begin with.
+// The byte order mark that some files begin with.
 inline constexpr std::string_view UTF8_BOM = "\xEF\xBB\xBF";
 
-// Skips a mark at the beginning; a mark alone stays, as one character U+FEFF.
+// Skips a byte order mark at the beginning; a text of nothing else keeps it, as one character U+FEFF.
 std::string DecodeUTF8(std::span<const std::uint8_t> bytes);
 
 // A whole file, as DecodeUTF8 reads it. A file that cannot be read raises IOException.

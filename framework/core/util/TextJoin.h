@@ -17,7 +17,7 @@ namespace Varnis::CUtils {
 
 namespace Detail {
 
-// A view where the element is a text itself.
+// A view if the element is a text itself, otherwise a new text.
 template <class T>
 auto TextOf(const T& element) {
     if constexpr (std::convertible_to<const T&, std::string_view> && !std::is_pointer_v<T>) {

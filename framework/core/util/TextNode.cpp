@@ -75,7 +75,7 @@ private:
     std::size_t next_ = 0;
 };
 
-// `goesOn` when the first node continues a line that has begun.
+// `goesOn` is true when the first node continues the line that `text` ends with.
 void Append(std::string& text, const std::vector<TextNode>& nodes, int level, bool goesOn) {
     for (const TextNode& node : nodes) {
         if (!std::exchange(goesOn, false)) text.append(level * 2, ' ');

@@ -18,7 +18,7 @@ namespace Varnis {
 //             time: 2
 //           - position: 0 0 -5
 //
-// Two spaces begin a level. "- " stands for them before the first line of an item.
+// Each level is indented by two more spaces. Before the first line of an item, "- " stands in their place.
 struct TextNode {
     std::string Name;  // empty for an item
     std::string Value;

@@ -14,7 +14,7 @@ int CompareText(std::string_view a, std::string_view b) noexcept;
 bool EqualsIgnoreCase(std::string_view a, std::string_view b) noexcept;
 bool StartsWithIgnoreCase(std::string_view text, std::string_view beginning) noexcept;
 
-// Knows the letters of the languages written today; what has no case stays as it is.
+// Knows Latin, Greek, Cyrillic and Armenian letters; all other characters stay as they are.
 char32_t ToLower(char32_t letter) noexcept;
 std::string ToLower(std::string_view text);
 

@@ -24,7 +24,7 @@ std::size_t Checked(std::int32_t position) {
     return static_cast<std::size_t>(position);
 }
 
-// The byte at which a unit begins that lies inside the text or at its end.
+// The byte at which this UTF-16 unit begins. A unit beyond the end of the text is an error.
 std::size_t ByteAt(std::string_view text, std::int32_t unit) {
     const std::size_t byte = ByteOfUnit(text, Checked(unit));
     if (byte == text.size() && LengthUtf16(text) < Checked(unit)) throw IndexOutOfRangeException();
@@ -112,8 +112,8 @@ std::string ReplaceAll(std::string_view text, std::string_view src, std::string_
     if (src.empty() || dst.find(src) != std::string_view::npos) {
         throw ArgumentException("Replacing this text by that one would never end.");
     }
-    // Back to front, so that what comes next stands at the end. A replacement is looked at with what follows
-    // it.
+    // Reversed, so that the next character is the last one. Replacements go back there, because together with
+    // what follows they may make another `src`.
     std::string rest(text.rbegin(), text.rend());
     std::string result;
     while (!rest.empty()) {

@@ -21,10 +21,10 @@ void SetStringComparisonIgnoreCase(StringComparison comparison) noexcept;
 bool StringEqualsIgnoreCase(std::string_view a, std::string_view b) noexcept;
 bool StringStartWithIgnoreCase(std::string_view a, std::string_view b) noexcept;
 
-// Without the white space at both ends, also that of other scripts.
+// Without the white space at both ends, including that of Unicode.
 std::string_view Trim(std::string_view text) noexcept;
 
-// What stands between the separators: one part more than there are of them, empty ones included.
+// The parts between the separators, empty ones included: one more than there are separators.
 std::vector<std::string_view> Split(std::string_view text, char separator);
 
 // The characters from beginIndex up to, not including, endIndex.
@@ -38,13 +38,13 @@ std::string SequenceChar(char32_t ch, std::int32_t count);
 std::string ReplaceAll(std::string_view text, std::string_view src, std::string_view dst);
 std::string ReplaceAll(std::string_view text, char src, char dst);
 
-// Where `target` stands first; -1 and false when it does not. The search begins at `start` and may be limited
+// Finds the first `target`; `index` is -1 when there is none. The search begins at `start` and may be limited
 // to `count` units.
 bool TryIndexOf(std::string_view text, std::string_view target, std::int32_t& index);
 bool TryIndexOf(std::string_view text, std::string_view target, std::int32_t& index, std::int32_t start);
 bool TryIndexOf(std::string_view text, std::string_view target, std::int32_t& index, std::int32_t start,
                 std::int32_t count);
-// Where `target` stands last. This search runs backwards, `start` is the last unit that it looks at.
+// Finds the last `target`. This search runs backwards: `start` is the last unit that it looks at.
 bool TryLastIndexOf(std::string_view text, std::string_view target, std::int32_t& index);
 bool TryLastIndexOf(std::string_view text, std::string_view target, std::int32_t& index, std::int32_t start);
 bool TryLastIndexOf(std::string_view text, std::string_view target, std::int32_t& index, std::int32_t start,
@@ -55,12 +55,13 @@ bool TryLastIndexOf(std::string_view text, std::string_view target, std::int32_t
 std::string FillPlaceHolder(std::string_view src, std::int32_t count, char32_t placeholder = ' ',
                             std::int32_t anchor = 0);
 
-// Every line after `indent`; the last one ends with a line break too.
+// Puts `indent` before every line. The last line ends with a line break, too.
 std::string Indent(std::string_view text, std::string_view indent = "    ");
 std::string Indent(std::string_view text, std::int32_t indent, char32_t indentChar = ' ',
                    std::int32_t indentCharCount = 4);
 
-// The results of `action` for each line. One line break at the end of the text does not count as a line.
+// Joins the results of `action` for each line. One line break at the end of the text does not count as a
+// line.
 std::string ProcessAllLines(std::string_view text,
                             const std::function<std::string(std::string_view)>& action);
 

@@ -26,7 +26,7 @@ std::string SubstringUtf16(std::string_view text, std::size_t start, std::size_t
 std::string SubstringUtf16(std::string_view text, std::size_t start);
 
 std::u16string ToUtf16(std::string_view text);
-// Joins halves that stand side by side.
+// Two halves of a pair side by side become one character.
 std::string FromUtf16(std::u16string_view units);
 
 // The bytes that a text is stored in, and back, without a copy.
@@ -37,7 +37,7 @@ inline std::string_view AsText(std::span<const std::uint8_t> bytes) noexcept {
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
-// Bytes from outside as text, and text for readers outside: what is no character becomes U+FFFD.
+// Replaces invalid bytes and halves of pairs by U+FFFD, in text that comes from outside or goes there.
 std::string ReplaceInvalidUtf8(std::string_view bytes);
 
 // The character at the front of a text that is not empty, and how many bytes it takes.
@@ -50,7 +50,7 @@ struct Utf8Character {
 Utf8Character FirstOfSeveralBytes(std::string_view text) noexcept;
 inline Utf8Character FirstCharacter(std::string_view text) noexcept {
     const auto lead = static_cast<unsigned char>(text.front());
-    // Most texts are mostly made of these.
+    // Most characters are ASCII.
     if (lead < 0x80) return {lead, 1, true};
     return FirstOfSeveralBytes(text);
 }

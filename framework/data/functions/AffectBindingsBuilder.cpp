@@ -16,7 +16,7 @@ bool IsTemplateType(const TypeInfo& type) {
     return TypeOf<IFuncTemplateData>().IsAssignableFrom(type);
 }
 
-// A line for each field of the node's object that the row sets: "Buffs;2;Power <- Power+".
+// Adds a line for each field of the node's object that the row sets: "Buffs;2;Power <- Power+".
 void AddFieldsUsage(const UmlValueNode& node, const FuncTable::FuncFields& ffields,
                     const FuncDataTemplate& row, ArrayList<Text>& usage) {
     const auto type = DynamicTypeFactory::Instance().GetTypeInfo(node.Value().Type());

@@ -11,19 +11,20 @@
 
 namespace Varnis {
 
-// The templates that one function reaches, by their types. What it was made of, and what ToSave makes of it,
-// shares the maps below the types.
+// One function, and the templates that it changes, by their type and TemplateID. The maps below the types are
+// shared with the bindings that this was made from, and with those that ToSave gives.
 class AffectBindingTemplateBuilder {
 public:
     using Templates = HashMap<Text, Ref<AffectFieldsUsage>>;
 
     explicit AffectBindingTemplateBuilder(Text funcID) : FuncID(std::move(funcID)) {}
-    // Leaves out names that are no types of templates, with a warning. Two names of one type raise
-    // DuplicateKeyException.
+    // Skips names that are no types of templates, with a warning in the log. Raises DuplicateKeyException for
+    // two names of one type.
     AffectBindingTemplateBuilder(const AffectBindingTemplate& saved, Log::Logger& log);
     Ref<AffectBindingTemplate> ToSave() const;
 
-    // Finds or makes the entry of a template; false, and null, for a type that is none of templates.
+    // Gives the entry of a template, and makes it if there is none. False, and null in `usage`, when `type`
+    // is no type of templates.
     bool TryGetTemplateRootAffectFieldsUsage(const TypeInfo& type, const Text& templateID,
                                              Ref<AffectFieldsUsage>& usage);
 
@@ -31,15 +32,15 @@ public:
     HashMap<const TypeInfo*, Ref<Templates>> TypeTemplateIDAffects;
 };
 
-// The same for all functions, by FuncID.
+// The bindings of all functions, by FuncID.
 class AffectBindingsBuilder {
 public:
     AffectBindingsBuilder() = default;
     AffectBindingsBuilder(const AffectBindings& saved, Log::Logger& log);
     Ref<AffectBindings> ToSave() const;
 
-    // Finds the functions in the template and in all that it holds. `rowOf` gives the row that tells their
-    // fields; it may be null.
+    // Adds the functions that the template names, and those that the objects inside it name. `rowOf` gives
+    // the row of a function, whose fields are then listed as well; it may answer null.
     using RowOf = std::function<Ref<const FuncDataTemplate>(std::string_view funcID)>;
     void AddTemplate(const Ref<IFuncTemplateData>& item, const RowOf& rowOf);
 

@@ -2,16 +2,16 @@
 
 #include "framework/core/types/AttributeOf.h"
 
-// Marks on the fields of objects that functions apply to.
+// Marks for the fields of objects that functions change.
 namespace Varnis {
 
-// The text takes the FuncID of the function that was applied last.
+// The text field gets the FuncID of the function that was applied to its object last.
 class FuncKeyFieldAttribute : public AttributeOf<FuncKeyFieldAttribute> {};
 
-// For editing tools: the text is the FuncID of the object that owns this one,
+// For editing tools: the text is the FuncID of the object that contains this one.
 class OwnerFuncIDAttribute : public AttributeOf<OwnerFuncIDAttribute> {};
 
-// and the field is filled from functions for objects of that type.
+// For editing tools: functions for objects of type `elementType` fill the field.
 class FillFromFuncIDAttribute : public AttributeOf<FillFromFuncIDAttribute> {
 public:
     explicit FillFromFuncIDAttribute(const TypeInfo& elementType) : elementType_(elementType) {}

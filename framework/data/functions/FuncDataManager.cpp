@@ -23,7 +23,7 @@ namespace Varnis {
 
 namespace {
 
-// The fields that take the FuncID.
+// The fields that get the FuncID of a function when it is applied.
 DynamicMembers<FieldInfo> KeyFieldsOf(const IDynamicTypeInfo& type) {
     DynamicMembers<FieldInfo> keys = type.GetFields();
     std::erase_if(keys, [](const auto& field) {
@@ -144,7 +144,7 @@ void FuncDataManager::Fill(const Value& data, const RowOf& rowOf, FillField fill
     if (!FuncTableUtil::HasFuncID(func)) return;
     const auto type = DynamicTypeFactory::Instance().GetTypeInfo(data.Type());
     const DynamicMembers<FieldInfo> keys = KeyFieldsOf(*type);
-    // A function may write the field with the table.
+    // Kept here, because a function may overwrite the field that holds the table.
     const Ref<FuncTable> table = func->GetFuncID();
     for (const Ref<FuncFields>& ffields : table->References()) {
         const Ref<const FuncDataTemplate> row = rowOf(*ffields);

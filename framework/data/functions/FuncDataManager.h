@@ -17,8 +17,9 @@
 
 namespace Varnis {
 
-// Keeps the function design data, and lays the values of functions over the objects that name them in their
-// FuncTable. One thread uses it. Objects must not contain themselves.
+// Keeps the function design data: for each function and level, values for fields of objects. Objects name
+// their functions in their FuncTable, and get the values from here. Only one thread may use a manager.
+// Objects must not contain themselves.
 class FuncDataManager {
 public:
     using FuncFields = FuncTable::FuncFields;
@@ -27,12 +28,12 @@ public:
     template <class Index>
     using Cartridges = HashMap<const TypeInfo*, HashMap<Index, Ref<IFuncTemplateData>>>;
 
-    // The manager of the program: the one that was made last, as long as it lives. Otherwise one that has no
-    // functions.
+    // The manager of the program: the one that was constructed last, as long as it exists, otherwise one
+    // without functions.
     static FuncDataManager& Instance();
     static void SetInstance(FuncDataManager& manager) { instance_ = &manager; }
 
-    // The codec copies templates; without one FillTemplates makes none.
+    // `codec` copies templates. If it is null, FillTemplates gives no copies.
     explicit FuncDataManager(Ref<const IO::IExternalizableFactory> codec);
     virtual ~FuncDataManager();
     FuncDataManager(const FuncDataManager&) = delete;
@@ -40,26 +41,27 @@ public:
 
     const Ref<const IO::IExternalizableFactory>& Codec() const { return codec_; }
 
-    // ---- Loading. A function that comes twice at one level ends it with an error.
+    // ---- Loading. A function that comes twice at one level ends a load with an error.
 
-    // Every workbook below a folder of resources. A workbook is itself a folder, one that the filters accept.
-    // False when there are no folders.
+    // Loads all workbooks in the folders below `root`, a path of resources. A workbook is a folder itself:
+    // one that the filters accept. False when `root` has no folders.
     bool LoadAllTemplates(std::string_view root,
                           const IO::FileFilters& filters = IO::FileFilters("+.xls$/;+.xlsx$/;+.xlsm$/"));
-    // The last root that had folders.
+    // The last `root` of LoadAllTemplates that had folders.
     const std::string& LoadTemplatesRoot() const { return loadTemplatesRoot_; }
     void SetLoadTemplatesRoot(std::string root) { loadTemplatesRoot_ = std::move(root); }
 
     void LoadTemplates(const std::vector<std::string>& files);
 
-    // The rows of a workbook, or of one of its sheets, as objects of their own. They do not become functions.
+    // The rows of a workbook, or of one of its sheets, each as a new object. They do not become functions of
+    // this manager.
     template <class T>
     ArrayList<Ref<T>> LoadTemplatesDataAsList(std::string_view fileName, const Text& sheetName = nullptr) {
         ArrayList<Ref<T>> list;
         LoadRows(fileName, sheetName, [&](const FuncDataTemplate& row) { list.Add(CreateData<T>(row)); });
         return list;
     }
-    // By FuncID; of several rows for one function the last.
+    // By FuncID. If several rows have the same FuncID, the last one counts.
     template <class T>
     HashMap<Text, Ref<T>> LoadTemplatesDataAsMap(std::string_view fileName, const Text& sheetName = nullptr) {
         HashMap<Text, Ref<T>> map;
@@ -70,23 +72,26 @@ public:
 
     // ---- The functions
 
-    // Null when there is none at exactly this level; without a level the one that was loaded first.
+    // Null when the function does not exist at exactly this level.
     Ref<const FuncDataTemplate> GetTemplate(std::string_view funcID, std::int32_t funcLevel) const;
+    // The level of the function that was loaded first; null when there is no such function.
     Ref<const FuncDataTemplate> GetTemplate(std::string_view funcID) const;
-    // Function by function, in the order of loading.
+    // All functions at all their levels, function by function, in the order of loading.
     std::vector<Ref<const FuncDataTemplate>> GetAllTemplates() const;
     void ClearTemplates() { templates_.Clear(); }
 
-    // ---- Objects and their functions. What an object holds gets its values before the object itself.
+    // ---- Objects and their functions. Objects inside an object are filled before it.
 
-    // At the levels of an owner. Functions that the owner does not have change nothing.
+    // Fills the object at the levels that the owner has. Functions that the owner does not have change
+    // nothing.
     void FillData(const Value& data, const OwnerFuncs& ownerFuncs);
-    // At the levels that the objects name themselves. Only replaces values.
+    // Fills the object at the levels that its own FuncTable names. Functions that add to a value or subtract
+    // from it are left out.
     void FillFromFuncID(const Value& src);
 
-    // Copies of the templates that the owner's functions reach, filled for this owner, by type and
-    // TemplateID. An id that is no int raises an error where it should be one. Two templates with one type
-    // and TemplateID do so, too.
+    // Copies of the templates that the owner's functions change, filled at the owner's levels, by type and
+    // TemplateID. Two templates with the same type and TemplateID are an error, and so is an id that is no
+    // int where ints are asked for.
     Cartridges<Text> FillTemplates(const OwnerFuncs& ownerFuncs, const FuncTemplates& templates) {
         return FillTemplates<Text>(ownerFuncs, templates, [](const Text& id) { return id; });
     }
@@ -95,7 +100,7 @@ public:
     Cartridges<Index> FillTemplates(const OwnerFuncs& ownerFuncs, const FuncTemplates& templates,
                                     ToTemplateID toTemplateID);
 
-    // A new object with the values of one row.
+    // A new object of `type` with the values of one row.
     Value CreateData(const TypeInfo& type, const FuncDataTemplate& temp);
     template <class T>
     Ref<T> CreateData(const FuncDataTemplate& temp) {
@@ -108,47 +113,49 @@ public:
     static void ForEachFuncDataFields(const IDynamicTypeInfo& dtype, const FuncDataTemplate& temp,
                                       const OnFuncDataField& action);
 
-    // Each element of a cell with a list, from 0. False when it has none.
+    // Calls `action` for each element of a cell that holds a list; `index` counts from 0. False when the cell
+    // holds no list.
     using OnFuncCellData = std::function<void(std::int32_t index, const Value& value)>;
     virtual bool ForEachFuncCellData(const FuncFieldCellData& cell, const OnFuncCellData& action) = 0;
 
     // ---- Which functions are in use
 
-    // The functions that the object and all that it holds name, each with the level that was loaded first.
+    // The functions that the object and all objects inside it name, each with the level that was loaded
+    // first.
     OwnerFuncs GetFuncUsage(const Value& data) const;
-    // Every reference to one, also of a FuncTable. Null for null.
+    // All references to functions in `data`, which may also be a FuncTable. Null for null.
     static Ref<ArrayList<Ref<FuncFields>>> GetFuncUsageList(const Value& data);
-    // A line for each template, to compare versions.
+    // A line for each template with the functions that it names, to compare versions of the data.
     static std::string GetFuncUsageVersionText(const FuncTemplates& templates);
 
     using TypeIDTemplateMap = ListDictionary<const TypeInfo*, Ref<HashMap<Text, Ref<IFuncTemplateData>>>>;
     static TypeIDTemplateMap ToTypeIDTemplateMap(const FuncTemplates& templates);
 
-    // ---- Affect bindings: which templates each function reaches. LoadAffects and RefreshFromEditor first
-    // forget all functions.
+    // ---- Affect bindings: which templates each function changes. LoadAffects and RefreshFromEditor first
+    // remove all functions.
 
-    // Null for a function that reaches none.
+    // Null for a function that changes no template.
     Ref<AffectBindingTemplateBuilder> GetAffectBinding(std::string_view funcID) const {
         return affects_.FuncIDAffects.Get(funcID);
     }
     AffectBindingsBuilder GenAffectBindings(const FuncTemplates& templates) const;
-    // From a resource; none when it is missing.
+    // Reads the bindings from a resource. If it is missing, there are none.
     void LoadAffects(std::string_view func_affect_xml);
-    // Makes them anew and writes them to a file of this machine.
+    // Finds the bindings anew and writes them to a file on the disk.
     void SavingFromEditor(const FuncTemplates& templates, std::string_view func_affect_xml);
-    // Loads every workbook again, and makes them anew.
+    // Loads all workbooks again, and finds the bindings anew.
     void RefreshFromEditor(const FuncTemplates& templates);
 
 protected:
-    // Calls `onLoad` with each row of the workbook, complete.
+    // Calls `onLoad` with each row of the workbook.
     using OnLoadTemplate = std::function<void(const Ref<const FuncDataTemplate>& temp)>;
     virtual void LoadTemplatesInternal(std::string_view file, const OnLoadTemplate& onLoad) = 0;
 
-    // Sets the field as the reference says; without a reference, or when it says nothing of the field, to the
-    // value of the cell.
+    // Sets the field as the reference `ffields` says. If `ffields` is null or does not mention the field, the
+    // field gets the value of the cell.
     virtual void FillDataFieldInternal(const Value& data, const IDynamicFieldInfo& field,
                                        const FuncFieldCellData& cell, const FuncFields* ffields) = 0;
-    // The same for references that replace the value; others change nothing.
+    // The same, but a reference that adds to the value or subtracts from it changes nothing.
     virtual void FillFromFuncInternal(const Value& data, const IDynamicFieldInfo& field,
                                       const FuncFieldCellData& cell, const FuncFields* ffields) = 0;
 
@@ -163,7 +170,7 @@ private:
                   const std::function<void(const FuncDataTemplate& row)>& onRow);
     void LoadFolder(const std::string& folder, const IO::FileFilters& filters);
 
-    // The copies by the ids that `toTemplateID` gives.
+    // The copies for FillTemplates, by the ids that `toTemplateID` gives.
     Cartridges<Value> MakeCartridges(const OwnerFuncs& ownerFuncs, const FuncTemplates& templates,
                                      const std::function<Value(const Text& id)>& toTemplateID);
 
@@ -171,9 +178,9 @@ private:
 
     const Ref<const IO::IExternalizableFactory> codec_;
     std::string loadTemplatesRoot_;
-    // By FuncID and level.
+    // By FuncID, then by level.
     HashMap<Text, HashMap<std::int32_t, Ref<const FuncDataTemplate>>> templates_;
-    // Each workbook once.
+    // The workbooks that were loaded, each named once.
     std::vector<std::string> loadFiles_;
     AffectBindingsBuilder affects_;
 };

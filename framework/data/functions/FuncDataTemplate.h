@@ -13,15 +13,15 @@ namespace Varnis {
 
 struct FuncDataTemplate;
 
-// A cell of a function's row: a value for the field of that name.
+// A cell in the row of a function: a value for the field `FieldName`.
 struct FuncFieldCellData {
-    const FuncDataTemplate& Table;  // the row
+    const FuncDataTemplate& Table;  // the row of this cell
     Text FieldName;
-    Text FieldType;   // how the full name of the object's type has to end; empty for every type
-    Value FieldData;  // as the manager has read it
+    Text FieldType;   // the end of the full name of the object's type; empty for every type
+    Value FieldData;  // as it stands in the workbook, not yet converted to the type of the field
 
     bool AcceptType(const TypeInfo& ownerType) const { return ownerType.FullName().ends_with(FieldType); }
-    // "hp@Boss"
+    // For example "hp@Boss".
     std::string ToString() const;
 };
 
@@ -38,16 +38,16 @@ struct FuncDataTemplate {
     Text SheetName;
     Text FileName;
     Text FilePath;
-    // By field name. Several cells for one field are for different types.
+    // By field name. A field has several cells when objects of different types get different values.
     HashMap<Text, std::vector<FuncFieldCellData>> FieldsTable;
     HashMap<Text, Value> Attributes;
 
-    // The first cell for this field of such an object; null when there is none.
+    // The first cell for this field that is meant for `ownerType`; null when there is none.
     const FuncFieldCellData* FindCell(const TypeInfo& ownerType, std::string_view fieldName) const;
     bool AcceptField(const TypeInfo& ownerType, std::string_view fieldName) const {
         return FindCell(ownerType, fieldName) != nullptr;
     }
-    // "Fire(fire)"
+    // The name and the FuncID, as in "Fire(fire)".
     std::string ToString() const { return FuncName.Str() + "(" + FuncID.Str() + ")"; }
 };
 

@@ -12,7 +12,7 @@ namespace Varnis {
 
 namespace {
 
-// Null when none is accepted.
+// The first reference that `accept` accepts; null when there is none.
 template <class Accept>
 Ref<FuncTable::FuncFields> First(const FuncTable& table, Accept accept) {
     for (const Ref<FuncTable::FuncFields>& fields : table.References())

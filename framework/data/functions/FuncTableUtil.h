@@ -8,23 +8,23 @@
 
 namespace Varnis::FuncTableUtil {
 
-// "+", "-", or nothing.
+// "+" for ADD, "-" for SUB, empty for SET.
 std::string_view ToShortString(FieldOperation op);
 
-// Whether it has a list of functions, be it empty.
+// Whether the object has a list of functions. The list may be empty.
 bool HasFuncID(const Ref<IFuncData>& func);
-// False, and null, when it has none.
+// Gives the first function in the object's list. False, and null in `first`, when there is none.
 bool TryGetFirstFuncFields(const Ref<IFuncData>& func, Ref<FuncTable::FuncFields>& first);
 
-// For bodies written by hand; in schemas it is `as Optional`.
+// For objects whose way into a stream is written by hand. In schemas, `as Optional` does the same.
 void WriteFuncID(IO::IOutputStream& output, Ref<FuncTable> table);
 Ref<FuncTable> ReadFuncID(IO::IInputStream& input);
 
-// Visits the object itself, or those in a list, as long as they have a FuncTable, until the predicate answers
-// true. Then the answer is true.
+// Calls `predicate` for `owner`, or for each element when `owner` is a list, until it returns true. Objects
+// without a FuncTable are skipped. Gives whether `predicate` has returned true.
 bool ForEachFillFromFuncIDAttribute(const Value& owner,
                                     const std::function<bool(const Ref<IFuncData>& func)>& predicate);
-// Each of their functions.
+// The same for each function that these objects name.
 bool ForEachFillFromFuncIDAttribute(
     const Value& owner,
     const std::function<bool(const Ref<IFuncData>& func, const Ref<FuncTable::FuncFields>& fields)>&

@@ -17,7 +17,7 @@ namespace {
 using FuncFields = FuncTable::FuncFields;
 using ValueTable = LuaTableMeta::ValueTable;
 
-// The name of a folder of this machine; any other path as it is.
+// The name of a folder on the disk, without the path to it; any other path as it is.
 std::string ShortNameOf(std::string_view file) {
     std::error_code error;
     if (!std::filesystem::is_directory(file, error)) return std::string(file);
@@ -40,7 +40,7 @@ const TypeInfo& DeclaringType(const TypeInfo& type, const FieldInfo& field) {
                : DeclaringType(*type.Base(), field);
 }
 
-// The part of a cell that the field takes.
+// The part of a cell that goes into the field.
 Value PartFor(const IDynamicFieldInfo& field, const Value& cell, const FuncFieldIndex* index) {
     const auto table = ObjectOf<ValueTable>(cell);
     if (table == nullptr) return cell;

@@ -9,20 +9,21 @@ namespace Varnis {
 // FuncDesc describe the function; only the first has to be there. ".hp" is the value for the field hp, and
 // ".hp@Boss" the one for types whose full name ends with "Boss". Every other column is an attribute.
 //
-// Where a cell holds a list, a single field takes its first element, unless the reference names another one.
+// When a cell holds a list and the field a single value, the field gets the first element, or the one whose
+// index stands in the object's reference to the function.
 class LuaFuncDataManager : public FuncDataManager {
 public:
     LuaFuncDataManager(Ref<const IO::IExternalizableFactory> codec, Ref<LuaTemplateLoader> luaLoader);
     ~LuaFuncDataManager() override;
 
-    // The one that was made last; null when it is gone.
+    // The LuaFuncDataManager that was constructed last; null when it no longer exists.
     static LuaFuncDataManager* Instance() { return instance_; }
 
-    // What fails for one element is logged, and the others go on.
+    // An error for one element is logged, and the next elements follow.
     bool ForEachFuncCellData(const FuncFieldCellData& cell, const OnFuncCellData& action) override;
 
 protected:
-    // The first bad row ends it with an error that names the function.
+    // The first bad row ends the load with an error that names the function.
     void LoadTemplatesInternal(std::string_view file, const OnLoadTemplate& onLoad) override;
     void FillDataFieldInternal(const Value& data, const IDynamicFieldInfo& field,
                                const FuncFieldCellData& cell, const FuncFields* ffields) override;

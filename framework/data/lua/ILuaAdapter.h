@@ -12,29 +12,30 @@
 
 namespace Varnis {
 
-// A way to run Lua. It makes independent systems, and keeps the script files that any of them has read for
-// all of them.
+// A way to run Lua. An adapter makes Lua systems that are independent of each other. Script files are read
+// once for all of them.
 class ILuaAdapter {
 public:
     using TextHandler = std::function<void(std::string_view text)>;
 
     virtual ~ILuaAdapter() = default;
 
-    // The program's own; null as long as it sets none.
+    // The adapter of the program; null until one is set.
     static const Ref<ILuaAdapter>& DefaultAdapter();
     static void SetDefaultAdapter(Ref<ILuaAdapter> adapter);
 
-    // `logHandler` gets what scripts print, `errorHandler` what the engine reports. Either may be null.
+    // `logHandler` gets what scripts print, `errorHandler` the errors that the adapter reports. Both may be
+    // null.
     virtual Ref<ILuaSystem> CreateLuaSystem(TextHandler logHandler, TextHandler errorHandler) = 0;
 
-    // The next one to ask for a file reads it again.
+    // Forgets the script files that were read, or one of them. The next use reads the file again.
     virtual void ClearFileCache() = 0;
     virtual void RemoveFileCache(std::string_view file) = 0;
 
-    // These two raise NotSupportedException in adapters without them. A file that cannot be read gives
-    // nothing.
+    // The content of a script file; nothing when it cannot be read. Raises NotSupportedException in adapters
+    // without this function, as GetInnerTypes does.
     virtual std::optional<std::vector<std::uint8_t>> GetOrLoadFileBytes(std::string_view file);
-    // The types of the inner objects that are no plain values.
+    // The types of those inner objects (see ILuaSystem) that are no plain values.
     virtual std::vector<const TypeInfo*> GetInnerTypes() const;
 };
 

@@ -10,10 +10,11 @@ class ILuaFunction : public ILuaObject {
 public:
     const TypeInfo& GetType() const override;
 
-    // The first result, as an inner object of the system. Errors in the function reach the caller.
+    // Gives the first result as an inner object of the system (see ILuaSystem). Errors in the function reach
+    // the caller.
     virtual Value Call(const std::vector<Value>& arguments) = 0;
 
-    // The function itself, as its system's functions take it.
+    // The function as an inner object of its system.
     virtual Value InnerFunction() const = 0;
 };
 

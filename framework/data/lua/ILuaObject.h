@@ -7,13 +7,15 @@ namespace Varnis {
 
 class ILuaSystem;
 
-// A table or a function of a Lua system, as the program holds it. Such a wrapper is cheap and made afresh
-// each time, so several may stand for one table. It keeps its system, and belongs to the system's thread.
+// A table or a function of a Lua system, for use in C++. Such a wrapper is cheap and made anew for each
+// access, so several of them may stand for one table. It keeps its system alive, and belongs to the system's
+// thread.
 class ILuaObject : public Object {
 public:
     virtual Ref<ILuaSystem> System() const = 0;
 
-    // Gives up what stands behind the wrapper, for every other wrapper of it, too. The destructor does not.
+    // What this does depends on the adapter: it may empty the table for all its wrappers, make only this
+    // wrapper unusable, or do nothing. The destructor does none of that.
     virtual void Dispose() = 0;
 };
 

@@ -17,33 +17,35 @@ public:
 
     const TypeInfo& GetType() const override;
 
-    // Null for an absent key.
+    // Null when the table has no such key.
     virtual Value Get(const Value& key) const = 0;
     virtual void Set(const Value& key, const Value& value) = 0;
 
-    // What Lua's # gives: what stands under texts does not count.
+    // The length as Lua's # gives it. Entries whose keys are texts do not count.
     virtual int Length() const = 0;
 
-    // Every key with its value, as they are now. Pure data comes in the order in which its file lists it, any
-    // other table by its keys: 1, 2, 3 … up to the length, the other numbers ascending, then texts by their
-    // bytes.
+    // All entries at this moment. A table from a file that holds nothing but data (see ReadSheet) keeps the
+    // order of the file. Any other table is sorted by keys: 1, 2, 3 … up to the length, the other numbers
+    // ascending, then texts by their bytes.
     virtual std::vector<Pair> Pairs() const = 0;
-    // The same one by one, for callers that do not change the table meanwhile.
+    // Calls `visit` for each entry, in the order of Pairs. `visit` must not change the table.
     using Visit = std::function<void(const Value& key, const Value& value)>;
     virtual void ForEach(const Visit& visit) const;
-    // The first of them; two nulls for an empty table.
+    // The first entry of Pairs; two nulls for an empty table.
     virtual Pair First() const = 0;
     std::vector<Value> Keys() const;
     std::vector<Value> Values() const;
 
-    // For keys that are an int or a text. Any other raises ArgumentException here,
+    // Whether the table has a value for this key. Raises ArgumentException for a key that is neither an int
+    // nor a text.
     bool ContainsKey(const Value& key) const;
-    // and is false here. True does not mean that there is a value.
+    // False for a key that is neither an int nor a text. For any other key it is true, and `value` is null
+    // when the table has no such entry.
     bool TryGetValue(const Value& key, Value& value) const;
 
-    // The table itself, as its system's functions take it.
+    // The table as an inner object of its system (see ILuaSystem).
     virtual Value InnerTable() const = 0;
-    // NotSupportedException where the adapter leaves this to ILuaSystem::InnerObjectToUnionValue.
+    // Raises NotSupportedException in adapters that leave this to ILuaSystem::InnerObjectToUnionValue.
     virtual UnionValue ToUnionValue() const = 0;
 };
 

@@ -48,7 +48,7 @@ LuaDataCenter::LuaAccess LuaDataCenter::TakeLuaSystem() {
 void LuaDataCenter::ResetLuaSystem() {
     std::scoped_lock lock(locker_);
     if (system_ == nullptr) return;
-    // Forgotten first: a system that is at work refuses to end.
+    // Cleared first: Dispose raises an error while the system runs a script.
     const Ref<ILuaSystem> system = std::exchange(system_, nullptr);
     std::exchange(finder_, nullptr)->Dispose();
     std::exchange(hooks_, nullptr)->Dispose();

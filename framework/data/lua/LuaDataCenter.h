@@ -14,12 +14,12 @@
 
 namespace Varnis {
 
-// Finds rows of design tables by the values of their columns, in Lua. A table is the module RootPath + its
-// path, loaded and indexed when it is first asked for. Its rows are records: tables with a field for each
-// column.
+// Finds rows of design tables by the values of their columns, in Lua. A table is the Lua module RootPath +
+// its path, which is loaded and indexed on first use. Each row becomes a record: a Lua table with a field for
+// each column.
 //
-// The centre makes its Lua system when it first needs one. Any thread may call; what comes from Lua is used
-// only while the caller holds what TakeLuaSystem gives.
+// The Lua system is made on first use. Any thread may call the functions. Objects that come from Lua may only
+// be used while the caller holds the lock that TakeLuaSystem gives.
 class LuaDataCenter : public Disposable {
 public:
     struct LuaAccess {
@@ -32,21 +32,25 @@ public:
     LuaDataCenter(Ref<ILuaAdapter> adapter, std::string root)
         : adapter_(std::move(adapter)), rootPath_(std::move(root)) {}
 
-    // The program's own; null as long as it sets none.
+    // The data centre of the program; null until one is set.
     static const Ref<LuaDataCenter>& Instance();
     static void SetInstance(Ref<LuaDataCenter> center);
 
     const std::string& RootPath() const noexcept { return rootPath_; }
 
     LuaAccess TakeLuaSystem();
-    // The next call begins with a new system, which reads the tables again.
+    // Ends the Lua system. The next call makes a new one, which loads the tables again.
     void ResetLuaSystem();
 
-    // Each gives an inner object of the centre's system, or of `lua`, from which `id` then comes, too.
+    // GetData finds records by `id`. The key of a row gives that record, or null. A function that says yes or
+    // no to a record gives a list of records. So does a table: for each column that counts, it holds the
+    // value to look for, or a function that says yes or no to a value. An empty table gives all records by
+    // their keys.
     //
-    // `id` is the key of a row, a function that says yes or no to a record, or a table with a value, or such
-    // a function for values, for each column that counts. An empty one finds every record, under its key. The
-    // other two give a list of at most `limitCount`; for functions that is at least one.
+    // A list has at most `limitCount` records. With a function for records the limit is never less than one.
+    //
+    // Results are inner objects (see ILuaSystem) of the centre's own system, or of `lua` where that is given;
+    // `id` then comes from `lua` as well.
     Value GetData(std::string_view tbKey, const Value& id, std::int32_t limitCount);
     Value GetData(ILuaSystem& lua, std::string_view tbKey, const Value& id, std::int32_t limitCount);
     UnionValue GetCLRData(std::string_view tbKey, const UnionValue& args, std::int32_t limitCount);
@@ -56,11 +60,11 @@ public:
     Value CallLuaFunction(std::string_view key, const std::vector<Value>& args);
 
     void PreLoad(std::string_view key) { CallLuaFunction("pre_load", {key}); }
-    // The records are made anew from the files that were read.
+    // Forgets all records, or those of one table. They are made again from the Lua modules that are loaded.
     void ClearCache() { CallLuaFunction("clear_cache", {}); }
     void RemoveCache(std::string_view key) { CallLuaFunction("remove_cache", {key}); }
 
-    // The file of a table.
+    // The content of a table's file; nothing when it cannot be read.
     std::optional<std::vector<std::uint8_t>> GetFileBytes(std::string_view key) const;
 
 protected:

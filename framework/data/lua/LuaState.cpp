@@ -16,10 +16,10 @@
 #include "framework/data/lua/ILuaTable.h"
 #include "framework/data/lua/ScriptLoader.h"
 
-// The library is built as C++: its errors are exceptions, which run destructors on their way. They are no
-// std::exception, and only the library may catch them. In turn it cannot pass on the exceptions of others.
-// So everything that may raise an error in Lua runs inside LuaState::Protect, and everything that Lua calls
-// inside LuaState::Library::Host; these two turn one kind into the other.
+// The Lua library is built as C++: its errors are exceptions, so destructors run when one is raised. These
+// exceptions are no std::exception, and only the library may catch them. In turn, the library cannot pass on
+// any other exception. So all code that may raise an error in Lua runs inside LuaState::Protect, and all
+// functions that Lua calls run inside LuaState::Library::Host. Both turn one kind of error into the other.
 
 namespace Varnis {
 
@@ -28,10 +28,10 @@ namespace {
 constexpr int InstructionsBetweenTests = 1000;
 constexpr std::size_t BytesPerInstruction = 16;
 
-// The highest number up to which a double names every integer.
+// Up to this number a double can hold every integer exactly.
 constexpr double ExactIntegers = 9007199254740992.0;
 
-// Whole numbers go in as integers, so that their texts have no fraction.
+// Whole numbers become integers in Lua, so that their texts have no fraction.
 void PushNumber(lua_State* lua, double number) {
     if (std::abs(number) <= ExactIntegers && number == std::trunc(number) &&
         !(number == 0 && std::signbit(number)))
@@ -55,7 +55,7 @@ void Load(lua_State* lua, std::string_view code, const std::string& name) {
     if (luaL_loadbufferx(lua, code.data(), code.size(), name.c_str(), "t") != LUA_OK) lua_error(lua);
 }
 
-// These two need no memory of Lua, so that they also serve when it has none.
+// These two functions use no memory of Lua, so they work even when none is left.
 std::string LineOf(const lua_Debug& call) {
     return call.currentline > 0 ? Format("{0}:{1}:", call.short_src, call.currentline)
                                 : std::string(call.short_src) + ':';
@@ -107,13 +107,13 @@ private:
 
 }  // namespace
 
-// What Lua itself calls.
+// The functions that Lua calls.
 struct LuaState::Library {
     using Function = int (*)(LuaState& state, lua_State* lua);
 
     static LuaState& Of(lua_State* lua) { return **static_cast<LuaState**>(lua_getextraspace(lua)); }
 
-    // Names the thread on which the program may go on.
+    // For its lifetime, calls from C++ go to this Lua thread.
     class Running {
     public:
         Running(LuaState& state, lua_State* lua) : state_(state), before_(state.running_) {
@@ -140,14 +140,15 @@ struct LuaState::Library {
 
     static void* Allocate(void* owner, void* block, std::size_t size, std::size_t newSize) {
         auto& state = *static_cast<LuaState*>(owner);
-        if (block == nullptr) size = 0;  // then it tells the kind of object
+        if (block == nullptr) size = 0;  // without a block, Lua gives the kind of object here
         if (newSize == 0) {
             std::free(block);
             state.memory_ -= size;
             return nullptr;
         }
         if (newSize > size) {
-            // What a library function does at one instruction goes by the memory that it needs.
+            // One call of a library function is one instruction, but can do a lot of work. The memory that it
+            // needs is the measure for that.
             state.instructions_ += static_cast<std::int64_t>((newSize - size) / BytesPerInstruction);
             const LuaBudget& budget = state.settings_.Budget;
             if (state.instructions_ > budget.Instructions ||
@@ -159,7 +160,7 @@ struct LuaState::Library {
         return moved;
     }
 
-    // Runs every few instructions.
+    // Lua calls this after every InstructionsBetweenTests instructions.
     static void Count(lua_State* lua, lua_Debug* call) {
         LuaState& state = Of(lua);
         state.instructions_ += lua_gethookcount(lua);
@@ -171,14 +172,14 @@ struct LuaState::Library {
             state.callStack_ = CallsOn(lua, 0);
             state.exhausted_ = true;
         }
-        // A script can catch this error. From now on it gets it again at the next instruction.
+        // A script can catch this error. Then it gets the error again at its next instruction.
         lua_sethook(lua, &Count, LUA_MASKCOUNT, 1);
         lua_sethook(state.main_.get(), &Count, LUA_MASKCOUNT, 1);
         lua_pushnil(lua);
         lua_error(lua);
     }
 
-    // Still runs where the error was raised.
+    // Runs where the error was raised, when the Lua stack still shows the calls.
     static int DescribeError(lua_State* lua) {
         LuaState& state = Of(lua);
         if (state.exhausted_) return 1;
@@ -201,7 +202,7 @@ struct LuaState::Library {
         return 0;
     }
 
-    // False leaves nothing.
+    // Leaves the compiled file on the stack. False, and nothing on the stack, when the file cannot be read.
     static bool TryLoadFile(lua_State* lua, const std::string& file) {
         const std::shared_ptr<const std::string> code = ScriptLoader::LoadFile(file);
         if (code != nullptr) Load(lua, *code, "@" + file);
@@ -248,7 +249,7 @@ struct LuaState::Library {
             PushText(lua, file);
             lua_call(lua, 2, 1);
             if (!lua_isnil(lua, -1)) lua_setfield(lua, 2, name.c_str());
-            // The module may also have put itself there.
+            // The module may have registered itself.
             if (lua_getfield(lua, 2, name.c_str()) != LUA_TNIL) return 1;
             lua_pushboolean(lua, 1);
             lua_pushvalue(lua, -1);
@@ -265,7 +266,7 @@ struct LuaState::Library {
         return lua_gettop(lua);
     }
 
-    // Precompiled chunks can do anything to the process.
+    // Compiles texts only: precompiled chunks can do anything to the process.
     static int LoadText(LuaState&, lua_State* lua) {
         if (lua_gettop(lua) < 3) lua_settop(lua, 3);
         lua_pushliteral(lua, "t");
@@ -273,7 +274,7 @@ struct LuaState::Library {
         return CallOriginal(lua);
     }
 
-    // A finalizer would run whenever memory is freed, and nothing could end it.
+    // Refuses finalizers. Lua would run them whenever it frees memory, and nothing could end one that hangs.
     static int SetMetatable(LuaState&, lua_State* lua) {
         if (lua_istable(lua, 2)) {
             lua_pushliteral(lua, "__gc");
@@ -283,8 +284,8 @@ struct LuaState::Library {
         return CallOriginal(lua);
     }
 
-    // For functions that do something as often as a script says: up to the argument `Last`, and from `First`
-    // if there is one.
+    // For functions that repeat something as often as their arguments say: as many times as the argument with
+    // the number `Last` says, or from the argument `First` up to it. `First` is 0 when there is none.
     template <int First, int Last>
     static int Repeat(LuaState& state, lua_State* lua) {
         const double count = lua_tonumber(lua, Last) - (First != 0 ? lua_tonumber(lua, First) : 0);
@@ -294,8 +295,8 @@ struct LuaState::Library {
         return CallOriginal(lua);
     }
 
-    // For functions that walk through a table at one go. Real elements need memory, so only a length that
-    // somebody invented, or that a few far keys make, is longer than the budget.
+    // For functions that walk through a whole table in one instruction. Real elements need memory, so a
+    // length beyond the budget is invented, or comes from a few keys that lie far apart.
     static int Walk(LuaState& state, lua_State* lua) {
         if (luaL_getmetafield(lua, 1, "__len") != LUA_TNIL)
             luaL_error(lua, "tables with __len are not supported");
@@ -314,7 +315,8 @@ struct LuaState::Library {
         return 1;
     }
 
-    // Puts `Body` in the place of a function of the table on top, which it gets as its upvalue.
+    // Replaces a function of the table on top of the stack by `Body`, which gets the old function as its
+    // upvalue.
     template <Function Body>
     static void Replace(lua_State* lua, const char* name) {
         lua_getfield(lua, -1, name);
@@ -349,7 +351,7 @@ struct LuaState::Library {
         lua_setfield(lua, -2, "loaded");
         lua_setglobal(lua, "package");
 
-        // The library makes this text where nothing could catch that there is no memory for it.
+        // Lua would make this text in a place where nothing could catch that memory has run out.
         lua_pushliteral(lua, "error in error handling");
         luaL_ref(lua, LUA_REGISTRYINDEX);
     }
@@ -441,7 +443,7 @@ void LuaState::Protect(const Body& body) {
     lua_settop(lua, top);
     if (call.Error != nullptr) std::rethrow_exception(call.Error);
     if (status == LUA_OK && !exhausted_) return;
-    // Without memory nobody could write down the calls.
+    // The call stack is not known when memory has run out.
     throw LuaException(std::move(error), status == LUA_ERRRUN || exhausted_ ? callStack_ : "");
 }
 
@@ -638,7 +640,7 @@ std::vector<LuaState::Pair> LuaState::Pairs(const LuaReference& table) {
     Protect([&](lua_State* lua) {
         Push(lua, table);
         const auto add = [&] { pairs.emplace_back(Read(lua, 2), Read(lua, 3)); };
-        // Up to the first hole only, since the keys 1, 2, 4, 8 … can make a table endlessly long.
+        // Up to the first hole only: with the keys 1, 2, 4, 8 … the length of a table can be enormous.
         lua_Integer hole = 1;
         for (;; ++hole) {
             lua_pushinteger(lua, hole);

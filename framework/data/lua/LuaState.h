@@ -31,15 +31,15 @@ public:
 
     // A line for each call in Lua, innermost first.
     const std::string& CallStack() const noexcept { return callStack_; }
-    // The text, and below it the calls.
+    // The text, and the call stack below it.
     std::string FullText() const { return callStack_.empty() ? Message() : Message() + '\n' + callStack_; }
 
 private:
     std::string callStack_;
 };
 
-// Keeps something that only its Lua state can hold: a table, a function, a coroutine. Several of these may
-// stand for one table. Any thread may drop them.
+// Keeps a Lua value alive that C++ cannot hold itself: a table, a function or a coroutine. Several references
+// may stand for one table. Any thread may destroy a reference.
 class LuaReference final : public Object {
 public:
     explicit LuaReference(Ref<LuaState> state) : state_(std::move(state)) {}
@@ -49,7 +49,7 @@ public:
     const Ref<LuaState>& State() const noexcept { return state_; }
     bool IsTable() const noexcept { return kind_ == Kind::Table; }
     bool IsFunction() const noexcept { return kind_ == Kind::Function; }
-    // One for all references of the same table or function, as long as one of them keeps it.
+    // Equal for all references to one table or function, as long as one of these references exists.
     const void* Address() const noexcept { return address_; }
 
 private:
@@ -58,11 +58,12 @@ private:
 
     const Ref<LuaState> state_;
     const void* address_ = nullptr;
-    int slot_ = -1;  // none
+    int slot_ = -1;  // -1 means none
     Kind kind_ = Kind::Other;
 };
 
-// A function of the program. As a value in Lua it is one that scripts call. What it raises is an error there.
+// A C++ function that can be given to Lua, where scripts call it. An exception from it becomes an error in
+// the script.
 class LuaHostFunction final : public Object {
 public:
     using Function = std::function<std::vector<Value>(const std::vector<Value>& arguments)>;
@@ -73,30 +74,32 @@ public:
     const Function Call;
 };
 
-// How far one run of a script may go. One that never ends, or grows without end, fails like any other broken
-// script. Nothing interrupts the search for a pattern in one text, which a hostile pattern can make endless.
+// The limits for one run of a script. A script that never ends, or that needs ever more memory, fails like
+// any other broken script. One thing cannot be interrupted: the search for a pattern in a text, which a
+// hostile pattern can make endless.
 struct LuaBudget {
     std::int64_t Instructions = 200'000'000;       // 16 bytes of new memory count as one more
     std::size_t Memory = std::size_t{1024} << 20;  // bytes, on top of what the state held before
-    std::chrono::milliseconds Time{30'000};        // for instructions that each take long
+    std::chrono::milliseconds Time{30'000};        // catches scripts whose single instructions take long
 };
 
-// One Lua 5.4 interpreter with its globals, as safe as data from outside needs it. Scripts are texts, never
-// precompiled; they reach neither files nor programs, but for those that `require`, `dofile` and `loadfile`
-// get from the ScriptLoader.
+// One Lua 5.4 interpreter with its globals, made safe for scripts from outside. Scripts are texts, never
+// precompiled. They reach neither files nor programs, except for the script files that `require`, `dofile`
+// and `loadfile` get from the ScriptLoader.
 //
-// Values in Lua are null, truth values, numbers, texts, and a LuaReference for everything else. Enumeration
-// members go in as numbers, times and bytes as texts; a value that Lua cannot hold raises
+// Values in Lua are null, truth values, numbers and texts; everything else is a LuaReference. Members of
+// enumerations become numbers in Lua, times and bytes become texts. A value that Lua cannot hold raises
 // NotSupportedException, and so does a reference of another state.
 //
-// One thread at a time uses a state and its references. It closes with the last of them.
+// Only one thread at a time may use a state and its references. The state closes when the last of them is
+// gone.
 class LuaState : public std::enable_shared_from_this<LuaState> {
 public:
     using Pair = std::pair<Value, Value>;
 
     struct Settings {
-        std::function<void(std::string_view text)> Print = nullptr;  // what scripts print and warn of
-        // Integers come as std::int64_t. Otherwise every number is a double.
+        std::function<void(std::string_view text)> Print = nullptr;  // what scripts print, and their warnings
+        // Whether integers come from Lua as std::int64_t. Otherwise every number comes as a double.
         bool KeepIntegers = false;
         LuaBudget Budget = {};
     };
@@ -105,19 +108,18 @@ public:
     LuaState(const LuaState&) = delete;
     LuaState& operator=(const LuaState&) = delete;
 
-    // Before the last reference is gone. Everything but letting go of references then raises
-    // ObjectDisposedException.
+    // Closes the state while there are still references to it. Afterwards every use raises
+    // ObjectDisposedException, but references can still be destroyed.
     void Close();
-    // Frees all that no script and no reference can reach any more.
+    // Frees everything that no script and no reference can reach any more.
     void Collect();
 
-    // What fails in a script, also in one that the program's functions run, is a LuaException. Each of these
-    // gives the first result.
+    // Run, RunFile and Call give the first result. Any error in a script raises LuaException.
     Value Run(std::string_view code);
     Value RunFile(std::string_view file);
     Value Call(const LuaReference& function, const std::vector<Value>& arguments);
 
-    // The value as Lua would give it back.
+    // The value as it comes back when it has been given to Lua.
     Value PassThrough(const Value& value);
     Value GetGlobal(std::string_view name);
     void SetGlobal(std::string_view name, const Value& value);
@@ -128,8 +130,8 @@ public:
     Value Get(const LuaReference& table, const Value& key);
     void Set(const LuaReference& table, const Value& key, const Value& value);
     int Length(const LuaReference& table);
-    // By their keys: 1, 2, 3 … up to the length, the other numbers ascending, texts by their bytes, and then
-    // the rest.
+    // All entries, sorted by keys: 1, 2, 3 … up to the length, the other numbers ascending, texts by their
+    // bytes, then the rest.
     std::vector<Pair> Pairs(const LuaReference& table);
     void Clear(const LuaReference& table);
 
@@ -149,7 +151,7 @@ private:
     Settings settings_;
     lua_State* running_ = nullptr;  // the coroutine, or main_, that called into this program last
     std::size_t memory_ = 0;
-    std::size_t memoryBefore_ = 0;  // the run
+    std::size_t memoryBefore_ = 0;  // when the run began
     std::int64_t instructions_ = 0;
     Clock::time_point deadline_;
     bool exhausted_ = false;
@@ -157,7 +159,7 @@ private:
     std::string callStack_;
     std::mutex dropping_;
     std::vector<int> dropped_;  // slots of references that are gone
-    // Behind all that it uses while it closes.
+    // The last member: when it closes the state, it still uses the others.
     std::unique_ptr<lua_State, void (*)(lua_State*)> main_;
 };
 

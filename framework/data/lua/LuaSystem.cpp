@@ -85,7 +85,7 @@ UnionValue LuaSystem::ToUnion(const Value& object, NestedConversion<UnionValue>&
     }
     return conversion.Once(reference->Address(), [&] {
         const UnionValue map = UnionValue::NewMap();
-        std::int64_t length = 0;  // as long as the keys are 1, 2, 3 …
+        std::int64_t length = 0;  // how many keys follow each other from 1 on
         for (const auto& [innerKey, element] : reference->State()->Pairs(*reference)) {
             UnionValue key = ToUnion(innerKey, conversion);
             const double number = key.IsFloat() ? key.ToDouble() : 0.5;

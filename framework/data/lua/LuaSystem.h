@@ -13,9 +13,9 @@ namespace Varnis {
 
 class LuaSystem;
 
-// Converts tables, or maps and arrays, inside each other. One that stands in several places is converted
-// once, so that all of them share the result. More than DepthLimit levels, as in one that contains itself,
-// raise an Exception.
+// Converts tables, or maps and arrays, that contain each other. A container that stands in several places is
+// converted once, and all places share the result. More than DepthLimit levels raise an Exception, so a
+// container that contains itself does, too.
 template <class Result>
 class NestedConversion {
 public:
@@ -36,8 +36,8 @@ private:
     int depth_ = 0;
 };
 
-// What the adapters share: the interfaces over a LuaState and its references. Each adapter derives from these
-// three classes and adds what it does in its own way.
+// What all adapters share: the interfaces ILuaTable, ILuaFunction and ILuaSystem on top of a LuaState. Each
+// adapter derives from these three classes and adds what it does differently.
 class LuaTable : public ILuaTable {
 public:
     LuaTable(Ref<LuaSystem> system, Ref<LuaReference> table)
@@ -89,7 +89,7 @@ public:
     void Update() override { state_->Collect(); }
 
 protected:
-    // Wrappers as they are, and new ones of inner objects; null for everything else.
+    // Gives wrappers back as they are, and makes new ones for inner objects. Null for everything else.
     Ref<ILuaTable> TableOf(const Value& object);
     Ref<ILuaFunction> FunctionOf(const Value& object);
 
@@ -102,10 +102,10 @@ private:
     Value ToInner(const UnionValue& value, NestedConversion<Value>& conversion);
     UnionValue ToUnion(const Value& object, NestedConversion<UnionValue>& conversion);
 
-    // What an adapter makes of single values,
+    // Convert single values, neither containers nor objects.
     virtual Value NativeToInner(const Value& value) = 0;
     virtual UnionValue NativeToUnion(const Value& value) = 0;
-    // and of objects that are nothing of Lua.
+    // Converts an object that is neither a map nor an array of union values.
     virtual Value ObjectToInner(const Value& object) = 0;
 };
 

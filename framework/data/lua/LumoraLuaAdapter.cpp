@@ -39,7 +39,7 @@ public:
         std::vector<Value> values;
         for (auto& [key, value] : state_->Pairs(*reference)) {
             if (!key.Is<double>()) return {table};
-            // Holes are filled, as long as a far key does not make millions of them.
+            // Holes are filled with nulls, unless a far key would need too many of them.
             const double holes = key.As<double>() - 1 - static_cast<double>(values.size());
             if (holes > UnionValue::MaxConvertArraySize) return {table};
             if (holes > 0) values.resize(values.size() + static_cast<std::size_t>(holes));

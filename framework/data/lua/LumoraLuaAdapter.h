@@ -5,10 +5,11 @@
 
 namespace Varnis {
 
-// The adapter that the game loads its tables with. Every number is a double, whatever Lua holds it as.
+// The adapter that the game loads its tables with. Every number comes as a double.
 //
-// Its systems and functions live as long as something refers to them; Dispose does nothing to them. That of a
-// table empties it. Errors in scripts arrive as LuaException, and `FormatException` knows them.
+// Systems and functions live as long as something refers to them; Dispose does nothing to them. Dispose
+// empties a table. Errors in scripts are LuaExceptions, for which FormatException gives the text with the
+// call stack.
 class LumoraLuaAdapter : public ILuaAdapter {
 public:
     explicit LumoraLuaAdapter(const LuaBudget& budget = {}) : budget_(budget) {}

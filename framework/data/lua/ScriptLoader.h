@@ -6,13 +6,14 @@
 
 namespace Varnis {
 
-// The script files that any Lua state of the process has asked for. Each is read once, and that there is none
-// is remembered as well, until somebody reloads it. Any thread may call.
+// The script files of all Lua states in the process. Each file is read once. A file that cannot be read is
+// remembered as missing, until Reload. Any thread may call.
 namespace ScriptLoader {
 
-// Without a byte-order mark; null when the file cannot be read.
+// The content without a byte-order mark; null when the file cannot be read.
 std::shared_ptr<const std::string> LoadFile(std::string_view file);
 
+// Forgets all files, or one of them. The next use reads the file again.
 void Reload();
 void Reload(std::string_view file);
 

@@ -48,16 +48,17 @@ private:
     const ILuaAdapter::TextHandler errorHandler_;
 };
 
-// The value for use in another state.
+// Converts the value for use in another state.
 Value Moved(const Value& value, const Ref<LuaState>& target, NestedConversion<Value>& conversion);
 Value Moved(const Value& value, const Ref<LuaState>& target) {
     NestedConversion<Value> conversion;
     return Moved(value, target, conversion);
 }
 
-// Calls the function from another state. Gives true and the result, or nothing when there is none.
+// Makes a function for the state `caller` that calls `function` in its own state. It returns true and the
+// result, or nothing when the result is null.
 Ref<LuaHostFunction> Called(const Ref<LuaReference>& function, const Ref<LuaState>& caller) {
-    // The caller keeps the function, not the reverse.
+    // Only weak in this direction, because the caller's state keeps the function alive.
     return MakeRef<LuaHostFunction>([function, weakCaller = std::weak_ptr(caller.Shared())](
                                         const std::vector<Value>& arguments) -> std::vector<Value> {
         try {

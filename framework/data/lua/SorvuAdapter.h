@@ -5,11 +5,12 @@
 
 namespace Varnis {
 
-// An adapter whose systems exchange values with each other and which gives the files that scripts come from.
+// An adapter whose systems can exchange values with each other, and which gives access to script files.
 //
-// Whole numbers arrive as integers. Tables take int and text keys only; any other raises ArgumentException. A
-// function that fails raises an Exception with the text "lua call error" and tells the error handler why.
-// Dispose ends a system with all that came from it, and lets a wrapper go.
+// Whole numbers come as integers. The keys of tables are ints and texts; any other key raises
+// ArgumentException. A function that fails raises an Exception with the text "lua call error" and tells the
+// error handler why. Dispose ends a system, and no object from it can be used afterwards. Dispose makes a
+// single wrapper of a table or a function unusable.
 class SorvuAdapter : public ILuaAdapter {
 public:
     explicit SorvuAdapter(const LuaBudget& budget = {}) : budget_(budget) {}

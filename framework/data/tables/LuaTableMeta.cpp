@@ -10,7 +10,7 @@ namespace Varnis {
 
 namespace {
 
-// Functions would keep their Lua state.
+// Copies a cell. Functions are refused, because they would keep their Lua state alive.
 Value CellOf(const Value& value, TableNesting& nesting) {
     if (const auto table = ObjectOf<ILuaTable>(value))
         return MakeRef<LuaTableMeta::ValueTable>(*table, nesting);

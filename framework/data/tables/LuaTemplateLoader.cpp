@@ -12,7 +12,7 @@ namespace Varnis {
 
 namespace {
 
-// Tables that outlive their loader may still print.
+// Never destroyed, because tables that outlive their loader may still print.
 Log::Logger& Logger() {
     static auto& log = *new Log::LazyLogger("LuaTemplateLoader");
     return log;
@@ -34,7 +34,7 @@ std::vector<std::string> SheetsOf(const std::string& folder) {
     return sheets;
 }
 
-// For messages.
+// Values as texts for error messages.
 constexpr auto* const TextOf = &LuaValueToObject<Text>;
 
 [[noreturn]] void ThrowAgain(std::string text, const std::exception& error) {

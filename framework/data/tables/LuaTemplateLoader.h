@@ -16,22 +16,22 @@ namespace Varnis {
 //         [1001] = {1001, "Apple", {1, 2}},
 //     }
 //
-// `_key_` names the field for each column; every other element is a row. Rows come in the order of the file
-// as long as it holds nothing but data (see ReadSheet); a warning names every other sheet. A name that the
-// class does not have is a warning; a cell that its field cannot take ends the load with an error that names
-// it. See LuaValues.h for what cells can be.
+// `_key_` names the field for each column; every other element is a row. Rows keep the order of the file if
+// the file holds nothing but data (see ReadSheet). For any other file a warning is logged. A name in `_key_`
+// that is no field of the class is logged as a warning, too. A cell that does not fit its field ends the load
+// with an error that names the cell. LuaValues.h tells what cells can be.
 class LuaTemplateLoader : public TemplateLoader {
 public:
     static constexpr std::string_view KEY_TEXT = "_key_";
 
-    // Sheets run in a Lua system of this loader. What they print goes to its log.
+    // Sheets run in a Lua system of this loader. What they print goes to the loader's log.
     explicit LuaTemplateLoader(ILuaAdapter& adapter);
 
     using TemplateLoader::LoadTemplates;
     int LoadTemplates(std::string_view xlsFile, std::string_view sheetName, const TypeInfo& dataType,
                       std::string_view keyField, const OnLoadTempaletData& onLoad) override;
 
-    // The table of one sheet, or of each sheet of the workbook.
+    // Calls `onLoad` with the table of one sheet, or of each sheet of the workbook.
     using OnLoadLuaTable = std::function<void(std::string_view sheetName, const Ref<ILuaTable>& table)>;
     void LoadLuaTable(std::string_view xlsFile, std::string_view sheetName, const OnLoadLuaTable& onLoad);
     void LoadLuaTable(std::string_view xlsFile, const OnLoadLuaTable& onLoad) {

@@ -24,7 +24,7 @@ bool IsObjectType(TypeKind kind) {
            kind == TypeKind::List || kind == TypeKind::Map;
 }
 
-// Whole numbers with all their digits, as ids are written.
+// Whole numbers get all their digits and no fraction, as in ids.
 std::string TextOf(const Value& luaValue) {
     const auto* const number = std::get_if<double>(&luaValue.Get());
     const bool isWhole = number != nullptr && *number == std::trunc(*number) && std::abs(*number) < 0x1p63;
@@ -35,7 +35,7 @@ Value ToEnum(const Value& luaValue, const TypeInfo& type) {
     try {
         return PropertyUtil::GetEnumFromDescription(type, luaValue.ToString());
     } catch (const Exception&) {
-        // Not by caption or name, then.
+        // The value is no caption and no name, so it is read as a number below.
     }
     const Value number = Convert(luaValue, type.Underlying());
     return type.MemberOf(*number.Integer()) != nullptr ? Value::OfEnum(type, *number.Integer()) : Value();
@@ -54,7 +54,7 @@ Value ToPrimitive(const Value& luaValue, const TypeInfo& type) {
     return Convert(luaValue, type);
 }
 
-// One conversion of a value with all that it holds.
+// One conversion of a value with everything in it.
 class Conversion {
 public:
     Value ToObject(const Value& luaValue, const TypeInfo& type) {
@@ -94,7 +94,8 @@ public:
 private:
     static int IndexOf(const Value& key) { return LuaValueToObject<std::int32_t>(key) - 1; }
 
-    // Holes count. For the few keys 1, 2, 4, 8 … Lua finds a length that no memory could hold.
+    // The length of a list, holes included. For a few keys like 1, 2, 4, 8 … Lua finds a length for which no
+    // memory would be enough.
     static int PlacesIn(const ILuaTable& table) {
         const int length = table.Length();
         if (length > UnionValue::MaxConvertArraySize && std::ssize(table.Pairs()) < length / 2)
@@ -149,7 +150,8 @@ private:
         const TableNesting::Level level(nesting_);
         const Value list = ReflectionUtil::CreateInstance(type);
         const TypeInfo& element = *type.Arguments()[0];
-        // Holes keep what is made here. A type that cannot be made leaves the list without places.
+        // Holes keep the elements that are made here. If the type of the elements cannot be made, the list
+        // begins empty.
         for (int i = 0; i < length; ++i) {
             if (IsObjectType(element.Kind()) && !element.CanCreate()) break;
             type.Container()->Add(list.Address(),

@@ -3,26 +3,28 @@
 #include "framework/core/types/Value.h"
 #include "framework/reflect/dynamic/IDynamicTypeInfo.h"
 
-// What the program makes of values from Lua: truth values, numbers, texts, tables (ILuaTable, or the
-// ValueTable of a LuaTableMeta).
+// Converts values from Lua for C++. Such a value is a truth value, a number, a text, or a table (an
+// ILuaTable, or a ValueTable of LuaTableMeta).
 namespace Varnis {
 
-// For a place of that type. Tables fill arrays and lists by their keys 1, 2, 3 …, maps by their keys that are
-// texts, and objects by the names of their fields; what they name beyond that is ignored. An enumeration
-// takes the caption of a member, its name in any case, or its number. Null gives null.
+// Converts the value to `type`. Tables fill arrays and lists by their keys 1, 2, 3 …, maps by the keys that
+// are texts, and objects by the names of their fields. Maps and objects ignore other entries; for arrays and
+// lists these are errors. An enumeration takes the caption of a member, its name in upper or lower case, or
+// its number. Null gives null.
 //
-// What does not convert raises an Exception, as do more than DepthLimit tables inside each other.
+// A value that does not convert raises an Exception, as do more than DepthLimit tables inside each other.
 Value LuaValueToObject(const Value& luaValue, const TypeInfo& type);
-// T's default for null.
+// Gives T's default for null.
 template <class T>
 T LuaValueToObject(const Value& luaValue) {
     const Value object = LuaValueToObject(luaValue, TypeOf<T>());
     return object.IsNull() ? T{} : object.As<T>();
 }
-// By the field's own description, which may know more than its type says.
+// Converts the value for a field, whose description may know a more exact type than its declaration.
 Value LuaValueToFieldValue(const Value& luaValue, const IDynamicMemberInfo& field);
 
-// For a place of any type: numbers and truth values as Decimal, tables as HashMap<Text, Value>.
+// Converts the value without a type to aim at: numbers and truth values become Decimal, and tables become
+// HashMap<Text, Value>.
 Value LuaValueToObject(const Value& luaValue);
 
 }  // namespace Varnis

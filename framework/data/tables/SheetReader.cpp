@@ -30,7 +30,7 @@ bool IsSpace(char c) {
     return c == ' ' || (c >= '\t' && c <= '\r');
 }
 
-// Lua knows one number for an integer and a float of the same value.
+// As a key, Lua treats an integer and a float of the same value as one number.
 Value NormalKey(const Value& key) {
     if (key.Is<std::string>() || key.Is<double>()) return key;
     const std::optional<std::int64_t> integer = key.Integer();
@@ -65,7 +65,7 @@ public:
     void Dispose() override { Inner().Dispose(); }
 
 private:
-    // From now on the interpreter's table is the one that counts.
+    // Makes the interpreter's table on the first call. From then on, that table counts.
     ILuaTable& Inner() const {
         if (inner_ == nullptr) {
             const Ref<ILuaTable> table = system_->CreateTable();
@@ -81,7 +81,8 @@ private:
     mutable Ref<ILuaTable> inner_;
 };
 
-// Each function answers false for what it does not know, and then the whole chunk is left alone.
+// Each function returns false for anything that it does not know. The interpreter then has to run the whole
+// chunk.
 class SheetReader {
 public:
     SheetReader(std::string_view code, const Ref<ILuaSystem>& system)
@@ -103,11 +104,12 @@ public:
     }
 
 private:
-    // What Lua itself can build: it gives up at 200 levels, and when a function needs more than 255
-    // registers.
+    // Below the limits of Lua's own compiler, which gives up at 200 levels, and when a function needs more
+    // than 255 registers.
     static constexpr int MostLevels = 100;
     static constexpr int MostRegisters = 200;
-    // So many elements without a key wait in registers until they go into their table.
+    // Lua keeps elements without a key in registers until there are this many of them, and then puts them
+    // into the table.
     static constexpr int MostWaiting = 50;
 
     static bool IsReserved(std::string_view name) {
@@ -118,7 +120,7 @@ private:
         return std::ranges::find(words, name) != std::end(words);
     }
 
-    // Spaces and comments. False for a comment without end.
+    // Skips spaces and comments. False for a comment that does not end.
     bool SkipSpace() {
         for (; next_ != end_; ++next_) {
             if (IsSpace(*next_)) continue;
@@ -135,7 +137,7 @@ private:
         return !isBroken_;
     }
 
-    // What stands between long brackets, as in [==[this]==]. False when they do not begin here.
+    // Reads what stands between long brackets, as in [==[this]==]. False when no long brackets begin here.
     bool ReadLong(std::string_view& content) {
         if (next_ == end_ || *next_ != '[') return false;
         const char* const bracket = std::find_if(next_ + 1, end_, [](char c) { return c != '='; });
@@ -166,7 +168,8 @@ private:
     bool ReadTable(Value& table) {
         if (!Take('{') || ++levels_ > MostLevels) return false;
         const int registersBefore = registers_;
-        // The elements of all tables that are open stand on one pile, so that each gets a list of its size.
+        // The elements of all open tables stand on one pile, so that each table gets a list of exactly its
+        // size.
         const std::size_t begin = pile_.size();
         int listed = 0;
         bool hasKeys = false;
@@ -191,7 +194,8 @@ private:
                 break;
             }
         }
-        // Elements with and without a key in one place: what stays there depends on the order of building.
+        // An element with a key and one without have the same place. Which of them Lua keeps depends on how
+        // it builds the table.
         if (lowestKey <= listed) return false;
         registers_ = registersBefore;
         --levels_;
@@ -207,7 +211,7 @@ private:
         return true;
     }
 
-    // The key stays null for an element without one.
+    // Leaves the key null for an element without one.
     bool ReadElement(Pair& element) {
         if (!SkipSpace() || next_ == end_) return false;
         const bool isLongText = end_ - next_ > 1 && (next_[1] == '[' || next_[1] == '=');
@@ -215,7 +219,7 @@ private:
             ++next_;
             if (!ReadConstant(element.first) || element.first.Is<bool>() || element.first.IsNull())
                 return false;
-            // As a key, Lua makes 0 of -0.
+            // As a key, Lua turns -0 into 0.
             if (element.first == Value(-0.0)) element.first = 0.0;
             return Take(']') && Take('=') && ReadValue(element.second);
         }
@@ -289,7 +293,7 @@ private:
     bool ReadHexNumber(Value& value, bool isNegative) {
         next_ += 2;
         const char* const begin = next_;
-        // Whole numbers wrap.
+        // Whole numbers wrap around, as in Lua.
         std::uint64_t whole = 0;
         for (int digit; ReadHexDigit(digit);) whole = whole * 16 + static_cast<std::uint64_t>(digit);
         auto number = static_cast<double>(static_cast<std::int64_t>(isNegative ? -whole : whole));
@@ -330,7 +334,7 @@ private:
         return true;
     }
 
-    // Behind the backslash.
+    // Reads what follows a backslash.
     bool ReadEscape(std::string& text) {
         if (next_ == end_) return false;
         if (IsDigit(*next_)) {
@@ -366,7 +370,7 @@ private:
         return true;
     }
 
-    // A code point, as in {4e2d}.
+    // Reads a code point, as in {4e2d}.
     bool ReadCharacter(std::string& text) {
         if (next_ == end_ || *next_++ != '{') return false;
         const char* const begin = next_;
@@ -378,7 +382,7 @@ private:
         return true;
     }
 
-    // "\r\n" and "\n\r" are one.
+    // "\r\n" and "\n\r" count as one line break.
     static const char* BehindLineBreak(const char* next, const char* end) {
         const char first = *next++;
         return next != end && IsLineBreak(*next) && *next != first ? next + 1 : next;
@@ -417,8 +421,8 @@ private:
         return std::ranges::adjacent_find(keys, isSame) != keys.end();
     }
 
-    // Where a list has holes, Lua's answer depends on its way of searching: first in the part for elements
-    // without keys, and behind that among the others.
+    // The length that Lua would give. For a list with holes it depends on how Lua searches: first among the
+    // elements without keys, and then among the others.
     static int LengthOf(const std::vector<Pair>& pairs, int listed) {
         std::vector<std::int64_t> present;
         for (const auto& [key, value] : pairs) {

@@ -5,11 +5,12 @@
 
 namespace Varnis {
 
-// Ends the conversion of a table that contains itself, or one that contains the same tables again and again,
-// which would take for ever.
+// Ends the conversion of a Lua table that contains itself, or that contains so many tables that the
+// conversion would take for ever.
 class TableNesting {
 public:
-    // Stands around the conversion of each table. The table that is too much raises an Exception.
+    // Exists while one table is converted. Raises an Exception for a table that is nested too deeply, or is
+    // one too many.
     class Level {
     public:
         explicit Level(TableNesting& nesting) : nesting_(nesting) {

@@ -14,8 +14,8 @@
 
 namespace Varnis {
 
-// What was registered for a data file or one of its sheets. It tells its listeners when the file was read
-// anew.
+// What code has registered for a data file or for one of its sheets. The listeners are called when the file
+// has been read again.
 class CacheData {
 public:
     CacheData(std::string key, std::string filePath, std::string fileName, std::string sheetName)
@@ -25,11 +25,11 @@ public:
           sheetName_(std::move(sheetName)) {}
     virtual ~CacheData() = default;
 
-    // Only for people.
+    // Only for people who read the log.
     const std::string& Key() const noexcept { return key_; }
     const std::string& FilePath() const noexcept { return filePath_; }
     const std::string& FileName() const noexcept { return fileName_; }
-    // Empty for the whole file.
+    // Empty when the entry is for the whole file.
     const std::string& SheetName() const noexcept { return sheetName_; }
     std::string ToString() const;
 
@@ -39,7 +39,8 @@ private:
     friend class TemplateDataCenter;
 
     virtual void Reload() {}
-    // The error of a listener keeps the others from hearing, and names this entry behind its text.
+    // The first error of a listener ends the call, so later listeners hear nothing. The error is raised again
+    // with a text that names this entry.
     void FireEvents();
 
     const std::string key_;
@@ -49,8 +50,8 @@ private:
     Event<CacheData&> OnLoaded;
 };
 
-// Keeps the templates of its file, T by their keys K. Its collections can be copied by whoever wants to keep
-// them; the templates are shared.
+// An entry that keeps the templates of its file: objects of class T by their keys K. Copies of its
+// collections share the templates.
 template <class K, class T>
 class CacheDataOf : public CacheData {
 public:
@@ -61,12 +62,12 @@ public:
         : CacheData(KeyOf(keyField), std::move(filePath), std::move(fileName), std::move(sheetName)),
           keyField_(std::move(keyField)) {}
 
-    // Of several templates with one key, in one sheet or in several, the last one. A template that is no
-    // longer in the file stays here, but not in the lists.
+    // If several templates have one key, the last one counts. A template that is no longer in the file stays
+    // here after a reload, but not in the lists.
     const Templates& GetTemplates() const noexcept { return loadedDatas_; }
-    // Empty for a sheet that is not there.
+    // Empty when there is no such sheet.
     Templates GetSheetTemplates(std::string_view sheetName) const { return In(loadedSheets_, sheetName); }
-    // Sorted by the key field, if there is one.
+    // Sorted by the key field, if one was given.
     const TemplateList& GetTemplatesAsList() const noexcept { return loadedDatasList_; }
     TemplateList GetSheetTemplatesAsList(std::string_view sheetName) const {
         return In(loadedSheetsList_, sheetName);
@@ -116,19 +117,19 @@ private:
     HashMap<Text, TemplateList> loadedSheetsList_;
 };
 
-// Ties design tables to the code that uses them: it registers for the files that it needs, and hears of each
-// reload in the order of registration. All of it happens on one thread. The installed TemplateLoader reads
-// the files.
+// Connects design tables with the code that uses them. Code registers for the files that it needs, and is
+// called after each reload, in the order of registration. Only one thread may use a centre. The installed
+// TemplateLoader reads the files.
 class TemplateDataCenter {
 public:
     explicit TemplateDataCenter(std::string dataRoot)
         : log_(std::string("TemplateDataCenter")), dataRoot_(std::move(dataRoot)) {}
 
     const std::string& DataRoot() const noexcept { return dataRoot_; }
-    // The thread that reloads; none at all other times.
+    // The thread that is reloading at this moment; the id of no thread at all other times.
     std::thread::id LoadingThreadID() const noexcept { return loadingThreadID_; }
 
-    // `onLoaded` reads what it wants itself,
+    // `onLoaded` is called after a reload and reads what it needs itself.
     void ListenLoader(std::string_view xlsFile,
                       std::function<void(const TemplateLoader::XLSLoader&)> onLoaded);
     void Listen(std::string_view xlsFile, std::string_view sheetName,
@@ -136,7 +137,7 @@ public:
     void Listen(std::string_view xlsFile, std::function<void(CacheData&)> onLoaded) {
         Listen(xlsFile, {}, std::move(onLoaded));
     }
-    // or gets all templates of the sheet, or of the file.
+    // `onLoaded` gets all templates of the sheet, or of the whole file if there is no sheet name.
     template <class K, class T>
     void Listen(std::string_view xlsFile, std::string_view sheetName, std::string_view keyField,
                 std::function<void(CacheDataOf<K, T>&)> onLoaded) {
@@ -152,11 +153,12 @@ public:
         Listen<K, T>(xlsFile, {}, keyField, std::move(onLoaded));
     }
 
-    // Reads everything that is kept here, then calls every listener. The first error ends it. Listeners must
+    // Reads all registered files again, then calls every listener. The first error ends this. Listeners must
     // not register others meanwhile.
     void ReloadAll();
-    // The same for one file, or for one sheet and those who want the whole file; names in any case. Here
-    // listeners may register others, which wait for the next reload.
+    // The same for one file. With a sheet name, only those are called that have registered for this sheet or
+    // for the whole file. Upper and lower case make no difference in the names. Here listeners may register
+    // others, which are first called after the next reload.
     void Reload(std::string_view xlsFile, std::string_view sheetName = {});
 
 private:

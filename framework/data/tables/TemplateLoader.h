@@ -17,23 +17,23 @@
 
 namespace Varnis {
 
-// Reads design tables. Each row becomes a template: an object whose public fields are filled from the cells,
-// known by the value of its key field.
+// Reads design tables. Each row becomes a template: an object whose public fields are filled from the cells.
+// The value of one field, the key field, identifies it.
 //
-// Every call reads the file anew; the caller owns what it gets. T is the class of the templates and K the
-// type of the key field, exactly: an int does not serve as a std::uint32_t. Text keys are Text. An empty
-// sheet name stands for all sheets of the file, an empty key field for none. The first bad row ends a load
-// with an error.
+// Every call reads the file again, and the result belongs to the caller. T is the class of the templates. K
+// is exactly the type of the key field: an int does not serve as a std::uint32_t. For texts it is Text. An
+// empty sheet name stands for all sheets of the file, an empty key field for no key. The first bad row ends a
+// load with an error.
 class TemplateLoader : public Disposable {
 public:
-    // The key is null where the row or the class has none.
+    // The key is null when the row has none, or the class has no such field.
     using OnLoadTempaletData =
         std::function<void(std::string_view sheetName, const Value& keyFieldValue, const Value& data)>;
     template <class K, class T>
     using OnLoadTypedData =
         std::function<void(std::string_view sheetName, const K& keyFieldValue, const Ref<T>& data)>;
 
-    // One data file, to be read by the program's loader.
+    // One data file, which the installed loader reads.
     class XLSLoader {
     public:
         explicit XLSLoader(std::string xlsFile) : xlsFile_(std::move(xlsFile)) {}
@@ -54,21 +54,21 @@ public:
         std::string xlsFile_;
     };
 
-    // The program's loader; null as long as it sets none. It stays in its place, and at work, when it is
-    // disposed.
+    // The loader of the program; null until one is set. It stays installed when it is disposed.
     static const Ref<TemplateLoader>& Instance();
     static void SetInstance(Ref<TemplateLoader> loader);
 
-    // Calls `onLoad` for each row in the order of the file and gives their number. What `onLoad` raises
-    // passes through; for a row without a key, its place in the file may come in front.
+    // Calls `onLoad` for each row in the order of the file and gives the number of rows. An error from
+    // `onLoad` reaches the caller. If the row has no key, the text of the error may begin with the row's
+    // place in the file.
     virtual int LoadTemplates(std::string_view xlsFile, std::string_view sheetName, const TypeInfo& dataType,
                               std::string_view keyField, const OnLoadTempaletData& onLoad) = 0;
 
-    // Lets the engine that reads the files tidy up, between loads.
+    // Frees memory that is no longer needed. Called between loads.
     virtual void CheckLuaGC() {}
 
-    // The same for rows of one class. An error of `onLoad`, or a key of another type, is raised again with
-    // the file, the sheet and the key in front of its text.
+    // The same for rows of class T. An error from `onLoad`, or a key that is no K, is raised again with the
+    // file, the sheet and the key in front of its text.
     template <class K, class T>
     int LoadTemplates(std::string_view xlsFile, std::string_view sheetName, std::string_view keyField,
                       const OnLoadTypedData<K, T>& onLoad) {
@@ -82,7 +82,8 @@ public:
                              });
     }
 
-    // By key, in the order of the file. A key that comes twice is an error, also in two sheets.
+    // Templates by key, in the order of the file. A key that comes twice is an error, even in two different
+    // sheets.
     template <class K, class T>
     HashMap<K, Ref<T>> LoadTemplates(std::string_view xlsFile, std::string_view sheetName,
                                      std::string_view keyField) {
@@ -94,7 +95,7 @@ public:
         return templates;
     }
 
-    // Sorted by the key field, see SortTemplateList.
+    // Sorted by the key field, as SortTemplateList does.
     template <class K, class T>
     ArrayList<Ref<T>> LoadTemplatesAsList(std::string_view xlsFile, std::string_view sheetName,
                                           std::string_view keyField) {
@@ -105,9 +106,8 @@ public:
         return templates;
     }
 
-    // Ascending by an int, or by a text in the order in which people read lists, where missing ones come
-    // last. Equal keys keep their order, and so does the whole list when the field is of another type or
-    // missing.
+    // Sorts by a field that is an int, ascending, or a text, in the order of the language with nulls at the
+    // end. Equal keys keep their order. If the field is missing or of another type, the list stays as it is.
     template <class T>
     static void SortTemplateList(ArrayList<Ref<T>>& templates, std::string_view keyField) {
         if (const KeyOrder comesFirst = OrderOf(TypeOf<T>(), keyField))
@@ -120,9 +120,9 @@ protected:
 private:
     using KeyOrder = std::function<bool(const Object& a, const Object& b)>;
 
-    // Null when there is no field to sort by.
+    // Null when the type has no field that a list can be sorted by.
     static KeyOrder OrderOf(const TypeInfo& type, std::string_view keyField);
-    // Raises InvalidOperationException when there is none.
+    // The loader of the program. Raises InvalidOperationException when there is none.
     static TemplateLoader& Installed();
     [[noreturn]] static void ThrowConvertError(const TypeInfo& type, std::string_view xlsFile,
                                                std::string_view sheetName, const Value& key,

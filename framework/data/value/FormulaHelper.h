@@ -9,15 +9,15 @@
 #include "framework/core/types/Value.h"
 #include "framework/data/value/Formula.schema.h"
 
-// Applies the operators of formulas in data. Nothing that they calculate is an error: integers wrap, and
-// divided by 0 they give 0. An operator that has no name raises an Exception.
+// Applies the operators of formulas in data. A calculation never fails: integers wrap around, and an integer
+// divided by 0 gives 0. Only an operator without a name raises an Exception.
 namespace Varnis::FormulaHelper {
 
 using namespace Formula;
 
 // Null equals only null.
 bool Compare(const Value& a, ObjectComparisonOP op, const Value& b);
-// A template, so that nothing else becomes a truth value on its way.
+// A template for exactly bool, so that no other type is converted to a truth value.
 template <std::same_as<bool> T>
 bool Compare(T a, ObjectComparisonOP op, T b) {
     return Compare(Value(a), op, Value(b));
@@ -27,12 +27,12 @@ namespace Detail {
 
 [[noreturn]] void ThrowUnknown(const Value& op);
 
-// Whether the comparison of two values, negative, 0 or positive, is what the operator asks for.
+// Whether the operator accepts `order`, which is negative, 0 or positive for "less", "equal" and "greater".
 bool Holds(int order, NumericComparisonOP op);
 
 }  // namespace Detail
 
-// Not-a-number is below every other number and equals itself.
+// Not-a-number counts as less than every other number, and as equal to itself.
 template <std::totally_ordered T>
 bool Compare(const T& a, NumericComparisonOP op, const T& b) {
     int order = a < b ? -1 : b < a ? 1 : 0;
@@ -43,17 +43,17 @@ bool Compare(const T& a, NumericComparisonOP op, const T& b) {
 }
 
 bool Calculate(bool a, BooleanOP op, bool b);
-// Calls `b` only when the answer depends on it.
+// Calls `b` only when the result depends on it.
 bool Calculate(const std::function<bool()>& a, BooleanOP op, const std::function<bool()>& b);
 std::int32_t Calculate(std::int32_t a, NumericOP op, std::int32_t b);
 float Calculate(float a, NumericOP op, float b);
 
-// What a person reads in its place; " nop " for an operator that has no name.
+// The operator as people read it; " nop " for an operator that has no name.
 std::string ToString(NumericComparisonOP op);
 std::string ToString(ObjectComparisonOP op);
 std::string ToString(BooleanOP op);
 std::string ToString(NumericOP op);
-// The same for a boxed operator of any of these kinds.
+// The same for an operator of any of these types in a Value.
 std::string CaptionOf(const Value& op);
 
 }  // namespace Varnis::FormulaHelper

@@ -33,7 +33,7 @@ TypeKind KindOf(const Value& value) {
     return value.IsNull() ? TypeKind::Void : value.Type().Kind();
 }
 
-// The place of an element in an array.
+// The index of an element in an array.
 int IndexOf(const UnionValue& key) {
     const int index = key.ToInt32();
     if (index < 0) throw IndexOutOfRangeException();
@@ -236,8 +236,7 @@ UnionValue UnionValue::TryMapToArray(bool force, int startIndex, bool removeEmpt
             if (force) continue;
             return {};
         }
-        // As a double, because a key far beyond every position is no error, and must not be cut to a near
-        // one.
+        // A double, because a key may lie far beyond every index. As an int it could become a valid index.
         const double index = std::nearbyint(key.ToDouble());
         if (!force && index != position) return {};
         for (; index != position && position + 1 < MaxConvertArraySize; ++position) array->Add({});

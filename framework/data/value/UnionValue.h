@@ -24,7 +24,7 @@ using UnionValueMap = HashMap<UnionValue, UnionValue>;
 
 namespace Detail {
 
-// Unsigned 64-bit numbers are left out, because they would not all fit.
+// Unsigned 64-bit numbers are left out, because the largest ones do not fit into a signed integer.
 template <class T>
 concept UnionNumber = std::floating_point<T> || std::same_as<T, bool> || std::signed_integral<T> ||
     (std::unsigned_integral<T> && sizeof(T) < sizeof(std::int64_t));
@@ -37,10 +37,10 @@ concept UnionPlain =
 
 }  // namespace Detail
 
-// What a script or a configuration says: nothing, a number, a truth value, a text, a member of an
+// A value in a script or a configuration: nothing, a number, a truth value, a text, a member of an
 // enumeration, a time, bytes, a map or an array of such values, or any other object.
 //
-// Copies share the map or the array that they hold. Nothing else of a value ever changes.
+// Copies share the map or the array that they hold. Apart from that, a value never changes.
 class UnionValue {
 public:
     enum class InnerType : std::uint8_t {
@@ -58,23 +58,24 @@ public:
         External,
     };
 
-    // How far TryMapToArray counts.
+    // TryMapToArray stops when it has counted up to here.
     static constexpr int MaxConvertArraySize = 65535;
 
-    // Null.
+    // A null value.
     UnionValue() = default;
-    // Integers become 64-bit ones and floats doubles, so that 5 is one value whatever its type was.
+    // Integers become 64-bit integers and floats become doubles, so that 5 is one value whatever its type
+    // was.
     template <Detail::UnionPlain T>
     UnionValue(const T& value) : value_(Widened(value)) {}
     template <Detail::UnionNumber T>
     UnionValue(const std::optional<T>& value) : UnionValue(value ? UnionValue(*value) : UnionValue()) {}
 
-    // Any value as it is, with its exact type: an int32 does not equal the int64 of the same number. The
-    // description counts when values are compared; for members of enumerations it can name their type.
+    // Keeps the value with its exact type: an int32 does not equal an int64 with the same number. `desc`
+    // counts when values are compared. For a member of an enumeration it can name the enumeration.
     static UnionValue Create(Varnis::Value value, Text desc = nullptr);
     // Null for what is not native, see IsNativeObj.
     static UnionValue ToUnionValue(const Varnis::Value& value);
-    // New and empty.
+    // A new and empty map or array.
     static UnionValue NewMap();
     static UnionValue NewArray();
 
@@ -106,16 +107,17 @@ public:
     static bool IsNativeType(const TypeInfo& type);
     static bool IsIntegerType(const TypeInfo& type);
 
-    // ---- Elements of a map or an array. Other kinds have none.
+    // ---- Elements of a map or an array. Other kinds have no elements.
 
-    // Null when this is no map, or no array.
+    // Null when the value is of another kind.
     Ref<UnionValueMap> Map() const;
     Ref<UnionValueArray> Arr() const;
 
     int ElementCount() const;
-    // Elements of an array have integers as keys, counted from 0. Below 0 is an IndexOutOfRangeException.
+    // The elements of an array have the keys 0, 1, 2 …. A negative key raises IndexOutOfRangeException.
     UnionValue GetElement(const UnionValue& key, const UnionValue& defaultValue = {}) const;
-    // An array grows as far as it must, with nulls. Other kinds stay as they are.
+    // An array grows as far as necessary, filled with nulls. For a value that is neither a map nor an array
+    // nothing happens.
     void SetElement(const UnionValue& key, const UnionValue& value) const;
     // An element that is null counts as absent.
     bool ContainsKey(const UnionValue& key) const { return !GetElement(key).IsNull(); }
@@ -124,16 +126,17 @@ public:
     using ElementAction = std::function<void(const UnionValue& key, const UnionValue& value)>;
     using ElementPredicate = std::function<bool(const UnionValue& key, const UnionValue& value)>;
     void ForEachElement(const ElementAction& action) const;
-    // Stops at the first element for which the answer is false.
+    // Stops at the first element for which `predicate` returns false, and then returns false.
     bool TrueForEachElement(const ElementPredicate& predicate) const;
 
-    // The elements of an array under startIndex, startIndex + 1 …; null for other kinds.
+    // The elements of an array as a map with the keys startIndex, startIndex + 1 …. Null for other kinds.
     UnionValue TryArrayToMap(std::int64_t startIndex) const;
-    // The values of a map whose keys are startIndex, startIndex + 1 … in its order; null for every other map.
-    // `force` skips keys that are no numbers and fills holes with nulls. `removeEmptyEnd` drops nulls at the
-    // end.
+    // The values of a map whose keys are startIndex, startIndex + 1 …, in this order. Null for every other
+    // map. `force` skips keys that are no numbers, and fills holes with nulls. `removeEmptyEnd` drops nulls
+    // at the end.
     UnionValue TryMapToArray(bool force, int startIndex, bool removeEmptyEnd) const;
-    // Whether this is a float that is a whole number but for 0.00001; `ret` becomes that integer.
+    // True for a float in the range of an int whose fraction is 0.00001 at most; `ret` is then its whole
+    // part.
     bool TryFloatToInt(UnionValue& ret) const;
 
     // ---- Readings. They convert as Convert (framework/core/types/Convert.h) does and raise its errors. Null
@@ -146,23 +149,25 @@ public:
     float ToSingle() const { return static_cast<float>(ToDouble()); }
     bool ToBoolean() const;
     std::string ToString() const;
-    // Also from a text, and from a map with "Year", "Month", "Day", "Hour", "Minute" and "Second".
+    // Also reads a text, and a map with "Year", "Month", "Day", "Hour", "Minute" and "Second".
     DateTime ToDateTime() const;
     TimeSpan ToTimeSpan() const;
     Ref<Array<std::uint8_t>> ToBinary() const;
-    // A member of the enumeration that the description names, unless this is a member already.
+    // The member of the enumeration that Desc names. A value that is a member already stays as it is.
     Varnis::Value ToEnum() const;
-    // For a place of that type. Types that no reading serves get this UnionValue itself.
+    // The value for a place of `conversionType`. If there is no conversion, the result is this UnionValue
+    // itself.
     Varnis::Value ToType(const TypeInfo& conversionType) const;
 
     // ---- Comparing
 
-    // Same type, same value, same description. Maps, arrays and objects equal only themselves.
+    // Values are equal when their type, value and description are the same. Maps, arrays and objects equal
+    // only themselves.
     friend bool operator==(const UnionValue& a, const UnionValue& b) = default;
-    // Maps and arrays by their elements, in their order.
+    // Compares maps and arrays by their elements, in their order.
     bool DeepEquals(const UnionValue& other) const;
-    // Negative when this comes first: numbers by value, members of one enumeration by number, everything else
-    // by its text.
+    // Negative when this value comes first. Numbers are compared by value, members of one enumeration by
+    // their numbers, everything else by its text.
     int CompareTo(const UnionValue& other) const;
     std::size_t Hash() const;
 

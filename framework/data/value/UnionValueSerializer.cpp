@@ -102,7 +102,7 @@ private:
         return made;
     }
 
-    // What cannot be converted leaves the place as a new container has it.
+    // A value that does not convert becomes the zero of the type, as in a new container.
     Value MakeElement(const UnionValue& value, const TypeInfo& type) {
         const Value made = Make(value, type);
         return made.IsNull() ? type.Zero() : made;
@@ -137,7 +137,7 @@ void WriteToStream(IO::IOutputStream& output, const UnionValue& value) {
     const auto write = [&](const UnionValue& part) { WriteToStream(output, part); };
     output.PutList(value.Arr(), write);
     const auto writeKey = [&](const UnionValue& key) {
-        // It would travel as null, and no map takes that back.
+        // An external object would be written as null, which a map does not accept as a key.
         if (key.IsExternal()) throw IOException("Can Not Encode Key : " + key.Value().Type().FullName());
         write(key);
     };

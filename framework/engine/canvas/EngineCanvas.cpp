@@ -19,7 +19,7 @@ constexpr std::pair<Key, GUI::Display::MouseButtons> Buttons[] = {
     {Key::MouseBack, GUI::Display::MouseButtons::XButton1},
     {Key::MouseForward, GUI::Display::MouseButtons::XButton2}};
 
-// Keys that follow one another in both numbers.
+// Rows of keys that have the same order in both enumerations.
 constexpr struct {
     Key First, Last;
     Keys Code;

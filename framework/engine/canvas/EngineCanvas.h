@@ -9,9 +9,9 @@
 
 namespace Varnis::Engine3D::Canvas {
 
-// The screen of the application as a canvas for a DisplayRoot. It hears the mouse, the first finger and the
-// keys, and shows in each frame what was painted last. Whoever draws the application's frames has to be there
-// already.
+// The screen of the application as a canvas for a DisplayRoot. It receives the mouse, the first finger and
+// the keys, and shows in each frame what was painted last. Make it after the object that draws the
+// application's frames.
 //
 //     EngineCanvas canvas(application);
 //     GUI::SceneGraph::DisplayRoot root(canvas);
@@ -22,9 +22,9 @@ public:
 
     Geometry::Vector2 Size() const override { return application_.ScreenSize(); }
     Geometry::Vector2 MouseLocation() const override { return pointer_; }
-    // Every frame is painted anyway.
+    // Does nothing, since every frame is painted anyway.
     void RequestRepaint() override {}
-    // In the next frame, before its update. From any thread.
+    // Calls `action` in the next frame, before its update. Any thread may call this.
     void Invoke(std::function<void()> action) override;
 
     const Engine::Overlay& Picture() const noexcept { return graphics_.Result(); }
@@ -52,7 +52,7 @@ private:
     Subscription draw_;
     Geometry::Vector2 size_;
     Geometry::Vector2 pointer_;
-    // Those that are held; moves tell the first of them.
+    // The buttons that are held.
     MouseButtons held_ = MouseButtons::None;
     std::optional<std::int64_t> finger_;
 };

@@ -22,7 +22,7 @@ using Impl::EngineVertexBuffer;
 
 namespace {
 
-// How far back a new thing looks for others like it.
+// How many batches are searched for one that a new thing can join.
 constexpr int FurthestBatch = 12;
 
 using Vector2 = Geometry::Vector2;
@@ -32,7 +32,7 @@ std::uint8_t Share(float part) {
     return static_cast<std::uint8_t>(std::lround(std::clamp(part, 0.0f, 1.0f) * 255));
 }
 
-// Around the points that `place` finds for each of them.
+// The rectangle around the points that `place` gives for the elements of the list.
 template <class List, class Place>
 RectangleF AreaOf(const List& list, const Place& place) {
     Vector2 first = place(list.front()), last = first;
@@ -48,12 +48,12 @@ std::array<Vector2, 4> CornersOf(const RectangleF& r) {
     return {{{r.Left(), r.Top()}, {r.Right(), r.Top()}, {r.Right(), r.Bottom()}, {r.Left(), r.Bottom()}}};
 }
 
-// Twice the area, above 0 when the points go round clockwise on the screen.
+// Twice the area of the triangle. It is above 0 when the points go round clockwise on the screen.
 float Turn(const Vector2& a, const Vector2& b, const Vector2& c) {
     return (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X);
 }
 
-// The triangles of a polygon whose points go round clockwise: corners are cut off, one after another.
+// Cuts a polygon into triangles, one corner after another. Its points go round clockwise.
 void CutIntoTriangles(std::span<const Vector2> points, std::uint32_t first,
                       std::vector<std::uint32_t>& indices) {
     std::vector<std::uint32_t> left(points.size());
@@ -72,7 +72,7 @@ void CutIntoTriangles(std::span<const Vector2> points, std::uint32_t first,
     while (left.size() >= 3) {
         std::size_t corner = 0;
         while (corner < left.size() && !isCorner(corner)) ++corner;
-        // Lines that cross have none.
+        // A polygon whose lines cross may have no such corner.
         if (corner == left.size()) corner = 0;
         const std::size_t count = left.size();
         for (const std::size_t i : {corner + count - 1, corner, corner + 1})
@@ -81,7 +81,7 @@ void CutIntoTriangles(std::span<const Vector2> points, std::uint32_t first,
     }
 }
 
-// From the place to the corner that is drawn.
+// How much of the width and height lies before the anchor: 0 at the left or top, 1 at the right or bottom.
 Vector2 PartBefore(GUI::Display::Anchor anchor) {
     using enum GUI::Display::Anchor;
     const auto has = [anchor](GUI::Display::Anchor side) { return (anchor & side) == side; };
@@ -192,7 +192,7 @@ void EngineGraphics::AddItem(std::size_t firstIndex, const Texture& picture) {
             .IsGrey = CurrentBlend() == Blend::BLEND_MODE_GRAY};
     if (!clip_.IsEmpty()) {
         if (!clip_.Intersects(area)) return indices_.resize(firstIndex);
-        // What lies inside as a whole joins others more easily.
+        // Without a clip of its own, a thing can join others more easily.
         if (!clip_.Contains(area)) {
             way.IsClipped = true;
             way.Clip = clip_;
@@ -208,7 +208,7 @@ void EngineGraphics::AddItem(std::size_t firstIndex, const Texture& picture) {
     batch.Last = item;
 }
 
-// The last one like it that nothing between covers. Otherwise a new one.
+// The last batch of the same kind, if no batch behind it covers the area. Otherwise a new one.
 EngineGraphics::Batch& EngineGraphics::BatchFor(const Way& way, const RectangleF& area) {
     const auto covers = [&](const Batch& batch) {
         for (int i = batch.First; i >= 0; i = items_[static_cast<std::size_t>(i)].Next)
@@ -241,7 +241,7 @@ void EngineGraphics::AddPicture(const RectangleF& part, const RectangleF& area, 
     const auto first = static_cast<std::uint32_t>(overlay_.Points.size());
     const std::size_t firstIndex = indices_.size();
     for (std::size_t i = 0; i < 4; ++i) {
-        // Mirrored first, then turned.
+        // The picture is mirrored first, and then turned.
         std::size_t corner = (i + 4 - static_cast<std::size_t>(turns)) % 4;
         if (isMirrored) corner ^= 1;
         AddPoint(OnScreen(to[i]), {from[corner].X * width, 1 - from[corner].Y * height},
@@ -375,7 +375,7 @@ void EngineGraphics::DrawString(const Text& text, const RectangleF& region, Imag
     layer.Render(*this, corner.X, corner.Y);
 }
 
-// Letters are a picture, too, but the one of BeginImage goes on to count for others.
+// Letters are drawn as a picture. Afterwards the picture of BeginImage is the present one again.
 void EngineGraphics::DrawTextLayer(TextLayer& text, const Vector2& pos, Anchor anchor) {
     const Ref<GUI::Display::Image> former = std::exchange(image_, text.GetBuffer());
     DrawImage(pos, anchor);
@@ -383,7 +383,7 @@ void EngineGraphics::DrawTextLayer(TextLayer& text, const Vector2& pos, Anchor a
 }
 
 void EngineGraphics::DrawTextLayer(TextLayer& text, const RectangleF& rect, ImageAnchor anchor) {
-    text.GetBuffer();  // Now its size is known.
+    text.GetBuffer();  // this finds its size
     const Vector2 room = rect.Size() - Vector2(text.Width(), text.Height());
     DrawTextLayer(text, rect.Location() + room * PartBefore(anchor), Anchor::NONE);
 }
@@ -391,7 +391,7 @@ void EngineGraphics::DrawTextLayer(TextLayer& text, const RectangleF& rect, Imag
 // ---- Shapes
 
 void EngineGraphics::Fill(Points points) {
-    // Each point once, clockwise.
+    // Makes the points go round clockwise, without the same point twice in a row.
     points.erase(std::unique(points.begin(), points.end()), points.end());
     while (points.size() > 1 && points.front() == points.back()) points.pop_back();
     if (points.size() < 3) return;
@@ -405,7 +405,7 @@ void EngineGraphics::Fill(Points points) {
     const std::size_t firstIndex = indices_.size();
     for (const Vector2& point : points) AddPoint(point, {}, colour);
     CutIntoTriangles(points, first, indices_);
-    // A pixel around it fades out.
+    // A border of one pixel fades out, which makes the edge smooth.
     const auto outwards = [&](std::size_t from) {
         const Vector2 side = points[(from + 1) % count] - points[from % count];
         return Vector2(side.Y, -side.X) / std::max(side.Length(), 1e-3f);
@@ -422,14 +422,14 @@ void EngineGraphics::Fill(Points points) {
 
 void EngineGraphics::Stroke(const Points& points, bool isClosed) {
     const float scale = std::sqrt(std::abs(place_.M11 * place_.M22 - place_.M12 * place_.M21));
-    // With the pixel that fades out.
+    // The pixel that fades out is a part of the width.
     const float half = std::max(CurrentPenSize() * scale, 1.0f) / 2 - 0.25f;
     for (std::size_t i = isClosed ? 0 : 1; i < points.size(); ++i) {
         const Vector2 &from = points[(i + points.size() - 1) % points.size()], &to = points[i];
         const float length = Vector2::Distance(from, to);
         if (!(length > 0)) continue;
         const Vector2 along = (to - from) * (half / length), aside(-along.Y, along.X);
-        // Closed lines meet at their corners.
+        // Lines that belong to a closed shape are longer, so that they meet at the corners.
         const Vector2 more = isClosed ? along : Vector2();
         Fill({from - aside - more, to - aside + more, to + aside + more, from + aside - more});
     }

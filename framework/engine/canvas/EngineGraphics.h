@@ -12,12 +12,12 @@
 
 namespace Varnis::Engine3D::Canvas {
 
-// Draws for the 2D runtime into a list for the painter (Engine::Overlay), where one unit is a pixel. What has
-// the same picture, blending and clip becomes one layer wherever nothing else lies between. Pictures are
-// those of the EngineDriver.
+// Draws for the 2D runtime into a list for the painter (Engine::Overlay). One unit is a pixel. Things with
+// the same picture, blending and clip become one layer, unless something else lies between them. Only
+// pictures of the EngineDriver are drawn.
 //
-// Lines are never thinner than a pixel, and edges are smooth. Dashes are whole lines, and round corners are
-// arcs.
+// Lines are at least one pixel wide, and edges are smooth. Dashed lines are drawn without gaps, and round
+// corners are arcs.
 class EngineGraphics final : public GUI::Display::Graphics {
 public:
     void Begin();
@@ -86,7 +86,7 @@ private:
     using Texture = std::shared_ptr<const Engine::Texture>;
     using Points = std::vector<Vector2>;
 
-    // What has to be the same for things that are drawn together.
+    // How something is drawn. Things that are equal in this are drawn together.
     struct Way {
         const Engine::Texture* Picture = nullptr;
         Engine::Overlay::Mix Mix = Engine::Overlay::Mix::Over;
@@ -100,7 +100,7 @@ private:
         RectangleF Area;
         std::uint32_t FirstIndex = 0;
         std::uint32_t Indices = 0;
-        int Next = -1;  // in its batch
+        int Next = -1;  // the next item in its batch, -1 for none
     };
     struct Batch {
         EngineGraphics::Way Way;
@@ -108,7 +108,7 @@ private:
         int First = -1;
         int Last = -1;
     };
-    // Texts that were drawn lately, by all that they depend on.
+    // Texts that were drawn lately, by everything that decides about their look.
     using TextKey = std::tuple<std::string, float, GUI::Display::FontStyle, std::uint32_t, int>;
     struct WrittenText {
         Ref<GUI::RichText::RichTextLayer> Layer;
@@ -118,12 +118,12 @@ private:
     Vector2 OnScreen(const Vector2& point) const { return Vector2::Transform(point, place_); }
     Engine::Colour Paint() const;
     void AddPoint(const Vector2& onScreen, const Vector2& texture, const Engine::Colour& colour);
-    // A part of the present picture, from the pixel at `first` to that at `last`, in four corners.
+    // Draws `part` of the present picture, in pixels, into the rectangle `area`.
     void AddPicture(const RectangleF& part, const RectangleF& area, Trans trans = Trans::TRANS_NONE);
     void AddVertices(const VertexBuffer& vertex, const auto& gather);
     void AddItem(std::size_t firstIndex, const Texture& picture);
     Batch& BatchFor(const Way& way, const RectangleF& area);
-    // Points on the screen.
+    // These two take points on the screen, which are no longer transformed.
     void Fill(Points points);
     void Stroke(const Points& points, bool isClosed);
     Points ArcPoints(const RectangleF& rect, float startAngle, float arcAngle) const;
@@ -137,7 +137,7 @@ private:
 
     Geometry::Matrix place_ = Geometry::Matrix::Identity;
     std::vector<Geometry::Matrix> places_;
-    RectangleF clip_;  // on the screen; the empty one is none
+    RectangleF clip_;  // on the screen; empty when there is no clip
     std::vector<RectangleF> clips_;
     Ref<GUI::Display::Image> image_;
     std::map<TextKey, WrittenText> texts_;

@@ -103,7 +103,7 @@ protected:
 
 private:
     void Play(int animation) {
-        // Each controller goes on counting its plays.
+        // The controller counts all plays together, so each animation gets 40 more.
         plays_ += 40;
         sprite_.PlayAnimate(animation, plays_,
                             [this](CSpriteController& ended) { Play(ended.CurrentAnimate() + 1); });
@@ -140,7 +140,7 @@ private:
     Ref<GUI::Cell::CPJAtlas> atlas_;
 };
 
-// Sprites in a row, and each atlas in one below them.
+// Shows the sprites in a row, and below them each atlas in a row of its own.
 class Project final : public DisplayNode {
 public:
     explicit Project(const Ref<CPJResource>& project) : project_(project) {
@@ -227,7 +227,7 @@ protected:
     }
 
 private:
-    // A letter that is one.
+    // Shows the picture in the place of a letter.
     void ShowPicture(const Varnis::Text& picture) {
         if (!picture.IsNullOrEmpty())
             Write(MakeRef<AttributedString>("x", MakeRef<TextAttribute>(TextAttribute{.resImage = picture})),
@@ -244,7 +244,7 @@ private:
     }
 
     Ref<UIComponentMeta> meta_;
-    Ref<TextDrawableFactory> things_;  // of all of them
+    Ref<TextDrawableFactory> things_;  // shared by all widgets of the screen
     Ref<RichTextLayer> text_;
     Vector2 textPlace_;
 };

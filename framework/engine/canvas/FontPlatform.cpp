@@ -10,7 +10,7 @@ namespace {
 
 Publisher::LetterPictures::Border BorderOf(int borderTime) {
     using GUI::Data::TextBorderCount;
-    // A plain shadow falls straight down here.
+    // On this platform, a plain shadow falls straight down.
     const bool isPlain = borderTime == static_cast<int>(TextBorderCount::Shadow);
     return Publisher::LetterPictures::Border::Of(isPlain ? static_cast<int>(TextBorderCount::Shadow_C_B)
                                                          : borderTime);

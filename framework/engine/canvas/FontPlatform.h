@@ -5,8 +5,8 @@
 
 namespace Varnis::Engine3D::Canvas {
 
-// A machine that writes with a font of ours, for desktops:
-// EngineDriver::SetDirver(MakeRef<FontPlatform>(font)). It knows one face. Main thread only.
+// A platform for desktops, which writes with a font of the program:
+// EngineDriver::SetDirver(MakeRef<FontPlatform>(font)). It has one typeface only. Main thread only.
 class FontPlatform final : public Platform::IEnginePlatform {
 public:
     explicit FontPlatform(std::shared_ptr<Fonts::Font> font) : letters_([font] { return font; }) {}

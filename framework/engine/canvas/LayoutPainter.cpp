@@ -14,7 +14,7 @@ using GUI::Display::Graphics;
 
 namespace {
 
-// A stretch of the picture, and the one that it fills.
+// A stretch of the picture, and the stretch of the rectangle that it fills.
 struct Cut {
     float From = 0, FromLength = 0;
     float To = 0, ToLength = 0;
@@ -33,7 +33,7 @@ Cuts Three(float from, float to, float first, float last) {
             {first, from - first - last, start, end - start},
             {from - last, last, end, to - end}};
 }
-// The last edge is the first one from behind.
+// Like Three, but the last edge is the first one, mirrored.
 Cuts FirstTwice(float from, float to, float first) {
     Cuts cuts = Three(from, to, first, first);
     cuts[1] = {first, from - first, cuts[1].To, cuts[1].ToLength};

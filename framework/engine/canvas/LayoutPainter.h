@@ -6,8 +6,8 @@
 
 namespace Varnis::Engine3D::Canvas {
 
-// Fills a rectangle at the origin with what a UILayoutMeta says, as the names of its styles suggest. A
-// picture has its clips as edges, which keep their size.
+// Fills a rectangle at the origin as a UILayoutMeta says. In a picture, the clips of the layout tell how wide
+// its edges are; the edges keep their size.
 void PaintLayout(GUI::Display::Graphics& g, const GUI::Data::UILayoutMeta& layout,
                  GUI::RichText::PictureStore& pictures, float width, float height);
 

@@ -85,7 +85,7 @@ void EngineDriver::SetDirver(const std::string& platformDriver) {
     using Engine3D_Android::EnginePlatformAndroid;
     if (IsPlatformKnown()) return;
     Engine::Log& log = Application::Current().Log();
-    // The only one so far.
+    // So far, this is the only platform that can be made by its name.
     if (platformDriver != FullNameOf(typeid(EnginePlatformAndroid)))
         return log.Warning("- Can Not Create Platform Driver : " + platformDriver);
     SetDirver(MakeRef<EnginePlatformAndroid>());

@@ -15,19 +15,19 @@
 
 namespace Varnis::Engine3D::Impl {
 
-// Adapts the framework to the engine: the platform under it, everything that is read by path, and the
-// drawing of the 2D runtime (DrawingDriver). Main thread only, except LoadData and OpenStream for what is not
-// on the web.
+// Connects the framework with the engine: the platform, everything that is read by path, and the drawing of
+// the 2D runtime (DrawingDriver). Main thread only. Any thread may call LoadData and OpenStream for paths
+// that do not lead to the web.
 //
-// The beginning of a path tells where it is looked for, in small letters:
+// The beginning of a path, in small letters, tells where the resource is looked for:
 //
 //     res://…                  what the program has built in (Engine::BuiltInAssets), as PlainBytes; the name
 //                              goes up to the last "."
 //     jar://…                  the installed package of the app
 //     http://…  https://…      the web
 //
-// On Android, what lies below PackagedDataPath is in the package, too. Any other path is looked for in the
-// test folder, among what is built in, and by a DefaultResourceLoader.
+// On Android, paths below PackagedDataPath lead into the package, too. Any other path is looked for in the
+// test folder, then in what is built in, then by a DefaultResourceLoader.
 class EngineDriver : public DrawingDriver, public IO::IResourceLoader {
 public:
     static constexpr std::string_view PREFIX_RES = IO::DefaultResourceLoader::PREFIX_RES;
@@ -37,27 +37,28 @@ public:
     static constexpr std::string_view PREFIX_HTTP = IO::DefaultResourceLoader::PREFIX_HTTP;
     static constexpr std::string_view PREFIX_HTTPS = IO::DefaultResourceLoader::PREFIX_HTTPS;
 
-    // Tells in the log where data was found, and what was not found anywhere.
+    // Whether the log tells where data was found, and what was not found anywhere.
     inline static bool IsDebug = false;
-    // Whether bundles are read bit by bit, or as a whole.
+    // Whether bundles are read piece by piece, or as a whole.
     inline static bool LOAD_ASSETBUNDLE_USE_STREAM = true;
 
-    // Made when somebody first asks, which is after the update of the first scene. From then on it is behind
-    // IO::Resource, and new updaters get its MPQAdapter.
+    // The driver of the program, which is made on first use. From then on, IO::Resource reads through it, and
+    // new updaters get its MPQAdapter.
     static EngineDriver& EngineInstance();
-    // Takes the place of the present one.
+    // Replaces the present driver.
     static void SetEngineDriver(Ref<EngineDriver> driver);
 
-    // Needs an application; its DataPath becomes the root of the DefaultResourceLoader. Loggers that somebody
-    // asks for from now on write to its log.
+    // Needs an application, whose DataPath becomes the root of the DefaultResourceLoader. Loggers that are
+    // made from now on write to the application's log.
     EngineDriver();
 
     // ---- The machine
 
     static Platform::IEnginePlatform& Platform();
-    // Counts once, for the life of the process. Later platforms are ignored.
+    // Only the first platform counts, for the whole life of the process. Later ones are ignored.
     static void SetDirver(Ref<Platform::IEnginePlatform> platform);
-    // The same with a new object of the class of that name, and with that of the running platform.
+    // The same with a new object of the class with this name. Without a name, it is the class for this
+    // machine.
     static void SetDirver(const std::string& platformDriver);
     static void SetDirver();
 
@@ -67,15 +68,16 @@ public:
 
     // ---- Where resources lie
 
-    // From now on, everything that is read by path finds what is in these archives.
+    // From now on, everything that is read by path is looked for in these archives as well.
     static void AddFileSystem(Ref<MPQ::MPQFileSystem> fs);
     // Null before AddFileSystem.
     static const Ref<MPQ::MPQFileSystem>& FileSystem();
-    // A folder of developers, in which plain paths are looked for first. While it exists, LoadDataAsync looks
-    // for them nowhere else.
+    // A folder for developers. Paths that lead neither into the program or its package nor to the web are
+    // looked for there first. While the folder exists, LoadDataAsync looks for them nowhere else.
     static void SetTestDataPath(std::string path);
 
-    // What is built in, by its path with an ending, which does not count. Null when there is no such T.
+    // What is built into the program under this path. The path needs an ending, which is not compared. Null
+    // when there is no such T.
     template <class T>
     static std::shared_ptr<T> LoadFromResources(std::string_view path) {
         const std::string_view name = NameInResources(path);
@@ -89,9 +91,9 @@ public:
     void SetPathRoot(std::string_view root) override { mDefaultLoader->SetPathRoot(root); }
     std::string GetParent(std::string_view path) override { return mDefaultLoader->GetParent(path); }
 
-    // From the web it is the text of the answer, as UTF-8.
+    // For an address on the web, the stream has the text of the answer as UTF-8.
     Ref<IO::Stream> OpenStream(std::string_view path) override;
-    // Has ended already.
+    // The task has already ended when this returns.
     Task<Ref<IO::Stream>> OpenStreamAsync(std::string path) override;
     IO::ResourceData LoadData(std::string_view path) override;
     Task<IO::ResourceData> LoadDataAsync(std::string path) override;
@@ -103,17 +105,18 @@ public:
         return mDefaultLoader->ListDirectories(path, fullPath);
     }
 
-    // ---- Bundles. What is broken is an error in the log that names the path.
+    // ---- Bundles. A broken one is an error in the log that names the path.
 
-    // In the background. Null when there is no such file, and `size` 0.
+    // Loads in the background. `size` is the length of the file in bytes. Null, and 0 in `size`, when there
+    // is no such file.
     virtual std::shared_ptr<Engine::BundleLoad> LoadAssetBundle(const std::string& path, std::int64_t& size);
     std::shared_ptr<Engine::BundleLoad> LoadAssetBundle(const std::string& path);
-    // At once. Null when there is none, or it is broken.
+    // Loads before it returns. Null when there is no such file, or when it is broken.
     virtual std::shared_ptr<Engine::Bundle> LoadAssetBundleImmediate(const std::string& path);
 
     // ---- For updaters
 
-    // Says that there is always enough space.
+    // Tells updaters that there is always enough space.
     class MPQAdapter : public MPQ::MPQDriver {
     public:
         std::int64_t GetAvaliableSpace(const std::string& path) override;
@@ -125,7 +128,7 @@ public:
     };
 
 private:
-    // Empty for a path without an ending.
+    // The name of something that is built in; empty for a path without an ending.
     static std::string_view NameInResources(std::string_view path);
 
     Ref<IO::DefaultResourceLoader> mDefaultLoader;

@@ -7,7 +7,7 @@
 #include "framework/engine/driver/EngineDriver.h"
 #include "framework/engine/driver/ResourceSources.h"
 
-// What the engine driver reads by path.
+// The functions of the engine driver that read resources by path.
 namespace Varnis::Engine3D::Impl {
 
 namespace {
@@ -20,15 +20,15 @@ ResourceSources::TestFolder& Tests() {
     return folder;
 }
 
-// Usual paths are looked for in several places, one after the other.
+// Where a path leads. `Usual` stands for several places, which are searched one after the other.
 enum class Source : std::uint8_t { BuiltIn, Package, Web, Usual };
 
 struct Place {
     Impl::Source Source;
-    std::string_view Path;  // there
+    std::string_view Path;  // within the source
 };
 
-// What lies below the packaged data of a phone; nothing for any other path.
+// The part of the path that lies below a phone's packaged data; nothing for any other path.
 std::optional<std::string_view> PathInPackage(std::string_view path) {
     if (!Application::Exists() || !EngineDriver::IsAndroid()) return std::nullopt;
     const std::string& folder = Application::Current().PackagedDataPath();
@@ -48,7 +48,7 @@ Place Locate(std::string_view path) {
     return {Source::Usual, path};
 }
 
-// A missing resource is no error, so only those who look for one are told.
+// A missing resource is no error, so it is only logged when IsDebug is set.
 template <class Found>
 Found Checked(Found found, std::string_view path) {
     if (!found && EngineDriver::IsDebug)
@@ -56,7 +56,7 @@ Found Checked(Found found, std::string_view path) {
     return found;
 }
 
-// The path may lead to a large file, or to an archive.
+// Reads on another thread, because the path may lead to a large file, or into an archive.
 Task<ResourceData> LoadOnAnotherThread(Ref<IO::DefaultResourceLoader> loader, std::string path) {
     co_return Checked(co_await ThreadPool::Run([loader, path] { return loader->LoadDataAsync(path); }), path);
 }
@@ -112,7 +112,7 @@ ResourceData EngineDriver::LoadData(std::string_view path) {
 }
 
 Task<ResourceData> EngineDriver::LoadDataAsync(std::string path) {
-    // Ties tasks to the frames, so that those who wait here go on here.
+    // Connects tasks with the frames, so that code which waits on the main thread also goes on there.
     Global::Common::CoroutineAwaiter::AwaiterManager::Instance();
     const Place place = Locate(path);
     switch (place.Source) {

@@ -42,7 +42,7 @@ HelperObjects& Objects() {
 
 constexpr float kDegreesPerRadian = 57.29578f;
 
-// Counts from 1 and passes 0 by.
+// Counts from 1 and leaves out 0.
 template <class Number>
 Number NextId() {
     static std::uint32_t next = 1;

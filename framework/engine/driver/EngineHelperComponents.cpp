@@ -21,7 +21,7 @@ Queue& Waiting() {
     return queue;
 }
 
-// Null when there is none.
+// Null when the queue is empty.
 std::function<void()> TakeFirst() {
     Queue& queue = Waiting();
     const std::scoped_lock lock(queue.Mutex);
@@ -47,7 +47,7 @@ void EngineMainThreadDispatcher::Enqueue(std::function<void()> action) {
 }
 
 void EngineMainThreadDispatcher::Clear() {
-    // They die when the lock is free again.
+    // The functions are destroyed after the lock is released, because destroying them may queue others.
     std::deque<std::function<void()>> dropped;
     Queue& queue = Waiting();
     const std::scoped_lock lock(queue.Mutex);

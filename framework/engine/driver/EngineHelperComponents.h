@@ -4,7 +4,7 @@
 
 #include "platform/engine/scene/Component.h"
 
-// What EngineHelper keeps on its own object.
+// The components on the object of EngineHelper.
 namespace Varnis::Engine3D {
 
 // Calls functions later.
@@ -12,31 +12,31 @@ class EngineDelayInvoke final : public Engine::Component {
 public:
     using Component::Component;
 
-    // After so many seconds of game time. Up to a tenth of a millisecond it is the end of the frame.
+    // Calls `cb` after `sec` seconds of game time. Up to 0.0001 seconds means the end of the frame.
     Engine::StepRoutine Delay(float sec, std::function<void()> cb) {
         return Routines().Start(StartNew(sec, std::move(cb)));
     }
-    // The same for others to run.
+    // The same as a routine that the caller has to run.
     static Engine::StepRoutine StartNew(float sec, std::function<void()> cb);
 };
 
-// Calls functions that any thread has queued, on the main thread with the next update. Those that they queue
-// there themselves follow in the same frame. One that throws leaves those behind it to the next.
+// Calls functions that any thread has queued, on the main thread at the next update. Functions that are
+// queued during this are called in the same frame. After one that throws, the rest waits for the next update.
 class EngineMainThreadDispatcher final : public Engine::Component {
 public:
     using Component::Component;
 
-    // All dispatchers share one queue, which waits until there is one (EngineHelper::HelperComponent). From
-    // any thread.
+    // Queues a function. All dispatchers share one queue, which waits until there is a dispatcher (see
+    // EngineHelper::HelperComponent). Any thread may call this.
     static void Enqueue(std::function<void()> action);
-    // Drops what waits.
+    // Drops the functions that still wait.
     static void Clear();
 
 private:
     void OnUpdate() override;
 };
 
-// Brings both of them to its object.
+// Adds both of these components to its object.
 class EngineTotalComponent final : public Engine::Component {
 public:
     using Component::Component;

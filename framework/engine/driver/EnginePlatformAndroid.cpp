@@ -20,7 +20,7 @@ void Report(const std::exception& error) {
     Engine::Application::Current().Log().Error(error.what());
 }
 
-// Null when the pixels do not suffice for the size.
+// Null when there are too few pixels for the size.
 std::shared_ptr<Texture> PictureOf(std::span<const std::uint8_t> pixels, int width, int height) {
     const auto bytes = std::as_bytes(pixels);
     try {

@@ -10,7 +10,7 @@
 
 namespace Varnis::Engine3D_Android {
 
-// Reads the package of the app through the Java side. What fails there raises a JavaError.
+// Reads files in the app's package through the Java side. An error there raises a JavaError.
 class AndroidWWWHelper final : public Engine3D::Impl::WWWHelper {
 public:
     AndroidWWWHelper();
@@ -22,16 +22,17 @@ private:
     JavaClass helper_;
 };
 
-// Writes with the font of the device. What fails on the Java side is an error in the log, and gives nothing.
+// Writes with the font of the device, through the Java side. An error there is logged, and the result is
+// empty.
 class AndroidSysFont {
 public:
     AndroidSysFont();
 
-    // For the texts that follow.
+    // Sets the font for the texts that follow.
     void sysSetFont(std::string_view fontName, GUI::Display::FontStyle fontStyle, float fontSize);
-    // The size in pixels.
+    // Finds the size of the text in pixels. False when that fails.
     bool sysFontTest(const Text& pText, int bgCount, int expectSizeW, int expectSizeH, int& outW, int& outH);
-    // Four bytes for each pixel: red, green, blue, alpha.
+    // The picture of the text, with four bytes for each pixel: red, green, blue, alpha.
     Engine::JavaBytes sysFontGetPixels(const Text& pText, GUI::Display::Color fontColor, int bgCount,
                                        GUI::Display::Color bgColor, int pixelW, int pixelH);
 
@@ -42,7 +43,7 @@ private:
     JavaClass class_;
 };
 
-// What the engine driver needs of an Android device. It brings the way to the files in the app's package.
+// The platform of an Android device: letters, and the files in the app's package.
 class EnginePlatformAndroid final : public Engine3D::Platform::IEnginePlatform {
 public:
     std::shared_ptr<Engine::Texture> SysFontTexture(const Text& text, FontStyle style, float fontSize,

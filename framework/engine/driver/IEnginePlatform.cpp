@@ -9,7 +9,7 @@ namespace Varnis::Engine3D::Platform {
 
 void IEnginePlatform::CopyPixels(const Engine::Texture& src, int sx, int sy, int sw, int sh,
                                  Engine::Texture& dst, int dx, int dy) {
-    // The beginning of a block, and how much of it lies within a side.
+    // Where a block begins, and how much of it lies within a side of the picture.
     struct Span {
         int Begin, Length;
     };

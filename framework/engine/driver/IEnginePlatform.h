@@ -14,8 +14,9 @@
 
 namespace Varnis::Engine3D::Platform {
 
-// What the engine driver leaves to the machine: letters of the system's font, pixels, and unpacking. Main
-// thread only, except for the last two. `borderTime` is that of a TextLayer.
+// What the engine driver leaves to the platform: writing with the system's font, copying pixels, and
+// unpacking. Main thread only, except for the last two functions. `borderTime` means the same as in a
+// TextLayer.
 class IEnginePlatform {
 public:
     using AtomicLong = Concurrent::AtomicLong;
@@ -26,28 +27,29 @@ public:
 
     virtual ~IEnginePlatform() = default;
 
-    // A new picture of the text, and its size. `expectSize` is the size that the caller has in mind, or 0.
-    // Never null: a text that cannot be written gives a transparent picture of 8 x 8 pixels.
+    // Gives a new picture of the text, and its size in pixels. `expectSize` is the size that the caller
+    // expects, or 0. Never null: a text that cannot be written gives a transparent picture of 8 x 8 pixels.
     virtual std::shared_ptr<Engine::Texture> SysFontTexture(const Text& text, FontStyle style, float fontSize,
                                                             Color fontColor, int borderTime,
                                                             Color borderColor,
                                                             const Geometry::Vector2& expectSize, int& boundW,
                                                             int& boundH) = 0;
 
-    // Whether the text is wider than `testWidth`, and its size.
+    // Whether the text is wider than `testWidth`. Also gives its size.
     virtual bool TestTextLineBreak(const Text& text, float size, FontStyle style, int borderTime,
                                    float testWidth, float& realWidth, float& realHeight) = 0;
-    // GraphicsDriver::MeasureBeginnings, if the platform knows them all at once; otherwise false.
+    // Does the same as GraphicsDriver::MeasureBeginnings, if the platform can measure all beginnings at once.
+    // Otherwise false.
     virtual bool MeasureBeginnings(const Text&, float /*size*/, FontStyle, int /*borderTime*/,
                                    std::vector<float>& /*widths*/, float& /*height*/) {
         return false;
     }
 
-    // What lies outside of one of both pictures is left out. Rows count from the bottom.
+    // Copies a rectangle. Parts that lie outside of either picture are left out. Rows count from the bottom.
     virtual void CopyPixels(const Engine::Texture& src, int sx, int sy, int sw, int sh, Engine::Texture& dst,
                             int dx, int dy);
 
-    // As those of Zarcle::Unzip. A platform that has a faster way than ours replaces it.
+    // These two do what the functions of Zarcle::Unzip do. A platform that has a faster way replaces them.
     virtual bool NativeDecompressFile(const MPQUpdater& updater, const RemoteFileInfo& zip_file,
                                       const RemoteFileInfo& mpq_file, AtomicLong& current_unzip_bytes) {
         return Zarcle::Unzip::Zarcle_RunUnzipMPQ(updater, zip_file, mpq_file, current_unzip_bytes);
@@ -57,7 +59,7 @@ public:
     }
 };
 
-// Holds the place until the platform is known. It cannot write.
+// Stands in until the platform is known. It cannot write texts.
 class DummyEnginePlatform final : public IEnginePlatform {
 public:
     std::shared_ptr<Engine::Texture> SysFontTexture(const Text&, FontStyle, float, Color, int, Color,

@@ -7,7 +7,7 @@ namespace Varnis::Engine3D_Android {
 std::shared_ptr<Engine::IJavaClass> JavaClass::Get() {
     using Engine::Application;
     const std::scoped_lock lock(mutex_);
-    // Only the main thread sees applications come and go.
+    // Applications begin and end on the main thread, so only this thread may ask for the current one.
     if (class_ != nullptr && !mainThread_->IsCurrent()) return class_;
     const auto java = Application::Exists() ? Application::Current().Java() : nullptr;
     if (java == nullptr) throw Engine::JavaError("There is no Java side");

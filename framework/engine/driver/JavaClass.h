@@ -10,23 +10,25 @@
 
 namespace Varnis::Engine3D_Android {
 
-// A class on the Java side of the present application. It is opened when it is first needed.
+// A class on the Java side of the running application. It is opened on first use.
 class JavaClass {
 public:
     using Begin = void (*)(Engine::IJavaSide& java, const Engine::IJavaClass& opened);
 
-    // `begin` is called once it is open, before anybody else uses it.
+    // `begin` is called each time the class has been opened, before anything else uses it. This happens once
+    // for each application.
     explicit JavaClass(std::string_view name, Begin begin = nullptr) : name_(name), begin_(begin) {}
 
-    // A JavaError when there is none. Any thread may ask, and gets what the main thread has opened.
+    // Raises a JavaError when there is no such class. Any thread may call this. If the class is open already,
+    // only the main thread checks whether it still belongs to the running application.
     std::shared_ptr<Engine::IJavaClass> Get();
 
 private:
     const std::string_view name_;
     const Begin begin_;
     std::mutex mutex_;
-    // Under the mutex.
-    std::shared_ptr<Engine::MainThread> mainThread_;  // that has opened it
+    // These three are guarded by the mutex.
+    std::shared_ptr<Engine::MainThread> mainThread_;  // of the application for which the class was opened
     std::weak_ptr<Engine::IJavaSide> java_;
     std::shared_ptr<Engine::IJavaClass> class_;
 };

@@ -29,7 +29,7 @@ std::vector<std::uint8_t> CopyOf(std::span<const std::byte> bytes) {
     return {first, first + bytes.size()};
 }
 
-// Says in the log what was found.
+// Logs what was found, when IsDebug is set.
 void NoteFound(std::string_view source, std::string_view path, std::int64_t size) {
     if (EngineDriver::IsDebug)
         Engine::Application::Current().Log().Information(std::string(source) + std::string(path) + " -> " +
@@ -41,7 +41,7 @@ ResourceData Noted(ResourceData data, std::string_view source, std::string_view 
     return data;
 }
 
-// A machine without a package has none of its files.
+// On a machine without a Java side there is no package, so its files are missing.
 template <class Ask>
 auto AskPackage(Ask ask) -> decltype(ask(WWWHelper::Instance())) {
     try {

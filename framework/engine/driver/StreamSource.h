@@ -8,7 +8,7 @@
 
 namespace Varnis::Engine3D::Impl {
 
-// Lets the engine read a bundle from a stream, which nobody else uses any more.
+// Lets the engine read a bundle from a stream. Nothing else may use the stream any more.
 class StreamSource final : public Engine::IByteSource {
 public:
     explicit StreamSource(Ref<IO::Stream> stream) : stream_(std::move(stream)) {}

@@ -6,8 +6,8 @@
 
 namespace Varnis::Engine3D::Impl {
 
-// Reads what lies in the installed package of the app. This one finds nothing; platforms bring their own, and
-// of those that there are, the one that was made last counts. They come and go on the main thread.
+// Reads files in the installed package of the app. This class finds nothing; platforms derive from it. The
+// object that was made last is the one in use. Objects are made and destroyed on the main thread.
 class WWWHelper {
 public:
     WWWHelper();
@@ -17,7 +17,7 @@ public:
 
     static WWWHelper& Instance();
 
-    // From any thread.
+    // Any thread may call these two.
     virtual bool isFileExists(const std::string&) { return false; }
     // Nothing when there is no such file.
     virtual IO::ResourceData getJavaData(const std::string&) { return std::nullopt; }

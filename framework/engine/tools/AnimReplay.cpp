@@ -41,7 +41,7 @@ void AnimReplay::OnUpdate() {
     currentPlayTime_ += static_cast<float>(Object().Home().Loop().FrameSeconds());
 }
 
-// The states of a figure mix several clips, so each clip gets one of its own here.
+// A state of a figure may mix several clips, so each clip gets a state of its own here.
 void AnimatorReplay::SetAnimator(Handle<Animator> animator) {
     animator_ = std::move(animator);
     clips_.clear();

@@ -10,13 +10,14 @@
 
 namespace Varnis::Engine3D {
 
-// Plays animations one after another, each to its end and a little longer, and begins again.
+// Plays animations one after another, each to its end and a little longer. After the last one it begins
+// again.
 class AnimReplay : public ::Engine::Component {
 public:
     using Component::Component;
     using AnimationClipInfo = ResourceSnap::AnimationClipInfo;
 
-    // How long the next one is faded in, and how much longer each takes.
+    // In seconds: how long the next animation is faded in, and how much longer each animation takes.
     float NormalizeTime = 0.1f;
 
     const std::string& CurrentStateName() const noexcept { return currentStateName_; }
@@ -26,7 +27,7 @@ public:
     // Nothing changes when there is no such animation.
     void StartPlay(std::size_t index);
     void PlayNextClip();
-    // Until one of the others is called.
+    // Stops until StartPlay or PlayNextClip is called.
     void Pause();
 
 protected:
@@ -47,12 +48,12 @@ private:
     std::int32_t currentDurationMS_ = 0;
 };
 
-// Those of an animator.
+// Plays the animations of an animator.
 class AnimatorReplay final : public AnimReplay {
 public:
     using AnimReplay::AnimReplay;
 
-    // From now on the animator plays single clips, and does nothing else any more.
+    // From now on, the animator only plays single clips; its own states are replaced.
     void SetAnimator(::Engine::Handle<::Engine::Animator> animator);
 
 private:

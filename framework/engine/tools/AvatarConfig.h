@@ -11,7 +11,7 @@
 
 namespace Kavra::Client::Engine::Data {
 
-// The faces that a figure can have. It comes in the template of a bundle.
+// The faces that a figure can have. This component is part of a template in a bundle.
 class AvatarConfig final : public ::Engine::Component {
 public:
     using Component::Component;
@@ -19,7 +19,8 @@ public:
 
     std::vector<std::shared_ptr<::Engine::Material>> m_FaceConfig;
 
-    // By their names; of two with the same one, the last. It stays as it was when somebody first asked.
+    // The faces by their names. If two have the same name, the last one counts. Later changes of m_FaceConfig
+    // have no effect.
     const Faces& FaceConfig();
 
     void Describe(::Engine::Fields& fields) override;

@@ -3,8 +3,8 @@
 #include "base/geometry/BoundingBox.h"
 #include "platform/engine/scene/GameObject.h"
 
-// The box around all that is switched on in an object and below it, in the world. The world's origin always
-// lies in it; without any such component, it is all that there is.
+// The box in the world around all colliders, meshes or renderers that are switched on in an object and below
+// it. The origin of the world always lies in the box. Without any such component, the box is only the origin.
 namespace Varnis::Engine3D::BoundsExt {
 
 Geometry::BoundingBox CalculateColliderBounds(const ::Engine::GameObject& object);

@@ -69,7 +69,7 @@ void ConsoleLog::WindowFunction(DebugGui& gui, const Vector2& screen, const Rect
 }
 
 void ConsoleLog::DrawList(DebugGui& gui, const Rectangle& area) {
-    // What is written here itself comes in between, which the lock allows.
+    // Drawing may log messages itself, which the re-entrant lock allows.
     const std::scoped_lock lock(messages_->Lock());
     const LogMessages::List& list = (*messages_.*logShowMsg_)();
     const Vector2 size(area.Width - 17, RowHeight * static_cast<float>(list.size()) + 40);
@@ -87,7 +87,7 @@ void ConsoleLog::DrawList(DebugGui& gui, const Rectangle& area) {
 }
 
 void ConsoleLog::DrawDetails(DebugGui& gui, const Rectangle& area) {
-    // A long stack is higher than the window.
+    // A long call stack is higher than the window.
     const Vector2 size(area.Width, std::max(area.Height - 10, gui.HeightOf(logText_, area.Width)));
     gui.ScrollView(area, logContentScrollPosition_, size, [&](const Rectangle&) {
         gui.TextArea({0, 0, size.X, size.Y}, logText_);

@@ -9,12 +9,12 @@
 
 namespace Varnis::Engine3D {
 
-// The log on the screen, for developers: five quick presses at one place show and hide it. It lists the
-// newest messages, the last one on top, and tells all of the one that is clicked. In other than debug builds
-// it does nothing, since players press quickly, too.
+// Shows the log on the screen, for developers. Five quick presses at one place show and hide it. It lists the
+// newest messages, the last one on top, and shows the whole text of a message that is clicked. It does
+// nothing except in debug builds, since players press quickly, too.
 //
-// This is what both of its kinds have in common; they differ in what they listen to. The window is written
-// with the font of Application::DebugGui.
+// The base of two classes, which differ in the messages that they keep. The window is written with the font
+// of Application::DebugGui.
 class ConsoleLog : public ::Engine::Component {
 public:
     using Component::Component;
@@ -22,7 +22,7 @@ public:
     static constexpr int FocusOpenClickCount = 5;
 
     bool isDrawGui = false;
-    // Of the message that was clicked last.
+    // The text of the message that was clicked last.
     const std::string& logText() const noexcept { return logText_; }
     void ClearLogMsgList();
 
@@ -68,7 +68,7 @@ private:
 
 namespace Kavra::Client::Engine {
 
-// That of the game: keeps plain messages and errors, from its first frame on.
+// The console of the game. It keeps plain messages and errors, from its first frame on.
 class ConsoleLogOutput final : public Varnis::Engine3D::ConsoleLog {
 public:
     using ConsoleLog::ConsoleLog;

@@ -32,7 +32,7 @@ void EffectReplay::SetEmission(bool emits) {
     for (const auto& system : Object().FindComponents<::Engine::ParticleSystem>()) system->Emits = emits;
 }
 
-// Particle systems do so when they are switched on.
+// Particle systems begin anew when they are switched on.
 void EffectReplay::BeginAnew() {
     Object().SetActive(false);
     Object().SetActive(true);

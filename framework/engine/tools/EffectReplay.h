@@ -7,7 +7,8 @@
 
 namespace Varnis::Engine3D {
 
-// Plays the effect of its object again and again, a second after it has ended. One that loops is left alone.
+// Plays the effect of its object again and again, one second after it has ended. An effect that loops is left
+// alone.
 class EffectReplay final : public ::Engine::Component {
 public:
     using Component::Component;
@@ -16,7 +17,7 @@ public:
     std::int32_t DurationMS = 0;
 
     void Replay();
-    // Until Replay is called, nothing new flies.
+    // No new particles appear until Replay is called.
     void Pause();
     std::string ToString() const { return std::to_string(DurationMS); }
 

@@ -9,17 +9,18 @@ struct ComponentKind;
 
 namespace Varnis::Engine3D {
 
-// Begins a program by adding one component to its object: the one that the command line names by
-// "MainClass=NAME", or else the scene. The application ends with the code -1 when there is no such class.
+// Starts a program by adding one component to its object. The command line names its class as
+// "MainClass=NAME"; otherwise the scene does. The application ends with the code -1 when there is no such
+// class.
 class EngineExeLauncher final : public ::Engine::Component {
 public:
     using Component::Component;
 
-    // What stood on the command line as "key=value"; empty until a launcher starts.
+    // The arguments "key=value" of the command line; empty until a launcher starts.
     inline static Properties CommandLineArgs;
 
     std::string MainClass;
-    const ::Engine::ComponentKind* MainType = nullptr;  // what it named
+    const ::Engine::ComponentKind* MainType = nullptr;  // the class with this name
 
     void Describe(::Engine::Fields& fields) override;
 

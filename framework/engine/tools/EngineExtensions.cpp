@@ -16,7 +16,7 @@ std::int32_t Milliseconds(float seconds) {
     return TruncateTo<std::int32_t>(seconds * 1000);
 }
 
-// By how much a place has to move for the pivot to be where it was meant.
+// How far a place has to move when the pivot is at an edge.
 float Shift(float pivot, float size) {
     return pivot == 1 ? size / 2 : pivot == 0 ? -size / 2 : 0;
 }

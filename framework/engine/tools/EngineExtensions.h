@@ -14,8 +14,8 @@
 #include "platform/engine/scene/GameObject.h"
 #include "platform/engine/view/Camera.h"
 
-// What one often wants of the objects of a scene, beyond what they do by themselves: SetActive, FindComponent
-// and FindComponents of a GameObject, SetParent and Find of its Transform. Main thread only.
+// Helpers for the objects of a scene. SetActive, FindComponent and FindComponents are functions of GameObject
+// itself, SetParent and Find are functions of its Transform. Main thread only.
 namespace Varnis::Engine3D::EngineExtensions {
 
 using ::Engine::Animator;
@@ -26,13 +26,14 @@ using ::Engine::ParticleSystem;
 using ::Engine::Search;
 using Geometry::Vector3;
 
-using Objects = std::span<GameObject* const>;  // as the roots of a scene
+using Objects = std::span<GameObject* const>;  // for example the roots of a scene
 
-// ---- Searches through an object and all below it, switched on or off, each before its children. Several
-// objects are searched one after another, each with all below it. The first hit ends the search.
+// ---- Searches through an object and all below it, switched on or off. Each object comes before its
+// children. Several objects are searched one after another, each with all below it. The first hit ends the
+// search.
 
-// The first object that `ask` is true for; or, when `ask` gives something else than a bool, the first answer
-// that is not null.
+// The first object for which `ask` returns true. If `ask` returns something else than a bool, the first
+// answer that is not null.
 template <std::invocable<GameObject&> Question>
 auto FindDeep(GameObject& object, const Question& ask) {
     using Answer = std::invoke_result_t<const Question&, GameObject&>;
@@ -53,8 +54,8 @@ auto FindDeep(Objects objects, const Question& ask) {
         if (Answer found = FindDeep(*object, ask)) return found;
     return Answer();
 }
-// The first object of that name, which can be `object` itself. A name with "/" is a path below it. None for
-// an empty name.
+// The first object of that name, which can be `object` itself. A name with "/" is a path below the object.
+// Null for an empty name.
 GameObject* FindDeep(GameObject& object, std::string_view name);
 
 template <std::invocable<GameObject&> Action>
@@ -66,7 +67,8 @@ void ForEachDeep(Objects objects, const Action& action) {
     for (GameObject* const object : objects) ForEachDeep(*object, action);
 }
 
-// The Ts of the object itself and of those above it, the nearest first. False when there are none.
+// The components of class T on the object itself and on those above it, the nearest first. False when there
+// are none.
 template <class T>
 bool TryGetComponentsInParent(GameObject& object, std::vector<Handle<T>>& found,
                               Search search = Search::Active) {
@@ -87,7 +89,7 @@ bool TryGetComponentInParent(GameObject& object, Handle<T>& found, Search search
 
 // ---- How long animations and effects take. Milliseconds are cut to whole ones.
 
-// Of the first clip of that name, in seconds; 0 when the animator has none.
+// The length of the first clip of that name, in seconds; 0 when the animator has none.
 float GetAnimatorStateDuriation(const Animator& animator, std::string_view stateName);
 std::int32_t GetAnimatorStateDuriationMS(const Animator& animator, std::string_view stateName);
 // The same for the animator of the object itself. False, with 0, when it has none.
@@ -99,35 +101,37 @@ bool TryGetAnimatorStateDuriationMS(const GameObject& object, std::string_view s
 bool TryGetAnimatorStates(const GameObject& object, Handle<Animator>& animator,
                           std::vector<ResourceSnap::AnimationClipInfo>& ret);
 
-// In seconds: the longest delay, then its emission or a particle's life, whichever is longer. 0 for one that
-// emits nothing, which does not loop either. One that loops takes -1 unless `allowLoop` is set.
+// In seconds: the longest delay, and then the time of the emission or the life of a particle, whichever is
+// longer. 0 for a system that emits nothing; `loop` is then false. A system that loops gives -1 unless
+// `allowLoop` is set.
 float GetParticleDuration(const ParticleSystem& particleSystem, bool& loop, bool allowLoop);
 std::int32_t GetParticleDurationMS(const ParticleSystem& particleSystem, bool& loop);
 
 enum class Effects { OfObject, OfAllBelow };
-// The longest one of several. `loop` tells of the last one. False when nothing takes time; the duration is -1
-// then, or 0.
+// The longest duration of several particle systems. `loop` tells whether the last one loops. False when
+// nothing takes time; the duration is then -1 or 0.
 bool TryGetParticleDuration(const GameObject& object, float& duration, bool& loop,
                             Effects effects = Effects::OfAllBelow, Search search = Search::Everything,
                             bool allowLoop = true);
-// Of all particle systems in the object and below it. False, with -1, when nothing takes time.
+// The same for all particle systems in the object and below it, in milliseconds. False, with -1, when nothing
+// takes time.
 bool TryGetParticleDurationMS(const GameObject& object, std::int32_t& ms, bool& loop);
 
-// Of all particle systems in the object and below it.
+// Switches all particle systems in the object and below it.
 void SetParticleEmission(GameObject& object, bool enable);
 
 // ---- Views
 
-// Whether the camera could see the place of the object.
+// Whether the place of the object is within the camera's view.
 bool IsInCamera(const Camera& camera, const GameObject& object);
 
-// Where an object of the screen stands over one of the world: in pixels from the middle of the screen. One
-// whose Area has its pivot at an edge is moved by half its size.
+// Where an object of the screen has to be to stand over an object of the world, in pixels from the middle of
+// the screen. If the pivot of the screen object's Area is at an edge, the place moves by half its size.
 Vector3 World2Mivu(const Camera& camera, const GameObject& worldObj, const GameObject& uiObj);
-// The point of the world behind an object of the screen, as far ahead as `worldObj`.
+// The point of the world behind an object of the screen, as far from the camera as `worldObj`.
 Vector3 Mivu2World(const Camera& camera, const GameObject& worldObj, const GameObject& uiObj);
 
-// As a PNG file. IOException when it cannot be written; see Texture::ToPng for the pictures it takes.
+// Writes a PNG file. IOException when that fails; see Texture::ToPng for the pictures that it takes.
 void SaveTextureToFile(const ::Engine::Texture& texture, const std::filesystem::path& file);
 
 }  // namespace Varnis::Engine3D::EngineExtensions

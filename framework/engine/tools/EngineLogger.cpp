@@ -14,7 +14,7 @@ bool Has(LoggerLevel level, LoggerLevel flag) {
     return (static_cast<std::uint32_t>(level) & static_cast<std::uint32_t>(flag)) != 0;
 }
 
-// With the errors that caused it.
+// The stack of the error, and the errors that caused it.
 std::string StackOf(const std::exception& error) {
     const auto* const known = dynamic_cast<const Exception*>(&error);
     const std::string stack = known ? known->StackTrace() : "", causes = ExceptionExt::InnerMessages(error);
@@ -39,7 +39,7 @@ void EngineLogger::PrintText(std::string_view text, LoggerLevel level) {
     const auto kind = isShown(LoggerLevel::ERROR_) || isShown(LoggerLevel::FATAL) ? ::Engine::LogLevel::Error
                       : isShown(LoggerLevel::WARNNING) ? ::Engine::LogLevel::Warning
                                                        : ::Engine::LogLevel::Information;
-    // That log ends its lines itself.
+    // The application's log ends its lines itself.
     log->Write(kind, std::string(text.substr(0, text.size() - (text.ends_with('\n') ? 1 : 0))));
     InvokeAttachLogger([&](Logger& attached) { attached.PrintText(text, level); });
 }

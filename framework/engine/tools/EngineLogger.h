@@ -4,8 +4,8 @@
 
 namespace Varnis::Engine3D {
 
-// Writes to the log of the application, and to the console while there is none. An error that comes with a
-// message is an entry of its own there, with its stack. Entries do not name their logger.
+// Writes to the log of the application, or to the console while there is no application. An error that comes
+// with a message becomes a second entry, with its stack. Entries do not name their logger.
 class EngineLogger : public Log::Logger {
 public:
     using Logger::Logger;

@@ -24,7 +24,7 @@ const Input& PlayerInput() {
     return Application::Current().Input();
 }
 
-// How much of its way something goes that gets to a hundredth of it in `lerpTime`.
+// The share of the way that is done in `seconds`, if a hundredth of the way is left after `lerpTime` seconds.
 float ShareOf(float lerpTime, float seconds) {
     constexpr float LogHundredth = -4.605171f;
     return std::clamp(1 - std::exp(LogHundredth / lerpTime * seconds), 0.0f, 1.0f);
@@ -90,7 +90,7 @@ Vector3 FreeCamera::GetInputTranslationDirection() const {
                                                               {Key::E, {0, -1, 0}}}};
     const Input& input = PlayerInput();
     Vector3 direction = Space::Forward * (20 * input.Axis("Mouse ScrollWheel"));
-    // Space and Q are one wish.
+    // Space and Q together count once.
     for (const auto& [key, way] : ways)
         if (input.IsHeld(key) && !(key == Key::Q && input.IsHeld(Key::Space))) direction = direction + way;
     return direction;

@@ -6,30 +6,30 @@
 
 namespace Varnis::Engine3D {
 
-// Flies the camera of its object: W, A, S, D and the wheel lead along its view, Space or Q up and E down, and
-// the mouse turns it while its right button is held. Left Shift makes it fast.
+// Flies the camera of its object. W, A, S, D and the wheel move it along its view, Space or Q up, and E down.
+// The mouse turns it while the right button is held. Left Shift makes it faster.
 //
-// Whoever derives from it calls its OnStart and OnUpdate from their own.
+// A derived class has to call OnStart and OnUpdate of this class from its own.
 class FreeCamera : public ::Engine::Component {
 public:
     FreeCamera(::Engine::GameObject& object);
 
-    // Where it looks, in degrees, and where it is.
+    // Where the camera looks, in degrees, and where it is, in metres.
     struct CameraState {
         Geometry::Vector3 Angles;
         Geometry::Vector3 Place;
     };
 
-    float boost = 1.5f;  // each 1 doubles its speed
-    // In so many seconds it gets to a hundredth of its way.
+    float boost = 1.5f;  // adding 1 doubles the speed
+    // The seconds after which a hundredth of the way is left.
     float positionLerpTime = 0.2f;
     float rotationLerpTime = 0.01f;
-    // By how much the mouse turns it, for the length of its way.
+    // How strongly the mouse turns the camera, by the length of the mouse's way.
     Geometry::Curve mouseSensitivityCurve;
     bool invertY = true;
 
     const ::Engine::Handle<::Engine::Camera>& Camera() const noexcept { return camera_; }
-    // Stays where the object is now.
+    // Lets the camera stay where the object is now.
     void ResetFromTransform();
 
     void Describe(::Engine::Fields& fields) override;
@@ -39,7 +39,7 @@ protected:
     void OnStart() override;
     void OnUpdate() override;
 
-    // In metres a second.
+    // In metres a second, before `boost` is applied.
     virtual Geometry::Vector3 GetInputTranslationDirection() const;
     virtual float GetBoostFactor() const { return 0; }
     virtual Geometry::Vector2 GetInputLookRotation() const;

@@ -5,7 +5,7 @@
 #include "base/geometry/numbers/Numbers.h"
 #include "platform/engine/assets/Colour.h"
 
-// Between the values of the framework and those of the engine. Vectors are the same in both.
+// Converts between the values of the framework and those of the engine. Vectors are the same in both.
 namespace Varnis::Engine3D::GeometryUtils {
 
 // Red, green, blue and alpha, each from 0 to 1; what lies outside becomes 0 or 1.
@@ -14,7 +14,7 @@ inline ::Engine::Colour ToEngineColor(const Geometry::Vector4& colour) {
     return {byte(colour.X), byte(colour.Y), byte(colour.Z), byte(colour.W)};
 }
 
-// Voxels count Z upwards and Y towards whoever looks along Forward.
+// In voxels, Z points up, and Y points against the engine's Forward.
 constexpr Geometry::Vector3 VoxelToEngine(const Geometry::Vector3& pos) {
     return {pos.X, pos.Z, -pos.Y};
 }

@@ -12,11 +12,11 @@ namespace Kavra::Client::Engine::Lightingmap {
 
 using ::Engine::Surroundings;
 
-// Where a renderer stands in the light maps.
+// Where a renderer finds its light in the light maps.
 struct LightmappingInfo {
     std::int32_t lightmapIndex = -1;
-    ::Engine::Vector4 offsetScale{1, 1, 0, 0};  // scale first
-    float scaleInLightmap = 1;                  // for those who make the light maps
+    ::Engine::Vector4 offsetScale{1, 1, 0, 0};  // the scale, then the offset
+    float scaleInLightmap = 1;                  // only for tools that make the light maps
     ::Engine::Handle<::Engine::MeshRenderer> target;
 
     void Describe(::Engine::Fields& fields);
@@ -25,34 +25,34 @@ struct LightmappingInfo {
 struct LightmappingTexture {
     std::vector<std::shared_ptr<::Engine::Texture>> m_texture;
     std::vector<std::shared_ptr<::Engine::Texture>>
-        m_shadow;  // of the same light maps, as far as they have one
+        m_shadow;  // the shadows in the same light maps, in the same order
 
     void Describe(::Engine::Fields& fields);
 };
 
-// Brings a scene's light with it: when it is created, it changes the Surroundings, and gives each renderer
-// its place in the light maps. One that places nobody does nothing by itself.
+// Brings the light of a scene: when this is created, it changes the Surroundings, and gives each renderer in
+// m_Affect its place in the light maps. If m_Affect is empty, nothing happens until DynamicBake is called.
 class LightmappingSetting final : public ::Engine::Component {
 public:
     using Component::Component;
 
-    bool m_ForEachAffect = true;  // place the renderers
+    bool m_ForEachAffect = true;  // whether renderers get their places
     bool m_RunInEditor = false;
-    bool m_UseRealtime = false;  // in the light maps of the moment
-    bool m_UseBaked = true;      // in those that were made before
+    bool m_UseRealtime = false;  // as places for live light
+    bool m_UseBaked = true;      // as places for baked light
     std::vector<LightmappingInfo> m_Affect;
     LightmappingTexture m_Lightmap;
     enum Surroundings::LightMapMode m_Mode = Surroundings::LightMapMode::Plain;
 
     std::shared_ptr<::Engine::Material> m_Box;  // the sky
-    ::Engine::Colour m_Color;                   // of shadows
+    ::Engine::Colour m_Color;                   // the colour of shadows
     Surroundings::Light m_SkyColor;
     Surroundings::Light m_EquatorColor;
     Surroundings::Light m_GroundColor;
     Surroundings::Light m_ambientLight;
     Surroundings::Around m_ambientMode = Surroundings::Around::Sky;
 
-    bool m_Fog = false;  // otherwise the fog stays as it is
+    bool m_Fog = false;  // false leaves the fog as it is
     ::Engine::Colour m_FogColor;
     enum Surroundings::FogMode m_FogMode = Surroundings::FogMode::Linear;
     float fogStart = 0;

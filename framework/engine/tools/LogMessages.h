@@ -11,18 +11,18 @@ namespace Varnis::Engine3D {
 
 // A message of the log as the console shows it.
 struct LogMsg {
-    std::string condition;  // its beginning, for the list
+    std::string condition;  // the beginning of the text, for the list
     ::Engine::LogMessage message;
 
-    // All of it, with its stack.
+    // The whole text, with the call stack.
     std::string stackTrace() const;
 };
 
-// The newest messages of the log. Any thread may add some; whoever looks at the lists takes the lock.
+// The newest messages of the log. Any thread may add messages. Whoever reads the lists has to take the lock.
 class LogMessages {
 public:
     static constexpr std::size_t Most = 5000;
-    // The last one is the newest.
+    // The newest message is the last one.
     using List = std::deque<std::shared_ptr<const LogMsg>>;
 
     void Add(const ::Engine::LogMessage& message);

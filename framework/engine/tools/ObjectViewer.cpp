@@ -23,7 +23,7 @@ constexpr int PreviewSize = 240;
 constexpr float Gap = 8;
 const Geometry::Vector4 PreviewColour{0.76f, 0.9f, 1, 1};
 
-// Around all that one sees of it.
+// The box around everything that one sees of the object.
 BoundingBox BoundsOf(const GameObject& object) {
     const auto renderers = object.FindComponents<::Engine::Renderer>();
     if (renderers.empty()) return {object.Transform().Position(), object.Transform().Position()};

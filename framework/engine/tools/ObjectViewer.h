@@ -10,13 +10,13 @@
 
 namespace Varnis::Engine3D {
 
-// Shows an object from all sides, plays all that it can, and tells in a window what it is. It stands on the
-// object of a camera, which it moves.
+// Shows an object from all sides, plays its animations and effects, and describes it in a window. This
+// component belongs on the object of a camera, which it moves.
 class ObjectViewer final : public ::Engine::Component {
 public:
     using Component::Component;
 
-    // A copy of it, in place of the one before.
+    // Shows a copy of `original`, in place of the object before.
     void Show(const ::Engine::GameObject& original, const std::string& title);
 
 private:
@@ -33,7 +33,7 @@ private:
 
     ::Engine::Handle<::Engine::GameObject> shown_;
     std::string description_;
-    std::shared_ptr<::Engine::Texture> preview_;  // null for one that has nothing but effects
+    std::shared_ptr<::Engine::Texture> preview_;  // null for an object that consists of effects only
     DebugGui::Vector2 scrolled_;
     ::Engine::Handle<OrbitCamera> orbit_;
     ::Engine::Handle<FreeCamera> free_;

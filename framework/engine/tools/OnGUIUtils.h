@@ -7,7 +7,7 @@
 #include "base/geometry/Rectangle.h"
 #include "framework/core/collections/ArrayND.h"
 
-// Equal cells for windows of Engine::DebugGui.
+// Draws grids of equal cells in windows of Engine::DebugGui.
 namespace Varnis::Engine3D::OnGUI::OnGUIUtils {
 
 using Geometry::RectangleF;
@@ -27,8 +27,9 @@ void DrawCell(const Action& draw, int column, int row, const RectangleF& rect) {
     }
 }
 
-// Draws column by column, from `start` to the right and down; a cell size below 0 leads to the left or up
-// instead. Returns the place of a grid that leads to the right and down.
+// Draws column by column, from `start` to the right and down. With a width or height below 0 in `cell`, the
+// grid goes to the left or up instead. The result is always the rectangle of a grid that goes to the right
+// and down.
 template <CellAction Action>
 RectangleF DrawGrid(const Vector2& start, const Vector2& cell, int columnCount, int rowCount,
                     const Action& draw) {
@@ -43,7 +44,7 @@ RectangleF DrawGrid(const Vector2& start, const Vector2& cell, int columnCount, 
             size.Y * static_cast<float>(rowCount)};
 }
 
-// The same with an action for each cell. Those behind the last action get none.
+// The same with an action for each cell. Cells behind the last action stay empty.
 template <CellAction Action>
 RectangleF DrawGrid(const Vector2& start, const Vector2& cell, int columnCount, int rowCount,
                     std::span<const Action> draw) {

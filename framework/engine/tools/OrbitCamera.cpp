@@ -39,7 +39,7 @@ void OrbitCamera::InternalUpdate(GameObject& target) {
     Vector3 place =
         target.Transform().Position() + TargetOffset - Space::Turn(rotation, Space::Forward) * Distance;
     ::Engine::Transform& own = Object().Transform();
-    // It comes after whoever jumps.
+    // The height only follows slowly, so that the picture stays calm when the target jumps.
     if (!isHeld) place.Y = own.Position().Y + (place.Y - own.Position().Y) * 0.25f;
     own.SetPosition(place);
     own.SetRotation(rotation);

@@ -5,21 +5,22 @@
 
 namespace Varnis::Engine3D {
 
-// Lets the camera of its object circle around another one: the mouse turns it while a button is held, and the
-// wheel brings it nearer. With the right button the target turns along, so that one sees its back.
+// Lets the camera of its object circle around another object. The mouse turns the camera while a button is
+// held, and the wheel brings it nearer. With the right button the target turns as well, so that its back is
+// seen.
 //
-// Whoever derives from it calls its OnStart and OnUpdate from their own.
+// A derived class has to call OnStart and OnUpdate of this class from its own.
 class OrbitCamera : public ::Engine::Component {
 public:
     using Component::Component;
 
     ::Engine::Handle<::Engine::GameObject> Target;
-    Geometry::Vector3 TargetOffset{0, 1, 0};
-    float Distance = 30;
-    float MaxDistance = 100;
-    float ScrollFactor = 5;  // metres a notch
-    float RotateFactor = 1;
-    float HorizontalAngle = 0;  // in degrees
+    Geometry::Vector3 TargetOffset{0, 1, 0};  // in metres
+    float Distance = 30;                      // in metres
+    float MaxDistance = 100;                  // in metres
+    float ScrollFactor = 5;                   // metres a notch
+    float RotateFactor = 1;                   // degrees for a unit of the mouse's axes
+    float HorizontalAngle = 0;                // in degrees
     float VerticalAngle = -45;
 
     const ::Engine::Handle<::Engine::Camera>& Camera() const noexcept { return camera_; }

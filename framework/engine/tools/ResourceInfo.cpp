@@ -25,7 +25,7 @@ using Geometry::Vector3;
 namespace {
 
 constexpr int PreviewLayer = 21;
-// Where nobody else is.
+// A place far from everything else.
 constexpr Vector3 PreviewPlace{-1000};
 constexpr float Far = 99999;
 
@@ -37,7 +37,7 @@ BoundingBox Around(const GameObject& object) {
     return around;
 }
 
-// An object for a while.
+// Destroys an object at the end of the scope.
 class Guest {
 public:
     explicit Guest(Handle<GameObject> object) : object_(std::move(object)) {}
@@ -53,7 +53,8 @@ private:
     const Handle<GameObject> object_;
 };
 
-// What a camera draws into for a while. The camera itself stays in memory until the end of the frame.
+// Gives the camera a texture to draw into, until the end of the scope. The camera itself stays in memory
+// until the end of the frame.
 class Aim {
 public:
     Aim(Camera& camera, int width, int height) : camera_(camera) {
@@ -125,11 +126,11 @@ std::shared_ptr<Texture> ResourceInfo::GetAssetPreview(const GameObject& object,
     camera->Clears = Camera::Clear::Colour;
     camera->Background = backColor;
     camera->CullingMask = ::Engine::Layers::MaskOf(PreviewLayer);
-    // What is wider than high has to fit as well.
+    // An object that is wider than high has to fit as well.
     const float high = std::max(size.Y, size.X * static_cast<float>(height) / static_cast<float>(width));
     const double angle = 2 * Trigonometry::Atan2(high / 2, size.Z) * (180 / 3.1415);
     camera->FieldOfView = std::max(static_cast<float>(std::trunc(angle)), 1.0f);
-    // It stands as near to a flat thing as that is deep.
+    // The camera is only as far from the object as the object is deep, which is very near for a flat one.
     camera->NearDistance = std::min(camera->NearDistance, std::max(size.Z / 2, 0.01f));
     const Aim aim(*camera, width, height);
     camera->Render();

@@ -18,13 +18,13 @@ class ResourceInfo final : public ::Engine::Component {
 public:
     using Component::Component;
 
-    // From the first frame on.
+    // These four are known from the first frame on.
     float EffectDurationTime = 0;  // in seconds
     bool EffectLoop = false;
     std::vector<ResourceSnap::AnimationClipInfo> AnimateStates;
     ::Engine::Handle<::Engine::Animator> OwnerAnimator;
 
-    // From the first Refresh on; null when it has none.
+    // These two are known from the first Refresh on. They are null when the object has none.
     ::Engine::Handle<::Engine::ParticleSystem> OwnerParticleSystem;
     std::shared_ptr<::Engine::Material> OwnerMaterial;
 
@@ -33,12 +33,12 @@ public:
     const std::string& ToString() const noexcept { return info_; }
 
     // A picture of a copy of the object, seen from the side to which Forward leads. Without a graphics device
-    // it is transparent black.
+    // the picture is transparent black.
     static std::shared_ptr<::Engine::Texture> GetAssetPreview(const ::Engine::GameObject& object,
                                                               int width = 128, int height = 128,
                                                               const Geometry::Vector4& backColor = {0, 0, 0,
                                                                                                     1});
-    // Around all meshes that are on; Min is above Max when there are none. Figures do not count.
+    // The box around all meshes that are on. Min is above Max when there are none. Figures do not count.
     static Geometry::BoundingBox GetAssetBounds(const ::Engine::GameObject& object);
 
 private:

@@ -12,10 +12,10 @@ namespace Engine {
 class GameObject;
 }
 
-// What tools tell of an object.
+// What tools tell about an object.
 namespace Varnis::Engine3D::ResourceSnap {
 
-// One of its animations.
+// An animation of the object.
 struct AnimationClipInfo {
     std::string name;
     float duration = 0;  // in seconds
@@ -23,7 +23,7 @@ struct AnimationClipInfo {
     std::int32_t DurationMS() const { return TruncateTo<std::int32_t>(duration * 1000); }
 };
 
-// All its particles together.
+// All particle systems of the object together.
 struct ParticlesInfo {
     float duration = 0;  // in seconds
     bool effectLoop = false;
@@ -33,7 +33,7 @@ struct ParticlesInfo {
 
 struct ObjectResourceInfo {
     std::string name;
-    // The box that becomes a landscape of voxels.
+    // The part of the scene that becomes a landscape of voxels.
     std::optional<Geometry::BoundingBox> voxel;
     std::optional<ParticlesInfo> effect;
     std::optional<std::vector<AnimationClipInfo>> animations;

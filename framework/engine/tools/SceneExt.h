@@ -7,10 +7,10 @@
 #include "platform/engine/scene/Scene.h"
 #include "platform/engine/view/Camera.h"
 
-// Asks for the objects at the root of a scene.
+// Finds objects at the root of a scene.
 namespace Varnis::Engine3D::SceneExt {
 
-// The first one on a root object itself; null when there is none.
+// The first camera that stands on a root object itself; null when there is none.
 ::Engine::Handle<::Engine::Camera> GetMainCamera(const ::Engine::Scene& scene);
 // Null when there is none.
 ::Engine::GameObject* GetRootObject(const ::Engine::Scene& scene, std::string_view childName);

@@ -6,14 +6,15 @@
 
 namespace Varnis::Engine3D {
 
-// Marks the part of a scene that becomes a landscape of voxels: a box around its object, which does not turn.
+// Marks the part of a scene that becomes a landscape of voxels: a box around its object. The box does not
+// turn with the object.
 class VoxelAABB final : public ::Engine::Mark {
 public:
     using Mark::Mark;
 
-    // Half its size.
+    // Half the size of the box, in metres.
     Geometry::Vector3 boundsExtends{100};
-    // In which tools show it.
+    // The colour in which tools show the box.
     Geometry::Vector4 color{1, 0.92156863F, 0.015686275F, 1};
 
     Geometry::BoundingBox GetBounds() const;

@@ -55,7 +55,7 @@ private:
     static std::int64_t PartsIn(int length, const ImagesSet& set) {
         return CMath::NextPOT(length) / set.SplitSize;
     }
-    // Column by column.
+    // The parts follow each other column by column.
     static Images Load(const ImagesSet& set, const CPJLoader& loader) {
         const auto refuse = [&set] { throw InvalidDataException("The parts of an atlas: " + set.Name); };
         if (set.SplitSize < 0) refuse();

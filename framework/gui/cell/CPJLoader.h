@@ -14,10 +14,10 @@
 
 namespace Varnis::GUI::Cell {
 
-// The sets of a cell project, by their names and in the order of its file. CPJResource.h opens one for
-// drawing.
+// The sets of a cell project: pictures, sprites, maps and worlds of a 2D game, by name and in the order of
+// the file. CPJResource.h opens a set for drawing.
 //
-// What is broken raises an error. The sets that came before it are there, but nobody should use them.
+// A broken file raises an error. The sets in front of the fault are in the tables then, but must not be used.
 class CPJLoader : public Disposable {
 public:
     HashMap<std::string, Ref<ImagesSet>> ImgTable;
@@ -25,16 +25,16 @@ public:
     HashMap<std::string, Ref<MapSet>> MapTable;
     HashMap<std::string, Ref<WorldSet>> WorldTable;
 
-    // From a resource. One that does not exist leaves the loader empty.
+    // Loads a resource. If it does not exist, the loader stays empty.
     void Load(const std::string& file);
-    // From the position of a stream to its end. The path tells where the pictures are.
+    // Loads from the stream's position to its end. `path` tells where the pictures are.
     void Load(const std::string& path, IO::Stream& stream);
 
     const std::string& FileName() const noexcept { return path_; }
-    // From beside the project's file; null when the driver finds none.
+    // Loads a picture from the folder of the project's file. Null if the driver finds none.
     virtual Ref<Display::Image> LoadImage(const std::string& img) const;
 
-    // The first of each kind; null when there is none.
+    // The name of the first set of each kind, or null.
     Text DefaultImageName() const { return FirstOf(ImgTable); }
     Text DefaultSpriteName() const { return FirstOf(SprTable); }
     Text DefaultMapName() const { return FirstOf(MapTable); }
@@ -54,23 +54,23 @@ private:
     std::string path_;
 };
 
-// From its XML. A set or an object that is there twice is an error.
+// Reads a project in XML. A set or an object that comes twice is an error.
 class CPJLoaderXML final : public CPJLoader {
 public:
-    // Lists of texts stand in one attribute, each behind its length: "3,abc,2,de,". The first empty or broken
-    // one ends the list.
+    // Splits an attribute with several texts, each behind its length: "3,abc,2,de,". The first empty or
+    // broken one ends the list.
     static std::vector<std::string> GetArray1D(std::string_view text);
-    // The same as lines.
+    // The same texts as lines.
     static std::string GetArray1DLines(std::string_view text);
 
 protected:
     void Read(std::span<const std::uint8_t> file) override;
 };
 
-// From its binary form. The last set or object of a name counts.
+// Reads a project in binary form. If a set or an object comes twice, the last one counts.
 class CPJLoaderBIN final : public CPJLoader {
 public:
-    // The present one. Older files have less in them.
+    // The first is the current version of the format. Older files have less data.
     static constexpr std::uint32_t VERSION_VALUE_2001 = 0x02000001;
     static constexpr std::uint32_t VERSION_VALUE_2000 = 0x02000000;
     static constexpr std::uint32_t VERSION_VALUE_1002 = 0x01000002;

@@ -16,8 +16,8 @@ public:
         for (const std::uint8_t part : in_.GetRawBytes(4)) version_ = version_ << 8 | part;
         in_.GetS64();   // the size of the file
         in_.GetBool();  // whether pictures are groups
-        in_.GetBool();  // whether they are tiles; each atlas tells it, too
-        in_.GetUTF();   // and which files they have
+        in_.GetBool();  // whether pictures are tiles; each atlas tells this as well
+        in_.GetUTF();   // the file type of pictures; each atlas tells this as well
         ReadSets("CEIM", "CE_IMG_START", loader_.ImgTable, &Reader::ReadImages);
         ReadSets("CESP", "CE_SPR_START", loader_.SprTable, &Reader::ReadSprite);
         ReadSets("CEMP", "CE_MAP_START", loader_.MapTable, &Reader::ReadMap);
@@ -31,7 +31,7 @@ private:
             throw InvalidDataException(std::string("Unknow File Type : ") + name);
     }
 
-    // How many things follow. Each takes so many bytes at least, and all of them have to be there.
+    // The number of elements that follow. Each takes at least `bytes` bytes, and all of them must be there.
     std::size_t Count(std::int64_t bytes) { return Fitting(in_.GetS32(), bytes); }
     std::size_t Fitting(std::int64_t count, std::int64_t bytes) const {
         if (count < 0 || count > (stream_->Length() - stream_->Position()) / bytes) throw EOFException();
@@ -45,7 +45,7 @@ private:
     }
 
     std::string Str() { return in_.GetUTF().Str(); }
-    // A place in a sprite.
+    // A coordinate in a sprite.
     float Place() {
         return version_ < CPJLoaderBIN::VERSION_VALUE_2000 ? static_cast<float>(in_.GetS16()) : in_.GetF32();
     }

@@ -31,7 +31,7 @@ std::vector<T> ReadNumbers(std::string_view list, std::size_t count) {
     return numbers;
 }
 
-// An element whose attributes have to be there.
+// Reads the attributes of an element. A missing one is an error.
 class Element {
 public:
     explicit Element(const pugi::xml_node& node) : node_(node) {}
@@ -49,7 +49,7 @@ public:
     T Number(const char* name) const {
         return ParseNumber<T>(View(name));
     }
-    // 0 when it is no number.
+    // 0 if the text is no number.
     int Priority() const {
         int priority = 0;
         TryParseNumber(std::string_view(node_.attribute("priority").value()), priority);
@@ -106,7 +106,8 @@ private:
         table.Add(std::move(name), MakeRef<Set>(std::move(set)));
     }
 
-    // How many things there will be. A file may announce more than it brings, but not without end.
+    // The number of objects that an attribute announces. A file may announce more than it contains, but only
+    // up to a limit that depends on its size.
     std::size_t Count(const Element& e, const char* name) {
         const int count = e.Number(name);
         if (count < 0 || count > 65535 || (room_ -= count) < 0)
@@ -249,8 +250,8 @@ private:
         const auto counts = ReadNumbers<int>(e.View("counts"), animations.size());
         const auto animates = e.Rows("animates"), map = e.Rows("cd_map"), atk = e.Rows("cd_atk"),
                    def = e.Rows("cd_def"), ext = e.Rows("cd_ext"), alpha = e.Rows("alpha");
-        // A row for each animation, too, but its texts may hold braces: only their lengths tell where they
-        // end.
+        // This attribute also has a row for each animation, but its texts may contain braces. Only their
+        // lengths tell where they end.
         const auto data = e.Has("fdata") ? MakeRef<IO::TextReader>(e.View("fdata")) : nullptr;
         for (std::size_t a = 0; a < animations.size(); ++a) {
             if (counts[a] < 0) throw FormatException("An animation has less than no frames.");
@@ -339,7 +340,7 @@ std::vector<std::string> CPJLoaderXML::GetArray1D(std::string_view text) {
         for (Text next = input.GetUTF(); !next.IsNullOrEmpty(); next = input.GetUTF())
             texts.push_back(next.Str());
     } catch (const Exception&) {
-        // The end of the list.
+        // The list has ended.
     }
     return texts;
 }

@@ -4,7 +4,7 @@
 
 namespace Varnis::GUI::Cell {
 
-// A cell project ready for drawing. Whoever made it disposes of it, with all that it gave.
+// A cell project ready for drawing. Disposing it also disposes everything that it has returned.
 //
 //     const auto toys = CPJResource::CreateResource("ui/toys.xml");
 //     toys->GetSpriteMeta("top")->render(g, 0, 0, 100, 100);
@@ -13,16 +13,17 @@ public:
     // Loads all pictures.
     explicit CPJResource(Ref<CPJLoader> loader);
 
-    // The binary form beside the XML, or else that. Null when there is neither; a broken one is an error.
+    // Opens the binary file beside the XML or, if there is none, the XML itself. Null if neither exists; a
+    // broken file is an error.
     static Ref<CPJResource> CreateResource(const std::string& file_name);
 
     const Ref<CPJLoader>& Loader() const noexcept { return loader_; }
 
-    // By their names; null when there is none.
+    // Found by name. Null if there is none.
     Ref<CPJAtlas> GetAtlas(std::string_view key) const { return images_.Get(key); }
     Ref<Game::CSpriteMeta> GetSpriteMeta(std::string_view key);
 
-    // Pictures load themselves again when they are drawn.
+    // Frees the memory of all pictures. They are loaded again when they are drawn.
     void ReleaseTexture();
 
 protected:

@@ -9,8 +9,8 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/gui/display/Drawing.schema.h"
 
-// What a cell project consists of (CPJLoader.h): atlases, sprites, maps and worlds, as their editor has left
-// them. They name one another by their names, and all else by numbers, which may lead nowhere.
+// The contents of a cell project (see CPJLoader.h) as its editor has saved them: atlases, sprites, maps and
+// worlds. Sets refer to each other by name, and to everything else by index. An index may be wrong, see At.
 namespace Varnis::GUI::Cell {
 
 struct SetObject {
@@ -20,20 +20,21 @@ struct SetObject {
     bool operator==(const SetObject&) const = default;
 };
 
-// The clips of an atlas, in its pixels.
+// The clips of an atlas, in pixels.
 struct ImagesSet : SetObject {
     struct Clip {
-        int X = 0, Y = 0, W = 0, H = 0;  // without a width, there is no picture
+        int X = 0, Y = 0, W = 0, H = 0;  // a clip with the width 0 has no picture
         std::string Key;                 // may be empty
 
         bool operator==(const Clip&) const = default;
     };
 
     std::vector<Clip> Clips;
-    std::string Extention;  // of its files, without the dot
-    bool IsTiles = false;   // a file for each clip
+    std::string Extention;  // the extension of its files, without the dot
+    bool IsTiles = false;   // whether each clip has a file of its own
     std::string ImageInfo;
-    // An atlas that is cut into squares: its size, and theirs. 0 is not cut.
+    // For an atlas that is cut into squares: its size, and the length of their sides, in pixels. SplitSize is
+    // 0 if it is not cut.
     int TotalW = 0;
     int TotalH = 0;
     int SplitSize = 0;
@@ -42,11 +43,11 @@ struct ImagesSet : SetObject {
     bool operator==(const ImagesSet&) const = default;
 };
 
-// Parts of pictures that make frames, which make animations.
+// Parts are pictures, frames consist of parts, and animations consist of frames.
 struct SpriteSet : SetObject {
     struct Part {
         float X = 0, Y = 0, Z = 0;
-        int TileID = 0;  // a clip
+        int TileID = 0;  // index in the Clips of the atlas
         Display::Trans TileTrans = Display::Trans::TRANS_NONE;
         float Alpha = 1;
         float Rotate = 0;
@@ -62,8 +63,9 @@ struct SpriteSet : SetObject {
         bool operator==(const Block&) const = default;
     };
     struct Frame {
-        std::int16_t Animate = 0;  // which of PartFrames
-        // Which of BlockFrames: where it stands, strikes and is struck, and one more.
+        std::int16_t Animate = 0;  // index in PartFrames
+        // Indices in BlockFrames: the shapes that touch the map, that attack, that can be attacked, and extra
+        // ones.
         std::int16_t CDMap = 0, CDAtk = 0, CDDef = 0, CDExt = 0;
         float Alpha = 1;
         std::string Data;
@@ -79,13 +81,13 @@ struct SpriteSet : SetObject {
 
     std::string ImagesName;
     bool ComplexMode = false;
-    int FPS = 0;  // 0 or less is a frame for each update
+    int FPS = 0;  // frames in a second; with 0 or less, each update shows the next frame
     std::vector<Part> Parts;
-    std::vector<std::vector<std::int16_t>> PartFrames;  // what is drawn together
+    std::vector<std::vector<std::int16_t>> PartFrames;  // indices in Parts of what is drawn together
     std::vector<Block> Blocks;
     std::vector<std::vector<std::int16_t>> BlockFrames;
     std::vector<Animation> Animations;
-    std::string AppendData;  // "Scale=2\n" draws it larger
+    std::string AppendData;  // "Scale=2\n" draws the sprite in double size
 
     bool operator==(const SpriteSet&) const = default;
 };
@@ -112,13 +114,13 @@ struct MapSet : SetObject {
     int CellW = 0;
     int CellH = 0;
     std::vector<Block> Blocks;
-    std::vector<std::vector<Cell>> Layers;  // each row by row
+    std::vector<std::vector<Cell>> Layers;  // the cells of each layer, row by row
     std::string AppendData;
 
     bool operator==(const MapSet&) const = default;
 };
 
-// What stands where. Everything lies in its table under its Index.
+// Objects and their places. Each object is in its table under its Index.
 struct WorldSet : SetObject {
     struct Placed {
         int Index = 0;
@@ -153,7 +155,7 @@ struct WorldSet : SetObject {
         bool operator==(const ImageObject&) const = default;
     };
     struct WaypointObject : Placed {
-        std::set<int> Nexts;  // in WayPoints, perhaps in circles
+        std::set<int> Nexts;  // indices in WayPoints, which may form circles
 
         bool operator==(const WaypointObject&) const = default;
     };
@@ -185,7 +187,7 @@ struct WorldSet : SetObject {
     bool operator==(const WorldSet&) const = default;
 };
 
-// For numbers out of files: one that leads nowhere raises IndexOutOfRangeException.
+// The element at an index that comes from a file. A wrong index raises IndexOutOfRangeException.
 template <class List>
 auto& At(List& list, int index) {
     if (index < 0 || static_cast<std::size_t>(index) >= list.size()) throw IndexOutOfRangeException();

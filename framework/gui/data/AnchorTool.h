@@ -5,10 +5,11 @@
 #include "framework/gui/data/Texts.schema.h"
 #include "framework/gui/display/Drawing.schema.h"
 
-// The points of a box as the drawing layer takes them: one horizontal and one vertical side together.
+// Converts anchors of the editor to those of the drawing layer, which combine a horizontal and a vertical
+// side.
 namespace Varnis::GUI::Data::AnchorTool {
 
-// "R_T" is right and top. What is none of the outer sides is the middle.
+// "R_T" means right and top. An unknown side means the middle.
 Display::Anchor FromString(std::string_view text);
 Display::Anchor FromTextAnchor(TextAnchor anchor);
 

@@ -11,14 +11,14 @@ namespace {
 
 // A new component as the editor would write it.
 struct Default {
-    std::string_view Kind;  // of UIEditorMeta::Prefix
+    std::string_view Kind;  // the element's name without UIEditorMeta::Prefix
     std::string_view Name;
     int Width, Height;
-    std::string Attributes;  // besides those that all have
+    std::string Attributes;  // attributes that not all components have
     std::string Layouts;
 };
 
-// A picture that is cut into nine or four parts, with edges of that width.
+// Elements for a picture that is cut into nine or into four parts.
 std::string Nine(std::string_view image, std::string_view element = "layout") {
     return Format("<{0} style='IMAGE_STYLE_ALL_9' clip='8' img='{1}'/>", element, image);
 }
@@ -80,7 +80,7 @@ Ref<UIComponentMeta> UIEditorMeta::CreateDefaultComponent(std::string_view tag) 
                " userTag='0' enable='True' enable_childs='True'{5}>{6}</{0}{1}>",
                Prefix, one.Kind, one.Name, one.Width, one.Height, one.Attributes, one.Layouts));
     const auto component = CreateFromXml(xml);
-    // Elsewhere an empty attribute says nothing.
+    // Reading skips empty attributes, so the texts are null until here.
     for (const FieldInfo* const field : component->GetType().Fields())
         if (Text* const text = PlaceIn<Text>(static_cast<Object*>(component.Get()), *field))
             if (text->IsNull()) *text = "";

@@ -29,19 +29,19 @@ void Parse(std::string_view text, T& value) {
     }
 }
 
-// What the editor has written into an element.
+// The attributes of an element that the editor has written.
 class Element {
 public:
     explicit Element(const pugi::xml_node& node) : node_(node) {}
 
-    // An empty one says nothing.
+    // Skips an empty attribute and returns false.
     template <class T>
     bool Read(const char* name, T& field) const {
         const std::string_view text = node_.attribute(name).value();
         if (!text.empty()) Parse(text, field);
         return !text.empty();
     }
-    // It has to be there.
+    // A missing attribute is an error.
     template <class T>
     void Need(const char* name, T& field) const {
         const pugi::xml_attribute attribute = node_.attribute(name);
@@ -49,7 +49,7 @@ public:
             throw FormatException(std::string(node_.name()) + " has no attribute " + name + ".");
         Parse(attribute.value(), field);
     }
-    // An empty one stays, a missing one is null.
+    // An empty attribute gives an empty text, a missing one null.
     void Keep(const char* name, Text& field) const {
         const pugi::xml_attribute attribute = node_.attribute(name);
         field = attribute.empty() ? Text() : Text(attribute.value());
@@ -85,7 +85,7 @@ private:
 
 void UILayoutMeta::DecodeFromXML(const pugi::xml_node& e) {
     const Element element(e);
-    // Of these two, only exact names count, and an unknown turn is none.
+    // Upper and lower case matter for these two, and an unknown `trans` leaves the picture unturned.
     const std::string_view style = e.attribute("style").value(), trans = e.attribute("trans").value();
     if (!style.empty()) Style = ParseEnum(TypeOf<UILayoutStyle>(), style).As<UILayoutStyle>();
     std::int32_t number = 0;

@@ -19,7 +19,7 @@ namespace {
 
 constexpr std::string_view RootTag = "com.Zemo.studio.ui.edit.gui.UERoot";
 
-// In the order of the numbers under which they travel, from 2 on.
+// In the order of their type ids in the binary form, which begin at 2.
 struct Kind {
     std::string_view Name;  // of its element, behind the prefix
     const TypeInfo& (*Type)();
@@ -50,7 +50,7 @@ Ref<const IO::IExternalizableFactory> Factory() {
     return factory;
 }
 
-// Null for what is no component.
+// Null for an element that is no component.
 const Kind* KindOf(std::string_view tag) {
     if (!tag.starts_with(Prefix)) return nullptr;
     const auto* const found = std::ranges::find(Kinds, tag.substr(Prefix.size()), &Kind::Name);
@@ -66,7 +66,7 @@ void SetParents(UIComponentMeta& meta) {
     }
 }
 
-// Calls `convert` for each file, and writes its result behind what it has written itself.
+// Calls `convert` for a file, or for every file in a folder. Errors are written to `report`.
 bool ForEachFile(const std::filesystem::path& path, std::ostream& report,
                  const std::function<void(const std::filesystem::path&)>& convert) {
     if (std::filesystem::is_directory(path)) {

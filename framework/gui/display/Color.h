@@ -7,8 +7,8 @@
 
 namespace Varnis::GUI::Display {
 
-// A colour in one number, 0xRRGGBBAA, which is all that there is to it. Components are 0 to 255 or 0.0 to
-// 1.0; others spill into their neighbours.
+// A colour in one number, 0xRRGGBBAA. Components range from 0 to 255 or from 0.0 to 1.0; a value outside
+// changes the other components as well.
 struct Color {
     std::uint32_t RGBA = 0;
 
@@ -33,12 +33,12 @@ struct Color {
 
     // "[FF0000FF]"
     std::string ToString() const;
-    // "FF0000", "FF0000FF" and "FFFF0000", after "0x" with `prefix`.
+    // For red these are "FF0000", "FF0000FF" and "FFFF0000", after "0x" with `prefix`.
     std::string ToHexRGB(bool prefix) const;
     std::string ToHexRGBA(bool prefix) const;
     std::string ToHexARGB(bool prefix) const;
 
-    // ---- Plain numbers, in this order or as 0xAARRGGBB
+    // ---- Plain numbers, as 0xRRGGBBAA or 0xAARRGGBB
 
     static constexpr std::uint32_t ToARGB(std::uint32_t rgba) { return Colors::RGBA2ARGB(rgba); }
     static constexpr std::uint32_t ToRGBA(std::uint32_t argb) { return Colors::ARGB2RGBA(argb); }
@@ -56,7 +56,7 @@ struct Color {
     static constexpr void toARGBF(std::uint32_t argb, float& r, float& g, float& b, float& a) {
         DecodeARGB(argb, r, g, b, a);
     }
-    // Always red, green, blue, alpha.
+    // Always in the order red, green, blue, alpha.
     static constexpr std::array<std::uint8_t, 4> fromRGBA(std::uint32_t rgba) {
         std::array<std::uint8_t, 4> parts{};
         DecodeRGBA(rgba, parts[0], parts[1], parts[2], parts[3]);
@@ -86,7 +86,7 @@ struct Color {
 #define NAMED_COLOR(NAME, RGB) static const Color NAME;
     VARNIS_NAMED_COLORS(NAMED_COLOR)
 #undef NAMED_COLOR
-    static const Color Seashell;  // callers write it so
+    static const Color Seashell;  // the spelling that callers use
 };
 
 inline constexpr Color Color::COLOR_NULL{0x00000000u};

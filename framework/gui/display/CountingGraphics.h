@@ -8,11 +8,11 @@
 
 namespace Varnis::GUI::Display {
 
-// A context without a picture. `Hearer` derives from it and hears of each call by its name and numbers:
+// A Graphics that draws nothing. `Hearer` derives from it, and gets the name and the numbers of each call:
 //
 //     void Heard(std::string_view call, auto... numbers);
 //
-// Letters are half as wide as they are high.
+// Texts are measured as if letters were half as wide as they are high.
 template <class Hearer>
 class HearingGraphics : public Graphics {
 public:
@@ -107,7 +107,7 @@ private:
     }
 };
 
-// Only counts.
+// Only counts the calls.
 class CountingGraphics final : public HearingGraphics<CountingGraphics> {
 public:
     std::int64_t Calls = 0;

@@ -17,11 +17,11 @@
 
 namespace Varnis::GUI::Display {
 
-// What the 2D runtime draws with. An embedding derives one, and hands it to whoever paints.
+// Draws for the 2D runtime. An embedding derives a class from it, and passes it to the code that paints.
 //
-// Places lie in the present transform, with Y leading down. Transforms turn by radians, arcs are degrees;
-// both begin at +X and turn towards +Y. Pictures come from the picture of the last BeginImage, and take the
-// alpha, but not the colour.
+// Coordinates are in the current transform, with Y pointing down. Transforms turn by radians, arcs are in
+// degrees; both begin at +X and turn towards +Y. Pictures are drawn from the picture of the last BeginImage,
+// with the current alpha but without the current colour.
 //
 //     g.PushColor();
 //     g.SetColor(Color::COLOR_RED);
@@ -33,8 +33,8 @@ public:
     using RectangleF = Geometry::RectangleF;
     using Line2 = Geometry::Line2;
 
-    // ---- How things are drawn from now on. Each can be kept and brought back; a Pop without a Push raises
-    // InvalidOperationException.
+    // ---- How things are drawn from now on. Push keeps a setting, and Pop brings it back; a Pop without a
+    // Push raises InvalidOperationException.
 
     float CurrentPenSize() const noexcept { return pen_.Size; }
     DashStyle CurrentPenStyle() const noexcept { return pen_.Style; }
@@ -60,12 +60,12 @@ public:
     void SetColor(Color color) { SetColor(color, paint_.Alpha); }
     void SetColor(Color color, float alpha);
     void SetAlpha(float alpha) { SetColor(paint_.Colour, alpha); }
-    // Multiplies the present one.
+    // Multiplies the current alpha by `add`.
     void AddAlpha(float add) { SetAlpha(paint_.Alpha * add); }
     void PushColor() { paints_.push_back(paint_); }
     void PopColor();
 
-    // Replaces the former one. The empty one clips nothing.
+    // SetClip replaces the current clip. An empty rectangle clips nothing.
     const RectangleF& CurrentClip() const noexcept { return clip_; }
     void SetClip(const RectangleF& rect);
     void SetClip(float x, float y, float w, float h) { SetClip({x, y, w, h}); }
@@ -76,7 +76,7 @@ public:
 
     virtual void Translate(const Vector2& pos) = 0;
     virtual void Scale(const Vector2& scale) = 0;
-    // About the origin.
+    // Turns about the origin, by radians.
     virtual void Rotate(float angle) = 0;
     virtual void MultiplyTransform(const Geometry::Matrix& tras) = 0;
     virtual void PushTransform() = 0;
@@ -87,21 +87,21 @@ public:
     // ---- Pictures
 
     virtual void BeginImage(const Ref<Image>& image) = 0;
-    // By the buffer's own indices, by others, or its vertices in their order.
+    // Uses the buffer's own indices, other indices, or the vertices in their order.
     virtual void DrawVertex(const VertexBuffer& vertex) = 0;
     virtual void DrawVertex(const VertexBuffer& vertex, std::span<const int> indices,
                             VertexTopology mode) = 0;
     virtual void DrawVertexSequence(const VertexBuffer& vertex, VertexTopology mode) = 0;
     // Stretched to the rectangle.
     virtual void DrawImageZoom(const RectangleF& zoom) = 0;
-    // With its anchor there; without one, its top left.
+    // Puts the anchor of the picture at `pos`; without an anchor, its top left corner.
     virtual void DrawImage(const Vector2& pos, Anchor anchor) = 0;
-    // The turned picture begins there.
+    // Puts the top left corner of the turned picture at `pos`.
     virtual void DrawImageTrans(const Vector2& pos, Trans trans) = 0;
-    // A part of it, in its own size or stretched.
+    // Draws a part of the picture, in its own size or stretched.
     virtual void DrawImageRegion(const RectangleF& srcRect, Trans tx, const Vector2& pos) = 0;
     virtual void DrawImageRegion(const RectangleF& srcRect, const RectangleF& dstRect) = 0;
-    // What lies between two angles of the ellipse in the rectangle.
+    // Draws the part of the picture that lies between two angles of the ellipse in the rectangle.
     virtual void DrawImageEllipse(const RectangleF& rect, float startAngle, float endAngle) = 0;
     void DrawImage(const Vector2& pos) { DrawImage(pos, Anchor::NONE); }
     void DrawImage(float x, float y, Anchor anchor = Anchor::NONE) { DrawImage(Vector2(x, y), anchor); }
@@ -143,12 +143,12 @@ public:
     virtual void FillRect(const RectangleF& rect) = 0;
     virtual void DrawRoundRect(const RectangleF& rect, float rx, float ry) = 0;
     virtual void FillRoundRect(const RectangleF& rect, float rx, float ry) = 0;
-    // A part of the ellipse in the rectangle, from one angle over another.
+    // A part of the ellipse in the rectangle, which begins at startAngle and covers arcAngle.
     virtual void DrawArc(const RectangleF& rect, float startAngle, float arcAngle) = 0;
     virtual void FillArc(const RectangleF& rect, float startAngle, float arcAngle) = 0;
-    // Its corners' colours, from the top left around.
+    // `rgba` has the colours of the corners, from the top left around.
     virtual void FillRect4Color(const RectangleF& rect, std::span<const std::uint32_t> rgba) = 0;
-    // Closed by itself.
+    // The last point is joined to the first.
     virtual void DrawPolygon(std::span<const Vector2> points) = 0;
     virtual void FillPolygon(std::span<const Vector2> points) = 0;
     void DrawLine(const Vector2& src, const Vector2& dst) { DrawLine(Line2(src, dst)); }
@@ -174,17 +174,18 @@ public:
 protected:
     void Disposing() override {}
 
-    // Everything is as in a new one, and nothing is kept: for contexts that begin a frame.
+    // Restores the settings of a new context and forgets all that was pushed, for contexts that begin a
+    // frame.
     void Reset();
 
-    // What has changed, for contexts that keep it elsewhere, too.
+    // Called after each change, for contexts that also keep the settings elsewhere.
     virtual void InternalSetPen(float /*size*/, DashStyle /*style*/) {}
     virtual void InternalSetFont(float /*size*/, FontStyle /*style*/) {}
     virtual void InternalSetBlend(Blend /*blend*/) {}
     virtual void InternalSetColor(Color /*color*/, float /*alpha*/) {}
     virtual void InternalSetClip(const RectangleF& /*rect*/) {}
-    // A clip that comes back lies where it was set, whatever the transform is now. Whoever sees to that
-    // replaces both.
+    // A clip that is brought back must lie where it was set, whatever the transform is now. A context that
+    // takes care of this overrides both.
     virtual void InternalPushClip() {}
     virtual void InternalPopClip(const RectangleF& rect) { InternalSetClip(rect); }
 

@@ -42,9 +42,9 @@ bool GraphicsDriver::IsEmoji(std::string_view text, int i, int& len) const {
 }
 
 std::size_t GraphicsDriver::FindWord(std::string_view text) {
-    // Letters, marks, digits and what joins words.
+    // Letters, marks, digits, and signs that join words.
     static const auto& word = *new re2::RE2("([\\pL\\p{Mn}\\p{Nd}\\p{Pc}])");
-    // Most texts begin with one that needs no search.
+    // Most texts begin with an ASCII letter, which needs no regular expression.
     std::size_t plain = 0;
     while (plain < text.size() && static_cast<unsigned char>(text[plain]) < 0x80) {
         if (std::isalnum(static_cast<unsigned char>(text[plain])) || text[plain] == '_') return plain;
@@ -78,7 +78,7 @@ bool GraphicsDriver::TestTextSpellBreak(std::string_view regionText, int splitIn
         return false;
     if (splitIndex == 0) throw ArgumentException();
 
-    // A blank in the first two places would leave next to nothing on the line.
+    // A blank in the first two places does not count, because almost nothing would be left on the line.
     const std::size_t blank = std::u16string_view(units).substr(0, split + 1).find_last_of(u" \t");
     const int last = blank == std::u16string::npos || blank < 2 ? -1 : static_cast<int>(blank);
     if (last == splitIndex) return false;

@@ -26,7 +26,7 @@ RectangleF Around(const Vector2& centre, float radius) {
     return {centre.X - radius, centre.Y - radius, 2 * radius, 2 * radius};
 }
 
-// A thick line: the corners beside its start and its end.
+// A thick line: its corners beside the start are A and B, those beside the end C and D.
 struct Band {
     Band(float sx, float sy, float dx, float dy, float radius)
         : Start(sx, sy), End(dx, dy), Direction(Helper::GetDegree(Start, End)) {
@@ -42,7 +42,7 @@ struct Band {
     Vector2 A, B, C, D;
 };
 
-// Where the passes of a border lie; the text itself is at (1, 1).
+// The places at which a border is drawn. The text itself is at (1, 1).
 std::span<const Vector2> OffsetsOf(TextBorderCount border) {
     static constexpr Vector2 eight[] = {{0, 0}, {1, 0}, {2, 0}, {0, 1}, {2, 1}, {0, 2}, {1, 2}, {2, 2}};
     static constexpr Vector2 four[] = {{1, 0}, {0, 1}, {2, 1}, {1, 2}};
@@ -201,7 +201,7 @@ void DrawStringBounds(Graphics& gfx, const Text& text, Color bodyBrush, Color bo
     const Vector2 size = MeasureBoundsString(gfx, text, width);
     const auto place = static_cast<int>(anchor);
     const bool isPlaced = place > 0 && place <= static_cast<int>(TextAnchor::R_B);
-    // Halves of the room that is left: to the right, and down.
+    // The share of the free room that is left of the text, and above it: 0, a half, or 1.
     const auto column = static_cast<float>(isPlaced ? place % 3 : 0) / 2;
     const auto row = static_cast<float>(isPlaced ? place / 3 : 0) / 2;
     RectangleF rect = expectRect;

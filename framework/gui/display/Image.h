@@ -7,38 +7,39 @@
 
 namespace Varnis::GUI::Display {
 
-// A picture of the driver (GraphicsDriver::CreateImage). Whoever made it disposes of it.
+// A picture that GraphicsDriver::CreateImage has made. The code that asked for it disposes it.
 class Image : public Disposable {
 public:
-    // Counts all pictures, of every driver.
+    // Counts the pictures of all drivers.
     static TypeAllocRecorder& Alloc();
     static int RefCount() { return Alloc().AllocCount(); }
     static int AliveCount() { return Alloc().ActiveCount(); }
 
     ~Image() override;
 
-    // Gives the memory of its pixels back. A driver that knows where they came from loads them again when
-    // the picture is next drawn.
+    // Frees the memory of the pixels. A driver that knows where they came from loads them again when the
+    // picture is next drawn.
     virtual void ReleaseTexture() {}
 
     // In pixels.
     virtual int Width() const { return 0; }
     virtual int Height() const { return 0; }
-    // The texture coordinates of its right and bottom edge: less than 1 when the texture is larger.
+    // The texture coordinates of the right and bottom edge: less than 1 if the texture is larger than the
+    // picture.
     virtual float MaxU() const { return 0; }
     virtual float MaxV() const { return 0; }
 
-    // A part of another picture of the same driver. It shows after Flush.
+    // Copies a part of another picture of the same driver. The change is visible after Flush.
     virtual void CopyPixels(Image& srci, int sx, int sy, int sw, int sh, int dx, int dy) = 0;
     virtual void Flush() = 0;
 
-    // For the application; the runtime neither sets nor reads it.
+    // For the application; this library neither sets nor reads it.
     std::string FileName;
 
 protected:
     Image();
 
-    // Overridden to release the texture; the override calls this one too.
+    // An override releases the texture and also calls this function.
     void Disposing() override;
 
     std::string name = "Image";

@@ -13,14 +13,14 @@
 
 namespace Varnis::GUI::Display {
 
-// A text as a picture (GraphicsDriver::CreateTextLayer), which is drawn anew when somebody asks for it after
-// a change. Whoever made it disposes of it.
+// A text as a picture, made by GraphicsDriver::CreateTextLayer. After a change the text is drawn again by the
+// next GetBuffer. The code that asked for the layer disposes it.
 class TextLayer : public Disposable {
 public:
-    // What a driver writes with while the layer is not enabled.
+    // The colour of the text while the layer is not enabled.
     static Color DefaultDisableTextColorRGBA;
 
-    // Counts all layers, of every driver.
+    // Counts the layers of all drivers.
     static TypeAllocRecorder& Alloc();
 
     ~TextLayer() override;
@@ -37,22 +37,22 @@ public:
 
     Color FontColor() const noexcept { return mFontColorRGBA; }
     void SetFontColor(Color value) { Change(mFontColorRGBA, value); }
-    // From 0x00RRGGBB and 0.0 to 1.0.
+    // `rgb` is 0x00RRGGBB, `alpha` is between 0.0 and 1.0.
     void SetFontColor(std::int32_t rgb, float alpha);
 
-    // What lies around or below the letters, in so many passes (a TextBorderCount).
+    // The border or shadow of the letters, as a number of TextBorderCount.
     std::int32_t BorderTime() const noexcept { return mBorderTime; }
     void SetBorderTime(std::int32_t value) { Change(mBorderTime, value); }
     Color BorderColor() const noexcept { return mBorderColorRGBA; }
     void SetBorderColor(Color value) { Change(mBorderColorRGBA, value); }
-    // From 0x00RRGGBB; an alpha of 0 is transparent, 1 opaque.
+    // `rgb` is 0x00RRGGBB; an `alpha` of 0 is transparent, 1 is opaque.
     void SetBorderColor(std::int32_t rgb, std::int32_t alpha);
 
-    // The size that the driver is asked for.
+    // The wanted size, which is passed to the driver.
     Geometry::Vector2 ExpectSize() const noexcept { return mExpectSize; }
     void SetExpectSize(const Geometry::Vector2& value) { Change(mExpectSize, value); }
 
-    // Of the text as it was last drawn.
+    // The size of the text as it was last drawn.
     float Width() const noexcept { return mBounds.Width; }
     float Height() const noexcept { return mBounds.Height; }
 
@@ -62,7 +62,7 @@ public:
 protected:
     TextLayer(Varnis::Text text, std::int32_t size, FontStyle style);
 
-    // Overridden to release the picture; the override calls this one too.
+    // An override releases the picture and also calls this function.
     void Disposing() override;
 
     Varnis::Text mText;

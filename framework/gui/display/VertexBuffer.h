@@ -17,14 +17,14 @@ struct VertexPoint {
 
 enum class VertexTopology : std::uint8_t { LINES = 1, TRIANGLES = 4, TRIANGLE_STRIP = 5, QUADS = 7 };
 
-// Vertices with the picture coordinates that belong to them, and the order in which they are drawn. The
-// driver makes it (GraphicsDriver::CreateVertexBuffer).
+// Vertices with their places in a picture, and the order in which they are drawn. Made by
+// GraphicsDriver::CreateVertexBuffer.
 class VertexBuffer : public Disposable {
 public:
     virtual int Count() const = 0;
     virtual int IndicesCount() const = 0;
 
-    // All vertices of another buffer of the same driver, without its indices.
+    // Adds all vertices of another buffer of the same driver, but not its indices.
     virtual void Append(const VertexBuffer& data) = 0;
     virtual void Append(float x, float y, std::uint32_t color, float u, float v) = 0;
     virtual void Append(const VertexPoint& vertex) = 0;
@@ -34,14 +34,14 @@ public:
     virtual void SetColor(int index, std::uint32_t color) = 0;
     virtual void SetTexCoords(int index, float u, float v) = 0;
 
-    // All indices anew, and how they are drawn from now on.
+    // Replaces all indices, and sets how they are drawn.
     virtual void SetIndices(std::span<const int> indices, VertexTopology topology) = 0;
-    // Those from `index` on.
+    // Replaces the indices from `index` on.
     virtual void SetIndices(int index, std::span<const int> indices) = 0;
     virtual void AddIndicesQuard(int a, int b, int c, int d) = 0;
 
     virtual void Optimize() = 0;
-    // The vertices go, the indices stay.
+    // Removes the vertices, but keeps the indices.
     virtual void Clear() = 0;
 
     virtual void translate(float x, float y) = 0;

@@ -3,8 +3,8 @@
 #include "base/geometry/VectorHelper.h"
 #include "framework/gui/gemo/Points.h"
 
-// Moves and turns points in place, as VectorHelper does. Angles are in radians, from +X towards +Y; speeds
-// are per second.
+// Moves and turns points in place, as VectorHelper does. Angles are in radians, from +X towards +Y, even
+// where a parameter is called degree. Speeds are per second.
 namespace Varnis::GUI::Gemo::MathVector {
 
 namespace Helper = Geometry::VectorHelper;
@@ -35,7 +35,7 @@ inline void movePolar(Point2D& v, float degree, float distance) {
 inline void movePolar(Point2D& v, float degree, float speed, float interval_ms) {
     Helper::MovePolar(v.x, v.y, degree, speed, interval_ms);
 }
-// Whether the point is there: when both coordinates were nearer than `distance`.
+// True if the point has arrived, which it does once both coordinates are nearer than `distance`.
 inline bool moveTo(Point2D& v, float x, float y, float distance) {
     return Helper::MoveTo(v.x, v.y, x, y, distance);
 }
@@ -81,7 +81,7 @@ inline Point2D vectorAdd(Point2D a, float degree, float distance) {
     movePolar(a, degree, distance);
     return a;
 }
-// The vector made longer by `distance`.
+// The vector `a`, made longer by `distance`.
 inline Point2D vectorAdd(const Point2D& a, float distance) {
     return vectorAdd(a, getDegree(a), distance);
 }

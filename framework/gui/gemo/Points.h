@@ -2,15 +2,15 @@
 
 namespace Varnis::GUI::Gemo {
 
-// What points can do, whatever they call their coordinates.
+// The functions of all points, whatever their coordinates are called.
 template <class Point>
 struct PointFunctions {
-    // To the origin.
+    // The distance from the origin.
     float Length() const { return Distance(static_cast<const Point&>(*this), {}); }
     static float Distance(const Point& p1, const Point& p2);
-    // x and y change places.
+    // Exchanges x and y.
     void swap();
-    // To the other side of the origin.
+    // Moves the point to the opposite side of the origin.
     void flip();
 
     friend constexpr bool operator==(const PointFunctions&, const PointFunctions&) = default;

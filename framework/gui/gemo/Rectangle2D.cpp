@@ -12,12 +12,13 @@ namespace {
 
 constexpr float kLargest = std::numeric_limits<float>::max();
 
-// On one axis: whether a range holds a place.
+// Whether a range on one axis contains a place. A range whose end is before its start has no end.
 bool HoldsPlace(float from, float end, float place) {
     return place >= from && (end < from || place < end);
 }
 
-// Whether it holds another range. One that reaches so far that it wraps around is only held by its like.
+// Whether a range on one axis contains another one. A range without an end can only be inside another one
+// without an end.
 bool HoldsRange(float from, float end, float otherFrom, float otherEnd) {
     if (otherFrom < from) return false;
     if (otherEnd <= otherFrom) return end < from && otherEnd <= end;

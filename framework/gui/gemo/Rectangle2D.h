@@ -6,8 +6,9 @@
 
 namespace Varnis::GUI::Gemo {
 
-// A rectangle on the screen. Its left and top edge belong to it, its right and bottom edge do not. One with a
-// width or height below 0 reaches everything to the right, or below, when a point asks for it.
+// A rectangle on the screen. Its left and top edges belong to it, its right and bottom edges do not. For a
+// point, a rectangle with a width below 0 contains everything to its right, and one with a height below 0
+// everything below.
 struct TRectangle2D {
     float x = 0;
     float y = 0;
@@ -33,28 +34,28 @@ struct TRectangle2D {
     bool contains(float X, float Y, float W, float H) const;
     bool contains(const TRectangle2D& r) const { return contains(r.x, r.y, r.width, r.height); }
 
-    // Whether they overlap; touching is not enough.
+    // Whether the rectangles overlap; touching is not enough.
     bool floatersects(const TRectangle2D& r) const;
-    // What both have in common. Its width or height is below 0 when they are apart.
+    // The common part of both rectangles. Its width or height is below 0 if they are apart.
     TRectangle2D floatersection(float x, float y, float w, float h) const;
     TRectangle2D floatersection(const TRectangle2D& r) const {
         return floatersection(r.x, r.y, r.width, r.height);
     }
     TRectangle2D createfloatersection(const TRectangle2D& r) const { return floatersection(r); }
-    // The smallest one around both.
+    // The smallest rectangle around both.
     TRectangle2D createUnion(const TRectangle2D& r) const;
     TRectangle2D union_(const TRectangle2D& r) const { return createUnion(r); }
 
     constexpr bool Equals(const TRectangle2D& r) const { return *this == r; }
     friend constexpr bool operator==(const TRectangle2D&, const TRectangle2D&) = default;
 
-    // Whether two rectangles, or a rectangle and a point, meet. All edges count.
+    // Whether two rectangles, or a rectangle and a point, meet. All edges belong to the rectangles.
     static bool IntersectRectWH(float sx1, float sy1, float sw, float sh, float dx1, float dy1, float dw,
                                 float dh);
     static bool IncludeRectPointWH(float sx1, float sy1, float sw, float sh, float dx, float dy);
 };
 
-// The same, for those who come from other rectangles or want a text.
+// The same with conversions from other rectangles, and a text form.
 struct Rectangle2D : TRectangle2D {
     using TRectangle2D::TRectangle2D;
     constexpr Rectangle2D(const TRectangle2D& r) : TRectangle2D(r) {}

@@ -10,16 +10,16 @@
 
 namespace Varnis::GUI::M3Z {
 
-// The version whose containers also carry free texts and the size of what means something in a texture.
+// The version of containers that also have free texts, and the size of the used part of a texture.
 inline constexpr std::uint32_t M3Z_EXTENDED = 256;
 
-// A container begins with these fields, and its trunks follow.
+// The fields at the beginning of a container. The trunks follow.
 struct M3ZFields {
     static constexpr std::uint32_t M3Z_HEADER = FourLetters("QX3Z");
 
     std::uint32_t header = 0;
     std::uint32_t version = 0;
-    // Of the picture that the textures were made from.
+    // The size of the picture from which the textures were made, in pixels.
     std::int32_t srcWidth = 0;
     std::int32_t srcHeight = 0;
     bool srcHasAlpha = false;
@@ -30,11 +30,11 @@ protected:
     void Read(IO::Stream& data);
 };
 
-// A picture as one or several textures, each stored in a way of its own (files ".m3z"): the first one has the
-// colours, a second one their alpha. Stays behind the container's last byte.
+// A picture as one or several textures, each with a format of its own (files ".m3z"): the first one has the
+// colours, a second one their alpha. Reading ends behind the container's last byte.
 //
-// Another file raises "Invalid M3Z data"; one that ends early, or says that it has more than there is,
-// EOFException. Memory grows with the trunks that really come.
+// Another kind of file raises "Invalid M3Z data". A file that ends early, or announces more than it has,
+// raises EOFException. Memory grows only with the trunks that really come.
 template <std::derived_from<M3ZTrunkMeta> T = M3ZTrunkMeta>
 struct M3ZHeaderMeta : M3ZFields {
     explicit M3ZHeaderMeta(IO::Stream& data) {

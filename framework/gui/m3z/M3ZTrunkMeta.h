@@ -8,20 +8,20 @@
 
 namespace Varnis::GUI::M3Z {
 
-// One texture of a container. This class passes its data by; whoever wants them derives from it.
+// One texture of a container. This class skips the texture's data; derive from it to use them.
 class M3ZTrunkMeta {
 public:
     M3ZTrunkMeta() = default;
     virtual ~M3ZTrunkMeta() = default;
 
-    // From the trunk's first byte to behind its last one, by the version of its container. What does not fit
-    // into the stream raises EOFException.
+    // Reads the whole trunk in the format of the container's version. Data that does not fit into the stream
+    // raises EOFException.
     void Read(IO::Stream& data, std::uint32_t version);
 
     M3ZType type{};
     std::uint32_t flags = 0;  // not in version 256
     bool hasAlpha = false;
-    // Of the texture, and of the part of it that means something.
+    // The size of the texture, and that of its used part, in pixels.
     std::int32_t pixelW = 0;
     std::int32_t pixelH = 0;
     std::int32_t realPixelW = 0;
@@ -30,7 +30,7 @@ public:
     std::int32_t texDataSize = 0;
 
 protected:
-    // Takes `texDataSize` bytes, no more and no less, or the next trunk is read from the wrong place.
+    // Must take exactly `texDataSize` bytes, because the next trunk follows directly.
     virtual void LoadTextureData(IO::Stream& data, std::uint32_t version);
 };
 

@@ -5,7 +5,7 @@
 
 namespace Varnis::GUI::M3Z {
 
-// Up to four letters as they stand in a file, one byte each.
+// Up to four letters as the number that they are in a file, with one byte for each.
 constexpr std::uint32_t FourLetters(std::string_view letters) {
     std::uint32_t code = 0;
     for (std::size_t i = 0; i < letters.size(); ++i)
@@ -13,7 +13,7 @@ constexpr std::uint32_t FourLetters(std::string_view letters) {
     return code;
 }
 
-// How the texture of a trunk is stored. Files may bring other codes.
+// How the texture of a trunk is stored. Files may contain other codes, too.
 enum class M3ZType : std::uint32_t {
     M3Z_TYPE_PNG = FourLetters("PNG"),
     M3Z_TYPE_JPG = FourLetters("JPG"),

@@ -15,7 +15,7 @@ namespace Varnis::GUI::SceneGraph {
 class DisplayNode;
 class DisplayRoot;
 
-// Seconds since the last time.
+// IntervalSEC is the time since the last frame, in seconds.
 struct UpdateArgs {
     float IntervalSEC = 0;
 };
@@ -24,7 +24,7 @@ struct GraphicsArgs {
     float IntervalSEC = 0;
 };
 
-// What gives a node something to do.
+// Base of components, which give a node additional behaviour.
 class DisplayNodeComponents : public Components::OwnedComponent<DisplayNode> {
 public:
     void InternalUpdate() { OnUpdate(); }
@@ -32,20 +32,22 @@ public:
 protected:
     void Disposing() override {}
 
-    // Once a frame, before the node itself.
+    // Called once a frame, before the node itself is updated.
     virtual void OnUpdate() {}
 };
 
-// Something that shows, and what lies on it. Everything happens in the space of its parent: children move
-// along with their node, and are drawn over it, the last one topmost. Whoever derives from it overrides the
-// hooks; others listen to its events, which follow the hooks.
+// A node that can be drawn, with its children. All coordinates are those of the parent: children move along
+// with their node, and are drawn over it, the last one on top. A derived class overrides the hooks (On…);
+// other code listens to the events, which are raised after the hooks.
 //
 //     auto square = MakeRef<DisplayNode>();
 //     square->SetPosition({100, 50, 0});
-//     square->DrawBegin.Add([](DisplayNode&, const GraphicsArgs& args) { args.Graphics.FillRect(0, 0, 9, 9);
-//     }); root.AddChild(square);
+//     square->DrawBegin.Add([](DisplayNode&, const GraphicsArgs& args) {
+//         args.Graphics.FillRect(0, 0, 9, 9);
+//     });
+//     root.AddChild(square);
 //
-// A walk over children goes over those of its beginning, whatever joins or leaves meanwhile.
+// A walk over children visits those that were there when it began, even if the children change meanwhile.
 class DisplayNode : public Disposable, public Components::ChildList<DisplayNode> {
 public:
     using Vector2 = Geometry::Vector2;
@@ -57,14 +59,15 @@ public:
     Text Name;
     Value Tag;
 
-    // Its name, or else that of its class.
+    // The name or, without one, that of the class.
     std::string ToString() const;
 
-    // Null when there is none.
+    // Null if there is none.
     DisplayNode* Parent() const noexcept { return parent_; }
     DisplayRoot* Root() const noexcept { return root_; }
 
-    // ---- Events. A listener of HitTest says whether that point of the node hits it; the last one counts.
+    // ---- Events. A listener of HitTest sets its last argument to whether the point hits the node. The last
+    // listener decides.
 
     Event<DisplayNode&, const UpdateArgs&> Update;
     Event<DisplayNode&, const GraphicsArgs&> DrawBegin;  // below its children
@@ -76,13 +79,13 @@ public:
 
     using ComponentList = Components::OwnedComponents<DisplayNode, DisplayNodeComponents>;
     ComponentList& Components();
-    // Of this class or one derived from it; null when there is none.
+    // The component of this class or of a derived one. Null if there is none.
     template <class C>
     Ref<C> GetComponentAs() const {
         return components_ ? components_->GetComponentAs<C>(true) : Ref<C>();
     }
 
-    // ---- Its place
+    // ---- The place in the parent. The rotation is in radians.
 
     const Vector3& Position() const noexcept { return transform_.Translation(); }
     void SetPosition(const Vector3& value) noexcept { transform_.SetTranslation(value); }
@@ -91,27 +94,28 @@ public:
     const Vector2& Scale() const noexcept { return transform_.Scale(); }
     void SetScale(const Vector2& value) noexcept { transform_.SetScale(value); }
 
-    // Where the pointer is now; NaN without a root.
+    // The pointer in the node's own coordinates. NaN without a root.
     virtual Vector2 LocalMouseLocation() const;
 
-    // To and from the space of its parent, or the one around the topmost node. For a node without a parent,
-    // the latter is its own.
+    // Convert between the node's own coordinates and those of its parent, or those around the topmost node.
+    // For a node without a parent, the last two change nothing.
     Vector3 TransformLocalToParent(const Vector3& local) const { return transform_.LocalToParent(local); }
     Vector3 TransformParentToLocal(const Vector3& parent) const { return transform_.ParentToLocal(parent); }
     Vector3 TransformLocalToRoot(Vector3 local) const;
     Vector3 TransformRootToLocal(const Vector3& root) const;
 
-    // ---- Children, beside what ChildList has. Who has another parent is removed and disposed of there
-    // first, and so arrives without children. A node in itself, or in what is below it, is an error.
+    // ---- Children; ChildList has more functions. A child that has another parent is removed from it and
+    // disposed first, and so arrives without children. A node cannot be added to itself, or to a node below
+    // it.
 
-    // Whether it is this node, or anywhere below it.
+    // Whether `child` is this node, or anywhere below it.
     bool ContainsChild(const DisplayNode& child) const;
     void RemoveChildByName(const Text& name, bool dispose);
     void RemoveAllChildren(bool dispose) { RemoveChildren(0, -1, dispose); }
     void RemoveFromParent(bool dispose);
 
-    // With `recursion` also what is below them: all children first, then the first one's, and so on. A
-    // visitor that answers true ends the walk, and the answer says so.
+    // With `recursion` also visits everything below: all children first, then those of the first child, and
+    // so on. If a visitor returns true, the walk ends and returns true as well.
     template <class Visitor>
     bool ForEachChildren(Visitor&& visitor, bool recursion) const {
         const Snapshot children = Children();
@@ -138,8 +142,8 @@ protected:
     void InternalUpdate(const UpdateArgs& args);
     void InternalVisit(const GraphicsArgs& args);
     void InternalVisitHUD(const GraphicsArgs& args);
-    // The topmost node there, of those that `select` takes; null when there is none. Children are asked also
-    // below a node that it does not take.
+    // The topmost node at this point for which `select` returns true. Null if there is none. Children are
+    // asked even if `select` refuses their parent.
     DisplayNode* InternalHitTest(const Vector2& point, const VisitorRef<const DisplayNode&>& select);
 
 private:
@@ -149,7 +153,7 @@ private:
     bool Join(const Ref<DisplayNode>& child, int index);
     void Leave(const Ref<DisplayNode>& child, bool dispose);
     void SetRoot(DisplayRoot* root);
-    // With the transform of the node, which goes again whatever happens.
+    // Calls draw() with the transform of the node, which is removed again even after an error.
     template <class Draw>
     void DrawInPlace(Display::Graphics& graphics, const Draw& draw);
 

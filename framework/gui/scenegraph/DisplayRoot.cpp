@@ -149,7 +149,7 @@ void DisplayRoot::PickDown(IDisplayCanvas&, const MouseArgs& args) {
 
     pressedAt_ = args.Location;
     StopDragging();
-    // Those whose nodes have left are selected no more.
+    // Components whose nodes have left the tree are no longer selected.
     const auto hasLeft = [this](const Ref<InteractiveComponent>& one) {
         return one->Owner() == nullptr || one->Owner()->Root() != this;
     };
@@ -163,7 +163,7 @@ void DisplayRoot::PickDown(IDisplayCanvas&, const MouseArgs& args) {
         } else {
             SelectOnly(hit->Owner());
         }
-        // Listeners of the selection may have taken some of them out.
+        // Listeners of the selection may have removed some nodes.
         for (const auto& component : selected_) {
             const DisplayNode* const node = component->Owner();
             if (node == nullptr || node->Parent() == nullptr) continue;

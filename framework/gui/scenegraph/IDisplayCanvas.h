@@ -11,15 +11,16 @@ namespace Varnis::GUI::SceneGraph {
 
 class DisplayNode;
 
-// What the pointer did.
+// An event of the mouse.
 struct MouseArgs {
     Geometry::Vector2 Location;  // on the canvas, until ToLocalPosition
     Display::MouseButtons Button = Display::MouseButtons::None;
     int Clicks = 0;
-    float Delta = 0;  // of the wheel, above 0 away from the user
+    float Delta = 0;  // of the wheel; above 0 if it turned away from the user
     bool IsCtrlDown = false;
 
-    // The same at the place in the node where the pointer is now, which may have gone on since the event.
+    // The same event in the coordinates of a node. Its location is that of the pointer now, which may have
+    // moved on since the event.
     MouseArgs ToLocalPosition(const DisplayNode& node) const;
 };
 
@@ -36,8 +37,8 @@ struct KeyboardArgs {
     bool SuppressKeyPress = false;
 };
 
-// What a DisplayRoot shows itself on. An embedding brings it and raises its events, all on one thread: Update
-// once a frame, before Paint.
+// The canvas on which a DisplayRoot is shown. An embedding derives it and raises its events, all on one
+// thread: Update once a frame, before Paint.
 class IDisplayCanvas {
 public:
     virtual ~IDisplayCanvas() = default;
@@ -57,9 +58,9 @@ public:
     Event<IDisplayCanvas&> Update;
     Event<IDisplayCanvas&, const Geometry::Vector2&> Resize;
 
-    // Asks for a Paint soon.
+    // Asks for a Paint event soon.
     virtual void RequestRepaint() = 0;
-    // Runs it on the thread of the canvas. For other threads.
+    // For other threads: runs the action on the thread of the canvas.
     virtual void Invoke(std::function<void()> action) = 0;
 };
 

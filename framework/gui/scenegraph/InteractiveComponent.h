@@ -5,8 +5,8 @@
 
 namespace Varnis::GUI::SceneGraph {
 
-// Lets the pointer pick, select and drag a node, and hears what it does there. The DisplayRoot decides who is
-// meant. What is picked or selected has a mark around it, by default a circle around the node's origin.
+// Lets the mouse pick, select and drag a node, and raises events for what the mouse does there. DisplayRoot
+// decides which node is meant. A picked or selected node gets a mark, by default a circle around its origin.
 class InteractiveComponent : public DisplayNodeComponents {
 public:
     static Display::Color COLOR_SELECT;
@@ -18,7 +18,7 @@ public:
     bool IsSelectable = true;
     bool IsDragMoveable = true;
 
-    // ---- Each change is told, with the new value.
+    // ---- Each change raises an event with the new value.
 
     bool IsSelected() const noexcept { return isSelected_; }
     void SetIsSelected(bool value) { Change(isSelected_, value, SelectedChanged); }
@@ -32,7 +32,7 @@ public:
     ChangeEvent PickChanged;
     ChangeEvent DragMoveChanged;
 
-    // ---- Places are those of the node.
+    // ---- Locations are in the coordinates of the node.
 
     using MouseEvent = Event<InteractiveComponent&, const MouseArgs&>;
     MouseEvent MouseDown;
@@ -46,7 +46,7 @@ protected:
     void OnRemoved() override;
     void Disposing() override;
 
-    // Whether the node can be picked there.
+    // Whether the node can be picked at this point.
     virtual bool HitTest(const Geometry::Vector2& localPoint) const;
     virtual void DrawPicked(const GraphicsArgs& args);
     virtual void DrawSelected(const GraphicsArgs& args);
@@ -68,7 +68,7 @@ private:
     Subscription hits_;
 };
 
-// The same for a rectangle of the node.
+// The same for a node that is a rectangle.
 class RectInteracviteComponent : public InteractiveComponent {
 public:
     using RectangleF = Geometry::RectangleF;

@@ -6,8 +6,8 @@
 
 namespace Varnis::GUI::SceneGraph {
 
-// Where a node lies in its parent: its points are turned about the origin by radians, then scaled, then
-// moved. Depth is carried along, but not drawn.
+// The place of a node in its parent: points are turned about the origin (in radians), then scaled, then
+// moved. Z is kept, but has no effect on drawing.
 class Transform {
 public:
     using Vector2 = Geometry::Vector2;
@@ -21,9 +21,9 @@ public:
     void SetScale(const Vector2& value) noexcept { scale_ = value; }
 
     Vector3 LocalToParent(const Vector3& local) const noexcept;
-    // No number where a scale is 0.
+    // The result is not finite if a scale is 0.
     Vector3 ParentToLocal(const Vector3& parent) const noexcept;
-    // What is drawn from now on lands where LocalToParent leads.
+    // Changes the transform of `gfx`, so that drawings land where LocalToParent leads.
     void Apply(Display::Graphics& gfx) const;
 
 private:

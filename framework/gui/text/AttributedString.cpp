@@ -21,7 +21,7 @@ AttributedString& AttributedString::Append(const Text& other, const Attribute& t
 }
 
 AttributedString& AttributedString::Append(const AttributedString& other) {
-    // It may be this one.
+    // `other` may be this string itself.
     const std::vector<Attribute> added = other.attributes_;
     text_ += std::u16string(other.text_);
     attributes_.insert(attributes_.end(), added.begin(), added.end());
@@ -44,7 +44,7 @@ bool AttributedString::SetAttribute(int index, int len, const Attribute& ta) {
 
 void AttributedString::AddAttribute(const TextAttribute& attribute, int beginIndex, int count, bool isCover) {
     if (count <= 0) return;
-    // It may be one of those that change.
+    // `attribute` may be one of those that change.
     const TextAttribute added = attribute;
     const std::size_t begin = Range(beginIndex, count);
     for (std::size_t i = begin; i < begin + static_cast<std::size_t>(count); ++i)
@@ -92,7 +92,7 @@ void AttributedString::ForEachAttributesText(
 bool AttributedString::operator==(const AttributedString& other) const {
     if (text_ != other.text_) return false;
     for (std::size_t i = 0; i < attributes_.size(); ++i) {
-        // Neighbours mostly share theirs.
+        // Neighbours mostly share their attribute.
         const bool isKnown =
             i > 0 && attributes_[i] == attributes_[i - 1] && other.attributes_[i] == other.attributes_[i - 1];
         if (!isKnown && !AreAlike(attributes_[i], other.attributes_[i])) return false;

@@ -8,10 +8,10 @@
 
 namespace Varnis::GUI::RichText {
 
-// A text with an attribute for each letter. Places and lengths count UTF-16 units.
+// A text with an attribute for each letter. Positions and lengths count UTF-16 units.
 //
-// Letters that came together share one attribute: whoever changes it for one of them changes it for all, in
-// every string that has it.
+// Letters that were appended together share one attribute object. A change to it changes all of them, in
+// every string that contains them.
 class AttributedString {
 public:
     using Attribute = Ref<TextAttribute>;
@@ -21,12 +21,13 @@ public:
 
     AttributedString& Append(const Text& other, const Attribute& ta);
     AttributedString& Append(const AttributedString& other);
-    // Like the last letter, or white.
+    // Uses the attribute of the last letter; an empty string gets white letters.
     AttributedString& Append(const Text& other);
 
-    // False, and no change, when they reach beyond the end.
+    // False, and nothing changes, if the range reaches beyond the end.
     bool SetAttribute(int index, int len, const Attribute& ta);
-    // Combines the attribute of each letter with another one, also that of letters which share it.
+    // Combines the attributes of the letters with another one. Letters outside the range that share these
+    // attribute objects change as well.
     void AddAttribute(const TextAttribute& attribute, bool isCover) {
         AddAttribute(attribute, 0, Length(), isCover);
     }
@@ -40,16 +41,16 @@ public:
     std::string ToString() const;
     std::string Substring(int start) const { return Substring(start, Length() - start); }
     std::string Substring(int start, int count) const;
-    // 0 and null behind the end.
+    // Return 0 and null behind the end.
     char16_t GetChar(int index) const;
     Attribute GetAttribute(int index) const;
 
-    // Calls action(start, count, attribute) for all that follow one another and are alike.
+    // Calls action(start, count, attribute) for each run of letters that look the same.
     void ForEachAttributesText(const std::function<void(int, int, const Attribute&)>& action) const;
 
-    // With the same letters, which look the same.
+    // Whether both have the same letters, which look the same.
     bool operator==(const AttributedString& other) const;
-    // No letter shares its attribute with another.
+    // A copy in which no letter shares its attribute with another.
     AttributedString Clone() const;
 
 private:

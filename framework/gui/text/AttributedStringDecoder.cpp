@@ -25,7 +25,7 @@ Display::Color ParseColor(std::string_view text) {
     return Display::Color::ToRGBA(argb);
 }
 
-// By its name or its number.
+// The text is the name or the number of a member.
 template <class T>
 T ParseMember(std::string_view text, bool ignoreCase = false) {
     return ParseEnum(TypeOf<T>(), text, ignoreCase).template As<T>();

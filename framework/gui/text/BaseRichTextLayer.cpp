@@ -82,7 +82,7 @@ void BaseRichTextLayer::SetIsEnable(bool value) {
 // ---- Regions and lines
 
 void BaseRichTextLayer::ResetChars() {
-    // What was missing may have come.
+    // Names that were searched for in vain are forgotten, because their pictures may have come.
     const auto forgetMissing = [](auto& cache) {
         std::vector<std::string> missing;
         for (const auto& [reference, found] : cache)
@@ -108,7 +108,7 @@ std::vector<Ref<Region>> BaseRichTextLayer::CutIntoRegions() {
             const auto rest = std::u16string_view(*units_).substr(static_cast<std::size_t>(start),
                                                                   static_cast<std::size_t>(end - start));
             const std::size_t line = isMultiline_ ? rest.find(u'\n') : std::u16string_view::npos;
-            // A line break stands alone.
+            // A line break gets a region of its own.
             const int next =
                 line == std::u16string_view::npos ? end : start + std::max(static_cast<int>(line), 1);
             runs.push_back(MakeRef<Region>(units_, start, next, attribute));
@@ -169,7 +169,7 @@ void BaseRichTextLayer::BuildLines(const std::vector<Ref<Region>>& runs) {
             } else if (!open.Regions.empty()) {
                 endLine();
             } else {
-                // Wider than any line.
+                // The letter is wider than any line.
                 add(region, fitting.Bounds);
                 endLine();
                 break;
@@ -188,9 +188,9 @@ BaseRichTextLayer::Fitting BaseRichTextLayer::Fit(const Region& region, float wi
             at + 1 < text.size() && (text[at] & 0xFC00) == 0xD800 && (text[at + 1] & 0xFC00) == 0xDC00;
         return isPair ? 2 : 1;
     };
-    // As much as there should be room for, and more until something does not fit.
+    // Measures as much text as should fit, and then more, until something does not fit.
     const float guess = width / usualUnit_ * 1.1f + 8;
-    // No number is not above 8, either.
+    // If `guess` is NaN, this comparison is false and 8 units are measured.
     std::size_t measured =
         std::min(text.size(), guess > 8 ? static_cast<std::size_t>(std::min(guess, 1e6f)) : std::size_t{8});
     std::size_t fits = 0;
@@ -207,7 +207,7 @@ BaseRichTextLayer::Fitting BaseRichTextLayer::Fit(const Region& region, float wi
 
     int split = static_cast<int>(fits);
     if (fits > 0 && lengthAt(fits) == 1) split = EndOfWord(region, split);
-    // The next line has no more room for the word than this one.
+    // The next line would have no more room for the word than this one.
     if (split == 0 && isFirst) split = static_cast<int>(fits);
     if (split > 0) return {split, sizeOf(fits)};
     return {0, sizeOf(fits + lengthAt(fits))};
@@ -228,7 +228,7 @@ void BaseRichTextLayer::Measure(std::u16string_view text, const TextAttribute& t
 
 int BaseRichTextLayer::EndOfWord(const Region& region, int split) {
     const std::u16string_view text = region.Units();
-    // The driver asks whether a word follows, wherever. One letter of it will do.
+    // The driver has to know whether a word follows anywhere. One letter of that word is enough.
     int block = 8;
     const int from = region.CharStartIndex() + split;
     if (from < noWordFrom_ || from > noWordTo_) noWordFrom_ = noWordTo_ = from;
@@ -306,7 +306,7 @@ std::optional<BaseRichTextLayer::Size> BaseRichTextLayer::SizeOfUnit(const TextA
 
 namespace {
 
-// Looks for something once. What is broken is missing, too, with an error in the log.
+// Searches only once for each name. A broken file counts as missing, and its error is logged.
 template <class Found, class Find>
 std::optional<Found> FindOnce(HashMap<std::string, std::optional<Found>>& cache, const std::string& reference,
                               const Find& find) {

@@ -9,13 +9,13 @@
 
 namespace Varnis::GUI::RichText {
 
-// An image, and where a clip lies in it.
+// An image, and the part of it that a clip covers, in pixels.
 struct TImageRegion {
     Ref<Display::Image> image;
     float sx = 0, sy = 0, sw = 0, sh = 0;
 };
 
-// Letters of a layer that are alike and stand in one line.
+// A run of letters in one line that look the same.
 class Region {
 public:
     using Attributes = Ref<TextAttribute>;
@@ -33,17 +33,17 @@ public:
     std::string Text() const;
     bool IsBreak() const { return Units().ends_with(u'\n'); }
     const Attributes& Attribute() const noexcept { return attribute_; }
-    // A part of it: its units from `begin` up to, not including, `end`.
+    // A part of the region: its units from `begin` up to, not including, `end`.
     Ref<Region> Part(int begin, int end) const {
         return MakeRef<Region>(text_, start_ + begin, start_ + end, attribute_);
     }
 
-    // In the layer.
+    // In the coordinates of the layer.
     Geometry::RectangleF Bounds;
     int Index = 0;
 
-    // What draws it. One that comes from the attribute belongs to that; another one is disposed of when it
-    // goes.
+    // Draws the region. A drawable from the attribute belongs to the attribute; any other one is disposed
+    // when it is replaced.
     const Ref<Drawable>& Buffer() const noexcept { return buffer_; }
     void SetBuffer(const Ref<Drawable>& value);
 
@@ -55,12 +55,12 @@ private:
     Ref<Drawable> buffer_;
 };
 
-// A text in lines of a given width. It places the letters and remembers what draws them; RichTextLayer.h
-// makes that.
+// A text broken into lines of a given width. This class places the letters and keeps the drawables for them;
+// RichTextLayer makes these.
 //
-// Lines end between words where they can, and else at the letter that no longer fits. A single wide letter
-// may still reach over the edge, and a pair of units is never parted. Letters stand on the bottom of their
-// line. Changes take effect at once, and what one knew of regions and lines is out of date then.
+// A line ends between two words if possible, otherwise at the first letter that does not fit. A single wide
+// letter may reach over the edge, and a surrogate pair is never split. Letters stand on the bottom of their
+// line. A change takes effect at once, and all regions and lines from before are out of date then.
 class BaseRichTextLayer : public Disposable {
 public:
     using RectangleF = Geometry::RectangleF;
@@ -74,31 +74,33 @@ public:
 
     BaseRichTextLayer(float width, RichTextAlignment anchor) : width_(width), alignment_(anchor) {}
 
-    // After each time that lines were placed.
+    // Raised each time after lines were placed.
     Event<BaseRichTextLayer&> EndResetLines;
 
-    // An equal text changes nothing. Whoever changes the text afterwards gives it back as another object.
+    // A text that equals the present one changes nothing. So after changing a text, pass it as another
+    // object.
     BaseRichTextLayer& SetString(const Ref<AttributedString>& text);
     const Ref<AttributedString>& GetText() const noexcept { return text_; }
     int TextLength() const { return text_->Length(); }
 
     float Width() const noexcept { return width_; }
     BaseRichTextLayer& SetWidth(float width);
-    // Of lines that say nothing themselves.
+    // For lines whose letters have no alignment of their own.
     RichTextAlignment Alignment() const noexcept { return alignment_; }
     BaseRichTextLayer& SetAnchor(RichTextAlignment anchor);
     bool IsMultiline() const noexcept { return isMultiline_; }
     BaseRichTextLayer& SetEnableMultiline(bool multiline);
-    // Of letters that say nothing themselves.
+    // For letters that have no border of their own.
     int BorderCount() const noexcept { return borderCount_; }
     Display::Color BorderColor() const noexcept { return borderColor_; }
     BaseRichTextLayer& SetBorder(int count, Display::Color color);
-    // Between lines, or above 0 from the top of one to the next.
+    // LineSpace is the room between two lines. A FixedLineSpace above 0 replaces it: the distance from the
+    // top of one line to the top of the next.
     float LineSpace() const noexcept { return lineSpace_; }
     BaseRichTextLayer& SetLineSpace(float space);
     float FixedLineSpace() const noexcept { return fixedLineSpace_; }
     BaseRichTextLayer& SetFixedLineSpace(float space);
-    // Above 0, the height of every line from the next change on.
+    // If above 0, the height of every line. Takes effect when lines are placed the next time.
     void SetIgnoreSpace(float space) noexcept { ignoreSpace_ = space; }
     bool IsEnable() const noexcept { return isEnable_; }
     void SetIsEnable(bool value);
@@ -107,21 +109,22 @@ public:
     float ContentHeight() const noexcept { return contentHeight_; }
     const std::vector<Line>& AllLines() const noexcept { return lines_; }
     const std::vector<Ref<Region>>& AllRegions() const noexcept { return regions_; }
-    // The first that begins there or later; null when there is none.
+    // The first region that begins at `charIndex` or later. Null if there is none.
     Ref<Region> GetRegion(int charIndex) const;
 
-    // What shows of a window of the text, `deltaMS` after the last time. Everything moves by (dx, dy).
+    // Draws the lines that lie in a window of the text, which begins at (sx, sy) and has the size dw × dh.
+    // Everything is moved by (dx, dy). `deltaMS` is the time since the last call, in milliseconds.
     virtual void Render(Display::Graphics& g, float dx, float dy, float dw, float dh, float sx, float sy,
                         int deltaMS);
     void Render(Display::Graphics& g, float dx, float dy) {
         Render(g, dx, dy, width_, contentHeight_, 0, 0, 0);
     }
 
-    // Moves all regions to the bottom of a chat bubble of that height, until lines are placed anew. What
-    // begins with a "T" stands in the middle of its line, and further lines go below the bubble.
+    // Moves all regions to the bottom of a chat bubble of this height, until lines are placed again. A region
+    // that begins with "T" is put into the middle of its line, and further lines go below the bubble.
     void FitIntoBubble(int height);
 
-    // The region there, whose attribute may have a link; null when there is none.
+    // The region at this place, whose attribute may have a link. Null if there is none.
     Ref<Region> Click(float cx, float cy) const;
 
 protected:
@@ -130,10 +133,10 @@ protected:
     virtual void OnDrawRegion(Display::Graphics&, const Region&, float /*px*/, float /*py*/) {}
     virtual void OnDrawLine(Display::Graphics&, const Line&, float /*px*/, float /*py*/) {}
 
-    // By paths. Null for what cannot be found.
+    // Load a picture or a cell project by its path. Null if it cannot be found.
     virtual Ref<Display::Image> AddImage(const std::string& path) = 0;
     virtual Ref<Cell::CPJResource> AddCPJResource(const std::string& path) = 0;
-    // Each makes what draws a region.
+    // Make the drawable for a region.
     virtual Ref<Drawable> CreateDrawable(const Region& region, const TImageRegion& image) = 0;
     virtual Ref<Drawable> CreateDrawable(const Region& region,
                                          const Cell::Game::TSpriteMetaAnimateFrame& sprite) = 0;
@@ -144,12 +147,12 @@ private:
     struct Size {
         float Width = 0, Height = 0;
     };
-    // How many units of a region fit, and the size of the region or of what fits.
+    // How many units of a region fit, and the size of the region or of the part that fits.
     struct Fitting {
         int Units = 0;
         Size Bounds;
     };
-    // What has been looked for. Nothing without a picture.
+    // Pictures by the names in the text. An entry without a value was searched for in vain.
     template <class Found>
     using Cache = HashMap<std::string, std::optional<Found>>;
 
@@ -158,13 +161,14 @@ private:
     void BuildLines(const std::vector<Ref<Region>>& runs);
     void ResetLines();
 
-    // What stands in the place of a letter, if it is no letter.
+    // The size of what is drawn in place of each letter. Nothing for ordinary letters.
     std::optional<Size> SizeOfUnit(const TextAttribute& ta);
-    // A word moves on as a whole unless it is the first one of its line.
+    // Finds how much of a region fits into `width`. A word moves to the next line as a whole, unless it is
+    // the first one of its line.
     Fitting Fit(const Region& region, float width, bool isFirst);
     void Measure(std::u16string_view text, const TextAttribute& ta, const std::optional<Size>& unit,
                  float& height);
-    // Where to end a line of a region whose last place is at `split`; 0 when the whole region moves on.
+    // Where to end a line that is full at `split`. 0 if the whole region moves to the next line.
     int EndOfWord(const Region& region, int split);
     std::optional<TImageRegion> FindImage(const std::string& reference);
     std::optional<Sprite> FindSprite(const std::string& reference);
@@ -181,7 +185,7 @@ private:
     float ignoreSpace_ = 0;
     bool isEnable_ = true;
 
-    std::shared_ptr<const std::u16string> units_;  // which all regions share
+    std::shared_ptr<const std::u16string> units_;  // the text, shared by all regions
     std::vector<Ref<Region>> regions_;
     std::vector<Line> lines_;
     float contentWidth_ = 0;
@@ -190,9 +194,9 @@ private:
     Cache<TImageRegion> images_;
     Cache<Sprite> sprites_;
 
-    std::vector<float> widths_;  // of the beginnings that were measured last
-    float usualUnit_ = 10;       // how wide they were
-    // Between these places of the text there is no word.
+    std::vector<float> widths_;  // widths of the beginnings of the text that was measured last
+    float usualUnit_ = 10;       // average width of a unit in that text
+    // There is no word between these two places of the text.
     int noWordFrom_ = 0;
     int noWordTo_ = 0;
 };

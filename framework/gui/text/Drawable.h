@@ -9,23 +9,23 @@ namespace Varnis::GUI::RichText {
 
 class Region;
 
-// What shows in the place of a region's letters.
+// Draws something in place of the letters of a region.
 class Drawable : public Disposable {
 public:
-    // Of a single letter.
+    // The size for a single letter.
     virtual float CharWidth() const = 0;
     virtual float CharHeight() const = 0;
 
-    // With its top left there, `deltaMS` after the last time.
+    // Draws with the top left corner at (x, y). `deltaMS` is the time since the last call, in milliseconds.
     virtual void Render(Display::Graphics& g, const Region& self, float x, float y, int deltaMS) = 0;
-    // In the place of Render, while it is out of view.
+    // Called instead of Render while the region is out of view.
     virtual void Hide(const Region& /*self*/, float /*x*/, float /*y*/) {}
 
 protected:
     void Disposing() override {}
 };
 
-// One that a text brings along. All regions with the same attribute share it.
+// A drawable that comes with an attribute of the text. All regions with this attribute share it.
 class TextDrawable : public Drawable {
 public:
     virtual Ref<TextDrawable> Clone() const = 0;

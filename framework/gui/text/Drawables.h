@@ -2,7 +2,7 @@
 
 #include "framework/gui/text/BaseRichTextLayer.h"
 
-// What draws regions.
+// The drawables that RichTextLayer makes.
 namespace Varnis::GUI::RichText {
 
 // Letters.
@@ -10,7 +10,7 @@ class DrawText final : public Drawable {
 public:
     explicit DrawText(Ref<Display::TextLayer> text) : text_(std::move(text)) {}
 
-    // Of all of them.
+    // The size of all letters together.
     float CharWidth() const override { return text_->Width(); }
     float CharHeight() const override { return text_->Height(); }
     void Render(Display::Graphics& g, const Region& self, float x, float y, int deltaMS) override;
@@ -36,8 +36,8 @@ private:
     std::optional<ImageZoom> zoom_;
 };
 
-// An animation of a sprite as it plays: a frame is shown for longer than its time, or for a single step when
-// it has none.
+// An animation of a sprite while it plays. A frame is shown for longer than `frameMS` milliseconds or, if
+// that is 0, for a single step.
 class PlayedSprite {
 public:
     PlayedSprite(Ref<Cell::Game::CSpriteMeta> sprite, int anim, int frameMS);
@@ -47,7 +47,7 @@ public:
     const Ref<Cell::Game::CSpriteMeta>& Sprite() const noexcept { return sprite_; }
     int Anim() const noexcept { return anim_; }
 
-    // What one sees of it begins there.
+    // Draws with the top left corner of the visible part at (x, y).
     void Draw(Display::Graphics& g, float x, float y) const;
     void Step(int deltaMS);
 

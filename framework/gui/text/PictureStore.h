@@ -4,22 +4,22 @@
 
 namespace Varnis::GUI::RichText {
 
-// Images and cell projects that are loaded when they are first asked for, by the names that texts give them.
-// It disposes of what it has loaded.
+// Images and cell projects by the names that texts give them, loaded when they are first needed. Disposing
+// the store also disposes what it has loaded.
 class PictureStore : public Disposable {
 public:
-    // Stands before the names.
+    // Put in front of each name for loading.
     std::string Root;
 
-    // Null for what cannot be found; that is looked for again.
+    // Null if nothing is found. The next call searches again.
     Ref<Display::Image> LoadImage(const std::string& file);
     Ref<Cell::CPJResource> LoadResource(const std::string& file);
 
-    // Those of others, who dispose of them. Null is left out.
+    // Add objects that somebody else owns and disposes. Null is ignored.
     void AddImage(const std::string& file, const Ref<Display::Image>& img);
     void AddResource(const std::string& file, const Ref<Cell::CPJResource>& res);
 
-    // The memory of all pictures, until they are drawn again.
+    // Frees the memory of all pictures until they are drawn again.
     void ReleaseTexture();
 
 protected:

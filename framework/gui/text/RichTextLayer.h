@@ -5,18 +5,18 @@
 
 namespace Varnis::GUI::RichText {
 
-// A text that draws itself, with pictures and sprites between its words. It is grey while it is not enabled.
+// A text that draws itself, with pictures and sprites between its words. While it is not enabled, it is grey.
 //
 //     RichTextLayer layer(400, RichTextAlignment::taLEFT);
 //     layer.SetString(decoder.CreateFromXML("<t size='20'>Two <i img='coin.png'>x</i> for you</t>"));
 //     layer.Render(g, 10, 10);
 class RichTextLayer : public BaseRichTextLayer {
 public:
-    // Shows where regions and the whole text lie.
+    // For tests: shows the bounds of all regions and of the whole text.
     static bool TestDraw;
     static Display::Color TestFillContentSize;
     static Display::Color TestDrawRegionSize;
-    // That of the pictures of new layers.
+    // The Pictures.Root of new layers.
     static std::string DefaultImageRoot;
 
     RichTextLayer(float width, RichTextAlignment anchor);

@@ -13,7 +13,7 @@ using Display::FontStyle;
 
 namespace {
 
-// Each style without a line below it, and with one.
+// Each style without a line below the letters, and with one.
 constexpr std::pair<FontStyle, FontStyle> Underlined[] = {
     {FontStyle::STYLE_PLAIN, FontStyle::STYLE_UNDERLINED},
     {FontStyle::STYLE_BOLD, FontStyle::STYLE_BOLD_UNDERLINED},

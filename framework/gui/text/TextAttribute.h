@@ -8,7 +8,7 @@
 
 namespace Varnis::GUI::RichText {
 
-// The size that a picture is to have.
+// The size in which a picture is drawn.
 struct ImageZoom {
     float Width = 0;
     float Height = 0;
@@ -20,7 +20,7 @@ struct ImageZoom {
     bool operator==(const ImageZoom&) const = default;
 };
 
-// How letters look, and what they lead to. What is 0, null or empty says nothing.
+// The look of letters, and their link. A value that is 0, null or empty is not set.
 struct TextAttribute {
     Display::Color fontColor;
     float fontSize = 0;
@@ -29,22 +29,22 @@ struct TextAttribute {
     RichTextAlignment anchor = RichTextAlignment::taNA;  // of the whole line
     Data::TextBorderCount borderCount = Data::TextBorderCount::Null;
     Display::Color borderColor;
-    // In the place of each letter: a picture ("path", or "#resource,atlas,tile" out of a cell project), a
-    // sprite
-    // ("resource,sprite,animation"), or something else.
+    // Drawn in place of each letter: a picture ("path", or "#resource,atlas,tile" from a cell project), a
+    // sprite ("resource,sprite,animation"), or `drawable`.
     Text resImage;
     Text resSprite;
     std::optional<ImageZoom> resImageZoom;
     Text link;
     Ref<TextDrawable> drawable;
 
-    // Whether it says anything but a style.
+    // Whether anything except the font style is set.
     bool IsValid() const;
-    // Takes over what the other one says. Without `isCover`, its link follows the present one.
+    // Takes over the values that are set in the other attribute. Without `isCover`, the other link is
+    // appended to the present one.
     void Combine(const TextAttribute& other, bool isCover);
     static TextAttribute Combine(TextAttribute src, const TextAttribute& dst);
 
-    // Of the style, which has a name for each mixture.
+    // Underlining is a part of fontStyle, which has a member for each combination.
     bool Underline() const;
     void SetUnderline(bool value);
 

@@ -8,7 +8,7 @@ namespace Varnis::GUI::RichText {
 
 namespace {
 
-// What knows by itself whether another one is the same.
+// Implements Clone and Equals by the functions Copy and IsLike of the derived class.
 template <class Self>
 class Single : public TextDrawable {
 public:
@@ -92,7 +92,7 @@ Ref<TextDrawable> TextDrawableFactory::CreateTextDrawable(std::string_view name,
         if (!image) return nullptr;
         auto width = static_cast<float>(image->Width()), height = static_cast<float>(image->Height());
         if (parts.size() > 2) {
-            // What is no number is 0.
+            // A text that is no number gives 0.
             TryParseNumber(parts[1], width);
             TryParseNumber(parts[2], height);
         }
@@ -105,12 +105,12 @@ Ref<TextDrawable> TextDrawableFactory::CreateTextDrawable(std::string_view name,
     if (name == "atlas") {
         const auto atlas = resource->GetAtlas(parts[1]);
         if (!atlas) return nullptr;
-        atlas->Clip(number);  // an error when there is none
+        atlas->Clip(number);  // raises an error if there is no such clip
         return MakeRef<AtlasDraw>(atlas, number);
     }
     const auto sprite = resource->GetSpriteMeta(parts[1]);
     if (!sprite) return nullptr;
-    sprite->getFrameCount(number);  // the same
+    sprite->getFrameCount(number);  // raises an error if there is no such animation
     return MakeRef<SpriteDraw>(sprite, number);
 }
 

@@ -6,16 +6,16 @@
 
 namespace Varnis::GUI::RichText {
 
-// Single things in the place of a word, by the attributes of markup: image="path" or "path,width,height",
-// atlas="resource,atlas,tile" and sprite="resource,sprite,animation". They draw themselves once, however many
-// letters they stand for. A sprite goes on by a frame each time.
+// Makes single pictures in place of a word, from the attributes of markup: image="path" or
+// "path,width,height", atlas="resource,atlas,tile" and sprite="resource,sprite,animation". A picture is drawn
+// once, however many letters it stands for. A sprite goes on by one frame each time.
 class TextDrawableFactory : public Latest<TextDrawableFactory> {
 public:
     ~TextDrawableFactory() override { Pictures.Dispose(); }
 
     PictureStore Pictures;
 
-    // Null for attributes that are about something else, and for what cannot be found.
+    // Null for other attributes, and if the picture cannot be found.
     virtual Ref<TextDrawable> CreateTextDrawable(std::string_view name, const Text& value);
 };
 

@@ -5,8 +5,8 @@
 namespace Varnis::IO {
 
 // Base of classes that write themselves by the names of their public fields, each as a value of any type.
-// Fields that are null, structures or collections of them stay away; the reader's object keeps what its
-// constructor gave them.
+// Fields that are null, structures or collections of structures are not written; an object that is read keeps
+// for them what its constructor set.
 class AutoExternalizable : public Object, public virtual IExternalizable {
 public:
     void WriteExternal(IOutputStream& output) override;

@@ -8,7 +8,8 @@
 
 namespace Varnis::IO {
 
-// A buffer with a reader and a writer, which share its position. Kept by those who copy objects often.
+// A buffer with a reader and a writer, which share its position. Code that copies objects often keeps one of
+// these.
 class AutoMemoryStream : public Disposable {
 public:
     explicit AutoMemoryStream(const Ref<const IExternalizableFactory>& factory = nullptr)

@@ -10,7 +10,7 @@
 
 namespace Varnis::IO {
 
-// Reads what a BinaryEncoder has written, from a copy in a buffer that it keeps.
+// Reads the objects that a BinaryEncoder has written. Each Begin copies the data into the same buffer.
 class BinaryDecoder : public Disposable {
 public:
     explicit BinaryDecoder(Ref<const IExternalizableFactory> codec) : input_(std::move(codec)) {}

@@ -9,7 +9,7 @@
 
 namespace Varnis::IO {
 
-// Writes rows of objects, each with its head, into one buffer that it keeps. BinaryDecoder reads them.
+// Writes any number of objects into one buffer, which is used again each time. BinaryDecoder reads them.
 //
 //     const std::vector<std::uint8_t> bytes = encoder.Encode(notifies);
 class BinaryEncoder : public Disposable {

@@ -35,7 +35,8 @@ private:
         return Value::OfObject(std::move(copy));
     }
 
-    // An element, or the value of an entry. Where all are serialisable, none copies itself.
+    // Copies an element of a collection, or the value of a map's entry. Where the collection is declared with
+    // a serialisable type, even elements that can clone themselves go through the stream.
     Value CopyPart(const TypeInfo& place, const Value& part) {
         return TypeOf<ISerializable>().IsAssignableFrom(place) ? Stream(part) : Copy(part);
     }

@@ -10,12 +10,12 @@
 #include "framework/core/types/Value.h"
 #include "framework/io/codec/AutoMemoryStream.h"
 
-// Copies that share nothing with their source. Messages and records are written to a stream and read back, so
-// a copy holds what travels; the rest is as a new object has it. Null gives null. A type that the factory
+// Copies that share nothing with their source. Messages and records are written to a stream and read back:
+// fields that are not written have the values of a new object. Null gives null. A type that the factory
 // cannot write raises the stream's error.
 namespace Varnis::IO::CloneUtils {
 
-// False for null.
+// False, and a null `copy`, if `src` is null.
 bool TryClone(const Ref<const IExternalizableFactory>& factory, const Ref<Object>& src, Ref<Object>& copy);
 
 template <class T>
@@ -28,7 +28,7 @@ template <class T>
 Ref<T> Clone(const Ref<T>& src, const Ref<const IExternalizableFactory>& factory) {
     return Clone(factory, src);
 }
-// With the buffers of a pool.
+// The same with a buffer from the pool.
 template <class T>
 Ref<T> Clone(AbstractCollectionPool& pool, const Ref<const IExternalizableFactory>& factory,
              const Ref<T>& src) {
@@ -40,9 +40,9 @@ Ref<T> Clone(AbstractCollectionPool& pool, const Ref<const IExternalizableFactor
 // Numbers, texts, enumerations and structures: what is copied by assigning it.
 bool IsValueType(const TypeInfo& type);
 
-// A copy of anything. Collections are copied with their elements but keep the keys of maps; objects copy
-// themselves (ICloneable) or pass through the stream (ISerializable). Of any other object only the object
-// itself is copied, not what its fields refer to.
+// A copy of anything. Collections are copied with their elements, but maps keep the same keys. Objects copy
+// themselves (ICloneable) or pass through the stream (ISerializable). Any other object is copied alone,
+// without what its fields refer to.
 Value CloneAny(const Ref<const IExternalizableFactory>& factory, const Value& src);
 
 // The same for collections of known types.

@@ -8,8 +8,8 @@
 
 namespace Varnis::IO {
 
-// How the objects of one type travel, as the generator writes it down for the types of a schema that have an
-// id. MessageFactoryGenerator::RegistCodeGenFields takes such tables.
+// How objects of one type are read and written. The build makes a table of these for the schema's types that
+// have an id, and MessageFactoryGenerator::RegistCodeGenFields takes it.
 struct GenCode {
     std::int32_t MessageTypeID;
     TypeFunction MessageType;

@@ -9,14 +9,15 @@
 #include "framework/io/stream/MemoryInputStream.h"
 #include "framework/io/stream/MemoryOutputStream.h"
 
-// Readers and writers over memory for any thread and any factory. Obeys the settings of ObjectPools, so at
-// first each one is new.
+// Readers and writers over memory, for any thread and any factory. They are reused only if ObjectPools is set
+// to do so; at first each one is new.
 namespace Varnis::IO::IOStreamObjectPool {
 
 using In = PooledStream<MemoryInputStream>;
 using Out = PooledStream<MemoryOutputStream>;
 
-// Over a byte stream, which is disposed with them if wanted; without one over a pooled buffer.
+// Over `stream`, which is disposed with them if `autoReleaseStream` is true. Without a stream, over a buffer
+// from a pool.
 AllocWrap<In> AllocInputAutoRelease(Ref<const IExternalizableFactory> factory);
 AllocWrap<Out> AllocOutputAutoRelease(Ref<const IExternalizableFactory> factory);
 AllocWrap<In> AllocInputAutoRelease(Ref<const IExternalizableFactory> factory, Ref<MemoryStream> stream,

@@ -16,15 +16,14 @@
 
 namespace Varnis::IO {
 
-// Turns messages into bytes and back, with streams that it keeps for the next message. Everything goes by the
-// types of one factory.
+// Turns messages into bytes and back, with the types of one factory. Keeps its streams for the next message.
 class IOStreamPool : public Disposable {
 public:
     using WrapperIn = PooledStream<InputStream>;
     using WrapperOut = PooledStream<OutputStream>;
 
-    // One for a single thread takes no lock and keeps everything. One for several obeys the settings of
-    // ObjectPools.
+    // A pool for a single thread takes no lock and always reuses its streams. A pool for several threads
+    // reuses them only if ObjectPools is set to do so.
     IOStreamPool(Ref<const IExternalizableFactory> factory, bool singleThread);
 
     const Ref<const IExternalizableFactory>& Factory() const noexcept { return factory_; }
@@ -36,14 +35,14 @@ public:
     AllocWrap<PooledMemoryStream> AllocStream();
     AllocWrap<PooledMemoryStream> AllocStream(std::span<const std::uint8_t> init);
 
-    // Over a byte stream, which is disposed with them if wanted.
+    // Over `stream`, which is disposed with the result if `autoReleaseStream` is true.
     AllocWrap<WrapperIn> AllocInputAutoRelease(Ref<Stream> stream, bool autoReleaseStream);
     AllocWrap<WrapperOut> AllocOutputAutoRelease(Ref<Stream> stream, bool autoReleaseStream);
 
     // ---- Messages: the id of their type and their body
 
     BinaryMessage EncodeBinary(Object& message, const TypeCodec& codec);
-    // False, and neither route nor bytes, when the factory does not know the type.
+    // False, and an empty `binary`, if the factory does not know the type.
     bool TryEncodeBinary(Object& message, BinaryMessage& binary);
     BinaryMessage ToBinary(Object& msg);
 
@@ -69,7 +68,7 @@ public:
         return DecodeBinary<T>(bin);
     }
 
-    // A copy that went through a stream; objects marked IRpcNoneSerializable come back themselves.
+    // A copy made by writing and reading. Objects marked IRpcNoneSerializable are returned themselves.
     template <class T>
     Ref<T> CloneSerializable(const Ref<T>& msg) {
         return msg.template As<IRpcNoneSerializable>() != nullptr ? msg : CloneUtils::Clone(factory_, msg);
@@ -81,7 +80,7 @@ public:
     Ref<Object> FromBinaryNoHead(std::span<const std::uint8_t> bin);
 
 protected:
-    // New ones, bound to the factory.
+    // Make a new stream for the pool, bound to the factory.
     virtual Ref<WrapperIn> CreateWrapperIn();
     virtual Ref<WrapperOut> CreateWrapperOut();
 
@@ -91,7 +90,7 @@ private:
     Ref<Object> Decode(const BinaryMessage& bin, const TypeInfo* expected);
 
     const Ref<const IExternalizableFactory> factory_;
-    // Of a pool for one thread.
+    // Only in a pool for a single thread.
     std::optional<SingleThreadMemoryStreamObjectPool> ownStreams_;
     Ref<ObjectPool<WrapperIn>> inputs_;
     Ref<ObjectPool<WrapperOut>> outputs_;

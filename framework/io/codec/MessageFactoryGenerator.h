@@ -17,19 +17,19 @@
 
 namespace Varnis::IO {
 
-// The types that travel, and how. Each codec of the system derives from it and registers its types in its
-// constructor:
+// The types that a codec can read and write. Each codec of the system derives from this class and registers
+// its types in its constructor:
 //
 //     Serializer::Serializer() { RegistCodeGenFields({RoomCodecs(), ChatCodecs()}); }
 //
-// From then on it is only read, by any number of threads.
+// After that the codec does not change, and any number of threads may read it.
 //
-// A type is registered once: whoever comes later changes nothing. What cannot be registered is logged and
-// raises an Exception; the types before it stay.
+// A type is registered once: a second registration changes nothing. A type that cannot be registered is
+// logged and raises an Exception; the types before it stay.
 class MessageFactoryGenerator : public IExternalizableFactory {
 public:
     MessageFactoryGenerator() = default;
-    // With the types of another one, but with settings of its own.
+    // Takes the types of another factory, but not its settings.
     explicit MessageFactoryGenerator(Ref<const IExternalizableFactory> other) {
         RegistCodec(std::move(other));
     }
@@ -62,16 +62,16 @@ public:
     // A line for each type, by id: the prefix, the id and the name.
     std::string ListAll(std::string_view prefix) const;
 
-    // Negative when x comes before y: by the ids of the classes, those without one first and by name.
+    // Negative if x comes before y. Types are ordered by their ids; types without an id come first, by name.
     virtual int Compare(const TypeInfo& x, const TypeInfo& y) const;
     virtual int Compare(const TypeCodec& x, const TypeCodec& y) const;
 
     // ---- Registration. An id of 0 makes a type known by its name only.
 
-    // False when the type has this id already.
+    // Does nothing for a type that is registered already.
     virtual bool TryAddType(Ref<const TypeCodec> codec);
 
-    // With functions for the bodies.
+    // Registers a class with functions that read and write its body.
     virtual bool RegistClass(std::int32_t msgid, const TypeInfo& type, TypeCodec::ReadBody read,
                              TypeCodec::WriteBody write);
     template <class T, class Read, class Write>
@@ -82,21 +82,22 @@ public:
             [write](IOutputStream& output, Object& object) { write(output, CastTo<T>(object)); });
     }
 
-    // A class that writes itself. The id that it declares, or that its nearest base does, comes before msgid.
+    // Registers a class that writes itself. An id that the class or its nearest base declares replaces
+    // `msgid`.
     virtual bool RegistExternalizable(const TypeInfo& type, std::int32_t msgid);
     bool RegistExternalizable(std::int32_t msgid, const TypeInfo& type) {
         return RegistExternalizable(type, msgid);
     }
-    // All such classes of the modules that `filter` takes.
+    // Registers all such classes of the modules. A `filter` that is not null chooses among them.
     virtual void RegistExternalizableAssembly(
         const std::vector<const Assembly*>& modules,
         const std::function<bool(const TypeInfo& type)>& filter = nullptr);
 
-    // Every type in the tables of a codec, by ascending id; then the classes in their fields that write
+    // Registers every type in the tables, by ascending id; then the types of their fields that write
     // themselves and declare an id.
     void RegistCodeGenFields(std::initializer_list<std::span<const GenCode>> tables);
 
-    // Those of another factory that are new here. It stays alive as long as this one.
+    // Adds the types of another factory that are not registered here yet, and keeps that factory alive.
     void RegistCodec(Ref<const IExternalizableFactory> codec);
 
     // ---- The bodies of classes that write themselves
@@ -117,7 +118,7 @@ private:
     }
 
     bool Add(Ref<const TypeCodec> codec);
-    // Named after the derived class.
+    // A logger with the name of the derived class.
     Log::Logger& Log();
 
     HashMap<const TypeInfo*, const TypeCodec*> types_;

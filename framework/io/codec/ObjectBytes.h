@@ -17,7 +17,7 @@ std::vector<std::uint8_t> ObjectToBin(const Ref<const IExternalizableFactory>& f
     return stream.Buffer().ToArray();
 }
 
-// No bytes give null.
+// Null if `data` is empty.
 inline Ref<Object> BinToObjectAny(const Ref<const IExternalizableFactory>& factory,
                                   std::span<const std::uint8_t> data) {
     if (data.empty()) return nullptr;

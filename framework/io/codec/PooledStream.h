@@ -8,15 +8,15 @@
 
 namespace Varnis::IO {
 
-// A reader or writer of values that a pool lends, each time over another byte stream; Base is an InputStream
-// or an OutputStream. Its holder (AllocWrap) gives it back once, at the end of its scope at the latest.
+// A reader or writer of values from a pool, each time over another byte stream. Base is InputStream or
+// OutputStream. The AllocWrap that holds it gives it back to the pool, at the end of its scope at the latest.
 template <class Base>
 class PooledStream : public Base {
 public:
     explicit PooledStream(Ref<const IExternalizableFactory> factory = nullptr)
         : Base(nullptr, std::move(factory)) {}
 
-    // With `autoReleaseStream` the byte stream is disposed when this one goes back.
+    // With `autoReleaseStream`, Unbind disposes the byte stream.
     void Bind(Ref<Stream> stream, bool autoReleaseStream) {
         isOwner_ = autoReleaseStream;
         Base::SetStream(std::move(stream));
@@ -28,7 +28,7 @@ public:
     }
 
 protected:
-    // Neither is closed for its next user.
+    // Does nothing, so that the next user gets an open stream.
     void Disposing() override {}
 
 private:

@@ -8,7 +8,8 @@
 
 namespace Varnis::IO {
 
-// Bases of objects that are a list or a dictionary and travel as one object. Derived classes say how.
+// Bases of objects that are a list or a dictionary and travel as one object. Derived classes define how they
+// are written.
 
 template <class T>
 class SerializableList : public Object, public virtual IExternalizable, public ArrayList<T> {
@@ -20,7 +21,7 @@ protected:
 template <class K, class V>
 class SerializableDictionary : public Object, public virtual IExternalizable, public HashMap<K, V> {
 public:
-    // Of a pair only the key counts.
+    // These two look only at the key of the pair.
     bool Contains(const std::pair<K, V>& entry) const { return this->ContainsKey(entry.first); }
     bool Remove(const std::pair<K, V>& entry) { return Remove(entry.first); }
     bool Remove(KeyArgument<K> key) { return HashMap<K, V>::Remove(key); }

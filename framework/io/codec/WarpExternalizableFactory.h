@@ -6,8 +6,8 @@
 
 namespace Varnis::IO {
 
-// Another factory's types with a UseVLQ of its own, so that one codec serves messages and saved files.
-// Without a codec every question raises NullReferenceException.
+// The types of another factory with a UseVLQ setting of its own, so that one codec serves both messages and
+// saved files. With a null codec, every question about types or limits raises NullReferenceException.
 class WarpExternalizableFactory : public IExternalizableFactory {
 public:
     explicit WarpExternalizableFactory(Ref<const IExternalizableFactory> codec) : codec_(std::move(codec)) {}

@@ -13,7 +13,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// At least 1.
+// At least 1, because a rate is divided by it.
 std::int64_t MillisecondsSince(Clock::time_point start) {
     const auto passed = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start);
     return std::max<std::int64_t>(passed.count(), 1);

@@ -13,32 +13,32 @@
 
 namespace Varnis::IO {
 
-// Reads a stream to its end in chunks of up to bufferSize bytes and hands each to its listeners; can keep the
-// average rate below a limit. Any thread may look at it and stop it while one runs it.
+// Reads a stream to its end in chunks of up to bufferSize bytes and passes each to BytesLoaded. Can keep the
+// average rate below a limit. While one thread runs it, others may read its state and stop it.
 class Downloader {
 public:
-    // The input stays the caller's and is never closed here.
+    // The caller keeps `input`, which is never closed here.
     Downloader(Ref<Stream> input, std::int32_t bufferSize);
     virtual ~Downloader() = default;
 
-    // Called where Run runs; the bytes are good for the length of the call. Listeners come before Run.
+    // Called on the thread of Run; the bytes are valid only during the call. Add listeners before Run.
     Event<std::span<const std::uint8_t>> BytesLoaded;
 
     // Returns when the input has ended, after Exit, or after a failure, which goes to the log and to Error.
     void Run();
-    // Ends the run as soon as the input has given what it is asked for at this moment.
+    // Ends the run after the read that is going on at the moment.
     void Exit();
 
-    // In bytes; 0 or less is no limit. A run that begins without one stays without. Later changes switch the
-    // limit off and on again, but not to another rate.
+    // In bytes per second; 0 or less means no limit. A run that begins without a limit stays without one.
+    // Later changes can switch the limit off and on again, but do not change its rate.
     std::int32_t BytesLimitPerSec() const noexcept { return bytesLimitPerSec_; }
     void SetBytesLimitPerSec(std::int32_t limit) noexcept { bytesLimitPerSec_ = limit; }
 
-    // The rate of the last chunk.
+    // In bytes per second, over the last chunk.
     float CurrentBytePerSec() const noexcept { return currentBytesPerSec_; }
     std::int64_t BytesReaded() const noexcept { return totalReaded_; }
     bool IsDone() const noexcept { return done_; }
-    // What ended the run too early; null otherwise and as long as it lasts.
+    // The error that ended the run; null while it lasts, and after a run without an error.
     std::exception_ptr Error() const noexcept { return IsDone() ? error_ : nullptr; }
 
 protected:

@@ -18,7 +18,7 @@ DownloaderStream::Download::Download(const Ref<Stream>& source, std::int32_t buf
 }
 
 void DownloaderStream::Download::Run() {
-    // The machine takes no more letters of "DownloaderStreamTask".
+    // "DownloaderStreamTask" in full, but a thread's name has at most 15 characters.
     pthread_setname_np(pthread_self(), "DownloaderStrea");
     Source.Run();
     Ref<Stream> toClose;

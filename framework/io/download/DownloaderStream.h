@@ -16,24 +16,26 @@
 
 namespace Varnis::IO {
 
-// Downloads a stream on a thread of its own and offers what has come as a stream to read. The download pauses
-// while bufferSize bytes or more wait for the reader.
+// Downloads a stream on a thread of its own, and is itself a stream of the data that has arrived. The
+// download pauses while `bufferSize` bytes or more wait to be read; `trunkSize` bytes are read from the
+// source at once.
 //
-// The end is reached early when the download fails; Error tells. Disposing stops the download. A reader that
-// waits meanwhile, or comes later, gets nothing.
+// If the download fails, the stream ends early, and Error has the reason. Disposing stops the download; a
+// Read that waits meanwhile, or comes later, gets 0 bytes.
 //
-// The source is closed as soon as the thread has come back from its last read; nobody waits for that. Only
-// with leaveOpen, which gives the source back to its owner, does disposing take as long as that read.
+// The source is closed when the thread has finished its last read, and disposing does not wait for that. With
+// `leaveOpen` the source stays open, and disposing waits for the last read, because the owner may use the
+// source afterwards.
 class DownloaderStream : public IncomingStream {
 public:
     DownloaderStream(Ref<Stream> src, std::int32_t bufferSize, bool leaveOpen, std::int32_t trunkSize);
     // Stops the download.
     ~DownloaderStream() override;
 
-    // Once, before the first Read.
+    // Call this once, before the first Read.
     void Start();
 
-    // Waits only while there is nothing at all.
+    // Waits only while no data has arrived.
     std::size_t Read(std::span<std::uint8_t> buffer) override;
 
     std::int32_t CurrentBufferSize() const;
@@ -50,7 +52,7 @@ protected:
     void Disposing() override;
 
 private:
-    // What the thread shares with the stream, and may need for longer.
+    // The state that the thread shares with the stream, and may need for longer than the stream exists.
     struct Download {
         Download(const Ref<Stream>& source, std::int32_t bufferSize, std::int32_t trunkSize);
 
@@ -60,16 +62,16 @@ private:
         Downloader Source;
         const std::int32_t MaxBufferSize;
 
-        // The rest is under the lock.
+        // Lock guards all members below.
         std::mutex Lock;
         std::condition_variable Changed;
         std::deque<std::vector<std::uint8_t>> Chunks;
-        std::size_t HeadReaded = 0;  // of the first chunk
+        std::size_t HeadReaded = 0;  // bytes of the first chunk that are read already
         std::int32_t CurrentBufferSize = 0;
-        bool IsRunning = false;  // from Start on
+        bool IsRunning = false;  // true from Start on
         bool HasEnded = false;
         bool IsDisposed = false;
-        Ref<Stream> ToClose;  // when the thread has ended
+        Ref<Stream> ToClose;  // disposed by the thread when it ends
     };
 
     void Stop();

@@ -14,7 +14,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Raises what fails in the standard library as an error of this system.
+// Turns errors of the standard library into an IOException.
 template <class Operation>
 auto Checked(Operation operation) {
     try {
@@ -33,7 +33,7 @@ bool IsFile(const Path& path) {
     return fs::exists(path, error) && !IsDirectory(path);
 }
 
-// A link to a folder that it lies in, or to itself. Whoever followed it would never come to an end.
+// True for a link to itself or to a folder above it. Following such a link would never end.
 bool LeadsBack(const fs::directory_entry& entry) {
     std::error_code error;
     if (!entry.is_symlink()) return false;

@@ -18,9 +18,9 @@ CachedGZipStream::CachedGZipStream(Ref<Stream> stream, CompressionMode compressi
       unpacked_(std::span(buffer_)) {
     if (bufferSize < 1) throw ArgumentException("A chunk holds at least one byte.");
     const std::size_t size = buffer_.size();
-    // Nothing is unpacked yet.
+    // At its end, since nothing is unpacked yet.
     unpacked_.SetPosition(bufferSize);
-    // No encoder makes more of so many bytes: 9 bits for each, and the head and tail of the member.
+    // No encoder turns `size` bytes into more: 9 bits for each, and the head and tail of the member.
     chunk_.resize(size + size / 8 + size / 64 + 64);
 }
 
@@ -65,7 +65,7 @@ void CachedGZipStream::LoadChunk() {
     MemoryStream packed(bytes);
     GZipStream member(Borrow(packed), CompressionMode::Decompress);
     IOUtil::ReadToEnd(member, buffer_);
-    // Only the end of the member tells whether its checksum is right.
+    // The checksum is only checked when the member is read to its end.
     if (member.ReadByte() >= 0) throw InvalidDataException("The chunk holds more than its size.");
     unpacked_.SetPosition(0);
 }

@@ -10,25 +10,25 @@
 
 namespace Varnis::IO {
 
-// Large data in compressed chunks, each of which holds bufferSize bytes: S64 length of a gzip member, then
-// the member. Memory use depends on that size alone. An object either writes or reads.
+// Compressed data in chunks, so that memory use depends only on bufferSize. Each chunk is an S64 length and a
+// gzip member of that length, which unpacks to bufferSize bytes. An object either writes or reads.
 //
-// The last chunk is filled up with zeros, which read like data, so readers must know where the data ends.
+// The last chunk is filled up with zeros, which read like data, so a reader must know where the data ends.
 class CachedGZipStream : public SequentialStream {
 public:
-    // A size below 1 raises ArgumentException.
+    // `bufferSize` is in bytes. A size below 1 raises ArgumentException.
     CachedGZipStream(Ref<Stream> stream, CompressionMode compressionMode, std::int32_t bufferSize);
 
-    // Fills the whole buffer. Behind the last chunk that raises EOFException.
+    // Always fills the whole buffer. Raises EOFException after the last chunk.
     std::size_t Read(std::span<std::uint8_t> buffer) override;
 
     void Write(std::span<const std::uint8_t> data) override;
-    // Writes what waits as a chunk of its own. Whoever writes calls it once, at the end: disposing this
-    // stream does nothing, and a flush is still possible afterwards.
+    // Writes the data that is still waiting as a chunk of its own. Call it once, at the end, because
+    // disposing this stream does not do it.
     void Flush() override;
 
-    // What is left of the chunk that was unpacked last, for readers who take values straight out of it. Where
-    // it ends, Read goes on.
+    // The unread rest of the current chunk, for code that takes values directly out of it. Read continues
+    // behind the bytes taken here.
     MemoryStream& Unpacked() noexcept { return unpacked_; }
 
 protected:

@@ -8,11 +8,12 @@
 
 namespace Varnis::IO {
 
-// Chooses files by regular expressions in the form of StringFilters. Those that end with "/" are matched
-// against the path of the folder, the others against that of the file: "-\.svn$/;+\.png$" takes pictures that
-// lie in no folder ending in ".svn". Files and folders of this machine are matched by their full names.
+// Chooses files by regular expressions in the form of StringFilters. Expressions that end with "/" are
+// matched against the path of the folder, the others against that of the file: "-\.svn$/;+\.png$" takes
+// pictures whose folder does not end in ".svn". Files and folders of this machine are matched by their full
+// names.
 //
-// A CFiles::Filter.
+// Can be used as a CFiles::Filter.
 class FileFilters {
 public:
     // An invalid expression raises ArgumentException.

@@ -12,18 +12,19 @@
 
 namespace Varnis::IO {
 
-// A file that holds one thing: the letters of its head, one byte each, then S32 version and the content.
-// Derived classes keep the content and say how it is written.
+// Base of files that hold one thing: a head in ASCII, one byte for each letter, then an S32 version and the
+// content. Derived classes keep the content and define how it is written.
 //
 //     FileHeadStruct::Save(mesh, path);
 //     const auto copy = FileHeadStruct::Load<MeshFile>(path);
 //
-// No limit for collections and blocks of bytes holds in such a file, nor on the caller's stream afterwards.
+// Loading and saving remove the limits for collections and blocks of bytes, and a caller's stream stays
+// without them.
 class FileHeadStruct {
 public:
     virtual ~FileHeadStruct() = default;
 
-    // Kept as it is read; nothing compares it.
+    // Written to the file and read from it, but never checked.
     std::int32_t Version = 0;
 
     // The types that the content is made of.
@@ -32,17 +33,18 @@ public:
     virtual std::string Head() const = 0;
 
     void Write(IOutputStream& output) const;
-    // Another head raises an Exception.
+    // A different head raises an Exception.
     void Read(IInputStream& input);
 
     static void Save(const FileHeadStruct& file, IOutputStream& output);
     // The stream stays open.
     static void Save(const FileHeadStruct& file, Stream& output);
     static std::vector<std::uint8_t> Save(const FileHeadStruct& file);
-    // Writes over an old file and keeps what is longer there.
+    // Overwrites an existing file from its start. If that file is longer, its last bytes stay.
     static void Save(const FileHeadStruct& file, const std::filesystem::path& path);
 
-    // An FT from a reader of values, a byte stream, the bytes of a file or a file at a path.
+    // Makes an FT and fills it from a reader of values, a byte stream, the bytes of a file, or a file at a
+    // path.
     template <class FT, class Source>
     static FT Load(Source&& source) {
         FT file;

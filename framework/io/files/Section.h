@@ -6,22 +6,22 @@
 #include "framework/io/stream/InputStream.h"
 #include "framework/io/stream/OutputStream.h"
 
-// Parts of a file that bring their length: S64, then so many bytes. They may stand one inside the other.
+// Sections of a file: an S64 length, then that many bytes. A section may contain others.
 namespace Varnis::IO {
 
-// Writes a section. The length is filled in at the end, so the stream must be able to seek:
+// Writes a section. Close fills in the length, so the stream must be able to seek:
 //
 //     BeginSavePosition section(stream);
 //     WriteBody(stream);
 //     section.Close();
 //
-// One that is given up half-way keeps the length 0.
+// Without Close the length stays 0.
 class BeginSavePosition {
 public:
     explicit BeginSavePosition(Stream& stream);
     explicit BeginSavePosition(const OutputStream& output) : BeginSavePosition(*output.GetStream()) {}
 
-    // Written so far.
+    // Bytes written so far.
     std::int64_t Length() const { return stream_.Position() - start_; }
 
     void Close();
@@ -31,22 +31,22 @@ private:
     std::int64_t start_;
 };
 
-// Reads the length of a section and stands at its beginning. Taking no more and no less than that is up to
-// the reader.
+// Reads the length of a section, and leaves the stream at the beginning of its content. The caller must read
+// exactly that many bytes.
 class BeginLoadPosition {
 public:
     explicit BeginLoadPosition(Stream& stream);
     explicit BeginLoadPosition(const InputStream& input) : BeginLoadPosition(*input.GetStream()) {}
 
-    // As the data says, so perhaps negative or longer than what follows.
+    // The length that the data states: it may be negative, or longer than the rest of the stream.
     std::int64_t Length() const noexcept { return length_; }
 
 private:
     std::int64_t length_;
 };
 
-// For formats that state the size of a body: Close raises an Exception unless exactly so many bytes were read
-// since the beginning.
+// For formats that state the size of a body: Close raises an Exception unless exactly `expect` bytes were
+// read since the constructor.
 class BeginValidateBodySize {
 public:
     BeginValidateBodySize(const IInputStream& input, std::int64_t expect)

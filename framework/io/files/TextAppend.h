@@ -6,7 +6,7 @@
 #include "framework/core/stream/TextWriter.h"
 #include "framework/core/types/Value.h"
 
-// Texts of any values, one after the other:
+// Append any values as text, one after the other:
 //
 //     AppendLine(Append(Append(writer, x), ","), y);
 namespace Varnis::IO::IOUtil {

@@ -10,16 +10,17 @@
 // Data in the gzip format; see GZipStream.
 namespace Varnis::IO::IOUtil {
 
-// From the source's position to its end, or to the end of its gzip data. Both streams stay open.
+// Both read from the source's position to its end, or to the end of its gzip data, and leave both streams
+// open.
 void Zip(Stream& src, Stream& dst);
 void Unzip(Stream& src, Stream& dst);
 
-// For data from others: nothing when it fails, and the error goes to the log.
+// For data that may be broken: nothing if it fails, and the error goes to the log.
 std::optional<std::vector<std::uint8_t>> Zip(std::span<const std::uint8_t> data);
 std::optional<std::vector<std::uint8_t>> Unzip(std::span<const std::uint8_t> data);
 
-// A small block can hold a very long row of equal bytes. Data beyond this limit, at first 64 MiB, is an error
-// for the last form. Set at start-up.
+// The most bytes that the last form of Unzip unpacks, at first 64 MiB; more is an error. A small block can
+// hold a very long row of equal bytes. Set it only at start-up.
 std::int64_t UnzipLimit() noexcept;
 void SetUnzipLimit(std::int64_t bytes) noexcept;
 

@@ -10,14 +10,14 @@
 
 namespace Varnis::Protocol {
 
-// Turns single messages into bytes and back, for those who carry them. False means that the codec does not
-// know the message; nothing is written or handed out then.
+// Turns single messages into bytes and back, for code that sends and receives them. False means that the
+// codec does not know the message; nothing is written or returned then.
 class INetPackageCodec {
 public:
     virtual ~INetPackageCodec() = default;
 
-    // From the stream's position to the end of the message, which the message itself must tell. A stream that
-    // ends earlier raises EOFException.
+    // Reads from the stream's position to the end of the message, which the message's own data must tell. A
+    // stream that ends earlier raises EOFException.
     virtual bool doDecode(IO::Stream& input, Ref<Object>& message) = 0;
     virtual bool doEncode(IO::Stream& output, const Ref<Object>& message) = 0;
 };

@@ -8,7 +8,8 @@
 
 namespace Varnis::Protocol {
 
-// Every message of a protocol. Its text is for logs: at first the full name of its class.
+// Base of all messages of a protocol. ToString is for logs; unless overridden it gives the full name of the
+// class.
 class INetProtocol : public virtual IO::ISerializable, public ITextual {
 public:
     std::string ToString() const override;

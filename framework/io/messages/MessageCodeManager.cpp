@@ -48,7 +48,7 @@ Text MessageCodeManager::ErrorCode::GetCodeMessage(const Response& rsp) const {
     }
 }
 
-// ---- Those of one class
+// ---- The codes of one class
 
 MessageCodeManager::ResponseErrorCodes::ResponseErrorCodes(const TypeInfo& type)
     : fullName_(ReflectionExt::ToTypeDefineFullName(type)) {
@@ -83,7 +83,7 @@ Properties MessageCodeManager::ResponseErrorCodes::Save() const {
     return text;
 }
 
-// ---- All of them
+// ---- The codes of all classes
 
 MessageCodeManager::MessageCodeManager(Ref<const IO::ISerializerFactory> factory)
     : factory_(std::move(factory)) {

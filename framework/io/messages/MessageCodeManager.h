@@ -15,22 +15,22 @@
 
 namespace Varnis::Protocol {
 
-// The texts of result codes. Each response class declares the texts of its own codes; codes that it inherits
-// do not count. A property text may replace them, with lines such as
+// The texts of result codes. Each response class declares the texts of its own codes; inherited codes do not
+// count. A property text may replace them, with lines such as
 //
 //     Lobby.Room.EnterResponse:501=The room is full.
 //
-// Texts are loaded before other threads ask for them.
+// Load texts before other threads ask for them.
 class MessageCodeManager {
 public:
     // A result code and its text. The text may have placeholders ({0}, {1} ...) for fields of the response.
     class ErrorCode {
     public:
-        // A field that the class lacks, or that is private, raises an Exception.
+        // Raises an Exception if the text needs a field that the class does not have, or that is private.
         ErrorCode(const TypeInfo& owner_type, const ConstantInfo& constant);
 
         std::int32_t Code() const noexcept { return code_; }
-        // As it stands, or with the values that the response has.
+        // The text with its placeholders, or with the values of `rsp` in their place.
         const Text& GetCodeMessage() const noexcept { return message_; }
         Text GetCodeMessage(const Response& rsp) const;
         void SetCodeMessage(Text message) { message_ = std::move(message); }
@@ -41,7 +41,7 @@ public:
         std::vector<const FieldInfo*> args_;
     };
 
-    // The codes that one class declares. Of several with one number the first counts.
+    // The codes that one class declares. If several have the same number, the first one counts.
     class ResponseErrorCodes {
     public:
         explicit ResponseErrorCodes(const TypeInfo& type);
@@ -54,7 +54,7 @@ public:
         Text GetCodeMessage(std::int32_t code) const;
         Text GetCodeMessage(const Response& rsp) const;
 
-        // By code. What is no code of this class is passed over.
+        // The keys are codes. A key that is no code of this class is ignored.
         void Load(const Properties& text);
         Properties Save() const;
 
@@ -63,27 +63,27 @@ public:
         HashMap<std::int32_t, ErrorCode> error_codes_;
     };
 
-    // Knows the codes of all types of the factory.
+    // Collects the codes of all types of the factory.
     explicit MessageCodeManager(Ref<const IO::ISerializerFactory> factory);
     virtual ~MessageCodeManager() = default;
     MessageCodeManager(const MessageCodeManager&) = delete;
     MessageCodeManager& operator=(const MessageCodeManager&) = delete;
 
-    // Where responses that came without a text ask for one. Null as long as the program sets none.
+    // Gives responses that came without a text their text. Null until the program sets it.
     static const Ref<const MessageCodeManager>& Instance();
     static void SetInstance(Ref<const MessageCodeManager> manager);
 
     const Ref<const IO::ISerializerFactory>& Factory() const noexcept { return factory_; }
 
-    // From a resource; a missing one replaces no text.
+    // Replaces texts by those of a resource. A missing resource changes nothing.
     virtual void Load(std::string_view path);
-    // All texts, to a file that Load can read. What fails raises IOException.
+    // Writes all texts to a file that Load can read. Failures raise IOException.
     virtual void Save(std::string_view path) const;
 
-    // Null when the class declares codes but not this one, empty when it declares none.
+    // Null if the class declares codes but not this one; empty if it declares none.
     virtual Text GetCodeMessage(const Response& rsp) const;
     virtual Text GetCodeMessage(const TypeInfo& type, std::int32_t s2c_code) const;
-    // Also knows the loaded texts of classes that declare no codes.
+    // This form also finds loaded texts of classes that declare no codes.
     virtual Text GetCodeMessage(std::string_view typeName, std::int32_t s2c_code) const;
 
 private:

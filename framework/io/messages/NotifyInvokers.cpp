@@ -10,7 +10,7 @@ namespace Varnis::IO::Utils {
 
 namespace {
 
-// Where the handlers of every push are kept.
+// Handlers of every push are registered under this id.
 constexpr std::int32_t kEveryPush = 0;
 
 }  // namespace
@@ -58,12 +58,12 @@ Ref<NotifyInvokers::NotifyHandler> NotifyInvokers::ListenPush(const TypeInfo* ro
         route_type = factory.GetType(route_id);
     }
     std::vector<std::int32_t> routes{route_id};
-    // Who gets every push gets those of derived types already.
+    // A handler of every push gets the pushes of derived types already.
     if (recursion_base_type && route_type != nullptr && route_id != kEveryPush) {
         std::vector<Ref<const TypeCodec>> derived;
         IOUtil::GetAllSubTypes(factory, *route_type, derived);
         for (const Ref<const TypeCodec>& codec : derived) {
-            // Without an id they are never pushed.
+            // Types without an id are never pushed.
             if (codec->MessageID != kEveryPush) routes.push_back(codec->MessageID);
         }
     }

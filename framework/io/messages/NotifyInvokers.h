@@ -12,15 +12,15 @@
 
 namespace Varnis::IO::Utils {
 
-// Delivers what a server sends on its own to those who listen for it. A push arrives as an object or as
-// bytes; each handler gets it in the form that it wants.
+// Passes on what a server sends without being asked (a push) to the handlers registered for it. A push
+// arrives as an object or as bytes; each handler gets it in the form that it wants.
 //
 //     const auto handler = invokers.ListenPush(&TypeOf<MailNotify>(), 0, OnMail, nullptr, false);
 //     …
 //     handler->Dispose();
 //
-// Any thread may call any of this if the pool is one for several. Handlers run on the thread that calls
-// Notify, without a lock.
+// Any thread may call any of this if the pool is one for several threads. Handlers run on the thread that
+// calls Notify, and no lock is held meanwhile.
 class NotifyInvokers {
 public:
     using Callback = Listener<const Ref<Object>&>;
@@ -32,10 +32,10 @@ public:
         NotifyHandler(NotifyInvokers& client, const TypeInfo* route_type, std::int32_t route_id, Callback cb,
                       BinaryCallback cbb, bool recursion);
 
-        // The type of the pushes that it gets. An id of 0 stands for every push.
+        // The type and id of the pushes that the handler gets. An id of 0 stands for every push.
         std::int32_t RouteID() const noexcept { return route_id_; }
         const TypeInfo* RouteType() const noexcept { return route_type_; }
-        // Whether it also gets those of derived types.
+        // Whether the handler also gets pushes of derived types.
         bool IsRecursion() const noexcept { return recursion_; }
         bool IsBinary() const noexcept { return is_binary_; }
 
@@ -62,19 +62,18 @@ public:
     NotifyInvokers(const NotifyInvokers&) = delete;
     NotifyInvokers& operator=(const NotifyInvokers&) = delete;
 
-    // For the pushes of a type or, when that is null, of an id; with neither for every push. `cbb` gets the
-    // bytes; without it `cb` gets the object. With recursion_base_type the handler also gets the pushes of
-    // all derived types that the codec knows.
-    //
-    // A type without an id stands for every push.
+    // Registers a handler for the pushes of a type or, if `route_type` is null, of an id. With neither, or
+    // with a type that has no id, the handler gets every push. `cbb` gets the bytes; if it is null, `cb` gets
+    // the object. With `recursion_base_type` the handler also gets the pushes of all derived types that the
+    // codec knows.
     Ref<NotifyHandler> ListenPush(const TypeInfo* route_type, std::int32_t route_id, Callback cb,
                                   BinaryCallback cbb, bool recursion_base_type);
 
-    // Calls the handlers of every push, then those of this one's type, each in the order of registration. One
-    // that is disposed meanwhile is not called, one that is added meanwhile waits for the next push. A
-    // handler that throws ends the call; its error reaches the caller.
+    // Calls the handlers of every push, then those of this push's type, each in the order of registration. A
+    // handler that is disposed meanwhile is not called; one that is added meanwhile waits for the next push.
+    // A handler that throws ends the call, and its error reaches the caller.
     //
-    // What the codec does not know is dropped.
+    // A push that the codec does not know is dropped.
     void Notify(const Ref<Object>& msg);
     // Each handler gets an object of its own.
     void Notify(const BinaryMessage& msg);

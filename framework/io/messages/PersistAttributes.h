@@ -6,10 +6,10 @@
 #include "framework/core/types/AttributeOf.h"
 #include "framework/io/messages/Persistence.schema.h"
 
-// Marks of records that an object store keeps.
+// Marks for records that an object store keeps.
 namespace Varnis::ORM {
 
-// Of the record's class.
+// Marks the class of a record.
 class PersistTypeAttribute : public AttributeOf<PersistTypeAttribute> {
 public:
     explicit PersistTypeAttribute(Text flag = nullptr) : Flag(std::move(flag)) {}
@@ -17,14 +17,14 @@ public:
     const Text Flag;
 };
 
-// Of a field or property that is stored.
+// Marks a field or property that is stored.
 class PersistFieldAttribute : public AttributeOf<PersistFieldAttribute> {
 public:
     explicit PersistFieldAttribute(PersistStrategy strategy = PersistStrategy::CacheInMemory,
                                    Text flag = nullptr)
         : Strategy(strategy), Flag(std::move(flag)) {}
 
-    // Whether the member is stored, and in that way.
+    // True if the member is stored in exactly this way.
     static bool IsPersistenceStrategy(const MemberInfo& member, PersistStrategy strategy);
     static bool IsCacheInMemory(const MemberInfo& member) {
         return IsPersistenceStrategy(member, PersistStrategy::CacheInMemory);
@@ -46,7 +46,7 @@ public:
     const Text Flag;
 };
 
-// Of a class, field or property whose value must be there.
+// Marks a class, field or property whose value must not be null.
 class PersistNotNullAttribute : public AttributeOf<PersistNotNullAttribute> {};
 
 }  // namespace Varnis::ORM

@@ -7,7 +7,7 @@
 
 namespace Varnis::Protocol {
 
-// Of a message between services: who sends it ("*" for anyone) and who receives it.
+// Marks a message between services: `From` sends it ("*" for any service), `To` receives it.
 class ProtocolRouteAttribute : public AttributeOf<ProtocolRouteAttribute> {
 public:
     ProtocolRouteAttribute(Text from, Text to) : From(std::move(from)), To(std::move(to)) {}

@@ -18,18 +18,19 @@
 
 namespace Varnis::IO::Utils {
 
-// Brings the answers of a server to those who asked. T is what an answer is: Ref<Response>, BinaryMessage …
+// Passes the answers of a server to the callbacks of the requests. T is the type of an answer: Ref<Response>,
+// BinaryMessage …
 //
 //     std::int32_t sendID = 0;
 //     if (listener.Listen(OnAnswer, sendID)) Send(request, sendID);
 //
-// Its owner passes every answer to OnHandleResponse, calls CheckRequestTimeout now and then, and Dispose when
-// the connection ends. Any thread may call any of this. Each callback is called once, on the thread of that
-// call and without a lock.
+// The owner of a listener passes every answer to OnHandleResponse, calls CheckRequestTimeout regularly, and
+// Dispose when the connection ends. Any thread may call any of these. Each callback runs once, on the thread
+// of that call, and no lock is held meanwhile.
 template <class T>
 class RequestListener {
 public:
-    // Without an answer `response` is T's default, and `error` says why.
+    // Without an answer `response` is T's default, and `error` has the reason.
     using Callback = std::function<void(T response, std::exception_ptr error)>;
 
     // A request that waits for its answer.
@@ -45,8 +46,8 @@ public:
         bool CheckTimeout(std::int32_t timeout_ms, std::int64_t current_time_ms) const noexcept {
             return StartTimeMS + timeout_ms < current_time_ms;
         }
-        // Only the first call reaches the callback, which is let go then: it may keep the error that keeps
-        // this request.
+        // Only the first call reaches the callback. The callback is released then, because it may hold the
+        // error that holds this request.
         void Invoke(T rsp, std::exception_ptr err) {
             if (const Callback callback = std::exchange(callback_, nullptr))
                 callback(std::move(rsp), std::move(err));
@@ -56,7 +57,7 @@ public:
         Callback callback_;
     };
 
-    // Why a request got no answer:
+    // The error of a request that got no answer.
     class RequestException : public Exception {
     public:
         const Ref<RequestHandler>& Request() const noexcept { return request_; }
@@ -68,13 +69,13 @@ public:
     private:
         Ref<RequestHandler> request_;
     };
-    // none came in time,
+    // The answer did not come in time.
     class RequestTimeoutException : public RequestException {
     public:
         explicit RequestTimeoutException(Ref<RequestHandler> request)
             : RequestException("RequestTimeoutException", std::move(request)) {}
     };
-    // or the connection ended before.
+    // The connection ended before the answer came.
     class RequestInterruptedException : public RequestException {
     public:
         explicit RequestInterruptedException(Ref<RequestHandler> request)
@@ -85,8 +86,8 @@ public:
     RequestListener(const RequestListener&) = delete;
     RequestListener& operator=(const RequestListener&) = delete;
 
-    // `sendID` counts up from 1. False, and 0, for a null callback, and for an id that is still taken when
-    // the numbers have run through.
+    // `sendID` counts up from 1. False, and a `sendID` of 0, for a null callback; also if the numbers have
+    // started again from the lowest and the id is still in use.
     bool Listen(Callback cb, std::int32_t& sendID) {
         sendID = 0;
         if (!cb) return false;
@@ -97,7 +98,7 @@ public:
         return true;
     }
 
-    // False when no request waits under this id. What the callback throws is logged.
+    // False if no request waits under this id. An error of the callback is logged.
     bool OnHandleResponse(std::int32_t sendID, T response, std::exception_ptr err) {
         Ref<RequestHandler> handler;
         {
@@ -112,15 +113,15 @@ public:
         return true;
     }
 
-    // Ends every request that has waited longer than the time-out. All their callbacks are called; then the
-    // first error that one of them threw reaches the caller.
+    // Ends every request that has waited longer than the time-out. Calls all their callbacks, then throws the
+    // first error that came out of one.
     void CheckRequestTimeout() {
         const std::int64_t now = CUtils::TickTimeMS();
         End<RequestTimeoutException>(
             [&](const RequestHandler& handler) { return handler.CheckTimeout(timeoutMS_, now); });
     }
 
-    // The same for every request. The listener can be used again.
+    // Ends all requests in the same way. The listener can be used again afterwards.
     void Dispose() {
         End<RequestInterruptedException>([](const RequestHandler&) { return true; });
     }

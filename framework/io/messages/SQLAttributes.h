@@ -5,15 +5,15 @@
 #include "framework/core/types/AttributeOf.h"
 #include "framework/io/messages/Persistence.schema.h"
 
-// Marks of records that are the rows of a database table; SQLTableInfo reads them.
+// Marks for records that are rows of a database table; SQLTableInfo reads them.
 //
 //     class Letter [SQLTable] { uuid: string [SQLField(SQLValueType.Primitive, 128, true)] }
 namespace Varnis::SQL {
 
-// Of the record's class.
+// Marks the class of a record.
 class SQLTableAttribute : public AttributeOf<SQLTableAttribute> {};
 
-// Of a field that is a column.
+// Marks a field that is a column.
 class SQLFieldAttribute : public AttributeOf<SQLFieldAttribute> {
 public:
     explicit SQLFieldAttribute(SQLValueType type, std::int32_t length = 0, bool primaryKey = false,

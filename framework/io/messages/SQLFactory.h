@@ -6,12 +6,12 @@
 
 namespace Varnis::SQL {
 
-// What a database calls the types of its columns.
+// Gives the names that a database has for the types of columns.
 class SQLFactory {
 public:
     virtual ~SQLFactory() = default;
 
-    // That of the program's database. Null as long as the program sets none.
+    // The factory for the program's database. Null until the program sets it.
     static const Ref<const SQLFactory>& Instance();
     static void SetInstance(Ref<const SQLFactory> factory);
 

@@ -34,13 +34,13 @@ public:
     const TypeInfo& DataType() const noexcept { return type_; }
     const std::string& TableName() const noexcept { return name_; }
     const std::string& ToString() const noexcept { return name_; }
-    // Null for a type without that mark.
+    // Null for a type without SQLTableAttribute.
     const Ref<const SQLTableAttribute>& TableAttr() const noexcept { return attribute_; }
-    // The last column that is marked so, or null.
+    // The last column that is marked as a primary key, or null.
     const Ref<const SQLFieldInfo>& PrimaryKey() const noexcept { return primaryKey_; }
 
     std::int32_t FieldCount() const noexcept { return fieldsList_.Count(); }
-    // IndexOutOfRangeException or KeyNotFoundException when there is no such column.
+    // Raise IndexOutOfRangeException or KeyNotFoundException if there is no such column.
     const Ref<const SQLFieldInfo>& operator[](std::int32_t fieldIndex) const {
         return fieldsList_[fieldIndex];
     }
@@ -53,7 +53,7 @@ public:
     bool TryGetField(std::string_view fieldName, Ref<const SQLFieldInfo>& field) const {
         return fieldsMap_.TryGetValue(fieldName, field);
     }
-    // In the order of the names. A missing one raises an Exception.
+    // The columns in the order of `fields`. A missing one raises an Exception.
     std::vector<Ref<const SQLFieldInfo>> GetFields(std::span<const std::string> fields) const;
 
     auto begin() const { return fieldsList_.begin(); }
@@ -68,7 +68,7 @@ private:
     HashMap<std::string_view, Ref<const SQLFieldInfo>> fieldsMap_;
 };
 
-// The same by C++ types: of the record, and of its primary key.
+// The same with the C++ types of the record and of its primary key.
 template <class T, class K>
 class SQLTableInfoOf : public SQLTableInfo {
 public:

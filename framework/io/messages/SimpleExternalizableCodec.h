@@ -7,8 +7,8 @@
 
 namespace Varnis::Protocol {
 
-// Writes an IMessage as the S32 id of its type and its body. What it does not know leaves a line in the log;
-// what is no IMessage raises an error.
+// Writes an IMessage as the S32 id of its type and its body. A type that the factory does not know leaves a
+// line in the log; an object that is no IMessage raises an error.
 class SimpleExternalizableCodec : public INetPackageCodec {
 public:
     explicit SimpleExternalizableCodec(Ref<const IO::IExternalizableFactory> factory)

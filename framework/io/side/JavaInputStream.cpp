@@ -13,7 +13,8 @@ JavaInputStream::JavaInputStream(Ref<Stream> stream, Ref<const IExternalizableFa
 
 void JavaInputStream::SetStream(Ref<Stream> stream) {
     InputStream::SetStream(std::move(stream));
-    // What is not supported here would come straight out of the memory.
+    // Without this, numbers would be read directly from memory, past the operations that are not supported
+    // here.
     UseMemory(nullptr);
 }
 

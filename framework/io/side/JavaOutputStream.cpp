@@ -15,7 +15,8 @@ JavaOutputStream::JavaOutputStream(Ref<Stream> stream, Ref<const IExternalizable
 
 void JavaOutputStream::SetStream(Ref<Stream> stream) {
     OutputStream::SetStream(std::move(stream));
-    // What is not supported here would go straight into the memory.
+    // Without this, numbers would be written directly to memory, past the operations that are not supported
+    // here.
     UseMemory(nullptr);
 }
 

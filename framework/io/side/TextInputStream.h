@@ -13,13 +13,13 @@
 
 namespace Varnis::IO {
 
-// Reads what a TextOutputStream has written. A text that ends before a separator raises EOFException, one
-// that is no value of the wanted kind FormatException or OverflowException.
+// Reads what a TextOutputStream has written. Raises EOFException if the text ends before a separator, and
+// FormatException or OverflowException if a value is not of the wanted type.
 class TextInputStream : public TextBased<IInputStream> {
 public:
     explicit TextInputStream(Ref<TextReader> input, Ref<const IExternalizableFactory> factory = nullptr);
 
-    // Disposing this stream lets go of the reader.
+    // Disposing this stream releases the reader, but does not dispose it.
     const Ref<TextReader>& GetReader() const noexcept { return input_; }
     void SetReader(Ref<TextReader> input) noexcept { input_ = std::move(input); }
     // The reader's whole text.
@@ -30,7 +30,7 @@ public:
     // Everything before the next separator.
     std::string GetNext() { return GetNext(Separator); }
     virtual std::string GetNext(char16_t separator);
-    // As UTF. Null also when there is no number in the place of the length.
+    // Reads a text as PutUTF writes it. Null also if the length is no number.
     virtual Text Get();
 
     Text GetUTF() override { return Get(); }
@@ -38,7 +38,7 @@ public:
     Decimal GetDEC() override { return GetAs<Decimal>(); }
     DateTime GetDateTime() override;
     Ref<ByteArray> GetBytes() override;
-    // Of a longer block only the beginning counts; a shorter one raises ArgumentException.
+    // The rest of a longer block is dropped; a shorter block raises ArgumentException.
     void GetRawBytes(std::span<std::uint8_t> bytes) override;
     std::vector<std::uint8_t> GetRawBytes(std::int32_t count) override;
 

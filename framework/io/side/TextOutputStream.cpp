@@ -53,7 +53,7 @@ void TextOutputStream::PutBytes(const Ref<ByteArray>& bytes) {
 }
 
 void TextOutputStream::PutBytes(std::span<const std::uint8_t> bytes) {
-    // These digits are upper-case ones; readers take both.
+    // These digits are upper-case, those of the other form lower-case. Readers accept both.
     Put(CUtils::BinToHex(bytes, 0, static_cast<std::int32_t>(bytes.size())));
 }
 

@@ -27,17 +27,17 @@ public:
     // Disposing this stream disposes the writer.
     const Ref<TextWriter>& GetWriter() const noexcept { return output_; }
     void SetWriter(Ref<TextWriter> output) noexcept { output_ = std::move(output); }
-    // Everything that a StringWriter holds; of other writers only the name of their class.
+    // The whole text if the writer is a StringWriter; otherwise only the name of the writer's class.
     std::string ToString() const;
 
-    // For people; the reader passes them by with ReadLine.
+    // Lines for people who look at the text. The reader skips them with ReadLine.
     void WriteLine() { output_->WriteLine(); }
     void WriteLine(const Value& txt) { output_->WriteLine(txt.ToString()); }
 
-    // The text of any value and the separator.
+    // Writes the text of any value and the separator.
     void PutNext(const Value& src) { PutNext(src, Separator); }
     virtual void PutNext(const Value& src, char16_t separator);
-    // As UTF.
+    // Writes a text as UTF.
     virtual void Put(const Text& text);
 
     void PutUTF(const Text& text) override { Put(text); }

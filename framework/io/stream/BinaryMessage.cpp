@@ -69,7 +69,8 @@ void IOutputStream::EncodeBinaryMessage(const BinaryMessage& message) {
 }
 
 BinaryMessage IInputStream::DecodeBinaryMessage(std::int32_t route, std::int64_t offset, std::int64_t count) {
-    // Not from the buffer: that reaches further than the stream, into what other messages left there.
+    // The bytes come through the stream, not from its buffer: the buffer is longer than the stream, and still
+    // holds bytes of earlier messages there.
     if (offset < 0 || count < 0 || offset > Length() - count)
         throw ArgumentException("The bytes of a message lie outside their stream.");
     auto bytes = MakeRef<ByteArray>(static_cast<int>(count));

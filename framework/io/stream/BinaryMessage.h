@@ -13,8 +13,8 @@ namespace Varnis::IO {
 class IInputStream;
 class IOutputStream;
 
-// The body of a message as bytes, and the id of its type: its route, or 0. It may carry no bytes at all,
-// which is something else than an empty body. Copies share the bytes, which nobody changes.
+// The body of a message as bytes, and the id of its type (its route), or 0. A message without bytes (IsNull)
+// is different from one with an empty body. Copies share the bytes, so nobody may change them.
 class BinaryMessage {
 public:
     // Neither route nor bytes.
@@ -39,11 +39,11 @@ public:
     bool IsNull() const noexcept { return array_ == nullptr; }
 
     std::span<const std::uint8_t> DataSegment() const noexcept;
-    // The array that holds them.
+    // The array that contains the bytes.
     const Ref<ByteArray>& Buffer() const noexcept { return array_; }
     std::int32_t BufferOffset() const noexcept { return offset_; }
     std::int32_t BufferLength() const noexcept { return count_; }
-    // An array of these bytes alone: the one below where it holds nothing else.
+    // An array of exactly these bytes: Buffer if it holds nothing else, otherwise a copy.
     Ref<ByteArray> ToArray() const;
 
     // S32 route, then the bytes as PutBytes writes them.

@@ -4,7 +4,7 @@
 
 namespace Varnis::IO {
 
-// The byte that stands before a value of any type and says what follows.
+// The byte before a value of any type, which tells what follows.
 enum class DataType : std::uint8_t {
     NA = 0,  // nothing
     U8 = 1,

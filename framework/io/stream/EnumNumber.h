@@ -7,8 +7,8 @@
 
 namespace Varnis::IO {
 
-// Enumerations travel as numbers of another width. One that does not fit raises OverflowException; a number
-// that no member has is passed as it is.
+// Enumerations travel as numbers of another width. A value that does not fit raises OverflowException; a
+// number without a member in the enumeration is passed on as it is.
 
 template <class Number, class T>
 Number ToNumber(T value) {

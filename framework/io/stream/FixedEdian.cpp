@@ -22,7 +22,7 @@ std::span<const std::uint8_t> BytesOf(const Ref<ByteArray>& array) {
     return array ? array->AsSpan() : std::span<std::uint8_t>();
 }
 
-// The UTF-8 form of a text that fits.
+// The text as UTF-8. Raises IOException for more than `most` bytes.
 std::string RequireShort(const Text& value, std::size_t most) {
     std::string text = ReplaceInvalidUtf8(value);
     if (text.size() > most)
@@ -30,7 +30,7 @@ std::string RequireShort(const Text& value, std::size_t most) {
     return text;
 }
 
-// The next `count` bytes of an array, in place.
+// The next `count` bytes of an array, not copied.
 std::span<const std::uint8_t> Take(std::span<const std::uint8_t> data, std::size_t& pos, std::size_t count) {
     if (pos > data.size() || count > data.size() - pos) throw IndexOutOfRangeException();
     pos += count;
@@ -46,7 +46,7 @@ void FixedEdian<Order>::Get(Input data, std::size_t& pos, Output value) {
 
 template <std::endian Order>
 void FixedEdian<Order>::Put(Output data, std::size_t& pos, Input value) {
-    // What fits in front of the end is written in any case.
+    // If the value is too long, the part that fits is still written.
     const std::size_t room = data.size() - std::min(pos, data.size());
     if (room > 0) std::copy_n(value.data(), std::min(room, value.size()), data.data() + pos);
     if (value.size() > room) throw IndexOutOfRangeException();

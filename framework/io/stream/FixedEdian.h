@@ -78,7 +78,7 @@ public:
     static void PutF32(Stream& data, float value) { data.Write(NumberBytes(value)); }
     static void PutF64(Stream& data, double value) { data.Write(NumberBytes(value)); }
 
-    // One byte, whatever the enumeration's width.
+    // Written as one byte, whatever the width of the enumeration.
     template <class T>
     static T GetEnum8(Stream& data, const TypeInfo& enumType = TypeOf<T>()) {
         if (enumType.Kind() != TypeKind::Enum) throw InvalidCastException();
@@ -93,7 +93,7 @@ public:
 
     // ---- Bytes and texts
 
-    // The bytes alone.
+    // The bytes without a length.
     static void Get(Input data, std::size_t& pos, Output value);
     static void Put(Output data, std::size_t& pos, Input value);
 

@@ -10,11 +10,11 @@ namespace Varnis::IO {
 class IInputStream;
 class IOutputStream;
 
-// What streams can carry as objects: those that write themselves (IExternalizable) and those whose type the
-// stream's factory knows how to write (TypeCodec).
+// What streams can carry as objects: objects that write themselves (IExternalizable), and objects whose type
+// the stream's factory knows how to write (TypeCodec).
 //
-// Streams go by the type's description, so a class that is described by hand names these interfaces there,
-// too. Descriptions in schemas do by themselves.
+// Streams look at the description of a type, so a class that is described by hand must name these interfaces
+// there. For classes in a schema the build does this.
 class ISerializable {
 public:
     virtual ~ISerializable() = default;
@@ -23,11 +23,12 @@ public:
 class IExternalizable : public virtual ISerializable {
 public:
     virtual void WriteExternal(IOutputStream& output) = 0;
-    // Into an object that exists already, in the same order.
+    // Reads into an object that exists already, in the order in which WriteExternal wrote.
     virtual void ReadExternal(IInputStream& input) = 0;
 };
 
-// For objects that pass something right before or right behind their body, whoever writes the body itself.
+// For objects that write something directly before or after their body, no matter whether the object or a
+// codec writes the body.
 class IBeforeExternalizable : public virtual ISerializable {
 public:
     virtual void BeforeWrite(IOutputStream& output) = 0;
@@ -39,10 +40,11 @@ public:
     virtual void AfterRead(IInputStream& input) = 0;
 };
 
-// The same object as a T, for example one of the interfaces above; InvalidCastException when it is none.
+// The same object as a T, for example as one of the interfaces above. Raises InvalidCastException if the
+// object is no T.
 template <class T>
 T& CastTo(Object& object) {
-    // Mostly it is exactly that class, which takes no search through bases.
+    // Usually the object has exactly this class, and then no slower search through its bases is needed.
     if constexpr (requires { static_cast<T&>(object); })
         if (typeid(object) == typeid(T)) return static_cast<T&>(object);
     T* const found = dynamic_cast<T*>(&object);
@@ -50,12 +52,12 @@ T& CastTo(Object& object) {
     return *found;
 }
 
-// For objects that are passed on as they are where others are copied through a stream.
+// Marks objects that are passed on themselves where others are copied through a stream.
 class IRpcNoneSerializable {
 public:
     virtual ~IRpcNoneSerializable() = default;
 };
-// For components of data records.
+// Marks components of data records.
 class IDataComponent {
 public:
     virtual ~IDataComponent() = default;

@@ -12,9 +12,9 @@ namespace Varnis::IO {
 // Knows the types that can travel, each by its id and by its full name (Namespace.Outer+Inner). A type
 // without an id is found by its name only. An instance of a generic type is found by the type's definition.
 //
-// What is unknown gives null, never an error; a null name raises ArgumentNullException. Filled when it is
-// made and only read afterwards, so any number of threads may ask at once. Codecs live as long as the
-// factory.
+// An unknown type gives null, never an error; a null name raises ArgumentNullException. The factory is filled
+// when it is made and only read afterwards, so any number of threads may use it at once. Codecs live as long
+// as the factory.
 class ISerializerFactory {
 public:
     virtual ~ISerializerFactory() = default;
@@ -26,13 +26,13 @@ public:
     virtual const TypeCodec* GetCodecByName(const Text& name) const = 0;
 };
 
-// Also settles how streams write: IOStream::SetFactory copies the first three.
+// Also has settings for streams: IOStream::SetFactory copies the first three.
 class IExternalizableFactory : public ISerializerFactory {
 public:
     // The largest number of elements of a collection, and the largest length of a block of bytes.
     virtual std::int32_t ArrayLimit() const = 0;
     virtual std::int32_t BytesLimit() const = 0;
-    // Whether small integers take fewer bytes.
+    // Whether small numbers take fewer bytes, see IOStream::USE_VLQ.
     virtual bool UseVLQ() const = 0;
 
     // 0 for a type without an id.

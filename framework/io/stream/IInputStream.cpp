@@ -18,7 +18,7 @@ void ReadBodyOf(IInputStream& input, T& value, bool hasHooks, Read read) {
     if (auto* const after = dynamic_cast<IAfterExternalizable*>(&value)) after->AfterRead(input);
 }
 
-// Null stands for a type that nobody knows.
+// `type` is null for an unknown type.
 Ref<Object> Make(const TypeInfo* type, const Text& name) {
     if (type == nullptr || type->IsAbstract()) throw IOException("Can Not Resolve Type Name : " + name.Str());
     Ref<Object> object = type->CreateToRead().TakeObject();
@@ -26,12 +26,12 @@ Ref<Object> Make(const TypeInfo* type, const Text& name) {
     return object;
 }
 
-// A codec serves all types of one generic definition, so that the place has to say which of them it is.
+// All types of one generic definition share a codec, so the type of the place tells which of them is meant.
 const TypeInfo& ClosedBy(const TypeInfo& place, const TypeInfo& known) {
     return !known.Definition().empty() && known.Definition() == place.Definition() ? place : known;
 }
 
-// The data class of that name, when the place can hold it.
+// The data class of that name if the place can hold it, otherwise the type of the place.
 const TypeInfo& Named(const Text& name, const TypeInfo& place) {
     const TypeInfo* const named = ReflectionUtil::GetDataType(name);
     return named != nullptr && place.IsAssignableFrom(*named) ? *named : place;

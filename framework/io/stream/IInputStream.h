@@ -20,19 +20,19 @@ namespace Varnis::IO {
 
 class BinaryMessage;
 
-// Reads what an IOutputStream has written, by operations of the same names in the same order; there stands
-// how each value travels.
+// Reads what an IOutputStream has written, by operations of the same names in the same order. IOutputStream
+// tells the format of each value.
 //
-// Data that is damaged or hostile raises an exception and does no harm: only objects are made whose types the
-// factory knows or that are described as data, only where they fit, and memory grows with the bytes that are
-// really there.
+// Damaged or hostile data raises an exception and does no harm: only objects whose types the factory knows,
+// or that are described as data, are made, and only where they fit. Memory grows with the bytes that really
+// arrive.
 class IInputStream : public PrimitiveInput {
 public:
     // ---- Values made of others
 
-    // ArgumentException outside the years 1 to 9999.
+    // Raises ArgumentException outside the years 1 to 9999.
     virtual DateTime GetDateTime();
-    // OverflowException for what no span can hold.
+    // Raises OverflowException if TimeSpan cannot hold the value.
     TimeSpan GetTimeSpan();
     BigInteger GetBigInt();
 
@@ -49,7 +49,7 @@ public:
         return ToEnum<T>(GetU8());
     }
 
-    // Calls read() behind true.
+    // Reads a bool, and calls read() if it is true.
     template <class Read>
     bool GetFlag(Read read) {
         const bool flag = GetBool();
@@ -59,13 +59,14 @@ public:
 
     // ---- Objects. Null stays null.
 
-    // An object that is no T raises InvalidCastException before it is made. One that has only a name, which
-    // the factory does not know, is read as the data class of that name, or as a T when that is none.
+    // An object that is no T raises InvalidCastException before it is made. An object whose type has only a
+    // name, which the factory does not know, is read as the data class of that name; if there is none that is
+    // a T, as a T.
     template <class T>
     Ref<T> GetObj() {
         return Cast<T>(GetObject(TypeOf<T>(), nullptr));
     }
-    // Reads into `ret` when it has the type that travelled.
+    // Reads into `ret` if `ret` has the type of the object in the data; otherwise into a new object.
     template <class T>
     Ref<T> GetObj(const Ref<T>& ret) {
         return Cast<T>(GetObject(TypeOf<T>(), ret.template Cast<Object>()));
@@ -74,7 +75,7 @@ public:
     Ref<T> GetObjAs() {
         return GetObj<T>();
     }
-    // The same for what PutExt has written.
+    // The same for objects that PutExt has written.
     template <class T>
     Ref<T> GetExt() {
         return GetObj<T>();
@@ -83,19 +84,19 @@ public:
     Ref<T> GetExt(const Ref<T>& ret) {
         return GetObj(ret);
     }
-    // Of any type; of any type that writes itself.
+    // GetObjAny reads an object of any type, GetExtAny one of any type that writes itself.
     Ref<Object> GetObjAny() { return GetObject(nullptr); }
     Ref<Object> GetExtAny() { return GetObject(&TypeOf<IExternalizable>()); }
 
-    // The body alone, into an object that exists already.
+    // Reads only the body, into an object that exists already.
     void DecodeExternalizable(IExternalizable& value);
     void DecodeSerializable(const TypeCodec& codec, Object& value);
 
-    // A copy of `count` bytes of the stream, from `offset`. The position stays. ArgumentException when they
-    // are not all inside the stream.
+    // A copy of `count` bytes of the stream, from `offset`. The position stays. Raises ArgumentException if
+    // the bytes are not all inside the stream.
     BinaryMessage DecodeBinaryMessage(std::int32_t route, std::int64_t offset, std::int64_t count);
 
-    // Null, or a new T, or the given value, after decode(value, stream). The given one is not touched for
+    // Null, or a T after decode(value, stream): a new one, or the given `value`, which does not change for
     // null.
     template <class T, class Read>
     Ref<T> Decode(Read decode) {
@@ -107,7 +108,7 @@ public:
     Ref<T> Decode(const Ref<T>& value, Read decode) {
         return GetFlag([&] { decode(*value, *this); }) ? value : nullptr;
     }
-    // Null, or a new T after read(stream, value), or what read(stream) gives.
+    // Null, or a T: a new one after read(stream, value), or the result of read(stream).
     template <class T, class Read>
     Ref<T> TryGetObj(Read read) {
         Ref<T> value;
@@ -123,25 +124,27 @@ public:
 
     // ---- Values of any type
 
-    // `kind` is what stood before the value; an unknown one gives null and NA. With the type of the place
-    // where the value goes, the types that the data names count only where that one leaves them open.
+    // `kind` gets the DataType that stood before the value; an unknown one gives a null value and NA.
+    // `expected` is the type of the place for the value. With it, type names in the data only matter where
+    // that type leaves them open.
     Value GetRawData();
     Value GetRawData(DataType& kind);
     Value GetRawData(const TypeInfo* expected, DataType& kind);
-    // As a place of type T holds it; InvalidCastException for another type.
+    // The value for a place of type T. Raises InvalidCastException if it has another type.
     template <class T>
     T GetRawData() {
         DataType kind;
         return GetRawData(&PlaceOf<T>::Type(), kind).template As<T>();
     }
 
-    // The same without the DataType. `expected` may be null.
+    // Read values without a DataType before them. `expected` may be null.
     Value GetEnumData(const TypeInfo* expected);
     Value GetArrayData(const TypeInfo* expected);
     Value GetListData(const TypeInfo* expected);
     Value GetMapData(const TypeInfo* expected);
     Value GetFieldsData(const TypeInfo* expected);
-    // Without the name of the type, too. Every such object is filled here, whatever it stands in.
+    // Reads only the fields, without the name of the type. Every object that travels by the names of its
+    // fields is filled here.
     virtual void GetFields(const TypeInfo& type, void* object);
 
     // ---- Collections, by what action() gives for each element. Null stays null. More than ARRAY_LIMIT
@@ -166,7 +169,7 @@ public:
         }
         return array;
     }
-    // Of several entries with one key the last one stays.
+    // If a key comes several times, its last value stays.
     template <class K, class V, class GetKey, class GetValue>
     Ref<HashMap<K, V>> GetMap(GetKey k_action, GetValue v_action) {
         const std::int32_t count = GetCount();
@@ -176,7 +179,7 @@ public:
         return map;
     }
 
-    // Adds to a collection of any kind and returns how many elements came, or -1 for null.
+    // Adds the elements to a given collection, and returns their number, or -1 for null.
     template <class GetData, class List>
     std::int32_t GetList(GetData action, List& src) {
         const std::int32_t count = GetAnyCount();
@@ -190,7 +193,7 @@ public:
         return count;
     }
 
-    // A new collection of the given class.
+    // Make a new collection of the class L or M.
     template <class L, class GetData>
     Ref<L> GetGenericList(GetData action) {
         auto list = MakeRef<L>();
@@ -202,7 +205,7 @@ public:
         return GetMap(k_action, v_action, *map) != -1 ? map : nullptr;
     }
 
-    // Objects behind heads, each cast to T.
+    // Objects with heads, each cast to T.
     template <class T>
     Ref<ArrayList<Ref<T>>> GetListAny() {
         return GetList<Ref<T>>([&] { return GetAnyAs<T>(); });
@@ -274,7 +277,7 @@ public:
         return GetMap([&] { return GetRawAs<K>(); }, [&] { return GetRawAs<V>(); }, src);
     }
 
-    // By Decode. create() is called for null elements, too.
+    // Elements read by Decode. create() is also called for null elements.
     template <class T, class Read>
     Ref<ArrayList<Ref<T>>> DecodeList(Read decode) {
         return GetList<Ref<T>>([&] { return Decode<T>(decode); });
@@ -285,8 +288,8 @@ public:
     }
 
 private:
-    // How many elements get room before they are read: no more than the bytes left could fill, and never
-    // much, because lists inside each other may all announce the same bytes.
+    // The number of elements that get room before they are read: no more than the remaining bytes could fill,
+    // and never much, because nested lists may all announce the same bytes.
     template <class T>
     std::int32_t RoomFor(std::int32_t count) const {
         const std::size_t room = std::clamp(BytesAtHand(), kLeastRoom, kMostRoom) / sizeof(T);
@@ -326,25 +329,27 @@ private:
     template <class T>
     T GetBody();
 
-    // What stands behind a DataType. An unknown one becomes NA.
+    // Reads the value that follows a DataType. An unknown `kind` becomes NA.
     Value GetDataOf(DataType& kind, const TypeInfo* expected);
-    // False for null.
+    // Reads the value of a field; false if it is null.
     bool GetField(const FieldInfo& field, void* object);
 
-    // -1 for null; below that a list without a name for it raises IOException.
+    // The number of elements, or -1 for null. GetCount raises IOException for other negative numbers.
     std::int32_t GetCount();
     std::int32_t GetAnyCount();
 
-    // False for null. A type that the factory does not know has no codec, only a name.
+    // Reads the head of an object; false for null. For a type that the factory does not know, `codec` is null
+    // and only `name` is set.
     bool ResolveHead(const TypeCodec*& codec, Text& name);
-    // For a place of that type, which is also made for an unknown name.
+    // Reads an object for a place of this type. If its name is unknown, makes an object of the place's type.
     Ref<Object> GetObject(const TypeInfo& type, const Ref<Object>& instance);
-    // For any place when `expected` is null. An unknown name is that of a described type.
+    // Reads an object of any type; `expected` may be null. A name that the factory does not know must be that
+    // of a described data class.
     Ref<Object> GetObject(const TypeInfo* expected);
     void ReadBody(const TypeCodec* codec, Object& object);
 };
 
 }  // namespace Varnis::IO
 
-// Has the bodies of objects and structures.
+// Defines how the bodies of objects and structures are read.
 #include "framework/io/stream/InputArchive.h"

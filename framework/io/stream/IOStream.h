@@ -13,17 +13,17 @@
 
 namespace Varnis::IO {
 
-// What the writers and readers of values have in common. One thread at a time uses such a stream.
+// The common part of all streams that write or read values. Only one thread at a time may use such a stream.
 class IOStream : public Disposable {
 public:
     static constexpr std::int32_t DEFAULT_ARRAY_LIMIT = 65535;
     static constexpr std::int32_t DEFAULT_BYTES_LIMIT = 0xA00000;
 
-    // What stands before an object in place of its type's id: for none, and for a type whose name follows.
+    // Stand before an object in place of its type's id: for a null object, and for a type whose name follows.
     static constexpr std::int32_t NULL_MESSAGE_CODE = -1;
     static constexpr std::int32_t INVALID_MESSAGE_CODE = 0;
 
-    // How many values may stand one inside the other.
+    // How many values may be nested.
     static constexpr std::int32_t DEPTH_LIMIT = DepthLimit;
 
     // The largest number of elements of a collection, and the largest length of a block of bytes.
@@ -35,13 +35,13 @@ public:
     bool USE_VLQ() const noexcept { return useVLQ_; }
     void SetUSE_VLQ(bool useVLQ) noexcept { useVLQ_ = useVLQ; }
 
-    // The types that can travel. Null on a new stream; objects then cannot be written or read.
+    // The types that can travel. A new stream has no factory, and can then neither write nor read objects.
     const Ref<const IExternalizableFactory>& Factory() const noexcept { return factory_; }
     // Copies the factory's limits and its UseVLQ as they are now. Null brings back the default limits and
     // leaves USE_VLQ as it is.
     void SetFactory(Ref<const IExternalizableFactory> factory);
 
-    // A mark for whoever made the stream.
+    // A flag that only the code around the stream sets and reads.
     bool Statistics() const noexcept { return statistics_; }
     void SetStatistics(bool statistics) noexcept { statistics_ = statistics; }
 
@@ -49,11 +49,11 @@ public:
     virtual void SetPosition(std::int64_t position) = 0;
     virtual std::int64_t Length() const = 0;
 
-    // A part of the buffer below, in place. NotSupportedException when there is none.
+    // A part of the stream's memory, not copied. Raises NotSupportedException if the stream has none.
     virtual std::span<const std::uint8_t> GetBufferSegment(std::int64_t offset, std::int64_t count) const;
 
-    // One more value inside others, for the scope of its writer or reader. Beyond DEPTH_LIMIT the constructor
-    // raises Error.
+    // Counts one more nested value as long as this object lives. Beyond DEPTH_LIMIT the constructor raises
+    // Error.
     //
     //     const Nesting<IOException> nesting(*this);
     template <class Error>
@@ -68,26 +68,26 @@ public:
         Nesting& operator=(const Nesting&) = delete;
 
     private:
-        // Apart, so that the constructor stays short enough to be inlined.
+        // A function of its own, so that the constructor stays short enough to be inlined.
         [[noreturn, gnu::cold, gnu::noinline]] static void Refuse() { throw Error(NestingOverflow()); }
 
         IOStream& stream_;
     };
 
 protected:
-    // For streams that write numbers as OutputStream does. As long as the window of this memory reaches,
-    // numbers then go straight into it and come straight out of it, past the virtual operations. Null shuts
-    // it.
+    // For streams that write numbers as OutputStream does: as far as the window of this memory reaches,
+    // numbers go directly into it and out of it, past the virtual operations. Null switches this off.
     void UseMemory(MemoryStream* memory) noexcept {
         window_ = memory != nullptr ? &memory->Window() : &noWindow_;
     }
     MemoryWindow& Window() noexcept { return *window_; }
     const MemoryWindow& Window() const noexcept { return *window_; }
 
-    // For a collection with more elements than ARRAY_LIMIT.
+    // Raises the error for a collection with more elements than ARRAY_LIMIT.
     [[noreturn]] void RefuseCount(std::int32_t count) const;
 
-    // What the factory answers. Objects of one type often come in a row, so the last codec is tried first.
+    // The codec from the factory. Objects of one type often follow each other, so the last codec is tried
+    // first.
     const TypeCodec* CodecOf(const TypeInfo& type) {
         if (lastCodec_ == nullptr || lastCodec_->MessageType != type) lastCodec_ = factory_->GetCodec(type);
         return lastCodec_;
@@ -98,7 +98,7 @@ protected:
     }
 
 private:
-    // Always shut.
+    // The window of streams without memory, in which no number has room.
     inline static MemoryWindow noWindow_;
 
     MemoryWindow* window_ = &noWindow_;

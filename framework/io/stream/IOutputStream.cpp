@@ -6,7 +6,7 @@ namespace Varnis::IO {
 
 namespace {
 
-// The number of a boxed enumeration of exactly that width.
+// The number of a boxed enumeration, which must have exactly that width.
 std::int64_t EnumOf(const Value& value, TypeKind width) {
     const auto* held = std::get_if<Value::EnumNumber>(&value.Get());
     if (held == nullptr || held->Type->Underlying().Kind() != width) throw InvalidCastException();

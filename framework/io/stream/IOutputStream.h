@@ -19,16 +19,15 @@ class BinaryMessage;
 // Writes values, objects and collections one after the other. IInputStream reads them by operations of the
 // same names, in the same order.
 //
-// What cannot be written raises an exception, as a rule an IOException; the bytes of earlier values stay.
-// More than DEPTH_LIMIT objects one inside the other are an error, so that a graph that leads back to itself
-// ends in one.
+// A value that cannot be written raises an exception, usually an IOException; the bytes of earlier values
+// stay. More than DEPTH_LIMIT nested objects are an error, so a graph that leads back to itself ends in one.
 class IOutputStream : public PrimitiveOutput {
 public:
     // ---- Values made of others
 
     // VS64, see DateTime::ToBinary.
     virtual void PutDateTime(DateTime time);
-    // VU64 of whole milliseconds. Negative spans do not come back.
+    // VU64 of whole milliseconds. A negative span cannot be read back.
     void PutTimeSpan(TimeSpan span);
     // A block of bytes, see BigInteger::ToBytes.
     void PutBigInt(const BigInteger& number);
@@ -43,19 +42,19 @@ public:
     template <class T>
     requires std::is_enum_v<T>
     void PutEnum8(T value) { PutU8(ToNumber<std::uint8_t>(value)); }
-    // Of a boxed enumeration, which must have exactly that width.
+    // For a boxed enumeration, which must have exactly that width.
     void PutEnum32(const Value& value);
     void PutEnum8(const Value& value);
 
-    // A bool, and behind true what write() writes.
+    // A bool; after true, the output of write().
     template <class Write>
     void PutFlag(bool flag, Write write) {
         PutBool(flag);
         if (flag) write();
     }
 
-    // ---- Objects: an S32 that is the id of their type, and their body. Null is -1 without a body. A type
-    // without an id has 0 and its full name in place of the id.
+    // ---- Objects: a head, which is the S32 id of their type, and their body. For null the head is -1,
+    // without a body. For a type without an id it is 0 and the type's full name.
 
     template <class T>
     void PutObj(const Ref<T>& object) {
@@ -66,21 +65,21 @@ public:
     void PutObjAs(const Ref<T>& object) {
         PutObj(object);
     }
-    // The same bytes. An object that is no IExternalizable raises InvalidCastException.
+    // Writes the same bytes as PutObj. An object that is no IExternalizable raises InvalidCastException.
     template <class T>
     void PutExt(const Ref<T>& object) {
         if constexpr (!std::derived_from<T, IExternalizable>) object.template Cast<IExternalizable>();
         PutObj(object);
     }
 
-    // The body alone, with what the object's hooks write around it.
+    // The body alone, and what IBeforeExternalizable and IAfterExternalizable add around it.
     void EncodeExternalizable(IExternalizable& value);
     void EncodeSerializable(const TypeCodec& codec, Object& value);
 
-    // A body that is bytes already: these alone.
+    // The bytes of the message alone, as a body.
     void EncodeBinaryMessage(const BinaryMessage& message);
 
-    // A bool, false for null, and behind true what the function writes.
+    // A bool, which is false for null; after true, the output of the function.
     template <class T, class Write>
     void Encode(const T& value, Write encode) {
         PutFlag(!IsNull(value), [&] { encode(value, *this); });
@@ -91,21 +90,21 @@ public:
     }
 
     // ---- Values of any type: a DataType, which is returned, and the value. Records without a codec travel
-    // by the names of their public fields. Structures do not travel: alone they are written as nothing, and
-    // fields that hold them or collections of them stay away.
+    // by the names of their public fields. Structures are not written: a single one becomes an empty value,
+    // and fields that hold structures or collections of them are left out.
 
     DataType PutRawData(const Value& value);
-    // For a null from a place of that type. Some types have a null of their own; those that have none raise
-    // an exception.
+    // For a value from a place of the given type. A null text, block of bytes or serialisable object is
+    // written as a null of its kind; a null of most other types raises an exception.
     DataType PutRawData(const TypeInfo& type, const Value& value);
 
-    // The same without the DataType.
+    // The value without the DataType before it.
     void PutEnumData(const Value& value);
     void PutRawDataArray(const TypeInfo& type, const Value& array);
     void PutRawDataList(const TypeInfo& type, const Value& list);
     void PutRawDataMap(const TypeInfo& type, const Value& map);
     void PutDataFields(const TypeInfo& type, const Value& object);
-    // Without the name of the type, too.
+    // Only the fields, without the name of the type.
     void PutFields(const TypeInfo& type, const void* object);
 
     // ---- Collections: VS32 count, -1 for null, and the elements. More than ARRAY_LIMIT raise IOException,
@@ -137,7 +136,7 @@ public:
         }
     }
 
-    // Objects by PutExt.
+    // Objects, written by PutExt.
     template <class List>
     void PutListAny(const List& list) {
         PutList(list, [&](const auto& element) { PutExt(element); });
@@ -194,7 +193,7 @@ private:
         }
     }
 
-    // False for null, which no elements follow.
+    // False for null, which has no elements.
     template <class Collection>
     bool PutCount(const Collection* collection) {
         PutCount(collection != nullptr ? CountOf(*collection) : -1);
@@ -205,14 +204,15 @@ private:
         PutVS32(count);
     }
 
-    // Null stands for a type that is known by its name only.
+    // Writes the head of an object; false for null. `codec` is null for a type that is written by its name.
     bool ResolveHead(const Object* value, const TypeCodec*& codec);
 
-    // What most fields hold, without a box. False when it is something else.
+    // Writes an int, bool or text field without boxing its value. False, and nothing is written, for other
+    // types.
     bool PutPlainField(const FieldInfo& field, const void* object);
 };
 
 }  // namespace Varnis::IO
 
-// Has the bodies of objects and structures.
+// Defines how the bodies of objects and structures are written.
 #include "framework/io/stream/OutputArchive.h"

@@ -9,8 +9,7 @@
 
 namespace Varnis::IO {
 
-// The archive that reads data classes from a stream, see OutputArchive. Fields that do not travel keep what
-// they have.
+// Reads data classes from a stream, see OutputArchive. Fields that are not written keep their values.
 class InputArchive {
 public:
     static constexpr bool IsWriting = false;
@@ -65,7 +64,7 @@ public:
     void Ext(Ref<T>& object) {
         object = input_.GetExt<T>();
     }
-    // Objects of another class are read and dropped.
+    // An object of another class is read, but gives null.
     template <class T>
     void ObjAny(Ref<T>& object) {
         object = input_.GetObjAny().template As<T>();
@@ -75,7 +74,7 @@ public:
         object = input_.GetExtAny().template As<T>();
     }
 
-    // Into a new object, or into the structure that is there.
+    // Reads into a new object, or into the given structure.
     template <class T>
     void Body(Ref<T>& object) {
         const IOStream::Nesting<IOException> nesting(input_);
@@ -120,7 +119,7 @@ public:
     }
 
 private:
-    // What reads into an element, as what gives one.
+    // Turns a function that reads into an element into one that returns an element.
     template <class T, class Each>
     static auto Get(Each& each) {
         return [&each] {

@@ -9,21 +9,21 @@
 
 namespace Varnis::IO {
 
-// What MemoryOutputStream and MemoryInputStream share; Base is OutputStream or InputStream.
+// The common part of MemoryOutputStream and MemoryInputStream; Base is OutputStream or InputStream.
 template <class Base>
 class MemoryBased : public Base {
 public:
-    // Over a memory stream of its own, which is disposed with this one.
+    // Uses a memory stream of its own, which is disposed with this object.
     explicit MemoryBased(Ref<const IExternalizableFactory> factory = nullptr)
         : Base(MakeRef<MemoryStream>(), std::move(factory)), autoDispose_(true) {}
-    // Over a memory stream that stays as it is when this one is disposed.
+    // Uses the given memory stream, which is not disposed with this object.
     explicit MemoryBased(Ref<MemoryStream> stream, Ref<const IExternalizableFactory> factory = nullptr)
         : Base(std::move(stream), std::move(factory)) {}
 
-    // Null when SetStream has put another kind of stream below.
+    // Null if SetStream has set another kind of stream.
     Ref<MemoryStream> Buffer() const { return this->GetStream().template As<MemoryStream>(); }
 
-    // Counts from the start of the whole array, see MemoryStream::Buffer.
+    // `offset` counts from the start of the whole buffer, see MemoryStream::Buffer.
     std::span<const std::uint8_t> GetBufferSegment(std::int64_t offset, std::int64_t count) const override {
         const Ref<MemoryStream> memory = Buffer();
         if (!memory) return Base::GetBufferSegment(offset, count);

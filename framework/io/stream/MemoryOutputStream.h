@@ -10,7 +10,7 @@ class MemoryOutputStream : public MemoryBased<OutputStream> {
 public:
     using MemoryBased::MemoryBased;
 
-    // Begins anew; the buffer keeps its size.
+    // Starts again with an empty stream; the buffer keeps its size.
     void Reset() { GetStream()->SetLength(0); }
 };
 

@@ -6,8 +6,8 @@
 
 namespace Varnis::IO {
 
-// The archive that writes data classes to a stream: their io functions name the operations below, which are
-// those of the stream.
+// Writes data classes to a stream. The io function of a data class calls the operations below; their names
+// are those of the stream's operations.
 //
 //     OutputArchive(output).Body(*player);
 class OutputArchive {
@@ -60,7 +60,7 @@ public:
     WRITES_ANY(ExtAny, PutExt)
 #undef WRITES_ANY
 
-    // Without a head; a Ref must not be null.
+    // Writes only the body, without a head. A Ref must not be null.
     template <class T>
     void Body(Ref<T>& object) {
         const IOStream::Nesting<IOException> nesting(output_);
@@ -76,12 +76,12 @@ public:
             output_.EncodeExternalizable(value);
         }
     }
-    // A bool, false for null, and behind true the body.
+    // A bool, which is false for null; after true, the body.
     template <class T>
     void Optional(Ref<T>& object) {
         output_.PutFlag(object != nullptr, [&] { Body(object); });
     }
-    // By the names of its fields.
+    // Written by the names of its fields.
     template <class T>
     void Fields(T& object) {
         output_.PutFields(object.GetType(), &object);
@@ -106,7 +106,7 @@ private:
 
 template <class List>
 void IOutputStream::PutExtListNoHead(const List& list) {
-    // Writing may change an element, so it gets a copy of a structure.
+    // Writing may change a structure, so a copy is written.
     PutList(list, [&](auto element) { OutputArchive(*this).Body(element); });
 }
 

@@ -13,10 +13,10 @@ namespace Varnis::IO {
 
 namespace {
 
-// Counts of units and sizes of structures stay below this.
+// Counts of UTF-16 units and sizes of structures must be below this.
 constexpr std::size_t kShortEnd = std::numeric_limits<std::int16_t>::max();
 
-// The count of units and the units; returns how many bytes they take.
+// Writes the count of UTF-16 units and the units. Returns how many bytes they take.
 std::size_t PutText(std::string_view text, std::uint8_t* place) {
     const std::size_t count = Utf16Bytes::Encode(text, place + 2);
     StoreNumber(place, static_cast<std::int16_t>(count));
@@ -43,7 +43,8 @@ void OutputStream::PutDEC(const Decimal& value) {
 }
 
 void OutputStream::PutUTFView(std::string_view text) {
-    // No text has more units than bytes. Where there is room for so many, they need not be counted first.
+    // A text has no more UTF-16 units than bytes. If there is room for that many, they need not be counted
+    // first.
     const std::size_t most = 2 + 2 * text.size();
     if (text.size() < kShortEnd) {
         if (std::uint8_t* place = Window().Room(most)) {

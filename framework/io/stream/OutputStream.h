@@ -18,7 +18,8 @@ namespace Varnis::IO {
 //   Bytes             S32 length, -1 for null; the bytes
 //   Struct            S16 size; the layout
 //
-// A byte stream in memory is written in place. It may be used directly at any time between two values.
+// Values go directly into the memory of a MemoryStream. Between two values the byte stream may also be used
+// itself.
 class OutputStream : public StreamBased<IOutputStream> {
 public:
     OutputStream() = default;

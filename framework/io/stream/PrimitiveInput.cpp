@@ -3,10 +3,10 @@
 namespace Varnis::IO {
 
 bool PrimitiveInput::LoadLongCode(std::uint64_t& code) {
-    // Near the end of the window the virtual operations go on byte by byte.
+    // Near the end of the window, the virtual operations read byte by byte instead.
     const std::uint8_t* next = Window().Peek(VLQEdian::MostBytes);
     if (next == nullptr) return false;
-    if (next[1] < 0x80) {  // most of the long ones have two
+    if (next[1] < 0x80) {  // most numbers of several bytes have two
         code = (next[0] & 0x7Fu) | static_cast<std::uint32_t>(next[1]) << 7;
         Window().Read(2);
         return true;

@@ -19,11 +19,11 @@
 
 namespace Varnis::IO {
 
-// Reads what an output of the same family has written. A stream that ends inside a value raises
-// EOFException; what was there of the value is then consumed.
+// Reads what a PrimitiveOutput of the same kind has written. A stream that ends inside a value raises
+// EOFException, and the bytes of that value are consumed.
 class PrimitiveInput : public IOStream {
 public:
-    // Anything but 0 is true.
+    // Any byte but 0 is true.
     bool GetBool() {
         std::uint8_t value;
         return Load(value) ? value != 0 : ReadBool();
@@ -92,15 +92,15 @@ public:
     virtual char16_t GetUnicode() = 0;
     virtual Text GetUTF() = 0;
 
-    // A block with its length, which must not exceed BYTES_LIMIT. Null and empty come back as they were.
+    // A block of bytes with its length, which must not exceed BYTES_LIMIT. Null and empty stay different.
     virtual Ref<ByteArray> GetBytes() = 0;
     // Fills the whole range with the next bytes.
     virtual void GetRawBytes(std::span<std::uint8_t> bytes) = 0;
     // The next `count` bytes. The count may come from the data: memory grows with the bytes that arrive.
     virtual std::vector<std::uint8_t> GetRawBytes(std::int32_t count) = 0;
 
-    // A structure of fixed layout, see StructLayout. Of a longer block the rest is skipped; what a shorter
-    // one lacks is 0.
+    // A structure of fixed layout, see StructLayout. If the data has a longer block, the rest is skipped; if
+    // it has a shorter one, the missing fields are 0.
     template <class T>
     T GetStruct() {
         std::array<std::uint8_t, sizeof(T)> block{};
@@ -111,7 +111,7 @@ public:
         return value;
     }
 
-    // The full name of the type that was last found by an object's head; only error texts show it.
+    // The full name of the type in the last head that was read. Only error texts show it.
     std::string_view LastResolvedHead() const noexcept { return lastResolvedHead_; }
     void SetLastResolvedHead(const TypeInfo& type) noexcept { lastResolvedHead_ = type.FullName(); }
     void SetLastResolvedHead(std::string nameFromData) noexcept {
@@ -120,10 +120,10 @@ public:
     }
 
 protected:
-    // How many bytes are known to follow; 0 outside memory.
+    // How many bytes are known to follow; 0 if the stream is not in memory.
     std::size_t BytesAtHand() const noexcept { return Window().Left(); }
 
-    // Called for every value that the window does not hold whole (see IOStream::UseMemory).
+    // Called for every value that is not completely inside the window (see IOStream::UseMemory).
     virtual bool ReadBool() = 0;
     virtual std::uint8_t ReadU8() = 0;
     virtual std::int8_t ReadS8() = 0;
@@ -139,7 +139,7 @@ protected:
     virtual std::uint32_t ReadVU32() = 0;
     virtual std::int64_t ReadVS64() = 0;
     virtual std::uint64_t ReadVU64() = 0;
-    // Puts the layout's bytes at the front of the block, as far as both reach.
+    // Copies the layout's bytes to the front of `block`. Bytes that have no room there are skipped.
     virtual void ReadStruct(std::span<std::uint8_t> block) = 0;
 
 private:
@@ -158,7 +158,7 @@ private:
         value = VLQEdian::FromCode<T>(code);
         return true;
     }
-    // Most varints have one byte.
+    // Most numbers take one byte, so this case is short.
     bool LoadCode(std::uint64_t& code) {
         const std::uint8_t* place = Window().Peek(1);
         if (place == nullptr || *place >= 0x80) return LoadLongCode(code);

@@ -15,10 +15,10 @@
 
 namespace Varnis::IO {
 
-// Writes values one after the other; whoever reads them asks for the same kinds in the same order.
-// OutputStream gives the bytes of each kind, other classes write other forms.
+// Writes values one after the other. A reader must ask for the same types in the same order. OutputStream
+// tells the bytes of each type; other classes write other formats.
 //
-// What cannot be written raises an exception; the bytes of earlier values stay.
+// A value that cannot be written raises an exception; the bytes of earlier values stay.
 class PrimitiveOutput : public IOStream {
 public:
     void PutBool(bool value) {
@@ -79,7 +79,7 @@ public:
     // A block of at most BYTES_LIMIT bytes with its length.
     virtual void PutBytes(const Ref<ByteArray>& bytes) = 0;
     virtual void PutBytes(std::span<const std::uint8_t> bytes) = 0;
-    // The bytes alone.
+    // The bytes without their length.
     virtual void PutRawBytes(std::span<const std::uint8_t> bytes) = 0;
 
     // A structure of fixed layout, see StructLayout.

@@ -18,18 +18,20 @@ const TypeInfo& Require(const TypeInfo* type, const Text& name) {
     return *type;
 }
 
-// Of a place that holds every value the data itself says the type.
+// True for a place that can hold any value. The data then tells the type.
 bool IsOpen(const TypeInfo* expected) {
     return expected == nullptr || expected->Kind() == TypeKind::Any;
 }
 
-// The type of elements, keys or values: what the type of the collection says, otherwise that of the name.
+// The type of elements, keys or values: from the type of the collection if that is known, otherwise by its
+// name.
 const TypeInfo* ArgumentOf(const TypeInfo* collection, std::size_t index, const Text& name) {
     const bool isKnown = collection != nullptr && index < collection->Arguments().size();
     return isKnown ? collection->Arguments()[index] : ReflectionUtil::GetDataType(name);
 }
 
-// A record of a derived class keeps its class; any other name gives way to the type of the place.
+// A record of a class derived from the expected one keeps its class. For any other name the expected type is
+// taken.
 const TypeInfo* RecordType(const TypeInfo* expected, const Text& name) {
     if (!IsOpen(expected) && expected->IsData() && expected->FullName() == name) return expected;
     const TypeInfo* const named = ReflectionUtil::GetDataType(name);
@@ -138,7 +140,7 @@ Value IInputStream::GetArrayData(const TypeInfo* expected) {
     const TypeInfo& type =
         isSame ? array : Require(ReflectionUtil::GetArrayType(element, lengths->Count()), arrayName);
 
-    // The array gets its memory when the elements are there.
+    // The array is made when all elements are read, so that wrong lengths in the data cannot fill the memory.
     std::vector<Value> elements;
     DataType kind;
     for (std::int32_t i = 0; i < total; ++i) elements.push_back(GetRawData(&element, kind));
@@ -199,7 +201,7 @@ void IInputStream::GetFields(const TypeInfo& type, void* object) {
     const std::vector<const FieldInfo*>& fields = type.Fields();
     auto next = fields.begin();
     for (Text name = GetUTF(); name != "."; name = GetUTF()) {
-        // They mostly come in their order, without those that are null.
+        // Fields mostly come in their declared order, without those that are null.
         next = std::find_if(next, fields.end(), [&](const FieldInfo* field) { return field->Name == name; });
         const FieldInfo* const field = next != fields.end() ? *next++ : type.Field(name);
         const bool isKnown =
@@ -211,7 +213,7 @@ void IInputStream::GetFields(const TypeInfo& type, void* object) {
 
 bool IInputStream::GetField(const FieldInfo& field, void* object) {
     auto kind = static_cast<DataType>(GetU8());
-    // What most fields hold needs no box.
+    // The most common types are read without boxing the value.
     if (auto* const number = PlaceIn<std::int32_t>(object, field);
         number != nullptr && kind == DataType::S32) {
         *number = GetS32();

@@ -60,19 +60,20 @@ DataType KindOf(const TypeInfo& type) {
         case TypeKind::Interface:
             break;
     }
-    // An interface is none of its own implementations, so a null from a place of it may say nothing at all.
+    // An interface does not count as one of its own implementations, so a null from a place of type
+    // ISerializable is written as NA.
     if (ReflectionExt::IsInterfaceOf(type, TypeOf<IExternalizable>())) return DataType::EXT;
     if (ReflectionExt::IsInterfaceOf(type, TypeOf<ISerializable>())) return DataType::SER;
     return type.Kind() == TypeKind::Interface ? DataType::NA : DataType::OBJ;
 }
 
-// A reader could make nothing of a structure, alone or as an element.
+// False for structures and for collections of them, which a reader could not restore.
 bool CanComeBack(const TypeInfo& type) {
     if (type.Container() == nullptr) return type.Kind() != TypeKind::Struct;
     return std::ranges::all_of(type.Arguments(), [](const TypeInfo* part) { return CanComeBack(*part); });
 }
 
-// Where a collection of that type lies.
+// The address of a collection, which must have exactly this type.
 const void* AddressOf(const TypeInfo& type, const Value& collection) {
     if (collection.Type() != type) throw InvalidCastException();
     return collection.Address();

@@ -8,12 +8,12 @@
 
 namespace Varnis::IO {
 
-// What writers and readers of values over a byte stream share; Interface is IOutputStream or IInputStream.
-// The position is the byte stream's own, so both can be used side by side.
+// The common part of writers and readers of values over a byte stream; Interface is IOutputStream or
+// IInputStream. The position is that of the byte stream, so both can be used side by side.
 template <class Interface>
 class StreamBased : public Interface {
 public:
-    // Texts of up to this many bytes take no memory on their way to or from a stream outside memory.
+    // Texts of up to this many bytes are converted on the stack, if the stream is not in memory.
     static constexpr std::size_t STACK_SIZE = 1024;
 
     const Ref<Stream>& GetStream() const noexcept { return stream_; }

@@ -19,7 +19,7 @@ namespace Varnis::IO {
 //         archive.F32(Y);
 //     }
 //
-// A number is such a structure by itself. No layout is larger than its structure, so a block of sizeof(T)
+// Single numbers need no io function. A layout is never larger than its structure, so a block of sizeof(T)
 // bytes holds it.
 template <bool Writes>
 class StructLayout {

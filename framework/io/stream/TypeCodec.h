@@ -10,10 +10,10 @@
 
 namespace Varnis::IO {
 
-// How the objects of one type are written and read. Shared by all factories that know the type, and never
-// changed.
+// How the objects of one type are written and read. All factories that know the type share this object, which
+// never changes.
 struct TypeCodec {
-    // Reads a body into an object that exists already; writes one. Neither touches the object's head.
+    // Read and write only the body, without the object's head. Reading fills an object that exists already.
     using ReadBody = std::function<void(IInputStream& input, Object& object)>;
     using WriteBody = std::function<void(IOutputStream& output, Object& object)>;
 
@@ -30,7 +30,7 @@ struct TypeCodec {
         return "TypeCodec : " + MessageType.FullName() + " (" + std::to_string(MessageID) + ")";
     }
 
-    // The id that a class declares for itself, or the nearest of its bases that does; 0 when none does.
+    // The id that the class declares, or else the nearest of its bases that declares one; 0 if none does.
     static std::int32_t GetAttributeRoute(const TypeInfo& type) {
         const TypeInfo* declaring = &type;
         while (declaring->Id() == 0 && declaring->Base() != nullptr) declaring = declaring->Base();
@@ -43,7 +43,7 @@ struct TypeCodec {
     const ReadBody DoRead;
     const WriteBody DoWrite;
 
-    // What the objects are, so that streams need not ask each of them.
+    // Found out once, so that streams need not ask each object.
     const bool IsExternalizable;
     const bool HasHooks;  // one of IBeforeExternalizable and IAfterExternalizable
 };

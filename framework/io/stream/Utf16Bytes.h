@@ -6,14 +6,13 @@
 #include <string>
 #include <string_view>
 
-// Texts as UTF-16 units of two bytes, lowest first. Half of a surrogate pair passes as it is in both
-// directions.
+// Texts as UTF-16 units of two bytes, lowest byte first. Half of a surrogate pair is kept in both directions.
 namespace Varnis::IO::Utf16Bytes {
 
 // The same as LengthUtf16, faster for plain ASCII.
 std::size_t CountUnits(std::string_view text) noexcept;
 
-// `place` has room for all units of the text. Returns their count.
+// `place` must have room for all units of the text. Returns their number.
 std::size_t Encode(std::string_view text, std::uint8_t* place) noexcept;
 std::string Decode(std::span<const std::uint8_t> units);
 

@@ -4,7 +4,7 @@
 
 namespace Varnis::XmlUtil {
 
-// Closes a stream at the end of a scope, however that is left. Null closes nothing.
+// Closes a stream at the end of a scope, also after an exception. The stream may be null.
 class StreamCloser {
 public:
     explicit StreamCloser(IO::Stream* stream) : stream_(stream) {}
@@ -12,7 +12,7 @@ public:
         try {
             if (stream_ != nullptr) stream_->Dispose();
         } catch (const std::exception&) {
-            // Whoever writes closes the stream before, and learns of it there.
+            // Code that writes has closed the stream itself before, and got the error there.
         }
     }
     StreamCloser(const StreamCloser&) = delete;

@@ -11,16 +11,16 @@ namespace Varnis::XmlUtil {
 
 using StreamFactory = Ref<const IO::IExternalizableFactory>;
 
-// Whether an object is the same after it was written to a stream and read back: `xml` and `retxml` tell how
-// it looks as XML before and after. An object that travels as a message goes through the stream once more
-// before. An error stands in both texts and on the console, and is raised again.
+// Whether an object is the same after it was written to a stream and read back: `xml` and `retxml` get the
+// object as XML before and after. A serialisable object is written and read twice. On an error both texts get
+// its report, which also goes to the console, and the error is thrown again.
 bool ValidateObject(const Ref<Object>& data, const StreamFactory& factory, std::string& xml,
                     std::string& retxml);
-// The same for an object that writes itself. An error stands in both texts and gives false.
+// The same for an object that writes itself. On an error both texts get its report, and the result is false.
 bool ValidateExternalizable(const Ref<Object>& data, const StreamFactory& factory, std::string& xml,
                             std::string& retxml);
 
-// Either of them, as the type T has it.
+// Calls the one of the two above that fits T.
 template <class T>
 bool ValidateBin(const Ref<T>& data, const StreamFactory& factory, std::string& xml, std::string& retxml) {
     constexpr bool writesItself = std::derived_from<T, IO::IExternalizable>;

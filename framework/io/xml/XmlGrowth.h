@@ -13,11 +13,12 @@ inline void CheckMacroLimit(std::size_t bytes) {
         throw XmlException("Macro overflow : " + std::to_string(MacroLimit()));
 }
 
-// The time that macros take for a document and all that it includes, in bytes that are looked at. A small
-// document can have many defines to look for, or include others over and over that leave nothing in it.
+// The work that macros have with a document and all that it includes, in bytes that are looked at. Even a
+// small document can take long: it may have many defines to look for, or include others over and over.
 class XmlWork {
 public:
-    // Once it was too much, it always is: who takes the error for a missing document meets the next one.
+    // Once the limit is exceeded, every later call fails too. So code that takes the first error for a
+    // missing document gets the next one.
     void Add(std::size_t bytes) {
         done_ += bytes;
         CheckMacroLimit(done_ / 64);
@@ -27,22 +28,23 @@ private:
     std::size_t done_ = 0;
 };
 
-// How large a document becomes while macros write to it.
+// The size of a document in bytes while macros write to it.
 class XmlGrowth {
 public:
     XmlGrowth(const pugi::xml_node& document, XmlWork& work) : work_(work) { AddCopy(document); }
 
-    // Called before the document grows by so much, so that no more memory is taken than the limit allows.
+    // Call this before the document grows by so many bytes, so that it never takes more memory than the limit
+    // allows.
     void Add(std::size_t bytes) {
         work_.Add(bytes);
         size_ += bytes;
         CheckMacroLimit(size_);
     }
-    // Called before somebody goes through the whole document.
+    // Call this before going through the whole document.
     void AddWalk() { work_.Add(size_); }
     XmlWork& Work() const { return work_; }
 
-    // The node with all it holds.
+    // Adds the size of a node with all its content.
     void AddCopy(pugi::xml_node node) {
         Measure measure;
         measure.for_each(node);
@@ -52,7 +54,7 @@ public:
 
 private:
     struct Measure : pugi::xml_tree_walker {
-        // What stands around names and texts, such as brackets.
+        // Bytes around each name and text, such as brackets.
         static constexpr std::size_t Markup = 8;
 
         std::size_t Size = 0;
@@ -69,7 +71,7 @@ private:
     std::size_t size_ = 0;
 };
 
-// As those without `work`, for one of several steps.
+// The functions of XmlMacros.h as one of several steps that share the same `work`.
 void ProcessMacroDefine(const XmlDocument& doc, XmlWork& work);
 void ProcessMacroParameter(pugi::xml_node function, const pugi::xml_node& invoker, XmlWork& work);
 

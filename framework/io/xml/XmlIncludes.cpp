@@ -15,8 +15,9 @@ namespace Varnis::XmlUtil {
 
 namespace {
 
-// Tells of included elements which document they come from, until all is done. No text can have such an
-// attribute. Documents are included through others, so an element may have several.
+// The attribute that names the document from which an included element comes. It exists until everything is
+// included. Its name has a space, so no loaded document can contain it. An element that was included through
+// several documents has several of these attributes.
 constexpr const char* Origin = "included from";
 
 XmlDocument MarkOrigin(XmlDocument doc, const std::string& name) {
@@ -56,12 +57,12 @@ void Include(pugi::xml_node parent, const IncludeLoader& load, XmlGrowth& growth
         for (const pugi::xml_node& node : content.children()) parent.append_copy(node);
         parent.remove_child(child);
     }
-    // Also those that were included: deep inside of them there may be more.
+    // Goes through the included elements as well, because there may be more INCLUDEs inside them.
     for (const pugi::xml_node& child : ToList(parent))
         if (child.type() == pugi::node_element) Include(child, load, growth, depth + 1);
 }
 
-// `depth` is that of the elements around the document, which is to be included there.
+// `depth` is the number of elements around the place where the document is included.
 void Include(const XmlDocument& doc, const IncludeLoader& load, XmlWork& work, int depth = 0) {
     XmlGrowth growth(*doc, work);
     Include(doc->document_element(), load, growth, depth + 1);
@@ -74,7 +75,7 @@ int DepthAround(pugi::xml_node node) {
     return depth;
 }
 
-// What cannot be read counts as missing.
+// A document that cannot be read counts as missing.
 template <class Operation>
 XmlDocument OrMissing(Operation load) {
     try {
@@ -84,7 +85,7 @@ XmlDocument OrMissing(Operation load) {
     }
 }
 
-// Where the document may be that is named so in another one.
+// The paths at which a document may lie that the document at `path` includes as `named`.
 using Places = std::vector<std::string> (*)(const std::string& path, const std::string& named);
 
 std::vector<std::string> ResourcePlaces(const std::string& path, const std::string& named) {
@@ -101,10 +102,10 @@ std::vector<std::string> FilePlaces(const std::string& path, const std::string& 
     return files;
 }
 
-// What it costs to look for a document, in bytes that could be read instead.
+// What the search for a document costs, as the number of bytes that could be read instead.
 constexpr std::size_t SearchCost = 65536;
 
-// Loads a document with all that it includes. `loading` are the documents around it.
+// Loads a document with all that it includes. `loading` has the documents that are including it.
 XmlDocument Load(const std::string& path, IO::Stream& stream, Places places, XmlWork& work,
                  std::vector<std::string> loading = {}, int depth = 0) {
     const std::vector<std::uint8_t> text = IO::IOUtil::ReadToEnd(stream);
@@ -133,7 +134,8 @@ XmlDocument Load(const std::string& path, IO::Stream& stream, Places places, Xml
 XmlDocument LoadWhole(const std::string& path, IO::Stream& stream, Places places) {
     XmlWork work;
     const XmlDocument doc = Load(path, stream, places, work);
-    // An included document that fails is only missing, but this concerns them all.
+    // An included document that fails only counts as missing, so the limit for all of them is checked once
+    // more here.
     work.Add(0);
     return RemoveOrigins(doc);
 }

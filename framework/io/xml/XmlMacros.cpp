@@ -11,8 +11,8 @@ namespace {
 
 std::int64_t macroLimit = 64 << 20;
 
-// Takes the children of that name out of a node, by their attribute "name". A later one replaces an earlier
-// one and keeps its place.
+// Takes the children with the name `element` out of a node, and lists them by their attribute "name". If such
+// a name comes again, the later child replaces the earlier one and keeps its place.
 class Declarations {
 public:
     Declarations(pugi::xml_node parent, std::string_view element) {
@@ -68,7 +68,7 @@ void ReplaceAllText(pugi::xml_node node, std::string_view src, std::string_view 
     node.traverse(replacement);
 }
 
-// Puts copies of a define's body in the place of what names it.
+// Replaces the references to a define, and its calls, by copies of its body.
 class BodyExpansion {
 public:
     BodyExpansion(const Text& name, const pugi::xml_node& define, XmlGrowth& growth)
@@ -76,7 +76,7 @@ public:
 
     void Expand(pugi::xml_node parent, int depth = 1) {
         CheckNesting(depth);
-        // The copies are left out: there the define is not known.
+        // The copies are not expanded further, because a define is not known inside its own expansion.
         std::vector<pugi::xml_node> others;
         for (const pugi::xml_node& child : ToList(parent)) {
             if (Names(child, "define_ref")) {

@@ -6,8 +6,8 @@
 
 #include "framework/reflect/xml/XmlDocument.h"
 
-// Parts that a document uses in several places, or takes from other documents. Names of elements and of
-// attributes may be in any case here, but for those of parameters.
+// Parts that a document uses in several places, or takes from other documents. Upper and lower case only
+// matter in the names of parameters.
 //
 //     <root>
 //       <define name="title" value="Lobby"/>                every ${title} becomes Lobby
@@ -23,16 +23,16 @@
 //       <parameter name="size" default="10"/>               every ${size} here becomes 12
 //     </frame>
 //
-// Defines are children of the root, and are worked through in their order; the last one of a name counts, in
-// the place of the first. What takes the place of a reference, a call or an INCLUDE comes behind the other
-// children of its parent. What names nothing known stays as it is.
+// Defines are children of the root, and are applied in their order. If a name comes several times, the last
+// define counts, in the place of the first. The content for a reference, a call or an INCLUDE is put behind
+// the other children of its parent. References to unknown names stay as they are.
 //
-// Nothing goes on for ever: in its own expansion a define is not known, nor is a document in its own content.
-// A document that grows beyond the limit, or too deep, raises an XmlException. So does one that takes far
-// more time than others of that size.
+// Expansion always ends: a define is not known inside its own expansion, and a document is not included in
+// itself. A document that becomes larger than MacroLimit or too deep raises an XmlException. So does one that
+// takes far more time than others of its size.
 namespace Varnis::XmlUtil {
 
-// Of a whole document, in bytes; at first 64 MiB. Set at start-up.
+// The largest size of a whole document in bytes, at first 64 MiB. Set it only at start-up.
 std::int64_t MacroLimit() noexcept;
 void SetMacroLimit(std::int64_t bytes) noexcept;
 
@@ -40,15 +40,15 @@ void ProcessMacroDefine(const XmlDocument& doc);
 
 // Gives the document that an INCLUDE element names, or null.
 using IncludeLoader = std::function<XmlDocument(const pugi::xml_node& include)>;
-// Returns the same document, also null.
+// Returns the given document, which may be null.
 XmlDocument IncludeXML(XmlDocument templateDoc, const IncludeLoader& loadInclude);
-// From resources by their full path; defines in them stay as they are.
+// Includes resources by their full path. Defines in them are not applied.
 XmlDocument IncludeXML(XmlDocument templateDoc);
 
 // Replaces the parameters of `function` by the attributes of `invoker` or by their defaults.
 void ProcessMacroParameter(pugi::xml_node function, const pugi::xml_node& invoker);
 
-// In the attributes and texts of all that is below the node, in one pass: what comes in is not looked at.
+// In the attributes and texts of everything below the node. Text that was put in is not searched again.
 void ReplaceAllText(pugi::xml_node node, std::string_view src, std::string_view dst);
 
 }  // namespace Varnis::XmlUtil

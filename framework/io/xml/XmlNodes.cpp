@@ -76,7 +76,8 @@ void Append(pugi::xml_node xml, const Properties& prop, bool replace, std::strin
         const pugi::xml_node present = replace ? xml.child(name.c_str()) : pugi::xml_node();
         return present ? present : xml.append_child(name.c_str());
     };
-    // Groups that have all their elements. Building them for each of their keys would take for ever.
+    // Groups whose elements are all made already. Making them again for each of their keys would take very
+    // long.
     std::set<std::string> complete;
     for (const auto& [key, text] : prop) {
         const std::size_t split = key.View().find(subSplit);

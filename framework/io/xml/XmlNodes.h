@@ -18,23 +18,23 @@ class Properties;
 // so what is found by name is an element.
 namespace Varnis::XmlUtil {
 
-// ---- Attributes. An empty one counts as missing, unless NotNull is false. With IgnoreCase the first one
-// that has the name in another case serves when none has it exactly.
+// ---- Attributes. An empty one counts as missing, unless NotNull is false. With IgnoreCase, a name that
+// differs only in upper and lower case is taken if no name matches exactly.
 
 bool TryGetAttribute(const pugi::xml_node& e, std::string_view key, Text& value, bool NotNull = true,
                      bool IgnoreCase = false);
-// Null when there is none.
+// Null if there is no such attribute.
 Text GetAttribute(const pugi::xml_node& e, std::string_view key, bool NotNull = true,
                   bool IgnoreCase = false);
 
-// As Parser reads it; T's default when there is none or when it does not convert.
+// The value as Parser reads it; T's default if there is no such attribute, or if it does not convert.
 template <class T>
 T GetAttributeAs(const pugi::xml_node& e, std::string_view key, bool NotNull = true,
                  bool IgnoreCase = false) {
     Text text;
     return TryGetAttribute(e, key, text, NotNull, IgnoreCase) ? Parser::StringToObject<T>(text) : T();
 }
-// An empty one counts as missing here, whatever NotNull says.
+// Here an empty attribute counts as missing even if NotNull is false.
 template <class T>
 bool TryGetAttributeAs(const pugi::xml_node& e, std::string_view key, T& value, bool NotNull = true,
                        bool IgnoreCase = false) {
@@ -44,15 +44,15 @@ bool TryGetAttributeAs(const pugi::xml_node& e, std::string_view key, T& value, 
            Parser::TryStringToObject(text, value);
 }
 
-// ---- Children. With `deep` all that is below them follows: first all children of a node, then the children
-// of each.
+// ---- Children. With `deep`, everything below them follows: first all children of a node, then the children
+// of each child.
 
 using NodePredicate = std::function<bool(const pugi::xml_node& node)>;
 
-// The first one; a null node when there is none.
+// The first one that matches, or a null node.
 pugi::xml_node FindChild(const pugi::xml_node& e, std::string_view childName, bool deep = false);
 pugi::xml_node FindChild(const pugi::xml_node& e, const NodePredicate& condition, bool deep = false);
-// The same as an answer.
+// Return whether there is such a child, and put it into `ret`.
 bool TryFindChild(const pugi::xml_node& e, std::string_view childName, pugi::xml_node& ret,
                   bool deep = false);
 bool TryFindChild(const pugi::xml_node& e, const NodePredicate& condition, pugi::xml_node& ret,
@@ -61,8 +61,9 @@ bool TryFindChild(const pugi::xml_node& e, const NodePredicate& condition, pugi:
 template <class Visit>
 concept NodeVisit = std::invocable<Visit&, const pugi::xml_node&>;
 
-// Calls `visit` with each. One that answers true ends the walk, which then answers true as well. It may
-// remove the node that it is given and append others; those are not visited, but what they hold is.
+// Calls `visit` for each child. If `visit` returns true, the walk ends and returns true as well. `visit` may
+// remove the node that it gets, and append others. Appended nodes are not visited, but with `deep` the nodes
+// inside them are.
 template <NodeVisit Visit>
 bool ForEachChilds(const pugi::xml_node& node, Visit visit, bool deep = false) {
     const auto isLast = [&](const pugi::xml_node& child) {
@@ -75,7 +76,7 @@ bool ForEachChilds(const pugi::xml_node& node, Visit visit, bool deep = false) {
     };
     return !FindChild(node, isLast, deep).empty();
 }
-// Only with elements of that name.
+// Visits only elements of that name.
 template <NodeVisit Visit>
 bool ForEachChilds(const pugi::xml_node& node, std::string_view subname, Visit visit, bool deep = false) {
     using Result = std::invoke_result_t<Visit&, const pugi::xml_node&>;
@@ -89,7 +90,7 @@ std::vector<pugi::xml_node> ToList(const pugi::xml_node& parent);
 
 // ---- Texts. All text in a node: GetXmlNodeText in XmlDocument.h.
 
-// That of the first child, if it is a text; otherwise null.
+// The text of the first child if that is a text, otherwise null.
 Text GetTextValue(const pugi::xml_node& e);
 
 template <class T>
@@ -99,8 +100,8 @@ T GetXmlNodeTextAs(const pugi::xml_node& e) {
 
 // ---- Building
 
-// Makes a child element for each key, with its text. A key "a.b" makes an element b in an element a. With
-// `replace` an element that is there gets the new text; otherwise there will be another one.
+// Makes a child element for each key, with its value as text. A key "a.b" makes an element b in an element a.
+// With `replace`, an element that exists already gets the new text; otherwise another one is added.
 void AppendChilds(pugi::xml_node xml, const Properties& prop, bool replace = true,
                   std::string_view subSplit = ".");
 

@@ -4,16 +4,17 @@
 #include "framework/io/stream/IOutputStream.h"
 #include "framework/reflect/xml/XmlObjects.h"
 
-// Objects as XML within binary data: an S32 with the number of bytes, then the text in UTF-8. Null is -1. The
-// limit for blocks of bytes does not count here.
+// Objects as XML inside binary data: an S32 with the number of bytes, then the text in UTF-8. Null is -1. The
+// limit for blocks of bytes does not apply here.
 namespace Varnis::IO {
 
 void PutXmlObject(IOutputStream& output, const Value& value);
 
-// Null when there is none.
+// Null if there is no object.
 Text GetXmlText(IInputStream& input);
 
-// T is a C++ type of places; its default when there is no object. Text that is no XML raises an XmlException.
+// T is the C++ type of a field that holds the object, such as Ref<Record>; its default is returned if there
+// is no object. Text that is no XML raises an XmlException.
 template <class T>
 T GetXmlObject(IInputStream& input) {
     const Text text = GetXmlText(input);

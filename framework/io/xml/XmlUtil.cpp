@@ -33,7 +33,7 @@ void SaveXML(IO::Stream& output, const XmlDocument& doc, bool autoDisposeStream)
     const StreamCloser closer(autoDisposeStream ? &output : nullptr);
     output.Write(BytesOf(FileTextOf(doc)));
     output.Flush();
-    // Unlike the closer, this tells what fails.
+    // The closer hides errors, but this call passes them on.
     if (autoDisposeStream) output.Dispose();
 }
 

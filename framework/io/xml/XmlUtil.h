@@ -11,46 +11,48 @@
 #include "framework/reflect/json/JsonUtil.h"
 #include "framework/reflect/xml/XmlObjects.h"
 
-// Everything for XML: documents and their texts (XmlDocument.h), objects as XML (XmlObjects.h), what stands
-// in a document (XmlNodes.h), parts that documents share (XmlMacros.h), and here documents in files,
+// The functions for XML: documents and their text (XmlDocument.h), objects as XML (XmlObjects.h), the nodes
+// of a document (XmlNodes.h), parts that documents share (XmlMacros.h), and here documents in files,
 // resources and streams.
 namespace Varnis::XmlUtil {
 
-// ---- Reading. A resource or a file that does not exist gives null. Other failures are raised; an
-// XmlException tells the path. Comments are dropped.
+// ---- Reading. A resource or a file that does not exist gives null. Other failures raise an exception; an
+// XmlException names the path. Comments in documents are dropped.
 
-// From the stream's position to its end. With autoDisposeStream the stream is closed, also after a failure.
+// Reads from the stream's position to its end. With autoDisposeStream the stream is closed, also after a
+// failure.
 XmlDocument LoadXML(IO::Stream& input, bool autoDisposeStream = false);
 
-// With `macro` the defines of a resource are worked through, and then its INCLUDE elements. Each names a
-// resource by its full path, or by the one from the folder of the document that includes it. Included
-// documents are loaded in the same way.
+// With `macro`, the defines of the document are applied, and then its INCLUDE elements (see XmlMacros.h). An
+// INCLUDE names a resource by its full path, or by its path from the folder of the document that includes it.
+// Included documents are loaded in the same way.
 XmlDocument LoadXML(std::string_view path, bool macro = false);
-// The same from a stream that is open already and stays so. The path serves the INCLUDE elements.
+// The same from an open stream, which stays open. INCLUDE elements are searched from the folder of `path`.
 XmlDocument LoadXML(std::string_view path, bool macro, IO::Stream& stream);
 Task<XmlDocument> LoadXMLAsync(std::string path);
 
-// From a file of this machine, whose INCLUDE elements name such files.
+// From a file of this machine. INCLUDE elements also name files of this machine.
 XmlDocument LoadXMLFile(const std::filesystem::path& file, bool macro = false);
 
-// By the type T, a C++ type of places; T's default when there is no such resource.
+// T is the C++ type of a field that holds the object, such as Ref<Record>; its default is returned if there
+// is no such resource.
 template <class T>
 T LoadXMLObject(std::string_view path) {
     const XmlDocument doc = LoadXML(path);
     return doc != nullptr ? XmlToObject<T>(doc) : T();
 }
 
-// ---- Writing, as UTF-8 with a byte-order mark. A file takes the place of an old one.
+// ---- Writing, as UTF-8 with a byte-order mark. An existing file is replaced.
 
 // With autoDisposeStream the stream is closed, also after a failure.
 void SaveXML(IO::Stream& output, const XmlDocument& doc, bool autoDisposeStream = false);
 void SaveXML(const std::filesystem::path& path, const XmlDocument& xml);
 
-// An object as the document that ObjectToXml makes of it.
+// Write the document that ObjectToXml makes of an object.
 void SaveToXML(IO::Stream& output, const Value& data, bool autoDisposeStream = false);
 void SaveXMLObject(const std::filesystem::path& path, const Value& data);
 
-// An object as type-tagged JSON that names its type, and back.
+// An object as JSON with type names (see JsonParser), and back.
 inline std::string ObjectToJson(const Value& data) {
     return JsonUtil::EncodeObject(data);
 }
@@ -62,7 +64,7 @@ T JsonToObject(std::string_view text) {
     return JsonUtil::DecodeObject<T>(text);
 }
 
-// Whether two objects give the same document. If not, both are written to these files.
+// Whether two objects give the same document. If not, the documents are written to the two files.
 bool EaualsAndDump(XmlSerializer& ser, const Value& a, const Value& b, const std::filesystem::path& fileA,
                    const std::filesystem::path& fileB);
 

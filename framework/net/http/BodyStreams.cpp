@@ -36,7 +36,7 @@ std::size_t ChunkInputStream::Read(std::span<std::uint8_t> buffer) {
 }
 
 std::int64_t ChunkInputStream::ReadSize() {
-    // The line break behind the chunk before.
+    // The line break that ends the previous chunk.
     if (hasBegun_ && !ReadWholeLine(Connection()).empty())
         throw InvalidDataException("A chunk is longer than its size.");
     hasBegun_ = true;

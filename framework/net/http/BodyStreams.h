@@ -6,14 +6,14 @@
 
 namespace Varnis::Http {
 
-// What a server sends behind the head of its answer. A body that is cut off raises EOFException, so whoever
-// comes to the end has all of it; unless only the end of the connection tells where the body ends.
+// The body of a server's answer. If the connection ends too early, reading raises EOFException, so a reader
+// that reaches the end has the whole body. Only RestInputStream cannot tell.
 class BodyStream : public IO::IncomingStream {
 public:
     explicit BodyStream(Ref<IO::Stream> connection) : connection_(std::move(connection)) {}
 
 protected:
-    // At least one byte.
+    // Returns at least one byte.
     std::size_t ReadConnection(std::span<std::uint8_t> buffer, std::int64_t limit);
     IO::Stream& Connection() const { return *connection_; }
 
@@ -23,7 +23,7 @@ private:
     const Ref<IO::Stream> connection_;
 };
 
-// As many bytes as the head has announced.
+// A body whose length the head has announced.
 class ResponseInputStream : public BodyStream {
 public:
     ResponseInputStream(Ref<IO::Stream> connection, std::int64_t contentLength)
@@ -35,7 +35,7 @@ private:
     std::int64_t left_;
 };
 
-// Everything until the server closes the connection.
+// A body that ends when the server closes the connection.
 class RestInputStream : public BodyStream {
 public:
     using BodyStream::BodyStream;
@@ -43,7 +43,7 @@ public:
     std::size_t Read(std::span<std::uint8_t> buffer) override { return Connection().Read(buffer); }
 };
 
-// Chunks that each begin with their size, up to an empty one.
+// A body in chunks. Each begins with its size; an empty chunk ends the body.
 class ChunkInputStream : public BodyStream {
 public:
     using BodyStream::BodyStream;

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-// Who is who in connections over TLS. Certificates and keys are PEM texts.
+// Certificates for connections over TLS. Certificates and keys are PEM texts.
 namespace Varnis::Http {
 
 struct CertificateWithKey {
@@ -14,12 +14,12 @@ struct CertificateWithKey {
     std::string PrivateKey;
 };
 
-// Whether to go on with a server that showed this certificate (in its binary form, DER). `error` is empty
-// when it was issued for that host by an authority that is trusted here.
+// Decides whether to trust the server that showed this certificate (in DER form). `error` is empty if a
+// trusted authority issued the certificate for that host.
 using CertificateValidation =
     std::function<bool(std::span<const std::uint8_t> certificate, std::string_view error)>;
 
-// Trusts an authority besides those that the machine trusts, for the life of the process.
+// Trusts one more authority, for the life of the process.
 void TrustAuthority(std::string_view certificate);
 
 }  // namespace Varnis::Http

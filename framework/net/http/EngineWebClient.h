@@ -6,7 +6,7 @@
 
 namespace Varnis::Http {
 
-// Lets the web requests of the engine reach the web:
+// Connects the web requests of the engine to the web:
 //
 //     Engine::Application application({.webClient = std::make_shared<Http::EngineWebClient>()});
 class EngineWebClient : public Engine::IWebClient {

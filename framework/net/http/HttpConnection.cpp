@@ -11,7 +11,7 @@ constexpr std::size_t kBufferSize = 16 << 10;
 
 // ---- Trust
 
-// Read once, since a machine trusts more than a hundred authorities.
+// Loaded once, since a machine trusts more than a hundred authorities.
 X509_STORE* TrustedAuthorities() {
     static X509_STORE* const store = [] {
         X509_STORE* made = X509_STORE_new();
@@ -21,7 +21,7 @@ X509_STORE* TrustedAuthorities() {
     return store;
 }
 
-// Called once for the certificate of a server, with a pointer to the request.
+// OpenSSL calls this once for the certificate of a server, with a pointer to the request.
 int ValidateServer(X509_STORE_CTX* certificates, void* request) {
     const bool isValid = X509_verify_cert(certificates) == 1;
     const char* const error =
@@ -45,7 +45,7 @@ asio::ssl::context MakeContext(const std::string& host, const HttpRequest& reque
     const bool hasTls13 = request.SslProtocol != SslProtocols::Tls12;
     SSL_CTX_set_min_proto_version(handle, hasTls12 ? TLS1_2_VERSION : TLS1_3_VERSION);
     SSL_CTX_set_max_proto_version(handle, hasTls13 ? TLS1_3_VERSION : TLS1_2_VERSION);
-    // A server is checked once, while the request is there.
+    // Renegotiation would check the server again, when the request may be gone.
     context.set_options(SSL_OP_NO_RENEGOTIATION);
     SSL_CTX_set1_cert_store(handle, TrustedAuthorities());
     context.set_verify_mode(asio::ssl::verify_peer);
@@ -125,7 +125,7 @@ std::size_t HttpConnection::Receive(std::span<std::uint8_t> buffer) {
     client_.BeginStep();
     asio::error_code error;
     const std::size_t count = tls_->Stream.read_some(asio::buffer(buffer.data(), buffer.size()), error);
-    // Many servers close without a farewell, so that is an end like any other.
+    // Many servers close the connection without ending TLS first, so that counts as a normal end.
     if (error == asio::error::eof || error == asio::ssl::error::stream_truncated) return 0;
     Net::TcpClient::ThrowIf(error);
     return count;

@@ -12,21 +12,20 @@
 
 namespace Varnis::Http {
 
-// A connection to a web server, of which the thread that uses it waits: at most `timeoutMS` for each
-// operation, then it raises TimeoutException. Other failures raise SocketException. Reading goes through a
-// buffer, so single bytes are cheap.
+// A connection to a web server, with or without TLS. Its calls block the calling thread. An operation that
+// takes longer than `timeoutMS` raises TimeoutException; other failures raise SocketException. Reading goes
+// through a buffer, so reading single bytes is cheap.
 class HttpConnection : public IO::SequentialStream {
 public:
-    // The machine chooses the size of its own buffers, which follows the speed of the network, but not below
-    // `bufferSize`.
+    // `bufferSize` is the least size of the operating system's buffers, in bytes.
     HttpConnection(std::int32_t timeoutMS, std::int32_t bufferSize);
     ~HttpConnection() override;
 
-    // To the first end point that can be reached. Another thread may dispose the connection from here on,
-    // which ends every wait.
+    // Connects to the first end point that can be reached. From then on another thread may dispose the
+    // connection, which ends every wait.
     void Connect(const std::vector<Net::IPEndPoint>& endPoints) { client_.Connect(endPoints); }
 
-    // Everything from here on goes over TLS. The server has to prove that it is `host`.
+    // Switches the connection to TLS. The server has to prove that it is `host`.
     void StartTls(const std::string& host, const HttpRequest& request);
 
     Net::AddressFamily Family() const { return Net::FamilyOf(client_.RemoteAddress()->address()); }
@@ -47,7 +46,7 @@ private:
     std::unique_ptr<Tls> tls_;
 
     std::vector<std::uint8_t> buffer_;
-    std::span<const std::uint8_t> received_;  // the part of the buffer that nobody has read
+    std::span<const std::uint8_t> received_;  // the part of the buffer that has not been read
 };
 
 }  // namespace Varnis::Http

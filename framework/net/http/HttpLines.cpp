@@ -12,7 +12,7 @@ std::string TakeLine(IO::Stream& input) {
         const int byte = input.ReadByte();
         if (byte < 0) break;
         if (line.size() == MaxLine + 2) throw InvalidDataException("A line of an HTTP response is too long.");
-        // What is no ASCII.
+        // Bytes outside ASCII become '?'.
         line += byte < 0x80 ? static_cast<char>(byte) : '?';
     }
     return line;

@@ -10,7 +10,7 @@ namespace {
 
 class Head {
 public:
-    // A break inside a line would begin a line of somebody else's choice.
+    // Raises ArgumentException for a line break, which would let the text add header lines of its own.
     void Line(std::string_view line) {
         if (line.find_first_of("\r\n") != std::string_view::npos)
             throw ArgumentException("A line of an HTTP request holds a line break.");

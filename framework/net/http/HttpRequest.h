@@ -17,11 +17,11 @@ namespace Varnis::Http {
 // Versions of TLS that a server may choose from.
 enum class SslProtocols : std::uint8_t { Tls12 = 1, Tls13 = 2, Tls12AndLater = 3 };
 
-// What is asked of a server, and how.
+// A request to a web server.
 struct HttpRequest {
     static constexpr std::string_view METHOD_GET = "GET";
     static constexpr std::string_view METHOD_POST = "POST";
-    static constexpr std::string_view METHOD_HEAD = "HEAD";  // like GET; nobody should read a body then
+    static constexpr std::string_view METHOD_HEAD = "HEAD";  // as GET, but the answer has no body to read
 
     static constexpr std::string_view CONTENT_TYPE_OCTET_STREAM = "application/octet-stream";
     static constexpr std::string_view CONTENT_TYPE_WWW_FORM_URLENCODED = "application/x-www-form-urlencoded";
@@ -30,7 +30,7 @@ struct HttpRequest {
     HttpRequest();
 
     std::string Method{METHOD_GET};
-    std::string ContentType{CONTENT_TYPE_OCTET_STREAM};  // of a POST
+    std::string ContentType{CONTENT_TYPE_OCTET_STREAM};  // only sent with a POST
     std::string Referer;
     std::string Accept = "text/html, image/gif, image/jpeg, *; q=.2, */*; q=.2";
     std::string AcceptLanguage = "zh-CN";
@@ -42,22 +42,22 @@ struct HttpRequest {
     std::string CacheControl = "no-cache";
 
     SslProtocols SslProtocol = SslProtocols::Tls12AndLater;
-    // What this client can show to a server that asks who it is, and how to choose from it for a host. It
-    // shows the first when nobody chooses, and none when null is chosen.
+    // The certificates that this client can show to a server, and a function that chooses one for a host.
+    // Without the function, the client shows the first; if the function returns null, it shows none.
     std::vector<CertificateWithKey> Certificates;
     std::function<const CertificateWithKey*(std::string_view host,
                                             const std::vector<CertificateWithKey>& certificates)>
         OnLocalCertificateValidation;
-    // At first WebClient::ValidateServerCertificate.
+    // WebClient::ValidateServerCertificate, unless set.
     CertificateValidation OnRemoteCertificateValidation;
 
     // Further lines of the head, by name.
     Properties Params;
-    // The body of a POST. Without one, the query of the address is sent.
+    // The body of a POST. If empty, the query of the address is sent.
     std::optional<std::vector<std::uint8_t>> Content;
 
-    // Sends the request; nothing for a method other than those above. A line break inside a field raises
-    // ArgumentException.
+    // Sends the request. Does nothing for a method other than GET, HEAD and POST. Raises ArgumentException if
+    // a field contains a line break.
     void Write(IO::Stream& output, const Url& url) const;
 };
 

@@ -44,13 +44,13 @@ void HttpResponse::ReadHead(IO::Stream& input) {
 
 bool HttpResponse::IsInterim() const {
     const std::int32_t code = StatusCode();
-    // Behind 101 the connection speaks another protocol.
+    // After status 101 the connection speaks another protocol.
     return code >= 100 && code < 200 && code != 101;
 }
 
 Ref<IO::Stream> HttpResponse::BodyOf(Ref<IO::Stream> connection) const {
     const std::int32_t code = StatusCode();
-    // These have no body, whatever their heads say of the one that another request would get.
+    // Answers with these codes have no body, even if their heads give a length.
     if (code == 204 || code == 304) return MakeRef<ResponseInputStream>(std::move(connection), 0);
     if (IsChunk) return MakeRef<ChunkInputStream>(std::move(connection));
     if (hasLength_) return MakeRef<ResponseInputStream>(std::move(connection), ContentLength);

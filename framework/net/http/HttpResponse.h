@@ -10,30 +10,30 @@
 
 namespace Varnis::Http {
 
-// What a server answered: the head, and the body as a stream. Answers that only announce another one, such as
-// "100 Continue", are skipped.
+// The answer of a web server: the head, and the body as a stream. Interim answers, such as "100 Continue",
+// are skipped.
 class HttpResponse : public IO::IHttpResponse {
 public:
-    // Reads the head from the connection, which then holds the body. EOFException when it ends before,
-    // InvalidDataException for a head of more than 1 MiB or without a status, FormatException for a length
-    // that is none.
+    // Reads the head; the body is read from the connection later. Raises EOFException if the connection ends
+    // within the head, InvalidDataException if the head is longer than 1 MiB or has no status, and
+    // FormatException if the length is no number or negative.
     explicit HttpResponse(Ref<IO::Stream> connection);
 
     Properties Params;   // every line of the head, by name
     std::string Status;  // "HTTP/1.1 200 OK"
     std::string ContentType;
-    std::int64_t ContentLength = 0;  // 0 also when none was given
+    std::int64_t ContentLength = 0;  // 0 also if the server gave none
     std::string Location;
-    bool IsGzip = false;  // the body then comes as it is, for an IO::GZipStream
+    bool IsGzip = false;  // InputStream is still packed then; read it through an IO::GZipStream
     bool IsChunk = false;
 
-    // 0 when the status has none.
+    // 0 if there is no number in the status line.
     std::int32_t StatusCode() const override;
 
-    // Closes the connection when it is disposed. See BodyStreams.h.
+    // The body, see BodyStreams.h. Disposing it closes the connection.
     Ref<IO::Stream> InputStream() override { return input_; }
-    // What the stream still holds, in an array that grows with the bytes that arrive. InvalidDataException
-    // for more than 16 MiB: whoever expects so much reads the stream.
+    // Reads the rest of the body. Raises InvalidDataException if that is more than 16 MiB; read larger bodies
+    // from the stream.
     std::vector<std::uint8_t> ReadContentToEnd() override;
 
     // The head as text.

@@ -7,7 +7,7 @@
 
 namespace Varnis::Http {
 
-// Lets resources be read from the web:
+// Lets IO::Resource read from the web:
 //
 //     IO::DefaultResourceLoader::SetHttp(MakeRef<Http::ResourceHttpClient>());
 class ResourceHttpClient : public IO::IHttpClient {

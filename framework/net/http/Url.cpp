@@ -43,7 +43,7 @@ std::string Escape(std::string_view text) {
     return escaped;
 }
 
-// Where "://" stands behind the name of a scheme; npos when there is none.
+// Returns the position of the "://" after the scheme, or npos if there is none.
 std::size_t EndOfScheme(std::string_view text) {
     const std::size_t colon = text.find("://");
     return IsMadeOf(text.substr(0, colon), "+-.") ? colon : std::string_view::npos;
@@ -108,7 +108,7 @@ void Url::ReadAuthority(std::string_view authority) {
     const bool hasEnd = end != std::string_view::npos;
     host_ = authority.substr(isBracketed, hasEnd ? end - isBracketed : 0);
     std::string_view port = hasEnd ? authority.substr(end + isBracketed) : "";
-    // Brackets are for IPv6 addresses.
+    // Only IPv6 addresses stand in brackets.
     const bool isHost = IsMadeOf(host_, isBracketed ? ":.%" : "-._") &&
                         isBracketed == (host_.find(':') != std::string::npos) &&
                         (port.empty() || port.front() == ':');

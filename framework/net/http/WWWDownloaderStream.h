@@ -8,11 +8,11 @@
 
 namespace Varnis::Http {
 
-// Downloads the body of a web address while somebody reads it.
+// Downloads the body of a web address while it is read.
 class WWWDownloaderStream : public IO::DownloaderStream {
 public:
-    // Sends the request and waits for the head of the answer. Without one, the download ends with an error as
-    // soon as it starts; WWWError tells why. The other settings are those of the base.
+    // Sends the request and waits for the head of the answer. If there is no answer, the download fails as
+    // soon as it starts, and WWWError tells why. The other parameters are those of DownloaderStream.
     static Ref<WWWDownloaderStream> CreateDownlader(const Url& uri, bool leaveOpen, std::int32_t bufferSize,
                                                     std::int32_t downloadTrunkSize);
 

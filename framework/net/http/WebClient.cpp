@@ -30,7 +30,7 @@ Log::Logger& Log() {
     return log;
 }
 
-// After a form was sent, the server names the page that tells what came of it.
+// True if a POST was redirected to the page that shows its result. That page is fetched by GET.
 bool IsPageBehindForm(const HttpRequest& request, const HttpResponse& response) {
     const std::int32_t code = response.StatusCode();
     return request.Method == HttpRequest::METHOD_POST && code >= 301 && code <= 303;
@@ -40,7 +40,8 @@ std::string NameOf(AddressFamily family) {
     return family == AddressFamily::IPv6 ? "IPv6" : "IPv4";
 }
 
-// The same host for a connection over IPv6: its own such address, or else its first one in that form.
+// Returns an address of the host for a connection over IPv6: its own IPv6 address, or else its IPv4 address
+// in the mapped form.
 IPAddress OverIPv6(const Net::IPUtil::ResolvedHost& host) {
     const auto found = std::ranges::find(host.Entry, AddressFamily::IPv6, Net::FamilyOf);
     if (found != host.Entry.end()) return *found;
@@ -73,7 +74,7 @@ std::string Decode(const WebClient::Encoding& enc, std::span<const std::uint8_t>
     return enc ? enc(bytes) : ReplaceInvalidUtf8(AsText(bytes));
 }
 
-// What make(body) gives, or null.
+// Returns make(body), or null if there was no answer or reading it failed.
 template <class Result, class Make>
 Result TakeAnswer(WebClient& client, Make make) {
     if (!client.Response) return Result();
@@ -130,7 +131,8 @@ Ref<HttpResponse> WebClient::RequestAll() {
     throw IOException("The server redirects without end.");
 }
 
-// Nobody can interrupt a look-up, so one that may take long is done by a thread of its own.
+// A look-up cannot be interrupted. So a thread of its own does it, and Stop only ends the wait for that
+// thread.
 Net::IPUtil::ResolvedHost WebClient::LookUp(const Url& url) {
     asio::error_code isName;
     asio::ip::make_address(url.Host(), isName);

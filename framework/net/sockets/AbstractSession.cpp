@@ -15,7 +15,7 @@ void AbstractSession::SetAttribute(std::string_view key, Value value) {
 }
 
 void AbstractSession::RemoveAttribute(std::string_view key) {
-    // It dies when the lock is free again.
+    // Declared first, so that the value is destroyed after the lock is released.
     Value removed;
     const std::scoped_lock lock(attributesLock_);
     mAttributes.TryRemove(key, removed);

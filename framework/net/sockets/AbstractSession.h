@@ -13,11 +13,11 @@
 
 namespace Varnis::Net {
 
-// What all sessions over sockets have: attributes, which their owner hangs on them, and counters. Both go on
-// from one connection to the next. Any thread may use them.
+// The attributes and counters of all sessions over sockets. Attributes are values that the owner of a session
+// stores in it. Both are kept from one connection to the next. Any thread may use them.
 class AbstractSession : public IAbstractNetSession {
 public:
-    // An absent key raises KeyNotFoundException.
+    // Raises KeyNotFoundException if there is no such key.
     Value GetAttribute(std::string_view key) const;
     void SetAttribute(std::string_view key, Value value);
     void RemoveAttribute(std::string_view key);

@@ -51,8 +51,9 @@ bool AbstractSocketSession::Connect(const ConnectionRef& connection) {
     bool isConnected = false;
     Guard([&] {
         connection->Client.Connect(connection->EndPoints);
-        isConnected = connection->Client.IsConnected();  // before listeners may close it
-        // The threads keep the session, which somebody may let go of before they end.
+        // Read now, since a listener may close the connection.
+        isConnected = connection->Client.IsConnected();
+        // The threads hold the session, since its owner may release it before they end.
         const auto self = shared_from_this();
         Connection& held = *connection;
         held_.Start(connection, {

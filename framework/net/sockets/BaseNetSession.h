@@ -11,11 +11,11 @@
 
 namespace Varnis::Net::Sockets {
 
-// What both kinds of sessions share. Their connections keep them alive, so they are made by MakeRef, and
-// closed by whoever has opened them.
+// The base of NetSession and NetSessionAsync. A connection keeps its session alive, so make sessions by
+// MakeRef, and close each one that was opened.
 //
-// A session and its listener speak without a lock: whoever is called may take locks of his own, and call the
-// session under them. Nothing of a connection is reported before the end of the one before it.
+// A session holds no lock while it calls its listener. So a listener may take locks of its own, and call the
+// session under them. A connection reports nothing before the end of the previous one was reported.
 class BaseNetSession : public INetSession,
                        public ITextual,
                        public std::enable_shared_from_this<BaseNetSession> {
@@ -29,7 +29,7 @@ public:
     std::string ToString() const override;
 
 protected:
-    // What Open was given.
+    // The parameters of Open.
     struct Peer {
         std::string URL;
         Ref<Protocol::INetPackageCodec> Codec;
@@ -40,16 +40,16 @@ protected:
 
     void SetPeer(const Peer& peer);
 
-    // ---- Reports. What a listener throws reaches the caller of the first two; the others let no error out.
+    // ---- Reports. The first two pass on what a listener throws; the others catch it.
 
     void onOpen(const Peer& peer);
     void onSent(const Peer& peer, const Ref<Object>& data);
     void onReceive(const Peer& peer, const Ref<Object>& data);
     void onClose(const Peer& peer);
-    // The log gets the failure itself, the listener what the session makes of it.
+    // The log gets `failure`, the listener gets `report`.
     void onError(const Peer& peer, const std::exception_ptr& failure, const std::exception_ptr& report);
 
-    // A failure and all that is known of it, in one text. `lineBreak` stands in front of its parts.
+    // Describes a failure and where it happened, in one text. `lineBreak` stands before each part.
     static std::string Summary(std::string_view lineBreak, std::string_view where, const Peer& peer,
                                const std::exception_ptr& failure);
 

@@ -14,7 +14,7 @@ namespace Varnis::Net {
 
 class INetSession;
 
-// Whom a session tells what happens to it, on the threads that each kind of session names. It may call the
+// Hears what happens to a session. Each class of sessions tells on which threads. A listener may call the
 // session, also to close or to open it.
 class INetSessionListener {
 public:
@@ -30,23 +30,23 @@ public:
 // Carries messages over a connection, both ways. Any thread may call it.
 class INetSession : public AbstractSession {
 public:
-    // As it was given to the last Open.
+    // The URL that was given to the last Open.
     virtual std::string URL() const = 0;
-    // Nothing when there is no connection.
+    // Empty if there is no connection.
     virtual std::optional<IPEndPoint> RemoteAddress() const = 0;
 
-    // To "host:port". False when the session has not been closed since the last time, which changes nothing,
-    // and when it fails, which is reported as an error.
+    // Connects to "host:port". False if that fails, which is also reported as an error. Also false if the
+    // session was not closed since the last Open; then nothing changes.
     virtual bool Open(const std::string& url, Ref<Protocol::INetPackageCodec> codec,
                       Ref<INetSessionListener> listener) = 0;
-    // False when there is nothing to close. A closed session may be opened again.
+    // False if there is nothing to close. A closed session may be opened again.
     virtual bool Close() = 0;
     virtual void Dispose() = 0;
 
-    // Messages arrive in the order of these calls. Without a connection they are dropped.
+    // Messages arrive in the order in which they were sent. Without a connection they are dropped.
     virtual void Send(const Ref<Object>& data) = 0;
 
-    // Each is raised behind the call of the listener.
+    // Each event is raised after the listener was called.
     SharedEvent<INetSession&> OnSessionOpened;
     SharedEvent<INetSession&> OnSessionClosed;
     SharedEvent<INetSession&, const Ref<Object>&> OnMessageReceived;

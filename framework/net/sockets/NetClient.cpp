@@ -58,12 +58,12 @@ void NetClient::Request::End(const std::function<void(Request& request)>& handle
     } catch (...) {
         RequestLog().Error(std::current_exception(), std::current_exception());
     }
-    // They may hold whoever holds this request.
+    // The handlers may hold an object that holds this request.
     mHandler = nullptr;
     mTimeout = nullptr;
 }
 
-// ---- All that wait
+// ---- The requests that wait for a response
 
 class NetClient::Requests {
 public:
@@ -72,20 +72,20 @@ public:
         pending_.Add(request->MessageID, request);
     }
 
-    // Null when there is none.
+    // Removes a request and returns it. Null if there is no such request.
     Ref<Request> Take(std::int32_t id) {
         const std::scoped_lock lock(lock_);
         return pending_.RemoveByKey(id);
     }
 
     void Forget() {
-        // They die when the lock is free again.
+        // Declared first, so that the requests are destroyed after the lock is released.
         HashMap<std::int32_t, Ref<Request>> forgotten;
         const std::scoped_lock lock(lock_);
         std::swap(forgotten, pending_);
     }
 
-    // False when nobody needs to look again.
+    // Returns false when no more checks are needed.
     bool CheckTimeout() {
         const std::scoped_lock checking(checking_);
         const std::int64_t now = CUtils::TickTimeMS();
@@ -95,7 +95,7 @@ public:
             for (const Ref<Request>& request : pending_.Values())
                 if (request->EndTime < now) expired.push_back(request);
         }
-        // Each may have had its response meanwhile, or was forgotten by the handler of another one.
+        // Meanwhile its response may have arrived, or another handler may have made the client forget it.
         for (const Ref<Request>& request : expired)
             if (Take(request->MessageID) != nullptr) request->onTimeout();
         return !isOver_;
@@ -108,8 +108,8 @@ public:
     }
 
 private:
-    // Held while time-outs are handled. The other lock is free then, so that a handler can close the session,
-    // whose threads come here.
+    // Held while time-outs are handled. lock_ is free then, so that a handler can close the session, whose
+    // threads call this class.
     Monitor checking_;
     bool isOver_ = false;
 

@@ -15,53 +15,54 @@ namespace Varnis::Net::Client {
 
 using Protocol::IMessage;
 
-// Asks and answers over a session. Each request gets a number, which its response brings back:
+// Sends requests over a session, and finds the response to each. A request gets a number, which its response
+// carries:
 //
 //     const auto client = MakeRef<NetClient>(MakeRef<Sockets::NetSession>(), codec);
 //     client->Connect("127.0.0.1:4000");
 //     client->SendRequest(question, [](NetClient::Request& request) { Show(request.ResponseMessage()); },
 //                         [](NetClient::Request&) { Show("nobody answers"); }, 3000);
 //
-// What else comes in is for those who listen to the session's OnMessageReceived.
+// The session's OnMessageReceived is raised for every message, responses included.
 //
-// Responses are handled on the thread on which the session receives, time-outs on one of the ThreadPool. A
-// request ends with one of the two. When the connection ends or the client is disposed, it is forgotten and
-// nobody is called. Handlers may call the client, also to dispose of it.
+// Responses are handled on the thread on which the session receives, time-outs on a thread of the ThreadPool.
+// A request ends with one of the two. If the connection ends or the client is disposed before, no handler is
+// called. Handlers may call the client, also to dispose it.
 //
-// Whoever has connected the client disposes of it: until then each of the two keeps the other.
+// Dispose a client that was connected: until then, client and session keep each other alive.
 class NetClient : public INetSessionListener, public std::enable_shared_from_this<NetClient> {
 public:
-    // One that waits for its response, or did.
+    // A request that waits for its response, or has ended.
     class Request {
     public:
-        // May be empty. An error that one lets out is logged.
+        // Either handler may be empty. What it throws is logged.
         using OnResponseHandler = std::function<void(Request& request)>;
         using OnRequestTimeoutHandler = std::function<void(Request& request)>;
 
-        // Gives the message its number.
+        // Gives the message a new number.
         Request(NetClient& client, Ref<IMessage> message, OnResponseHandler handler,
                 OnRequestTimeoutHandler timeout, std::int32_t timeOutMS);
         virtual ~Request() = default;
         Request(const Request&) = delete;
         Request& operator=(const Request&) = delete;
 
-        // Null when it is gone.
+        // Null if the client no longer exists.
         Ref<NetClient> Client() const { return client_.lock(); }
 
         const Ref<IMessage> RequestMessage;
         const std::int32_t MessageID;
         const std::int32_t TimeOutMS;
-        // By the tick clock.
+        // Times of CUtils::TickTimeMS.
         const std::int64_t SendTime;
         const std::int64_t EndTime;
 
-        // Null as long as there is none.
+        // Null until the response has arrived.
         Ref<IMessage> ResponseMessage() const;
 
     private:
         friend class NetClient;
 
-        // One of these is called, once.
+        // One of these two is called, once.
         void onRecivedMessage(const Ref<IMessage>& msg);
         void onTimeout();
         void End(const std::function<void(Request& request)>& handler);
@@ -73,8 +74,8 @@ public:
         OnRequestTimeoutHandler mTimeout;
     };
 
-    // A request that knows the types of its messages. A response of another type raises InvalidCastException
-    // where it is asked for.
+    // A request that knows the types of its messages. TResponseMessage raises InvalidCastException if the
+    // response has another type.
     template <class REQ, class RES>
     class TRequest : public Request {
     public:
@@ -96,23 +97,23 @@ public:
         }
     };
 
-    // The session is the client's from now on.
+    // From now on the session belongs to the client, which disposes it.
     NetClient(Ref<INetSession> session, Ref<Protocol::INetPackageCodec> codec);
 
     const Ref<INetSession> Session;
     const Ref<Protocol::INetPackageCodec> Codec;
 
-    // To "host:port", as INetSession::Open says.
+    // Connects to "host:port", see INetSession::Open.
     bool Connect(const std::string& url);
     bool IsConnected() const { return Session->IsConnected(); }
 
-    // The message keeps the number that it has.
+    // Sends a message without giving it a new number.
     void Send(const Ref<IMessage>& message);
-    // Answers a request of the other side.
+    // Answers the request of the other side that has the number `requestID`.
     void SendResponse(const Ref<IMessage>& message, std::int32_t requestID);
 
-    // It times out at the first look behind its time, which begins now; there is one look each second. So
-    // does a request that the session cannot send.
+    // Sends a request, whose time begins now. Time-outs are checked once a second, so one may come up to a
+    // second late. A request that the session cannot send times out, too.
     Ref<Request> SendRequest(const Ref<IMessage>& message, Request::OnResponseHandler handler,
                              Request::OnRequestTimeoutHandler timeout, std::int32_t timeOutMS);
     template <class REQ, class RES>
@@ -126,8 +127,8 @@ public:
         return request;
     }
 
-    // Forgets all requests and closes the session. A time-out handler that is just running is waited for,
-    // unless it is the caller.
+    // Forgets all requests and closes the session. Waits for a time-out handler that is running, unless that
+    // handler is the caller.
     void Dispose();
 
     void sessionOpened(INetSession&) override {}

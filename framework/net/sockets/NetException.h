@@ -4,7 +4,7 @@
 
 namespace Varnis::Net {
 
-// What a session reports about its connection.
+// The error that a session reports if its connection fails.
 DEFINE_EXCEPTION(NetException, IOException, "The session has failed.");
 
 }  // namespace Varnis::Net

@@ -24,7 +24,7 @@ bool NetSession::Open(const std::string& url, Ref<Protocol::INetPackageCodec> co
     try {
         const auto [host, port] = IPUtil::ParseHostPort(url);
         connection->Client.Connect(IPUtil::GetIPEndPoints(host, port));
-        // The threads keep the session, which somebody may let go of before they end.
+        // The threads hold the session, since its owner may release it before they end.
         const auto self = std::static_pointer_cast<NetSession>(shared_from_this());
         Connection& held = *connection;
         held_.Start(connection, {

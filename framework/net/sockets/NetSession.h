@@ -10,42 +10,41 @@
 
 namespace Varnis::Net::Sockets {
 
-// A session that waits for its connection, in two threads of its own: one reads, one writes all that waits to
-// be sent in one pass.
+// A session with two threads of its own: one reads, the other one writes all waiting messages in one go.
 //
 //     const auto session = MakeRef<NetSession>();
 //     if (session->Open("127.0.0.1:4000", codec, listener)) session->Send(hello);
 //
-// Open returns when the connection has come about. The writing thread then tells of the opened session, of
-// messages that are sent and, at its end, of the closed session; the reading thread tells of messages that
-// have come, never before the session is open. Errors come on the thread where they happen.
+// Open returns when the session is connected. The writing thread then reports the opened session, messages
+// that were sent and, at its end, the closed session. The reading thread reports messages that have arrived,
+// never before the session is open. Errors are reported on the thread where they happen.
 //
-// A connection that has failed or was ended by the other side is closed and reported, but the session still
-// holds it: before it can be opened again, somebody has to call Close.
+// A connection that fails or is ended by the other side is closed and reported, but the session still holds
+// it: call Close before the next Open.
 class NetSession : public BaseNetSession {
 public:
     NetSession() : BaseNetSession("NetSession") {}
 
     std::optional<IPEndPoint> RemoteAddress() const override;
     bool IsConnected() const override { return held_.IsConnected(); }
-    // Null without a connection.
+    // Null if there is no connection.
     std::shared_ptr<const TcpClient> Session() const { return held_.Client(); }
 
-    // An attempt ends when the machine gives it up, or with Close.
+    // Blocks until the operating system gives up the attempt, or until Close is called.
     bool Open(const std::string& url, Ref<Protocol::INetPackageCodec> codec,
               Ref<INetSessionListener> listener) override;
 
-    // Messages that wait to be sent are dropped. Returns behind the report of the end, unless a listener
-    // keeps one of the threads for more than 1000 ms. Listeners may call it, too.
+    // Drops messages that wait to be sent. Returns after the end was reported, unless a listener keeps one of
+    // the threads busy for more than 1000 ms. Listeners may call this, too.
     bool Close() override { return held_.Close(); }
 
     void Send(const Ref<Object>& data) override;
 
 protected:
-    // Writes one message as a trunk. False when the codec does not know it: nothing is written then.
+    // Writes one message as a trunk, see Trunk.h. False if the codec does not know the message; nothing is
+    // written then.
     virtual bool doEncode(IO::Stream& output, const Ref<Object>& message, std::int32_t& sendBytes);
-    // Waits for the next trunk. False when it holds no message for anybody, because it is an empty one
-    // (length -1) or the codec does not know what is in it.
+    // Waits for the next trunk. False if it is empty (length -1), or if the codec does not know its content.
     virtual bool doDecode(IO::Stream& input, Ref<Object>& message, std::int32_t& readBytes);
 
 private:
@@ -54,12 +53,12 @@ private:
     void ReportOpened(Connection& connection);
     void runWrite(Connection& connection);
     void runRead(Connection& connection);
-    // Closes a connection and tells why. Nothing when it is closed already.
+    // Closes a connection and reports why. Does nothing if the connection is closed already.
     void Break(Connection& connection, const std::exception_ptr& failure);
 
     HeldConnection held_;
 
-    // Each belongs to one of the threads.
+    // send_buff belongs to the writing thread, recv_buff to the reading one.
     IO::MemoryStream send_buff{8192};
     std::vector<std::uint8_t> recv_buff;
 };

@@ -24,7 +24,7 @@ using asio::ip::tcp;
 
 namespace {
 
-// Messages that go out together.
+// Messages that are sent together.
 struct SendObject {
     std::vector<Ref<Object>> sending;
     IO::MemoryStream buffer{1024};
@@ -35,7 +35,7 @@ struct SendObject {
     }
 };
 
-// A trunk on its way in.
+// The trunk that is being received.
 struct ReceiveObject {
     std::array<std::uint8_t, 4> head{};
     std::size_t head_position = 0;
@@ -50,7 +50,7 @@ struct NetSessionAsync::Connection {
     Connection(Peer peer, asio::io_context& context)
         : Peer(std::move(peer)), Resolver(context), Socket(context) {}
 
-    // Runs what the session's thread does for this connection. Nothing any more behind Silence.
+    // Runs `action` on the session's thread. Does nothing after Silence.
     template <class Action>
     void Run(Action&& action) {
         {
@@ -63,7 +63,7 @@ struct NetSessionAsync::Connection {
         runner_ = {};
         hasRun_.notify_all();
     }
-    // Waits for what runs, for 1000 ms at most, unless it is the caller.
+    // Lets no further action run, and waits up to 1000 ms for the running one, unless that one is the caller.
     void Silence() {
         std::unique_lock lock(running_);
         isSilent_ = true;
@@ -74,7 +74,7 @@ struct NetSessionAsync::Connection {
 
     const BaseNetSession::Peer Peer;
 
-    // For the session's thread:
+    // Used by the session's thread only:
     std::string Host;
     std::uint16_t Port = 0;
     tcp::resolver Resolver;
@@ -82,10 +82,10 @@ struct NetSessionAsync::Connection {
     ReceiveObject Receiving;
     std::unique_ptr<SendObject> Sending = std::make_unique<SendObject>();
 
-    // Under the session's lock:
+    // Guarded by the session's lock:
     bool HasBegun = false;
     bool IsSending = false;
-    std::optional<IPEndPoint> RemoteAddress;  // once it is open
+    std::optional<IPEndPoint> RemoteAddress;  // set once the session is open
     std::unique_ptr<SendObject> Waiting = std::make_unique<SendObject>();
 
 private:

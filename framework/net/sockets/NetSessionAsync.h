@@ -13,17 +13,17 @@
 
 namespace Varnis::Net::Sockets {
 
-// A session without threads of its own. Open only begins to connect, over IPv4. What follows happens on one
-// of the threads of IOContext, always the same: it tells of the opened session, of messages that are sent or
-// have come, and of errors.
+// A session without threads of its own. Open only begins to connect, over IPv4. The rest happens on one
+// thread of IOContext, the same for the whole life of the session: it reports the opened session, messages
+// that were sent or have arrived, and errors.
 //
-// Messages are encoded inside Send, so a sender may change them afterwards. Those that are sent before the
-// connection is there go out as soon as it is.
+// Send encodes a message at once, so the caller may change it afterwards. Messages that are sent before the
+// session is connected go out as soon as it is.
 //
-// A connection that fails is closed, and the session can be opened again at once; only when Open itself has
-// failed, somebody has to call Close first. The end is reported by the thread that closes, and the read that
-// this breaks off as one more error. Then Close returns, and nothing follows, unless a listener keeps the
-// session's thread for more than 1000 ms.
+// If a connection fails, it is closed, and the session can be opened again at once. Only if Open itself
+// returned false after an error, call Close first. The thread that closes a connection reports its end, and
+// then one more error for the read that this interrupts. After Close has returned, nothing is reported,
+// unless a listener keeps the session's thread busy for more than 1000 ms.
 class NetSessionAsync : public BaseNetSession {
 public:
     NetSessionAsync();
@@ -37,12 +37,12 @@ public:
     void Send(const Ref<Object>& data) override;
 
 protected:
-    // The length of a trunk's body, from the four bytes in front of it.
+    // Returns the length of a trunk's body, from the four bytes before it.
     virtual std::int32_t GetBodyLength(std::span<const std::uint8_t, 4> head);
-    // Adds a message to others that are sent together. False, and nothing is added, when the codec does not
-    // know it.
+    // Adds a message to those that are sent together. False if the codec does not know it; nothing is added
+    // then.
     virtual bool doEncode(IO::MemoryStream& output, const Ref<Object>& message);
-    // False when the codec does not know what is in a trunk.
+    // False if the codec does not know the content of the trunk.
     virtual bool doDecode(std::span<const std::uint8_t> body, Ref<Object>& message);
 
 private:
@@ -52,7 +52,7 @@ private:
     ConnectionRef Held() const;
     std::shared_ptr<NetSessionAsync> Self();
 
-    // These run on the session's thread.
+    // These run on the session's thread, except startConnect, which any thread may call.
     void startConnect(const ConnectionRef& connection);
     void endConnect(const ConnectionRef& connection, const asio::error_code& error);
     void startReceive(const ConnectionRef& connection);
@@ -61,17 +61,18 @@ private:
     void endSend(const ConnectionRef& connection, const asio::error_code& error, std::size_t count);
 
     void ReportError(const Connection& connection, const std::exception_ptr& failure);
-    // Also breaks off a read, or an attempt to connect, when there is one. False when this connection is not
-    // the held one.
+    // Closes the connection and reports its end. `isReading` means that a read or an attempt to connect may
+    // be running; its interruption is reported as an error. False if the session does not hold this
+    // connection.
     bool Close(const ConnectionRef& connection, bool isReading);
 
-    // All connections of a session, so that the last word of one comes before the first of the next.
+    // Runs all connections of a session, so that the last report of one comes before the first of the next.
     asio::io_context& context_;
 
-    // Held while messages are encoded, but by nobody who calls a listener.
+    // Held while messages are encoded, but never while a listener is called.
     mutable Monitor lock_;
     ConnectionRef connection_;
-    // How many threads are just reporting an end. The next connection begins when there is none.
+    // How many threads are reporting the end of a connection. The next connection begins when there is none.
     std::int32_t closing_ = 0;
 };
 

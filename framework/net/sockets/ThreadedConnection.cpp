@@ -57,7 +57,8 @@ void ThreadedConnection::Run(Thread& thread, std::function<void()> action) {
         } catch (...) {
             ReportTaskFailure(std::current_exception());
         }
-        // Whoever waits goes on when what it holds is gone, too.
+        // Destroyed before the waiting threads go on, so that they find everything released that the action
+        // held.
         action = nullptr;
         // The other thread must not wait for one that has failed.
         self->Close();
@@ -90,7 +91,7 @@ void ThreadedConnection::CloseAndWait(const std::function<void(const Ref<Object>
     }
     for (const Ref<Object>& message : TakeAll())
         if (onLeft) onLeft(message);
-    // Otherwise that would come when the caller has perhaps begun the next connection.
+    // Otherwise Closed would be called later, when the caller may have begun the next connection.
     if (self == writer_.ID) CallClosed();
 }
 
@@ -111,7 +112,7 @@ void ThreadedConnection::Enqueue(Ref<Object> message) {
 
 bool ThreadedConnection::Take(std::vector<Ref<Object>>& batch, std::size_t most) {
     std::unique_lock lock(lock_);
-    // Somebody may also close the client alone. That ends the thread that reads, which wakes this one.
+    // If only the client is closed, the reading thread ends, which wakes this one.
     changed_.wait(lock, [&] { return !queue_.empty() || !Client.IsConnected(); });
     if (!Client.IsConnected()) return false;
     const auto end = queue_.begin() + static_cast<std::ptrdiff_t>(std::min(most, queue_.size()));
@@ -120,7 +121,7 @@ bool ThreadedConnection::Take(std::vector<Ref<Object>>& batch, std::size_t most)
     return true;
 }
 
-// ---- The one that a session holds
+// ---- The connection that a session holds
 
 bool HeldConnection::TryHold(ConnectionRef connection, const std::function<void()>& then) {
     const std::scoped_lock lock(lock_);

@@ -14,39 +14,39 @@
 
 namespace Varnis::Net::Sockets {
 
-// A connection with a thread that reads from it and one that writes to it, and the messages that wait for the
-// latter. Sessions that wait in their threads make a new one each time they connect.
+// A connection with a thread that reads and a thread that writes, and the queue of messages to write.
+// Sessions with threads make a new one each time they connect.
 class ThreadedConnection : public std::enable_shared_from_this<ThreadedConnection> {
 public:
-    // What the threads do. Errors that they let out go to the process's failure handler.
+    // What the threads do. Errors that these functions throw go to the process's failure handler.
     struct Work {
-        // Called first, by the thread that writes.
+        // Called first, on the writing thread.
         std::function<void()> Open;
-        // When one of these returns, the connection is closed.
+        // When one of these two returns, the connection is closed.
         std::function<void()> Read;
         std::function<void()> Write;
-        // Called last, by the thread that writes, when the other one has told all that it had to tell.
+        // Called last, on the writing thread, after the reading one has reported everything.
         std::function<void()> Closed;
     };
 
     explicit ThreadedConnection(const TcpClient::Settings& settings) : Client(settings) {}
 
-    // Starts the threads. They keep the connection alive, and begin when those of `previous` have ended, so
-    // that nobody hears of two connections at once.
+    // Starts the threads, which keep the connection alive. They begin after those of `previous` have ended,
+    // so that the reports of two connections do not mix.
     void Start(std::weak_ptr<ThreadedConnection> previous, Work work);
 
-    // False when somebody has closed it before.
+    // False if the connection was closed already.
     bool Close();
-    // Also waits for the end of each thread, for 1000 ms at most. If the one that writes has not ended then,
-    // `onLeft` is called for each message that still waits for it.
+    // Closes the connection and waits for each thread, at most 1000 ms. If the writing thread has not ended
+    // by then, calls `onLeft` for each message that still waits.
     //
-    // The threads themselves may call this, too. They do not wait for themselves, and have told all then; for
-    // the one that writes, Closed is called in here.
+    // The threads themselves may call this, too. A thread does not wait for itself, and counts as having
+    // reported everything; the writing thread calls Closed in here.
     void CloseAndWait(const std::function<void(const Ref<Object>&)>& onLeft = nullptr);
 
     void Enqueue(Ref<Object> message);
-    // Waits for messages and moves up to `most` of them to `batch`, the oldest first. False when the
-    // connection is closed.
+    // Waits for messages and moves up to `most` of them to `batch`, the oldest first. False if the connection
+    // is closed.
     bool Take(std::vector<Ref<Object>>& batch, std::size_t most);
 
     TcpClient Client;
@@ -55,7 +55,7 @@ private:
     struct Thread {
         std::thread::id ID;
         bool IsRunning = false;
-        // Nobody hears of it any more.
+        // The thread will report nothing more.
         bool HasTold = false;
     };
 
@@ -74,21 +74,22 @@ private:
     std::function<void()> closed_;
 };
 
-// The connection that a session holds, from the attempt to connect until somebody closes the session. Any
-// thread may call it.
+// The connection that a session holds, from the attempt to connect until the session is closed. Any thread
+// may call it.
 class HeldConnection {
 public:
     using ConnectionRef = std::shared_ptr<ThreadedConnection>;
 
-    // False when there is one already. Otherwise calls `then` before anybody can put another in its place.
+    // False if a connection is held already. Otherwise calls `then` before another thread can hold the next
+    // one.
     bool TryHold(ConnectionRef connection, const std::function<void()>& then = nullptr);
-    // Starts the threads of a connection that has come about, behind those of the one before it.
-    // SocketException when it is not held any more.
+    // Starts the threads of a connection that is now established, after those of the previous one. Raises
+    // SocketException if the connection is no longer held.
     void Start(const ConnectionRef& connection, ThreadedConnection::Work work);
-    // Lets go of it and waits, as CloseAndWait says. False when there is none.
+    // Releases the connection and waits, see CloseAndWait. False if there is no connection.
     bool Close(const std::function<void(const Ref<Object>&)>& onLeft = nullptr);
 
-    // These two are null without a connection.
+    // These two return null if there is no connection.
     ConnectionRef Get() const;
     std::shared_ptr<const TcpClient> Client() const;
     bool IsConnected() const;

@@ -15,57 +15,59 @@
 
 namespace Varnis::WireClient {
 
-// The end of an attempt to connect: the token of the server's acknowledgement (which may be null), or the
-// reason why there is none.
+// Called at the end of an attempt to connect, with the token of the server's acknowledgement (may be null),
+// or with the reason for the failure.
 using ConnectCallback = std::function<void(const WireException* error, const Ref<Object>& token)>;
 
-// What carries a WireConnector's packages: one connection after the other, for as long as the connector
-// lives.
+// The transport of a WireConnector: one connection after the other, as long as the connector lives.
 //
-// Events come from any thread, but never two at a time, and in the order in which things happened. So a
-// connection's OnDisconnected comes before anything of the next one, and before Connect takes the next one.
-// Once Disconnect or Dispose has returned, nothing comes of the old connection, and no listener of an event
-// is still running, unless the call came from that listener.
+// Events come from any thread, but never two at a time, and in the order in which things happened. So the
+// OnDisconnected of a connection comes before all events of the next one, and before Connect accepts the next
+// one. When Disconnect or Dispose has returned, the old connection raises no more events, and no listener is
+// still running, unless the call came from that listener. Only OnSentMessage may come at any time.
 class IWireClientAdapter : public Disposable {
 public:
-    // Raised for every package, also those about the connection itself. It is the transport's own; listeners
-    // decode what they need before they return.
+    // Raised for every package, including those about the connection itself. The transport reuses the
+    // package, so listeners have to decode what they need before they return.
     Event<Wire::RecvMessage&> OnReceivedMessage;
-    // The machine has taken all of a package. On the thread that gave it the last byte.
+    // Raised when the operating system has taken a whole package, on the thread that wrote its last byte,
+    // also while another thread raises another event.
     Event<const Wire::SendMessage&> OnSentMessage;
-    // Behind the OnDisconnected of the connection that failed.
+    // Raised after the OnDisconnected of the connection that failed.
     Event<const std::exception_ptr&> OnError;
-    // Once for every connection that ends, whether or not it ever came about.
+    // Raised once for every connection that ends, including failed attempts to connect.
     Event<CloseReason, const Text&> OnDisconnected;
-    // The server has acknowledged the handshake.
+    // Raised when the server has acknowledged the handshake.
     Event<const Ref<Wire::SystemHandshakeAck>&> OnConnected;
 
-    // False while there is a connection or an attempt. `user` goes to the server with the handshake. When the
-    // acknowledgement is not there after `timeout` ms, the connection ends; below 1 it may take any time.
+    // Begins to connect. False while there is a connection or an attempt. `user` goes to the server with the
+    // handshake. If the acknowledgement has not arrived after `timeout` ms, the connection ends; a value
+    // below 1 waits without a limit.
     //
-    // After true the connector's queue gets `callback` once: behind OnConnected, or behind OnDisconnected. A
-    // host that has no address raises an exception instead.
+    // After true, `callback` is put into the connector's queue once, after OnConnected or OnDisconnected. If
+    // the host has no address, an exception is raised instead.
     virtual bool Connect(const std::string& host, std::int32_t port, std::int32_t timeout, Ref<Object> user,
                          ConnectCallback callback) = 0;
-    // False when there is nothing to end. What was sent before still goes out, as far as the machine takes it
-    // at once.
+    // False if there is no connection. Messages that were sent before still go out, as far as the operating
+    // system takes them at once.
     virtual bool Disconnect() = 0;
 
-    // Without a connection the message is dropped. What goes wrong ends the connection.
+    // A message is dropped if there is no connection, or if it cannot be encoded. All other failures end the
+    // connection.
     virtual void Send(const Ref<Object>& message, Wire::MessageType msgType, std::uint32_t send_id) = 0;
     virtual void Send(const IO::BinaryMessage& message, Wire::MessageType msgType, std::uint32_t send_id) = 0;
 
-    // Once per frame: heartbeats and time-outs.
+    // Call this once per frame. It sends heartbeats and checks time-outs.
     virtual void Update() = 0;
 
-    // From any thread:
+    // Any thread may call the following functions.
     virtual bool IsConnected() const = 0;
     virtual bool IsHandshake() const = 0;
     virtual std::int64_t TotalRecvBytes() const = 0;
     virtual std::int64_t TotalSentBytes() const = 0;
-    // The last round trip in ms.
+    // The last round trip, in ms.
     virtual std::int32_t Ping() const = 0;
-    // When the last connection came about, in local time.
+    // When the last connection was established, in local time.
     virtual DateTime ConnectTime() const = 0;
     virtual std::string ToString() const = 0;
 };

@@ -18,18 +18,18 @@ namespace Varnis::WireClient {
 template <class Handler>
 class MessageHandlers;
 
-// One who hears messages that a server sends by itself, in the updates of a connector. May outlive it. The
-// two kinds of them stand at the end of this file.
+// Hears messages that a server sends by itself, within the updates of a connector. May outlive the connector.
+// PushHandler and RpcRequestHandler, below, are its two kinds.
 template <class Signature, class BinarySignature>
 class MessageHandler {
 public:
     using Callback = std::function<Signature>;
     using BinaryCallback = std::function<BinarySignature>;
 
-    // One of the two callbacks is there.
+    // One of the two callbacks is set.
     struct Listening {
         std::vector<std::int32_t> Routes;
-        // Only the first message.
+        // True hears only the first message.
         bool IsOnce = false;
         Callback Call;
         BinaryCallback CallBinary;
@@ -42,21 +42,22 @@ public:
 
     bool IsBinary() const noexcept { return isBinary_; }
 
-    // True when it hears nothing any more.
+    // True once the handler is disposed.
     bool IsClear() const noexcept { return isClear_; }
-    // Hears nothing any more, not even what has arrived already. Keeps its place, so the connector does not
-    // take its messages for unheard.
+    // Stops the handler, which then does not even hear messages that have arrived already. It stays
+    // registered, so its messages do not count as unheard.
     void Dispose() {
         isClear_ = true;
         listening_ = nullptr;
     }
-    // The same, and gives up its place.
+    // Stops the handler and removes it from the connector.
     void Clear() {
         Dispose();
         if (const auto owner = owner_.lock()) owner->Remove(*this);
     }
 
-    // What the callback answers; false, if it answers at all, when this one hears nothing any more.
+    // Calls the callback and returns its result. If the handler is disposed, the result is false, or nothing
+    // for a push.
     template <class... Arguments>
     auto Invoke(const Arguments&... arguments) {
         return Take(&Listening::Call, arguments...);
@@ -78,11 +79,11 @@ private:
     const std::weak_ptr<MessageHandlers<MessageHandler>> owner_;
     const bool isBinary_;
     std::atomic<bool> isClear_{false};
-    // Shared with a call that is running and may end this handler.
+    // Shared with a running call, which may dispose this handler.
     std::shared_ptr<const Listening> listening_;
 };
 
-// Who listens for which route. Any thread.
+// The handlers for each route. Any thread may use it.
 template <class Handler>
 class MessageHandlers : public std::enable_shared_from_this<MessageHandlers<Handler>> {
 public:
@@ -107,13 +108,14 @@ public:
     }
 
     void Clear() {
-        // They die when the lock is free again: what their callbacks hold may come back here.
+        // Declared first, so that the handlers are destroyed after the lock is released: what their callbacks
+        // hold may call this class.
         HashMap<std::int32_t, List> dropped;
         const std::scoped_lock lock(lock_);
         std::swap(dropped, handlers_);
     }
 
-    // In the order in which they came.
+    // In the order in which the handlers were added.
     List HandlersOf(std::int32_t route) const {
         const std::scoped_lock lock(lock_);
         return handlers_.Get(route);
@@ -126,11 +128,11 @@ private:
 
 using PushHandler = MessageHandler<void(const Ref<Object>& push), void(const IO::BinaryMessage& push)>;
 
-// Sends the answer to a server's request; at any later time, too. Once. Main thread.
+// Sends the response to a request of the server, at once or later. Call it only once, on the main thread.
 using RpcReply = std::function<void(const Ref<Object>& response)>;
 using RpcBinaryReply = std::function<void(const IO::BinaryMessage& response)>;
 
-// Answers true when it takes the request; whoever comes later is not asked then.
+// Returns true if it takes the request; later handlers are not asked then.
 using RpcRequestHandler = MessageHandler<bool(const Ref<Object>& request, const RpcReply& reply),
                                          bool(const IO::BinaryMessage& request, const RpcBinaryReply& reply)>;
 

@@ -10,8 +10,8 @@
 
 namespace Varnis::WireClient {
 
-// Packages of one codec, for any thread. They go back at the end of their holder's scope. Obeys the settings
-// of ObjectPools, so at first each one is new.
+// Lends out packages of one codec, on any thread. A package goes back at the end of its holder's scope. It is
+// only reused if ObjectPools is switched on, which it is not by default.
 class MessagePool : public Disposable {
 public:
     explicit MessagePool(const Ref<const IO::IExternalizableFactory>& codec)

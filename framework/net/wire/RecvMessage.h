@@ -10,7 +10,7 @@
 
 namespace Varnis::Wire {
 
-// A package that arrives, perhaps in pieces, and is read when all of it is there:
+// A package that arrives, perhaps in pieces, and is read when it is complete:
 //
 //     while (message.Fill(bytes)) {
 //         message.BeginBody();
@@ -18,22 +18,22 @@ namespace Varnis::Wire {
 //         message.Reset();
 //     }
 //
-// Each body is decoded once; later calls give the same one. What is decoded outlives the package.
+// A body is decoded only once; later calls return the same one. What was decoded outlives the package.
 class RecvMessage final : public IProtocolMessage {
 public:
     explicit RecvMessage(Ref<const IO::IExternalizableFactory> codec);
 
-    // Takes what the package still lacks from the front of `bytes`. True when it is whole. IOException, right
-    // behind the first head, when PkgLength is not below the limit.
+    // Takes the missing bytes of the package from the front of `bytes`. True if the package is complete.
+    // Raises IOException, as soon as the first head is there, if PkgLength is `limit` or more.
     bool Fill(std::span<const std::uint8_t>& bytes, std::int32_t limit = LENGTH_LIMIT);
-    // Reads the head of a PKG_MESSAGE; there is none in others. EOFException when the package is too short.
+    // Reads the second head, which only a PKG_MESSAGE has. Raises EOFException if the package is too short.
     void BeginBody();
 
-    // The message of a PKG_MESSAGE. IOException when the codec does not know its route.
+    // Returns the message of a PKG_MESSAGE. Raises IOException if the codec does not know its route.
     const Ref<Object>& ReadBody();
-    // The same as bytes, a copy.
+    // Returns the message of a PKG_MESSAGE as a copy of its bytes.
     const IO::BinaryMessage& ReadBodyBinary();
-    // The body of the other packages. Null when there is none of that type.
+    // Returns the body of all other packages. Null for a PKG_MESSAGE.
     const Ref<SystemMessage>& ReadBodySystemMessage();
 
     void Reset() override;

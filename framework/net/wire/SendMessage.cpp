@@ -42,7 +42,7 @@ std::span<const std::uint8_t> SendMessage::Package(std::int32_t limit) const {
 void SendMessage::Begin(PackageType type) {
     Reset();
     PkgType = type;
-    // The head follows when the length is known.
+    // Leaves room for the head, which is written when the length is known.
     buffer_->Write(std::array<std::uint8_t, FIXED_HEAD_SIZE>{});
 }
 

@@ -19,12 +19,12 @@ public:
     explicit SendMessage(Ref<const IO::IExternalizableFactory> codec);
 
     void InitWithSystemMessage(const SystemMessage& message);
-    // IOException for null, and for an object whose type the codec does not know.
+    // Raises IOException for null, and if the codec does not know the type of the message.
     void InitWithMessage(MessageType msg_type, std::uint32_t send_id, const Ref<Object>& message);
-    // A message that is bytes already. IOException when it has no route.
+    // Takes a message that is encoded already. Raises IOException if it has no route.
     void InitWithMessage(MessageType msg_type, std::uint32_t send_id, const IO::BinaryMessage& message);
 
-    // All its bytes. IOException when PkgLength is not below the limit.
+    // Returns all bytes of the package. Raises IOException if PkgLength is `limit` or more.
     std::span<const std::uint8_t> Package(std::int32_t limit = LENGTH_LIMIT) const;
 
 private:

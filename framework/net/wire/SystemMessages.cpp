@@ -61,7 +61,7 @@ std::string SystemKick::ToString() const {
 std::string ObjectText(const Object* object) {
     if (object == nullptr) return {};
     const auto* const response = dynamic_cast<const Protocol::Response*>(object);
-    // Not what a derived class might make of it.
+    // Not the override of a derived class, which might show its fields.
     return response != nullptr ? response->Response::ToString() : object->GetType().FullName();
 }
 

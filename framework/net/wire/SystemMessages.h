@@ -11,7 +11,7 @@
 
 namespace Varnis::Wire {
 
-// What the two ends of a connection say to each other about the connection itself.
+// A message between the two ends of a connection about the connection itself.
 class SystemMessage {
 public:
     virtual ~SystemMessage() = default;
@@ -26,7 +26,7 @@ public:
 // The first package of the client.
 class SystemHandshake final : public SystemMessage {
 public:
-    Ref<Object> user;  // who wants to enter; null or an object that streams can carry
+    Ref<Object> user;  // tells who logs in; null, or an object that the codec knows
     Text local_info;   // free text about the client
 
     PackageType PkgType() const override { return PackageType::PKG_HANDSHAKE; }
@@ -35,12 +35,12 @@ public:
     std::string ToString() const override;
 };
 
-// The server's answer to it.
+// The server's answer to the handshake.
 class SystemHandshakeAck final : public SystemMessage {
 public:
-    Ref<Object> token;  // what the server has to say to `user`
+    Ref<Object> token;  // the server's answer to `user`
     Text remote_info;   // free text about the server
-    // How often each end sends a heartbeat. Below 1 there are none.
+    // How often each end sends a heartbeat, in ms. Below 1, none are sent.
     std::int32_t heartbeat_interval_ms = 0;
 
     PackageType PkgType() const override { return PackageType::PKG_HANDSHAKE_ACK; }
@@ -49,10 +49,10 @@ public:
     std::string ToString() const override;
 };
 
-// A server answers each one with the client's `time`, from which the client knows the round trip.
+// A server answers each heartbeat with the client's `time`, from which the client computes the round trip.
 class SystemHeartbeat final : public SystemMessage {
 public:
-    std::int64_t time = 0;  // by the tick clock of whoever began
+    std::int64_t time = 0;  // CUtils::TickTimeMS of the end that sent the first one
 
     PackageType PkgType() const override { return PackageType::PKG_HEARTBEAT; }
     void DoEncode(IO::IOutputStream& output) const override;
@@ -71,8 +71,8 @@ public:
     std::string ToString() const override;
 };
 
-// An object as errors and logs show it: the name of its type, and what a response says. Never its fields,
-// which may be secrets.
+// Describes an object for errors and logs: the name of its type, or the result that a Response tells. Never
+// its fields, which may be secret.
 std::string ObjectText(const Object* object);
 
 }  // namespace Varnis::Wire

@@ -12,7 +12,7 @@
 
 namespace Varnis::WireClient {
 
-// The connector that programs use. Its callbacks run in Update.
+// The connector that programs use. Its callbacks run within Update.
 class WireClient : public WireConnector {
 public:
     static constexpr std::int32_t REQUEST_TIMER_TICK_MS = 3000;
@@ -20,7 +20,7 @@ public:
     // `name` is that of its logger.
     explicit WireClient(Ref<const IO::IExternalizableFactory> codec, std::string name = {})
         : WireConnector(std::move(codec), std::move(name), REQUEST_TIMER_TICK_MS) {}
-    // Without a Dispose before, whoever still waits is never called.
+    // Callbacks that still wait are never called, unless the client was disposed before.
     ~WireClient() override { Adapter()->Dispose(); }
 
     void QueueTask(std::function<void()> action) override { tasks_.Enqueue(std::move(action)); }
@@ -31,8 +31,8 @@ protected:
     void CleanTask() override { UpdateTask(); }
 
 private:
-    // The tasks of this update that wait for their turn. When one of them disposes of the connector, the
-    // others run before that returns.
+    // The tasks of this update that have not run yet. If one of them disposes the connector, the others run
+    // before Dispose returns.
     struct DueTasks : std::deque<std::function<void()>> {
         void Add(std::function<void()> task) { push_back(std::move(task)); }
     };

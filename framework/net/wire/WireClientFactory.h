@@ -12,34 +12,34 @@ namespace Varnis::WireClient {
 class WireConnector;
 
 struct WireClientConfig {
-    // The PkgLength of what is sent stays below this.
+    // In bytes. The PkgLength of packages that are sent stays below this.
     std::int32_t MaxPackageSize = 0x400000;
-    // How much the socket buffers in each direction, at least. The machine's own choice is mostly larger: a
-    // small buffer makes a distant server wait after every few packages.
+    // The least size of the socket's buffers in each direction, in bytes. The operating system mostly chooses
+    // a larger one, since a small buffer makes a distant server wait after every few packages.
     std::int32_t BufferSize = 4096;
-    // Small packages leave at once.
+    // True sends small packages at once.
     bool NoDelay = true;
 };
 
-// Makes the transports of all connectors. Tests and other platforms install one of their own. For the main
-// thread.
+// Makes the transports of all connectors. Tests and other platforms install a factory of their own. Only for
+// the main thread.
 class WireClientFactory {
 public:
     virtual ~WireClientFactory() = default;
 
-    // At first an IOCPClientFactory.
+    // An IOCPClientFactory, unless another one was set.
     static const Ref<WireClientFactory>& Instance();
     static void SetInstance(Ref<WireClientFactory> factory);
 
-    // For connections that begin later.
+    // Used for connections that begin later.
     WireClientConfig Config;
 
-    // Called by each connector once, from its constructor: the connector is not ready yet.
+    // Called by each connector once, from its constructor, so the connector is not ready yet.
     virtual Ref<IWireClientAdapter> CreateAdapter(WireConnector& connector) = 0;
 
-    // Other addresses in place of some: "host" → "other host", or "host:port" → "other host:other port".
+    // Replaces some addresses by others: "host" → "other host", or "host:port" → "other host:other port".
     void SetAddressMapping(const HashMap<Text, Text>& map) { addressMapping_ = map; }
-    // False, and no change, when there is none for this address.
+    // False if the map has nothing for this address, which then stays.
     bool TryAddressMapping(std::string& host, std::int32_t& port) const;
 
 private:

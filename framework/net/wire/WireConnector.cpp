@@ -14,7 +14,7 @@ using Wire::MessageType;
 
 namespace {
 
-// Handlers of requests are asked whatever the request is.
+// Handlers of requests hear every request, so all of them are stored under this route.
 constexpr std::int32_t kAnyRoute = 0;
 
 }  // namespace
@@ -44,8 +44,8 @@ WireConnector::WireConnector(Ref<const IO::IExternalizableFactory> codec, std::s
         connected_ = false;
         clear_response(true);
         QueueTask([this, reason, text, connection = connections_.load()] {
-            // Until now the main thread could not know, and what it sent meanwhile went nowhere. It may have
-            // begun another connection.
+            // Only now does the main thread learn of the end. Requests that it has sent since then are lost.
+            // It may also have begun another connection, whose requests go on.
             clear_response(false, connection);
             OnDisconnected(reason, text);
         });
@@ -140,7 +140,7 @@ bool WireConnector::TryRequest(const Ref<Object>& request, ResponseCallback cb, 
 
     const auto end = [this, route, cb = std::move(cb), state](const WireException* error,
                                                               const Ref<Object>& response) {
-        // A listener that fails does not keep the answer from whoever waits for it.
+        // A listener that fails must not keep the response from the caller.
         Guard([&] { OnRequestEnd(route, error, response, state); });
         if (cb) cb(error, response);
     };
@@ -164,7 +164,7 @@ Task<IO::BinaryMessage> WireConnector::RequestBinaryAsync(const IO::BinaryMessag
             source.TrySetResult(response);
         }
     });
-    // Nobody has taken it.
+    // RequestBinary has ignored the request.
     if (IsDisposed())
         source.TrySetException(std::make_exception_ptr(WireException("The request was refused.")));
     return source.GetTask();
@@ -223,7 +223,7 @@ std::vector<std::uint32_t> WireConnector::PendingRequests(
 
 void WireConnector::clear_response(bool async, std::int64_t lastConnection) {
     const auto isOver = [=](const RequestHandler& handler) { return handler.Connection <= lastConnection; };
-    // One by one: a callback may come back here, and leave none for the rest of this walk.
+    // One at a time, since a callback may call this function again and end the other requests.
     for (const std::uint32_t send_id : PendingRequests(isOver)) {
         RequestHandler handler;
         if (!TakeRequest(send_id, handler)) continue;

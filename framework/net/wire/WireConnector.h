@@ -26,12 +26,12 @@
 
 namespace Varnis::WireClient {
 
-// What comes of a request: the answer, or the reason why there is none.
+// Called at the end of a request, with the response, or with the reason why there is none.
 using ResponseCallback = std::function<void(const WireException* error, const Ref<Object>& response)>;
 using BinaryResponseCallback =
     std::function<void(const WireException* error, const IO::BinaryMessage& response)>;
 
-// The client's end of a session with a server. Programs use a WireClient:
+// The client's end of a session with a server. Programs use the derived WireClient:
 //
 //     WireClient client(codec, "game");
 //     client.Listen<ChatNotify>([](const Ref<ChatNotify>& notify) { Show(notify->text); });
@@ -40,73 +40,75 @@ using BinaryResponseCallback =
 //     });
 //     client.Update();  // in every frame
 //
-// It can connect again and again; handlers, listeners and the last messages stay. A lost connection ends the
-// requests that wait for an answer.
+// It can connect again and again; handlers, listeners and the last messages stay. If the connection is lost,
+// all waiting requests end.
 //
-// Everything is for the main thread, where nothing else is said, and every callback runs there, inside
+// Call everything on the main thread, unless a comment here says otherwise. Every callback runs there, within
 // Update, in the order in which the packages came. A callback may do anything with the connector, also
-// Dispose of it, but not destroy it. Only the hooks NetHandle… and NetError run on the threads of the
-// transport, while a package is decoded. They must not wait for the main thread: Disconnect and Dispose wait
-// there for them.
+// dispose it, but must not destroy it. Only the hooks NetHandle… and NetError run on the threads of the
+// transport, while a package is decoded. These must not wait for the main thread, since Disconnect and
+// Dispose wait there for them.
 //
 // What callbacks and listeners throw goes to NetError.
 class WireConnector : public Disposable, public Net::IAbstractNetSession, public ListenerOwner {
 public:
     // ---- Connections
 
-    // Logs in with `user`, an object that the server knows, or null. `callback` gets the token that the
-    // server answers with; nothing, when there is no connection in the end. All this takes at most `timeout`
-    // ms, and so do later requests.
+    // Connects and logs in with `user`, an object that the server knows, or null. `callback` gets the token
+    // that the server answers with; it is not called if connecting fails. All this may take `timeout` ms, and
+    // so may each later request.
     //
-    // False while there is a connection or an attempt. Blocks while it looks up the name of a host, and
-    // raises SocketException when there is none.
+    // False while there is a connection or an attempt. Blocks while it looks up a host name, and raises
+    // SocketException if there is no such host.
     bool Connect(const std::string& host, std::int32_t port, std::int32_t timeout, Ref<Object> user,
                  std::function<void(const Ref<Object>& token)> callback = nullptr);
-    // "host:port"
+    // Raises FormatException if `address` is not "host:port".
     bool Connect(std::string_view address, std::int32_t timeout, Ref<Object> user,
                  std::function<void(const Ref<Object>& token)> callback = nullptr);
-    // The same for those who have to know the end of it: the callback is always called once. Where Connect
-    // would answer false or raise an exception, at once.
+    // As Connect, but `callback` is always called once, also after a failure. If Connect would return false
+    // or raise an exception, it is called at once.
     void TryConnect(const std::string& host, std::int32_t port, std::int32_t timeout, Ref<Object> user,
                     ConnectCallback callback);
-    // The token, or a WireException.
+    // Returns the token, or fails with a WireException. An address that is not "host:port" raises
+    // FormatException.
     Task<Ref<Object>> ConnectAsync(const std::string& host, std::int32_t port, std::int32_t timeout,
                                    Ref<Object> user);
     Task<Ref<Object>> ConnectAsync(std::string_view address, std::int32_t timeout, Ref<Object> user);
 
-    // Ends the connection; the requests that wait hear of it in the next update. Without one it is false, and
-    // they hear of it at once.
+    // Ends the connection; the callbacks of waiting requests are called in the next update. False if there is
+    // no connection; the callbacks are then called at once.
     bool Disconnect();
 
-    // These four and the next four may be asked on any thread.
+    // Any thread may call the functions from here to ConnectedToken.
     bool IsConnected() const override { return adapter_->IsConnected(); }
-    // The server has acknowledged.
+    // True once the server has acknowledged the handshake.
     bool IsHandshake() const { return adapter_->IsHandshake(); }
     std::int64_t TotalSentBytes() const override { return adapter_->TotalSentBytes(); }
     std::int64_t TotalRecvBytes() const override { return adapter_->TotalRecvBytes(); }
-    // The last round trip in ms.
+    // The last round trip, in ms.
     std::int32_t CurrentPing() const { return adapter_->Ping(); }
     DateTime ConnectTime() const { return adapter_->ConnectTime(); }
-    // From the server's acknowledgement until the connection ends; its token, which stays until the next one.
+    // Connected is true from the server's acknowledgement until the connection ends. ConnectedToken is the
+    // token of the last acknowledgement.
     bool Connected() const noexcept { return connected_; }
     Ref<Object> ConnectedToken() const;
 
-    // What the last Connect was given.
+    // The parameters of the last Connect. Host and port are those after WireClientFactory::TryAddressMapping.
     const std::string& ConnectHost() const noexcept { return connectHost_; }
     std::int32_t ConnectPort() const noexcept { return connectPort_; }
     std::int32_t ConnectTimeoutMS() const noexcept { return connectTimeoutMS_; }
     const Ref<Object>& ConnectUser() const noexcept { return connectUser_; }
 
-    // ---- Messages to the server. An object whose type the codec does not know raises IOException. Without a
-    // connection nothing is sent.
+    // ---- Messages to the server. Without a connection nothing is sent.
 
-    // Ends with one call of `cb`: the answer, or a WireException when none has come in time, it cannot be
-    // read, or the connection has ended. Silent when OnBeforeRequest refuses the request. `state` is for the
-    // listeners of OnBeforeRequest, OnRequestStart and OnRequestEnd.
+    // Sends a request. `cb` is called once: with the response, or with a WireException if none has come in
+    // time, it cannot be read, or the connection has ended. It is not called if OnBeforeRequest refuses the
+    // request. `state` is only passed to the listeners of OnBeforeRequest, OnRequestStart and OnRequestEnd.
+    // Raises IOException if the codec does not know the type of the request.
     void Request(const Ref<Object>& request, ResponseCallback cb, const Value& state = {}) {
         TryRequest(request, std::move(cb), state);
     }
-    // An answer of another type goes to NetError, and `cb` hears nothing.
+    // Expects a response of type RSP. For any other type, `cb` is not called and the error goes to NetError.
     template <class RSP, class Callback>
     void Request(const Ref<Object>& request, Callback cb, const Value& state = {}) {
         Request(
@@ -116,26 +118,26 @@ public:
             },
             state);
     }
-    // These always end, with a WireException when there is no answer of that type.
+    // The task always ends. It fails with a WireException if there is no response of type RSP.
     template <class RSP = Object>
     Task<Ref<RSP>> RequestAsync(const Ref<Object>& request, const Value& state = {});
 
-    // Without events; the route of the message is the id of its type.
+    // Sends a request that is encoded already, and raises no events. Its route is the id of its type.
     void RequestBinary(const IO::BinaryMessage& binary, BinaryResponseCallback action);
     Task<IO::BinaryMessage> RequestBinaryAsync(const IO::BinaryMessage& binary);
 
     void Notify(const Ref<Object>& message);
     void NotifyBinary(const IO::BinaryMessage& binary);
 
-    // Of requests: how long one may take, and how often that is looked after.
+    // How long a request may take, and how often time-outs are checked, in ms.
     std::int32_t RequestTimeoutMS() const noexcept { return requestTimer_.Tag; }
     std::int32_t RequestTimerTickMS() const noexcept { return requestTimer_.IntervalTimeMS(); }
 
-    // ---- Messages that the server sends by itself. Handlers live until their Clear, or as long as the
-    // connector. Several for one message are called in the order in which they came.
+    // ---- Messages that the server sends by itself. A handler lives until its Clear, or as long as the
+    // connector. Handlers of the same message are called in the order in which they were added.
 
-    // `action` gets a Ref<T>, and with `recursion_base_type` also those of the types derived from T.
-    // IOException when the codec does not know T.
+    // `action` gets a Ref<T>. `recursion_base_type` includes the types derived from T. Raises IOException if
+    // the codec does not know T.
     template <class T, class Action>
     Ref<PushHandler> Listen(Action action, bool recursion_base_type = true) {
         return Listen(TypeOf<T>(), CastPush<T>(std::move(action)), recursion_base_type);
@@ -144,7 +146,7 @@ public:
                             bool recursion_base_type = true);
     Ref<PushHandler> ListenBinary(std::int32_t route, PushHandler::BinaryCallback action,
                                   bool recursion_base_type = true);
-    // The same for the next push only.
+    // As Listen, for the next message only.
     template <class T, class Action>
     Ref<PushHandler> ListenOnce(Action action, bool recursion_base_type = true) {
         return ListenOnce(TypeOf<T>(), CastPush<T>(std::move(action)), recursion_base_type);
@@ -154,11 +156,12 @@ public:
     Ref<PushHandler> ListenBinaryOnce(std::int32_t route, PushHandler::BinaryCallback action,
                                       bool recursion_base_type = true);
 
-    // Requests of the server. They go to the first handler that takes them by answering true; it calls
-    // `reply` with the response, now or later. Without a taker there is no response.
+    // Handles requests of the server. A request goes to the first handler that returns true; that handler
+    // calls `reply` with the response, at once or later. If no handler takes the request, no response is
+    // sent.
     Ref<RpcRequestHandler> HandleRpcRequest(RpcRequestHandler::Callback handle);
     Ref<RpcRequestHandler> HandleRpcRequestBinary(RpcRequestHandler::BinaryCallback handle);
-    // Only requests that are a REQ.
+    // Handles only requests of type REQ.
     template <class REQ, class Handle>
     Ref<RpcRequestHandler> HandleRpcRequest(Handle handle) {
         return HandleRpcRequest(
@@ -168,57 +171,59 @@ public:
             });
     }
 
-    // ---- The last message of each type, whatever brought it. Any thread.
+    // ---- The last message of each type that was decoded, a response or any other. Any thread may ask.
 
-    // Null when there is none of exactly that type.
+    // Null if there is none of exactly that type.
     Ref<Object> GetLastResponse(const TypeInfo& type) const;
     template <class T>
     Ref<T> GetLastResponse() const {
         return GetLastResponse(TypeOf<T>()).template As<T>();
     }
     void ClearLastResponse();
-    // On at first. Switching it off forgets them.
+    // On by default. Switching it off forgets the saved messages.
     bool IsSaveResponse() const noexcept { return enableLastResponse_; }
     void SetIsSaveResponse(bool isSaveResponse);
 
     // ---- Events on the main thread
 
-    // Every push, before its handlers.
+    // Raised for every push, before its handlers.
     SharedEvent<const Ref<Object>&> MainHandleNotify;
-    // Sets `go` to false to stop the request.
+    // A listener refuses the request by setting `go` to false.
     Event<const std::string& /*route*/, const Ref<Object>& /*request*/, const Value& /*state*/, bool& /*go*/>
         OnBeforeRequest;
     Event<const std::string& /*route*/, const Ref<Object>& /*request*/, const Value& /*state*/>
         OnRequestStart;
-    // Right before the callback of the request.
+    // Raised right before the callback of the request.
     Event<const std::string& /*route*/, const WireException* /*error*/, const Ref<Object>& /*response*/,
           const Value& /*state*/>
         OnRequestEnd;
-    // Before the callback of Connect.
+    // Raised before the callback of Connect.
     Event<const Wire::SystemHandshakeAck&, const Ref<Object>& /*token*/> OnConnected;
-    // Once for every connection that ends, whether or not it ever came about. The requests that waited have
-    // ended before.
+    // Raised once for every connection that ends, including failed attempts to connect. Its waiting requests
+    // have ended before.
     Event<CloseReason, const Text&> OnDisconnected;
 
-    // ---- Hooks on the threads of the transport
+    // ---- Hooks, called on the threads of the transport
 
-    // Every package. Whoever sets `consumed` ends its way here; the last listener decides.
+    // Raised for every package. If `consumed` is true after the last listener, the connector ignores the
+    // package.
     SharedEvent<Wire::RecvMessage&, bool& /*consumed*/> NetHandleMessageImmediately;
-    // Every response, before its request is looked for.
+    // Raised for every response, before its request is looked up.
     SharedEvent<Wire::RecvMessage&> NetHandleResponseImmediately;
-    // A push that has no handler.
+    // Raised for a push that has no handler.
     SharedEvent<Wire::RecvMessage&> NetHandleNoListeningPush;
-    // Every message that was decoded for somebody.
+    // Raised for every message that was decoded for a request or a handler.
     SharedEvent<const Ref<Object>&> NetHandleBodyImmediately;
-    // What went wrong, on any thread.
+    // Raised for every error, on the thread where it happened.
     SharedEvent<const std::exception_ptr&> NetError;
 
     // ---- Driving
 
-    // Once per frame: heartbeats, the callbacks for what has arrived, requests that have taken too long.
+    // Call this once per frame. It sends heartbeats, runs the callbacks for what has arrived, and ends
+    // requests that have taken too long.
     void Update();
 
-    // Runs `action` in the next update. Any thread.
+    // Runs `action` in the next update. Any thread may call this.
     virtual void QueueTask(std::function<void()> action) = 0;
 
     const std::string& Name() const noexcept { return name_; }
@@ -227,27 +232,27 @@ public:
     const Ref<IWireClientAdapter>& Adapter() const noexcept { return adapter_; }
     std::string ToString() const { return adapter_->ToString(); }
 
-    // Free for the owner.
+    // For the owner's own use.
     Value UserTag;
 
 protected:
-    // Until the first Connect a request may take as long as a tick.
+    // Until the first Connect, a request may take `request_timer_tick_ms`.
     WireConnector(Ref<const IO::IExternalizableFactory> codec, std::string name,
                   std::int32_t request_timer_tick_ms);
 
-    // Runs what is pending now, in order.
+    // Runs the tasks that are pending now, in order.
     virtual void UpdateTask() = 0;
     virtual void CleanTask() = 0;
 
-    // Disconnects, runs every callback that is still due, and forgets all listeners. When it returns, no hook
-    // is running any more, unless the call came from one.
+    // Disconnects, runs all callbacks that are still due, and forgets all listeners. When it returns, no hook
+    // is still running, unless the call came from that hook.
     void Disposing() override;
 
-    // Goes to NetError, whose listeners may fail, too.
+    // Raises NetError and catches what its listeners throw.
     void DoError(const std::exception_ptr& error) noexcept;
 
 private:
-    // A request that waits. One of the callbacks is there.
+    // A request that waits for its response. One of the two callbacks is set.
     struct RequestHandler {
         std::string Route;
         ResponseCallback callback;
@@ -270,13 +275,13 @@ private:
     bool BeginConnect(std::string host, std::int32_t port, std::int32_t timeout, Ref<Object> user,
                       ConnectCallback callback);
 
-    // False when OnBeforeRequest has refused, or the connector is disposed.
+    // False if OnBeforeRequest has refused the request, or if the connector is disposed.
     bool TryRequest(const Ref<Object>& request, ResponseCallback cb, const Value& state);
-    // Gives it a send id.
+    // Stores a waiting request and returns its new send id.
     std::uint32_t AddRequest(RequestHandler handler);
     bool TakeRequest(std::uint32_t send_id, RequestHandler& handler);
     const IO::TypeCodec& CodecOf(const TypeInfo& type) const;
-    // The route and, if wanted, those of all derived types.
+    // Returns the route and, with `recursion_base_type`, those of all derived types.
     std::vector<std::int32_t> RoutesOf(std::int32_t route, bool recursion_base_type) const;
     template <class Message>
     void Send(const Message& message, Wire::MessageType type, std::uint32_t send_id);
@@ -288,11 +293,12 @@ private:
     void addLastResponse(const Ref<Object>& object);
 
     std::vector<std::uint32_t> PendingRequests(const std::function<bool(const RequestHandler&)>& choose);
-    // Those of this connection and of all before it.
+    // Ends the waiting requests of `lastConnection` and of all connections before it. With `async`, their
+    // callbacks run in the next update.
     void clear_response(bool async, std::int64_t lastConnection = std::numeric_limits<std::int64_t>::max());
     void CheckTimeouts();
 
-    // Calls `action`; its error goes to NetError.
+    // Runs `action`; its error goes to NetError.
     template <class Action>
     void Guard(Action&& action) noexcept;
 
@@ -307,7 +313,7 @@ private:
     std::int32_t connectTimeoutMS_ = 0;
     Ref<Object> connectUser_;
 
-    std::atomic<std::int64_t> connections_{0};  // how many were begun
+    std::atomic<std::int64_t> connections_{0};  // how many were begun so far
     std::atomic<bool> connected_{false};
     mutable std::mutex connectedLock_;
     Ref<Object> connectedToken_;

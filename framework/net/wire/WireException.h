@@ -8,13 +8,13 @@
 
 namespace Varnis::WireClient {
 
-// Why a request has no answer, or a connection did not come about.
+// Why a request has no response, or why connecting has failed.
 class WireException : public Exception {
 public:
     explicit WireException(std::string message, std::exception_ptr inner = nullptr, bool timeout = false)
         : Exception(WithoutStack(), std::move(message), std::move(inner)), timeout_(timeout) {}
 
-    // The server has not answered a request in time. It may have got it all the same.
+    // True if the server has not answered a request in time. The server may still have received it.
     bool Timeout() const noexcept { return timeout_; }
 
 private:

@@ -7,8 +7,8 @@
 
 namespace Varnis::Wire {
 
-// How packages are written and read. A program that compresses bodies installs a derived factory before it
-// makes the first message.
+// Decides how packages are written and read. A program that compresses bodies installs a derived factory
+// before it makes the first message.
 class WireFactory {
 public:
     virtual ~WireFactory() = default;
@@ -21,8 +21,8 @@ public:
     virtual Ref<IO::IOutputStream> CreateOutputStream(Ref<IO::MemoryStream> buffer,
                                                       Ref<const IO::IExternalizableFactory> codec);
 
-    // Change a package's body in place; the heads stay. False when nothing was done, as here. Only bodies
-    // that were compressed are given back to be decompressed.
+    // Change the body of a package in place; the heads stay. Return false if nothing was changed, as these
+    // two do. DecompressStream is only called for bodies that were compressed.
     virtual bool CompressStream(IO::MemoryStream& buffer, const IProtocolMessage& msg);
     virtual bool DecompressStream(IO::MemoryStream& buffer, const IProtocolMessage& msg);
 };

@@ -47,7 +47,7 @@ public:
                   owner.HandlePackage(owner.Held(), message);
               }) {}
 
-    // The socket takes packages from now on; this is the first one.
+    // Lets the socket take packages from now on, beginning with `first`.
     void Open(AllocWrap<Wire::SendMessage> first) {
         const std::scoped_lock lock(sending_);
         isOpen_ = true;
@@ -57,15 +57,16 @@ public:
         const std::scoped_lock lock(sending_);
         return isOpen_;
     }
-    // False when it is not open.
+    // False if the connection is not open.
     bool Enqueue(AllocWrap<Wire::SendMessage> message) {
         const std::scoped_lock lock(sending_);
         if (isOpen_) outbox_.push_back(std::move(message));
         return isOpen_;
     }
 
-    // Gives the socket as much as it takes at once. What is through goes to `sent`. When something is left,
-    // the error is would_block, for one caller: who then waits and calls IsWritable.
+    // Writes as much as the socket takes at once, and moves the packages that are completely written to
+    // `sent`. If some are left, one caller gets would_block; that caller waits for the socket and then calls
+    // IsWritable.
     asio::error_code Flush(std::vector<AllocWrap<Wire::SendMessage>>& sent) {
         const std::scoped_lock lock(sending_);
         if (isWaiting_ || !isOpen_) return {};
@@ -78,7 +79,8 @@ public:
         isWaiting_ = false;
     }
 
-    // What waits goes out as far as the socket takes it. Any thread.
+    // Ends the connection. Waiting packages still go out as far as the socket takes them at once. Any thread
+    // may call this.
     void Shut(const std::shared_ptr<Connecting>& self) {
         std::vector<AllocWrap<Wire::SendMessage>> sent;
         asio::error_code ignored;
@@ -100,7 +102,7 @@ public:
     const WireClientConfig Config = WireClientFactory::Instance()->Config;
 
     std::array<std::uint8_t, 16384> Buffer;
-    // Disposed when the connection is given up: what lies behind the last package does not count any more.
+    // Disposed when the connection is given up, so that bytes after the last package are ignored.
     Wire::ProtocolDecoding Decoding;
 
 private:
@@ -120,10 +122,10 @@ private:
 
     void Destroy() {
         asio::error_code error;
-        // Otherwise the next lines would wait for a connection that has not come about.
+        // Without this, reading would block if the socket has never been connected.
         Socket.non_blocking(true, error);
-        // Bytes that nobody has read would make the machine break the connection off, perhaps before the
-        // other end has got our last ones.
+        // If the socket were closed with unread bytes, the operating system would reset the connection,
+        // perhaps before the other end has received our last packages.
         std::array<std::uint8_t, 4096> unread;
         for (int i = 0; i < 64 && !error; ++i) Socket.read_some(asio::buffer(unread), error);
         Socket.close(error);
@@ -133,7 +135,7 @@ private:
     bool isOpen_ = false;
     bool isWaiting_ = false;
     std::deque<AllocWrap<Wire::SendMessage>> outbox_;
-    std::size_t sentBytes_ = 0;  // of the first one
+    std::size_t sentBytes_ = 0;  // how much of the first package is written
 };
 
 WireTCP::WireTCP(WireConnector& client)
@@ -158,7 +160,7 @@ bool WireTCP::Connect(const std::string& host, std::int32_t port, std::int32_t t
         connection->Addresses = Net::IPUtil::GetIPEndPoints(host, port);
     } catch (...) {
         const std::scoped_lock lock(lock_);
-        // Otherwise Disconnect came first and has reported it.
+        // Otherwise Disconnect came first and has reported the end.
         if (held_ == connection) {
             held_ = nullptr;
             nextLook_ = kNever;
@@ -324,13 +326,13 @@ void WireTCP::Update() {
         if (now < nextLook_) return;
         connection = held_;
         interval = heartbeatIntervalMS_;
-        // Whoever was stopped himself has heard nobody meanwhile.
+        // If this process was stopped for a while, it could not hear the server: that time does not count.
         if (const std::int64_t late = now - nextLook_; interval > 0 && late > interval)
             lastHeartbeat_ = std::min(now, lastHeartbeat_ + late);
-        // Heartbeats that were missed are not made up for.
+        // Heartbeats that were missed are not sent later.
         nextLook_ = interval > 0 ? now + interval - (now - nextLook_) % interval : kNever;
     }
-    // Without heartbeats only an attempt that takes too long leads here.
+    // Without heartbeats, only an attempt to connect that takes too long leads here.
     if (interval == 0 || now - lastHeartbeat_ > std::int64_t{4} * interval) {
         Close(connection, CloseReason::TimeOut, nullptr);
         return;

@@ -20,11 +20,11 @@ namespace Varnis::WireClient {
 
 class WireConnector;
 
-// A connector's packages over TCP. The completions of all its connections run one after the other, on one
-// thread of IOContext.
+// Carries a connector's packages over TCP. The completions of all its connections run one after the other, on
+// one thread of IOContext.
 //
-// Whatever a connection reports, it reports under one lock, and only while it is the one that is held. That
-// is what makes the promises of IWireClientAdapter true.
+// A connection raises its events, except OnSentMessage, under one lock, and only while it is the current one
+// (held_). This keeps the promises of IWireClientAdapter.
 class WireTCP final : public IWireClientAdapter, public std::enable_shared_from_this<WireTCP> {
 public:
     explicit WireTCP(WireConnector& client);
@@ -53,7 +53,7 @@ private:
 
     Connection Held() const;
 
-    // Runs `action` when the connection is still held. Its error ends the connection.
+    // Runs `action` if the connection is still the current one. An error in it ends the connection.
     template <class Action>
     void Report(const Connection& connection, Action&& action);
 
@@ -66,10 +66,10 @@ private:
     template <class Message>
     void SendMessage(const Message& message, Wire::MessageType msgType, std::uint32_t send_id);
     void Write(const Connection& connection, AllocWrap<Wire::SendMessage> message);
-    // Gives the socket what it takes now, and comes again when it takes more.
+    // Writes as much as the socket takes now, and is called again when the socket takes more.
     void Flush(const Connection& connection);
 
-    // False when this connection is not the held one.
+    // False if this connection is not the current one.
     bool Close(const Connection& connection, CloseReason reason, const Text& text);
     void Fail(const Connection& connection, CloseReason reason, const std::exception_ptr& error);
 
@@ -80,12 +80,12 @@ private:
     MessagePool messages_;
     asio::io_context& context_;
 
-    // Taken before the other one.
+    // Held while events are raised. Lock it before lock_.
     Monitor reporting_;
 
     mutable std::mutex lock_;
     Connection held_;
-    std::int32_t heartbeatIntervalMS_ = 0;  // 0 when none run
+    std::int32_t heartbeatIntervalMS_ = 0;  // 0 if no heartbeats are sent
     DateTime lastConnectTime_;
     std::string host_;
 
@@ -94,7 +94,8 @@ private:
     std::atomic<std::int64_t> totalSentBytes_{0};
     std::atomic<std::int32_t> currentPing_{0};
     std::atomic<std::int64_t> lastHeartbeat_{0};
-    // When Update has to look after the connection. Before that it takes no lock: the other thread is busy.
+    // When Update has to check the connection next. Until then Update takes no lock, since the other thread
+    // uses it a lot.
     std::atomic<std::int64_t> nextLook_{kNever};
 };
 

@@ -9,20 +9,20 @@
 
 namespace Varnis {
 
-// The concrete classes below a base type by the category of their captions. Classes without a caption are in
-// none.
+// The concrete classes derived from a base type, grouped by the category of their captions. Classes without a
+// caption are left out.
 class Catgorys {
 public:
     explicit Catgorys(const TypeInfo& baseType);
 
-    // Made once for each type, on one thread.
+    // Made once for each type. Not safe for several threads.
     static const Catgorys& GetCatgory(const TypeInfo& baseType);
 
     const TypeInfo& BaseType() const { return baseType_; }
 
-    // In the order in which the categories came up.
+    // In the order in which the categories were first found.
     std::vector<std::string> CatgoryNames() const;
-    // Null for a category that there is not.
+    // Null for an unknown category.
     const std::vector<TypeDescAttribute>* GetCatgoryTypes(std::string_view name) const;
     const TypeDescAttribute* GetTypeDescAttribute(const TypeInfo& type) const;
 

@@ -6,10 +6,10 @@
 #include "framework/reflect/PropertyUtil.h"
 #include "framework/reflect/marks/ListDescAttribute.h"
 
-// The captions of types and members, and the members of enumerations by their captions.
+// The captions (DescAttribute) of types and members, and the values of enumerations by their captions.
 namespace Varnis::PropertyUtil {
 
-// Of a type (its bases included) or a member; null when it has none.
+// The caption of a type, perhaps from a base class, or of a member. Null if there is none.
 template <class Member>
 Ref<const DescAttribute> GetDesc(const Member& member) {
     return GetAttribute<DescAttribute>(member, true);
@@ -21,14 +21,14 @@ inline Ref<const ListDescAttribute> GetListDesc(const MemberInfo& member) {
 // The caption of the member with this value, or else the value's text.
 Text GetEnumDescriptionText(const Value& value);
 
-// The value whose member has exactly this caption; of several the smallest. Otherwise the text is read as
-// ParseEnum does, without regard to case.
+// The value whose member has exactly this caption; the smallest one if there are several. Without such a
+// member the text is read by ParseEnum, where upper and lower case do not matter.
 Value GetEnumFromDescription(const TypeInfo& type, std::string_view text);
-// Only by caption: any other text raises an Exception.
+// Only looks at captions; any other text raises an Exception.
 template <class E>
 E GetEnumFromDescription(std::string_view text);
 
-// The number of that member in `value`; false when no member has this caption.
+// Puts the value of the member with this caption into `value`. False if there is none.
 bool TryFindByDescription(const TypeInfo& type, std::string_view text, Value& value);
 
 template <class E>

@@ -9,9 +9,9 @@
 
 namespace Varnis {
 
-// The public members of a class whose values are of one type, or of others that count as much, by their
-// names: fields, properties, and methods that give such a value. Of several with one name the last counts.
-// Never changes, so any thread may use it.
+// The public members of a class that have values of one type, or of types that count as compatible with it:
+// fields, properties, and methods that return such a value. They are found by name; if several have the same
+// name, the last one counts. Never changes, so any thread may use it.
 class FieldsMap {
 public:
     FieldsMap(const TypeInfo& objectType, const TypeInfo& fieldType,
@@ -19,21 +19,21 @@ public:
 
     const TypeInfo& ObjectType() const { return objectType_; }
     const TypeInfo& FieldType() const { return fieldType_; }
-    // FieldType first.
+    // All accepted types of values, FieldType first.
     const std::vector<const TypeInfo*>& CompatibilityTypes() const { return compatibilityTypes_; }
-    // By name.
+    // Sorted by name.
     const std::vector<Ref<const MemberDescAttribute>>& ListFields() const { return listFields_; }
 
-    // Null for a name that is not here.
+    // Null for an unknown name.
     Ref<const MemberDescAttribute> GetFieldDesc(std::string_view name) const { return fields_.Get(name); }
     Value GetValue(const Value& owner, std::string_view name) const;
     bool TryGetValue(const Value& owner, std::string_view name, Value& value) const;
 
-    // Converts the value to the type of the member. What does not convert is logged, and nothing happens; nor
-    // does anything for a name that is not here.
+    // Converts the value to the type of the member. Does nothing for an unknown name, or for a value that
+    // does not convert, which is logged.
     void SetValue(const Value& owner, std::string_view name, const Value& value) const;
 
-    // The value converted to a T. False and T's default for a name that is not here, and for what does not
+    // The value converted to a T. False, and T's default, for an unknown name, or for a value that does not
     // convert, which is logged.
     template <class T>
     bool TryGetValueAs(const Value& owner, std::string_view name, T& value) const {
@@ -59,14 +59,14 @@ private:
     HashMap<std::string_view, Ref<const MemberDescAttribute>> fields_;
 };
 
-// The maps of one class, by the types of their values.
+// The FieldsMaps of one class, each for one type of values.
 class FieldsType {
 public:
     // Two maps for one type raise DuplicateKeyException.
     FieldsType(const TypeInfo& objectType, const std::vector<Ref<const FieldsMap>>& maps);
 
     const TypeInfo& ObjectType() const { return *objectType_; }
-    // Null when there is none.
+    // Null if there is no map for this type.
     Ref<const FieldsMap> GetFields(const TypeInfo& fieldType) const { return maps_.Get(&fieldType); }
 
 private:
@@ -74,10 +74,10 @@ private:
     HashMap<const TypeInfo*, Ref<const FieldsMap>> maps_;
 };
 
-// The classes whose members scripts may name. Filled by its owner, and only read afterwards.
+// The classes whose members scripts may name. The owner fills it first; after that it is only read.
 class FieldManager {
 public:
-    // A class that is here already raises DuplicateKeyException.
+    // A class that was added before raises DuplicateKeyException.
     void AddFieldsType(const FieldsType& type) { types_.Add(&type.ObjectType(), MakeRef<FieldsType>(type)); }
 
     // Null when either type is unknown.

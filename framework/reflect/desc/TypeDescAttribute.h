@@ -13,17 +13,17 @@ class TypeDescAttribute {
 public:
     explicit TypeDescAttribute(const TypeInfo& type);
 
-    // Perhaps that of a base; null when there is none.
+    // The caption, perhaps from a base class. Null if there is none.
     const Ref<const DescAttribute>& Desc() const { return desc_; }
     const TypeInfo& DataType() const { return *type_; }
 
     // The caption, or else the type's name without its namespace.
     std::string ToString() const;
 
-    // By the full names of the types.
+    // Compares the full names of the types.
     int CompareTo(const TypeDescAttribute& other) const;
 
-    // Empty without a caption.
+    // Empty for a type without a caption.
     static Text GetDescText(const TypeInfo& type);
     static Text GetCatgoryName(const TypeInfo& type);
 
@@ -34,8 +34,8 @@ private:
 
 namespace ReflectionUtil {
 
-// The concrete classes with a caption that a place of type `base` can hold, sorted by their texts or in the
-// order of all types.
+// The concrete classes with a caption that can stand in a place of type `base`. With `sort` they are ordered
+// by their captions, otherwise as all types are.
 std::vector<TypeDescAttribute> GetNoneVirtualSubDescTypes(const TypeInfo& base, bool sort = false);
 std::vector<TypeDescAttribute> GetNoneVirtualSubDescTypes(const Assembly& assembly, const TypeInfo& base,
                                                           bool sort = false);

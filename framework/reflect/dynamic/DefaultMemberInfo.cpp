@@ -14,7 +14,8 @@ Ref<const IDynamicTypeInfo> LazyDynamicType::Get() const {
         const std::scoped_lock guard(lock_);
         if (isKnown_) return info_;
     }
-    // Without the lock, because the factory has one of its own. Of several threads the first decides.
+    // The lock is not held here, because the factory has one of its own. If several threads come here at
+    // once, the first result stays.
     Ref<const IDynamicTypeInfo> info = DynamicTypeFactory::Instance().GetTypeInfo(type_);
     const std::scoped_lock guard(lock_);
     if (!std::exchange(isKnown_, true)) info_ = std::move(info);

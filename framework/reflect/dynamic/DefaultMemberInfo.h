@@ -6,8 +6,8 @@
 
 namespace Varnis {
 
-// The description of a type that the current factory gives when somebody first asks for it. Later factories
-// do not change it.
+// The description of a type, made by the DynamicTypeFactory that is current at the first call of Get. Later
+// factories do not change it.
 class LazyDynamicType {
 public:
     explicit LazyDynamicType(const TypeInfo& type);
@@ -24,7 +24,7 @@ private:
     mutable Ref<const IDynamicTypeInfo> info_;
 };
 
-// A member that is reached as its class describes it.
+// A member that is read and written as its class describes it.
 template <class M>
 class DefaultMemberInfo : public IDynamicMemberOf<M> {
 public:

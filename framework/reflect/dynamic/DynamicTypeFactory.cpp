@@ -14,7 +14,7 @@ namespace Varnis {
 
 namespace {
 
-// Every factory that was current once. They are kept, because another thread may still be using one.
+// Every factory that was ever current. They are kept, because another thread may still be using one.
 class Factories {
 public:
     static Factories& Shared() {
@@ -86,7 +86,7 @@ public:
 
 private:
     const TypeInfo& type_;
-    // By the choice of the factory that is current, which may be another one than the maker of this.
+    // Chosen by the current factory, which may be another one than the factory that made this object.
     const Members<FieldInfo> fields_{DynamicTypeFactory::Instance().GetFields(type_)};
     const Members<PropertyInfo> properties_{DynamicTypeFactory::Instance().GetProperties(type_)};
     const Members<MethodInfo> methods_{DynamicTypeFactory::Instance().GetMethods(type_)};

@@ -7,7 +7,7 @@
 #include "framework/core/types/TypeInfo.h"
 #include "framework/core/types/Value.h"
 
-// How data fills an object member by member. DynamicTypeFactory gives these descriptions.
+// Describes how data fills an object member by member. DynamicTypeFactory makes these descriptions.
 namespace Varnis {
 
 class IDynamicTypeInfo;
@@ -19,12 +19,12 @@ public:
 
     virtual const MemberInfo& Member() const = 0;
     virtual std::string_view Name() const = 0;
-    // As it is declared.
+    // The declared type.
     virtual const TypeInfo& MemberType() const = 0;
 
     // Whether the declared type is itself filled member by member.
     virtual bool IsDynamicFieldType() const = 0;
-    // The description of the declared type; null when it has none.
+    // The description of the declared type. Null if it has none.
     virtual Ref<const IDynamicTypeInfo> DynamicType() const = 0;
 
     virtual bool CanRead() const = 0;
@@ -35,7 +35,7 @@ public:
     virtual void SetValue(const Value& owner, const Value& value) const = 0;
 };
 
-// The same where its kind is known.
+// The same for a member whose kind is known.
 template <class M>
 class IDynamicMemberOf : public IDynamicMemberInfo {
 public:
@@ -56,7 +56,8 @@ public:
 
     virtual const TypeInfo& DataType() const = 0;
 
-    // As ReflectionUtil::CreateInstance does. An array has one dimension for each length given.
+    // Works like ReflectionUtil::CreateInstance. For an array the arguments are the lengths of its
+    // dimensions.
     virtual Value CreateInstance(const std::vector<Value>& arguments = {}) const = 0;
 
     // The class's own members in declaration order, then those of its bases.

@@ -2,7 +2,7 @@
 
 #include <cstddef>
 
-// Vectors share functions through an empty base, which moves no field.
+// Vectors share functions through an empty base class. It moves no field, so offsetof is right here.
 #pragma clang diagnostic ignored "-Winvalid-offsetof"
 
 namespace Varnis {

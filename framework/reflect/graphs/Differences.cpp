@@ -37,9 +37,9 @@ std::vector<std::int32_t> LengthsOf(const Value& value) {
                                                            : std::vector<std::int32_t>();
 }
 
-// Values without parts.
+// Compares two values that have no parts.
 bool AreEqual(const Value& a, const Value& b) {
-    // Moments are equal without regard to their clocks; here those count, too.
+    // Two dates can be equal although one is local time and one is not. Here that is a difference.
     if (a.Type().Kind() == TypeKind::DateTime)
         return a == b && a.As<DateTime>().Kind() == b.As<DateTime>().Kind();
     return a == b;

@@ -6,12 +6,12 @@
 
 #include "framework/core/types/Value.h"
 
-// A comparison of two object graphs, value by value, and what explains their differences (Losses.h).
+// Compares two graphs of objects value by value. Losses.h has the differences that are expected.
 namespace Varnis {
 
 enum class DifferenceKind : std::uint8_t {
     Value,
-    Order,  // two maps hold the same in another order
+    Order,  // two maps have the same entries in another order
 };
 
 struct Difference {
@@ -22,13 +22,13 @@ struct Difference {
 };
 
 struct GraphComparison {
-    int Compared = 0;  // values, each object and collection among them
+    int Compared = 0;  // how many values, objects and collections were compared
     std::vector<Difference> Differences;
 };
 
 GraphComparison CompareGraphs(const Value& written, const Value& read);
 
-// What a value holds directly.
+// The values that `value` holds directly.
 std::vector<Value> PartsOf(const Value& value);
 
 }  // namespace Varnis

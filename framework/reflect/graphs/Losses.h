@@ -5,7 +5,8 @@
 
 #include "framework/reflect/graphs/Differences.h"
 
-// What the forms of objects do not keep, by their design. Any other difference is a fault.
+// What is lost, by design, when an object is written in one of these formats and read back. Any other
+// difference is a fault.
 namespace Varnis {
 
 struct Loss {

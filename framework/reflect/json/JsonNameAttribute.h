@@ -7,7 +7,7 @@
 
 namespace Varnis {
 
-// The key under which other programs keep the member in JSON.
+// The key of a member in the JSON of other programs.
 class JsonNameAttribute : public AttributeOf<JsonNameAttribute> {
 public:
     explicit JsonNameAttribute(Text name) : Name(std::move(name)) {}

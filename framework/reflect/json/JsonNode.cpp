@@ -8,7 +8,7 @@ namespace Varnis {
 
 namespace {
 
-// A value may stand in two pairs of brackets, its own and those of its content.
+// A value may stand in two pairs of brackets: its own, and those of its content.
 constexpr int NodeDepthLimit = 2 * DepthLimit;
 
 void Read(JsonReader& reader, JsonNode& node, int depth) {

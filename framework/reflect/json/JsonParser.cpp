@@ -22,7 +22,7 @@ namespace Varnis {
 
 namespace {
 
-// An array may have so many slots more than the text has elements for it.
+// The arrays of a text may have this many more slots than the text has elements for them.
 constexpr std::int32_t EmptySlotsLimit = 65535;
 
 Log::Logger& Logger() {
@@ -30,7 +30,8 @@ Log::Logger& Logger() {
     return log;
 }
 
-// A list of objects that data must not create would let data create them as its elements.
+// True if data may also create the elements of the type. Otherwise data could use a list to create objects
+// that it must not create.
 bool HoldsData(const TypeInfo& type) {
     return std::ranges::all_of(type.Arguments(), [](const TypeInfo* argument) {
         return argument->IsData() && HoldsData(*argument);
@@ -91,7 +92,7 @@ private:
         Output.append(text).append("\"");
     }
 
-    // False, and nothing written, when there are none.
+    // False, and nothing is written, for a value without parts.
     bool EncodeParts(const Value& value, const TypeInfo& type) {
         switch (type.Kind()) {
             case TypeKind::Array:
@@ -190,7 +191,7 @@ private:
         return converter;
     }
 
-    // Behind the opening quote.
+    // Begins behind the opening quote.
     Value DecodePayload(const TypeInfo* type, const ITextConverter* converter) {
         if (converter != nullptr && type->Kind() == TypeKind::Text) return reader_.ReadText();
         const std::string_view payload = reader_.ReadPayload();
@@ -202,7 +203,7 @@ private:
         return type != nullptr ? type->Zero() : Value();
     }
 
-    // Behind the opening brace.
+    // Begins behind the opening brace.
     Value DecodeBraces(const TypeInfo* const declared) {
         if (++depth_ > DepthLimit) throw reader_.DumpError();
         const TypeInfo* type = declared;
@@ -243,7 +244,7 @@ private:
         return ReflectionUtil::CreateInstance(*type);
     }
 
-    // The type of what stands in the braces. A name that nobody knows changes nothing.
+    // The type that `name` gives the value in the braces. An unknown name leaves the type as it is.
     const TypeInfo* NamedType(std::string_view name, const TypeInfo* type, const TypeInfo* declared) const {
         if (type != nullptr && name == parser_.TypeToString(*type)) return type;
         const TypeInfo* const named = parser_.GetType(name);

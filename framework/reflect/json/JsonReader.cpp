@@ -27,7 +27,7 @@ std::string_view JsonReader::ReadFieldValue() {
     return ReadToChar('"');
 }
 
-// A length beyond the end leaves no closing quote, so the next search fails.
+// A length beyond the end of the input leaves no closing quote, so the next search fails.
 std::string_view JsonReader::Read(std::size_t count) {
     const std::string_view text = Rest().substr(0, ByteOfUnit(Rest(), count));
     pos_ += text.size();

@@ -8,24 +8,25 @@
 
 namespace Varnis {
 
-// Goes through a type-tagged JSON text from front to back. Each search passes over everything that it is not
-// looking for. One that finds nothing raises an EOFException, whose inner exception tells the place.
+// Goes through a text of JsonParser from front to back. A search skips everything that it does not look for.
+// If it finds nothing, it raises an EOFException, whose inner exception tells the place.
 class JsonReader {
 public:
-    // Where a value begins.
+    // The characters with which a value begins.
     static constexpr std::string_view REGION_BEGIN = "{\"[";
-    // Where a key begins, or where there is none any more.
+    // The characters with which a key begins, or which tell that no key follows.
     static constexpr std::string_view REGION_END = "}\"]";
-    // What stands behind a member of an object or a map, and behind an element of an array or a list.
+    // The characters that can follow a member of an object or a map, and those that can follow an element of
+    // an array or a list.
     static constexpr std::string_view NEXT_MEMBER = "},";
     static constexpr std::string_view NEXT_ELEMENT = "],";
-    // The end of a text's length.
+    // The characters that can end the length of a text.
     static constexpr std::string_view TEXT_CHARS = "+\"";
 
-    // The text has to outlive the reader and all that it gives.
+    // `input` must outlive the reader and all views that it returns.
     explicit JsonReader(std::string_view input) : input_(input) {}
 
-    // Each ends behind the character that it looks for.
+    // Each of these ends behind the character that it has found.
     void MoveToChar(char character) { ReadToChar(character); }
     char MoveToAny(std::string_view set);
     std::string_view ReadToChar(char character);
@@ -33,21 +34,22 @@ public:
 
     // False at the end of an object, a map, an array or a list.
     bool TryReadFieldKey(std::string_view& key);
-    // What the next quotes hold.
+    // The content of the next quotes.
     std::string_view ReadFieldValue();
-    // True behind the last member or element, false when another one follows.
+    // True after the last member or element, false if another one follows.
     bool TryEndRegion(std::string_view set) { return MoveToAny(set) != ','; }
 
-    // These begin behind the opening quote and end behind the closing one.
+    // ReadText and ReadPayload begin behind the opening quote and end behind the closing one. Both look at
+    // the length in front of a text, so the text may contain quotes.
     //
-    // A text is cut by its length, so it may hold quotes. Null when it tells no length.
+    // The text without its length. Null if there is no length.
     Text ReadText();
-    // What the quotes hold, as it stands there. Honours the length of a text, too.
+    // The content of the quotes as it is written there, with the length of a text.
     std::string_view ReadPayload();
 
-    // In bytes, for Dump.
+    // The position in bytes, for Dump.
     std::size_t Position() const { return pos_; }
-    // What stands between there and here.
+    // The text from `begin` up to the current position.
     std::string_view Dump(std::size_t begin) const { return input_.substr(begin, pos_ - begin); }
 
     // An error that tells the position and the text around it, for the caller to throw.

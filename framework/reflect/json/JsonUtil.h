@@ -6,17 +6,17 @@
 
 #include "framework/reflect/json/JsonParser.h"
 
-// Values as type-tagged JSON and back, by one parser for the whole process. JsonParser tells the form. T is a
-// C++ type of places: DecodeObject<Ref<Record>>(text).
+// Values in the format of JsonParser and back, through one parser for the whole process. T is the C++ type of
+// a field: DecodeObject<Ref<Record>>(text).
 namespace Varnis::JsonUtil {
 
 const Ref<const JsonParser>& Parser();
-// At program start, before other threads use it.
+// Call this only at program start, before other threads use the parser.
 void SetParser(Ref<const JsonParser> parser);
 
-// The text names the type of the value, so that DecodeObject needs none.
+// The text names the type of the value, so that DecodeObject needs no type.
 std::string EncodeObject(const Value& obj);
-// Only when it is not the declared one.
+// The text names the type only if it is not the declared one.
 std::string EncodeObject(const Value& obj, const TypeInfo& decleardType);
 template <class T>
 std::string EncodeObject(const std::type_identity_t<T>& obj) {
@@ -30,7 +30,7 @@ T DecodeObject(std::string_view input) {
     return DecodeObject(input, TypeOf<T>()).template As<T>();
 }
 
-// False, and null, for every failure.
+// False, and a null or default `ret`, for every failure.
 bool TryDecodeObject(std::string_view input, Value& ret);
 bool TryDecodeObject(std::string_view input, const TypeInfo& type, Value& ret);
 template <class T>

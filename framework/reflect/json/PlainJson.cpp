@@ -16,13 +16,12 @@ namespace Varnis::JsonUtil {
 
 namespace {
 
-// Under which the name of a type stands.
+// The key under which the name of a type is written.
 constexpr std::string_view TypeKey = "@type";
 
 class Writer {
 public:
-    // For our own program, which wants to read the same values again: with the types that the places do not
-    // tell, and with numbers for times and letters.
+    // `isOwn` chooses the format of ToOwnJson.
     explicit Writer(bool isOwn) : isOwn_(isOwn) {}
 
     void Write(const Value& value, const TypeInfo& place) {
@@ -62,7 +61,7 @@ public:
                 break;
             case TypeKind::Decimal:
             case TypeKind::BigInteger:
-                // A reader of JSON has no room for all their digits.
+                // Other programs read numbers of JSON without room for all these digits.
                 if (isOwn_)
                     WriteText(value.ToString());
                 else
@@ -132,7 +131,7 @@ private:
 
     void WriteText(std::string_view text) {
         text_ += '"';
-        // Readers refuse the whole document for the sake of half a character.
+        // Invalid UTF-8 is replaced, because a reader would refuse the whole document.
         for (const char sign : ReplaceInvalidUtf8(text)) {
             if (sign == '"' || sign == '\\') {
                 text_ += {'\\', sign};
@@ -170,7 +169,7 @@ private:
     int depth_ = 0;
 };
 
-// Makes the values again that the writer for our own program has written.
+// Restores the values that a Writer has written in the format of ToOwnJson.
 class Reader {
 public:
     Value Read(const Value& json, const TypeInfo& place) const {
@@ -245,7 +244,7 @@ private:
     const TextConverters single_;
 };
 
-// Hears of the parts of a text in their order.
+// Receives the parts of a JSON text in their order and builds the value.
 class Builder : public nlohmann::json_sax<nlohmann::json> {
 public:
     Value TakeResult() { return std::move(result_); }
@@ -284,7 +283,7 @@ public:
     }
 
 private:
-    // One of the two.
+    // Either `map` or `list` is set.
     struct Container {
         Ref<HashMap<Text, Value>> map;
         Ref<ArrayList<Value>> list;
@@ -336,7 +335,7 @@ Value FromOwnJson(const Value& json, const TypeInfo& type) {
 Value FromPlainJson(std::string_view text) {
     Builder builder;
     nlohmann::json::sax_parse(text, &builder);
-    // For the parser the text ends there.
+    // The parser takes a zero byte for the end of the text.
     if (const std::size_t end = text.find('\0'); end != std::string_view::npos) Builder::Fail(end + 1);
     return builder.TakeResult();
 }

@@ -12,19 +12,19 @@ namespace Varnis {
 // The member must not stay null when its object is written.
 class NotNullAttribute : public AttributeOf<NotNullAttribute> {};
 
-// The type or the member is shown with its fields open.
+// The type or the member is shown with its fields unfolded.
 class ExpandableAttribute : public AttributeOf<ExpandableAttribute> {};
 
-// Shown, not edited.
+// The member is shown, but cannot be edited.
 class ReadOnlyAttribute : public AttributeOf<ReadOnlyAttribute> {};
 
 // The int is a colour.
 class Int32ColorAttribute : public AttributeOf<Int32ColorAttribute> {};
 
-// The text is the path of a folder,
+// The text is the path of a folder.
 class DirectoryPathAttribute : public AttributeOf<DirectoryPathAttribute> {};
 
-// the path of a file,
+// The text is the path of a file.
 class FilePathAttribute : public AttributeOf<FilePathAttribute> {
 public:
     explicit FilePathAttribute(bool isImage = false) : IsImage(isImage) {}
@@ -32,10 +32,10 @@ public:
     bool IsImage;
 };
 
-// or the key of a text in the player's language.
+// The text is the key of a text in the player's language.
 class LocalizationTextAttribute : public AttributeOf<LocalizationTextAttribute> {};
 
-// The values to choose from.
+// The member has one of these values.
 class OptionalValueAttribute : public AttributeOf<OptionalValueAttribute> {
 public:
     template <class... Args>
@@ -44,7 +44,8 @@ public:
     std::vector<Value> Values;
 };
 
-// A number, its name, or a text with several of them between ";": what the enumeration defines.
+// The member holds the number or the name of a value of this enumeration, or a text with several of them
+// between ";".
 class MemberOfAttribute : public AttributeOf<MemberOfAttribute> {
 public:
     explicit MemberOfAttribute(const TypeInfo& enumeration) : Enumeration(enumeration) {}
@@ -52,8 +53,8 @@ public:
     const TypeInfo& Enumeration;
 };
 
-// The key of a row in one of these sheets; 0, -1 and an empty text stand for none. A text may hold several
-// between ";", each with something of its own behind a "|".
+// The member holds the key of a row in one of these sheets; 0, -1 and an empty text mean none. A text may
+// hold several keys between ";", each with further data behind a "|".
 class RowKeyAttribute : public AttributeOf<RowKeyAttribute> {
 public:
     template <class... Sheets>
@@ -62,8 +63,9 @@ public:
     std::vector<Text> Sheets;
 };
 
-// The name of something in a package of windows ("CommonPackage"), among the bundles of one kind ("audio")
-// or in a folder of the data root ("battle/Map"). With forms as "{0}_small", each of them is there.
+// The member names an item in a package of windows ("CommonPackage"), among the bundles of one kind
+// ("audio"), or in a folder of the data root ("battle/Map"). With `Forms` such as "{0}_small", an item must
+// exist for each form.
 class PackageItemAttribute : public AttributeOf<PackageItemAttribute> {
 public:
     template <class... Forms>
@@ -76,7 +78,7 @@ public:
     std::vector<Text> Forms;
 };
 
-// Of a class whose objects are the rows of a table: the field that holds their key.
+// Marks a class whose objects are the rows of a table. `PrimaryKey` names the field with their key.
 class TableClassAttribute : public AttributeOf<TableClassAttribute> {
 public:
     explicit TableClassAttribute(Text key) : PrimaryKey(std::move(key)) {}

@@ -7,17 +7,18 @@
 
 namespace Varnis {
 
-// The classes of the elements that a list may hold.
+// The classes that the elements of a list may have.
 class ListDescAttribute : public AttributeOf<ListDescAttribute> {
 public:
-    // An abstract class stands for the concrete ones below it. A class that comes up twice raises
+    // An abstract class stands for the concrete classes derived from it. A class that comes twice raises
     // DuplicateKeyException.
     template <std::same_as<TypeInfo>... Types>
     explicit ListDescAttribute(const Types&... types)
         : ListDescAttribute(std::vector<const TypeInfo*>{&types...}) {}
     explicit ListDescAttribute(const std::vector<const TypeInfo*>& types);
 
-    // Those given, or the concrete classes that a place of this type can hold when none were.
+    // The given classes. If none were given, the concrete classes that can stand in a place of the declared
+    // type.
     std::vector<const TypeInfo*> GetElementTypes(const TypeInfo& declaredType) const;
 
 private:

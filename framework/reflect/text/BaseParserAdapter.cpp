@@ -21,12 +21,12 @@ namespace Varnis {
 
 namespace {
 
-// An array of two dimensions may have so many slots more than its text has elements.
+// An array of two dimensions may have this many more slots than its text has elements.
 constexpr std::size_t EmptySlotsLimit = 65535;
 
 DEFINE_EXCEPTION(NestingException, Exception, "Nesting overflow");
 
-// How many conversions run inside one another on this thread, also through other adapters.
+// The number of nested conversions on this thread, also through other adapters.
 thread_local int depth = 0;
 
 struct Nesting {
@@ -34,7 +34,7 @@ struct Nesting {
     ~Nesting() { --depth; }
 };
 
-// Runs one conversion. Its error is logged and gives null.
+// Runs one conversion. An error is logged and gives null.
 template <class Result, class Conversion>
 void Guard(Result& result, Conversion convert) {
     const Nesting nesting;
@@ -42,7 +42,8 @@ void Guard(Result& result, Conversion convert) {
         if (depth > DepthLimit) throw NestingException(NestingOverflow());
         convert();
     } catch (const std::exception& error) {
-        // A graph may lead back to itself in several ways. To go on after each of them would take for ever.
+        // Too deep nesting ends all conversions around it. A graph may lead back to itself in several ways,
+        // and going on after each of them would take extremely long.
         if (depth > 1 && dynamic_cast<const NestingException*>(&error) != nullptr) throw;
         Parser::Log().Error(error.what(), error);
         result = nullptr;
@@ -80,7 +81,7 @@ bool ReadNumberOf(TypeKind kind, std::string_view text, Value& value) {
 
 bool ReadEnum(const TypeInfo& type, std::string_view text, Value& value) {
     if (CUtils::TryParseEnum(type, text, true, value)) return true;
-    // Numbers in the other forms of integers count when a member has them.
+    // Other forms of integers, such as "0x1F", count if a member has that number.
     Value number;
     const bool isNumber = ReadNumberOf(type.Underlying().Kind(), text, number);
     const EnumMember* const member = isNumber ? type.MemberOf(*number.Integer()) : nullptr;

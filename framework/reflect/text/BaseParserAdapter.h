@@ -19,29 +19,29 @@ namespace Varnis {
 //     {1,{a}},{2,{b}}           maps
 //     {id=1},{name=n}           objects: their public fields that are not null
 //
-// Null is the empty text; a number that no member of its enumeration has is a null text. Texts are written as
-// they are, so one that holds brackets may not come back unchanged.
+// Null becomes the empty text; an enumeration's number without a member becomes a null text. Texts are
+// written as they are, so a text with brackets may be read back differently.
 //
-// Reading is lenient about numbers: "0x1F", "1,000", "12.0". In a collection or an object, what does not
-// convert is zero or null, and a map leaves out entries without a key.
+// Reading accepts numbers such as "0x1F", "1,000" and "12.0". In a collection or an object, a value that does
+// not convert becomes zero or null. Entries of a map without a key are left out.
 //
-// Types with an adapter of their own (Parser::RegistParser) have that form. Whatever a conversion raises is
-// logged and gives null. This includes values that nest deeper than DepthLimit, such as a graph that leads
-// back to itself: they fail as a whole.
+// A type with an adapter of its own (Parser::RegistParser) has the format of that adapter. An error in a
+// conversion is logged and gives null. Values that are nested deeper than DepthLimit, such as a graph that
+// leads back to itself, fail as a whole.
 class BaseParserAdapter : public ParserAdapter {
 public:
     inline static char16_t REGION_L = u'{';
     inline static char16_t REGION_R = u'}';
     inline static char16_t SEPARATOR = u',';
 
-    // Numbers, characters, date-times and time spans that cannot be read leave their zero in `value`,
-    // everything else null.
+    // If the text cannot be read, `value` is zero for numbers, characters, date-times and time spans, and
+    // null for everything else.
     bool TryParse(const Text& text, const TypeInfo& type, Value& value) const override;
     Text ToString(const Value& value) const override;
 
 protected:
-    // These call one another, TryParse and ToString, so that a derived class changes nested values as well.
-    // When an Encode answers false, the text is that of Value::ToString().
+    // These functions call one another, TryParse and ToString, so a derived class that overrides one also
+    // changes nested values. If an Encode function returns false, the text is that of Value::ToString().
     virtual bool DecodeArray(std::string_view text, const TypeInfo& arrayType, Value& array) const;
     virtual bool EnocdeArray(const Value& array, Text& text) const;
     virtual bool DecodeList(std::string_view text, const TypeInfo& listType, Value& list) const;
@@ -51,7 +51,7 @@ protected:
     virtual bool DecodeFields(std::string_view text, const TypeInfo& type, Value& object) const;
     virtual bool EncodeFields(const Value& object, Text& text) const;
 
-    // Whether elements of this type stand in brackets.
+    // Whether elements of this type are written in brackets.
     virtual bool IsRegionElement(const TypeInfo& type) const;
 
 private:

@@ -12,9 +12,9 @@ public:
 
     virtual const TypeInfo& ParserType() const = 0;
 
-    // A value of another type raises InvalidCastException; the converter of texts gives null for it.
+    // A value of another type raises InvalidCastException; only the converter of texts returns null for it.
     virtual Text Encode(const TypeInfo& type, const Value& value) const = 0;
-    // A text that is no such value raises an error.
+    // A text that does not convert raises an error.
     virtual Value Decode(const TypeInfo& type, const Text& text) const = 0;
 };
 

@@ -5,12 +5,12 @@
 
 namespace Varnis {
 
-// Turns texts into values of any type and back. Parser converts through the current one.
+// Turns texts into values of any type and back. Parser converts through the current adapter.
 class ParserAdapter {
 public:
     virtual ~ParserAdapter() = default;
 
-    // False when the text is no value of the type; `value` is then whatever the adapter makes of it.
+    // False if the text is no value of the type; what `value` is then depends on the adapter.
     virtual bool TryParse(const Text& text, const TypeInfo& type, Value& value) const = 0;
     virtual Text ToString(const Value& value) const = 0;
 };

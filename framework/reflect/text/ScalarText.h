@@ -3,17 +3,18 @@
 #include "framework/core/base/Text.h"
 #include "framework/core/types/Value.h"
 
-// Single values as text, for text values and text converters alike.
+// Single values as text, in the format that Parser and TextConverters share.
 namespace Varnis {
 
-// False for what consists of other values: objects, lists, maps and all arrays but those of bytes.
+// False for a value that consists of others: objects, lists, maps, and all arrays except those of bytes.
 //
-// A character is its code, bytes are hexadecimal digits, a time span is its ticks. A member of an enumeration
-// is its name; a number that no member has gives a null text.
+// A character is written as its code, bytes as hexadecimal digits, a time span as its ticks of 100
+// nanoseconds. A member of an enumeration is written as its name; a number without a member gives a null
+// text.
 bool TryWriteScalar(const Value& value, Text& text);
 
-// An array of bytes counts as one value. It is read from hexadecimal digits as HexToBin does; null stays
-// null.
+// True for an array of bytes, which counts as a single value. ReadByteBlock reads it from hexadecimal digits,
+// as HexToBin does; a null text gives null.
 bool IsByteBlock(const TypeInfo& type);
 Value ReadByteBlock(const Text& text);
 

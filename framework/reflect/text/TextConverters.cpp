@@ -63,7 +63,7 @@ public:
 
 class EnumConverter : public ITextConverter {
 public:
-    // Enumerations have no type in common but the general one.
+    // Enumerations have no type in common except the one for any value.
     const TypeInfo& ParserType() const override { return TypeOf<Value>(); }
     Text Encode(const TypeInfo&, const Value& value) const override {
         if (value.Type().Kind() != TypeKind::Enum) throw InvalidCastException();

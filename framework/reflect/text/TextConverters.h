@@ -8,24 +8,24 @@ namespace Varnis {
 // A converter for each type of single values: texts, characters, bytes, booleans, integers, floats, decimals,
 // date-times, time spans, big integers and every enumeration.
 //
-// They write what Parser writes (but floats always in their general form) and are strict where it is lenient:
-// integers are a sign and digits, booleans "True" or "False" in any case, and what does not fit raises an
-// error. Any number of threads may use a finished set.
+// They write what Parser writes, except that floats always have their general format. Reading is stricter: an
+// integer is a sign and digits, a bool is "True" or "False" in upper or lower case, and a text that does not
+// fit raises an error. Any number of threads may use a set to which nothing is added any more.
 class TextConverters {
 public:
     TextConverters();
     virtual ~TextConverters() = default;
 
-    // Replaces the one for the same type.
+    // Replaces the converter for the same type.
     void Regist(Ref<const ITextConverter> converter);
 
-    // The converter for exactly this type. False, and null, when there is none.
+    // The converter for exactly this type. False, and a null `converter`, if there is none.
     virtual bool TryGetConverter(const TypeInfo& type, const ITextConverter*& converter) const;
 
-    // Null when there is no converter. A failure raises one error that names the text and the type.
+    // Null if there is no converter. An error names the text and the type.
     Value Decode(const TypeInfo& type, const Text& text) const;
-    // By the value's own type, whatever `type` says; empty when there is no converter. Null raises
-    // NullReferenceException.
+    // Uses the converter for the value's own type, whatever `type` is. Empty if there is no converter. A null
+    // value raises NullReferenceException.
     Text Encode(const TypeInfo& type, const Value& value) const;
 
 private:

@@ -5,15 +5,15 @@
 
 namespace Varnis {
 
-// The text form of one type, or of a family of types, that is not built in. See Parser::RegistParser.
+// The text form of a type, or of a family of types, that has none built in. See Parser::RegistParser.
 class TypeParserAdapter {
 public:
     virtual ~TypeParserAdapter() = default;
 
     virtual const TypeInfo& ParserType() const = 0;
 
-    // True for a family of types, which are those that Accept takes. Otherwise the adapter serves exactly
-    // ParserType.
+    // True for a family of types: the adapter then serves all types that Accept allows. Otherwise it serves
+    // exactly ParserType.
     virtual bool IsAssignableFrom() const { return false; }
     virtual bool Accept(const TypeInfo& type) const { return type == ParserType(); }
 

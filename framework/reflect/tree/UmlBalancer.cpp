@@ -11,7 +11,7 @@ namespace Varnis::UmlUtils {
 
 namespace {
 
-// Each step answers whether it has changed anything.
+// Each function returns whether it has changed anything.
 class UmlBalancer {
 public:
     bool Balance(const Value& src, const Value& dst) {
@@ -55,8 +55,8 @@ private:
         return isChanged;
     }
 
-    // With copies of what only the longer one has. A list grows itself; an array gives way to a new one,
-    // which has the shape of the longer one.
+    // The shorter collection with copies of the elements that only the longer one has. A list is extended
+    // itself; an array is replaced by a new one, in the shape of the longer one.
     static Value Lengthened(const Value& shorter, const Value& longer) {
         const ContainerAccess& access = *longer.Type().Container();
         const int count = CountOf(shorter);

@@ -14,8 +14,8 @@ namespace Varnis {
 
 class UmlDocument;
 
-// A named node in a tree. Whoever holds a node keeps it and all below it; one that its parent has dropped has
-// no parent any more.
+// A named node in a tree. A reference to a node keeps the node and everything below it, but not its parent.
+// If the parent is gone, the node has no parent any more.
 class UmlNode {
 public:
     struct ByName {
@@ -36,20 +36,22 @@ public:
     UmlNode& operator=(const UmlNode&) = delete;
 
     const std::string& Name() const { return name_; }
-    // For notes of those who work with the tree.
+    // Notes of code that works with the tree.
     HashMap<Text, Value>& Attributes() { return attributes_; }
 
-    // Null at the top.
+    // Null for the top node.
     UmlNode* ParentNode() const { return parent_; }
-    // The document that this node stands in; null for a document itself, and outside of any.
+    // The document that contains this node. Null for a document itself, and for a node outside of any
+    // document.
     UmlDocument* Root() const;
 
-    // In the order in which people read their names: "10" comes before "2".
+    // Sorted by their names as texts: "10" comes before "2".
     const std::set<Ref<UmlNode>, ByName>& ChildNodes() const { return childNodes_; }
-    // Null when there is none of that name.
+    // Null if no child has this name.
     Ref<UmlNode> GetChild(std::string_view key) const;
 
-    // A child that has a parent raises an Exception, a second one of the same name DuplicateKeyException.
+    // A child that already has a parent raises an Exception; a second child of the same name raises
+    // DuplicateKeyException.
     void AppendChild(Ref<UmlNode> child);
     void ClearChilds();
 

@@ -7,7 +7,7 @@ namespace Varnis::UmlUtils {
 
 namespace {
 
-// The very same, as two that are equal may stand for different places.
+// Compares addresses, because two equal values may belong to different places.
 bool IsSameObject(const Value& a, const Value& b) {
     return a.IsNull() ? b.IsNull() : a.Address() != nullptr && a.Address() == b.Address();
 }

@@ -11,53 +11,55 @@
 
 namespace Varnis {
 
-// A node for a value that an object, an array, a list or a map holds. Writing through it changes the data;
-// what changes the data in other ways does not show here.
+// A node for a value that an object, an array, a list or a map holds. Writing through the node changes the
+// data. Changes that are made to the data in other ways do not show in the node.
 class UmlValueNode : public UmlNode {
 public:
     UmlValueNode(std::string_view name, const TypeInfo& type, const Varnis::Value& owner)
         : UmlNode(name), valueType_(type), ownerObject_(owner) {}
 
-    // The kind of node for a type. `owner` holds the value; null at the top.
+    // Makes the kind of node that fits the type. `owner` holds the value; it is null for the top node.
     static Ref<UmlValueNode> Create(std::string_view name, const TypeInfo& type, const Varnis::Value& owner);
 
-    // Null when this is the top node.
+    // Null for the top node.
     UmlValueNode* ParentValueNode() const { return dynamic_cast<UmlValueNode*>(ParentNode()); }
 
-    // The type of the value, or for null that of its field. Stays when another value is set.
+    // The type of the value, or the declared type for null. Does not change when another value is set.
     const TypeInfo& ValueType() const { return valueType_; }
     const Varnis::Value& Value() const { return value_; }
-    // The object that holds the value, and where.
+    // The object that holds the value, and the member, position or key under which it does.
     const Varnis::Value& OwnerObject() const { return ownerObject_; }
     const MemberKey& OwnerIndexer() const { return ownerIndexer_; }
 
-    // The marks of the field that holds the value; null when it has none, and for values in collections.
+    // The marks of the field that holds the value. Null if it has none, and for values in collections.
     Ref<const DescAttribute> FieldDesc() const;
     Ref<const ListDescAttribute> ListDesc() const;
 
     bool IsRoot() const { return ownerObject_.IsNull(); }
-    // Numbers, truth values, characters, members of enumerations and texts.
+    // True for numbers, bools, characters, members of enumerations and texts.
     bool IsLeaf() const { return IsLeafType(valueType_); }
     static bool IsLeafType(const TypeInfo& type);
 
-    // Writes the value into the data, and makes the nodes below anew. Does nothing at the top. Of a structure
-    // the node has a copy: what is written into it does not reach the object that holds the structure.
+    // Writes the value into the data, and makes the nodes below anew. Does nothing for the top node. The node
+    // of a structure holds a copy, so a value that is written into the structure does not reach the object
+    // that holds it.
     void SetValue(const Varnis::Value& value);
-    // The same for the child of that name, if there is one.
+    // The same for the child with the name of `child`, if there is one.
     void SetFieldValue(const UmlNode& child, const Varnis::Value& value);
-    // Changes the node alone, and makes those below it anew.
+    // Changes only the node, not the data, and makes the nodes below it anew.
     void BindValue(const Varnis::Value& value, const MemberKey& key);
 
-    // The names down to this node, each with the separator behind it: "stats;hp;". Empty at the top.
+    // The names from the top down to this node, each followed by the separator: "stats;hp;". Empty for the
+    // top node.
     std::string GetUMLPath(std::string_view sparator) const;
 
 protected:
-    // A node for each part of a value that is not null.
+    // Makes a node for each part of the value. Only called if the value is not null.
     virtual void GenChilds() = 0;
     void AddChild(std::string_view name, const TypeInfo& type, const Varnis::Value& value,
                   const MemberKey& key);
 
-    // Writes a part of the value.
+    // Writes a part of the value into the data.
     virtual void Store(const MemberKey& key, const Varnis::Value& value) = 0;
 
 private:

@@ -29,7 +29,7 @@ void ReadNumber(const char* text, const PlaceAccess& access, void* place) {
     const char* const end = text + std::strlen(text);
     T number{};
     const auto [stop, error] = std::from_chars(text, end, number);
-    // The library also knows words for what is no number.
+    // This function also accepts words such as "inf" and "nan", which are left to Parser.
     if (error == std::errc() && stop == end && end[-1] >= '0' && end[-1] <= '9')
         *static_cast<T*>(place) = number;
     else
@@ -52,7 +52,7 @@ void ReadEnum(const char* text, const PlaceAccess& access, void* place) {
         ReadBoxed(text, access, place);
 }
 
-// Whether the program reads such texts in its own way.
+// True if the program has replaced the way in which texts of this type are read.
 bool HasAdapter(const TypeInfo& type) {
     const ParserAdapter& adapter = *Parser::Adapter();
     return typeid(adapter) != typeid(BaseParserAdapter) || Parser::GetTypeAdapter(type) != nullptr;

@@ -4,13 +4,13 @@
 
 namespace Varnis {
 
-// Most of the time that objects take to be read goes into single values. This puts one into its place from
-// plain text, as Parser reads it, but mostly without a boxed value between.
+// Puts a single value from plain text into its place, as Parser reads it, but mostly without a boxed value
+// between. Objects consist mainly of such values, so this decides how fast they are read.
 class PlaceReader {
 public:
-    // Reads nothing.
+    // Has no function to read with, and converts to false.
     PlaceReader() = default;
-    // For all places of one kind. Some types need more than a plain text, and have none.
+    // For places of one type. Converts to false for a type that needs more than a plain text.
     explicit PlaceReader(const PlaceAccess& access);
 
     explicit operator bool() const { return read_ != nullptr; }

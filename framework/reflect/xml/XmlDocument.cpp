@@ -13,8 +13,8 @@ namespace Varnis::XmlUtil {
 
 namespace {
 
-// Looks for the first element that stands too deep or, if `Attributes`, has an attribute twice. Every
-// document is read through here, so the usual element takes few steps.
+// Looks for the first element that is nested too deep or, with `Attributes`, has an attribute twice. Every
+// document passes here, so the usual element takes few steps.
 template <bool Attributes>
 struct Inspection : pugi::xml_tree_walker {
     pugi::xml_node Found;
@@ -39,7 +39,7 @@ struct Inspection : pugi::xml_tree_walker {
     }
 
 private:
-    // The search is over.
+    // Ends the search.
     bool Report(pugi::xml_node node, std::string fault) {
         Found = node;
         Fault = std::move(fault);
@@ -49,7 +49,7 @@ private:
     std::vector<const char*> names_;  // of one element's attributes
 };
 
-// Text, or an element, beside the root element. White space may stand there; it is removed.
+// The first text or element beside the root element. White space there is removed.
 pugi::xml_node FindStray(pugi::xml_document& doc) {
     const pugi::xml_node root = doc.document_element();
     for (pugi::xml_node node = doc.first_child(), next; node; node = next) {
@@ -64,10 +64,11 @@ pugi::xml_node FindStray(pugi::xml_document& doc) {
     return {};
 }
 
-// A reference to the character 0, such as "&#x0;". XML has none, but pugixml would take it for the end of the
-// text around it. Nobody writes one in a comment or a CDATA section, where it would be harmless.
+// Finds a reference to the character 0, such as "&#x0;". XML has no such character, but pugixml would take it
+// for the end of the text around it. In comments and CDATA sections it would be harmless, but is refused as
+// well.
 std::size_t FindZero(std::string_view text) {
-    // "&" is more common.
+    // Searches for "#", because "&" is more common.
     for (std::size_t hash = text.find('#'); hash != std::string_view::npos; hash = text.find('#', hash + 1)) {
         if (hash == 0 || text[hash - 1] != '&') continue;
         const std::size_t digits = hash + (text.substr(hash + 1).starts_with('x') ? 2 : 1);
@@ -91,11 +92,11 @@ XmlDocument Read(std::string_view text, std::string_view name, unsigned options)
     const auto failAt = [&](const std::string& reason, std::ptrdiff_t place) {
         fail(reason, static_cast<std::size_t>(std::max<std::ptrdiff_t>(place, 0)));
     };
-    // For pugixml the text would end there.
+    // pugixml would take this character for the end of the text.
     if (const std::size_t end = text.find('\0'); end != std::string_view::npos) fail("The character 0", end);
 
     auto doc = MakeRef<pugi::xml_document>();
-    // As a whole document, pugixml would drop all text beside the root element.
+    // Without parse_fragment, pugixml would silently drop all text beside the root element.
     options |= pugi::parse_default | pugi::parse_fragment;
     const pugi::xml_parse_result result =
         doc->load_buffer(text.data(), text.size(), options, pugi::encoding_utf8);

@@ -21,7 +21,8 @@ struct Encoding {
     std::string_view converter;  // as the C library calls it
 };
 
-// With a mark, or with the "<" of the first element. Longer ones come first.
+// The beginnings of files: a byte-order mark, or the "<" of the first element. Longer ones come first,
+// because some of them begin like a shorter one.
 constexpr Encoding Beginnings[] = {
     {{"\xFF\xFE\0\0", 4}, "UTF-32LE"},
     {{"\0\0\xFE\xFF", 4}, "UTF-32BE"},
@@ -34,15 +35,16 @@ constexpr Encoding Beginnings[] = {
     {{"\0<", 2}, "UTF-16BE"},
 };
 
-// No others, because the C library also knows some that do harm.
+// Only these names are accepted, because the C library also knows encodings that do harm.
 constexpr Encoding Names[] = {
     {"utf-8", Utf8},
     {"utf8", Utf8},
     {"us-ascii", Utf8},
-    // Who can read the name does not read UTF-16. Some programs name what the text was in their memory.
+    // If the declaration could be read so far, the file is not in UTF-16. Some programs name the encoding
+    // that the text had in their memory.
     {"utf-16", Utf8},
     {"unicode", Utf8},
-    // Whatever Chinese machines call it, they write characters of the largest set.
+    // Files with the names of the smaller Chinese sets often have characters of the largest one.
     {"gb2312", "GB18030"},
     {"gbk", "GB18030"},
     {"gb18030", "GB18030"},
@@ -58,7 +60,7 @@ constexpr Encoding Names[] = {
     {"koi8-r", "KOI8-R"},
 };
 
-// What the declaration says; empty when it says nothing.
+// The encoding that the declaration names. Empty if it names none.
 std::string_view DeclaredName(std::string_view text) {
     constexpr std::string_view space = " \t\r\n";
     if (!text.starts_with("<?xml")) return {};
@@ -72,7 +74,7 @@ std::string_view DeclaredName(std::string_view text) {
     return end != std::string_view::npos ? text.substr(begin + 1, end - begin - 1) : std::string_view();
 }
 
-// How the C library calls the encoding; empty for an unknown one. `name` is for messages.
+// The encoding as the C library calls it; empty for an unknown one. `name` gets the name for error messages.
 std::string_view ConverterOf(std::string_view text, std::string_view& name) {
     for (const Encoding& beginning : Beginnings)
         if (text.starts_with(beginning.name)) return name = beginning.converter;
@@ -83,11 +85,12 @@ std::string_view ConverterOf(std::string_view text, std::string_view& name) {
     return {};
 }
 
-// How many bytes are UTF-8. Halves of pairs count, as in all texts of the house.
+// The number of bytes up to the first error in UTF-8. Halves of surrogate pairs are accepted, as in all texts
+// of this system.
 std::size_t ValidLength(std::string_view text) {
     std::size_t at = 0;
     while (at < text.size()) {
-        // Most bytes are ASCII.
+        // Most bytes are ASCII, so eight are checked at once.
         std::uint64_t eight = 0;
         if (text.size() - at >= sizeof eight) {
             std::memcpy(&eight, text.data() + at, sizeof eight);
@@ -103,7 +106,7 @@ std::size_t ValidLength(std::string_view text) {
     return at;
 }
 
-// False when it had to stop; `converted` has what came before.
+// False if the text cannot be converted to its end. `converted` then has the part before the error.
 bool Convert(std::string_view text, std::string_view encoding, std::string& converted) {
     const std::unique_ptr<std::remove_pointer_t<iconv_t>, decltype(&iconv_close)> converter(
         iconv_open(Utf8.data(), encoding.data()), &iconv_close);

@@ -7,11 +7,11 @@
 
 namespace Varnis::XmlUtil {
 
-// The bytes of a file as UTF-8. They are in the encoding that their first ones show, or else in the one that
-// the declaration names: UTF-8, UTF-16 and UTF-32, and what Chinese, Japanese, Korean, western European and
-// Russian machines write. `converted` holds the text unless the bytes are UTF-8 already.
+// The bytes of a file as UTF-8. Their encoding is recognised by the first bytes, or else named by the XML
+// declaration. Known are UTF-8, UTF-16 and UTF-32, and the common encodings of Chinese, Japanese, Korean,
+// western European and Russian texts. `converted` holds the text unless the bytes are UTF-8 already.
 //
-// `fault` says why the text ends too early, and stays empty when it is whole.
+// `fault` tells why the text ends too early. It stays empty if the text is complete.
 std::string_view ToUtf8(std::span<const std::uint8_t> bytes, std::string& converted, std::string& fault);
 
 }  // namespace Varnis::XmlUtil

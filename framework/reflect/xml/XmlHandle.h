@@ -5,8 +5,8 @@
 
 namespace Varnis::XmlUtil {
 
-// Whether a node or an attribute is there. The operators of pugixml say the same, but are calls into its
-// library, and reading objects would mostly consist of them.
+// Whether a node or an attribute exists. The operators of pugixml tell the same, but each is a call into its
+// library, and those calls would take most of the time of reading objects.
 template <class Handle>
 bool IsThere(const Handle& handle) noexcept {
     return std::bit_cast<const void*>(handle) != nullptr;

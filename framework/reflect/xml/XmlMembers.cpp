@@ -27,7 +27,7 @@ XmlMember Describe(const MemberInfo& member, std::string_view prefix, const Plac
 }  // namespace
 
 const XmlMembers& XmlMembers::Of(const TypeInfo& type) {
-    // Objects of one type mostly follow each other.
+    // Objects of one type often follow each other, so each thread remembers the last type.
     thread_local const TypeInfo* lastType = nullptr;
     thread_local const XmlMembers* last = nullptr;
     if (lastType != &type) {
@@ -46,7 +46,7 @@ const XmlMembers& XmlMembers::Find(const TypeInfo& type) {
     }
     auto members = std::unique_ptr<const XmlMembers>(new XmlMembers(type));
     const std::unique_lock guard(lock);
-    // Another thread may have been quicker.
+    // If another thread was faster, its result stays.
     if (known.TryAdd(&type, members.get())) return *members.release();
     return *known.Get(&type);
 }

@@ -23,16 +23,15 @@ struct XmlMember {
     PlaceReader Reader;  // none for properties
 };
 
-// The fields of a class and its bases, in the order in which people read their names, then the properties.
-// Worked out once for each type.
+// The fields of a class and its bases, sorted by name, then the properties. Made once for each type.
 class XmlMembers {
 public:
     static const XmlMembers& Of(const TypeInfo& type);
 
     const std::vector<XmlMember>& InOrder() const { return members_; }
 
-    // Null when there is none for such an element. `next` is for the caller to keep while it goes through the
-    // elements of one object: as they mostly come in order, it tells where to look first.
+    // The member for an element with this name, or null. `next` starts at 0, and the caller keeps it while
+    // going through the elements of one object: they mostly come in order, so it tells where to look first.
     const XmlMember* Find(const char* element, std::size_t& next) const;
 
 private:

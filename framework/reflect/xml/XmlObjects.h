@@ -5,17 +5,17 @@
 
 #include "framework/reflect/xml/XmlSerializer.h"
 
-// Objects as XML, each call with a new XmlSerializer, which tells the form and what becomes of errors. T is a
-// C++ type of places: XmlTextToObject<Ref<Terrain>>(text).
+// Objects as XML. Each call uses a new XmlSerializer, which describes the format and what happens to errors.
+// T is the C++ type of a field: XmlTextToObject<Ref<Terrain>>(text).
 namespace Varnis::XmlUtil {
 
 XmlDocument ObjectToXml(const Value& data, const Text& root_name = nullptr);
 std::string ObjectToXmlString(const Value& data, const Text& root_name = nullptr);
 
-// For logs and reports: an error is told in the text.
+// For logs and reports: after an error, the text describes the error.
 std::string DataToXmlText(const Value& data);
 
-// By the type that the root element names; an Exception when it names none.
+// Reads the type that the root element names. Raises an Exception if it names none.
 Value XmlToObject(const XmlDocument& doc);
 Value XmlToObject(const XmlDocument& doc, const TypeInfo& type);
 template <class T>
@@ -31,8 +31,8 @@ T XmlTextToObject(std::string_view xml) {
     return XmlTextToObject(xml, TypeOf<T>()).template As<T>();
 }
 
-// An object of the same type with copies of all that it holds, by way of XML. Members with the mark
-// IgnoreClone have what the constructor gives them. Single values and structures are their own copies.
+// A copy of an object and of everything that it holds, made by way of XML. Members with the mark IgnoreClone
+// have the values that the constructor gives them. Single values and structures are returned as they are.
 Value CloneObject(const Value& src);
 template <class T>
 T CloneObject(const T& src) {

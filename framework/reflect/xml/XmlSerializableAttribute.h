@@ -5,8 +5,8 @@
 
 namespace Varnis {
 
-// Decides whether XmlSerializer takes a field or a property. Without it, public fields are taken and
-// everything else is not.
+// Decides whether XmlSerializer writes and reads a field or a property. Without this mark it takes public
+// fields and nothing else.
 class XmlSerializableAttribute : public AttributeOf<XmlSerializableAttribute> {
 public:
     explicit XmlSerializableAttribute(XmlProperty prop = XmlProperty::Mark) : Prop(prop) {}

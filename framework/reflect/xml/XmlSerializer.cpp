@@ -23,10 +23,10 @@ using XmlUtil::IsThere;
 
 namespace {
 
-// All arrays of a document together may have so many slots more than their elements have children.
+// The arrays of a document together may have this many more slots than child nodes.
 constexpr std::int32_t EmptySlotsLimit = 65535;
 
-// Everything else consists of other values.
+// True for values that do not consist of others.
 bool IsSingle(const TypeInfo& type) {
     const TypeKind kind = type.Kind();
     return (kind >= TypeKind::Bool && kind <= TypeKind::Enum) || IsByteBlock(type);
@@ -48,7 +48,7 @@ PlaceReader ElementReader(const ContainerAccess& container) {
     return container.Elements != nullptr ? PlaceReader(*container.Elements) : PlaceReader();
 }
 
-// Whether an element stands for a part of a collection that was written.
+// Whether an element was written for a part of a collection.
 bool IsSlot(const pugi::xml_node& element) {
     const pugi::xml_node parent = element.parent();
     return parent.attribute("element_type") || parent.parent().attribute("value_type");
@@ -72,8 +72,8 @@ std::vector<std::int32_t> LengthsOf(const pugi::xml_node& array) {
     return {length ? ParseNumber<std::int32_t>(length.value()) : 0};
 }
 
-// The type of what an element will become: that which it names, or else the declared one, with elements of
-// the types that it names.
+// The type of the value in an element: the type that the element names, or else the declared one. A
+// collection gets the element types that the element names.
 const TypeInfo& TypeOfElement(const pugi::xml_node& element, const TypeInfo& declared) {
     const TypeInfo& type = *XmlSerializer::GetTypeFromAttribute(element, "type", &declared);
     const auto named = [&](const char* attribute, std::size_t argument) {
@@ -105,7 +105,7 @@ struct XmlSerializer::Converters {
 
 XmlSerializer::XmlSerializer(bool clone) : cloning_(clone), converters_(Converters::Shared()) {}
 
-// One more element inside others.
+// Counts one more nested element as long as this object exists.
 class XmlSerializer::Nesting {
 public:
     explicit Nesting(XmlSerializer& serializer) : depth_(serializer.depth_) {
@@ -129,7 +129,7 @@ void XmlSerializer::AddFieldConverter(FieldConverter func) {
 // ---- Documents
 
 XmlDocument XmlSerializer::ObjectToXml(const Value& data, const Text& root_name) {
-    // Brackets and the mark of a generic type can stand in no element's name.
+    // The name of an element cannot contain brackets, nor the mark of a generic type.
     const std::string_view typeName = data.Type().Name();
     const std::string name(root_name.IsNull() ? typeName.substr(0, typeName.find_first_of("`["))
                                               : root_name.View());
@@ -269,7 +269,8 @@ Value XmlSerializer::DecodeFromXml(const pugi::xml_node& data_element, const Typ
         isFitting = &actual == &type || type.IsAssignableFrom(actual);
         if (!isFitting) throw InvalidCastException("A " + actual.FullName() + " is no " + type.FullName());
         if (IsSingle(actual)) return DecodeSingle(data_element, actual);
-        // A collection has attributes when it was written. By hand, an empty element is an empty one.
+        // Collections are written with attributes. An empty element without any, as written by hand, is an
+        // empty collection.
         const bool isEmpty = !hasAttributes && !data_element.first_child();
         if (isEmpty && (actual.Container() == nullptr || IsSlot(data_element))) return nullptr;
         if (actual.Kind() == TypeKind::Array) return DecodeFromXMLElementArray(data_element, actual);
@@ -277,7 +278,7 @@ Value XmlSerializer::DecodeFromXml(const pugi::xml_node& data_element, const Typ
         if (actual.Kind() == TypeKind::List) return DecodeFromXMLElementList(data_element, actual);
         return DecodeFromXMLElementFields(data_element, actual);
     } catch (const std::exception& error) {
-        // Who asked for another type is told. Nothing has been made yet.
+        // Callers must learn that the type does not fit. No object has been made yet.
         if (!isFitting) throw;
         Report(error);
         return nullptr;
@@ -298,7 +299,7 @@ bool XmlSerializer::ConvertPart(const pugi::xml_node& element, const Value& owne
 }
 
 const char* XmlSerializer::PlainText(const pugi::xml_node& element) const {
-    // Type converters and derived classes want to see every element.
+    // Type converters and derived classes have to see every element.
     if (!converters_.ofTypes.empty() || typeid(*this) != typeid(XmlSerializer)) return nullptr;
     const pugi::xml_node text = element.first_child();
     const bool isPlain = text.type() == pugi::node_pcdata && !IsThere(text.next_sibling()) &&

@@ -27,47 +27,49 @@ namespace Varnis {
 //       <property.Scale>1.5</property.Scale>
 //     </root>
 //
-// Fields stand in the order of their names, behind them the properties that have the mark XmlSerializable;
-// null ones are left out. "type" is there when a value has another type than its place. Arrays are written
-// row by row, maps in the order of their keys' texts.
+// Fields are written in the order of their names, followed by the properties with the mark XmlSerializable;
+// members that are null are left out. "type" is written if a value has another type than its place. Arrays
+// are written row by row, maps in the order of the texts of their keys.
 //
-// Single values have the text that Parser gives them. Texts come back unchanged, but a null one in a list or
-// an array comes back empty, and so do null bytes. Whatever else is null there stays null, or zero where
-// there is no null.
+// Single values have the text that Parser gives them. Texts come back unchanged, but in a list or an array a
+// null text becomes an empty one, and so do null bytes. Other nulls there stay null, or become zero if the
+// type has no null.
 //
-// Writing raises its errors. Reading goes on without what fails: each error is a warning in the log, and
-// OnError tells it. A value that fails is null; a member of an object whose value does not fit keeps what it
-// had. Data can only create objects of types that are registered as data and fit their places. Collections
-// are read by child node: a comment between elements takes a place.
+// Errors in writing reach the caller. Reading goes on after an error: it is logged as a warning and passed to
+// OnError. A value that fails becomes null; a member whose new value does not fit keeps the old one. Data can
+// only create objects of types that are registered as data and fit their places. The elements of a collection
+// are its child nodes, so a comment between them counts as one.
 //
-// A serializer keeps nothing between calls. Types, converters and aliases are registered at program start,
-// before other threads use any.
+// A serializer keeps nothing between calls. Register types, converters and aliases at program start, before
+// other threads use any serializer.
 class XmlSerializer {
 public:
-    // With `clone` it is made for copies: members with the mark IgnoreClone take no part.
+    // With `clone`, members with the mark IgnoreClone are left out, as for the copies of
+    // XmlUtil::CloneObject.
     explicit XmlSerializer(bool clone = false);
     virtual ~XmlSerializer() = default;
 
-    // Every error that reading goes on without.
+    // Receives every error after which reading goes on.
     Event<const std::exception&> OnError;
 
-    // Offers each child node of an object before its member is looked for; the element is null for other
-    // nodes. A handler says in `isHandled` whether it has taken the child. The last one decides.
+    // Called for each child node of an object before its member is looked up; `e` is null for a node that is
+    // no element. A handler that has taken the child sets `isHandled`. If there are several handlers, the
+    // last one decides.
     Event<XmlSerializer& /* ser */, const Value& /* data */, const pugi::xml_node& /* e */,
           bool& /* isHandled */>
         OnTrySetField;
 
     // ---- Whole documents
 
-    // The root element is named after the value's type when there is no name. Null raises
+    // If `root_name` is null, the root element is named after the value's type. A null value raises
     // NullReferenceException.
     XmlDocument ObjectToXml(const Value& data, const Text& root_name = nullptr);
 
-    // By the type that the root element names; an Exception when it names none.
+    // Reads the type that the root element names. Raises an Exception if it names none.
     Value XmlToObject(const XmlDocument& doc);
-    // A root element that names a type which does not fit raises InvalidCastException.
+    // Raises InvalidCastException if the root element names a type that does not fit `type`.
     Value XmlToObject(const TypeInfo& type, const XmlDocument& doc);
-    // T is a C++ type of places: Ref<Terrain>.
+    // T is the C++ type of a field, such as Ref<Terrain>.
     template <class T>
     T XmlToObject(const XmlDocument& doc) {
         return XmlToObject(TypeOf<T>(), doc).template As<T>();
@@ -75,13 +77,13 @@ public:
 
     // ---- Single elements, for converters and handlers
 
-    // Without a declared type, the element names that of the value.
+    // The element names the type of the value, unless it is `decleardType`, which may be null.
     virtual void EncodeToXML(pugi::xml_node data_element, const Value& data, const TypeInfo* decleardType);
 
-    // The element may name a type of its own. One that does not fit raises InvalidCastException; other errors
-    // are told as above and give null.
+    // The element may name a type of its own. If that does not fit `type`, InvalidCastException is raised.
+    // Other errors are passed to OnError and give null.
     virtual Value DecodeFromXml(const pugi::xml_node& data_element, const TypeInfo& type);
-    // Null raises InvalidCastException when a T cannot be null.
+    // Raises InvalidCastException for null if a T cannot be null.
     template <class T>
     T DecodeFromXml(const pugi::xml_node& data_element) {
         return DecodeFromXml(data_element, TypeOf<T>()).template As<T>();
@@ -92,7 +94,8 @@ public:
 
     using TypeConverter = std::function<bool(XmlSerializer& ser, const pugi::xml_node& dataElement,
                                              const TypeInfo& decleardType, Value& data)>;
-    // For what an object, a list, an array or a map holds. `field` tells where.
+    // For the values in an object, a list, an array or a map. `field` is the member, position or key of the
+    // value.
     using FieldConverter = std::function<bool(XmlSerializer& ser, const pugi::xml_node& dataElement,
                                               const Value& owner, const MemberKey& field, Value& data)>;
     static void AddTypeConverter(TypeConverter func);
@@ -104,32 +107,33 @@ public:
     using TypeDecodeAlias = std::function<bool(std::string_view typeName, const TypeInfo*& outType)>;
     static void AddTypeEncodeAlias(TypeEncodeAlias encode, TypeDecodeAlias decode);
 
-    // Old names in documents, and what they are called now: whole names, and their beginnings. They count
-    // only for names that no type has.
+    // Old names of types in documents, and the present ones: for whole names, and for their beginnings. An
+    // alias only counts for names that no type has.
     static void SetTypeAlias(const Text& name, const Text& replace);
     static void SetTypeAliasPrefix(const Text& prefix, const Text& replace);
     static void ClearTypeAlias();
-    // From the elements SetTypeAlias and SetTypeAliasPrefix in the root, each with a Key and a Value.
+    // Reads aliases from the elements SetTypeAlias and SetTypeAliasPrefix in the root. Each has the child
+    // elements Key and Value.
     static void LoadAlias(const XmlDocument& doc);
 
-    // The full name, but arrays of every rank end in "[]".
+    // The full name; that of an array ends in "[]", whatever its number of dimensions.
     static std::string EncodeTypeName(const TypeInfo& type);
-    // Null for names that data must not use, and for all others that are unknown.
+    // Null for unknown names, and for types that data must not create.
     static const TypeInfo* DecodeTypeName(std::string_view name);
-    // With the aliases.
+    // Also looks at the aliases.
     static const TypeInfo* TryGetAliasType(std::string_view name);
 
     static void SetTypeToAttribute(pugi::xml_node e, const char* name, const TypeInfo& type);
-    // `defaultType` when there is no such attribute, or when it names no type.
+    // Returns `defaultType` if there is no such attribute, or if it names no type that data may create.
     static const TypeInfo* GetTypeFromAttribute(const pugi::xml_node& e, const char* name,
                                                 const TypeInfo* defaultType);
 
 protected:
-    // Whether a member takes part.
+    // Whether a member is written and read.
     virtual bool AcceptField(const TypeInfo& type, const XmlMember& field) const;
     virtual bool AcceptProperty(const TypeInfo& type, const XmlMember& property) const;
 
-    // EncodeToXML and DecodeFromXml come to these for everything that is no single value. `type` is that of
+    // EncodeToXML and DecodeFromXml call these for objects, structures and collections. `type` is the type of
     // the new value.
     virtual void EncodeToXMLElementFields(pugi::xml_node data_element, const Value& data);
     virtual void EncodeToXMLElementArray(pugi::xml_node data_element, const Value& array);
@@ -150,11 +154,13 @@ private:
 
     bool ConvertType(const pugi::xml_node& element, const TypeInfo& type, Value& data);
     bool ConvertPart(const pugi::xml_node& element, const Value& owner, const MemberKey& key, Value& data);
-    // Null when the element holds anything else than one text, or when someone else has to see it.
+    // The text of an element that holds nothing else and has no attributes. Null for other elements, and if
+    // type converters or a derived class have to see every element.
     const char* PlainText(const pugi::xml_node& element) const;
 
-    // Reads what a child node holds for a place of that type, which key() tells. False when the reader has
-    // put plain text into the memory that place() gives.
+    // Reads the value of a child node for a place of the given type. key() gives the member, position or key
+    // for field converters. False if `reader` has put plain text directly into the memory that place() gives;
+    // `data` is not set then.
     template <class Key, class Place>
     bool DecodePart(const pugi::xml_node& element, const Value& owner, Key key, const TypeInfo& type,
                     Value& data, const PlaceReader& reader, Place place);

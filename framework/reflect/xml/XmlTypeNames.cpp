@@ -28,7 +28,8 @@ Names& Shared() {
     return names;
 }
 
-// Most attributes name the type that is expected anyway. Of an array, only the expected type knows the rank.
+// Most attributes name the expected type. The name of an array does not tell its number of dimensions, but
+// the expected type does.
 bool IsNameOf(std::string_view name, const TypeInfo& type) {
     return name == type.FullName() || (name.ends_with(']') && name == XmlSerializer::EncodeTypeName(type));
 }

@@ -58,7 +58,7 @@ public:
 private:
     void WriteElement(const pugi::xml_node& element, int level) {
         CheckNesting(level + 1);
-        // Nobody could read the text.
+        // A document with such a name could not be read again.
         if (!IsName(element.name()))
             throw XmlException("No name of an element : " + std::string(element.name()));
         Output.append("<").append(element.name());
@@ -72,7 +72,7 @@ private:
             return;
         }
         Output += '>';
-        // White space beside text would belong to it.
+        // White space beside a text would become part of it.
         const bool isIndented = !element.find_child(IsText);
         for (const pugi::xml_node& child : element.children()) {
             if (isIndented) BreakLine(level + 1);
@@ -83,14 +83,14 @@ private:
     }
 
     void WriteText(const pugi::xml_node& node) {
-        // A value of mere white space would be taken for indentation.
+        // A text that is only white space would be read as indentation, so it is escaped.
         const std::string_view text = node.value();
         const bool isAlone = !node.previous_sibling() && !node.next_sibling();
         const bool isBlank = text.find_first_not_of(WhiteSpace) == std::string_view::npos;
         AppendEscaped(text, isAlone && isBlank ? WhiteSpace : "");
     }
 
-    // Control characters and those of `special` become character references.
+    // Writes control characters, and the characters in `special`, as character references.
     void AppendEscaped(std::string_view text, std::string_view special) {
         for (const char letter : text) {
             const bool isControl = letter >= 0 && letter < ' ' && letter != '\t' && letter != '\n';

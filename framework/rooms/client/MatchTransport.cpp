@@ -10,9 +10,9 @@ using Lockstep::BitStream;
 
 namespace {
 
-// Without inputs of its own, a client says this often what has arrived.
+// How often a client that sends no inputs tells which ticks have arrived.
 constexpr std::chrono::milliseconds kBetweenDatagrams{50};
-// Older inputs have no use: everybody has gone on without them.
+// Older inputs are useless, since the match has gone on without them.
 constexpr std::size_t kMostUnheardTicks = 120;
 
 }  // namespace
@@ -30,7 +30,8 @@ void MatchTransport::Join(std::string_view, int players, const Lockstep::StartDa
     contents_.clear();
     unheard_.Clear();
     JoinMatch join{static_cast<std::uint8_t>(players), start};
-    // Whoever comes back has it, and nobody else wants his.
+    // The server takes no snapshot here: a client that comes back still has its own, and other clients do not
+    // need that one.
     join.Start.Snapshot.clear();
     Send(ToServer::JoinMatch, std::move(join));
 }
@@ -50,7 +51,8 @@ void MatchTransport::End(std::string_view reason) {
 
 void MatchTransport::SendInputs(int tick, std::span<const Lockstep::PlayerInput> inputs) {
     if (!hasStarted_ || !IsActive()) return;
-    // There is one input for each tick. A run that is far ahead of the others may ask for the same one again.
+    // Only the first inputs for a tick count. A run that is far ahead of the others may send the same tick
+    // again.
     if (tick > lastTick_) {
         if (unheard_.Count() == kMostUnheardTicks) unheard_.Pop();
         SentInputs& sent = unheard_.Push();
@@ -61,7 +63,7 @@ void MatchTransport::SendInputs(int tick, std::span<const Lockstep::PlayerInput>
 }
 
 void MatchTransport::SendDatagram() {
-    // The newest ones, as many as fit. An input has three bytes besides its own.
+    // Sends the newest inputs, of as many ticks as fit. An input takes three bytes besides its own.
     const auto sizeOf = [](const SentInputs& sent) {
         std::size_t size = 2;
         for (const Lockstep::PlayerInput& input : sent.Of) size += 3 + input.Size;
@@ -122,7 +124,7 @@ void MatchTransport::Poll(Lockstep::TransportListener& listener) {
         listener.OnStarted(start->Players, start->Start);
     while (hasStarted_ && next_ <= received_) {
         ReceivedTick& tick = At(next_);
-        // What follows waits for the rest of this one.
+        // All later ticks wait for the rest of this one.
         if (tick.WantsContent) break;
         ++next_;
         tick.Tick.Arrival = std::exchange(arrival_, {});
@@ -214,7 +216,7 @@ void MatchTransport::OnDatagram(std::span<const std::uint8_t> datagram) {
         }
         while (Has(received_ + 1)) ++received_;
     } catch (const std::exception&) {
-        // Anybody can send a datagram; the next one may be sound.
+        // Anybody can send a datagram. A bad one is ignored, since the next one may be good.
     }
 }
 

@@ -14,10 +14,10 @@
 
 namespace Varnis::Rooms {
 
-// The match in a room, for a single run. RoomClient::Match makes them.
+// Carries the match of a room, for a single run. Made by RoomClient::Match.
 //
-// Inputs go out in every datagram until the server has them, and ticks come in the same way, so that what
-// gets lost does not hold up what follows.
+// Each datagram repeats the inputs that the server does not have yet, and ticks come in the same way. So a
+// lost datagram does not hold up what follows.
 class MatchTransport final : public Lockstep::Transport {
 public:
     explicit MatchTransport(std::shared_ptr<ServerLink> link) : link_(std::move(link)) {}
@@ -32,15 +32,16 @@ public:
     void Leave() override;
     void Poll(Lockstep::TransportListener& listener) override;
 
-    // For the connection:
+    // Called by the connection:
     void OnMessage(ToClient kind, std::span<const std::uint8_t> message);
     void OnDatagram(std::span<const std::uint8_t> datagram);
     void End(std::string_view reason);
-    // Tells the server what has arrived, when there are no inputs that do.
+    // Tells the server which ticks have arrived, if no inputs were sent lately. Datagrams with inputs tell
+    // it, too.
     void Acknowledge();
 
 private:
-    // More than the server lets anybody be behind.
+    // In ticks: more than the server lets a client be behind in a match with 30 ticks a second.
     static constexpr int kKept = 1024;
 
     struct SentInputs {
@@ -66,20 +67,20 @@ private:
     std::uint8_t number_ = 0;
     std::string reason_;
 
-    std::unique_ptr<MatchStarted> start_;  // until the run has heard of it
+    std::unique_ptr<MatchStarted> start_;  // until the run has been told
     bool hasStarted_ = false;
     std::vector<ReceivedTick> ticks_;
-    std::map<int, std::vector<std::uint8_t>> contents_;  // that came before their ticks were complete
-    int next_ = 0;                                       // for the run
-    int received_ = 0;                                   // up to here, no tick is missing
+    std::map<int, std::vector<std::uint8_t>> contents_;  // that arrived before their ticks
+    int next_ = 0;                                       // the next tick for the run
+    int received_ = 0;                                   // all ticks up to this one have arrived
     Questions asked_;
-    Lockstep::InputArrival arrival_;  // of which the run has not heard
+    Lockstep::InputArrival arrival_;  // news for the run
     int lastArrival_ = 0;
     std::vector<Lockstep::ClientChecksum> checksums_;
-    std::deque<SnapshotPacker> snapshots_;  // on their way to those who come late
+    std::deque<SnapshotPacker> snapshots_;  // being packed, for clients that join late
 
     Lockstep::RecycledQueue<SentInputs> unheard_;
-    int lastTick_ = 0;  // for which inputs were sent
+    int lastTick_ = 0;  // the last one for which inputs were sent
     std::chrono::nanoseconds lastDatagram_{0};
     Lockstep::BitStream stream_;
     Lockstep::ConfirmedTick read_;

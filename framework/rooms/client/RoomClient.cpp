@@ -11,14 +11,14 @@ using Lockstep::BitStream;
 
 namespace {
 
-// 0 when the text is no port.
+// Returns 0 if the text is no port.
 std::uint16_t ToPort(std::string_view text) {
     std::uint16_t port = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), port);
     return error == std::errc() && end == text.data() + text.size() ? port : 0;
 }
 
-// A callback may replace itself, or give its client back.
+// Calls a copy of the callback, since it may replace itself or destroy its client.
 template <class Callback, class... Arguments>
 void Call(Callback callback, Arguments&&... arguments) {
     if (callback) callback(std::forward<Arguments>(arguments)...);
@@ -79,7 +79,7 @@ void RoomClient::Service() {
     const std::weak_ptr<bool> alive = isAlive_;
     const std::shared_ptr<ServerLink> link = link_;
     link->Receive();
-    // What arrived before the end counts, unless this client has ended it.
+    // Messages that arrived before the end of the connection still count.
     while (!link->Inbox.empty()) {
         const std::vector<std::uint8_t> message = std::move(link->Inbox.front());
         link->Inbox.pop_front();

@@ -12,13 +12,13 @@
 namespace Varnis::Rooms {
 
 struct ConnectSettings {
-    // The port of the server, unless the address has one.
+    // The port of the server, if `Server` names none.
     std::string ApplicationId;
     // "host" or "host:port".
     std::string Server;
-    // Proves to the server who this is.
+    // Proves to the server who the player is.
     std::string Token;
-    // Only carried along.
+    // These two are only shown in logs.
     std::string FixedRegion;
     int Protocol = 0;
 
@@ -29,13 +29,13 @@ struct ConnectSettings {
 struct RoomOptions {
     int MaxPlayers = Lockstep::MaxPlayers;
     Rooms::Properties Properties;
-    // Only carried along.
+    // The server does not get the following options.
     bool IsVisible = true;
     std::vector<std::string> ListedProperties;
     std::vector<std::string> Plugins;
 };
 
-// A player's way into rooms, where others play the same match:
+// Connects a player to a server of rooms. All members of a room play the same match:
 //
 //     RoomClient client;
 //     client.OnDisconnected = [&](std::string_view reason) { GoBackToLobby(reason); };
@@ -44,11 +44,11 @@ struct RoomOptions {
 //     if (client.IsConnected()) client.Service();
 //     if (client.CurrentRoom() && client.CurrentRoom()->PlayerCount == 8) Start(client.Match());
 //
-// All of it happens on one thread. The callbacks run inside Service, which they may end by giving the client
-// back. Whoever does so hears nothing more.
+// Use it on one thread only. The callbacks run within Service and may destroy the client; no other callback
+// is called then.
 class RoomClient {
 public:
-    // Over the real network.
+    // Connects over the real network.
     RoomClient();
     // `network` has to outlive the client.
     explicit RoomClient(Network& network) : network_(network) {}
@@ -56,35 +56,42 @@ public:
     RoomClient(const RoomClient&) = delete;
     RoomClient& operator=(const RoomClient&) = delete;
 
-    // At each arrival at the server, also after Reconnect.
+    // Called when the server has accepted the client, also after Reconnect.
     std::function<void()> OnConnected;
-    // The connection has ended, or none came about. IsConnected is true until this has returned.
+    // Called when the connection has ended, or if connecting has failed. IsConnected is still true in this
+    // callback.
     std::function<void(std::string_view reason)> OnDisconnected;
-    // A room could not be created or joined, or the server speaks another version of this protocol.
+    // Called if a room could not be created or joined, or if the server speaks another version of this
+    // protocol.
     std::function<void(RoomError error)> OnRequestFailed;
 
-    // False when the attempt could not begin, or the client is connected already.
+    // Begins to connect; `connected` becomes OnConnected. False if the attempt cannot begin, or if the client
+    // is connected already.
     bool Connect(const ConnectSettings& settings, std::string nickname, std::function<void()> connected);
-    // With what Connect got, and another proof of who this is: a new login makes a new one.
+    // Connects again as the last Connect did, with a new token if one is given. Each login makes a new token.
     bool Reconnect(std::string token);
     bool Reconnect();
     void Disconnect();
-    // From the beginning of an attempt to the end of the connection.
+    // True from the beginning of an attempt to the end of the connection.
     bool IsConnected() const noexcept { return link_ != nullptr; }
     void Service();
 
-    // Each says whether the request was sent: not without a connection, and not in a room. A join waits up to
-    // ten seconds for a room that does not exist yet; the same client may create it meanwhile.
+    // CreateRoom and JoinRoom return whether the request was sent: false without a connection, and inside a
+    // room. JoinRoom waits up to ten seconds for a room that does not exist yet. The same client may create
+    // it meanwhile.
     bool CreateRoom(const std::string& name, const RoomOptions& options = {});
-    // Who looks on is not counted, and gets no player in the match.
+    // With `looksOn`, the client only watches: it does not count as a player, and controls nobody in the
+    // match.
     bool JoinRoom(const std::string& name, bool looksOn = false);
     bool LeaveRoom();
 
-    // Null outside.
+    // Null outside a room.
     const RoomState* CurrentRoom() const noexcept { return room_.get(); }
-    // False outside. The last write counts for everybody.
+    // Sets a value that all members of the room share. If several members set it, the last write counts.
+    // False outside a room.
     bool SetProperty(const std::string& key, const Property& value);
-    // For StartParameters::NetworkClient, a new one for each run. Its end leaves the match, not the room.
+    // Returns the transport for StartParameters::NetworkClient. Each run needs a new one. Destroying it
+    // leaves the match, but not the room.
     std::shared_ptr<Lockstep::Transport> Match() const;
 
 private:
@@ -97,7 +104,7 @@ private:
     std::shared_ptr<ServerLink> link_;
     bool hasArrived_ = false;
     std::unique_ptr<RoomState> room_;
-    // Gone when a callback has given the client back.
+    // Expires when a callback has destroyed the client.
     std::shared_ptr<bool> isAlive_ = std::make_shared<bool>(true);
 };
 

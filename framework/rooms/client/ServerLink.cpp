@@ -10,7 +10,7 @@ namespace Varnis::Rooms {
 namespace {
 
 constexpr std::chrono::seconds kBetweenSignsOfLife{2};
-// Whoever was stopped for longer has heard nobody.
+// If the process was stopped for longer than this, it could not hear the server.
 constexpr std::chrono::seconds kLongestFrame{1};
 
 }  // namespace

@@ -14,7 +14,7 @@ namespace Varnis::Rooms {
 
 class MatchTransport;
 
-// A client's end of one connection. The client and its runs share it, since either may go first.
+// A client's end of one connection. The client and its runs share it, since either may be destroyed first.
 class ServerLink : private LineListener {
 public:
     ServerLink(Network& network, std::unique_ptr<ClientLine> line)
@@ -24,9 +24,9 @@ public:
           lastSent_(lastWord_),
           lastLook_(lastWord_) {}
 
-    // Takes in what has arrived. The run hears of its part when it polls, the client in its Service.
+    // Takes in what has arrived. A run gets its part when it polls, the client in its Service.
     void Receive();
-    // Keeps the connection alive, and ends it when the other end is silent.
+    // Keeps the connection alive, and closes it if the server has been silent for too long.
     void Watch();
 
     template <class Content>
@@ -44,10 +44,10 @@ public:
     const std::string& LostReason() const noexcept { return reason_; }
     std::chrono::nanoseconds Now() const { return network_.Now(); }
 
-    // The one that hears what comes for a match.
+    // Gets the messages and datagrams of a match. Null if there is no run.
     MatchTransport* Match = nullptr;
     std::uint8_t LastMatch = 0;
-    // For the client.
+    // Messages for the client.
     std::deque<std::vector<std::uint8_t>> Inbox;
 
 private:
@@ -57,7 +57,7 @@ private:
 
     Network& network_;
     std::unique_ptr<ClientLine> line_;
-    bool isReceiving_ = false;  // the line is busy, and has to stay
+    bool isReceiving_ = false;  // the line is being polled and must not be destroyed
     std::string reason_;
     std::chrono::nanoseconds lastWord_;
     std::chrono::nanoseconds lastSent_;

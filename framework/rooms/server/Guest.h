@@ -37,50 +37,50 @@ public:
     const std::unique_ptr<Rooms::Line> Line;
     std::chrono::nanoseconds LastWord;
     bool IsGone = false;
-    std::string Fault;  // the server ends the connection because of it
+    std::string Fault;  // why the server will close the connection; empty if it will not
     bool HasSaidHello = false;
-    // What it said since then.
+    // These count for a second, from SecondBegan on.
     std::chrono::nanoseconds SecondBegan;
     int MessagesInSecond = 0;
     int WritesInSecond = 0;  // of properties
     std::string Nickname;
     std::string Token;
 
-    // Counts the requests, so that a late answer of the owner finds nobody.
+    // Counts the requests, so that a late answer to an older one is ignored.
     int Request = 0;
     std::string WaitsFor;  // a room that does not exist yet
     std::chrono::nanoseconds WaitsUntil{0};
 
     // In a room:
     std::shared_ptr<Rooms::Room> Room;
-    std::string Id;  // by which the room and the match know this player
+    std::string Id;  // identifies this player in the room and in the match
     bool LooksOn = false;
 
-    // He waits for the match to begin.
+    // Set while the player waits for the match to begin.
     std::optional<JoinMatch> Early;
 
-    // In its match:
+    // In the match of the room:
     std::unique_ptr<Lockstep::Transport> Transport;
     std::uint8_t Match = 0;
     std::uint32_t Players = 0;
     bool HasStarted = false;
     std::string ClosedBecause;
-    int Newest = 0;    // the last tick for this client
-    int Received = 0;  // up to here, the client has them
-    int Heard = 0;     // up to here, its inputs are known
+    int Newest = 0;    // the newest tick for this client
+    int Received = 0;  // the client has all ticks up to this one
+    int Heard = 0;     // the inputs of the client are known up to this tick
     int MostBehind = 0;
     int LastChecksum = 0;
     int LastSnapshot = 0;
     bool HasSentForeignData = false;
-    std::vector<std::uint8_t> WaitingCommands;  // by player
+    std::vector<std::uint8_t> WaitingCommands;  // how many, by player
     Questions Asked;
     Lockstep::InputArrival Arrival;
-    // What got lost is sent once more, in order, from here on.
+    // Lost ticks are sent again, in order: next the one after Repeated, and not before RepeatsFrom.
     int Repeated = 0;
     std::chrono::nanoseconds RepeatsFrom{0};
 
 private:
-    // What the match tells this client.
+    // Called by the match, for this client.
     void OnStarted(std::uint32_t players, const Lockstep::StartData& start) override;
     void OnTick(const Lockstep::ConfirmedTick& tick) override;
     void OnChecksum(const Lockstep::ClientChecksum& checksum) override;

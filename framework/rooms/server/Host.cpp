@@ -13,24 +13,26 @@ using Lockstep::BitStream;
 
 namespace {
 
-// What one client may send. Game reads no longer data or commands.
+// Limits for what one client may send. The game reads no data or commands longer than kLongestPart, in bytes.
 constexpr std::size_t kLongestPart = 8192;
 constexpr int kMostSecondsAhead = 2;
 constexpr int kMostWaitingCommands = 30;
 constexpr std::size_t kMostProperties = 64;
 constexpr std::size_t kMostPropertyBytes = 8192;
 constexpr int kMostWritesInSecond = 20;
-// Far more than any client has to say. To join a match costs the server as much as many others.
+// Far more than any client needs. Joining a match counts as kCountOfJoin messages, since it costs the server
+// more.
 constexpr int kMostMessagesInSecond = 300;
 constexpr int kCountOfJoin = 30;
-// Whoever is in no room when so many have come behind him makes room for them. All people of a full server
-// can come back in the same moment.
+// A client that is still in no room when this many others have come after it loses its connection. All
+// players of a full server may come back at the same moment.
 constexpr std::size_t kMostStrangers = 4000;
 constexpr int kMostTicksPerSecond = 60;
 constexpr std::size_t kLongestName = 256;
-// When this process was stopped for longer, it has heard nobody, and that is no fault of theirs.
+// If this process was stopped for longer than this, it could not hear the clients; that time must not count
+// as silence.
 constexpr std::chrono::seconds kMostAtOnce{1};
-// At all guests, who may be thousands.
+// How often all guests are checked. There may be thousands of them.
 constexpr std::chrono::milliseconds kBetweenLooks{100};
 
 void Require(bool isTrue, const char* otherwise) {
@@ -52,7 +54,7 @@ void RequireStart(const JoinMatch& join) {
             "a match that cannot be");
 }
 
-// Player data begin with the id of their player. There are none yet when he only announces a round.
+// Player data begin with the id of their player. They are empty while the player only announces a round.
 bool IsFrom(const Guest& guest, const Lockstep::PlayerData& data) {
     if (data.Data.empty()) return true;
     std::int32_t id = 0;
@@ -179,14 +181,14 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
             return guest.SendOfMatch(ToClient::MatchClosed, MatchClosed{std::string(why)});
         }
         RequireStart(join);
-        // Whom the owner knows, he knows as one. So nobody takes the places of others.
+        // The owner knows only one player for each client. So nobody takes the places of others.
         if (settings_.Owner) join.Players = std::min<std::uint8_t>(join.Players, 1);
         guest.Room->Advance(now_);
         guest.Room->JoinMatch(guest, match, join);
         return List(guest.Room);
     }
     if (kind == ToServer::LeaveMatch) guest.Early.reset();
-    // What was on its way when the match ended.
+    // Messages may still be on their way when the match has ended.
     if (!guest.IsInMatch() || match != guest.Match) return;
     Lockstep::Transport& transport = *guest.Transport;
     switch (kind) {
@@ -225,7 +227,7 @@ void Host::HandleMatch(Guest& guest, ToServer kind, BitStream& stream) {
         }
         case ToServer::Snapshot: {
             const auto snapshot = ReadContent<TickBytes>(stream);
-            // Others need it as it came, and once.
+            // Only the snapshot that was asked for is passed on, once and still packed.
             if (!guest.Asked.WantsSnapshot(snapshot.Tick) || snapshot.Tick <= guest.LastSnapshot) return;
             guest.LastSnapshot = snapshot.Tick;
             CheckSnapshot(snapshot.Bytes);
@@ -318,7 +320,7 @@ void Host::Admit(Guest& guest, const RoomRequest& request, bool creates,
     }
     if (found != rooms_.end()) return Refuse(guest, RoomError::RoomExists);
     if (guest.LooksOn) return Refuse(guest, RoomError::Refused);
-    // An owner lets in whom he wants.
+    // With an Owner, the owner decides how many players enter.
     const int most =
         settings_.Owner ? Lockstep::MaxPlayers : std::clamp<int>(request.MaxPlayers, 1, Lockstep::MaxPlayers);
     const auto room =
@@ -348,14 +350,14 @@ void Host::Admit(Guest& guest, const RoomRequest& request, bool creates,
 
 void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
     guest.WaitsFor.clear();
-    // Whoever is back before the old connection has ended takes its place.
+    // A player who comes back before the old connection has ended replaces it.
     for (Guest* const old : std::vector(room->Members)) {
         if (old->Id != guest.Id) continue;
         old->Fault = "the player has come back over another connection";
         LeaveRoom(*old);
     }
     if (!guest.LooksOn && room->PlayerCount() >= room->MaxPlayers) return Refuse(guest, RoomError::RoomFull);
-    // It was empty for a moment.
+    // If the room was empty for a moment, LeaveRoom has removed it.
     rooms_.emplace(room->Name, room);
     room->Members.push_back(&guest);
     guest.Room = room;

@@ -14,58 +14,61 @@
 
 namespace Varnis::Rooms {
 
-// Who wants to enter a room, and what proves it.
+// Who wants to enter which room, and the token that proves it.
 struct Entry {
     std::string Room;
     std::string Nickname;
     std::string Token;
 };
-// Whom the owner of a server lets in.
+// What the owner of a server answers about a player who may enter.
 struct Admission {
-    std::int32_t Id = 0;   // by which the match knows this player, and gives the same place again
-    bool LooksOn = false;  // does not belong to the match
-    // So many belong to it. It begins when they are there, and soon in any case.
+    std::int32_t Id = 0;   // identifies the player in the match; the same id gets the same place again
+    bool LooksOn = false;  // only watches, and does not belong to the match
+    // How many players belong to the match. It begins when all have joined, or a few seconds after the first.
     int Players = 1;
-    bool Opens = false;  // makes the room that is not there, whoever was to do so
+    bool Opens = false;  // creates the room if it does not exist yet, also for a client that wants to join
 };
 
 struct HostSettings {
-    // Asked about everybody who enters a room. It answers at once or later, with nothing to refuse; through a
-    // RoomServer from any thread. Without an owner, everybody is who the nickname says.
+    // Asked about every player who wants to enter a room. Calls `answer` at once or later, with an empty
+    // value to refuse; for a RoomServer, on any thread. Without an Owner, each player is the one that the
+    // nickname names.
     std::function<void(const Entry& entry, std::function<void(std::optional<Admission>)> answer)> Owner;
-    // Asked for the referee of each match that is about to begin in a room; null when there is none to be
-    // played. It answers as Owner does. Without this, whoever comes first says what is played.
+    // Asked for the referee of each match that is about to begin in a room; null if there is no match to
+    // play. Answers as Owner does. Without this, the first player decides what is played.
     std::function<void(const std::string& room, std::function<void(std::shared_ptr<Referee>)> answer)>
         FindReferee = nullptr;
-    // Hears who computes another match than most others in his room, through a RoomServer on its thread.
+    // Told which player computes another match than most others in the room; by a RoomServer, on its thread.
+    // Only used with an Owner.
     std::function<void(const std::string& room, std::int32_t id)> OnAstray = nullptr;
-    // The version of the game and of its data that all have to have who play here, as StartData names them.
-    // 0 for those of whoever begins a match.
+    // The versions of the game and of its data that every player needs, as in StartData. 0 stands for the
+    // version of the player who begins the match.
     std::uint64_t Schema = 0;
     std::uint64_t Data = 0;
 };
 
-// A server of rooms without its network: RoomServer and LocalRooms give it lines and time. Rooms are found by
-// their names. When the last client has left one, nothing of it stays. It waits for those who were cut off
-// from their match: they have ten seconds to come back.
+// A server of rooms without its network: RoomServer and LocalRooms give it connections and time. Rooms are
+// found by their names. A room ends when the last client has left it. If players were cut off from its match,
+// it stays for them, and they have ten seconds to come back.
 //
-// Whoever goes beyond a limit, or sends what cannot be read, loses the connection, and nobody else notices.
+// A client that exceeds a limit, or sends something that cannot be read, loses its connection. The others do
+// not notice.
 class Host {
 public:
     explicit Host(HostSettings settings);
     ~Host();
 
-    // A client has connected. The guest belongs to whoever keeps its line, and to the host until it is gone.
+    // Adds a client that has connected. The host holds the guest until the connection is lost or closed.
     std::shared_ptr<Guest> Enter(std::unique_ptr<Line> line);
     void OnMessage(Guest& guest, std::span<const std::uint8_t> message);
     void OnDatagram(Guest& guest, std::span<const std::uint8_t> datagram);
     void OnLost(Guest& guest);
 
-    // The time of what arrives next. Never goes back.
+    // Sets the time of what arrives next. It must never go back.
     void SetTime(std::chrono::nanoseconds now) noexcept;
-    // Sends the ticks that are complete. Call it behind what has arrived.
+    // Sends the ticks that are complete. Call this after passing on what has arrived.
     void Deliver();
-    // Lets time pass for those who are late or silent. Call it every few milliseconds.
+    // Handles players who are late or silent. Call this every few milliseconds.
     void Update();
 
     std::size_t RoomCount() const noexcept { return rooms_.size(); }
@@ -75,7 +78,7 @@ private:
     void CountMessage(Guest& guest, ToServer kind) const;
     void Handle(Guest& guest, ToServer kind, Lockstep::BitStream& stream);
     void HandleMatch(Guest& guest, ToServer kind, Lockstep::BitStream& stream);
-    // Empty for whoever may join.
+    // Returns an empty text if the client may join.
     std::string_view WhyNotInMatch(const Guest& guest, const Lockstep::StartData& start) const;
     void AskOwner(Guest& guest, const RoomRequest& request, bool creates);
     void Admit(Guest& guest, const RoomRequest& request, bool creates,
@@ -85,16 +88,16 @@ private:
     void SetProperty(Guest& guest, PropertyChange change);
     void Refuse(Guest& guest, RoomError error);
     void List(const std::shared_ptr<Room>& room);
-    // Ends the connections of those with a fault.
+    // Closes the connections of all guests that have a Fault.
     void Sweep();
 
     const HostSettings settings_;
     const Ref<Log::Logger> log_;
     std::chrono::nanoseconds clock_{0};
-    std::chrono::nanoseconds now_{0};  // without what this process has slept
+    std::chrono::nanoseconds now_{0};  // without the time for which this process was stopped
     std::chrono::nanoseconds lastLook_{0};
     std::vector<std::shared_ptr<Guest>> guests_;
-    std::deque<std::weak_ptr<Guest>> newest_;  // the last that have come
+    std::deque<std::weak_ptr<Guest>> newest_;  // the last ones that have come, oldest first
     std::map<std::string, std::shared_ptr<Room>, std::less<>> rooms_;
     std::vector<std::shared_ptr<Room>> listed_;
     Inputs inputs_;

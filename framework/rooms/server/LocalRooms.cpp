@@ -4,7 +4,7 @@ namespace Varnis::Rooms {
 
 namespace {
 
-// What the server has sent and the client has not polled.
+// What the server has sent and the client has not polled yet.
 struct Inbox {
     struct Packet {
         std::vector<std::uint8_t> Bytes;

@@ -8,7 +8,7 @@
 
 namespace Varnis::Rooms {
 
-// Rooms inside the process, where time passes by hand and nothing gets lost:
+// Rooms inside the process, where time only passes in Advance and nothing gets lost:
 //
 //     LocalRooms rooms;
 //     RoomClient ann(rooms), bob(rooms);
@@ -21,7 +21,7 @@ public:
     void Advance(std::chrono::nanoseconds elapsed);
     const Host& Server() const noexcept { return host_; }
 
-    // Any place will do.
+    // Connects to these rooms, whatever the host and the port are.
     std::unique_ptr<ClientLine> Open(const std::string& host, std::uint16_t port) override;
     std::chrono::nanoseconds Now() const override { return now_; }
 

@@ -6,17 +6,18 @@
 
 namespace Varnis::Rooms {
 
-// Knows what is true of one match, whatever its players say. Its room calls it, on the thread of the rooms.
+// Knows what is true in one match, whatever its players claim. The room calls it, on the thread of the
+// server.
 class Referee {
 public:
     virtual ~Referee() = default;
 
-    // What everybody begins with.
+    // What all clients begin with.
     virtual const Lockstep::StartData& Start() const = 0;
-    // Puts right what the client of this player says about him and about the next round. False for what the
-    // others need not hear at all.
+    // Corrects what the client of this player says about the player and the next round. False if the other
+    // clients must not get it at all.
     virtual bool Correct(std::string_view player, Lockstep::PlayerData& data) = 0;
-    // Each tick once and in order, before any client gets it.
+    // Called once for each tick, in order, before any client gets the tick.
     virtual void OnTick(const Lockstep::ConfirmedTick& tick) = 0;
 };
 

@@ -9,19 +9,19 @@ using std::chrono::nanoseconds;
 
 namespace {
 
-// Whoever comes back begins up to twenty seconds ago, and has ten more to read them.
+// A client that comes back may go on from 20 seconds ago, and has 10 more to read those ticks.
 constexpr int kKeptSeconds = 31;
-// What belongs to a tick besides its inputs goes apart when it is longer.
+// In bytes. What belongs to a tick besides its inputs goes in a message of its own if it is longer.
 constexpr std::size_t kLongestContent = 160;
 constexpr std::size_t kHeadSize = 32;
-// How long the first one waits for the others. A run waits for ten seconds, and who comes later than ten
-// seconds behind the start needs what only another player can give.
+// How long the first player waits for the others. A run waits for only ten seconds, and a player who comes
+// more than ten seconds after the start needs a snapshot from another player.
 constexpr std::chrono::seconds kPatienceForAll{8};
-// Lost ticks are repeated in so many datagrams at once, and not again before the client can have answered.
+// Lost ticks are repeated in this many datagrams at once, and not again before the client can have answered.
 constexpr int kRepeatsAtOnce = 4;
 constexpr std::chrono::milliseconds kBetweenRepeats{250};
 
-// Who looks on begins nothing.
+// Members who only watch do not begin a match.
 bool WaitsToPlay(const Guest* member) {
     return member->Early && !member->LooksOn;
 }
@@ -63,10 +63,10 @@ int Room::PlayerCount() const noexcept {
 }
 
 void Room::JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& join) {
-    // Those whom the match has closed are out of it.
+    // Takes out the members for whom the match was closed.
     Deliver(time_);
     guest.Match = number;
-    // Whoever comes back for a match that is over is told so.
+    // A client with a frame comes back. If its match is over, the relay tells it so.
     if (HasMatch() || join.Start.Frame > 0) return Enter(guest, join);
     if (std::ranges::none_of(Members, WaitsToPlay)) firstCame_ = time_;
     guest.Early = join;
@@ -103,7 +103,7 @@ void Room::BeginMatch(std::shared_ptr<Rooms::Referee> referee) {
 void Room::Enter(Guest& guest, const Rooms::JoinMatch& join) {
     guest.HasStarted = false;
     guest.Players = 0;
-    // Whoever joins once more refuses a snapshot, which is for the relay to know.
+    // Joining once more refuses a snapshot. The relay only notices that on the same transport.
     if (!guest.Transport) guest.Transport = relay_.Connect();
     guest.Transport->Join(guest.Id, guest.LooksOn ? 0 : join.Players, join.Start);
 }
@@ -158,7 +158,8 @@ void Room::Deliver(nanoseconds now) {
             continue;
         }
         if (!member->HasStarted) continue;
-        // A newcomer begins with the first tick that it does not know, and may take its time for the others.
+        // A new client begins with the first tick that it does not have, and gets more time to read the
+        // others.
         const int first = hadStarted ? last : member->Received;
         if (!hadStarted) member->MostBehind = member->Newest - first + Patience.count() * ticksPerSecond_;
         if (member->Newest == first) continue;
@@ -175,7 +176,7 @@ void Room::Deliver(nanoseconds now) {
 }
 
 void Room::SendTicks(Guest& guest, nanoseconds now) {
-    // The newest ones, and before them as many as fit of those that the client may lack.
+    // The newest ticks, and before them as many as fit of those that the client may lack.
     int first = guest.Newest;
     std::size_t size = kHeadSize;
     for (; first > guest.Received + 1; --first) {
@@ -184,7 +185,7 @@ void Room::SendTicks(Guest& guest, nanoseconds now) {
     }
     SendFrom(guest, first);
     if (first == guest.Received + 1) return;
-    // The older ones, in pieces.
+    // The older ticks, in pieces.
     guest.Repeated = std::max(guest.Repeated, guest.Received);
     for (int i = 0; i < kRepeatsAtOnce && guest.Repeated + 1 < first && now >= guest.RepeatsFrom; ++i)
         guest.Repeated = SendFrom(guest, guest.Repeated + 1);

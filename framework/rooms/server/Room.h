@@ -16,7 +16,7 @@ namespace Varnis::Rooms {
 // A room with its members and the match that they play.
 class Room {
 public:
-    // `expected` players belong to the match.
+    // The match waits for `expected` players before it begins, but only for a few seconds after the first.
     Room(std::string name, int maxPlayers, int expected, Rooms::Properties properties,
          std::chrono::nanoseconds now)
         : Name(std::move(name)),
@@ -32,24 +32,25 @@ public:
 
     int PlayerCount() const noexcept;
     int TicksPerSecond() const noexcept { return ticksPerSecond_; }
-    // Tells everybody but `except`.
+    // Sends a message to all members but `except`.
     template <class Content>
     void Tell(ToClient kind, Content content, const Guest* except = nullptr) {
         for (Guest* const member : Members)
             if (member != except) member->Send(kind, content);
     }
 
-    // See Relay.
+    // Sets Relay::OnAstray.
     void HearOfAstray(std::function<void(std::string_view id)> call) { relay_.OnAstray = std::move(call); }
-    // Called when a match can begin, which it does by BeginMatch. Without this, it begins with what the first
-    // player wants.
+    // Called when a match can begin; answer with BeginMatch. Without this function, the match begins as the
+    // first player wants it.
     std::function<void()> CallReferee;
-    // For those who wait. Null when there is nothing to be played.
+    // Begins the match for the members who wait for it. If CallReferee is set, a null referee means that
+    // there is no match to play.
     void BeginMatch(std::shared_ptr<Rooms::Referee> referee);
-    // Also while all who play it are cut off, and may come back.
+    // Also true while all players are cut off, and may still come back.
     bool HasMatch() const noexcept { return relay_.HasMatch(); }
     void JoinMatch(Guest& guest, std::uint8_t number, const Rooms::JoinMatch& join);
-    // He is cut off, unless he has left by himself.
+    // Unless the client has left by itself before, the player counts as cut off and may come back.
     void LeaveMatch(Guest& guest);
     // See Referee::Correct.
     bool Correct(const Guest& guest, Lockstep::PlayerData& data) const {
@@ -58,32 +59,32 @@ public:
 
     // Brings the clock of the match to `now`.
     void Advance(std::chrono::nanoseconds now);
-    // Keeps a confirmed tick for all who have not received it.
+    // Keeps a confirmed tick for all clients that have not received it.
     void Keep(const Lockstep::ConfirmedTick& tick);
-    // Sends what is new.
+    // Sends what is new to each client in the match.
     void Deliver(std::chrono::nanoseconds now);
 
-    bool IsListed = false;  // among those that have something to deliver
+    bool IsListed = false;  // whether the host will call Deliver
 
 private:
     struct KeptTick {
         int Number = 0;
-        std::vector<std::uint8_t> Whole;      // for the first one in a datagram
-        std::vector<std::uint8_t> Following;  // for one behind the tick before
-        std::vector<std::uint8_t> Content;    // what goes apart
+        std::vector<std::uint8_t> Whole;      // for the first tick in a datagram
+        std::vector<std::uint8_t> Following;  // for a tick that follows the one before it
+        std::vector<std::uint8_t> Content;    // what goes in a message of its own
     };
 
     const KeptTick& At(int tick) const { return ticks_[static_cast<std::size_t>(tick - ticks_[0].Number)]; }
-    // When all players are there, or have had their time to come.
+    // Begins the match when all players are there, or have had enough time to come.
     void BeginInTime();
     void Enter(Guest& guest, const Rooms::JoinMatch& join);
     void SendTicks(Guest& guest, std::chrono::nanoseconds now);
-    // As many as fit from `first` on.
+    // Sends a datagram with the ticks from `first` on, as many as fit. Returns the last of them.
     int SendFrom(Guest& guest, int first);
 
     const int expected_;
     std::chrono::nanoseconds time_;
-    std::chrono::nanoseconds firstCame_{0};  // of those who wait for the match
+    std::chrono::nanoseconds firstCame_{0};  // the first of the players who wait for the match
     Lockstep::Relay relay_;
     std::shared_ptr<Rooms::Referee> referee_;
     bool callsReferee_ = false;

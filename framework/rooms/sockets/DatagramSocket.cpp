@@ -8,7 +8,7 @@ namespace Varnis::Rooms {
 
 namespace {
 
-// A few milliseconds of a full server.
+// In bytes: what arrives at a full server within a few milliseconds.
 constexpr int kBufferSize = 4 << 20;
 
 }  // namespace
@@ -59,7 +59,7 @@ void DatagramSocket::Flush() {
         }
         const int sent =
             ::sendmmsg(socket_.native_handle(), heads.data(), static_cast<unsigned>(count), MSG_DONTWAIT);
-        // One that cannot be sent is lost, as others are on their way.
+        // A datagram that cannot be sent is dropped. Datagrams may get lost anyway.
         first += static_cast<std::size_t>(std::max(sent, 1));
     }
     waiting_.clear();

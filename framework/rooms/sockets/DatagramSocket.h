@@ -14,7 +14,8 @@
 
 namespace Varnis::Rooms {
 
-// The server's datagrams, many in each call of the machine: that costs less than half of one call for each.
+// The datagrams of a server. Each system call takes many of them, which costs less than half of one call for
+// each.
 class DatagramSocket {
 public:
     struct Address {
@@ -22,12 +23,12 @@ public:
         socklen_t Length = 0;
     };
 
-    // SocketException when the port is taken.
+    // Raises SocketException if the port is in use.
     DatagramSocket(asio::io_context& context, const asio::ip::udp::endpoint& place);
 
     asio::ip::udp::socket& Socket() noexcept { return socket_; }
 
-    // Hands over what is there, at most a few hundred.
+    // Passes on the datagrams that have arrived, at most a few hundred.
     template <class Take>
     void Receive(Take&& take) {
         for (int round = 0; round < 8; ++round) {
@@ -39,7 +40,7 @@ public:
         }
     }
 
-    // Goes out with the next Flush.
+    // Queues a datagram for the next Flush.
     void Send(const Pass& pass, std::span<const std::uint8_t> datagram, const Address& to);
     void Flush();
 

@@ -8,8 +8,8 @@
 
 namespace Varnis::Rooms {
 
-// Stands in front of every datagram and proves whose it is. The server gives it to the client as the first
-// message of their connection.
+// Stands in front of every datagram and proves which client it belongs to. The server sends it to the client
+// as the first message of their connection.
 struct Pass {
     static constexpr std::size_t Size = 12;
 

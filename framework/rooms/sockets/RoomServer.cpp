@@ -26,12 +26,13 @@ using asio::ip::udp;
 
 namespace {
 
-// How often the server looks after those who are late.
+// How often Host::Update is called.
 constexpr std::chrono::milliseconds kBeat{10};
-// Datagrams of a full server come in faster than it could wake up for each. So it takes many at once.
+// Datagrams of a full server arrive faster than the thread could wake up for each. So it pauses, and then
+// takes many at once.
 constexpr std::chrono::microseconds kPause{1000};
 constexpr std::size_t kMostUnsentBytes = 2 * LongestMessage;
-// Tries to find a port that is free for both kinds.
+// How often to try for a port that is free for both connections and datagrams.
 constexpr int kTriesForPort = 50;
 
 }  // namespace
@@ -81,7 +82,7 @@ private:
         void SetLongestMessage(std::size_t bytes) override { messages_->SetLongestMessage(bytes); }
 
         const Pass& Proof() const noexcept { return pass_; }
-        // Networks change it while a connection lasts.
+        // The address of a client may change while its connection lasts.
         void SetAddress(const sockaddr_storage& address, socklen_t length) {
             address_.Bytes = address;
             address_.Length = length;
@@ -112,7 +113,7 @@ private:
         }
     }
 
-    // The owner may answer on any thread, also when this server has gone.
+    // The owner may answer on any thread, also after this server was destroyed.
     template <class Question, class Answer>
     void AnswerHere(std::function<void(const Question&, std::function<void(Answer)>)>& owner) {
         if (!owner) return;
@@ -125,7 +126,7 @@ private:
         };
     }
 
-    // What arrives, or is due. Whatever goes wrong, the others play on.
+    // Runs `action` at the current time. If it fails, the server goes on for all others.
     template <class Action>
     void Do(Action&& action) {
         try {
@@ -139,7 +140,7 @@ private:
     void Serve(tcp::socket socket) {
         const auto messages = std::make_shared<Net::TcpMessages>(
             std::move(socket), Net::TcpMessages::Limits{LongestOfStrangers, kMostUnsentBytes});
-        // The numbers of those who left are given again.
+        // The places of clients that have left are used again.
         auto place = std::ranges::find_if(lines_, [](const Entered& old) { return old.Guest.expired(); });
         if (place == lines_.end()) place = lines_.emplace(place);
         const Pass pass{static_cast<std::uint32_t>(place - lines_.begin()),
@@ -208,7 +209,7 @@ private:
     std::unique_ptr<Net::TcpListener> listener_;
     std::unique_ptr<DatagramSocket> datagrams_;
     std::unique_ptr<Host> host_;
-    std::vector<Entered> lines_;  // by the number of their passes
+    std::vector<Entered> lines_;  // by Pass::Number
     std::random_device random_;
     std::thread thread_;
 };

@@ -8,23 +8,24 @@
 
 namespace Varnis::Rooms {
 
-// A server of rooms, on a thread of its own from the constructor to the destructor, which cuts all
-// connections. Clients find it by SocketNetwork. Any thread may call it.
+// A server of rooms, on a thread of its own from the constructor to the destructor, which closes all
+// connections. Clients connect to it through SocketNetwork. Any thread may call it.
 class RoomServer {
 public:
     struct Settings {
-        // Only this machine reaches the usual one.
+        // The default can only be reached from this machine.
         std::string Address = "127.0.0.1";
-        // 0 takes any that is free.
+        // 0 takes any free port.
         std::uint16_t Port = 0;
         HostSettings Host = {};
-        // See SocketNetwork.
+        // How many times as fast as real time the clock runs, see SocketNetwork.
         int Speed = 1;
-        // In the place of the machine's, for times that do not pass evenly. Speed is the most that it makes.
+        // Replaces the clock of the machine, for tests in which time does not pass evenly. `Speed` must be
+        // its highest speed.
         Rooms::Clock Clock = nullptr;
     };
 
-    // Takes connections when it returns. A port that is taken raises SocketException.
+    // Takes connections once it returns. Raises SocketException if the port is in use.
     RoomServer() : RoomServer(Settings()) {}
     explicit RoomServer(Settings settings);
     ~RoomServer();

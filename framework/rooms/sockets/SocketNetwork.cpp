@@ -18,7 +18,7 @@ using asio::ip::udp;
 
 namespace {
 
-// The other end gets no more than this before it reads.
+// In bytes. If more than this waits to be read by the server, the connection is closed.
 constexpr std::size_t kMostUnsentBytes = 2 * LongestMessage;
 
 class SocketLine final : public ClientLine {
@@ -72,7 +72,7 @@ public:
             asio::error_code error;
             const std::size_t count = datagrams_.receive(asio::buffer(bytes), 0, error);
             if (error == asio::error::would_block) break;
-            // Whatever else goes wrong concerns a single datagram, or shows on the connection.
+            // All other errors concern a single datagram, or also show on the connection.
             if (error) break;
             if (Pass::Read(std::span(bytes).first(count)) == pass_)
                 listener.OnDatagram(std::span(bytes).first(count).subspan(Pass::Size));
@@ -110,8 +110,8 @@ private:
         if (!pass) return Lose("this is no server of rooms");
         asio::error_code error;
         datagrams_.open(server_.protocol(), error);
-        // It is not connected: a server with several addresses may answer from another one. The pass proves
-        // it.
+        // The socket is not connected to the server's address, since a server with several addresses may
+        // answer from another one. The pass proves that a datagram comes from the server.
         if (!error) datagrams_.non_blocking(true, error);
         if (error) return Lose(error.message());
         pass_ = pass;

@@ -4,10 +4,12 @@
 
 namespace Varnis::Rooms {
 
-// Servers of rooms on other machines. A server has one port, for messages and for datagrams. No call waits.
+// Connects to servers of rooms on other machines. A server has one port, for both messages and datagrams. No
+// call blocks.
 class SocketNetwork final : public Network {
 public:
-    // Tests let the time of a whole match pass faster, with the same factor at both ends.
+    // `speed` tells how many times as fast as real time the clock runs. Tests use it to shorten a match, with
+    // the same value at both ends.
     explicit SocketNetwork(int speed = 1)
         : SocketNetwork([speed] { return std::chrono::steady_clock::now().time_since_epoch() * speed; }) {}
     explicit SocketNetwork(Clock clock) : clock_(std::move(clock)) {}

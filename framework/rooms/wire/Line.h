@@ -11,21 +11,23 @@
 
 namespace Varnis::Rooms {
 
-// Networks deliver this much in one piece. Only a single tick that is longer makes a longer datagram.
+// Sizes in bytes. Networks deliver UsualDatagram in one piece. Only a single tick that is longer makes a
+// longer datagram.
 inline constexpr std::size_t UsualDatagram = 1180;
 inline constexpr std::size_t LongestDatagram = 2800;
-// The longest message is a snapshot.
+// The longest message is one with a snapshot.
 inline constexpr std::size_t LongestSnapshot = 4 << 20;
 inline constexpr std::size_t LongestMessage = LongestSnapshot + (64 << 10);
-// Whoever plays in no room has only a name and a wish to tell.
+// The longest message of a client that plays in no room. Such a client only sends a name, a token and
+// requests.
 inline constexpr std::size_t LongestOfStrangers = 16 << 10;
-// Whoever says nothing for that long is gone.
+// How long the other end may be silent before it counts as gone.
 inline constexpr std::chrono::seconds Patience{10};
 
-// Never goes back. Tests bring their own, the same for both ends.
+// A clock that never goes back. Tests bring their own, the same for both ends.
 using Clock = std::function<std::chrono::nanoseconds()>;
 
-// The way to the other end, for a client or for a server.
+// The connection to the other end, for a client or for a server.
 class Line {
 public:
     virtual ~Line() = default;
@@ -35,18 +37,19 @@ public:
     // Datagrams may get lost, overtake each other, or arrive twice.
     virtual void SendDatagram(std::span<const std::uint8_t> datagram) = 0;
     virtual void Close() = 0;
-    // Of the other end. A longer message ends the connection before it has come.
+    // Limits the messages of the other end, in bytes. A longer one ends the connection before it was
+    // received.
     virtual void SetLongestMessage(std::size_t) {}
 };
 
-// What arrives at a client, from within ClientLine::Poll.
+// Hears what arrives at a client, within ClientLine::Poll.
 class LineListener {
 public:
     virtual ~LineListener() = default;
 
     virtual void OnMessage(std::span<const std::uint8_t> message) = 0;
     virtual void OnDatagram(std::span<const std::uint8_t> datagram) = 0;
-    // The last call. An attempt to connect that fails ends like this, too.
+    // The last call for a connection. Also called if connecting has failed.
     virtual void OnLost(std::string_view reason) = 0;
 };
 
@@ -55,14 +58,15 @@ public:
     virtual void Poll(LineListener& listener) = 0;
 };
 
-// Where clients find servers: SocketNetwork, or LocalRooms inside the process.
+// Connects clients to servers: SocketNetwork over the network, LocalRooms inside the process.
 class Network {
 public:
     virtual ~Network() = default;
 
-    // Begins to connect. What is sent at once goes out as soon as it can. Null when there is no such place.
+    // Begins to connect. Messages may be sent at once; they go out as soon as possible. Null if the attempt
+    // cannot begin.
     virtual std::unique_ptr<ClientLine> Open(const std::string& host, std::uint16_t port) = 0;
-    // A clock that never goes back.
+    // The time of a clock that never goes back.
     virtual std::chrono::nanoseconds Now() const = 0;
 };
 

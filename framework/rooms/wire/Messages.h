@@ -8,8 +8,7 @@
 #include "framework/rooms/wire/Properties.h"
 #include "platform/lockstep/run/Transport.h"
 
-// What clients and servers of rooms say to each other. Each message is its kind, in one byte, and its
-// content.
+// The messages between clients and servers of rooms. Each is its kind, in one byte, and its content.
 namespace Varnis::Rooms {
 
 inline constexpr std::int32_t WireVersion = 1;
@@ -39,11 +38,10 @@ enum class ToClient : std::uint8_t {
     MatchStarted,
     MatchClosed,
     Checksum,
-    TickContent,  // of a tick that is too large for a datagram
+    TickContent,  // the part of a tick that is too long for a datagram
 };
 
-// Why a room could not be created or joined. The last one is the answer to a greeting, and ends the
-// connection.
+// Why a room could not be created or joined. OtherVersion is the answer to a Hello, and ends the connection.
 enum class RoomError : std::int16_t {
     NoSuchRoom = 1,
     RoomExists = 2,
@@ -59,7 +57,7 @@ struct Hello {
 
     void Serialize(Lockstep::BitStream& stream) {
         stream.Serialize(Version);
-        // Other versions may go on in another way.
+        // Other versions may have other fields after this one.
         if (Version != WireVersion) return;
         Rooms::Serialize(stream, Nickname);
         Rooms::Serialize(stream, Token);
@@ -116,7 +114,8 @@ struct PropertyChange {
     }
 };
 
-// A client counts its matches, so that nothing of one reaches the next.
+// Content for one match. A client numbers its matches, so that a late message of one does not count for the
+// next.
 template <class Content>
 struct OfMatch {
     std::uint8_t Match = 0;
@@ -175,7 +174,7 @@ struct TickBytes {
     }
 };
 
-// `stream` keeps its memory from one message to the next.
+// Returns the message in the memory of `stream`, which the next message overwrites.
 template <class Kind, class Content>
 std::span<const std::uint8_t> WriteMessage(Lockstep::BitStream& stream, Kind kind, Content&& content) {
     stream.Clear();

@@ -12,14 +12,14 @@
 namespace Varnis::Rooms {
 
 using Property = std::variant<std::int32_t, bool, float, std::vector<std::int32_t>>;
-// What all members of a room share, by name.
+// The values that all members of a room share, by name.
 using Properties = std::map<std::string, Property, std::less<>>;
 
 void Serialize(Lockstep::BitStream& stream, std::string& text);
 void Serialize(Lockstep::BitStream& stream, Property& value);
 void Serialize(Lockstep::BitStream& stream, Properties& properties);
 
-// What a property takes of a room, in bytes.
+// How much of a room's limit for properties this one takes, in bytes.
 std::size_t SizeOf(const std::string& key, const Property& value);
 
 }  // namespace Varnis::Rooms

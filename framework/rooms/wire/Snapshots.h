@@ -9,16 +9,16 @@
 
 namespace Varnis::Rooms {
 
-// Frames of a match on their way to somebody who comes late. They shrink to about a tenth.
+// Packs a frame of a match for a client that joins late. It shrinks to about a tenth.
 std::vector<std::uint8_t> PackSnapshot(std::span<const std::uint8_t> snapshot);
-// The same in steps of a millisecond, for a client that has frames to draw meanwhile.
+// Packs a snapshot in steps of about a millisecond, for a client that has to draw frames meanwhile.
 class SnapshotPacker {
 public:
     SnapshotPacker(int tick, std::span<const std::uint8_t> snapshot)
         : Tick(tick), snapshot_(snapshot.begin(), snapshot.end()) {}
 
     const int Tick;
-    // Whether it is packed.
+    // Packs the next piece. True when the whole snapshot is packed.
     bool Step();
     std::vector<std::uint8_t> Packed() const { return packed_->ToArray(); }
 
@@ -28,9 +28,10 @@ private:
     const Ref<IO::MemoryStream> packed_ = MakeRef<IO::MemoryStream>();
     IO::GZipStream stream_{packed_, IO::CompressionMode::Compress};
 };
-// What is damaged, or longer than LongestSnapshot, raises an error. Memory grows with what is really there.
+// Raises an error if the snapshot is damaged or longer than LongestSnapshot. Memory only grows with the bytes
+// that are really there.
 std::vector<std::uint8_t> UnpackSnapshot(std::span<const std::uint8_t> packed);
-// Raises the same errors, and keeps nothing.
+// Raises the same errors as UnpackSnapshot, but keeps nothing.
 void CheckSnapshot(std::span<const std::uint8_t> packed);
 
 }  // namespace Varnis::Rooms

@@ -6,17 +6,18 @@
 
 #include "platform/lockstep/run/Transport.h"
 
-// Inputs and ticks in datagrams. Most players hold what they held one tick earlier, which takes one byte.
+// Inputs and ticks in datagrams. Most inputs are the same as one tick earlier, and then take one byte.
 namespace Varnis::Rooms {
 
 using Inputs = std::vector<Lockstep::PlayerInput>;
 
-// `before` are those of the tick before, when that one is in the same datagram.
+// `before` are the inputs of the previous tick if that is in the same datagram, and empty otherwise.
 void WriteInputs(Lockstep::BitStream& stream, std::span<const Lockstep::PlayerInput> inputs,
                  std::span<const Lockstep::PlayerInput> before);
 void ReadInputs(Lockstep::BitStream& stream, Inputs& inputs, std::span<const Lockstep::PlayerInput> before);
 
-// The last 32 ticks after which somebody may want to know a client's frame, a bit each; the lowest is `Tick`.
+// Tells for which of the last 32 ticks a client is asked for a checksum or a snapshot of its frame. Each tick
+// has one bit; the lowest bit stands for `Tick`.
 struct Questions {
     std::int32_t Tick = 0;
     std::uint32_t Checksums = 0;
@@ -33,10 +34,10 @@ private:
     }
 };
 
-// In front of the ticks that a server sends.
+// Stands in front of the ticks that a server sends.
 struct TicksHead {
     std::uint8_t Match = 0;
-    std::int32_t Heard = 0;  // up to this tick, the client's inputs have arrived
+    std::int32_t Heard = 0;  // the client's inputs have arrived up to this tick
     Lockstep::InputArrival Arrival;
     Questions Asked;
     std::int32_t First = 0;
@@ -45,25 +46,26 @@ struct TicksHead {
     void Serialize(Lockstep::BitStream& stream);
 };
 
-// In front of the inputs that a client sends. Those of each tick begin with the step from the tick before.
+// Stands in front of the inputs that a client sends. The inputs of each tick begin with the number of ticks
+// since the previous ones, at most LongestStep.
 inline constexpr int LongestStep = 255;
 struct InputsHead {
     std::uint8_t Match = 0;
-    std::int32_t Received = 0;  // up to this tick, nothing is missing
+    std::int32_t Received = 0;  // the client has all ticks up to this one
     std::int32_t First = 0;
     std::uint8_t Count = 0;
 
     void Serialize(Lockstep::BitStream& stream);
 };
 
-// Where the rest of a tick is, besides its inputs.
+// Where to find what belongs to a tick besides its inputs.
 enum class TickRest : std::uint8_t {
     None,
     Here,
     Apart,  // in a message, ToClient::TickContent
 };
 
-// All of a tick but its inputs.
+// These write and read all of a tick but its inputs.
 std::vector<std::uint8_t> WriteRest(const Lockstep::ConfirmedTick& tick);
 void ReadRest(std::span<const std::uint8_t> bytes, Lockstep::ConfirmedTick& tick);
 

@@ -18,21 +18,21 @@
 
 namespace Varnis::Astar {
 
-// Finds ways through a graph, the cheapest ones as long as no estimate of its nodes is too high.
+// Finds the cheapest way through a graph, as long as no estimate of its nodes is too high.
 //
-// A derived class makes the graph, calls InitGraph once, and has its own public searches, which call
-// FindPath. It keeps one record for each node: best in the node itself, since searches ask for it all the
-// time.
+// A derived class makes the graph, calls InitGraph once, and has public searches of its own, which call
+// FindPath. It also keeps one record for each node, best in the node itself, since searches ask for it all
+// the time.
 //
 // One object runs one search at a time.
 template <std::derived_from<IMapNode> N, class W>
 class Astar : public Disposable {
 public:
     int TotalNodeCount() const { return terrain_->TotalNodeCount(); }
-    // How many areas InitCloseArea found.
+    // The number of areas that InitCloseArea has found.
     int CloseAreaCount() const noexcept { return areaCount_; }
 
-    // A new step at a node.
+    // Makes the step of a way that stands at `node`.
     virtual Ref<W> GenWayPoint(N& node) = 0;
 
 protected:
@@ -43,7 +43,8 @@ protected:
     // Null for a node that is not in the graph.
     virtual ITempMapNode* GetTempNode(const IMapNode& node) const = 0;
 
-    // Two of them are made, for the nodes to look at and for those that are done. A FastOpenList also does.
+    // Called twice: for the nodes that wait, and for those that are done. An override may return a
+    // FastOpenList.
     virtual std::unique_ptr<IOpenList> GenOpenList() const {
         return std::make_unique<LinkTempMapNode::TempMapNodeList>();
     }
@@ -61,9 +62,9 @@ protected:
         });
     }
 
-    // Gives the nodes that can reach each other a common number, from 1 on, so that no search looks for a way
-    // where none can be. It follows the neighbours that nodes list, whatever they say to TestCross. The
-    // result holds the number of nodes in each area. `progress`, if there is one, grows by 1 for each node.
+    // Gives all nodes that can reach each other a common number, from 1 on, so that no search looks for a way
+    // where none can be. Follows the neighbours that nodes list, without asking TestCross. Returns the number
+    // of nodes in each area, by its number. `progress` may be null; it grows by 1 for each node.
     virtual ArrayList<int> InitCloseArea(const IAstarGraph<N>& graph, Concurrent::IRangeValue* progress) {
         const ArrayList<N*> nodes = Utils::GetAllNodes(graph);
         HashMap<N*, bool> pending(nodes.Count());
@@ -98,12 +99,13 @@ protected:
         return counts;
     }
 
-    // The first step of a way between two nodes; null when they lie in different areas. A way that does not
-    // end at `dst_node` leads to the node that was looked at last: there is no way, or the steps ran out.
+    // Returns the first step of the way between two nodes. Null if they lie in different areas. If the way
+    // does not end at `dst_node`, there is none, or the steps ran out; it then leads to the node that was
+    // examined last.
     virtual Ref<W> FindPath(N& src_node, N& dst_node, const FindPathParams* args) {
         return FindPathInternal(RecordOf(src_node), RecordOf(dst_node), args);
     }
-    // For derived classes that look before they search.
+    // Derived classes may check this before they search. This class does not call it.
     virtual bool CheckFindPath(const ITempMapNode& /*src_node*/, const ITempMapNode& /*dst_node*/,
                                const FindPathParams* /*args*/) const {
         return true;
@@ -150,7 +152,7 @@ protected:
         return head;
     }
 
-    // Lets the way to `cur_node` follow `head`, the step at `src_node`.
+    // Puts the way to `cur_node` behind `head`, the step at `src_node`.
     virtual void CurrentLinkHead(W& head, ITempMapNode& cur_node, ITempMapNode& src_node) {
         const int count = TotalNodeCount();
         Ref<W> way;

@@ -6,7 +6,8 @@
 
 namespace Varnis::Astar {
 
-// Keeps the first way found. Searches are faster, and ways may be longer than they have to be.
+// The record of a node that keeps the first way found. Searches are faster, but ways may be longer than
+// necessary.
 class FastTempMapNode : public ITempMapNode {
 public:
     class FastOpenList;

@@ -8,9 +8,9 @@ namespace Varnis::Astar {
 
 // Options of one search.
 struct FindPathParams {
-    // A search ends after so many steps and two more.
+    // A search ends after StepLimit + 2 steps.
     int StepLimit = 10000;
-    // When set, it has to allow each step to `next` as well.
+    // If set, a step to `next` is only possible if this returns true as well.
     std::function<bool(const IMapNode& next, const IMapNode& current)> TestCross;
 };
 

@@ -12,7 +12,7 @@ public:
     virtual ~IAstarGraph() = default;
 
     virtual int TotalNodeCount() const = 0;
-    // Every node once, always in the same order.
+    // Visits every node once, always in the same order.
     virtual void ForEachNodes(VisitorRef<N&> action) const = 0;
 
     virtual void Dispose() = 0;

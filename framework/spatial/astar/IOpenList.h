@@ -6,7 +6,7 @@
 
 namespace Varnis::Astar {
 
-// The records of a search that wait for their turn, or that had it. The list does not own them.
+// The records of a search that wait for their turn, or those that are done. The list does not own them.
 class IOpenList {
 public:
     IOpenList() = default;
@@ -14,16 +14,16 @@ public:
     IOpenList& operator=(const IOpenList&) = delete;
     virtual ~IOpenList() = default;
 
-    // A new record of the kind that this list takes.
+    // Makes a record of the kind that this list takes.
     virtual std::unique_ptr<ITempMapNode> GenTempNode(IMapNode& node) const = 0;
-    // Room for that many records, so that a search takes no memory.
+    // Makes room for `count` records, so that searches allocate no memory.
     virtual void Reserve(int count) = 0;
 
     virtual void Push(ITempMapNode& node) = 0;
-    // Takes out the record with the least F. Null when there is none, or none with a finite F.
+    // Takes out the record with the lowest F. Null if there is none with a finite F.
     virtual ITempMapNode* Pop() = 0;
     bool Contains(const ITempMapNode& node) const noexcept { return node.list_ == this; }
-    // After the F of a record in this list has changed.
+    // Call this after the F of a record in this list has changed.
     virtual void ReSort(ITempMapNode& changed) = 0;
     virtual bool IsEmpty() const = 0;
 

@@ -8,7 +8,7 @@ namespace Varnis::Astar {
 
 class IOpenList;
 
-// What a search knows of one node. Made once, and used again by every search.
+// What a search knows about one node. Every search uses the same record again.
 class ITempMapNode {
 public:
     explicit ITempMapNode(IMapNode& node) noexcept : MapNode(node) {}
@@ -17,9 +17,9 @@ public:
     virtual ~ITempMapNode() = default;
 
     IMapNode& MapNode;
-    // The node before it on the best way known. The first one is its own father.
+    // The previous node on the best way known. The first node is its own father.
     ITempMapNode* Father = nullptr;
-    // The cost of that way, the estimate for the rest, and their sum.
+    // G is the cost of that way, H the estimate for the rest, and F their sum.
     float F = 0;
     float G = 0;
     float H = 0;
@@ -30,13 +30,13 @@ public:
         H = MapNode.GetTargetH(target.MapNode);
         F = G + H;
     }
-    // Forgets the father, and the list that holds it.
+    // Forgets the father, and the list that this record is in.
     virtual void Dispose() {
         Father = nullptr;
         list_ = nullptr;
     }
-    // Whether the way to `near`, which is open, would be cheaper through this node. Kinds that always answer
-    // false keep the first way found.
+    // Whether the way to `near`, which still waits, would be cheaper through this node. Kinds of records that
+    // always return false keep the first way found.
     virtual bool CheckNearly(const ITempMapNode& /*near*/) const { return false; }
 
 private:
@@ -44,7 +44,7 @@ private:
     friend class OpenHeap;
 
     const IOpenList* list_ = nullptr;
-    // Where in the list.
+    // The position in that list.
     std::uint32_t place_ = 0;
 };
 

@@ -18,11 +18,11 @@ template <>
 class IWayPoint<> {
 public:
     virtual ~IWayPoint() = default;
-    // Null at the end.
+    // Null at the end of the way.
     virtual Ref<IWayPoint<>> NextWayPoint() const = 0;
 };
 
-// Steps through a way. It must not outlive the way, and the step after the end begins again.
+// Goes through the steps of a way, which must outlive it. After the end it begins again.
 template <class W>
 class WayPointIterator {
 public:
@@ -52,8 +52,8 @@ private:
     W* current_ = nullptr;
 };
 
-// One step of a way, W being the class itself. Each keeps the one behind it, so that whoever holds the first
-// one holds the whole way. Made by MakeRef.
+// One step of a way; W is the class itself. Each step holds the next one, so holding the first one holds the
+// whole way. Made by MakeRef.
 template <class N, class W>
 class IWayPoint : public virtual IWayPoint<>, public std::enable_shared_from_this<W> {
 public:
@@ -61,18 +61,18 @@ public:
     IWayPoint(const IWayPoint&) = delete;
     IWayPoint& operator=(const IWayPoint&) = delete;
     ~IWayPoint() override {
-        // Step by step: if each freed the next one, a long way would need a stack as deep.
+        // One step at a time: if each step released the next one, a long way would need too much stack.
         for (Ref<W> next = std::move(next_); next.Shared().use_count() == 1;) next = std::move(next->next_);
     }
 
-    // For the owner.
+    // For the owner to use.
     Value Tag;
-    // The place in the graph, which must live as long as somebody looks at it.
+    // The place in the graph. It must live as long as it is used through this step.
     N* Node;
 
-    // Null at the end.
+    // Null at the end of the way.
     const Ref<W>& Next() const noexcept { return next_; }
-    // Null at the beginning, and when nobody keeps the one before.
+    // Null for the first step, and if the previous one no longer exists.
     Ref<W> Prev() const noexcept { return prev_.lock(); }
     W& Tail() noexcept {
         W* tail = static_cast<W*>(this);
@@ -81,12 +81,12 @@ public:
     }
     Ref<IWayPoint<>> NextWayPoint() const override { return next_; }
 
-    // `n` and what follows it take the place of what followed; null ends the way here.
+    // Replaces all steps after this one by `n` and those after it. Null ends the way here.
     void LinkNext(Ref<W> n) {
         if (n) n->prev_ = this->weak_from_this();
         next_ = std::move(n);
     }
-    // The same, and what followed comes behind.
+    // Puts `n` and the steps after it between this step and the next one.
     void InsertNext(const Ref<W>& n) {
         W& tail = n->Tail();
         const Ref<W> old = next_;
@@ -94,7 +94,7 @@ public:
         if (old) tail.LinkNext(old);
     }
 
-    // This step and all behind it.
+    // Returns this step and all after it.
     ArrayList<Ref<W>> ToArray() {
         ArrayList<Ref<W>> list;
         for (W& point : *this) list.Add(point.shared_from_this());
@@ -104,11 +104,11 @@ public:
     WayPointIterator<W> begin() noexcept { return ++GetEnumerator(); }
     std::default_sentinel_t end() const noexcept { return {}; }
 
-    // Whether `w` stands at the same position.
+    // Whether `w` stands at the same position as this step.
     virtual bool PosEquals(const W& w) const = 0;
-    // For kinds of way that can do without some of their steps.
+    // Leaves out steps that are not needed, for kinds of ways that have some.
     virtual void Optimize() {}
-    // Forgets the node and what follows.
+    // Forgets the node and all steps after this one.
     virtual void Dispose() {
         Node = nullptr;
         next_ = nullptr;

@@ -6,7 +6,7 @@
 
 namespace Varnis::Astar {
 
-// Changes to a cheaper way when one is found.
+// The record of a node that changes to a cheaper way when one is found.
 class LinkTempMapNode : public ITempMapNode {
 public:
     class TempMapNodeList;
@@ -18,7 +18,8 @@ public:
     }
 };
 
-// Among equals, the record that came first is taken first, whatever happened to its F since.
+// Among records with the same F, the one that was added first is taken first, even if its F has changed
+// since.
 class LinkTempMapNode::TempMapNodeList : public OpenHeap {
 public:
     TempMapNodeList() : OpenHeap(true) {}

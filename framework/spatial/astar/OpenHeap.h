@@ -8,13 +8,13 @@
 
 namespace Varnis::Astar {
 
-// What both kinds of open list are: a binary heap, in which every record knows its place. Records whose F is
-// no finite number below the largest one stand behind all others, and are never taken.
+// The base of both kinds of open lists: a binary heap in which every record knows its position. Records whose
+// F is not finite, or the largest float, stand behind all others and are never taken.
 class OpenHeap : public IOpenList {
 public:
     void Reserve(int count) override { entries_.reserve(static_cast<std::size_t>(count)); }
 
-    // A record that is in a list already raises an Exception.
+    // Raises an Exception if the record is in a list already.
     void Push(ITempMapNode& node) override;
     ITempMapNode* Pop() override;
     void ReSort(ITempMapNode& changed) override;
@@ -22,7 +22,8 @@ public:
     void Clear() override;
 
 protected:
-    // With `isFair`, the first one among equals leaves first. Otherwise their order is that of a plain heap.
+    // With `isFair`, the first one leaves first among records with the same F. Otherwise their order is that
+    // of a plain heap.
     explicit OpenHeap(bool isFair) : isFair_(isFair) {}
 
 private:
@@ -41,7 +42,7 @@ private:
         entries_[place] = entry;
         entry.node->place_ = static_cast<std::uint32_t>(place);
     }
-    // Lets the entry find its place, from a free one on.
+    // Move `entry` from the free position `place` to the one where it belongs.
     void Rise(std::size_t place, const Entry& entry) noexcept;
     void Sink(std::size_t place, const Entry& entry) noexcept;
 

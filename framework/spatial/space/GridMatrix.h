@@ -17,8 +17,8 @@
 #include "framework/core/collections/Elements.h"
 #include "framework/core/collections/Visitors.h"
 
-// Follows rays through grids and offers the cells on their way to a visitor, which ends the walk with true.
-// Rays advance by half a cell at a time, so a cell of which they only cut a corner may be missed.
+// Follows rays through grids and passes the cells on their way to a visitor, which ends the walk by returning
+// true. Rays advance by half a cell at a time, so a cell may be missed if a ray only cuts its corner.
 namespace Varnis::Space::GridMatrix {
 
 namespace Detail {
@@ -38,7 +38,7 @@ auto* Walk(Matrix& matrix2D, float gridSize, Geometry::Vector2 position, float l
 
     int oldX = -1;
     int oldY = -1;
-    // A grid of one row takes two steps for each cell.
+    // In a grid of one row, each cell takes two steps.
     const std::int64_t steps =
         std::max(std::int64_t{width} * height, std::int64_t{2} * std::max(width, height)) + 1;
     for (std::int64_t step = 0; step < steps; ++step) {
@@ -49,12 +49,12 @@ auto* Walk(Matrix& matrix2D, float gridSize, Geometry::Vector2 position, float l
         if (x < 0 || y < 0 || x >= width || y >= height) {
             if (breakOutBounds || wasInside) break;
         } else if (x != oldX || y != oldY) {
-            // Where the ray steps over a corner, the two cells beside it come after the new one.
+            // If the ray crosses a corner, the two cells beside it come after the new one.
             if (offer(x, y) || (wasInside && (offer(oldX, y) || offer(x, oldY)))) break;
             oldX = x;
             oldY = y;
         }
-        // Also the end when the length is not a number.
+        // Also ends the walk if the length is not a number.
         if (!(length > 0)) break;
         const float distance = std::min(gridSize / 2, length);
         advance(position, distance);
@@ -63,15 +63,16 @@ auto* Walk(Matrix& matrix2D, float gridSize, Geometry::Vector2 position, float l
     return found;
 }
 
-// The new cell and those that share some of its indices and some of the old one's, the nearest first. Up to
-// seven; the old one is among them unless all three indices changed.
+// The new cell, and the cells that share some of its indices and have the old cell's index on the other axes,
+// the nearest to the start of the ray first. At most seven; the old cell is among them unless all three
+// indices have changed.
 class CellsAtBorder {
 public:
     CellsAtBorder(const Geometry::Location3D& oldCell, const Geometry::Location3D& newCell,
                   const Geometry::Vector3& gridSize, const Geometry::Vector3& rayStart) {
         const int changed = (oldCell.X != newCell.X ? 1 : 0) | (oldCell.Y != newCell.Y ? 2 : 0) |
                             (oldCell.Z != newCell.Z ? 4 : 0);
-        // A bit for each axis on which the cell has the old index.
+        // Each bit stands for an axis on which the cell keeps the old index.
         for (const int kept : {0, 1, 2, 4, 3, 5, 6}) {
             if ((kept & ~changed) != 0) continue;
             const Geometry::Location3D cell((kept & 1) != 0 ? oldCell.X : newCell.X,
@@ -103,11 +104,12 @@ private:
 
 }  // namespace Detail
 
-// Both walks go through a grid of square cells and call action(cell, x, y, position), the second one
-// action(cell, x, y, px, py). The result points to the accepted cell in the grid; null when there is none.
-// Null cells are left out, and the cell that the ray comes from is offered again.
+// Both functions go through a grid of square cells. The first one calls action(cell, x, y, position), the
+// second one action(cell, x, y, px, py). They return a pointer to the accepted cell in the grid, or null if
+// there is none. Null cells are left out, and the cell that the ray comes from may be offered again.
 //
-// A ray may begin outside the grid, unless breakOutBounds is set, and ends where it leaves it.
+// A ray may begin outside the grid, unless breakOutBounds is set. The walk ends where the ray leaves the
+// grid.
 template <class Matrix, class Visitor>
 auto* ForEachCellsRayStepPloar(Matrix& matrix2D, float gridSize, const Geometry::Vector2& center,
                                const Geometry::Vector2& target, Visitor action, bool breakOutBounds) {
@@ -132,11 +134,12 @@ auto* ForEachCellsRayStepPloar(Matrix& matrix2D, float x0, float y0, float dir, 
     return Detail::Walk(matrix2D, gridSize, {x0, y0}, len, advance, visitor, breakOutBounds);
 }
 
-// Casts a ray through a grid in space. matrix3D(x, y, z, data) tells whether there is a cell, and gives its
-// data; action(data, location, position) accepts it. True when one was accepted, with its data in `touch`.
+// Casts a ray through a grid in space. matrix3D(x, y, z, data) tells whether there is a cell and gives its
+// data; action(data, location, position) accepts the cell by returning true. Returns whether a cell was
+// accepted, with its data in `touch`.
 //
-// At each border the cells that the ray may have cut come with the new one, the nearest to its start first. A
-// cell is offered once, except the first one, which may come back at the first border.
+// At each border, the cells that the ray may have cut are offered together with the new one, the nearest to
+// the start first. A cell is offered once; only the first one may come again at the first border.
 template <class T, class Lookup, class Visitor>
 bool TryRayCast3D(Lookup matrix3D, const Geometry::Vector3& gridSize, const Geometry::RayCast& ray,
                   Visitor action, T& touch) {
@@ -145,7 +148,7 @@ bool TryRayCast3D(Lookup matrix3D, const Geometry::Vector3& gridSize, const Geom
 
     touch = T();
     Vector3 position = ray.center;
-    // Only a place with a NaN differs from itself.
+    // Only a position with a NaN differs from itself.
     if (position != position) return false;
 
     const auto accepts = [&](const Location3D& cell) {
@@ -168,7 +171,7 @@ bool TryRayCast3D(Lookup matrix3D, const Geometry::Vector3& gridSize, const Geom
     for (bool isFirstBorder = true; remaining > 0;) {
         const float distance = std::min(step, remaining);
         const Vector3 next = position + direction * distance;
-        // So far out that the step is lost in the rounding, or nowhere.
+        // The position is so far out that rounding loses the step, or it is not a number.
         if (next == position || next != next) return false;
         position = next;
         remaining -= distance;

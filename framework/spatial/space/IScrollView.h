@@ -31,33 +31,33 @@ public:
 
     // Whether views may leave the world.
     virtual bool IsInfinity() const = 0;
-    // Whether the world begins again behind its last tile.
+    // Whether the world repeats after its last tile.
     virtual bool IsSycMap() const = 0;
     virtual Geometry::Vector3 GridSize() const = 0;
-    // How many tiles there are. Views read these four once.
+    // How many tiles there are along each axis. Views read this and the three values above only once.
     virtual Geometry::Size3D Length() const = 0;
 
-    // Also asked for places outside a world that does not begin again.
+    // Also called for places outside the world, unless the world repeats.
     virtual T GetMetaData(int x, int y, int z) = 0;
 };
 
-// A box that moves over a tiled world and keeps the tiles around it at hand, in a buffer of fixed size. Tiles
-// are fetched when they come near; nothing is before the first move or walk. LookRangeScroll and
-// KestromScroll differ in when the buffer follows.
+// A box that moves over a tiled world and keeps the tiles around it in a buffer of fixed size. Tiles are
+// fetched when they come near, the first ones with the first move or visit. LookRangeScroll and KestromScroll
+// differ in when the buffer follows.
 //
-// The map must outlive the view. Listeners and the map must not move it.
+// The map must outlive the view. Listeners and the map must not move the view.
 template <class T>
 class IScrollView : public Disposable {
 public:
-    // The view, and a tile with its place in the world. The first time that a place in the buffer is filled,
-    // an empty tile at (0, 0, 0) leaves it.
+    // Raised with the view, and a tile with its place in the world. When a slot of the buffer is filled for
+    // the first time, OnLeaveView is raised for an empty tile at (0, 0, 0).
     Event<IScrollView&, const T&, const Geometry::Location3D&> OnEnterView;
     Event<IScrollView&, const T&, const Geometry::Location3D&> OnLeaveView;
 
     IScrollMap<T>& Meta() const noexcept { return *meta_; }
     const Geometry::Vector3& GridSize() const noexcept { return gridSize_; }
     const Geometry::Vector3& ViewSize() const noexcept { return viewSize_; }
-    // How many tiles the view can touch, and how many are kept.
+    // Along each axis: how many tiles the view can touch at most, and how many the buffer holds.
     Geometry::Size3D ViewCount() const noexcept { return {axes_[0].view, axes_[1].view, axes_[2].view}; }
     Geometry::Size3D BuffCount() const noexcept { return {axes_[0].buff, axes_[1].buff, axes_[2].buff}; }
 
@@ -66,7 +66,8 @@ public:
     Geometry::BoundingBox ViewBounds() const noexcept { return {viewPos_, viewPos_ + viewSize_}; }
     virtual Geometry::Location3D CurrentViewLocatoin() const = 0;
 
-    // Within the borders of the world, unless it has none. A move that is not finite is ignored.
+    // Both keep the view within the world, unless the world is infinite. A position that is not finite is
+    // ignored.
     void SetViewPos(const Geometry::Vector3& pos) { MoveViewPos(pos - viewSize_ / 2 - viewPos_); }
     void MoveViewPos(const Geometry::Vector3& offset) {
         Geometry::Vector3 moved = viewPos_ + offset;
@@ -82,7 +83,7 @@ public:
         Refill({std::int64_t{to.X} - from.X, std::int64_t{to.Y} - from.Y, std::int64_t{to.Z} - from.Z});
     }
 
-    // The tile at a place of the world. False when it is not in the buffer.
+    // Returns the tile at a place in the world. False if it is not in the buffer.
     bool TryGetMapBuff(int x, int y, int z, T& data) const {
         const BuffT* const slot = SlotOf({x, y, z});
         data = slot == nullptr ? T() : slot->data;
@@ -97,14 +98,14 @@ public:
     bool IsInView(int x, int y, int z) const { return SlotOf({x, y, z}) != nullptr; }
     bool IsInView(const Geometry::Location3D& loc) const { return SlotOf(loc) != nullptr; }
 
-    // Calls action(data, x, y, z) for all that is in the buffer: with places in the buffer itself,
+    // Calls action(data, x, y, z) for all tiles in the buffer, with their places in the buffer.
     template <class Visitor>
     void ForEachBuffer(Visitor action) {
         lazy_init();
         CUtils::ForEachArray3D(buff_,
                                [&](const BuffT& slot, int x, int y, int z) { action(slot.data, x, y, z); });
     }
-    // or with places in the world, until it answers true.
+    // Calls action(data, x, y, z) with the places of the tiles in the world, until it returns true.
     template <class Visitor>
     bool ForEachWorldBuffer(Visitor action) {
         lazy_init();
@@ -112,7 +113,7 @@ public:
             return StopsAt(action, slot.data, slot.place.X, slot.place.Y, slot.place.Z);
         });
     }
-    // Only the tiles that a box touches.
+    // Visits only the tiles that a box touches.
     template <class Visitor>
     bool ForEachWorldBuffer(const Geometry::BoundingBox& box, Visitor action) {
         lazy_init();
@@ -132,7 +133,8 @@ public:
                                                     axes_[1].firstTile + y, axes_[2].firstTile + z);
                                  });
     }
-    // Calls action(data, position) with the tile's lowest corner as seen from that of the view.
+    // Calls action(data, position) with the position of the tile's lowest corner relative to that of the
+    // view.
     template <class Visitor>
     bool Visit(Visitor action) {
         return ForEachWorldBuffer([&](const T& data, int x, int y, int z) {
@@ -141,7 +143,7 @@ public:
         });
     }
 
-    // GridMatrix::TryRayCast3D over the tiles in the buffer.
+    // Calls GridMatrix::TryRayCast3D for the tiles in the buffer.
     template <class Visitor>
     bool TryRayCastMap(const Geometry::RayCast& ray, Visitor action, T& result_touch) const {
         const auto lookup = [&](int x, int y, int z, T& data) { return TryGetMapBuff(x, y, z, data); };
@@ -149,12 +151,12 @@ public:
     }
 
 protected:
-    // Along X, Y and Z.
+    // Values along X, Y and Z.
     using Indices = std::array<int, 3>;
     using Shift = std::array<std::int64_t, 3>;
 
     struct Axis {
-        // How many tiles the world has, the view can touch, and the buffer keeps.
+        // How many tiles the world has, the view can touch, and the buffer holds.
         int meta = 0;
         int view = 0;
         int buff = 0;
@@ -162,14 +164,15 @@ protected:
         int firstTile = 0;
         int firstSlot = 0;
 
-        // How far a tile is from the first one, limited to the buffer.
+        // The distance of a tile from the first one in the buffer, from 0 to `buff`.
         int OffsetOf(std::int64_t tile) const noexcept {
             return static_cast<int>(std::clamp<std::int64_t>(tile - firstTile, 0, buff));
         }
     };
 
-    // `buffSize` is how many tiles are kept besides those that the view can touch. Sizes that are negative or
-    // not finite, tiles without a size and more than 2^24 tiles raise ArgumentException.
+    // `buffSize` is how many tiles the buffer holds along each axis besides those that the view can touch.
+    // Raises ArgumentException for sizes that are negative or not finite, for tiles without a size, and for
+    // more than 2^24 tiles.
     IScrollView(IScrollMap<T>& map, const Geometry::Vector3& viewSize, int buffSize)
         : meta_(&map),
           gridSize_(map.GridSize()),
@@ -186,8 +189,8 @@ protected:
         buff_ = Array3D<BuffT>(axes_[0].buff, axes_[1].buff, axes_[2].buff);
     }
 
-    // Lets the buffer follow the view, which has moved by whole tiles. `lazyInit` is false when the buffer
-    // holds nothing to build on.
+    // Lets the buffer follow the view, which has moved by `tiles`. `lazyInit` is false if the buffer holds
+    // nothing that can be kept.
     virtual void move(bool lazyInit, const Shift& tiles) = 0;
 
     // The tile under the view's lowest corner.
@@ -200,8 +203,8 @@ protected:
         return true;
     }
 
-    // Moves the ring along one axis, whose firstTile is the new one already, and fetches the tiles at its
-    // end.
+    // Moves the ring along one axis, and fetches the tiles at its end. The axis has its new firstTile
+    // already.
     void MoveBuffer(std::size_t axis, int tiles) {
         Axis& moved = axes_[axis];
         moved.firstSlot = CMath::CycNum(moved.firstSlot, tiles, moved.buff);
@@ -259,14 +262,14 @@ private:
                 CMath::CycDiv(position.Z, gridSize_.Z)};
     }
 
-    // The place in the buffer at a distance from its first tile.
+    // The slot at a distance from the first tile of the buffer.
     BuffT& SlotAt(const Indices& offset) {
         const auto index = [&](std::size_t i) {
             return CMath::CycNum(axes_[i].firstSlot, offset[i], axes_[i].buff);
         };
         return buff_(index(0), index(1), index(2));
     }
-    // Null when the tile is not in the buffer.
+    // Null if the tile is not in the buffer.
     const BuffT* SlotOf(const Geometry::Location3D& tile) const {
         const Indices place = IndicesOf(tile);
         Indices slot;
@@ -282,7 +285,7 @@ private:
     void lazy_init() {
         if (!lazyInit_) Refill({});
     }
-    // After an error the next move fetches everything.
+    // After an error, the next move fetches all tiles.
     void Refill(const Shift& tiles) {
         const bool isFilled = std::exchange(lazyInit_, true);
         try {

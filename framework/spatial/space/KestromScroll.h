@@ -6,9 +6,9 @@
 
 namespace Varnis::Space {
 
-// A view with the smallest buffer, which follows each time that the view comes to another tile.
+// A view with the smallest buffer, which follows each time the view reaches another tile.
 //
-// In a world that begins again, so do the places of tiles: behind the last one comes 0.
+// In a world that repeats, so do the numbers of its tiles: after the last one comes 0.
 template <class T>
 class KestromScroll : public IScrollView<T> {
 public:

@@ -7,10 +7,10 @@
 
 namespace Varnis::Space {
 
-// A view with some tiles to spare, at least two on each axis: while it stays among them, moving back and
-// forth fetches nothing.
+// A view with some spare tiles, at least two on each axis: while the view stays among them, it fetches
+// nothing.
 //
-// In a world that begins again, the places of tiles go on behind the last one.
+// In a world that repeats, the numbers of tiles go on after the last one.
 template <class T>
 class LookRangeScroll : public IScrollView<T> {
 public:
@@ -32,7 +32,7 @@ protected:
                 axis.firstTile = view[i];
                 axis.firstSlot = 0;
             } else if (tiles[i] != 0) {
-                // In a world with fewer tiles than the view touches, there are none to spare.
+                // If the world has fewer tiles than the view touches, none are spare.
                 const int spare = std::max(axis.buff - axis.view, 0);
                 const int ahead = view[i] - axis.firstTile;
                 const int needed = ahead < 0 ? ahead : std::max(ahead - spare, 0);

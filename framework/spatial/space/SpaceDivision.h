@@ -25,8 +25,8 @@
 
 namespace Varnis::Space {
 
-// Knows which objects are near. The world from (0, 0) to its width and height is divided into equal cells,
-// and every object has an entry that lies in the cell under it.
+// Finds the objects near a place. The world from (0, 0) to its width and height is divided into equal cells,
+// and every object has an entry in the cell where it is.
 //
 //     SpaceDivision<Unit> division(worldWidth, worldHeight, 10, 10);
 //     division.Init();
@@ -34,21 +34,22 @@ namespace Varnis::Space {
 //     division.SwapSpace(*entry, unit.X, unit.Y, true);   // whenever the unit has moved
 //     Unit* hit = division.ForEachNearObjects(x, y, r, [&](Unit& near) { return IsHit(near); });
 //
-// Queries offer all objects of the cells around a place, so some that are further away as well: the visitor
-// measures. A visitor that answers true ends the query and gives it its result; otherwise the result is null.
+// Queries offer all objects of the cells around a place, also some that are further away: the visitor has to
+// measure. A query ends when the visitor returns true, and returns that object; otherwise it returns null.
 // With a type, as in ForEachNearObjects<Monster>(...), objects of other classes are left out.
 //
-// Visitors may move, clear and delete any object, also the one that they were given. Objects that stay are
-// still reached; one that enters a cell is offered there unless the query has already begun with that cell.
+// Visitors may move, clear and delete any object, also the current one. Objects that stay are still offered.
+// An object that enters a cell is offered there unless the query has already begun with that cell.
 //
-// Entries and the division may die in any order. Positions outside the world, or not finite, lie in no cell.
+// Entries and the division may be destroyed in any order. A position outside the grid, or not finite, is in
+// no cell.
 template <class TAG>
 class SpaceDivision : public Disposable {
 public:
     class SpaceUserTag;
     class SpaceCellNode;
 
-    // Columns and rows of cells, the ends included. Empty when an end comes before its beginning.
+    // Columns and rows of cells, both ends included. Empty if an end lies before its beginning.
     struct CellRange {
         int x1 = 0;
         int y1 = 0;
@@ -58,12 +59,12 @@ public:
         friend bool operator==(const CellRange&, const CellRange&) = default;
     };
 
-    // From a cell to those around it. Walks go through it from the end.
+    // The steps from a cell to its neighbours. Walks go through this table from the end.
     static constexpr std::array<Geometry::Location2D, 8> NEAR_TABLE{
         {{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}}};
 
-    // A cell at the far edges may reach beyond the world. Sizes that are negative or not finite, a cell size
-    // not above 0 and more than 2^24 cells raise ArgumentException.
+    // Cells at the far edges may reach beyond the world. Raises ArgumentException for sizes that are negative
+    // or not finite, for a cell size of 0, and for more than 2^24 cells.
     SpaceDivision(float total_w, float total_h, float cellSizeW, float cellSizeH)
         : cellW_(cellSizeW), cellH_(cellSizeH) {
         for (const float size : {total_w, total_h, cellSizeW, cellSizeH})
@@ -74,7 +75,7 @@ public:
         if (std::int64_t{xCount_} * yCount_ > MaxCells) Throw<ArgumentException>();
     }
 
-    // Makes the cells; called once, right after the construction.
+    // Makes the cells. Call it once, right after the construction.
     virtual void Init() {
         cells_ = Array2D<std::unique_ptr<SpaceCellNode>>(xCount_, yCount_);
         for (int cx = 0; cx < xCount_; ++cx) {
@@ -92,16 +93,17 @@ public:
 
     // ---- Entries
 
-    // The entry, the cell that it is in now and the one that it has left; null for none. Not raised for an
-    // entry that dies.
+    // Raised with the entry, its new cell and its old cell; null stands for no cell. Not raised for an entry
+    // that is destroyed.
     Event<SpaceUserTag&, SpaceCellNode*, SpaceCellNode*> OnObjectSwapped;
 
-    // An entry in no cell.
+    // Makes an entry that is in no cell yet.
     virtual std::unique_ptr<SpaceUserTag> CreateUserTag(TAG& obj) {
         return std::make_unique<SpaceUserTag>(obj);
     }
 
-    // Moves an entry to the cell at (x, y). Tells whether that is another one than before.
+    // Moves an entry to the cell at (x, y). Returns whether that is another cell than before. Only a change
+    // with `posDirty` shows in IsNearPosDirty.
     bool SwapSpace(SpaceUserTag& entry, float x, float y, bool posDirty) {
         if (posDirty) posDirty_ = true;
         SpaceCellNode* const oldCell = entry.SpaceCell();
@@ -122,7 +124,9 @@ public:
 
     // ---- Objects
 
-    // Around a point: those in its cell and in the cells beside it.
+    // Offers the objects in the cell of a point and in the cells next to it; with `r`, all within that
+    // distance. A point outside the grid has no cell: there the query offers nothing, unless `r` is at least
+    // as long as a side of a cell.
     template <class T = TAG, class Visitor>
     T* ForEachNearObjects(float x, float y, Visitor action) const {
         return FirstObject<T>(action, [&](auto inCell) { VisitNear(x, y, inCell); });
@@ -131,7 +135,7 @@ public:
     T* ForEachNearObjects(float x, float y, float r, Visitor action) const {
         return FirstObject<T>(action, [&](auto inCell) { VisitNear(x, y, r, inCell); });
     }
-    // Between any two opposite corners of a rectangle.
+    // Offers the objects around a rectangle, which is given by any two opposite corners.
     template <class T = TAG, class Visitor>
     T* ForEachNearObjectsRect(float x1, float y1, float x2, float y2, Visitor action) const {
         return FirstObject<T>(action, [&](auto inCell) { VisitRange(ClampNear(x1, y1, x2, y2), inCell); });
@@ -144,7 +148,8 @@ public:
         return FirstObject<T>(action, [&](auto inCell) { VisitRange(range, inCell); });
     }
 
-    // Room for the result of a query around a point: how many objects it offers, and at least 10.
+    // Returns how many objects a query around a point offers, but at least 10, to reserve memory for its
+    // result.
     int GetNearObjectsCapacity(float x, float y) const {
         int count = 0;
         VisitNear(x, y, [&](const SpaceCellNode& cell) { count += cell.Count(); });
@@ -161,9 +166,9 @@ public:
         posDirty_ = false;
         ForEachSpaceCellNodes([](SpaceCellNode& cell) { cell.ClearPosDirty(); });
     }
-    // Whether an entry has moved at all, be it within its cell.
+    // Whether any entry has moved, also within its cell.
     bool IsNearPosDirty() const noexcept { return posDirty_; }
-    // Whether one has entered or left a cell in which the query for objects with the same arguments looks.
+    // Whether an entry has entered or left one of the cells that the query with the same arguments visits.
     bool IsNearPosDirty(float x, float y) const { return posDirty_ && VisitNear(x, y, IsDirty) != nullptr; }
     bool IsNearPosDirty(float x, float y, float r) const {
         return posDirty_ && VisitNear(x, y, r, IsDirty) != nullptr;
@@ -185,12 +190,13 @@ public:
         return GetSpaceCell(place.X, place.Y);
     }
 
-    // Column and row of a point. Not limited to the grid; the first cell reaches a cell's size below 0.
+    // The column and row of a point, also outside the grid. The first cell also covers positions up to one
+    // cell size below 0.
     Geometry::Location2D Clamp(float x, float y) const noexcept {
         return {IndexOf(x, cellW_), IndexOf(y, cellH_)};
     }
 
-    // The cells of an area within the grid. Given are columns and rows, or positions.
+    // The cells of an area, limited to the grid. Integers are columns and rows, floats are positions.
     CellRange Clamp(int x, int y, int r) const noexcept {
         return Limited(std::int64_t{x} - r, std::int64_t{y} - r, std::int64_t{x} + r, std::int64_t{y} + r);
     }
@@ -205,7 +211,7 @@ public:
         CMath::NormalRect(x1, y1, x2, y2, x1, y1, x2, y2);
         return RangeOf(x1, y1, x2, y2, 0);
     }
-    // One cell more on every side.
+    // As Clamp, with one more cell on every side.
     CellRange ClampNear(float x, float y, float r) const noexcept {
         return RangeOf(x - r, y - r, x + r, y + r, 1);
     }
@@ -214,13 +220,14 @@ public:
         return RangeOf(x1, y1, x2, y2, 1);
     }
 
-    // Appends every cell.
+    // Appends all cells to a list.
     template <class List>
     void ListSpaceCellNodes(List& list) const {
         ForEachSpaceCellNodes([&](SpaceCellNode& cell) { AddTo(list, &cell); });
     }
 
-    // Walks over cells, column by column. The arguments are those of Clamp or, near a place, of ClampNear.
+    // These visit cells, column by column, until `action` returns true. Their arguments are those of Clamp
+    // or, for cells near a place, of ClampNear.
     template <class Visitor>
     SpaceCellNode* ForEachSpaceCellNodes(Visitor action) const {
         return VisitRange({0, 0, xCount_ - 1, yCount_ - 1}, action);
@@ -233,7 +240,7 @@ public:
     SpaceCellNode* ForEachSpaceCellNodes(int x1, int y1, int x2, int y2, Visitor action) const {
         return VisitRange(Clamp(x1, y1, x2, y2), action);
     }
-    // The cell of the point first, then those beside it. None for a point outside.
+    // Visits the cell of a point first, then those next to it. Visits none if the point is outside the grid.
     template <class Visitor>
     SpaceCellNode* ForEachNearSpaceCellNodes(float x, float y, Visitor action) const {
         return VisitNear(x, y, action);
@@ -264,7 +271,7 @@ private:
 
     static constexpr auto IsDirty = [](const SpaceCellNode& cell) { return cell.IsPosDirty(); };
 
-    // Outside every grid when the position is not a number.
+    // Returns a column or row outside every grid if the position is not a number.
     static int IndexOf(float position, float cellSize) noexcept {
         return std::isnan(position) ? -1 : TruncateTo<int>(position / cellSize);
     }
@@ -311,7 +318,7 @@ private:
         if (cell == nullptr || StopsAt(action, *cell)) return cell;
         return VisitBeside(cell->BX(), cell->BY(), action);
     }
-    // What is nearer than a cell's size lies in the cells beside the point.
+    // Everything within one cell size of the point lies in the cells next to it.
     template <class Visitor>
     SpaceCellNode* VisitNear(float x, float y, float r, Visitor&& action) const {
         if (r < cellW_ && r < cellH_) return VisitNear(x, y, action);
@@ -337,7 +344,7 @@ private:
     Array2D<std::unique_ptr<SpaceCellNode>> cells_;
 };
 
-// The entry of one object. It belongs to whoever owns the object, and must not outlive it.
+// The entry of one object. It belongs to the owner of the object, and must not outlive the object.
 template <class TAG>
 class SpaceDivision<TAG>::SpaceUserTag : public FastLinkNode {
 public:
@@ -351,17 +358,17 @@ public:
     }
 
     TAG& UserTag() const noexcept { return *obj_; }
-    // Null when the entry is in none.
+    // Null if the entry is in no cell.
     SpaceCellNode* SpaceCell() const noexcept { return cell_; }
-    // Its neighbours in the cell, in the order of their arrival.
+    // The neighbours of this entry in its cell, in the order in which they came.
     SpaceUserTag* Next() const noexcept { return static_cast<SpaceUserTag*>(FastLinkNode::Next()); }
     SpaceUserTag* Prev() const noexcept { return static_cast<SpaceUserTag*>(FastLinkNode::Prev()); }
 
-    // A mark for subclasses, which clear it themselves.
+    // A mark for derived classes, which clear it themselves.
     virtual void MarkPosDirty() { posDirty_ = true; }
     bool IsPosDirty() const noexcept { return posDirty_; }
 
-    // This entry and those behind it in its cell, until the visitor answers true.
+    // Visits this entry and those after it in its cell, until the visitor returns true.
     template <class Visitor>
     SpaceUserTag* ForEach(Visitor action) {
         for (Iterator entries(this); entries.MoveNext();) {
@@ -370,7 +377,7 @@ public:
         }
         return nullptr;
     }
-    // The same with their objects.
+    // As ForEach, with the objects of the entries.
     template <class T = TAG, class Visitor>
     T* ForEachUserObject(Visitor action) {
         for (Iterator entries(this); entries.MoveNext();) {
@@ -399,12 +406,12 @@ private:
     SpaceCellNode* cell_ = nullptr;
 };
 
-// Steps through an entry and those that were behind it in its cell at the beginning. Entries may leave the
-// cell or die meanwhile and are then left out.
+// Goes through an entry and those that stand after it in its cell at the beginning. Entries that leave the
+// cell or are destroyed meanwhile are left out.
 template <class TAG>
 class SpaceDivision<TAG>::SpaceUserTag::Iterator {
 public:
-    // Null for no entry at all.
+    // `begin` is null if there are no entries.
     explicit Iterator(SpaceUserTag* begin) : begin_(begin), next_(begin), last_(begin) {
         if (begin == nullptr || begin->cell_ == nullptr) return;
         cell_ = begin->cell_;
@@ -420,13 +427,13 @@ public:
         *place = other_;
     }
 
-    // To the next entry; false when there is none.
+    // Goes to the next entry. False if there is none.
     bool MoveNext() noexcept {
         current_ = next_;
         if (next_ != nullptr) next_ = next_ == last_ ? nullptr : next_->Next();
         return current_ != nullptr;
     }
-    // Null before the first step, after the last one, and once the entry has left.
+    // Null before the first step, after the last one, and when the entry has left the cell.
     TAG* Current() const noexcept { return current_ == nullptr ? nullptr : current_->obj_; }
     SpaceUserTag* CurrentEntry() const noexcept { return current_; }
     // Starts over.
@@ -451,11 +458,11 @@ private:
     SpaceUserTag* last_;
     SpaceUserTag* current_ = nullptr;
     SpaceCellNode* cell_ = nullptr;
-    // On the same cell.
+    // The next iterator in the same cell.
     Iterator* other_ = nullptr;
 };
 
-// One cell with the entries that lie in it, in the order of their arrival.
+// One cell with its entries, in the order in which they came.
 template <class TAG>
 class SpaceDivision<TAG>::SpaceCellNode {
 public:
@@ -476,12 +483,12 @@ public:
     SpaceUserTag* Head() const noexcept { return entries_.Head(); }
     SpaceUserTag* Tail() const noexcept { return entries_.Last(); }
 
-    // Whether an entry came or went since the last ClearPosDirty, as far as it was told to mark the cell.
+    // Whether an entry has come or gone since the last ClearPosDirty. Only changes with `posDirty` count.
     bool IsPosDirty() const noexcept { return posDirty_; }
     void MarkPosDirty() noexcept { posDirty_ = true; }
     void ClearPosDirty() noexcept { posDirty_ = false; }
 
-    // An entry that is in a cell already raises an Exception, as does removing one that is not in this cell.
+    // Add raises an Exception if the entry is in a cell already, Remove if it is not in this cell.
     void Add(SpaceUserTag& cell, bool posDirty) {
         if (cell.cell_ != nullptr) Throw<Exception>("SpaceUserTag cell already exist");
         if (cell.Next() != nullptr || cell.Prev() != nullptr)
@@ -498,12 +505,12 @@ public:
         cell.cell_ = nullptr;
     }
 
-    // Calls action(T&) for its objects until it answers true, and gives that object.
+    // Calls action(T&) for the objects of this cell until it returns true, and returns that object.
     template <class T = TAG, class Visitor>
     T* ForEachChild(Visitor action) const {
         return Head() == nullptr ? nullptr : Head()->template ForEachUserObject<T>(std::ref(action));
     }
-    // Its objects as a new list or at the end of a list,
+    // Returns the objects of this cell as a new list, or appends them to a list.
     template <class T = TAG>
     ArrayList<T*> AsChildList() const {
         ArrayList<T*> list(Count());
@@ -514,20 +521,20 @@ public:
     void AsChildList(List& ret) const {
         ForEachChild<T>([&](T& object) { AddTo(ret, &object); });
     }
-    // and its entries.
+    // Appends the entries of this cell to a list.
     template <class List>
     void AsChildNodeList(List& ret) const {
         for (SpaceUserTag* const entry : entries_) AddTo(ret, entry);
     }
 
-    // Calls action(SP*) for the cells beside this one. A cell of another class is given as null.
+    // Calls action(SP*) for the cells next to this one. Cells of another class are passed as null.
     template <class SP = SpaceCellNode, class Action>
     void ForEachNears(Action action) const {
         if (division_ == nullptr) return;
         division_->VisitBeside(six_, siy_, [&](SpaceCellNode& near) { action(dynamic_cast<SP*>(&near)); });
     }
 
-    // Takes every entry out, and forgets the cells beside this one.
+    // Takes out all entries, and forgets the cells next to this one.
     void Dispose() {
         while (Head() != nullptr) Remove(*Head(), false);
         division_ = nullptr;
@@ -543,7 +550,7 @@ private:
     bool posDirty_ = false;
     SpaceDivision* division_ = nullptr;
     FastLinkList<SpaceUserTag> entries_;
-    // Those that are on their way through this cell.
+    // The iterators that are going through this cell.
     typename SpaceUserTag::Iterator* iterators_ = nullptr;
 };
 

@@ -14,7 +14,7 @@ using Engine::Overlay;
 
 namespace {
 
-// How far back a new thing looks for others with its texture.
+// How many batches back a new item looks for one that it can join.
 constexpr int FurthestBatch = 12;
 
 std::uint8_t Times(std::uint8_t a, std::uint8_t b) {
@@ -87,7 +87,7 @@ void Canvas::DropWhatIsHiddenBy(const Rectangle& area, const Colour& colour, Mix
     if (colour.A < 255 || mix == Mix::Add || !isStraight || !blurs_.empty()) return;
     Rectangle covered = toScreen(area);
     if (!clips_.empty()) covered = Rectangle::Intersect(covered, clips_.back());
-    // A pixel is covered with its middle, so that no rounding matters.
+    // A pixel is covered if its middle is, so rounding errors do not matter.
     covered.Inflate(0.25f, 0.25f);
     if (!covered.Contains(screen_)) return;
     overlay_.Clear();
@@ -121,7 +121,7 @@ void Canvas::AddItem(std::uint32_t firstPoint, const std::shared_ptr<const Engin
     Way way{.Texture = texture.get(), .Mix = mix, .IsGrey = states_.back().IsGrey};
     if (!clips_.empty()) {
         if (!clips_.back().Intersects(area)) return overlay_.Points.resize(firstPoint);
-        // What lies inside as a whole needs no clip, and joins others more easily.
+        // An item that lies inside completely needs no clip, and joins others more easily.
         if (!clips_.back().Contains(area)) {
             way.IsClipped = true;
             way.Clip = clips_.back();
@@ -137,7 +137,7 @@ void Canvas::AddItem(std::uint32_t firstPoint, const std::shared_ptr<const Engin
     batch.Area = batch.Area.IsEmpty() ? area : Rectangle::Union(batch.Area, area);
 }
 
-// The last one like it that nothing between covers. Otherwise a new one.
+// Returns the last batch of the same kind, if nothing after it touches the area; otherwise a new one.
 Canvas::Batch& Canvas::BatchFor(const Way& way, const Rectangle& area) {
     const int count = static_cast<int>(batches_.size());
     for (int i = count - 1; i >= std::max(firstOpen_, count - FurthestBatch); --i) {
@@ -160,10 +160,10 @@ void Canvas::Draw(const Picture& picture, const Rectangle& area, Mix mix) {
     const Sides& outside = picture.Outside;
     const Sides& corners = picture.Corners;
     const Vector2 drawn = picture.Size + outside.Sum();
-    // What lies outside grows with a picture that has no corners.
+    // What lies outside grows with the picture, unless its corners keep their size.
     const Vector2 times = picture.HasCorners() ? Vector2(1) : area.Size() / picture.Size;
-    // Where the nine parts begin and end: in the node, and as shares of the picture. Corners share a room
-    // that is too small for them.
+    // Where the nine parts begin and end: in the node, and as shares of the picture. If there is too little
+    // room for the corners, they shrink.
     struct Cut {
         float Place, Share;
     };
@@ -197,14 +197,15 @@ void Canvas::Draw(const Picture& picture, const Rectangle& area, Mix mix) {
 
 namespace {
 
-// Where a share of the picture lies in its texture.
+// Returns the place in the texture for a share of the picture.
 Vector2 InTexture(const Picture& picture, const Vector2& share) {
     const Vector2 range = (picture.LowerRight - picture.UpperLeft) / (picture.Size + picture.Outside.Sum());
     return picture.UpperLeft +
            range * (Vector2(picture.Outside.Left, picture.Outside.Top) + picture.Size * share);
 }
 
-// Of a square, going clockwise from the middle of its upper side. Each corner is an eighth further.
+// Returns a point on the edge of a square, clockwise from the middle of its upper side. The first corner
+// comes at one eighth, the others a quarter apart.
 Vector2 OnSquare(float share) {
     const float angle = share * 2 * std::numbers::pi_v<float>;
     const Vector2 way(std::sin(angle), -std::cos(angle));
@@ -278,7 +279,7 @@ std::span<const Vector2> Canvas::Around(std::span<const Vector2> corners, float 
     };
     for (std::size_t i = 0; i < count; ++i) {
         const Vector2 both = outwards(i + count - 1) + outwards(i);
-        // Sharp corners do not reach further than twice as far.
+        // This limits how far the ring reaches out at sharp corners.
         ring_.push_back(corners[i] + both * (distance / std::max(both.LengthSquared() / 2, 0.5f)));
     }
     return std::span(ring_).subspan(start);
@@ -395,7 +396,7 @@ void Canvas::Write(const Paragraph& paragraph, const Vector2& place, std::uint32
     for (const Fonts::Font* const font : paragraph.UsedFonts()) {
         Engine::GlyphSheet& glyphs = GlyphsOf(*font);
         const auto firstPoint = static_cast<std::uint32_t>(overlay_.Points.size());
-        // The coats of a letter lie below its neighbours, too.
+        // Outlines and shadows are drawn first, since they also lie below the neighbours of their letter.
         for (int coat = static_cast<int>(paragraph.CoatCount()) - 1; coat >= -1; --coat)
             WriteLetters(paragraph, place, letters, glyphs, coat);
         AddItem(firstPoint, glyphs.Texture(), Overlay::Mix::Over);
@@ -409,10 +410,10 @@ void Canvas::Write(const Paragraph& paragraph, const Vector2& place, std::uint32
 
 namespace {
 
-// Of a letter with its four points, as they lie in the text.
+// Colours the four points of a letter by their places in the text.
 void ColourCorners(std::span<Overlay::Point, 4> points, const Paragraph& paragraph,
                    const Paragraph::PlacedLetter& letter, const Rectangle& area, const auto& mixed) {
-    // Letters reach so far above and below their base line, in sizes.
+    // How far letters reach above and below their base line, as shares of the letter size.
     constexpr float Above = 0.85f, Below = 0.1f;
     const TextStyle& style = paragraph.StyleOf(letter);
     const float size = style.Size * paragraph.Shrink();
@@ -432,8 +433,8 @@ void ColourCorners(std::span<Overlay::Point, 4> points, const Paragraph& paragra
 void Canvas::WriteLetters(const Paragraph& paragraph, const Vector2& place, std::uint32_t letters,
                           Engine::GlyphSheet& glyphs, int coat) {
     const Affine& toScreen = states_.back().ToScreen;
-    // Letters that rest stand on whole pixels. Those that turn or grow are drawn once in a size near to what
-    // one sees, and stretched.
+    // Letters that neither turn nor grow stand on whole pixels. The others are drawn once in a similar size,
+    // and stretched.
     float scale = toScreen.EvenScale();
     const float resting = states_.front().ToScreen.EvenScale();
     const bool rests = scale > 0 && (scale == resting || resting == 0);

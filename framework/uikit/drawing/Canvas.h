@@ -14,63 +14,67 @@ namespace Kui {
 
 class Paragraph;
 
-// Makes the list of what to draw (Engine::Overlay) of what nodes show, from the lowest to the topmost. What
-// shares a texture is drawn in one call wherever nothing else lies between, so the order in which nodes come
-// matters for what one sees, not for the speed. What covers the whole screen takes away all that lies below
-// it. Takes no memory once it has been through the same.
+// Makes a list of what to draw (Engine::Overlay) from what nodes show, from the lowest to the topmost. Things
+// with the same texture are drawn in one call if nothing else lies between them. So the order of nodes
+// matters for the picture, but not for the speed. Something that covers the whole screen removes all that
+// lies below it. Drawing the same again allocates no memory.
 class Canvas {
 public:
-    // `screen` is its size in pixels.
+    // `screen` is the size of the screen in pixels.
     void Begin(const Affine& toScreen, const Vector2& screen);
     void End();
     const Engine::Overlay& Result() const noexcept { return overlay_; }
 
-    // Some letters had no room among those that show, or have shown. It may be there when all is drawn again.
+    // Whether some letters found no room in the textures for letters. They may find room when everything is
+    // drawn again.
     bool LacksLetters() const noexcept { return lacksLetters_; }
 
-    // ---- For nodes. Places are in units, from the node's upper left corner.
+    // ---- For nodes. Places are in units from the upper left corner of the node.
 
     using Mix = Engine::Overlay::Mix;
 
-    // In this area, with what lies outside of it.
+    // Draws a picture into this area, and what lies outside of it (Picture::Outside) around it.
     void Draw(const Picture& picture, const Rectangle& area, Mix mix = Mix::Over);
-    // A part of a picture, and nothing outside of it. `First` and `Last` are its corners, as shares.
+    // A part of a picture, without its Outside. `First` and `Last` are its corners, as shares of the picture.
     struct Part {
         Vector2 First;
         Vector2 Last{1, 1};
     };
     void DrawPart(const Picture& picture, const Rectangle& area, const Part& part, Mix mix = Mix::Over);
-    // Only so much of that, clockwise from the top: from 0 to 1.
+    // Draws only a share of that part, from 0 to 1, clockwise from the top.
     void DrawSector(const Picture& picture, const Rectangle& area, const Part& part, float share,
                     Mix mix = Mix::Over);
-    // In one colour. With a sheet that has a white corner, it joins the pictures of that sheet.
+    // Fills an area with one colour. If `sheet` has a white corner, this is drawn together with pictures of
+    // that sheet.
     void Fill(const Rectangle& area, const Colour& colour, const Sheet* sheet = nullptr);
-    // Smooth at its edges. The centre sees all corners, which come clockwise.
+    // The edges are smooth. A straight line must lead from the centre to each corner; corners come clockwise.
     void FillPolygon(const Vector2& centre, std::span<const Vector2> corners, const Colour& colour,
                      const Sheet* sheet = nullptr);
-    // Around it, half of the width on either side.
+    // Draws a closed line through the corners, with half of its width on either side.
     void DrawLine(std::span<const Vector2> corners, float width, const Colour& colour,
                   const Sheet* sheet = nullptr);
-    // Its first letters, or all.
+    // Writes the first letters of a paragraph, or all of them.
     void Write(const Paragraph& paragraph, const Vector2& place, std::uint32_t letters = AllLetters);
     static constexpr std::uint32_t AllLetters = std::numeric_limits<std::uint32_t>::max();
-    // With all below it. Its place, below its parent, begins at `origin`; x, y and z lead right, up and away.
+    // Shows an object of the world with all objects below it. Its position relative to its parent counts from
+    // `origin`; x, y and z lead right, up and away.
     void Show(const Engine::Handle<Engine::GameObject>& object, const Vector2& origin);
 
-    // What is drawn until Leave stands in here.
+    // Places and colours all that is drawn until Leave.
     void Enter(const Affine& toParent, float alpha, const Colour& tint, bool isGrey);
     void Leave() { states_.pop_back(); }
-    // Nothing shows outside of the area. Turned ones clip the rectangle around them.
+    // Shows nothing outside of the area until LeaveClip. If the node is turned, the rectangle around the area
+    // counts.
     void EnterClip(const Rectangle& area);
     void LeaveClip() { clips_.pop_back(); }
-    // What is drawn until LeaveBlur is blurred over about so many units.
+    // Blurs all that is drawn until LeaveBlur, over about `width` units.
     void EnterBlur(float width);
     void LeaveBlur();
 
-    // No camera that shows the world sees it any more, nor all that is below it now.
+    // Hides an object, and all that is below it now, from the cameras that show the world.
     static void TakeFromWorld(Engine::GameObject& object);
-    // Objects move by themselves, and get others below them. Brings them to their present places, without
-    // drawing all again.
+    // Objects move by themselves, and get others below them. This brings them to their present places without
+    // drawing everything again.
     void FollowObjects();
 
 private:
@@ -80,7 +84,7 @@ private:
         Colour Tint;
         bool IsGrey = false;
     };
-    // What has to be the same for things that are drawn together.
+    // What has to be equal for things that are drawn together.
     struct Way {
         const Engine::Texture* Texture = nullptr;
         Engine::Overlay::Mix Mix = Engine::Overlay::Mix::Over;
@@ -94,7 +98,7 @@ private:
         Rectangle Area;  // on the screen
         std::uint32_t FirstPoint = 0;
         std::uint32_t Rectangles = 0;
-        int Next = -1;  // in its batch
+        int Next = -1;  // in the same batch
     };
     struct Batch {
         Kui::Canvas::Way Way;
@@ -102,11 +106,11 @@ private:
         Rectangle Area;
         int First = -1;
         int Last = -1;
-        // In the place of triangles.
+        // Drawn in place of triangles.
         Engine::Handle<Engine::GameObject> Object;
         Affine ObjectToScreen;
         float Blur = 0;
-        std::uint32_t Blurred = 0;  // how many batches after this one
+        std::uint32_t Blurred = 0;  // how many of the following batches are blurred
     };
     struct Corner {
         Vector2 Place;
@@ -119,29 +123,30 @@ private:
     };
 
     Colour Mixed(const Colour& colour) const;
-    // Before something without any gaps is drawn there.
+    // Call this before something without any gaps is drawn into the area.
     void DropWhatIsHiddenBy(const Rectangle& area, const Colour& colour, Mix mix);
-    // All that is drawn comes in fours. Three corners are a four with the last one twice.
+    // Everything is drawn in rectangles of four corners. A triangle has its last corner twice.
     void AddFour(const Corner& a, const Corner& b, const Corner& c, const Corner& d);
     static Solid SolidOf(const Sheet* sheet);
-    // Between two lines around the same middle. Either can be clear.
+    // Adds the area between two rings around the same centre. Either ring can be transparent.
     void AddBand(std::span<const Vector2> inner, std::span<const Vector2> outer, const Colour& innerColour,
                  const Colour& outerColour, const Vector2& white);
-    // So far outside of these corners.
+    // Returns a ring that lies this far outside of the corners, or inside if the distance is negative.
     std::span<const Vector2> Around(std::span<const Vector2> corners, float distance);
-    // How long a pixel is, in units of the node.
+    // The length of a pixel, in units of the node.
     float Pixel() const;
-    // Nothing that is drawn later joins what came before.
+    // Adds a batch for itself. What is drawn later joins neither this batch nor an earlier one.
     Batch& AddAlone(Batch batch);
     void AddRectangle(const Affine& toScreen, const Rectangle& area, const Vector2& upperLeft,
                       const Vector2& lowerRight, const Colour& colour);
-    // All rectangles that were added since `firstPoint`.
+    // Adds all rectangles whose points were added since `firstPoint`.
     void AddItem(std::uint32_t firstPoint, const std::shared_ptr<const Engine::Texture>& texture,
                  Engine::Overlay::Mix mix);
     Batch& BatchFor(const Way& way, const Rectangle& area);
     bool Touches(const Batch& batch, const Rectangle& area) const;
     Engine::GlyphSheet& GlyphsOf(const Fonts::Font& font);
-    // `coat` counts from the letters outwards; -1 for the letters themselves.
+    // `coat` is the number of an outline or shadow of the letters, from the inside outwards; -1 draws the
+    // letters themselves.
     void WriteLetters(const Paragraph& paragraph, const Vector2& place, std::uint32_t letters,
                       Engine::GlyphSheet& glyphs, int coat);
 
@@ -153,8 +158,8 @@ private:
     std::vector<Item> items_;
     std::vector<Batch> batches_;
     int firstOpen_ = 0;          // the first batch that can still be joined
-    std::vector<int> blurs_;     // that are entered
-    std::vector<Vector2> ring_;  // for a moment
+    std::vector<int> blurs_;     // the first batches of the blurs that are entered
+    std::vector<Vector2> ring_;  // the rings that Around returns
     bool lacksLetters_ = false;
 };
 

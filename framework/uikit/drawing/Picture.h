@@ -8,34 +8,36 @@
 
 namespace Kui {
 
-// A texture that nodes show parts of. It may come later, or go and come again, while they hold it.
+// A texture of which nodes show parts. While nodes hold the sheet, its texture may still be missing, or go
+// and come again.
 struct Sheet {
     std::shared_ptr<const Engine::Texture> Texture;
-    // Has a white corner for solid colours (WhitePixels).
+    // Whether the texture has a white corner for solid colours, see WhitePixels.
     bool HasWhite = false;
 };
 
-// What images and loaders show: a part of a sheet.
+// A part of a sheet, as images and loaders show it.
 struct Picture {
     std::shared_ptr<const Kui::Sheet> Sheet;
     // The corners of the part, as shares of the texture's size, from its bottom left.
     Vector2 UpperLeft{0, 1};
     Vector2 LowerRight{1, 0};
-    // How large the node is that shows it as it was drawn.
+    // The size of a node that shows the picture as it was drawn, in units.
     Vector2 Size;
-    // What lies outside of that node: shadows, and the dark edge below whatever can be pressed.
+    // How far the picture reaches beyond that node: with shadows, and with the dark edge below things to
+    // press.
     Sides Outside;
-    // Corners of these sizes, with what lies outside, stay as they are when it is stretched. All are 0 when
-    // everything grows.
+    // The corners that keep their size when the picture is stretched, including what lies outside. All are 0
+    // if everything is stretched.
     Sides Corners;
-    // Nothing shines through it, not even at its edges.
+    // Whether nothing shines through the picture, not even at its edges.
     bool IsOpaque = false;
 
     bool HasCorners() const noexcept { return Corners.Sum() != Vector2(); }
 };
 
-// Of a texture that belongs to no package, such as a target that cameras draw into: it always shows the
-// newest frame. `onRelease` is called when nobody holds the picture any more.
+// Makes a picture of a texture that belongs to no package, such as a target that cameras draw into. It always
+// shows the newest frame. `onRelease` is called when the picture is no longer held.
 std::shared_ptr<const Picture> PictureOf(std::shared_ptr<const Engine::Texture> texture,
                                          std::function<void()> onRelease = nullptr);
 

@@ -9,8 +9,8 @@ namespace Kui {
 
 class Node;
 
-// What nodes tell. Clicks, touches and names that code invents rise from a node to all of its parents; the
-// others are heard at the node only.
+// The events of nodes. Clicks, touches and events with names of your own rise from a node to all of its
+// parents; the others are only raised at the node itself.
 namespace Events {
 inline constexpr std::string_view Click = "Click";
 inline constexpr std::string_view TouchBegin = "TouchBegin";
@@ -38,13 +38,13 @@ public:
     EventContext(Ref<Node> origin, std::any value, const Kui::Touch& touch)
         : origin_(std::move(origin)), value_(std::move(value)), touch_(touch) {}
 
-    // Whose listener runs.
+    // The node whose listener is running.
     const Ref<Node>& Sender() const noexcept { return sender_; }
-    // Where it began.
+    // The node where the event began.
     const Ref<Node>& Origin() const noexcept { return origin_; }
     const std::any& Value() const noexcept { return value_; }
     const Kui::Touch& Touch() const noexcept { return touch_; }
-    // No parent hears of it any more. Listeners of the same node do.
+    // Parents do not hear the event any more. Other listeners of the same node still do.
     void StopRising() noexcept { isStopped_ = true; }
 
 private:

@@ -10,14 +10,15 @@
 
 namespace Kui {
 
-// Those who listen to one event of one node:
+// The listeners to one event of one node:
 //
 //     button->OnClick().Add<&Screen::OnBuy>(this);             // as long as this ListenerOwner lives
 //     button->OnClick().Add([] { std::cout << "clicked"; });   // as long as the button is not disposed of
 //
 // A callback takes the context (const Ref<EventContext>&) or nothing, and may return a Task, which nobody
-// waits for. First those with the context are called, then the plain ones, then the plain ones that return a
-// Task, then the others that do. An equal one is held once: added again, it moves to the end.
+// waits for. Callbacks with the context are called first, then those without, then those without that return
+// a Task, then those with the context that do. An equal callback is only held once: added again, it moves to
+// the end.
 class EventListener {
 public:
     using Context = const Ref<EventContext>&;
@@ -32,7 +33,7 @@ public:
     void Add(Owner* owner) {
         AddEqualOnce(KindOf<Bound<Method, Owner>>(), ListenerOf<Method>(owner));
     }
-    // As long as the subscription is kept.
+    // Adds a callback for as long as the subscription is kept.
     template <class F>
     [[nodiscard]] Varnis::Subscription Subscribe(F call) {
         if (isClosed_) return {};
@@ -123,7 +124,7 @@ private:
         event.Add(std::move(listener));
     }
 
-    // Its node is disposed of: nobody hears it any more, and nobody is kept by it.
+    // Called when the node is disposed. Removes all listeners, and accepts no new ones.
     void Close() noexcept {
         Clear();
         isClosed_ = true;

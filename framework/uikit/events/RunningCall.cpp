@@ -24,7 +24,7 @@ RunningCall::RunningCall() noexcept {
 
 RunningCall::~RunningCall() {
     if (--running > 0) return;
-    // One that goes may take others with it, and come back here.
+    // Releasing a node may release others, which call this class again.
     while (!Kept().empty()) {
         const Ref<Node> last = std::move(Kept().back());
         Kept().pop_back();

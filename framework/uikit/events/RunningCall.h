@@ -6,8 +6,9 @@ namespace Kui {
 
 class Node;
 
-// While one lives, whatever leaves the stage stays in memory. So a handler runs to its end, also when it lets
-// go of its own window. The root has one for all that arrives and for each frame, and every event has one.
+// While a RunningCall exists, nodes that leave the stage stay in memory. So a handler can run to its end,
+// even if it removes its own window. The root makes one for all that arrives and for each frame, and every
+// event makes one.
 class RunningCall {
 public:
     RunningCall() noexcept;
@@ -15,7 +16,7 @@ public:
     RunningCall(const RunningCall&) = delete;
     RunningCall& operator=(const RunningCall&) = delete;
 
-    // Until no call runs any more.
+    // Holds the node until no call is running any more.
     static void Keep(Ref<Node> node);
 };
 

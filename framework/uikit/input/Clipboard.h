@@ -4,7 +4,8 @@
 
 namespace Kui {
 
-// What is copied in one text can be pasted in another. This one is known to the toolkit only.
+// Keeps what is copied in one text, so that it can be pasted in another. This base class only works within
+// the toolkit.
 class Clipboard {
 public:
     virtual ~Clipboard() = default;

@@ -19,7 +19,8 @@ namespace {
 
 constexpr std::int64_t KeyFinger = -2;
 
-// From the lowest to the topmost: the order of the sources, in which one reads them too.
+// Finds all nodes that can take the focus, from the lowest to the topmost. That is the order of the sources,
+// in which one reads them, too.
 void AddReachable(Root& root, const Component& component, std::vector<Ref<Node>>& found) {
     for (const Ref<Node>& child : component.Children()) {
         if (!child->Shows() || !child->IsTouchable()) continue;
@@ -32,7 +33,8 @@ void AddReachable(Root& root, const Component& component, std::vector<Ref<Node>>
 std::vector<Ref<Node>> Reachable(Root& root) {
     std::vector<Ref<Node>> found;
     AddReachable(root, root, found);
-    // Whoever has just come does not want to go back first.
+    // Buttons that lead back come last, since a player who has just opened a window does not want to leave it
+    // first.
     std::ranges::stable_partition(found, [](const Ref<Node>& node) {
         const auto button = node.As<Button>();
         return !button || !button->AnswersBack();
@@ -44,7 +46,7 @@ Vector2 MiddleOf(const Node& node) {
     return node.ToScreen(node.Size() * 0.5f);
 }
 
-// Where lists and pages go on, whatever comes next on that side has to be seen first.
+// Scrolls the lists and pages around the focus, so that what comes next in that direction can take it.
 void ScrollOn(const Node& focus, const Vector2& way) {
     constexpr float Distance = 24;
     const Vector2 more = way * (focus.Size() + Vector2(Distance));
@@ -59,7 +61,7 @@ void ScrollOn(const Node& focus, const Vector2& way) {
     }
 }
 
-// The topmost one of which that is true, if a finger could tap it.
+// Returns the topmost button for which the condition is true, if a finger could tap it.
 template <class Condition>
 Ref<Node> FindButton(Root& root, const Component& component, const Condition& isMeant) {
     for (int i = component.ChildCount() - 1; i >= 0; --i) {
@@ -77,7 +79,8 @@ bool CallsForFocus(const Button& button) {
     return button.CallsForFocus();
 }
 
-// Whoever is led on, by what calls for the focus, can still go back where there is a way.
+// Prefers a button that leads back without calling for the focus. So players who are guided can still go back
+// where there is a way.
 Ref<Node> FindWayBack(Root& root) {
     const auto leadsBack = [](const Button& button) {
         return button.AnswersBack() && !button.CallsForFocus();
@@ -112,7 +115,7 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
         root_.Touches().End({KeyFinger, pressed_});
         return true;
     }
-    // Whoever types needs all others.
+    // While a text is edited, it needs all other keys.
     if (key != Key::Tab && root_.CaretOnScreen()) return false;
     if (key == Key::Tab) return MoveOn(isShift_), true;
     if (const Vector2 way = WayOf(key); way != Vector2()) {
@@ -151,7 +154,7 @@ void Keys::MoveOn(bool isBackwards) {
     Take(all[(index + (isBackwards ? count - 1 : 1)) % count]);
 }
 
-// The nearest one on that side. What lies beside the way counts twice.
+// Moves the focus to the nearest node on that side. Distance to the side of the way counts twice.
 void Keys::MoveTowards(const Vector2& way) {
     const Ref<Node> focus = root_.Focus();
     if (!focus || !focus->IsOnScreen()) return MoveOn(false);
@@ -183,7 +186,7 @@ void Keys::HideRing() {
 
 void Keys::DrawRing(Canvas& canvas) const {
     const Ref<Node> focus = showsRing_ ? Focus() : nullptr;
-    // A caret shows it, too.
+    // A caret shows the focus, too.
     if (!focus || root_.CaretOnScreen()) return;
     constexpr float Distance = 10;
     Rectangle area = focus->To(root_)(Rectangle(0, 0, focus->Size().X, focus->Size().Y));

@@ -12,27 +12,27 @@ class Canvas;
 class Component;
 class Root;
 
-// How one plays without a finger. Tab and the arrow keys move the focus to whatever takes it and can be
-// touched, and Enter or Space taps it. Until then, the topmost button that calls for the focus has it. The
-// back key and Escape tap the topmost button that its source marks ("Back: yes"), if a finger could. A ring
-// shows where the focus is, until somebody uses a finger or the mouse.
+// Lets one play without a finger. Tab and the arrow keys move the focus to nodes that take it and can be
+// touched, and Enter or Space taps the focused node. Until a node has the focus, they tap the topmost button
+// that calls for it. The back key and Escape tap the topmost button that its source marks ("Back: yes"), if a
+// finger could tap it. A ring shows where the focus is, until a finger or the mouse is used.
 class Keys {
 public:
     explicit Keys(Root& root) : root_(root) {}
 
-    // False for a key that belongs to whoever has the focus. While somebody types, these are all but Tab.
+    // Returns false for a key that is not handled here. While a text is edited, these are all keys but Tab.
     bool Hear(const ::Window::KeyChange& change);
-    // A finger came down.
+    // Call this when a finger comes down.
     void HideRing();
     void DrawRing(Canvas& canvas) const;
 
 private:
-    // Null for one that no finger could tap.
+    // The node that has the focus. Null if no finger could tap it.
     Ref<Node> Focus() const;
     void MoveOn(bool isBackwards);
     void MoveTowards(const Vector2& way);
     void Take(const Ref<Node>& node);
-    // A finger that presses the middle of the node for as long as the key is held.
+    // Presses the middle of the node as a finger does, for as long as the key is held.
     void Press(const Ref<Node>& node, ::Window::Key key);
 
     Root& root_;

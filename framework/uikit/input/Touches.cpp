@@ -44,7 +44,7 @@ void Touches::End(const Touch& touch) {
     if (down.Clicks) Click(down);
 }
 
-// The innermost node on which the finger came down and went up again.
+// Clicks the innermost node on which the finger came down and went up again.
 void Touches::Click(const Down& down) {
     Node* const hit = root_.Hit(root_.FromScreen(down.Touch.Place));
     for (Ref<Node> node = hit ? hit->shared_from_this() : nullptr; node; node = node->Parent()) {

@@ -7,9 +7,9 @@
 
 namespace Kui {
 
-// The fingers on the glass, and the nodes that hear them. Whoever hears one come down hears its moves and its
-// end, wherever it goes: the node below it and all parents of that. One that ends where it came down clicks.
-// When the node is hidden or leaves the stage, its fingers end at once, without a click.
+// The fingers on the screen, and the nodes that hear them. The node on which a finger comes down and all its
+// parents hear its moves and its end, wherever it goes. A finger that ends where it came down clicks. If the
+// node is hidden or leaves the stage, its fingers end at once, without a click.
 class Touches {
 public:
     explicit Touches(Node& root) : root_(root) {}
@@ -20,13 +20,13 @@ public:
     void Cancel(std::int64_t finger);
     void CancelAll();
 
-    // It will not click any more: somebody else has taken it, such as a list that scrolls.
+    // The finger will not click any more, since something else uses it, such as a list that scrolls.
     void PreventClick(std::int64_t finger);
-    // Nobody has taken it yet.
+    // Whether the finger can still click.
     bool Clicks(std::int64_t finger) const;
-    // The node on which it came down; null when it touches none.
+    // The node on which the finger came down. Null if the finger touches none.
     Ref<Node> TargetOf(std::int64_t finger) const;
-    // The node below the finger that came first, or the mouse.
+    // The node on which the first finger, or the mouse, came down. Null if none is down.
     Ref<Node> Target() const { return down_.empty() ? nullptr : down_.front().Nodes.front(); }
 
     void EndOn(const Node& node);
@@ -35,7 +35,7 @@ public:
 private:
     struct Down {
         Kui::Touch Touch;
-        // From the one that was touched to its outermost parent below the root, which holds this.
+        // From the touched node to its outermost parent below the root. The root holds this object.
         std::vector<Ref<Node>> Nodes;
         bool Clicks = true;
     };

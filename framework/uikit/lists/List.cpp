@@ -12,7 +12,7 @@ namespace Kui {
 
 namespace {
 
-// Of lines without any height, all would be in view.
+// In units. If lines had no height, all of them would be in view.
 constexpr float LeastLine = 1;
 
 }  // namespace
@@ -70,10 +70,10 @@ void List::Release(const Ref<Component>& row) {
 
 // ---- What is in view
 
-// Whatever changes ends here. Who fills rows may change anything again, which is looked at in another pass.
+// Every change ends here. Callbacks that fill rows may change the list again, which takes another pass.
 void List::Update() {
     if (isUpdating_ || IsDisposed()) return;
-    // Passes in which all rows are filled cost more of them.
+    // A pass in which all rows are filled takes more of this.
     int patience = 100;
     const Ref<Node> held = shared_from_this();
     isUpdating_ = true;
@@ -90,7 +90,8 @@ void List::Update() {
         }
         const Range former{first_, first_ + ChildCount()},
             range = isVirtual_ || anew ? RowsInView(anew) : former;
-        // What was there before stays where it is on the screen; otherwise, what comes first there.
+        // A row that was there before stays in its place on the screen. If there is none, the first visible
+        // row does.
         const bool wasThere = former.First < range.Last && former.Last > range.First;
         const int anchor = wasThere ? std::max(former.First, range.First)
                                     : lines_.At(Along(Scrolled()) - MarginBefore()) * Columns();
@@ -108,15 +109,15 @@ List::Range List::RowsInView(bool anew) {
     if (lines_.Count() == 0) return {};
     const float place = Along(Scrolled()) - MarginBefore();
     int first = lines_.At(place), last = lines_.At(place + Along(Size())) + 1;
-    // None goes while the list is scrolled: it would come again soon, and a finger may be on it.
+    // No row goes while the list is scrolled: it would soon come again, and a finger may be on it.
     const int shown = anew ? 0 : LinesFor(ChildCount());
     first = std::min(first, std::max(lines_.Count() - shown, 0));
     last = std::max(last, std::min(first + shown, lines_.Count()));
     return {first * Columns(), std::min(last * Columns(), count_)};
 }
 
-// Rows that stay in view keep their objects, and so do the others as far as there are enough. False when it
-// cannot be done.
+// Rows that stay in view keep their objects; the other objects are used for new rows, as far as there are
+// enough. False if a row could not be made.
 bool List::ShowRows(const Range& range, bool anew) {
     Range staying{std::max(first_, range.First), std::min(first_ + ChildCount(), range.Last)};
     if (staying.First >= staying.Last) {
@@ -152,7 +153,7 @@ bool List::ShowRows(const Range& range, bool anew) {
 }
 
 void List::HearChild() {
-    // Somebody has taken a row out, and all after it have moved up.
+    // Code has taken a row out, and all rows after it have moved up.
     if (isVirtual_ && !isUpdating_ && ChildCount() != shown_) isStale_ = true;
     Update();
 }
@@ -191,7 +192,7 @@ Vector2 List::RowSize() {
     return Join(Along(own), std::max(room / static_cast<float>(columns), 0.0f));
 }
 
-// With the number of its place. Hidden rows of a plain list take none.
+// Calls `call` with each row and the number of its place. Hidden rows of a plain list take no place.
 template <class Call>
 void List::ForEachPlacedRow(const Call& call) {
     int place = first_;
@@ -199,8 +200,8 @@ void List::ForEachPlacedRow(const Call& call) {
         if (isVirtual_ || row->Shows()) call(*row, place++);
 }
 
-// Lines are as large as the largest of their rows. When those before the row `anchor` have changed, the list
-// is scrolled by as much.
+// Makes each line as large as the largest of its rows. If lines before the row `anchor` change their size,
+// the list is scrolled by the difference.
 void List::MeasureLines(int anchor) {
     const int columns = Columns();
     if (!isVirtual_) lines_.Clear(Along(how_.Gap));
@@ -272,7 +273,7 @@ void List::ScrollToRow(int index, bool moves, bool first) {
         const int line = std::min(place / Columns(), lines_.Count() - 1);
         if (line < 0) return Vector2();
         const float start = static_cast<float>(lines_.Start(line)), scrolled = Along(Scrolled());
-        // The first and the last one are seen with the margin.
+        // The first and the last line are shown with the margin.
         const float top = line > 0 ? MarginBefore() + start : 0;
         const float bottom =
             line + 1 < lines_.Count() ? MarginBefore() + start + lines_.Size(line) : Along(ContentSize());
@@ -330,7 +331,7 @@ void List::HearClickOn(const Ref<Node>& child) {
     if (index < 0) return;
     if (how_.Choice == Choice::One) Select(index);
     if (how_.Choice == Choice::Several) SetSelected(index, !std::ranges::binary_search(selected_, index));
-    // A button may have selected itself.
+    // The click may have changed the button's own state.
     ShowSelection(index);
     Tell(Events::RowClick, child.As<Component>());
 }

@@ -9,22 +9,23 @@
 
 namespace Kui {
 
-// Rows that are all made of the same component: one below another, side by side or in a grid, as the source
-// says. What does not fit is scrolled.
+// Rows that are all made from the same component: one below another, side by side or in a grid, as the source
+// says. If they do not fit, the list scrolls.
 //
 //     list->OnRender().Add([=](int index, const Ref<Component>& row) { row->SetText(names[index]); });
 //     list->SetVirtual();
 //     list->SetCount(static_cast<int>(names.size()));
 //     list->On(Events::RowClick).Add([=] { std::cout << names.at(list->Selected()); });
 //
-// A plain list has an object for each row, which are its children. A virtual one has objects for the rows in
-// view only, and uses them again for others; it can have any number of rows.
+// A plain list has an object for each row; these are its children. A virtual list only has objects for the
+// rows in view, and uses them again for others, so it can have any number of rows.
 //
-// A tap on a row selects it. Then Events::RowClick is told, with the row as its value (Ref<Component>).
+// A tap on a row selects it. Then Events::RowClick is raised, with the row as its value (Ref<Component>).
 class List : public Component {
 public:
-    // Who fills a row. All are called in their order; one that fails is logged. A row comes to them in the
-    // size of its source, and they may give it another one. A disposed list keeps nobody.
+    // The callbacks that fill a row, called in the order in which they were added. If one fails, that is
+    // logged. A row comes to them in the size of its source, or as wide as the list if that stretches its
+    // rows, and they may change that. A disposed list takes no callbacks.
     struct Render : Varnis::Event<int, const Ref<Component>&> {
         using Event::Add;
         void Add(Varnis::Listener<int, const Ref<Component>&> call) {
@@ -35,42 +36,44 @@ public:
     Render& OnRender() noexcept { return onRender_; }
 
     int Count() const noexcept { return isVirtual_ ? count_ : ChildCount(); }
-    // Draws all rows anew, also when there are as many as before: of a virtual list those in view. It has
-    // happened when this returns, whether somebody sees the list or not. Called by who fills a row, it
-    // happens after the others are filled. The selection stays, and the place.
+    // Fills all rows again, even if their number is the same; of a virtual list, only those in view. This is
+    // done when SetCount returns, whether the list is visible or not. If a callback that fills a row calls
+    // SetCount, it is done after the other rows are filled. Selection and place stay.
     void SetCount(int count);
-    // Once it is virtual it stays so. The rows of its source go.
+    // Makes the list virtual for good, and removes all rows that it has.
     void SetVirtual();
     bool IsVirtual() const noexcept { return isVirtual_; }
 
-    // Null when there is no such row, or when it is out of view in a virtual list.
+    // Null if there is no such row, or if it is out of view in a virtual list.
     Ref<Component> RowAt(int index) const;
-    // Of a row, or of whatever stands in it; -1 for others.
+    // The index of a row, or of the row in which `node` stands. -1 for other nodes.
     int IndexOfRow(const Node& node) const;
-    // Another row at the end of a plain list, which nobody fills: one that was there before, or a new one.
+    // Adds a row at the end of a plain list without filling it. That may be a row that was used before. Null
+    // for a virtual list.
     Ref<Component> AddRow();
 
-    // ---- Selection. By code nobody hears of it, except the controller that its source ties to it.
+    // ---- Selection. A selection by code raises no event, but changes the controller that the source ties to
+    // the list.
 
     Kui::Choice Choice() const noexcept { return how_.Choice; }
     void SetChoice(Kui::Choice choice) noexcept { how_.Choice = choice; }
-    // The first one; -1 for none.
+    // The first selected row, or -1.
     int Selected() const noexcept { return selected_.empty() ? -1 : selected_.front(); }
-    // In their order.
+    // In ascending order.
     std::span<const int> AllSelected() const noexcept { return selected_; }
-    // This one only; -1 for none. A row that is not there may be there later.
+    // Selects this row only, or none for -1. The row may still be missing.
     void Select(int index);
-    // Beside the others, when the list allows several.
+    // Leaves the other rows selected if the list allows several.
     void SetSelected(int index, bool isSelected);
 
     // ---- Place
 
-    // So far that the row is seen as a whole; with `first` so far that it comes first, if there are enough
-    // after it. With `moves` one sees it go there.
+    // Scrolls until the whole row is visible. With `first`, the row comes first, if there are enough rows
+    // after it. With `moves`, one sees the list move.
     void ScrollToRow(int index, bool moves = false, bool first = false);
-    // Takes the size that so many rows need.
+    // Makes the list as long as `count` rows need.
     void FitTo(int count);
-    // Between columns, and between lines.
+    // The gaps between columns (X) and between lines (Y), in units.
     const Vector2& Gap() const noexcept { return how_.Gap; }
 
     // ---- For the toolkit
@@ -88,14 +91,14 @@ protected:
     void Disposing() override;
 
 private:
-    // Rows from First up to before Last.
+    // Rows from First up to, but not including, Last.
     struct Range {
         int First = 0;
         int Last = 0;
         bool operator==(const Range&) const = default;
     };
 
-    // Lists scroll along the way in which their lines follow each other.
+    // A list scrolls along the direction in which its lines follow each other; aside is across that.
     bool IsSideways() const noexcept { return how_.Layout == ListLayout::Row; }
     float Along(const Vector2& size) const noexcept { return IsSideways() ? size.X : size.Y; }
     float Aside(const Vector2& size) const noexcept { return IsSideways() ? size.Y : size.X; }
@@ -104,11 +107,11 @@ private:
     }
     float MarginBefore() const noexcept { return IsSideways() ? how_.Margin.Left : how_.Margin.Top; }
 
-    // How many rows a line has.
+    // How many rows stand in one line.
     int Columns();
     int LinesFor(int rows) { return (rows + Columns() - 1) / Columns(); }
     const Vector2& OwnRowSize();
-    // As rows come to those who fill them.
+    // The size that rows have when they come to the callbacks.
     Vector2 RowSize();
 
     Ref<Component> TakeRow();
@@ -131,12 +134,12 @@ private:
     std::vector<Ref<Component>> pool_;
     std::vector<int> selected_;
     RowLines lines_;
-    Vector2 ownSize_;  // of a row, by its source
+    Vector2 ownSize_;  // the size of a row in its source
     bool isVirtual_ = false;
     int count_ = 0;
     int wanted_ = 0;
     int first_ = 0;  // the row that the first child shows
-    int shown_ = 0;  // how many children there were after the last look
+    int shown_ = 0;  // how many children there were after the last update
     bool isStale_ = false;
     bool isUpdating_ = false;
 };

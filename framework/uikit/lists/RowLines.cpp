@@ -22,7 +22,7 @@ int RowLines::At(double place) const noexcept {
 
 float RowLines::SetSize(int line, float size) {
     const float more = size - Size(line);
-    // Sums of many sizes are not exact.
+    // Sums of many sizes are not exact, so small differences do not count.
     if (std::abs(more) < 0.01f) return 0;
     for (std::size_t i = line; i < ends_.size(); ++i) ends_[i] += more;
     return more;

@@ -10,13 +10,13 @@ namespace Kui {
 
 namespace {
 
-// A finger that means a tap does not lie still.
+// In units. A finger that taps does not lie completely still.
 constexpr float Slack = 16;
 constexpr float NotchLength = 120;
 constexpr double MoveSeconds = 0.3;
-// Beyond the ends it follows the finger by so much.
+// Beyond the ends, the content follows the finger by this share.
 constexpr float Give = 0.35f;
-// Who holds still so long before letting go means this very place.
+// If a finger rests this long before it is lifted, the content stays exactly there.
 constexpr double HoldSeconds = 0.06;
 constexpr float LeastSpeed = 150;
 
@@ -79,7 +79,7 @@ void Scroller::Place(const Vector2& place) {
 
 void Scroller::Shift(const Vector2& more) noexcept {
     place_ = place_ + more;
-    // The beginning stays the beginning.
+    // A goal at the beginning stays at the beginning.
     if (goal_.X > 0) goal_.X += more.X;
     if (goal_.Y > 0) goal_.Y += more.Y;
 }
@@ -97,7 +97,7 @@ void Scroller::Follow(Target target, bool moves) {
     Settle(target);
 }
 
-// What comes into view there may have another size than was expected.
+// Takes several tries, since rows that come into view there may have another size than was expected.
 void Scroller::Settle(const Target& target) {
     constexpr int MostTries = 16;
     for (int i = 0; i < MostTries && component_; ++i) {
@@ -116,10 +116,10 @@ void Scroller::Move(Target target, double seconds, Ease ease) {
     tween.OnStep([weak = weak_from_this(), last = 0.0f](float share) mutable {
         const auto self = weak.lock();
         if (!self || !self->component_) return;
-        // Whoever hears of the new place may want another one.
+        // Held here, since a listener that hears of the new place may set another target.
         const Target target = self->target_;
         if (share >= 1) return self->Settle(target);
-        // A part of the way that is left, so that it ends well when either end has moved.
+        // A part of the way that is left, so that the end is right even if the place or the target has moved.
         const float part = (share - std::exchange(last, share)) / (1 - last);
         self->Place(self->place_ + (self->Inside(target()) - self->place_) * part);
     });
@@ -137,7 +137,7 @@ void Scroller::StopMoving() {
 
 bool Scroller::HearWheel(const Vector2& notches) {
     const Vector2 from = isByWheel_ && IsMoving() ? goal_ : place_;
-    // A mouse has one wheel only.
+    // A mouse has only one wheel, so it also scrolls lists that only go sideways.
     const float across = notches.X != 0 || IsDown() ? notches.X : -notches.Y;
     const Vector2 goal = Inside(from + Vector2(across, -notches.Y) * NotchLength);
     if (goal == from) return isByWheel_ && IsMoving();
@@ -166,7 +166,7 @@ void Scroller::Begin(const Touch& touch) {
     fingerPlace_ = component_->FromScreen(touch.Place);
     speed_ = moved_ = {};
     measured_ = root.RealSeconds();
-    // Whoever stops it does not mean the row that happens to be there.
+    // A finger that stops a moving list does not tap the row that happens to be there.
     isDragged_ = IsMoving();
     if (isDragged_) root.Touches().PreventClick(finger_);
     StopMoving();
@@ -183,7 +183,7 @@ void Scroller::Drag(const Touch& touch) {
     const Vector2 place = component_->FromScreen(touch.Place);
     if (!isDragged_) {
         if (!root.Touches().Clicks(finger_)) {
-            // Another one scrolls with it, in here or around this.
+            // Another scroller, inside or around this one, uses the finger.
             finger_ = None;
             return;
         }
@@ -213,8 +213,8 @@ void Scroller::Release() {
     const double held = component_->Stage()->RealSeconds() - measured_;
     const float speed = Length(speed_);
     if (held > HoldSeconds || speed < LeastSpeed) return;
-    // It begins as fast as the finger was: this curve starts three times as steep as it is on the whole. At
-    // an end it comes to rest sooner.
+    // The motion begins as fast as the finger was: CubicOut starts three times as steep as it is on the
+    // whole. At an end of the content, it comes to rest sooner.
     const float seconds = std::min(0.5f + speed / 5000, 1.4f);
     const Vector2 way = speed_ * (seconds / 3), goal = Inside(place_ + way);
     const float share = Length(goal - place_) / Length(way);

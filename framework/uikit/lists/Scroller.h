@@ -8,49 +8,50 @@
 
 namespace Kui {
 
-// Moves what lies in a component and is larger than that: a finger drags it, and it runs on a little; the
-// wheel turns it; code puts it anywhere (Component::Scrolling).
+// Scrolls content that is larger than its component. A finger drags it, and it runs on a little; the wheel
+// turns it; code puts it anywhere (Component::Scrolling).
 //
 //     rules->Scrolling()->ScrollToShare({0, 0});
 //
-// Places are counted in units from the upper left corner of what is there, and always lie inside. With
-// `moves` one sees it go there, in real time.
+// Places are in units from the upper left corner of the content. Those that code sets are kept within the
+// content. With `moves` one sees the content move, in real time.
 class Scroller : public std::enable_shared_from_this<Scroller> {
 public:
     Scroller(Component& component, Scrolls ways) : component_(&component), ways_(ways) {}
     ~Scroller();
 
     const Vector2& Place() const noexcept { return place_; }
-    // Where it comes to rest, as far as one knows now.
+    // Where the content will come to rest, as far as that is known now.
     Vector2 Goal() const { return IsMoving() ? Inside(target_()) : place_; }
     void ScrollTo(const Vector2& place, bool moves = false);
-    // The furthest place. (0, 0) when everything fits.
+    // The furthest place. (0, 0) if everything fits.
     Vector2 Range() const;
 
-    // As shares of the range, from 0 to 1.
+    // The place as shares of the range, from 0 to 1.
     Vector2 Share() const;
     void ScrollToShare(const Vector2& share, bool moves = false);
 
-    // So far that one sees this area of what is there, as much of it as there is room for.
+    // Scrolls until this area of the content is visible, or as much of it as fits.
     void Show(const Rectangle& area);
 
-    // The wheel, code or a finger that has left moves it.
+    // True while the content moves by the wheel, by code, or after a finger was lifted.
     bool IsMoving() const noexcept { return motion_ && motion_->IsRunning(); }
 
     // ---- For the toolkit
 
     using Target = std::function<Vector2()>;
-    // To a place that may become another one on the way, since rows get their sizes when they come into view.
+    // Scrolls to a place that may change on the way, since rows get their sizes when they come into view.
     void Follow(Target target, bool moves);
-    // Something above what one sees has grown: it stays where it is on the screen.
+    // Something before the visible part has grown by `more`. The visible part stays where it is on the
+    // screen.
     void Shift(const Vector2& more) noexcept;
-    // After the component or its content has become smaller.
+    // Call this after the component or its content has become smaller.
     void KeepInside();
 
     void HearTouch(TouchPhase phase, const Touch& touch);
-    // False when there is nothing more in that direction.
+    // False if the content cannot go further in that direction.
     bool HearWheel(const Vector2& notches);
-    // The component ends.
+    // Called when the component is disposed, or gets another scroller or none.
     void Close();
 
 private:
@@ -68,7 +69,7 @@ private:
     void Begin(const Touch& touch);
     void Drag(const Touch& touch);
     void Release();
-    // Whether a finger that has gone so far wants to scroll.
+    // Whether a finger that has moved this far wants to scroll.
     bool IsMeant(const Vector2& way) const;
 
     Component* component_;
@@ -76,7 +77,7 @@ private:
     Vector2 place_;
     Ref<Tween> motion_;
     Target target_;
-    Vector2 goal_;  // of the wheel, and of a finger that has left
+    Vector2 goal_;  // where the wheel, or a finger that was lifted, leads
     bool isByWheel_ = false;
 
     std::int64_t finger_ = None;

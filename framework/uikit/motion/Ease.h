@@ -21,7 +21,7 @@ enum class Ease : std::uint8_t {
     Count,
 };
 
-// 0 at 0 and 1 at 1.
+// How much of the way is done after this share of the time: 0 at 0, and 1 at 1.
 float Shape(Ease ease, float share);
 
 }  // namespace Kui

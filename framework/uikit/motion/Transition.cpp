@@ -19,7 +19,8 @@ Colour Between(const Colour& from, const Colour& to, float share) {
     return {part(from.R, to.R), part(from.G, to.G), part(from.B, to.B), part(from.A, to.A)};
 }
 
-// Before its first time a track has the first value. Texts and switches change when their time has come.
+// Before its first key, a track has the first value. Grey and Touchable change when the time of a key has
+// come, all other values on the way there.
 PropertyValue ValueAt(const TrackPlan& track, float time) {
     const auto next = std::ranges::upper_bound(track.Keys, time, {}, &TrackPlan::Key::Time);
     if (next == track.Keys.begin()) return next->Value;
@@ -104,19 +105,19 @@ bool Transition::GoOn(double seconds) {
         const double runs = length > 0 ? std::floor(passed_ / length) : 1;
         if (length == 0 || (timesLeft_ > 0 && runs >= timesLeft_)) {
             Finish();
-            // Its completion may have begun it anew.
+            // The completion may have started the transition again.
             return isPlaying_;
         }
         if (timesLeft_ > 0) timesLeft_ -= static_cast<int>(runs);
         passed_ = std::fmod(passed_, length);
     }
-    // Nobody sees how it goes on meanwhile, and nothing has to be drawn again for it.
+    // While the component is not on the screen, nothing has to be drawn again.
     if (owner_->IsOnScreen()) Show(run_.From + passed_);
     return isPlaying_;
 }
 
 void Transition::Show(double time) {
-    // Whoever hears of a new place may change values, or dispose of everything.
+    // Held here, since listeners that hear of a new place may change values, or dispose the component.
     const std::shared_ptr<const TransitionPlan> plan = plan_;
     for (std::size_t i = 0; i < plan->Tracks.size(); ++i)
         if (const auto node = nodes_[i].lock())

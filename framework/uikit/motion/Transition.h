@@ -20,16 +20,16 @@ class Node;
 //     card->Transition("enter")->Play([] { std::cout << "there"; });
 //     card->Transition("glow")->Play({.Times = Transition::Endless});
 //
-// Played before its component is on the stage, it begins on arrival. When the component leaves the stage or
-// is disposed of, it stops without its completion.
+// If it is played before its component is on the stage, it begins when the component comes there. When the
+// component leaves the stage or is disposed, it stops, and onEnd is not called.
 class Transition : public std::enable_shared_from_this<Transition> {
 public:
     static constexpr int Endless = -1;
 
     struct Run {
         int Times = 1;
-        double Delay = 0;  // until then, everything stays as it is
-        // Seconds of the transition. From 0 to 0 shows the start at once.
+        double Delay = 0;  // in seconds; until then, everything stays as it is
+        // The part of the transition to play, in seconds. From 0 to 0 shows the start at once.
         double From = 0;
         double To = std::numeric_limits<double>::infinity();
     };
@@ -40,31 +40,31 @@ public:
     // In seconds.
     double Length() const noexcept;
 
-    // Anew from its start, in the place of a run that is not over.
+    // Plays from the start, and replaces a run that is not over.
     void Play() { Play(Run{}); }
     template <std::invocable F>
     void Play(F onEnd) {
         Play(Run{}, std::move(onEnd));
     }
     void Play(const Run& run, std::function<void()> onEnd = nullptr);
-    // Everything stays where it is. With its completion, it shows its end first.
+    // Everything stays where it is. With `completes`, the end is shown first, and onEnd is called.
     void Stop(bool completes = false);
-    // Also while it waits.
+    // Also true during the delay.
     bool IsPlaying() const noexcept { return isPlaying_; }
 
-    // Changes a value that has a name in the source. An unknown one leaves a record (MissingNames.h).
+    // Changes a value that has a name in the source. An unknown name is recorded, see MissingNames.h.
     void SetValue(std::string_view name, const PropertyValue& value);
     void SetValue(std::string_view name, const Vector2& value) {
         SetValue(name, PropertyValue{.Numbers = value});
     }
     void SetValue(std::string_view name, float value) { SetValue(name, Vector2(value, 0)); }
-    // Whenever its component comes on the stage: so many times, Endless, or 0 for not at all.
+    // Plays whenever the component comes on the stage: this many times, Endless, or 0 for not at all.
     void PlayByItself(int times, double delay = 0);
 
     // ---- For the toolkit
 
     void HearStageEntered();
-    // False when it is over.
+    // False when the run is over.
     bool Step(double seconds);
     void Forget() noexcept;
 
@@ -74,18 +74,18 @@ private:
     void Show(double time);
     void Finish();
 
-    Component* owner_;  // null when that is disposed of
+    Component* owner_;  // null when the component is disposed
     std::shared_ptr<const TransitionPlan> plan_;
-    std::vector<std::weak_ptr<Node>> nodes_;  // for each track
+    std::vector<std::weak_ptr<Node>> nodes_;  // one for each track
     int timesByItself_;
     double delayByItself_;
 
     Run run_;
     std::function<void()> onEnd_;
-    double passed_ = 0;  // since From; less than 0 while it waits
+    double passed_ = 0;  // since From, in seconds; negative during the delay
     int timesLeft_ = 0;
     bool isPlaying_ = false;
-    bool isInFrames_ = false;  // the root steps it
+    bool isInFrames_ = false;  // whether the root calls Step
 };
 
 }  // namespace Kui

@@ -47,12 +47,12 @@ void Tween::Step(double seconds) {
     if (!IsRunning()) return Stop();
     passed_ += seconds;
     if (passed_ < 0) return;
-    // Also without a length that is a number.
+    // Also true if the length is not a number.
     if (!(passed_ < seconds_)) return Finish();
     if (onStep_) onStep_(from_ + (to_ - from_) * Shape(ease_, static_cast<float>(passed_ / seconds_)));
 }
 
-// One of the callbacks may be calling this. Tweens drops them once they are through.
+// One of the callbacks may be calling this, so they are only released at the end of Tweens::Step.
 void Tween::Finish() {
     isOver_ = true;
     if (onStep_) onStep_(to_);
@@ -84,7 +84,7 @@ void Tweens::StopAll(const void* target, bool completes) {
 }
 
 void Tweens::Step(double seconds, double realSeconds) {
-    // Those that begin meanwhile take their first step in the next frame.
+    // Tweens that are started meanwhile take their first step in the next frame.
     const std::size_t count = running_.size();
     for (std::size_t i = 0; i < count; ++i) {
         const Ref<Tween> tween = running_[i];
@@ -100,8 +100,8 @@ void Tweens::Step(double seconds, double realSeconds) {
         if (!tween->IsRunning()) ended.push_back(tween);
         return !tween->IsRunning();
     });
-    // Their callbacks go, also when somebody still holds them. What these held may stop others on its way
-    // out.
+    // Releases the callbacks even if a tween is still held. What they held may stop other tweens when it is
+    // destroyed.
     for (const Ref<Tween>& tween : ended) tween->onStep_ = nullptr, tween->onEnd_ = nullptr;
 }
 

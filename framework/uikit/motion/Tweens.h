@@ -14,27 +14,27 @@ namespace Kui {
 class Node;
 using Varnis::Geometry::Vector3;
 
-// A value on its way, started by Tweens. Each step tells the value, the last one exactly the end; then it is
-// over. A length of 0 ends with the next step.
+// A value that changes over time, started by Tweens. OnStep gets it in each frame, and exactly the end at
+// last; then OnEnd is called. A tween without length ends with the next step.
 class Tween {
 public:
     Tween(const Vector3& from, const Vector3& to, double seconds) : from_(from), to_(to), seconds_(seconds) {}
 
     Tween& SetEase(Ease ease);
     Tween& SetDelay(double seconds);
-    // It goes on while the game stands still.
+    // Uses real time, so the tween goes on while the game stands still.
     Tween& SetRealTime();
-    // It ends with the node, without its completion, and with Tweens::StopAll for this target. An object that
-    // is no node has to stop it itself.
+    // The tween ends with the node, without calling OnEnd, and with Tweens::StopAll for this target. If the
+    // target is no node, its owner has to stop the tween.
     Tween& SetTarget(const Ref<Node>& node);
     Tween& SetTarget(const void* object);
-    // Takes a float, Vector2 or Vector3, or nothing.
+    // `call` takes a float, Vector2 or Vector3, or nothing.
     template <class F>
     Tween& OnStep(F call);
     Tween& OnEnd(std::function<void()> call);
 
     bool IsRunning() const noexcept;
-    // With its completion, it first takes its last step.
+    // With `completes`, the tween takes its last step first and calls OnEnd.
     void Stop(bool completes = false);
 
 private:
@@ -46,7 +46,7 @@ private:
     const Vector3 from_;
     const Vector3 to_;
     const double seconds_;
-    double passed_ = 0;  // less than 0 while it waits
+    double passed_ = 0;  // in seconds; negative during the delay
     Ease ease_ = Ease::Soft;
     bool isRealTime_ = false;
     bool isOver_ = false;
@@ -69,12 +69,12 @@ public:
     Tween& Start(const Vector2& from, const Vector2& to, double seconds) {
         return Start(Vector3(from.X, from.Y, 0), Vector3(to.X, to.Y, 0), seconds);
     }
-    // Good until it is over. Hold keeps it longer.
+    // The reference is valid until the tween is over. Hold keeps the tween longer.
     Tween& Start(const Vector3& from, const Vector3& to, double seconds);
     Tween& Call(double seconds, std::function<void()> call);
     Ref<Tween> Hold(const Tween& tween) const;
 
-    // All of one target.
+    // Stops all tweens of one target.
     void StopAll(const void* target, bool completes = false);
 
     void Step(double seconds, double realSeconds);

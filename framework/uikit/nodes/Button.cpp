@@ -34,7 +34,7 @@ void Button::Click(bool showsPress) {
 }
 
 void Button::HearTouch(TouchPhase phase, const Touch& touch) {
-    // Whoever scrolls with this finger presses nothing any more.
+    // A finger that scrolls no longer presses the button.
     if (phase == TouchPhase::Moved && (!isPressed_ || !Stage() || Stage()->Touches().Clicks(touch.Finger)))
         return;
     isPressed_ = phase == TouchPhase::Began;

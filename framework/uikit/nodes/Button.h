@@ -4,29 +4,29 @@
 
 namespace Kui {
 
-// Whatever is pressed. Its look follows the controller "button", which its source may have: page "down" while
-// a finger presses it, "selected" while it is selected, "off" when it is switched off, and its first page
-// otherwise. It is hit in its whole area.
+// Something to press. Its look follows the controller "button", if its source has one: page "down" while a
+// finger presses it, "selected" while it is selected, "off" while it is switched off, and the first page
+// otherwise. A finger hits it anywhere in its area.
 class Button : public Label {
 public:
     ButtonMode Mode() const noexcept { return mode_; }
     void SetMode(ButtonMode mode) noexcept { mode_ = mode; }
 
     bool IsSelected() const noexcept { return isSelected_; }
-    // By code, which nobody hears of.
+    // Raises no event.
     void SetSelected(bool isSelected);
-    // One that is switched off takes no finger, and looks it.
+    // A button that is switched off takes no finger, and looks switched off.
     bool IsEnabled() const noexcept { return isEnabled_; }
     void SetEnabled(bool isEnabled);
 
-    // As a finger does, also when none could: its listeners hear a click. With `showsPress` it looks pressed
+    // Clicks as a finger does, even if no finger could reach the button. With `showsPress`, it looks pressed
     // for a moment.
     void Click(bool showsPress = false);
 
-    // Whether the back key taps it, when a finger could.
+    // Whether the back key taps this button, if a finger could.
     bool AnswersBack() const noexcept { return answersBack_; }
     void SetAnswersBack(bool answersBack) noexcept { answersBack_ = answersBack; }
-    // Whether it has the focus of the keyboard as long as nothing else has it that a finger could tap.
+    // Whether this button has the focus of the keyboard while no other node has it that a finger could tap.
     bool CallsForFocus() const noexcept { return callsForFocus_; }
     void SetCallsForFocus(bool callsForFocus) noexcept { callsForFocus_ = callsForFocus; }
 

@@ -9,19 +9,20 @@ namespace Kui {
 
 namespace {
 
-// Takes the tap beside the panel.
+// Takes a tap beside the panel, which closes it.
 class Shade : public Component {
     bool CatchesTouches() const override { return true; }
 };
 
-// In its corner, where no panel is: there the back key taps beside it.
+// Stands in a corner of the shade, where no panel is. The back key taps it, which counts as a tap beside the
+// panel.
 class BackSpot : public Button {
 public:
     BackSpot() { SetAnswersBack(true); }
     bool TakesFocus() const override { return false; }
 };
 
-// Over whatever else has one.
+// Above all nodes with an ordinary sorting order.
 constexpr int PanelOrder = 1 << 20;
 constexpr int MostRowsInView = 6;
 constexpr float Gap = 8;
@@ -85,11 +86,11 @@ void ComboBox::Open() {
     root.AddChild(shade_);
     resized_ = root.On(Events::Resized).Subscribe([this, panel] { PlacePanel(*panel, *list_); });
     SetSelected(true);
-    // The keyboard goes on in the panel.
+    // The focus of the keyboard goes on in the panel.
     if (root.Focus().Get() == this) root.SetFocus(list_->RowAt(std::max(chosen_, 0)));
 }
 
-// Below the box, or above it when there is more room. It is as wide as that.
+// Puts the panel below the box, or above it if there is more room. The panel is as wide as the box.
 void ComboBox::PlacePanel(Component& panel, List& list) const {
     const Kui::Root& root = *Stage();
     const Rectangle box = To(root)(Rectangle(0, 0, Size().X, Size().Y)), &safe = root.SafeArea();
@@ -100,7 +101,7 @@ void ComboBox::PlacePanel(Component& panel, List& list) const {
     do list.FitTo(rows);
     while (around + list.Size().Y > std::max(below, above) && --rows > 0);
     const float height = around + list.Size().Y;
-    // The list may keep its distances to the panel.
+    // The list may keep its distances to the edges of the panel.
     list.SetSize(own);
     panel.SetSize({box.Width, height});
     list.FitTo(rows);

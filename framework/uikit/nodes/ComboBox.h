@@ -8,25 +8,26 @@
 
 namespace Kui {
 
-// Shows one of several entries. A tap opens a panel with all of them, and another one chooses; then
-// Events::Changed is told. It looks selected while the panel is open.
+// Shows one of several entries. A tap opens a panel with all of them, and a tap on one of these chooses it.
+// If that is another one than before, Events::Changed is raised. The box looks selected while the panel is
+// open.
 //
 //     places->SetEntries({"Anhui", "Fujian", "Sichuan"});
 //     places->Choose(1);
 class ComboBox : public Button {
 public:
     const std::vector<std::string>& Entries() const noexcept { return entries_; }
-    // What was chosen stays, by its number, as long as there are so many.
+    // The number of the chosen entry stays, if there are still that many.
     void SetEntries(std::vector<std::string> entries);
 
-    // -1 for none.
+    // The number of the chosen entry, or -1.
     int Chosen() const noexcept { return chosen_; }
-    // By code, which nobody hears of. One that is not there is none.
+    // Chooses an entry without an event. A number that is not there chooses none.
     void Choose(int entry);
 
-    // Of the chosen entry; empty for none.
+    // The text of the chosen entry. Empty if none is chosen.
     std::string Text() const override;
-    // What it says while nothing is chosen; at first the title of its source.
+    // The text to show while nothing is chosen; at first the title from the source.
     void SetText(std::string text) override;
 
     bool IsOpen() const noexcept { return static_cast<bool>(shade_); }
@@ -35,7 +36,7 @@ public:
 
     // ---- For the toolkit
 
-    // The address of a component with a list "list", whose rows show a text each.
+    // The address of a component with a list "list", whose rows show one text each.
     void SetPanel(std::string address) { panelAddress_ = std::move(address); }
     void HearClick() override;
 
@@ -53,7 +54,7 @@ private:
     int chosen_ = -1;
     std::string prompt_;
     std::string panelAddress_;
-    // Lies over everything while the panel is open, with that in it.
+    // Lies over everything while the panel is open, and contains the panel.
     Ref<Component> shade_;
     Ref<List> list_;
     Varnis::Subscription resized_;

@@ -55,7 +55,7 @@ void Component::AddChild(const Ref<Node>& child, int index) {
         }
     const Ref<Node> held = child;
     if (held->parent_ == this) {
-        // It stays on the stage.
+        // The child stays on the stage.
         std::erase(children_, held);
         Insert(held, index);
         MarkChanged();
@@ -69,7 +69,7 @@ void Component::AddChild(const Ref<Node>& child, int index) {
     HearChild();
 }
 
-// Below those with a higher sorting order, and over those with a lower one.
+// Inserts a child below those with a higher sorting order, and above those with a lower one.
 void Component::Insert(Ref<Node> child, int index) {
     const auto order = [](const Ref<Node>& node) { return std::max(node->sortingOrder_, 0); };
     const auto range = std::ranges::equal_range(children_, order(child), {}, order);
@@ -81,7 +81,7 @@ void Component::Insert(Ref<Node> child, int index) {
 
 void Component::Sort(Node& child) {
     const Ref<Node> held = child.shared_from_this();
-    // The others are in order without it.
+    // The others are in order without the child.
     std::erase(children_, held);
     Insert(held, ChildCount());
     MarkChanged();
@@ -100,7 +100,7 @@ void Component::RemoveAllChildren(bool dispose) {
 
 void Component::Take(Node& child) {
     const Ref<Node> held = child.shared_from_this();
-    // It hears that it leaves while it still has its parents.
+    // A child that hears that it leaves the stage still has its parents.
     if (child.stage_) child.LeaveStage();
     if (child.parent_ != this) return;
     MarkChanged();
@@ -212,7 +212,7 @@ bool Component::CatchesTouches() const {
 }
 
 void Component::HearTouch(TouchPhase phase, const Touch& touch) {
-    // Whoever hears of its end may let go of it.
+    // Held here, since a listener to the end of the touch may remove the scroller.
     if (const Ref<Scroller> scroller = scroller_) scroller->HearTouch(phase, touch);
 }
 
@@ -233,11 +233,11 @@ void Component::Draw(Canvas& canvas) {
 void Component::DrawScrolled(Canvas& canvas) {
     scroller_->KeepInside();
     const Vector2 range = scroller_->Range(), place = scroller_->Place();
-    // Shadows and rings around its children show at the sides at which nothing ends.
+    // In units. At the sides where nothing is scrolled, shadows and rings around the children may reach out.
     constexpr float Outside = 48;
     const Vector2 more{range.X > 0 || place.X != 0 ? 0 : Outside, range.Y > 0 || place.Y != 0 ? 0 : Outside};
     canvas.EnterClip({-more.X, -more.Y, Size().X + 2 * more.X, Size().Y + 2 * more.Y});
-    // Pictures move by whole pixels, as letters do.
+    // The content moves by whole pixels, as letters do.
     const float scale = Stage() ? Stage()->ContentScale() : 1;
     const Vector2 moved{std::round(place.X * scale) / scale, std::round(place.Y * scale) / scale};
     canvas.Enter({{1, 0}, {0, 1}, Vector2() - moved}, 1, {}, false);
@@ -249,7 +249,7 @@ void Component::DrawScrolled(Canvas& canvas) {
 void Component::Build(const NodePlan& plan) {
     const Vector2 own = Size();
     Node::Build(plan);
-    // Without a size in the parent's source it has that of its own.
+    // If the parent's source gives no size, the component keeps its own.
     if (plan.Size == Vector2())
         size_ = own;
     else if (Size() != own)
@@ -287,7 +287,7 @@ void Component::HearResize(const Vector2& formerSize) {
 
 void Component::EnterStage(Kui::Root& root) {
     Node::EnterStage(root);
-    // Listeners may add and remove others meanwhile.
+    // Copies, since listeners may add and remove children meanwhile.
     for (const Ref<Node>& child : std::vector(children_))
         if (child->parent_ == this && !child->stage_ && stage_) child->EnterStage(root);
     for (const auto& transition : std::vector(transitions_))

@@ -15,13 +15,13 @@ namespace Kui {
 
 class Scroller;
 
-// A node with children, controllers and transitions, each with its name. Windows are made of them.
+// A node with children, controllers and transitions, each with a name. Windows are made of components.
 //
 //     const Ref<Button> buy = card->Child<Button>("btn_buy");
 //     card->Controller("status")->Select("sold");
 //
-// Who expects a name and finds none, or another kind of node, gets null and leaves a record (MissingNames.h).
-// Who can do without asks for TryChild, TryController or TryTransition and leaves none.
+// If there is no such name, or a node of another kind has it, the look-up returns null and records the name,
+// see MissingNames.h. TryChild, TryController and TryTransition record nothing, for what may be missing.
 class Component : public Node {
 public:
     ~Component() override;
@@ -31,7 +31,7 @@ public:
     std::span<const Ref<Node>> Children() const noexcept { return children_; }
     int ChildCount() const noexcept { return static_cast<int>(children_.size()); }
 
-    // By name, or by a path such as "panel/btn_ok"; a whole number in it is an index.
+    // `path` is a name, or a path such as "panel/btn_ok". A whole number in it is an index.
     template <class T = Node>
     Ref<T> Child(std::string_view path) const {
         return Expect<T>(TryChild(path), path);
@@ -42,14 +42,15 @@ public:
     }
     // Null for an index outside.
     Ref<Node> ChildAt(int index) const;
-    // -1 for what is no child of it.
+    // -1 if the node is no child of this component.
     int IndexOf(const Node& child) const noexcept;
 
-    // From wherever it was, to the top, or to an index. Those with a sorting order come after all others. A
-    // node that this one stands in is refused, with an error in the log.
+    // Takes the child from its former parent, and puts it on top, or at an index. Children with a sorting
+    // order come after all others. If the node contains this component, it is refused, with an error in the
+    // log.
     void AddChild(const Ref<Node>& child) { AddChild(child, ChildCount()); }
     void AddChild(const Ref<Node>& child, int index);
-    // It can be added again, unless it is disposed of.
+    // The child can be added again, unless it was disposed.
     void RemoveChild(const Ref<Node>& child, bool dispose = false);
     void RemoveAllChildren(bool dispose = false);
 
@@ -63,42 +64,45 @@ public:
     Ref<Kui::Transition> Transition(std::string_view name) const;
     Ref<Kui::Transition> TryTransition(std::string_view name) const;
 
-    // Of a window that it is the content of, as its source says: what stands around it, and what closes it,
-    // which can also be that of the frame. Null when there is none.
+    // For the content of a window, as its source says: what stands around it, and the button that closes it,
+    // which may belong to the frame. Null if there is none.
     Ref<Component> Frame() const;
     Ref<Node> CloseButton() const;
 
-    // Its children show inside of its own area only.
+    // Whether children only show inside the area of this component.
     bool IsClipped() const noexcept { return isClipped_; }
     void SetClipped(bool isClipped);
 
-    // Moves what is larger than the component. Null when its source does not say that it scrolls.
+    // Scrolls content that is larger than the component. Null unless the source or SetScrolls says that it
+    // scrolls.
     const Ref<Scroller>& Scrolling() const noexcept { return scroller_; }
     void SetScrolls(Scrolls ways);
 
-    // Whether Tab and the arrow keys can bring the focus to what is in it.
+    // Whether Tab and the arrow keys can bring the focus to nodes in this component.
     bool LetsFocusIn() const noexcept { return letsFocusIn_; }
     void SetLetsFocusIn(bool letsFocusIn) noexcept { letsFocusIn_ = letsFocusIn; }
 
-    // The address of its item, such as "ui://CommonPackage/coin_item"; empty for one made by code alone.
+    // The address of the component's item, such as "ui://CommonPackage/coin_item". Empty if code alone has
+    // made it.
     const std::string& Address() const noexcept { return address_; }
-    // What its source tells the code that uses it, such as "Notes: 20,65,110". No player reads it.
+    // What the source tells the code that uses the component, such as "Notes: 20,65,110". Players do not see
+    // it.
     const std::string& Notes() const noexcept { return notes_; }
 
     // ---- For the toolkit
 
-    // Shows the page that a controller of it has now.
+    // Shows the current page of one of this component's controllers.
     void ShowPages(const Kui::Controller& controller);
-    // Of a button among the children, or of the chosen row of a list.
+    // Selects the page that the source ties to a button among the children, or to the chosen row of a list.
     void SelectPageOf(const Node& node, int row = -1);
-    // How far its children have been moved to the left and up.
+    // How far the children have been moved to the left and up, in units.
     Vector2 Scrolled() const noexcept;
-    // How far its children reach, from its corner.
+    // How far the children reach, from the upper left corner of this component.
     virtual Vector2 ContentSize() const;
     virtual void HearScroll() {}
-    // One of them came, went, has another size, or began or ended to show.
+    // Called when a child was added, removed or resized, or when it may have begun or ended to show.
     virtual void HearChild() {}
-    // A finger came and went on a child, or somewhere in it.
+    // Called when a finger has clicked a child, or something in it.
     virtual void HearClickOn(const Ref<Node>& /*child*/) {}
     void HearTouch(TouchPhase phase, const Touch& touch) override;
     bool HearWheel(const Vector2& notches) override;
@@ -106,13 +110,14 @@ public:
     void Draw(Canvas& canvas) override;
 
 protected:
-    // For classes that are bound to an item (Packages::Bind): all children are there, and the look of the
-    // first pages.
+    // For classes that are bound to an item (Packages::Bind). Called when all children are there, and the
+    // first pages show.
     virtual void Constructed() {}
-    // In every frame in which it shows, once CallMeInFrames has been called.
+    // Called in every frame in which the component shows, after CallMeInFrames.
     virtual void Updating(double /*seconds*/) {}
     void CallMeInFrames();
-    // Buttons, lists and so on are hit everywhere in their area, others only where a child is.
+    // Whether a finger hits the component anywhere in its area, as buttons and lists do. Others are only hit
+    // where a child is.
     virtual bool CatchesTouches() const;
 
     void Disposing() override;

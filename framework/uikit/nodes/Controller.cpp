@@ -35,7 +35,7 @@ void Controller::SelectSilently(int page) {
     }
     if (std::max(page, -1) == selected_) return;
     selected_ = std::max(page, -1);
-    // Whoever hears of a new size or place may let go of it.
+    // Held here, since a listener to a new size or place may release the component.
     const Ref<Node> held = component_->shared_from_this();
     component_->ShowPages(*this);
 }

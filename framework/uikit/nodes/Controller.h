@@ -11,8 +11,8 @@ namespace Kui {
 
 class Component;
 
-// Chooses one of several pages of a component. Its source says what shows on each, and what looks different
-// there. Starts a call by showing the new page; then its listeners hear of it.
+// Chooses one of several pages of a component. The source says what shows on each page, and what looks
+// different there. The new page is shown first; then the listeners hear of it.
 class Controller {
 public:
     Controller(std::string name, std::vector<std::string> pages, int selected)
@@ -26,15 +26,15 @@ public:
     // Empty for no page.
     std::string SelectedPage() const;
 
-    // The present page again is no change. A negative index selects none, and so does one beyond the last
-    // page or an unknown name, which leaves a record (MissingNames.h).
+    // Selecting the current page again changes nothing. A negative index selects no page. So does an index
+    // beyond the last page or an unknown name, which is recorded, see MissingNames.h.
     void Select(int page);
     void Select(std::string_view page);
     void SelectSilently(int page);
 
-    // The context's value is an int: the new page.
+    // The value of the event is the new page, as an int.
     EventListener& OnChange() noexcept { return onChange_; }
-    // Without a change.
+    // Calls the listeners without a change.
     void TellChange();
 
 private:
@@ -47,7 +47,7 @@ private:
     const std::vector<std::string> pages_;
     int selected_;
     EventListener onChange_{Events::Changed};
-    // Null when it is disposed of.
+    // Null when the component is disposed.
     Component* component_ = nullptr;
 };
 

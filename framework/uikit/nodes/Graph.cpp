@@ -22,7 +22,7 @@ void Graph::SetLine(const Kui::Colour& colour, float width) {
 
 void Graph::SetDistances(std::vector<float> distances) {
     distances_ = std::move(distances);
-    // They come from a server.
+    // They come from a server, and may be out of range.
     for (float& distance : distances_) distance = distance > 0 ? std::min(distance, 1.0f) : 0;
     MarkChanged();
 }
@@ -81,7 +81,7 @@ Vector2 Graph::PlaceOfNode() const {
 void Graph::Draw(Canvas& canvas) {
     if (object_) return canvas.Show(object_, Size() * 0.5f);
     if (!node_) return DrawOwn(canvas);
-    // Somebody may have put it elsewhere.
+    // Code may have given the node another parent since.
     if (node_->Parent()) return;
     canvas.Enter({{1, 0}, {0, 1}, PlaceOfNode()}, 1, {}, false);
     node_->DrawAll(canvas);

@@ -8,8 +8,8 @@
 
 namespace Kui {
 
-// A rectangle or a polygon in one colour; or a place where something from elsewhere shows: a picture that
-// cameras draw into, or an object of the scene.
+// A rectangle or a polygon in one colour. It can also show something from elsewhere: a picture that cameras
+// draw into, or an object of the scene.
 //
 //     graph->Show(portrait);       // an Image, or any other node
 //     graph->Show(figure);         // an object; its own scale and rotation count
@@ -18,31 +18,32 @@ class Graph : public Node {
 public:
     const Kui::Colour& Colour() const noexcept { return colour_; }
     void SetColour(const Kui::Colour& colour);
-    // Around it; a width of 0 for none.
+    // Draws a line around the shape, this many units wide. 0 stands for none.
     void SetLine(const Kui::Colour& colour, float width);
 
-    // How far each corner of a polygon is from the middle, from 0 to 1, which is the edge of the node. The
-    // first one is at the top, the others follow clockwise. Fewer than three make a rectangle.
+    // How far each corner of a polygon is from the middle: from 0 to 1, which is the edge of the node. The
+    // first corner is at the top, the others follow clockwise. Fewer than three make a rectangle.
     std::span<const float> Distances() const noexcept { return distances_; }
     void SetDistances(std::vector<float> distances);
 
-    // The pivot of the node comes to the same point of the graph: one of the same size fills it, and a figure
-    // with its pivot below stands with its feet on a graph without size. Its own place is added. Its parent
-    // loses it.
+    // Takes a node from its parent and shows it here. Its pivot comes to the same point of the graph: a node
+    // of the same size fills the graph, and a figure with its pivot at the bottom stands with its feet on a
+    // graph without size. The node's own position is added.
     void Show(const Ref<Node>& node);
-    // Its origin comes to the middle of the graph, and one unit of its parent's space is one unit here, with
-    // y up. From now on no camera shows it elsewhere. Disposed of, the graph lets it go, but does not destroy
-    // it.
+    // Shows an object with its origin in the middle of the graph. One unit of its parent's space is one unit
+    // here, with y up. From now on no camera shows the object elsewhere. When the graph is disposed, it lets
+    // the object go, but does not destroy it.
     void Show(const Engine::Handle<Engine::GameObject>& object);
     void ShowOwn();
     const Ref<Node>& ShownNode() const noexcept { return node_; }
-    // Where the corner of that node would be, if it stood at its own 0.
+    // Where the shown node is while its own position is 0: its upper left corner, or its pivot if the node is
+    // anchored there.
     Vector2 PlaceOfNode() const;
     const Engine::Handle<Engine::GameObject>& ShownObject() const noexcept { return object_; }
 
     void Draw(Canvas& canvas) override;
 
-    // Of its package, so that both are drawn together.
+    // The sheet of the graph's package, so that the graph is drawn together with pictures of that sheet.
     void SetSheet(std::shared_ptr<const Sheet> sheet) { sheet_ = std::move(sheet); }
 
 protected:
@@ -58,7 +59,7 @@ private:
     Kui::Colour lineColour_;
     float lineWidth_ = 0;
     std::vector<float> distances_;
-    std::vector<Vector2> corners_;  // for the moment of drawing
+    std::vector<Vector2> corners_;  // only used while drawing
     Ref<Node> node_;
     Engine::Handle<Engine::GameObject> object_;
     std::shared_ptr<const Sheet> sheet_;

@@ -4,11 +4,11 @@
 
 namespace Kui {
 
-// Several children of one parent that belong together, without being inside of each other. Moving or hiding
-// it moves or hides them.
+// Several children of one parent that belong together, without being inside the group. Moving or hiding the
+// group moves or hides them.
 class Group final : public Node {
 public:
-    // Takes place and size of all that is in it now, without moving anything.
+    // Takes the place and the size of all its members, without moving them.
     void Fit();
 
     Node* Hit(const Vector2&) override { return nullptr; }

@@ -12,13 +12,13 @@ namespace Kui {
 class Image : public Node {
 public:
     std::string Icon() const override { return address_; }
-    // "ui://CommonPackage/panel". Empty for none.
+    // Such as "ui://CommonPackage/panel". Empty for no picture.
     void SetIcon(const std::string& address) override;
-    // A picture that belongs to no package (PictureOf); null for none.
+    // Shows a picture that belongs to no package, see PictureOf. Null for none.
     void SetPicture(std::shared_ptr<const Picture> picture);
     const std::shared_ptr<const Kui::Picture>& Picture() const noexcept { return picture_; }
 
-    // How it mixes with what is below it. Targets of cameras are Premultiplied.
+    // How the picture mixes with what is below it. Targets of cameras are Premultiplied.
     Engine::Overlay::Mix Mix() const noexcept { return mix_; }
     void SetMix(Engine::Overlay::Mix mix);
 

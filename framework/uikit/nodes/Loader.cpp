@@ -58,7 +58,7 @@ void Loader::Draw(Canvas& canvas) {
         area = {corner.X, corner.Y, size.X, size.Y};
         if (isWhole) return canvas.Draw(*Picture(), area, Mix());
     } else if (fill_ == Fill::Cover) {
-        // What goes beyond the area is cut away on both sides.
+        // Cuts away on both sides what reaches beyond the area.
         const Vector2 shown = times / std::max(times.X, times.Y);
         part = {(Vector2(1) - shown) * 0.5f, (Vector2(1) + shown) * 0.5f};
     }
@@ -67,7 +67,7 @@ void Loader::Draw(Canvas& canvas) {
     canvas.DrawPart(*Picture(), area, part, Mix());
 }
 
-// Leaves so much of both as its amount says.
+// Reduces both to the share that the amount says.
 void Loader::Cut(Rectangle& area, Canvas::Part& part) const {
     const Vector2 shown(sweep_ == Sweep::Right || sweep_ == Sweep::Left ? amount_ : 1,
                         sweep_ == Sweep::Down || sweep_ == Sweep::Up ? amount_ : 1);

@@ -6,11 +6,10 @@
 
 namespace Kui {
 
-// Shows whatever picture code names, in its own area: as a whole, or filling it. It can show a part that
-// grows with its amount, as the time that a skill still needs.
+// Shows any picture that code names: as a whole, or filling the loader's area. It can also show only a part
+// that grows with the amount, such as the time that a skill still needs.
 //
-// Addresses that do not begin with "ui://" are the business of a class that is made in its place
-// (Packages::BindLoader).
+// Addresses that do not begin with "ui://" are loaded by a derived class, see Packages::BindLoader.
 class Loader : public Image {
 public:
     void SetIcon(const std::string& address) override;
@@ -19,7 +18,7 @@ public:
     void SetFill(Kui::Fill fill);
     Kui::Sweep Sweep() const noexcept { return sweep_; }
     void SetSweep(Kui::Sweep sweep);
-    // From 0 to 1. Without a sweep it changes nothing.
+    // How much of the picture shows, from 0 to 1. Has no effect without a sweep.
     float Amount() const noexcept { return amount_; }
     void SetAmount(float amount);
 
@@ -28,8 +27,8 @@ public:
 protected:
     using External = std::shared_ptr<const Kui::Picture>;
 
-    // Gives the picture, now or later; null when there is none. It is shown when no other address has been
-    // set meanwhile, and let go when nothing shows it any more.
+    // Returns the picture, at once or later; null if there is none. It is only shown if no other address was
+    // set meanwhile, and released when nothing shows it any more.
     virtual Varnis::Task<External> LoadExternal(std::string address);
 
     void Build(const NodePlan& plan) override;

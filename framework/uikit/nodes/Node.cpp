@@ -23,7 +23,7 @@ std::uint64_t NextNumber() {
     return ++last;
 }
 
-// In units.
+// How far a blur of 1 reaches, in units.
 constexpr float WidestBlur = 48;
 
 }  // namespace
@@ -125,7 +125,7 @@ void Node::Follow(const Ref<Node>& other, Relation relation) {
 void Node::FollowNow(const Node& other, Relation relation) {
     if (IsDisposed()) return;
     if (relation == Relation::SameSize) return Resize(other.size_);
-    // Among the children of its own parent, it is measured from that one's corner.
+    // Places count from the corner of the parent, so the middle of the parent itself is measured from 0.
     const Vector2 start = &other == parent_ ? Vector2() : other.Corner();
     const Vector2 middle = start + (other.size_ - size_) * 0.5f + (position_ - Corner());
     SetPosition(relation == Relation::CentredAcross ? Vector2(middle.X, position_.Y)
@@ -147,7 +147,7 @@ Affine Node::ToParent() const {
     const Vector2 corner = Corner();
     if (rotation_ == 0 && uprightRotation_ == 0 && scale_ == Vector2(1)) return {{1, 0}, {0, 1}, corner};
     constexpr float Degree = std::numbers::pi_v<float> / 180;
-    // Whole quarters of a turn are exact.
+    // After whole half turns, the sine is exactly 0.
     const float angle = std::remainder(rotation_, 360.0f) * Degree;
     const float sine = std::remainder(rotation_, 180.0f) == 0 ? 0 : std::sin(angle), cosine = std::cos(angle);
     const float across = scale_.X * std::cos(uprightRotation_ * Degree);
@@ -257,7 +257,7 @@ const Engine::Handle<Engine::GameObject>& Node::SceneObject() {
 // ---- Where it belongs
 
 Ref<Component> Node::Parent() const {
-    // Null also while the parent comes to its end.
+    // Also null while the parent is being destroyed.
     return parent_ ? Ref<Component>(std::static_pointer_cast<Component>(parent_->weak_from_this().lock()))
                    : nullptr;
 }

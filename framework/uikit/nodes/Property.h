@@ -25,8 +25,8 @@ enum class Property : std::uint8_t {
     Count,
 };
 
-// One part of it counts: Position, Size and Scale are two numbers; Rotation, Alpha, Grey and Touchable the
-// first of them.
+// Each property uses one field: Position, Size and Scale both Numbers; Rotation, Alpha, Grey and Touchable
+// the first of them; Tint the Colour; all others the Text.
 struct PropertyValue {
     Vector2 Numbers;
     Kui::Colour Colour;

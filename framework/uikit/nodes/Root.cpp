@@ -25,7 +25,7 @@ Root::Root(Fonts::Font& font) : fonts_(font), packages_(*this), touches_(*this),
 }
 
 Root::~Root() {
-    // Nodes that somebody holds longer go on without it. Nobody hears of its end.
+    // Nodes that are held longer live on without a stage. They get no event about it.
     Forget(*this);
     current = nullptr;
 }
@@ -54,7 +54,7 @@ void Root::SetScreen(const ::Window::Screen& screen) {
     const auto safe = screen.SafeArea();
     safeArea_ = {safe.x() / scale, static_cast<float>(screen.lostTop) / scale, safe.width() / scale,
                  safe.height() / scale};
-    // In most frames it is the same, and nothing has to be drawn again.
+    // In most frames the scale is the same, and nothing has to be drawn again.
     if (Scale() != Vector2(scale)) SetScale(Vector2(scale));
     SetSize(screenSize_ / scale);
 }
@@ -64,7 +64,7 @@ void Root::KeepFullScreen(std::weak_ptr<Node> node) {
     fullScreen_.push_back(std::move(node));
 }
 
-// As long as something points to them, nodes that have gone keep their memory.
+// Nodes that were destroyed keep their memory as long as a weak pointer refers to them.
 void Root::ForgetEnded() {
     std::erase_if(fullScreen_, [](const std::weak_ptr<Node>& weak) {
         const auto node = weak.lock();
@@ -113,7 +113,7 @@ void Root::Hear(const ::Window::Event& event) {
     if (const Ref<Node> focus = Focus(); focus && focus->IsOnScreen()) focus->HearKeys(event);
 }
 
-// Whoever touches something else has finished typing.
+// A touch of another node ends the editing of a text.
 void Root::Begin(const Touch& touch) {
     keys_.HideRing();
     if (const Ref<Node> focus = Focus(); focus && focus->Caret() && NodeAt(touch.Place) != focus)
@@ -161,7 +161,7 @@ void Root::SetClipboard(Kui::Clipboard* clipboard) noexcept {
 // ---- Frames
 
 void Root::StepTransitions(double seconds) {
-    // Those that begin meanwhile take their first step in the next frame.
+    // Transitions that begin meanwhile take their first step in the next frame.
     const std::size_t count = moving_.size();
     for (std::size_t i = 0; i < count; ++i) {
         const auto transition = moving_[i].lock();
@@ -195,7 +195,7 @@ const Engine::Overlay& Root::Picture() {
     Draw(canvas_);
     keys_.DrawRing(canvas_);
     canvas_.End();
-    // The letters need a few frames to find out whose room they can take.
+    // It takes a few frames to find out which letters are no longer shown and can give up their room.
     constexpr int MostRetries = 4;
     if (canvas_.LacksLetters() && retries_ < MostRetries) {
         ++retries_;

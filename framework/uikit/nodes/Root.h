@@ -17,44 +17,44 @@
 
 namespace Kui {
 
-// All that is on the screen stands below it. It knows no window: it takes what arrives in one, and time, and
-// gives a list of what to draw. There is one at a time, made with MakeRef<Root>(font).
+// Everything on the screen stands below the root. It knows no window: it takes what arrives in one, lets time
+// pass, and returns a list of what to draw. Only one root exists at a time, made with MakeRef<Root>(font).
 //
 //     root->SetScreen(screen);
 //     for (const Window::Event& event : arrived) root->Hear(event);
 //     root->Step(seconds, seconds);
 //     painter.SetOverlay(&root->Picture());
 //
-// RootFrames does that in the frames of an application. Its size is in units, of which 1920 x 1080 fit into
-// every screen; its scale is that of a unit in pixels.
+// RootFrames does this in the frames of an application. The root's size is in units, of which 1920 × 1080 fit
+// into every screen; its scale is the number of pixels in a unit.
 class Root final : public Component {
 public:
-    // `font` has to outlive it.
+    // `font` has to outlive the root.
     explicit Root(Fonts::Font& font);
     ~Root() override;
 
-    // InvalidOperationException when there is none.
+    // Raises InvalidOperationException if there is no root.
     static Root& Current();
-    // Null when there is none.
+    // Null if there is no root.
     static Root* Find() noexcept;
 
-    // First nodes follow the new size, then Events::Resized is told.
+    // Nodes follow the new size first; then Events::Resized is raised.
     void SetScreen(const ::Window::Screen& screen);
     // How many pixels a unit has.
     float ContentScale() const noexcept { return Scale().X; }
-    // Where nothing covers the screen, in units.
+    // The part of the screen that nothing covers, in units.
     const Rectangle& SafeArea() const noexcept { return safeArea_; }
 
-    // One after another, as they arrive in a window.
+    // Takes the events of a window, one after another, in the order in which they arrived.
     void Hear(const ::Window::Event& event);
-    // `seconds` of the game's time, which can stand still, and of real time.
+    // `seconds` is the time of the game, which may stand still; `realSeconds` is real time.
     void Step(double seconds, double realSeconds);
-    // What it shows now. Stays where it is, and changes only in here.
+    // What the root shows now. The result is always the same object, which changes only within this function.
     const Engine::Overlay& Picture();
-    // Real time, since it began.
+    // Real time, since the root was made.
     double RealSeconds() const noexcept { return realSeconds_; }
 
-    // What a finger would touch at this pixel; null for nothing.
+    // The node that a finger would touch at this pixel. Null if there is none.
     Ref<Node> NodeAt(const Vector2& pixel);
     // The pixel where the mouse is, or the last finger.
     const Vector2& Pointer() const noexcept { return pointer_; }
@@ -63,22 +63,22 @@ public:
     bool CanTouch(const Node& node);
     Kui::Touches& Touches() noexcept { return touches_; }
 
-    // Who gets typed text and keys. The former one is told Events::FocusLost.
+    // The node that gets typed text and keys. When it loses the focus, Events::FocusLost is raised at it.
     Ref<Node> Focus() const;
     void SetFocus(const Ref<Node>& node);
-    // Where the next character will stand while somebody types, in pixels; nothing while nobody does.
+    // Where the next character will stand while a text is edited, in pixels. Empty otherwise.
     std::optional<Rectangle> CaretOnScreen() const;
     Kui::Clipboard& Clipboard() noexcept { return *clipboard_; }
-    // Null for one of its own. It has to outlive the root, or be taken away before.
+    // Null stands for the root's own clipboard. A clipboard has to outlive the root, or be taken away before.
     void SetClipboard(Kui::Clipboard* clipboard) noexcept;
 
     // What a game decides once for all its windows.
     struct Looks {
-        // Lies below a modal window, over all others.
+        // The colour that lies below a modal window, over all other windows.
         Kui::Colour ModalShade{0xE8, 0xF8, 0xFF, 0x73};
-        // Covers a layer that waits: the address of a component; empty for none.
+        // The address of a component that covers a layer while it waits. Empty for none.
         std::string WaitingPane;
-        // Around what the keyboard would press: the address of a picture.
+        // The address of a picture around the node that has the focus of the keyboard.
         std::string FocusRing = "ui://CommonPackage/focus";
     };
     Looks Settings;
@@ -93,9 +93,9 @@ public:
     void DrawAgain() noexcept { isChanged_ = true; }
     void EndTouchesOn(const Node& node) { touches_.EndOn(node); }
     void EndHiddenTouches() { touches_.EndHidden(); }
-    // Calls its Updating in each frame in which it shows.
+    // Calls Updating of a component in each frame in which it shows.
     void CallInFrames(std::weak_ptr<Component> component) { updated_.push_back(std::move(component)); }
-    // Until it is over.
+    // Steps a transition in each frame until it is over.
     void StepInFrames(std::weak_ptr<Kui::Transition> transition) { moving_.push_back(std::move(transition)); }
 
 protected:

@@ -4,9 +4,9 @@
 
 namespace Kui {
 
-// A value that a finger sets: the bar goes to wherever it touches, and the child "grip" stands at its end.
-// The arrow keys move it by a twentieth. Tells Events::Changed with each new value, but not when code sets
-// one.
+// A value that a finger sets: the bar follows the finger, and the child "grip" stands at its end. The arrow
+// keys move the value by a twentieth of its range. Events::Changed is raised for each new value, but not when
+// code sets one.
 class Slider : public Gauge {
 public:
     bool TakesFocus() const override { return true; }

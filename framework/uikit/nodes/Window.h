@@ -4,23 +4,23 @@
 
 namespace Kui {
 
-// A component that code opens and closes. What it shows is made of a package and has always its size. To show
-// and to hide it runs a hook and moves nothing: whoever manages windows adds them to the stage, which runs
-// none.
+// A component that code opens and closes. Its content is made from a package, and always has the size of the
+// window. Show and Hide only call a hook and move nothing; the code that manages windows adds them to the
+// stage, which calls no hook.
 class Window : public Component {
 public:
     const Ref<Component>& Content() const noexcept { return content_; }
-    // Takes the place of the former one, which is disposed of. A window without a size takes that of its
-    // content.
+    // Replaces the former content, which is disposed. A window without a size takes that of its content.
     void SetContent(const Ref<Component>& content);
 
-    // What stands around the content, as a title with its panel: "Frame: dialog" in the source of that.
+    // What stands around the content, such as a panel with a title. A line "Frame: dialog" in the content's
+    // source names it.
     Ref<Component> Frame() const { return content_ ? content_->Frame() : nullptr; }
-    // Closes the window by OnCloseButton. The source of the content can name one ("Close: btn_close").
+    // A click on this node calls OnCloseButton. The content's source can name it: "Close: btn_close".
     const Ref<Node>& CloseButton() const noexcept { return closeButton_; }
     void SetCloseButton(const Ref<Node>& button);
 
-    // Nobody can reach what lies below it.
+    // Whether players cannot reach what lies below the window.
     bool IsModal() const noexcept { return isModal_; }
     void SetModal(bool isModal) noexcept { isModal_ = isModal; }
 

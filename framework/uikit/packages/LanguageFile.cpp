@@ -53,7 +53,7 @@ std::string WriteTexts(const LanguageTexts& texts) {
     }
     std::ostringstream stream;
     document.save(stream, "  ", pugi::format_default, pugi::encoding_utf8);
-    // Unmarked, it would be read as the end of a line.
+    // An unmarked "\r" would be read as the end of a line.
     return Varnis::CUtils::ReplaceAll(stream.str(), "\r", "&#13;");
 }
 

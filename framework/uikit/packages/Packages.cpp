@@ -18,7 +18,7 @@ namespace Kui {
 namespace {
 
 constexpr std::string_view Start = "ui://";
-// No window needs so many nodes. Packages arrive over the network, and a few bytes could ask for billions.
+// No window needs this many nodes. Packages arrive over the network, and a few bytes could ask for billions.
 constexpr int MostNodes = 20000;
 
 // "dialog/ok" can be named "ok" as well.
@@ -133,7 +133,7 @@ int Packages::NodesLeft(std::string_view package) const {
 
 // ---- Items
 
-// Leaves the name of the item in `address`.
+// Returns the package, and leaves the name of the item in `address`.
 const Packages::Package* Packages::FindPackage(std::string_view& address) const {
     if (!address.starts_with(Start)) return nullptr;
     const std::string_view rest = address.substr(Start.size());
@@ -252,7 +252,7 @@ bool IsOfKind(const Ref<Component>& component, NodeKind kind) {
 }  // namespace
 
 Ref<Component> Packages::Make(const Package& package, const ComponentPlan& plan, const Creation& creation) {
-    // Callbacks may load packages or change the language meanwhile.
+    // Held here, since callbacks may load packages or change the language meanwhile.
     const std::shared_ptr<const PackagePlan> held = package.Plan;
     const std::string address = std::string(Start) + held->Name + "/" + plan.Path;
     const std::string name = plan.Path.substr(plan.Path.rfind('/') + 1);

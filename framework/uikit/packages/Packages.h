@@ -18,48 +18,50 @@ namespace Kui {
 class Loader;
 class Root;
 
-// The packages that are loaded, and what is made of them:
+// The packages that are loaded, and the components and pictures in them:
 //
 //     packages.Add(descriptor, "HUDPackage", load);
 //     const Ref<Component> card = packages.Create("ui://CommonPackage/coin_item");
 //
-// An item is named by its address: "ui://", its package, and its name with or without its folders. Its source
-// can give it a second one of a single word: "ui://5ufu3mpqu9la21".
+// The address of an item is "ui://", its package, and its name with or without its folders. Its source can
+// give it a second address of a single word: "ui://5ufu3mpqu9la21".
 class Packages {
 public:
-    // Gives an asset such as "HUDPackage_atlas0" with ".png", now or later; null when there is none.
+    // Returns an asset such as "HUDPackage_atlas0" with ".png", at once or later. Null if there is none.
     using AssetLoader = std::function<Varnis::Task<std::shared_ptr<Engine::Asset>>(
         const std::string& name, const std::string& extension)>;
 
     explicit Packages(Kui::Root& root) : root_(root) {}
 
-    // Names of assets are `prefix`, "_" and the name of a file. Raises FormatException for a broken
-    // descriptor, and InvalidOperationException for a package that is there already; both add nothing.
+    // The names of assets are `prefix`, "_" and the name of a file. Raises FormatException for a broken
+    // descriptor, and InvalidOperationException if the package is there already; nothing is added then.
     void Add(std::span<const std::uint8_t> descriptor, const std::string& prefix, AssetLoader load);
-    // Nodes that somebody holds keep what they show.
+    // Nodes that are still held keep what they show.
     void Remove(std::string_view package);
-    // Drops its pictures, and asks for them again. InvalidOperationException for an unknown package.
+    // Drop the pictures of a package, and load them again. Both raise InvalidOperationException for an
+    // unknown package.
     void UnloadAssets(std::string_view package);
     void ReloadAssets(std::string_view package);
 
-    // Empty when there is no such item.
+    // Empty if there is no such item.
     std::string AddressOf(std::string_view package, std::string_view item) const;
 
-    // Null, with an error in the log, for an unknown address. Without a class bound to it, it is a Component,
-    // a Label or a Button, as its source says.
+    // Returns null, with an error in the log, for an unknown address. If no class is bound to the address,
+    // the source decides: it may be a Component, a Label, a Button and so on.
     Ref<Component> Create(std::string_view address);
-    // As this class, whatever is bound.
+    // Makes a T, whatever class is bound to the address.
     template <class T>
     Ref<T> Create(std::string_view address) {
         return Create(address, [] { return MakeRef<T>(); }).template As<T>();
     }
-    // From now on the item is made as a T wherever it appears, also inside of others.
+    // From now on the item is made as a T wherever it appears, also inside other components.
     template <class T>
     void Bind(const std::string& address) {
         bound_[address] = [] { return MakeRef<T>(); };
     }
 
-    // From now on all loaders are of this class, which brings pictures from elsewhere (Loader::LoadExternal).
+    // From now on all loaders are made as a T, which can bring pictures from elsewhere, see
+    // Loader::LoadExternal.
     template <class T>
     void BindLoader() {
         loader_ = [] { return MakeRef<T>(); };
@@ -67,27 +69,27 @@ public:
 
     // Null, with an error in the log, for an unknown address.
     std::shared_ptr<const Picture> FindPicture(std::string_view address) const;
-    // For whoever can do without.
+    // Null, without an error, for an unknown address.
     std::shared_ptr<const Picture> TryPicture(std::string_view address) const;
     std::shared_ptr<const TextStyle> FindStyle(std::string_view name) const;
     static std::shared_ptr<const TextStyle> DefaultStyle();
 
-    // The texts of a language, by their keys. Components that are made from now on have them.
+    // Sets the texts of a language, by their keys. Components that are made from now on use them.
     void SetTexts(LanguageTexts texts);
 
-    // How many nodes made of a package still exist, also when it is gone.
+    // How many nodes made from a package still exist, also after the package was removed.
     int NodesLeft(std::string_view package) const;
 
 private:
     using Creation = std::function<Ref<Component>()>;
     struct Package {
         PackagePlan Source;
-        // The same in the present language.
+        // The source, with its texts in the current language.
         std::shared_ptr<const PackagePlan> Plan;
         std::string Prefix;
         AssetLoader Load;
         std::vector<std::shared_ptr<Sheet>> Sheets;
-        std::map<std::string, std::size_t, std::less<>> Components;  // in the plan
+        std::map<std::string, std::size_t, std::less<>> Components;  // indices in the plan
         std::map<std::string, std::shared_ptr<const Picture>, std::less<>> Pictures;
     };
 
@@ -104,15 +106,16 @@ private:
 
     Kui::Root& root_;
     std::map<std::string, Package, std::less<>> packages_;
-    // Of a package and an item in it, by the second address of that.
+    // The package and the item for each second address.
     std::map<std::string, std::pair<std::string, std::string>, std::less<>> otherAddresses_;
     std::map<std::string, std::shared_ptr<const TextStyle>, std::less<>> styles_;
-    // One for each package, held by all nodes that are made of it.
+    // One for each package, held by all nodes that are made from it. Its uses are the number of these nodes.
     std::map<std::string, std::shared_ptr<const void>, std::less<>> origins_;
     std::map<std::string, Creation, std::less<>> bound_;
     std::function<Ref<Loader>()> loader_;
     LanguageTexts texts_;
-    // Of the component that is being made.
+    // For the component that is being made: how deep components stand in each other, and how many nodes were
+    // made.
     int depth_ = 0;
     int made_ = 0;
 };

@@ -11,7 +11,7 @@ namespace Kui {
 
 namespace {
 
-// One function tells the parts of each struct, for reading and writing.
+// Describe names the fields of each struct, for both reading and writing.
 
 void Describe(auto& io, PropertyValue& value) {
     io(value.Numbers, value.Colour, value.Text);
@@ -169,7 +169,7 @@ private:
         const auto bytes = Take(ReadCount());
         text.assign(bytes.begin(), bytes.end());
     }
-    // Items take memory one by one, as their bytes come.
+    // Items are added one by one, so a wrong count takes no memory for items whose bytes are missing.
     template <class T>
     void Read(std::vector<T>& list) {
         for (std::uint32_t left = ReadCount(); left > 0; --left) {
@@ -202,7 +202,7 @@ void Check(const ComponentPlan& component) {
         if (controller.Selected < -1 || controller.Selected >= static_cast<int>(controller.Pages.size()))
             Refuse("a page is missing");
     for (int index = 0; const NodePlan& node : component.Children) {
-        // Groups come before their members, so none is in itself.
+        // Groups come before their members, so no group is in itself.
         if (node.Group < -1 || node.Group >= index++ ||
             (node.Group >= 0 && component.Children[node.Group].Kind != NodeKind::Group))
             Refuse("a group is missing");

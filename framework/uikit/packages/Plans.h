@@ -10,9 +10,9 @@
 #include "framework/uikit/nodes/Property.h"
 #include "framework/uikit/text/TextStyle.h"
 
-// What a package says about its components and pictures. tools/art makes it of the sources in art/ui;
-// Packages makes nodes of it. Who adds a kind of node or a field: its struct and its Describe, the fields of
-// its source (tools/art/ui/ChildSource.cpp), and what the node makes of it (Node::Build).
+// What a package says about its components and pictures. tools/art makes it from the sources in art/ui;
+// Packages makes nodes from it. To add a kind of node or a field, change its struct and its Describe, the
+// fields of its source (tools/art/ui/ChildSource.cpp), and what the node makes of it (Node::Build).
 //
 // Every enumeration ends with Count.
 namespace Kui {
@@ -38,23 +38,23 @@ constexpr bool IsComponent(NodeKind kind) {
     return kind < NodeKind::Group;
 }
 
-// Which sides of its parent a node keeps its distance to when the parent's size changes.
+// To which sides of its parent a node keeps its distance when the parent's size changes.
 enum class Keep : std::uint8_t {
     First,   // the left or upper one
     Last,    // the right or lower one
-    Both,    // so it grows
-    Middle,  // half of the room on either side
+    Both,    // to both, so the node grows
+    Middle,  // the distances grow by half of the change on either side
     Count,
 };
 
 enum class Align : std::uint8_t { First, Middle, Last, Count };
 
-// How much of a room lies before something that is smaller by so much.
+// How much of the free room lies before something that is aligned in it.
 constexpr float Before(Align align, float room) {
     return align == Align::First ? 0 : align == Align::Middle ? room / 2 : room;
 }
 
-// What becomes of a text that is larger than its field.
+// What happens to a text that is larger than its field.
 enum class Fit : std::uint8_t {
     Shrink,    // one line, with smaller letters
     Wrap,      // several lines, with smaller letters when they are too many
@@ -68,16 +68,16 @@ enum class Fit : std::uint8_t {
 enum class Markup : std::uint8_t {
     All,
     Colours,  // for names of players, which have a colour
-    None,     // for whatever else players write
+    None,     // for all other texts of players
     Count,
 };
 
-// How a loader lays a picture into its own area.
+// How a loader lays a picture into its area: as a whole, cut off at the edges, or stretched.
 enum class Fill : std::uint8_t { Whole, Cover, Stretch, Count };
 
-// From where a loader shows so much of its picture as its amount says.
+// In which direction the shown part of a loader's picture grows with its amount.
 enum class Sweep : std::uint8_t {
-    None,   // always all of it
+    None,   // the whole picture always shows
     Round,  // clockwise, from the top
     Right,
     Left,
@@ -88,18 +88,18 @@ enum class Sweep : std::uint8_t {
 
 enum class ButtonMode : std::uint8_t {
     Plain,
-    Check,   // each tap selects it, or ends that
-    Choice,  // a tap selects it; somebody else ends that
+    Check,   // each tap selects the button, or ends the selection
+    Choice,  // a tap selects the button; code ends the selection
     Count,
 };
 
-// Into which directions a component moves what is larger than itself.
+// In which directions a component scrolls content that is larger than itself.
 enum class Scrolls : std::uint8_t { No, Down, Across, Both, Count };
 
 // How a list lays its rows: one below another, side by side, or line by line.
 enum class ListLayout : std::uint8_t { Column, Row, Grid, Count };
 
-// How many rows of a list taps select.
+// How many rows of a list can be selected by taps.
 enum class Choice : std::uint8_t { One, Several, None, Count };
 
 // A row that the source gives to a list.
@@ -123,13 +123,13 @@ struct ListPlan {
     std::vector<RowPlan> Rows;
 };
 
-// The node shows only on these pages.
+// The pages of a controller on which the node shows.
 struct ShownOnPages {
     std::uint8_t Controller = 0;
     std::uint64_t Pages = 0;  // a bit for each
 };
 
-// On a page, a property takes another value. On all others it has its own.
+// A property has other values on these pages. On all other pages it has its own.
 struct ChangedByPages {
     struct OnPage {
         std::uint8_t Page = 0;
@@ -140,7 +140,7 @@ struct ChangedByPages {
     std::vector<OnPage> Pages;
 };
 
-// The page that a controller of an item shows at first.
+// The page that a controller of the node's item shows at first.
 struct FirstPage {
     std::string Controller;
     std::string Page;
@@ -160,13 +160,13 @@ struct NodePlan {
     bool IsGrey = false;
     bool IsHidden = false;
     bool IsTouchable = true;
-    std::int16_t Group = -1;  // among the children before this one
+    std::int16_t Group = -1;  // its index among the children before this one; -1 for none
     Keep Across = Keep::First;
     Keep Down = Keep::First;
     std::vector<ShownOnPages> Shown;
     std::vector<ChangedByPages> Changes;
-    // A tap on a button selects this page, and the button is selected while it shows. -1 for none. A list has
-    // no page: that of its chosen row shows.
+    // A tap on a button selects this page, and the button is selected while the page shows. -1 stands for
+    // none. A list has no SelectsPage: the number of its chosen row is the page.
     std::int16_t SelectsController = -1;
     std::int16_t SelectsPage = -1;
     std::vector<FirstPage> FirstPages;
@@ -182,7 +182,7 @@ struct NodePlan {
     Kui::Fill Fill = Fill::Whole;
     Kui::Sweep Sweep = Sweep::None;
     Kui::Colour Colour;        // of a graph
-    std::uint8_t Corners = 0;  // of the polygon that it shows; 0 for a rectangle
+    std::uint8_t Corners = 0;  // corners of its polygon; 0 for a rectangle
     Kui::Colour LineColour;
     float LineWidth = 0;
     float Blur = 0;
@@ -194,23 +194,24 @@ struct NodePlan {
     std::vector<ListPlan> List;  // one for a list
 };
 
-// What a transition does to a child, or to the component itself: from one value to the next.
+// How a transition changes a child, or the component itself, from one value to the next.
 struct TrackPlan {
     struct Key {
         float Time = 0;  // in seconds
         PropertyValue Value;
-        Ease Way = Ease::Soft;  // from the value before
+        Ease Way = Ease::Soft;  // on the way from the previous value
         std::string Name;       // by which code can set the value
     };
-    std::int16_t Child = -1;  // -1 is the component
+    std::int16_t Child = -1;  // its index; -1 stands for the component
     Property What = Property::Count;
     std::vector<Key> Keys;  // in the order of their times, one at least
 };
 
 struct TransitionPlan {
     std::string Name;
-    std::int16_t TimesByItself = 0;  // when it comes on the stage; -1 for endless
-    float Delay = 0;                 // before that
+    // How often the transition plays when the component comes on the stage; -1 for endless.
+    std::int16_t TimesByItself = 0;
+    float Delay = 0;  // before that, in seconds
     std::vector<TrackPlan> Tracks;
 };
 
@@ -222,19 +223,19 @@ struct ControllerPlan {
 
 struct ComponentPlan {
     std::string Path;     // in its package, with folders
-    std::string Address;  // a second one, behind "ui://"
+    std::string Address;  // a second one, after "ui://"
     NodeKind Kind = NodeKind::Component;
     Vector2 Size;
     bool IsClipped = false;
     Kui::Scrolls Scrolls = Scrolls::No;
     ButtonMode Mode = ButtonMode::Plain;
-    std::string Frame;        // the child around a window made of it
+    std::string Frame;        // the child that stands around a window made of this component
     std::string CloseButton;  // the path of a child that closes a window
     std::string Panel;        // of a combo box: the address of what it opens
     std::vector<ControllerPlan> Controllers;
     std::vector<NodePlan> Children;
     std::vector<TransitionPlan> Transitions;
-    std::string Notes;  // for the code that uses it
+    std::string Notes;  // for the code that uses the component
 };
 
 struct PicturePlan {
@@ -262,18 +263,19 @@ struct PackagePlan {
     std::vector<ComponentPlan> Components;
 };
 
-// Raises FormatException for bytes that WritePackage has not written. Takes no more memory than they justify.
+// Raises FormatException for bytes that are no package, or if a package refers to something that it does not
+// have. Takes no more memory than the bytes can fill.
 PackagePlan ReadPackage(std::span<const std::uint8_t> bytes);
 std::vector<std::uint8_t> WritePackage(const PackagePlan& plan);
 
-// Every text that a player reads, with the key of it in language files:
-// "CommonPackage/dialog/btn_ok/title", and "CommonPackage/dialog/btn_ok/title/state/sold" for a text that it
-// has on a page.
+// Calls `call` for every text that players read, with its key in language files. Such a key is
+// "CommonPackage/dialog/btn_ok/title", or "CommonPackage/dialog/btn_ok/title/state/sold" for a text on a
+// page.
 void ForEachText(PackagePlan& plan,
                  const std::function<void(const std::string& key, std::string& text)>& call);
 
-// Solid colours take this corner of each sheet, which is white, so that they are drawn together with its
-// pictures.
+// The size in pixels of the white corner that each sheet has. Solid colours use it, so that they are drawn
+// together with the sheet's pictures.
 inline constexpr int WhitePixels = 4;
 
 }  // namespace Kui

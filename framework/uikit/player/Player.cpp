@@ -13,7 +13,7 @@ namespace {
 constexpr double Frame = 1.0 / 60;
 constexpr std::int64_t Finger = 1;
 
-// The topmost one that shows; otherwise any other.
+// Returns the topmost node with this path. With `shows`, only nodes on the screen count.
 Ref<Node> FindBelow(const Component& component, std::string_view path, bool shows) {
     const auto isGood = [&](const Ref<Node>& node) { return node && (!shows || node->IsOnScreen()); };
     if (Ref<Node> found = component.TryChild(path); isGood(found)) return found;
@@ -91,7 +91,7 @@ Vector2 Player::Reach(const Ref<Node>& node) const {
 }
 
 void Player::Touch(::Window::FingerPhase phase, const Vector2& pixel) {
-    // Windows count pixels from below.
+    // Windows count pixels from the bottom.
     const float height = root_->Size().Y * root_->ContentScale();
     root_->Hear(::Window::FingerChange{Finger, phase, {pixel.X, height - pixel.Y}});
 }

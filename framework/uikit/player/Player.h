@@ -8,42 +8,43 @@
 
 namespace Kui {
 
-// Plays as somebody with a finger would, for tests: what it does goes the way of all fingers, through
-// Root::Hear. It cannot tap what is hidden, covered, off the screen or not touchable. Then it raises
+// Plays as a person with a finger would, for tests: everything goes through Root::Hear, as real fingers do. A
+// node that is hidden, covered, off the screen or not touchable cannot be tapped. This raises
 // InvalidOperationException, which tells what is in the way.
 //
 //     player.Tap("LoginWnd/btn_login");
 //     player.Drag("ShopWnd/goods", {0, -400});
 //     player.Type("栗子糖");
 //
-// A path begins at any node that shows; the topmost one counts. A number in it is an index.
+// A path may begin at any node. The topmost one that shows counts. A number in the path is an index.
 class Player {
 public:
     explicit Player(Ref<Root> root) : root_(std::move(root)) {}
 
-    // In its middle.
+    // Taps the middle of the node.
     void Tap(std::string_view path) { Tap(Find(path)); }
     void Tap(const Ref<Node>& node);
-    // Pixels of the screen, from its top left.
+    // In pixels of the screen, from its top left.
     void TapAt(const Vector2& pixel);
 
-    // From the middle of a node, so many units, in several frames. The finger stays a moment before it
-    // leaves.
+    // Drags from the middle of a node by `way`, in units, over several frames. The finger rests for a moment
+    // before it is lifted.
     void Drag(std::string_view path, const Vector2& way, double seconds = 0.2);
     void DragAt(const Vector2& from, const Vector2& to, double seconds = 0.2);
 
-    // The wheel, with the mouse above the middle of a node: so many notches away from the player.
+    // Turns the wheel with the mouse above the middle of a node. Positive `notches` turn it away from the
+    // player.
     void Turn(std::string_view path, float notches);
 
-    // Into whatever has the focus, as a keyboard or an input method gives it.
+    // Types into the node that has the focus, as a keyboard or an input method does.
     void Type(const std::string& text);
 
-    // InvalidOperationException when there is none.
+    // Raises InvalidOperationException if there is no such node.
     Ref<Node> Find(std::string_view path) const;
-    // Empty when a finger can tap it.
+    // Empty if a finger can tap the node.
     std::string WhatIsInTheWay(const Ref<Node>& node) const;
-    // All buttons, and whatever else hears clicks, that a tap reaches; as paths for it. Of a list only the
-    // first row.
+    // The names of all buttons and other nodes that hear clicks, if a tap reaches them, and the first row of
+    // each list that hears taps on its rows. Nodes with the same name count once.
     std::vector<std::string> WhatCanBeTapped() const;
 
     // Lets time pass, in frames of 1/60 s.

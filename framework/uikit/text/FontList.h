@@ -9,23 +9,23 @@
 
 namespace Kui {
 
-// The fonts that styles name. Whoever names none gets the usual one.
+// The fonts that styles name. A style that names none gets the usual one.
 //
 //     root->FontList().Add("Rounded", asset->Font);
 //     root->FontList().MakeUsual("Rounded");
 class FontList {
 public:
-    // `font` has to outlive it.
+    // `font` has to outlive the list.
     explicit FontList(Fonts::Font& font) : usual_(&font) {}
 
-    // The first of a name stays.
+    // If a name is added again, its first font stays.
     void Add(const std::string& name, std::shared_ptr<Fonts::Font> font);
-    // For texts that are set or resized from now on. An unknown name changes nothing and is an error in the
-    // log.
+    // Sets the usual font for texts that are set or resized from now on. An unknown name changes nothing,
+    // with an error in the log.
     void MakeUsual(std::string_view name);
 
     Fonts::Font& Usual() const noexcept { return *usual_; }
-    // The usual one for an unknown name.
+    // Returns the usual font for an unknown name.
     Fonts::Font& Find(std::string_view name) const;
 
 private:

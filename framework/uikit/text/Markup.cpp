@@ -10,9 +10,9 @@ namespace Kui {
 
 namespace {
 
-// Longer tags are none, so that each costs little, however many of them begin.
+// In bytes. Longer tags are not read, so each costs little, however many of them begin.
 constexpr std::size_t LongestTag = 512;
-// Beyond this, no length means anything.
+// In units. A picture cannot be larger on either side.
 constexpr float LargestPicture = 4096;
 
 struct ShownColour {
@@ -24,7 +24,7 @@ std::vector<ShownColour>& ShownColours() {
     return colours;
 }
 
-// Takes a text apart from its front.
+// Reads a text piece by piece, from its front.
 class Scanner {
 public:
     explicit Scanner(std::string_view text) : rest_(text) {}
@@ -39,14 +39,14 @@ public:
         rest_.remove_prefix(end);
         return end > 0;
     }
-    // With blanks on either side.
+    // Takes "=", with blanks on either side.
     bool TakeEquals() {
         TakeBlanks();
         const bool isThere = Take("=");
         TakeBlanks();
         return isThere;
     }
-    // Up to a sign, which goes, too. Empty when it is missing.
+    // Returns all before the character `end`, and takes that character, too. Empty if it is missing.
     std::optional<std::string_view> TakeUntil(char end) {
         const std::size_t length = rest_.find(end);
         if (length == std::string_view::npos) return std::nullopt;
@@ -86,14 +86,14 @@ std::optional<float> ReadLength(std::string_view text) {
     return length;
 }
 
-// What stands between two stretches of text.
+// A tag between two stretches of text.
 struct Tag {
     enum class Kind { ColourBegins, ColourEnds, Picture, Variable } What = Kind::Picture;
     std::size_t Begin = 0;
     std::size_t End = 0;
     Kui::Colour Colour = {};
     TextPart Part = {};
-    bool IsPaired = true;  // a colour that ends
+    bool IsPaired = true;  // false if a colour has only one of its two tags
 };
 
 class Reader {
@@ -227,14 +227,14 @@ void ShowMarkupColour(const Colour& written, const Colour& shown) {
 void ReadMarkup(std::string_view text, Markup markup, const TextVariables& variables,
                 std::vector<TextPart>& parts) {
     parts.clear();
-    // Most texts have none, and lists set many of them in a frame.
+    // Most texts have no markup, and lists set many of them in a frame.
     if (markup == Markup::None || text.find_first_of("[<{") == std::string_view::npos)
         parts.push_back({.Text = text});
     else
         Reader(text, markup, variables).Read(parts);
 }
 
-// No tag can do without one of these.
+// Every kind of markup needs one of these characters.
 std::string AsWritten(std::string_view typed) {
     std::string text;
     for (const char sign : typed) {

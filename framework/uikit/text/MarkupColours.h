@@ -4,8 +4,8 @@
 
 namespace Kui {
 
-// Some texts are older than the colours of the game. What their markup calls `written` shows as `shown`, in
-// all texts from now on.
+// Shows the colour that markup calls `written` as `shown`, in all texts from now on. Some texts are older
+// than the colours of the game.
 void ShowMarkupColour(const Colour& written, const Colour& shown);
 
 }  // namespace Kui

@@ -7,16 +7,16 @@ namespace Kui {
 
 namespace {
 
-// Smaller letters are none any more.
+// In units. Letters do not shrink below this size, since they could not be read.
 constexpr float SmallestLetters = 18;
 constexpr float Step = 0.95f;
-// Of pictures in texts that make room for themselves: so many lines high or wide at most.
+// If the room grows with its text, a picture is at most this many lines high or wide.
 constexpr float LargestPicture = 3;
 
-// A width that has gone through some sums is still the same.
+// In units. Rounding may change a width a little.
 constexpr float Tolerance = 0.5f;
 
-// Of a line that goes on where nobody sees it. Kept, so that lists that move take no memory.
+// The "…" of a line that is cut off. Kept, so that lists that move allocate no memory.
 std::vector<Fonts::Letter>& Dots() {
     static auto& dots = *new std::vector<Fonts::Letter>;
     return dots;
@@ -70,7 +70,7 @@ void Paragraph::Measure(const FontList& fonts, std::span<const Piece> pieces, co
     MeasureRows();
 }
 
-// It stands in the middle of the line's height.
+// The picture stands in the middle of the line's height.
 void Paragraph::MeasurePicture(const Piece& piece, const Room& room, MeasuredPiece& measured) {
     const float line = measured.Up + measured.Down;
     const Vector2 drawn = piece.Picture->Size;
@@ -89,8 +89,8 @@ void Paragraph::MeasurePicture(const Piece& piece, const Room& room, MeasuredPie
     letters_.push_back({.Advance = size.X});
 }
 
-// A line is as high as what reaches furthest in it. An empty one has the height of those that a caret would
-// stand among.
+// A line is as high as what reaches furthest in it. An empty line has the height of the piece in which a
+// caret would stand.
 void Paragraph::MeasureRows() {
     rows_.clear();
     size_ = {};
@@ -117,7 +117,7 @@ void Paragraph::Place(const Room& room) {
     const Vector2 area{room.Fit == Fit::Grow ? size_.X : room.Size.X,
                        room.Fit == Fit::Grow || room.Fit == Fit::Lengthen ? size_.Y : room.Size.Y};
     const float top = Before(room.Down, area.Y - size_.Y);
-    // What does not fit shows its beginning.
+    // If the text does not fit, its beginning shows.
     const auto left = [&](float width) { return Before(room.Across, std::max(area.X - width, 0.0f)); };
     left_ = left(size_.X);
     std::vector<Fonts::Letter>& dots = Dots();
@@ -177,7 +177,7 @@ std::size_t Paragraph::LetterAt(const Vector2& point) const {
     std::size_t line = 0;
     while (line + 1 < rows_.size() && rows_[line + 1].Top <= point.Y) ++line;
     std::size_t letter = lines_[line].Begin, end = lines_[line].End;
-    // Behind a line's last blank, the caret would stand in the next one.
+    // After the last blank of a line, the caret would already stand in the next line.
     if (end > letter && line + 1 < rows_.size() && !letters_[end - 1].Glyph.Shows()) --end;
     float x = rows_[line].Left;
     while (letter < end && x + letters_[letter].Advance / 2 < point.X) x += letters_[letter++].Advance;

@@ -14,17 +14,17 @@
 
 namespace Kui {
 
-// A text whose letters have their places: measured once, and drawn as it was measured. All is in units, so
-// lines end at the same letters on every screen.
+// A text whose letters have their places. It is measured once, and drawn as it was measured. All lengths are
+// in units, so lines end at the same letters on every screen.
 class Paragraph {
 public:
-    // Letters that look alike, or a picture among them. A plain text is one piece; markup makes several of
-    // it.
+    // Letters that look alike, or a picture among them. A plain text is one piece; markup makes several.
     struct Piece {
         std::string_view Text;
         std::shared_ptr<const TextStyle> Style;
-        std::shared_ptr<const Kui::Picture> Picture = nullptr;  // then there is no text
-        Vector2 Size = {};  // of the picture; what is 0 follows from the other one, or from the line
+        std::shared_ptr<const Kui::Picture> Picture = nullptr;  // if set, Text is not used
+        // The size of the picture, in units. A side of 0 follows from the other one, or from the line.
+        Vector2 Size = {};
     };
     // How much room there is, and how it is used.
     struct Room {
@@ -36,10 +36,10 @@ public:
 
     void Lay(const FontList& fonts, std::span<const Piece> pieces, const Room& room);
 
-    // Of all lines together. Larger than the room only when the letters cannot become smaller; a single line
-    // then ends with "…".
+    // The size of all lines together. It is larger than the room if the letters cannot become smaller; a
+    // single line then ends with "…", unless it runs through its field.
     const Vector2& Size() const noexcept { return size_; }
-    // How much smaller letters are than their styles say.
+    // The size of the letters as a share of what their styles say: 1 or less.
     float Shrink() const noexcept { return shrink_; }
     int LineCount() const noexcept { return static_cast<int>(lines_.size()); }
 
@@ -47,9 +47,9 @@ public:
 
     struct PlacedLetter {
         Fonts::Glyph Glyph;
-        Vector2 Place;  // on the base line, in the room
+        Vector2 Place;  // on the base line, from the corner of the room
         std::uint32_t Piece = 0;
-        std::uint32_t Index = 0;  // among the letters of the text, as are pictures
+        std::uint32_t Index = 0;  // its number in the text, where pictures count as letters
     };
     struct PlacedPicture {
         std::shared_ptr<const Kui::Picture> Picture;
@@ -60,21 +60,21 @@ public:
     std::span<const PlacedPicture> Pictures() const noexcept { return pictures_; }
     const TextStyle& StyleOf(const PlacedLetter& letter) const { return *pieces_[letter.Piece].Style; }
     const Fonts::Font& FontOf(const PlacedLetter& letter) const { return *pieces_[letter.Piece].Font; }
-    // Each once.
+    // Each font once.
     std::span<Fonts::Font* const> UsedFonts() const noexcept { return fonts_; }
-    // How many coats the style with the most of them has.
+    // The largest number of coats that a style in this text has.
     std::size_t CoatCount() const noexcept { return coats_; }
     // The left side of the leftmost line.
     float Left() const noexcept { return left_; }
 
-    // ---- For carets. They stand before a letter, or behind the last one.
+    // ---- For carets. A caret stands before a letter, or after the last one.
 
-    // As high as its line, and without width.
+    // The caret before this letter: as high as the line, and without width.
     Rectangle CaretAt(std::size_t letter) const;
     // The areas of the letters from `begin` to `end`, line by line.
     void ForEachLine(std::size_t begin, std::size_t end,
                      const std::function<void(const Rectangle&)>& call) const;
-    // The one next to a point in the room.
+    // The letter before which a caret is nearest to a point in the room.
     std::size_t LetterAt(const Vector2& point) const;
 
 private:
@@ -83,7 +83,7 @@ private:
         Fonts::Font* Font = nullptr;
         std::shared_ptr<const Kui::Picture> Picture;
         float Up = 0, Down = 0;  // how far it reaches above and below the base line
-        std::size_t End = 0;     // among the letters
+        std::size_t End = 0;     // the number of the letter after it
     };
     struct Row {
         float Left = 0, Top = 0, Up = 0, Down = 0;

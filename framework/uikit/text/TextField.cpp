@@ -10,13 +10,13 @@ namespace Kui {
 
 namespace {
 
-// A text that runs rests so long at either end, so that one can begin to read.
+// In seconds. A running text rests this long at either end, so that one can begin to read.
 constexpr double Rest = 1.5;
 constexpr float UnitsPerSecond = 80;
-// On a phone.
+// In units. Smaller letters are hard to read on a phone.
 constexpr float SmallestReadable = 26;
 
-// Lists set many texts in a frame, and need the room for their parts only while they do it.
+// Shared by all texts: lists set many of them in a frame, and the memory is only needed while they do.
 std::vector<TextPart>& Parts() {
     static auto& parts = *new std::vector<TextPart>;
     return parts;
@@ -99,7 +99,7 @@ void TextField::Lay(Paragraph& paragraph, std::string_view text,
         Paragraph::Piece piece{.Text = part.Text, .Style = style, .Size = part.Size};
         if (part.Colour) {
             const CornerColours colours = CornerColours::Of(*part.Colour);
-            // Neighbours in one colour share its style.
+            // Neighbours in the same colour share a style.
             const bool isSame = !pieces.empty() && pieces.back().Style->Colours == colours;
             piece.Style = isSame ? pieces.back().Style : InColours(*style, colours);
         }
@@ -124,7 +124,7 @@ std::string TextField::ShownText() const {
 
 bool TextField::Fits() {
     if (Text().empty()) return true;
-    // Whole lines may be a little higher than what is seen of their letters.
+    // Whole lines may be a little higher than their visible letters, by this share of the size.
     constexpr float Blank = 0.25f;
     const Vector2 taken = TextSize();
     const float letters = style_->Size * Laid().Shrink();
@@ -154,7 +154,7 @@ void TextField::Draw(Canvas& canvas) {
     if (text_.empty()) return;
     const Paragraph& laid = Laid();
     if (fit_ != Fit::Scroll || laid.Size().X <= Size().X) return canvas.Write(laid, Vector2(), shownLetters_);
-    // Edges of letters reach a little further.
+    // In units. The edges of letters reach a little further.
     constexpr float Margin = 4;
     canvas.EnterClip({-Margin, -Margin, Size().X + 2 * Margin, Size().Y + 2 * Margin});
     // On whole pixels, so that the letters keep their distances.
@@ -179,8 +179,8 @@ void TextField::StopRunning() {
     way_ = 0;
 }
 
-// From its beginning to its end, and anew, as long as it is on a stage. Who stops the motions of the field
-// does not mean this one.
+// Moves the text from its beginning to its end, again and again while the field is on a stage. The target of
+// the motion is not the field, so Tweens::StopAll for the field leaves it running.
 void TextField::RunThrough() {
     StopRunning();
     if (fit_ != Fit::Scroll || !Stage()) return;

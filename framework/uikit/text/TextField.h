@@ -13,7 +13,7 @@ namespace Kui {
 
 class Tween;
 
-// A text, with markup (Markup.h) unless its source says otherwise. Fingers go through it.
+// A text on the screen. It has markup (Markup.h), unless its source says otherwise. Fingers go through it.
 //
 //     price->SetText("X{count=0}");
 //     price->SetVariable("count", "300");
@@ -22,30 +22,30 @@ class TextField : public Node {
 public:
     TextField();
 
-    // As it was set, with its markup.
+    // The text as it was set, with its markup.
     std::string Text() const override { return text_; }
     void SetText(std::string text) override;
-    // What one reads of it, without pictures.
+    // What one reads of the text, without pictures.
     std::string ShownText() const;
-    // Shows once the variables are applied. Another text with that variable has the same value.
+    // Shows after ApplyVariables. The value stays when another text is set.
     void SetVariable(const std::string& name, std::string value);
     void ApplyVariables() { LayAgain(); }
 
-    // One of art/ui/styles.txt. An unknown one changes nothing and is an error in the log.
+    // `name` is one of art/ui/styles.txt. An unknown one changes nothing, with an error in the log.
     std::string Style() const override { return style_->Name; }
     void SetStyle(const std::string& name) override;
     // For styles that are made by code.
     void SetStyle(std::shared_ptr<const TextStyle> style);
-    // Only so many of its letters, each in its place in the whole text, as if somebody was writing it.
-    // Another text shows all of them.
+    // Shows only the first letters, each in its place in the whole text, as if somebody were writing it.
+    // Another text shows all its letters.
     void ShowLetters(std::uint32_t count);
     std::uint32_t ShownLetters() const noexcept { return shownLetters_; }
-    // In the place of the style's colours.
+    // Replaces the colours of the style.
     void SetColours(const CornerColours& colours);
 
-    // How much room the text takes, right after it was set.
+    // The size of the text in units, up to date as soon as the text is set.
     Vector2 TextSize() { return Laid().Size(); }
-    // False when the text is too long even for the smallest letters that one reads well. Then it has smaller
+    // False if the text is too long even for the smallest letters that one reads well. It then has smaller
     // ones, and in the end it is cut off.
     bool Fits();
 
@@ -60,7 +60,7 @@ protected:
 
     // Gives the letters their places.
     virtual void Lay(Paragraph& paragraph);
-    // Of a text with markup, in this style.
+    // Lays a text with markup, in this style.
     void Lay(Paragraph& paragraph, std::string_view text, const std::shared_ptr<const TextStyle>& style,
              const Paragraph::Room& room);
     const Paragraph& Laid();
@@ -84,7 +84,7 @@ private:
     Paragraph paragraph_;
     bool isLaid_ = false;
     std::uint32_t shownLetters_ = Canvas::AllLetters;
-    // While it runs through its field.
+    // Set while the text runs through its field: the motion, and how far the text has gone, in units.
     Ref<Tween> run_;
     float way_ = 0;
 };

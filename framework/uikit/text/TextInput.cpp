@@ -16,12 +16,12 @@ namespace {
 constexpr Colour CaretColour = Colour::Of(0x39A7FF);
 constexpr Colour SelectionColour{0x39, 0xA7, 0xFF, 0x50};
 constexpr float CaretWidth = 4;
-// From the letter before it.
+// In units, from the letter before it.
 constexpr float CaretDistance = 2;
 constexpr double BlinkSeconds = 0.5;
 constexpr std::string_view Dot = "•";
 
-// The caret steps over whole pictures, which may be several characters.
+// The caret steps over everything that one sees as a single sign, which may be several characters.
 std::size_t Behind(std::string_view text, std::size_t byte) {
     return byte + Fonts::FirstPicture(text.substr(byte));
 }
@@ -38,7 +38,7 @@ std::size_t CountCharacters(std::string_view text) {
     return count;
 }
 
-// Without what nobody can type: signs for machines, and lines where there is only one.
+// Removes what nobody can type: control characters, and line breaks if there is only one line.
 std::string Typeable(std::string_view text, bool hasLines) {
     std::string typeable = Varnis::ReplaceInvalidUtf8(text);
     std::erase(typeable, '\r');
@@ -50,7 +50,7 @@ std::string Typeable(std::string_view text, bool hasLines) {
     return typeable;
 }
 
-// As many whole pictures as `units` hold.
+// Returns as many whole signs as fit into `units`, counted in UTF-16.
 std::string_view Fitting(std::string_view text, std::size_t units) {
     std::size_t end = 0;
     while (end < text.size()) {
@@ -132,7 +132,7 @@ void TextInput::HearKeys(const ::Window::Event& event) {
         return Type(typed->text);
     }
     if (const auto* const unfinished = std::get_if<::Window::TextUnfinished>(&event)) {
-        // It takes the place of what is selected, as the text that follows will.
+        // The unfinished text replaces the selection, as the final text will.
         if (!(unfinished->beforeCaret + unfinished->afterCaret).empty() && caret_ != anchor_) Type({});
         unfinished_ = Typeable(unfinished->beforeCaret, false);
         caretInUnfinished_ = unfinished_.size();
@@ -146,7 +146,7 @@ void TextInput::HearKeys(const ::Window::Event& event) {
 void TextInput::HearKey(const ::Window::KeyChange& change) {
     if (change.key == Key::LeftShift || change.key == Key::RightShift) isShiftHeld_ = change.isDown;
     if (change.key == Key::LeftControl || change.key == Key::RightControl) isControlHeld_ = change.isDown;
-    // Until an input method is done, keys belong to it.
+    // Until the input method is done, keys belong to it.
     if (!change.isDown || !unfinished_.empty()) return;
     if (isControlHeld_ && HearShortcut(change.label)) return;
     const std::string text = Text();
@@ -316,11 +316,12 @@ void TextInput::Lay(Paragraph& paragraph) {
 Vector2 TextInput::Start() {
     const Vector2 room = Size() - Vector2(hasLines_ ? 0 : CaretDistance + CaretWidth, 0),
                   size = Laid().Size();
-    // Who does not type wants to read from the beginning.
+    // Without the focus, the text shows from its beginning.
     const Rectangle caret = hasFocus_ ? CaretInText() : Laid().CaretAt(0);
     const auto start = [](Align align, float room, float size, float former, float caret, float length) {
         if (size <= room) return align == Align::First ? 0 : (room - size) / (align == Align::Middle ? 2 : 1);
-        // Only as far as it has to. In a room that is lower than a line, its top shows.
+        // Moves the text only as far as it has to. If the room is lower than a line, the top of the line
+        // shows.
         const float near = std::max(std::min(former, room - caret - length), -caret);
         return std::clamp(near, room - size, 0.0f);
     };

@@ -4,29 +4,31 @@
 
 namespace Kui {
 
-// A text that the player writes, in one line or several. A tap gives it the keyboard; a tap on anything else
-// takes that away, as do Escape and, in a single line, Return. Typed text raises Events::Changed.
+// A text that the player writes, in one line or several. A tap gives it the focus of the keyboard; a tap on
+// anything else takes that away, and so do Escape and, in a single line, Return. Typed text raises
+// Events::Changed.
 //
-// It never has markup; its prompt has. A parent with a controller "input" shows the page "typing" meanwhile,
-// and then the first one.
+// The text never has markup; its prompt has. If the parent has a controller "input", that shows the page
+// "typing" while the text has the focus, and then its first page.
 class TextInput final : public TextField {
 public:
-    // Told by Return in a single line, behind the loss of the keyboard.
+    // Raised by Return in a single line, after the text has lost the focus.
     static constexpr std::string_view Entered = "Entered";
 
     void SetText(std::string text) override;
 
-    // What can be typed, in UTF-16 units; 0 for any length. Longer texts that code sets stay whole.
+    // The longest text that can be typed, in UTF-16 units; 0 for any length. Longer texts that code sets stay
+    // whole.
     int LongestText() const noexcept { return longestText_; }
     void SetLongestText(int units) noexcept { longestText_ = units; }
     // Shows while there is no text.
     const std::string& Prompt() const noexcept { return prompt_; }
     void SetPrompt(std::string prompt);
-    // Shows dots, and cannot be copied.
+    // A password shows dots, and cannot be copied.
     bool IsPassword() const noexcept { return isPassword_; }
     void SetPassword(bool isPassword);
 
-    // In bytes of the text. Both are the same when nothing is selected.
+    // In bytes of the text. Begin and End are the same if nothing is selected.
     struct Range {
         std::size_t Begin = 0, End = 0;
     };
@@ -48,23 +50,23 @@ protected:
 
 private:
     void HearKey(const ::Window::KeyChange& change);
-    // False for a key that is none.
+    // False if the key is no shortcut.
     bool HearShortcut(::Window::Key label);
-    // In the place of what is selected, as far as there is room.
+    // Replaces the selection by `text`, as far as there is room.
     void Type(std::string_view text);
     void Erase(std::size_t begin, std::size_t end);
     void MoveCaret(std::size_t byte, bool selects);
-    // The next character; with Control, where the next word begins.
+    // The place before or after the next character. While Control is held, the place where a word begins.
     std::size_t Neighbour(bool isBefore) const;
-    // In its column of the line above or below.
+    // The place in the same column of another line: -1 is the line above, 1 the line below.
     std::size_t InNextLine(int lines);
     void Copy();
     void ShowChange();
     void Blink(bool showsCaret);
 
-    // What shows: the text with what an input method still works on.
+    // The text as it shows, with what an input method still works on.
     std::string Shown() const;
-    // Letters show one character each, so they are counted alike.
+    // Letters are counted in characters, since each letter shows one.
     std::size_t LetterOf(std::size_t byte) const;
     std::size_t ByteOf(std::size_t letter) const;
     Rectangle CaretInText();
@@ -76,7 +78,7 @@ private:
     bool isPassword_ = false;
     bool hasLines_ = false;
 
-    // In bytes. What lies between the two is selected.
+    // In bytes. The text between these two is selected.
     std::size_t caret_ = 0;
     std::size_t anchor_ = 0;
     std::string unfinished_;

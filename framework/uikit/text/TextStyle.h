@@ -7,12 +7,12 @@
 
 namespace Kui {
 
-// A colour for each corner of something, and all between them for what lies in it.
+// A colour for each corner of an area, from which the colours between them are mixed.
 struct CornerColours {
     Colour UpperLeft, UpperRight, LowerLeft, LowerRight;
 
     static constexpr CornerColours Of(const Colour& colour) { return {colour, colour, colour, colour}; }
-    // At a point, as a share of the size.
+    // The colour at a point, which is given as shares of the size.
     Colour At(const Vector2& share) const;
     constexpr bool IsOneColour() const {
         return UpperLeft == UpperRight && UpperLeft == LowerLeft && UpperLeft == LowerRight;
@@ -20,19 +20,19 @@ struct CornerColours {
     friend constexpr bool operator==(const CornerColours&, const CornerColours&) = default;
 };
 
-// How letters look. art/ui/styles.txt has all of them.
+// How letters look. art/ui/styles.txt has all styles.
 struct TextStyle {
-    // The letters once more, below themselves: outlines, thick lower rims and shadows.
+    // The letters drawn once more below themselves: for outlines, thick lower rims and shadows.
     struct Coat {
         Kui::Colour Colour;
-        float Width = 0;  // thicker on each side
-        float Drop = 0;   // further down
+        float Width = 0;  // how much thicker on each side, in units
+        float Drop = 0;   // how much further down, in units
     };
 
     std::string Name;
-    std::string Font;  // see FontList; empty for that of all others
+    std::string Font;  // see FontList; empty for the usual font
     float Size = 36;
-    // Of the whole text across, and of each line down.
+    // Across, the colours spread over the whole text; down, over each line.
     CornerColours Colours = CornerColours::Of(Colour::Of(0));
     std::vector<Coat> Coats;  // the first one lies next to the letters
 };

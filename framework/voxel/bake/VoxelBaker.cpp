@@ -53,12 +53,12 @@ std::uint32_t LayersFor(const VoxelBakerConfig& config) {
     return ::Engine::Layers::All & ~ignored;
 }
 
-// The colours of what is hit.
+// Finds the colours of what is hit.
 class Colours {
 public:
     explicit Colours(const VoxelBakerConfig& config) : config_(config) {}
 
-    // Sets the colour and the base line.
+    // Sets the colour and the base line of `node`.
     void Paint(const SceneQueries::Hit& hit, VoxelNodeData& node) {
         const std::string_view layer = ::Engine::Layers::NameOf(hit.Object->Layer());
         node.BaseLine = layer == config_.layerBaseLine;
@@ -91,7 +91,7 @@ private:
         return VoxelTerrainData::FromARGB(colour.A, colour.R, colour.G, colour.B);
     }
 
-    // Null when its pixels cannot be had: packed ones need somebody who draws.
+    // Null if the pixels cannot be read: packed textures need an application that draws.
     std::shared_ptr<const Texture> ReadableOf(const std::shared_ptr<Texture>& texture) {
         const bool hasPixels = texture->Format() == ::Engine::PixelFormat::Rgba8 ||
                                texture->Format() == ::Engine::PixelFormat::Alpha8;
@@ -110,7 +110,7 @@ private:
     std::map<std::shared_ptr<Texture>, std::shared_ptr<Texture>> copies_;
 };
 
-// Lets questions meet all meshes of the scene, for as long as this lives.
+// Gives a collider to every mesh of the scene, for as long as this object lives.
 class AddedColliders {
 public:
     AddedColliders(::Engine::Scenes& scenes, bool isWanted) {
@@ -196,7 +196,7 @@ private:
         }
     }
 
-    // Where there is a gap between its top and its bottom, an object becomes several nodes.
+    // An object with a gap between its top and its bottom becomes several nodes.
     void Split(const Vector2& centre, const VoxelNodeData& extent, std::vector<VoxelNodeData>& nodes) const {
         const float step = config_.minHeight;
         const Vector3 half(config_.width / 2, step / 2, config_.width / 2);
@@ -226,7 +226,7 @@ private:
     const AddedColliders added_;
     SceneQueries scene_;
     Colours colours_;
-    // What stands in the present cell, in the order in which it was found.
+    // What stands in the current cell, in the order in which it was found.
     std::vector<std::pair<GameObject*, VoxelNodeData>> objects_;
 };
 

@@ -13,24 +13,24 @@
 
 namespace Varnis::Engine3D::Voxel {
 
-// Lengths are those of the scene. Layers are known by their names.
+// Lengths are those of the scene. Layers are given by their names.
 struct VoxelBakerConfig {
-    // Of a cell, and of the steps in which it looks upwards for gaps.
+    // The side of a cell, and the height of the steps in which an object is searched for gaps.
     float width = 0.5F;
     float minHeight = 0.25F;
-    // Where a cell without anything has its surface.
+    // The height of the surface of a cell in which nothing stands.
     float minLevel = 0;
-    // How far above and below the scene rays begin.
+    // Rays begin this far above and below height 0.
     float raycastLimit = 2000;
 
-    // Colours come from the textures that are hit, and else from the layers.
+    // Takes colours from the textures that are hit, if these can be read; otherwise from the layers.
     bool useMeshColor = true;
-    // Also finds what lies between the rays of a cell.
+    // Also casts a box, which finds what lies between the rays of a cell.
     bool useBoxCast = true;
-    // Counts what objects without a collider show.
+    // Also finds objects that show a mesh but have no collider.
     bool autoBindMeshCollider = true;
 
-    // Those that do not count, with commas between them. Without any, it is the second one.
+    // Layers that do not count, with commas between them. If this is empty, layer number 2 does not count.
     std::string ignoreLayers = "Ignore Raycast";
     std::string layerBaseLine = "BASE_VOXEL";
     std::string layerNavLayer = "NavLayer";
@@ -38,38 +38,39 @@ struct VoxelBakerConfig {
     std::string layerDummyLayer = "DummyLayer";
 };
 
-// Makes the source of a terrain out of a scene. For each cell of a region it looks which objects stand there,
-// from where to where they reach, and which colours they have. X of the scene is X of the terrain, and Z is
-// Y.
+// Makes the source of a terrain from a scene. For each cell of a region, it finds out which objects stand
+// there, how far down and up they reach, and which colours they have. X of the scene is X of the terrain, and
+// Z is Y.
 //
-// `progress` hears what is being done and how much of it is over; true ends the work.
+// `progress` gets what is being done, and how much is done as a share from 0 to 1. It ends the work by
+// returning true.
 class VoxelBaker {
 public:
     using Progress = BreakPredicate<std::string_view, float>;
 
-    // ArgumentException for a cell or a step without a length.
+    // Raises ArgumentException for a cell or a step without a length.
     explicit VoxelBaker(VoxelBakerConfig config = {});
 
-    // Null when the work was ended.
+    // Null if `progress` has ended the work.
     Ref<Varnis::Voxel::Data::VoxelTerrainData> Bake(const VoxelAABB& region,
                                                     const Progress& progress = nullptr) const;
 
-    // The same as a text file, and packed beside it (".zip"). Work that is ended leaves only what is
-    // complete. Without a region, an error is logged.
+    // Writes the source as a text file, and packed beside it (".zip"). If `progress` ends the work, only
+    // complete files remain. If `root` is null, an error is logged.
     void RunBakeToXml(const VoxelAABB* root, const std::string& outputPath,
                       const Progress& progress = nullptr) const;
 
-    // ---- What those who work on with the nodes of a cell need
+    // ---- For code that works on with the nodes of a cell
 
-    // 0xAARRGGBB, from red, green, blue and alpha of 0 to 1.
+    // These convert between 0xAARRGGBB and red, green, blue and alpha from 0 to 1.
     static std::uint32_t ColorToUint(const Geometry::Vector4& c);
     static Geometry::Vector4 UintToColor(std::uint32_t d);
     static std::uint8_t FloatToInt(float f);
 
-    // Joins nodes that are less than 2 apart, the upper ones giving surface and colour. What lies below
-    // `minLevel`, below water or below the base line goes, and the lowest node reaches down to `minLevel`.
+    // Joins nodes that are less than 2 apart; the upper one gives surface and colour. Removes what lies below
+    // `minLevel`, below water or below the base line, and extends the lowest node down to `minLevel`.
     static void MergeVoxels(std::vector<Varnis::Voxel::Data::VoxelNodeData>& voxels, float minLevel);
-    // Takes out node i. The two indices go on to mean the same nodes, or become -1.
+    // Removes node `i`. Afterwards the two indices refer to the same nodes as before, or are -1.
     static void Adjusts(std::vector<Varnis::Voxel::Data::VoxelNodeData>& voxels, int& water_index,
                         int& baseline, int i);
 

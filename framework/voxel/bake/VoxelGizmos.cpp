@@ -11,7 +11,7 @@ using Geometry::Vector3;
 
 namespace {
 
-// `mesh` is around the origin, with a width of 1.
+// `mesh` lies around the origin and is 1 wide.
 Handle<GameObject> Create(Scenes& scenes, const char* name, std::shared_ptr<::Engine::Mesh> mesh,
                           Collider::Form form, const Vector3& size) {
     for (::Engine::Vertex& vertex : mesh->Vertices)

@@ -35,7 +35,7 @@ namespace VoxelToMesh {
 
 namespace {
 
-// What the workers share.
+// What the threads share.
 struct Baking {
     Ref<VoxelTerrain3D> terrain;
     std::function<void(const VoxelChunk&)> onload;

@@ -20,7 +20,7 @@ void StreamingChunk::io(Archive& archive) {
     archive.Array(Templates, body);
     archive.Array(Cubes, body);
 
-    // The columns come without their number, which follows from the size of the chunk.
+    // The number of columns is not written, since it follows from the size of the chunk.
     bool hasGrids = TouchGrids != nullptr;
     archive.Bool(hasGrids);
     if (hasGrids) {
@@ -33,7 +33,7 @@ void StreamingChunk::io(Archive& archive) {
             for (int x = 0; x < width; ++x)
                 for (int y = 0; y < height; ++y) archive.Array((*TouchGrids)(x, y), body);
         } else {
-            // The grid is made when all of them are there.
+            // The grid is only made when all columns have been read.
             std::vector<Column> columns;
             for (int i = 0; i < width * height; ++i) archive.Array(columns.emplace_back(), body);
             TouchGrids = MakeRef<Array2D<Column>>(width, height);

@@ -40,7 +40,7 @@ public:
         cells_.resize(static_cast<std::size_t>(CountOfElements(lengths)));
     }
 
-    // IndexOutOfRangeException outside of the chunk.
+    // Raises IndexOutOfRangeException for a cube outside of the chunk.
     void Fill(const StreamingCube& cube) {
         if (!IsInside(cube.X, cube.Y, cube.Z)) throw IndexOutOfRangeException();
         cells_[IndexOf(cube.X, cube.Y, cube.Z)] = true;
@@ -60,9 +60,9 @@ private:
 };
 
 struct Side {
-    // Where the next cube would be.
+    // The step to the next cube on this side.
     Location3D next;
-    // As X, Y and Z of the mesh.
+    // In X, Y and Z of the mesh.
     std::array<Location3D, 4> corners;
     Vector3 normal;
     std::array<std::uint8_t, 6> triangles;

@@ -11,7 +11,7 @@
 
 namespace Varnis::Voxel::StreamingVoxel::Data {
 
-// The records of chunks and meshes.
+// The codec for the records of chunks and meshes.
 class StreamingCodec : public IO::MessageFactoryGenerator {
 public:
     StreamingCodec();

@@ -5,7 +5,7 @@
 
 namespace Varnis::Voxel::StreamingVoxel::Data {
 
-// Every element is a structure by itself, the numbers too.
+// Every element is written as a structure of its own, numbers too.
 template <class Archive>
 void StreamingMesh::io(Archive& archive) {
     const auto structure = [&](auto& value) { archive.Struct(value); };

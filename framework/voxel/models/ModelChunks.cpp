@@ -42,7 +42,7 @@ Text ReadString(IO::IInputStream& input) {
     return ReplaceInvalidUtf8(AsText(input.GetRawBytes(ReadCount(input))));
 }
 
-// A key that comes twice raises DuplicateKeyException.
+// Raises DuplicateKeyException if a key comes twice.
 Properties ReadDict(IO::IInputStream& input) {
     Properties dict;
     const std::int32_t count = ReadCount(input);
@@ -53,7 +53,7 @@ Properties ReadDict(IO::IInputStream& input) {
     return dict;
 }
 
-// What stands there as a number; 0 when there is none.
+// The value of a key as a number. 0 if there is none.
 template <class T>
 T NumberIn(const Properties& dict, std::string_view key) {
     T value{};
@@ -114,7 +114,7 @@ void Chunk::Read(IO::IInputStream& input) {
     };
     readPart("LoadChunkContentError:", contentBytes, [&] { ReadContent(input, contentBytes); });
     readPart("LoadChunkChildrenError:", childrenBytes, [&] {
-        // Those of a file end with it, so nothing may follow.
+        // The children of the outermost chunk end with the file, so nothing may follow them.
         while (std::unique_ptr<Chunk> child = TryPickChunk(input)) {
             child->Read(input);
             Children.push_back(std::move(child));
@@ -165,7 +165,7 @@ void ChunkXYZI::ReadContent(IO::IInputStream& input, std::int32_t) {
 
 void ChunkRGBA::ReadContent(IO::IInputStream& input, std::int32_t) {
     for (std::size_t i = 0; i < Palette.size(); ++i) {
-        // The last one is that of index 0.
+        // The last colour in the file belongs to index 0.
         Color& color = Palette[(i + 1) % Palette.size()];
         color.R = input.GetU8();
         color.G = input.GetU8();

@@ -11,13 +11,13 @@
 #include "framework/io/Properties.h"
 #include "framework/io/stream/IInputStream.h"
 
-// What a model file consists of: chunks with a head, a content by their kind, and other chunks inside.
-// Whatever is broken raises an Exception that names the chunks around it.
+// The chunks of a model file. Each has a head, a content that depends on its kind, and other chunks inside.
+// Broken data raises an Exception that names the chunks around it.
 namespace Varnis::Voxel::Models {
 
 class SceneGraph;
 
-// One part of a file. Chunks of unknown kinds are kept without their content.
+// One chunk of a file. Chunks of unknown kinds are kept without their content.
 class Chunk {
 public:
     Chunk() = default;
@@ -25,7 +25,8 @@ public:
     Chunk& operator=(const Chunk&) = delete;
     virtual ~Chunk() = default;
 
-    // Null when no chunk follows. The head is read with it, and what is in it by Read.
+    // Reads the id of the next chunk and makes a chunk of that kind; Read reads the rest. Null if no chunk
+    // follows.
     static std::unique_ptr<Chunk> TryPickChunk(IO::IInputStream& input);
     void Read(IO::IInputStream& input);
 
@@ -33,7 +34,7 @@ public:
     std::string ChunkID;
     std::vector<std::unique_ptr<Chunk>> Children;
 
-    // All of a kind, in their order.
+    // All children of one kind, in their order.
     template <class D>
     std::vector<D*> GetChildren() const {
         std::vector<D*> found;
@@ -41,7 +42,7 @@ public:
             if (auto* const wanted = dynamic_cast<D*>(child.get())) found.push_back(wanted);
         return found;
     }
-    // Null when there is none.
+    // The first child of one kind. Null if there is none.
     template <class D>
     D* GetChild() const {
         for (const auto& child : Children)
@@ -53,7 +54,7 @@ public:
 
 protected:
     virtual void ReadContent(IO::IInputStream&, std::int32_t /*size*/) {}
-    // When all of them are there. Not called for a chunk that has no room for any.
+    // Called when all children have been read. Not called for a chunk without children.
     virtual void InitChildren() {}
 };
 
@@ -115,14 +116,14 @@ class ChunkRGBA : public Chunk {
 public:
     std::array<Color, 256> Palette;
 
-    // The one of files that bring none.
+    // The palette for files that have none.
     static std::unique_ptr<ChunkRGBA> Default();
 
 protected:
     void ReadContent(IO::IInputStream& input, std::int32_t size) override;
 };
 
-// They belong to the file.
+// One model of a file. Its chunks belong to the file.
 struct Model {
     const ChunkSize* Size = nullptr;
     const ChunkXYZI* XYZI = nullptr;
@@ -154,7 +155,7 @@ protected:
     void ReadContent(IO::IInputStream& input, std::int32_t size) override;
 };
 
-// What newer files have beside their models.
+// Chunks that newer files have beside their models.
 class ExtensionChunk : public Chunk {};
 
 class ChunkMaterial : public ExtensionChunk {
@@ -203,13 +204,13 @@ protected:
     void ReadContent(IO::IInputStream& input, std::int32_t size) override;
 };
 
-// Turns by right angles, and mirrors. Each row has a single 1 or -1.
+// Turns by right angles, and may mirror. Each row has a single 1 or -1.
 struct Rotation {
     std::array<Geometry::Vector3, 3> Rows{Geometry::Vector3::UnitX, Geometry::Vector3::UnitY,
                                           Geometry::Vector3::UnitZ};
 
-    // Bits 0 and 1 tell the column of the first row, 2 and 3 that of the second one; the third one takes what
-    // is left. Bits 4, 5 and 6 say which rows are negative.
+    // Bits 0 and 1 are the column of the first row, bits 2 and 3 that of the second one; the third row takes
+    // the column that is left. Bits 4, 5 and 6 tell which rows are negative.
     static Rotation FromByte(std::uint8_t bits);
 
     Geometry::Vector3 Turn(const Geometry::Vector3& vector) const;
@@ -228,7 +229,7 @@ public:
     std::int32_t LayerID = 0;
     std::vector<Frame> Frames;
 
-    // Those of the first frame. Without one, the node neither moves nor turns.
+    // These come from the first frame. Without frames, the node neither moves nor turns.
     Geometry::Location3D Translation() const {
         return Frames.empty() ? Geometry::Location3D() : Frames[0].Translation;
     }
@@ -258,7 +259,7 @@ protected:
     void ReadContent(IO::IInputStream& input, std::int32_t size) override;
 };
 
-// ---- All of it
+// ---- The whole file
 
 class ChunkMain : public Chunk {
 public:
@@ -266,13 +267,13 @@ public:
     ~ChunkMain() override;
 
     std::vector<Model> Models;
-    // Its own, or the default one. Null when the chunk has nothing inside.
+    // The palette of the file, or the default one. Null if the chunk has no children.
     const ChunkRGBA* Palette = nullptr;
     std::vector<ChunkMATT*> Materials;
-    // Null when there is none.
+    // Null if the file has no scene.
     std::unique_ptr<SceneGraph> Scene;
 
-    // How many voxels the models have: those that stand in the scene, each as often as it does, or all.
+    // How many voxels the models have. In a scene, each model counts as often as it stands there.
     std::int64_t TotalVoxelCount = 0;
 
 protected:

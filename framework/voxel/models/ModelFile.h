@@ -14,8 +14,8 @@
 
 namespace Varnis::Voxel::Models {
 
-// A ".vox" file: models of coloured voxels, and how they stand in a scene. A file of another kind is an empty
-// one; a broken one raises an Exception.
+// A ".vox" file: models of coloured voxels, and how they stand in a scene. A file of another kind is read as
+// an empty one; a broken file raises an Exception.
 class ModelFile {
 public:
     static constexpr std::string_view FILE_HEAD = "VOX ";
@@ -28,14 +28,15 @@ public:
     // Empty for a file of another kind.
     std::string Head;
     std::int32_t Version = 0;
-    // Null when there is nothing in the file.
+    // Null if there is nothing in the file.
     std::unique_ptr<ChunkMain> Main;
 
-    // The models as they stand in the scene; without one, each around the same place.
+    // These visit the models and their voxels as they stand in the scene. Without a scene, all models stand
+    // around the same place.
     void ForEachModels(const ModelVisitor& action) const;
     void ForEachVoxels(const CubeVisitor& action) const;
 
-    // The box around all models, and around all voxels. When there are none, it is turned inside out.
+    // A box around all models, or around all voxels. If there are none, Min is larger than Max.
     struct Extent {
         Geometry::Location3D Min;
         Geometry::Location3D Max;

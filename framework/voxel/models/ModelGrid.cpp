@@ -14,7 +14,7 @@ using Data::VoxelTerrainData;
 using Geometry::Location3D;
 
 Ref<VoxelTerrainData> MakeSourceGrid(const ModelFile& file, float unit) {
-    // A small file can show its voxels any number of times.
+    // A small file can show its voxels any number of times, so their total is limited.
     constexpr std::int64_t most = std::int64_t{4} * Data::VoxelTerrain3D::MaxPlaces;
     if (file.Main != nullptr && file.Main->TotalVoxelCount > most)
         throw ArgumentException("No terrain has so many voxels.");

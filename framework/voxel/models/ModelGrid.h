@@ -6,10 +6,10 @@
 
 namespace Varnis::Voxel::Models {
 
-// A model as the source of a terrain. Its lowest corner is the origin, and a voxel is as long as `unit`.
-// Those that touch in a column become one layer, which has the colour of the uppermost. The rows keep their
-// order, so the terrain is built without FlipY. An ArgumentException for a model that is larger than any
-// terrain.
+// Makes the source of a terrain from a model. The model's lowest corner is the origin, and a voxel is `unit`
+// long. Voxels that touch in a column become one layer with the colour of the uppermost. Rows keep their
+// order, so the terrain has to be built without FlipY. Raises ArgumentException if the model is larger than
+// any terrain.
 Ref<Data::VoxelTerrainData> MakeSourceGrid(const ModelFile& file, float unit = 1);
 
 }  // namespace Varnis::Voxel::Models

@@ -23,8 +23,8 @@ public:
 
     std::unique_ptr<SceneGraph> Create(const ChunkTransformNode& root, int depth) {
         if (depth == DepthLimit) throw FormatException(NestingOverflow("nodes"));
-        // Whoever stands at two places would stand at thousands after a few levels, and nodes that lead back
-        // have no end.
+        // A node that stood in two places could stand in thousands after a few levels, and nodes that lead
+        // back to themselves would have no end.
         if (!isReached_.TryAdd(root.NodeID, true))
             throw FormatException("A node is reached twice : " + root.ToString());
         auto graph = std::make_unique<SceneGraph>();
@@ -66,7 +66,7 @@ private:
         Log::LoggerFactory::GetLogger("ModelFile")->Error(Format(format, value));
     }
 
-    // Looked up once, however many nodes show the shape.
+    // Each shape is looked up once, however many nodes show it.
     const ModelsOfShape& ModelsOf(const ChunkShapeNode& shape) {
         ModelsOfShape& known = shapes_[shape.NodeID];
         if (known.models != nullptr) return known;

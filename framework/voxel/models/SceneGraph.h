@@ -13,13 +13,13 @@ namespace Varnis::Voxel::Models {
 
 struct VisitCube {
     Geometry::Location3D Position;
-    // Of the palette.
+    // Its index in the palette.
     std::uint8_t ColorIndex = 0;
-    // Null when the file has no scene.
+    // Null if the file has no scene.
     const Models::Model* Model = nullptr;
 };
 
-// Two opposite corners of a model, in no order.
+// Two opposite corners of a model. Either may be the lower one.
 struct VisitModel {
     Geometry::Location3D Corner1;
     Geometry::Location3D Corner2;
@@ -28,27 +28,27 @@ struct VisitModel {
 using CubeVisitor = std::function<void(const VisitCube& cube)>;
 using ModelVisitor = std::function<void(const VisitModel& model)>;
 
-// A node that moves and turns what is below it: models, or other such nodes. Its chunks belong to the file.
+// A node that moves and turns what is below it: models, or other such nodes. The chunks belong to the file.
 class SceneGraph {
 public:
     const ChunkTransformNode* Transform = nullptr;
-    // Of these two at most one is there.
+    // At most one of these two is set.
     const ChunkGroupNode* Group = nullptr;
     const ChunkShapeNode* Shape = nullptr;
-    // Those of the shape, which nodes with the same shape share.
+    // The models of the shape. Nodes with the same shape share them.
     std::shared_ptr<const std::vector<Model>> ShapeModels;
     std::vector<std::unique_ptr<SceneGraph>> GroupChilds;
 
-    // Makes the scene of all nodes inside of `main`, and counts its voxels there. Null when there is none.
-    // Nodes that are missing are logged and left out; an Exception for one that is reached twice.
+    // Makes the scene of all nodes inside of `main`, and sets its TotalVoxelCount. Null if there is no scene.
+    // Missing nodes are logged and left out. A transform that is reached twice raises an Exception.
     static std::unique_ptr<SceneGraph> InitSceneGraph(ChunkMain& main);
 
-    // All of them, as they stand in the scene.
+    // These visit all models, or all voxels, as they stand in the scene.
     void ForEachModels(const ModelVisitor& action) const;
     void ForEachVoxels(const CubeVisitor& action) const;
 
 private:
-    // action(model, rotation, place)
+    // Calls action(model, rotation, place) for each model.
     template <class Action>
     void Walk(Geometry::Vector3 place, const Action& action) const;
 };

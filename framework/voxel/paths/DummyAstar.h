@@ -4,7 +4,7 @@
 
 namespace Varnis::Voxel::Data::PathFinder {
 
-// Finds no way anywhere, for a world that has to have a path finder and needs none.
+// Finds no way anywhere. For a world that has to have a path finder but needs none.
 class DummyAstar final : public IVoxelAstar {
 public:
     using FindPathParams = ::Varnis::Astar::FindPathParams;

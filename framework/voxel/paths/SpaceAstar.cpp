@@ -17,8 +17,9 @@ using Geometry::Vector3;
 
 namespace {
 
-// Whether a straight way leads from `srcP` on the layer `src` to `dstP` on `dst`, for bodies with any stride:
-// layer by layer over their links, and where it passes close to a corner, on both sides of it.
+// Whether a straight way leads from `srcP` on the layer `src` to `dstP` on `dst`, for bodies with any stride.
+// It has to follow the links from layer to layer; where it passes close to a corner, it needs them on both
+// sides.
 bool IsStraight(const VoxelLayer& src, const Vector2& srcP, const VoxelLayer& dst, const Vector2& dstP) {
     struct Axis {
         Axis(int cell, int lastCell, float from, float to, float size)
@@ -28,9 +29,9 @@ bool IsStraight(const VoxelLayer& src, const Vector2& srcP, const VoxelLayer& ds
             Across = size / std::abs(to - from);
         }
         int Step;
-        int Left;      // borders
-        float Next;    // at which part of the way the next border lies
-        float Across;  // how much of it a cell takes
+        int Left;      // borders that are still to be crossed
+        float Next;    // the share of the way at which the next border lies
+        float Across;  // the share of the way that one cell takes
     };
     const float size = src.OwnerCell().Terrain().GridCellSize();
     Axis x(src.X(), dst.X(), srcP.X, dstP.X, size), y(src.Y(), dst.Y(), srcP.Y, dstP.Y, size);
@@ -45,7 +46,7 @@ bool IsStraight(const VoxelLayer& src, const Vector2& srcP, const VoxelLayer& ds
         Axis& axis = isX ? x : y;
         const int ox = isX ? axis.Step : 0, oy = isX ? 0 : axis.Step;
         const VoxelLayer* const next = current->GetNextNode(ox, oy);
-        // Where one must not walk there is no space.
+        // A layer on which one must not walk belongs to no space.
         if (next == nullptr || next->MapNode == nullptr) return false;
         if (before != nullptr && cameOverX != isX) {
             if (before->GetNextNode(x.Step, y.Step) != next) return false;
@@ -67,7 +68,7 @@ bool LeadsOverCorner(const SpaceMapNode::Link& link) {
     return link.thisLink->X() != link.nextLink->X() && link.thisLink->Y() != link.nextLink->Y();
 }
 
-// Lets a way lead through the links between its spaces, from `srcP` on the layer `src` to `dstP` on `dst`.
+// Leads a way through the links between its spaces, from `srcP` on the layer `src` to `dstP` on `dst`.
 void Optimize(SpaceWayPoint& head, const VoxelLayer& src, const Vector3& srcP, const VoxelLayer& dst,
               const Vector3& dstP, SpaceMapNode& target) {
     const auto insertBehind = [](SpaceWayPoint& point, const Vector3& position) -> SpaceWayPoint& {
@@ -89,7 +90,7 @@ void Optimize(SpaceWayPoint& head, const VoxelLayer& src, const Vector3& srcP, c
             point = &insertBehind(*point, link->thisLink->UpwardCenterPos());
         before = point;
     }
-    // From anywhere in a cell one gets over its sides, but over a corner only from its middle.
+    // The sides of a cell can be crossed from anywhere in it, but a corner only from its middle.
     const auto* const exit = head.Node->FindLink(*head.Next()->Node);
     if (exit != nullptr && (exit->thisLink != &src || LeadsOverCorner(*exit)))
         insertBehind(head, exit->thisLink->UpwardCenterPos());
@@ -133,7 +134,7 @@ void SpaceSceneGraph::ForEachNodes(VisitorRef<SpaceMapNode&> action) const {
 }
 
 SpaceMapNode* SpaceSceneGraph::GetMapNode(const VoxelLayer& layer) const noexcept {
-    // Only such graphs mark layers.
+    // Only graphs of this kind set MapNode.
     auto* const node = static_cast<SpaceMapNode*>(layer.MapNode);
     const std::less<const SpaceMapNode*> less;
     const SpaceMapNode* const begin = nodes_.data();
@@ -159,13 +160,13 @@ bool SpaceSceneGraph::LeadsRound(const VoxelLayer& from, const VoxelLayer& to) c
 
 void SpaceSceneGraph::LinkNodes(Concurrent::IRangeValue* progress) {
     std::vector<std::size_t> ends;
-    // Where the link of the present node to each other one stands; 0 for none, and otherwise the place
-    // behind.
+    // For each other node, where the link from the current node to it stands in links_, plus 1. 0 if there is
+    // none.
     std::vector<std::size_t> places(nodes_.size());
     std::vector<float> distances;
     for (SpaceMapNode& node : nodes_) {
         const std::size_t begin = links_.size();
-        // Those before it are settled.
+        // Links before this place are settled.
         std::size_t open = begin;
         distances.clear();
         const auto consider = [&](VoxelLayer& layer, VoxelLayer& next) {
@@ -179,7 +180,7 @@ void SpaceSceneGraph::LinkNodes(Concurrent::IRangeValue* progress) {
                 distances.push_back(distance);
                 place = links_.size();
             } else if (distance < distances[place - 1 - begin]) {
-                // The one nearest to the other space's centre serves.
+                // Keeps the link that is nearest to the centre of the other space.
                 links_[place - 1] = {other, &layer, &next};
                 distances[place - 1 - begin] = distance;
             }
@@ -188,7 +189,7 @@ void SpaceSceneGraph::LinkNodes(Concurrent::IRangeValue* progress) {
             terrain_->GetVoxelLayersPlane(node.Root(), node.XCount(), node.YCount());
         for (VoxelLayer* const layer : plane)
             layer->ForEachNextCrossNodes([&](VoxelLayer& next) { consider(*layer, next); });
-        // A way over a corner counts only where none leads over a side, or round it.
+        // A link over a corner only counts if none leads over a side, or round the corner.
         open = links_.size();
         for (VoxelLayer* const layer : plane)
             layer->ForEachNextNodes([&](VoxelLayer& next) {

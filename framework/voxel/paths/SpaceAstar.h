@@ -17,7 +17,7 @@ namespace Varnis::Voxel::Data::PathFinder {
 // A rectangle of cells with one layer in each, in which one can walk anywhere.
 class SpaceMapNode final : public Astar::IMapNode, public IVoxelMapNode {
 public:
-    // The way into a neighbour: a layer on this side, and the one next to it on the other side.
+    // A link to a neighbour: a layer on this side, and the one next to it on the other side.
     struct Link {
         SpaceMapNode* next;
         VoxelLayer* thisLink;
@@ -39,10 +39,10 @@ public:
           area_(seed.area),
           weight_(seed.weight) {}
 
-    // That of the present search.
+    // The record of this node in the current search.
     Astar::ITempMapNode* Record = nullptr;
 
-    // The one with the lowest x and y.
+    // The layer with the lowest X and Y.
     VoxelLayer& Root() const noexcept { return root_; }
     int XCount() const noexcept { return xcount_; }
     int YCount() const noexcept { return ycount_; }
@@ -53,12 +53,12 @@ public:
     Geometry::Vector3 Position() const override { return position_; }
     float Weight() const override { return weight_; }
 
-    // It has none.
+    // A space has no tag.
     Value Tag() const override { Throw<NotSupportedException>(); }
     void SetTag(Value) override { Throw<NotSupportedException>(); }
 
     std::span<const Link> Links() const noexcept { return links_; }
-    // Null when `next` is no neighbour.
+    // Null if `next` is no neighbour.
     const Link* FindLink(const SpaceMapNode& next) const noexcept;
 
     bool IsNextTo(const SpaceMapNode& other) const { return FindLink(other) != nullptr; }
@@ -68,7 +68,7 @@ public:
         VisitorRef<const IVoxelMapNode&, const VoxelLayer&, const VoxelLayer&> action) const override;
 
     bool TestCross(const IMapNode&) const override { return true; }
-    // Squares of distances, whatever the heights.
+    // Costs are squares of distances on the ground, without heights, divided by the weight.
     float GetFatherG(const IMapNode& father) const override { return GetTargetH(father); }
     float GetTargetH(const IMapNode& target) const override {
         const Geometry::Vector3& position = static_cast<const SpaceMapNode&>(target).position_;
@@ -92,7 +92,7 @@ private:
 using SpaceWayPoint = WayPointOf<SpaceMapNode>;
 
 // The spaces of a terrain, in the order in which VoxelTerrain3D::ForEachLayers meets them. Each layer has its
-// space as its MapNode, as long as the graph lives and no other one takes its place.
+// space as its MapNode, as long as the graph lives and no other graph takes its place.
 class SpaceSceneGraph final : public Astar::IAstarGraph<SpaceMapNode> {
 public:
     SpaceSceneGraph(Ref<VoxelTerrain3D> terrain, const std::vector<SpaceMapNode::Seed>& seeds)
@@ -105,20 +105,20 @@ public:
     void ForEachNodes(VisitorRef<SpaceMapNode&> action) const override;
     void Dispose() override {}
 
-    // Null for a layer without a space, and for one that another graph has taken.
+    // Null for a layer without a space, and for a layer that another graph has taken over.
     SpaceMapNode* GetMapNode(const VoxelLayer& layer) const noexcept;
-    // An Exception when the layer lies outside of the space.
+    // Raises an Exception if the layer lies outside of the space.
     void SetMapNode(VoxelLayer& layer, int node);
 
     // Finds out which spaces touch.
     void LinkNodes(Concurrent::IRangeValue* progress);
-    // Reads them instead.
+    // Reads the links that LinkNodes would find.
     void LoadLinks(IO::InputStream& input);
 
 private:
-    // Whether one gets to a layer across a corner by one of the two beside it.
+    // Whether one of the two cells beside a corner also leads to the layer across that corner.
     bool LeadsRound(const VoxelLayer& from, const VoxelLayer& to) const;
-    // `ends` tells where those of each node end in links_.
+    // `ends` tells where the links of each node end in links_.
     void SetLinks(std::span<const std::size_t> ends);
 
     const Ref<VoxelTerrain3D> terrain_;
@@ -126,18 +126,19 @@ private:
     std::vector<SpaceMapNode::Link> links_;
 };
 
-// Finds ways from space to space, which are few on open ground. Within a space a way is straight, and so is a
-// short one where nothing is in between.
+// Finds ways from space to space, of which there are few on open ground. Within a space a way is straight,
+// and so is a short way if nothing is in between.
 //
-// A terrain has one such path finder at a time; what a newer one takes over, the older one no longer finds.
+// A terrain has one such path finder at a time: the layers that a newer one takes over are no longer found by
+// the older one.
 class SpaceAstar : public TerrainAstar<SpaceMapNode> {
 public:
     static constexpr std::string_view FILE_EXT = ".voxs";
     static constexpr std::string_view FILE_HEAD = "VOXS";
 
-    // `progress`, if there is one, counts the steps of each part of the work anew.
+    // `progress` may be null. It counts the steps of each part of the work anew.
     explicit SpaceAstar(Ref<VoxelTerrain3D> terrain, Concurrent::IRangeValue* progress = nullptr);
-    // Reads what Save has written. An Exception when it does not fit the terrain.
+    // Reads what Save has written. Raises an Exception if that does not fit the terrain.
     SpaceAstar(Ref<VoxelTerrain3D> terrain, IO::InputStream& inputP);
     void Save(IO::OutputStream& outputP) const override;
 

@@ -41,7 +41,7 @@ VoxelLayer& SpaceAstarGenerator::LayerAt(int space, int x, int y) const {
 void SpaceAstarGenerator::Grow(int space) {
     const SpaceInfo& info = spaces_[static_cast<std::size_t>(space)];
     for (;;) {
-        // The shorter side comes first, and when it cannot grow, neither does the other.
+        // The shorter side comes first. If it cannot grow, the other one does not either.
         const bool isRight = info.xcount <= info.ycount;
         if (!Eat(space, isRight)) return;
         Eat(space, !isRight);
@@ -51,7 +51,7 @@ void SpaceAstarGenerator::Grow(int space) {
 bool SpaceAstarGenerator::Eat(int space, bool isRight) {
     SpaceInfo& info = spaces_[static_cast<std::size_t>(space)];
     const int length = isRight ? info.ycount : info.xcount;
-    // `along` the border, and `out` of the space.
+    // `along` counts along the border, `out` away from the space.
     const auto next = [isRight](const VoxelLayer& layer, int along, int out) {
         return isRight ? layer.GetNextNode(out, along) : layer.GetNextNode(along, out);
     };
@@ -67,7 +67,7 @@ bool SpaceAstarGenerator::Eat(int space, bool isRight) {
         border_.push_back(&layer);
         food_.push_back(food);
     }
-    // A single layer is linked to the next one, and that is enough.
+    // A single layer is linked to the next one already, and that is enough.
     for (int i = 0; length > 1 && i < length; ++i)
         for (int j = std::max(i - 1, 0); j <= std::min(i + 1, length - 1); ++j)
             if (next(*food_[static_cast<std::size_t>(i)], j - i, -1) != border_[static_cast<std::size_t>(j)])

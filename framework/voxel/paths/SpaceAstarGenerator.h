@@ -9,26 +9,26 @@
 
 namespace Varnis::Voxel::Data::PathFinder {
 
-// Divides the layers on which one can walk into spaces: rectangles of cells with one layer in each, all
-// neighbours linked. Each begins as a single layer. In turn they grow to the right and to the bottom, about
-// as wide as high, by whole columns and rows of layers that are still single.
+// Divides the layers on which one can walk into spaces: rectangles of cells with one layer in each, where all
+// neighbours are linked. Each space begins as a single layer. One after the other, they grow to the right and
+// to the bottom, about as wide as high, by whole columns and rows of layers that are still single.
 class SpaceAstarGenerator {
 public:
     struct SpaceInfo {
-        // The one with the lowest x and y. Null when another space has taken it.
+        // The layer with the lowest X and Y. Null if another space has taken it.
         VoxelLayer* root;
         std::int16_t xcount;
         std::int16_t ycount;
     };
 
-    // `progress`, if there is one, counts the layers.
+    // `progress` may be null. It counts the layers.
     explicit SpaceAstarGenerator(const VoxelTerrain3D& terrain, Concurrent::IRangeValue* progress = nullptr);
 
-    // By y, then by x, then from the top of a cell down.
+    // Sorted by Y, then by X, then from the top of a cell down.
     const std::vector<SpaceInfo>& Spaces() const noexcept { return spaces_; }
-    // The index of the space that has the layer; -1 for none.
+    // The index of the space that contains the layer, or -1.
     int GetSpace(const VoxelLayer& layer) const { return spaceOf_[IndexOf(layer)]; }
-    // The layer that a space has so far from its root.
+    // The layer of a space that is `x` and `y` cells away from its root.
     VoxelLayer& LayerAt(int space, int x, int y) const;
 
 private:
@@ -42,7 +42,7 @@ private:
 
     const VoxelTerrain3D& terrain_;
     std::vector<SpaceInfo> spaces_;
-    // The number of each cell's ground layer.
+    // For each cell, the number of its ground layer among all layers of the terrain.
     Array2D<std::int32_t> firstLayers_;
     std::vector<std::int32_t> spaceOf_;
     // The old and the new border of a space that grows.

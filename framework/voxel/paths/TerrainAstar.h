@@ -14,8 +14,8 @@
 
 namespace Varnis::Voxel::Data::PathFinder {
 
-// What both path finders share: nodes N, which stand for layers of a terrain. A node has room for the record
-// of a search (Record), and knows its neighbours (IsNextTo).
+// The base of both path finders. A node N stands for layers of a terrain. It has room for the record of a
+// search (Record), and knows its neighbours (IsNextTo).
 template <class N>
 class TerrainAstar : public Astar::Astar<N, WayPointOf<N>>, public IVoxelAstar {
 public:
@@ -26,7 +26,7 @@ public:
     using Vector3 = Geometry::Vector3;
 
     const VoxelTerrain3D& Terrain3D() const { return *terrain_; }
-    // Whether it is packed when it is saved. A new one does as its terrain.
+    // Whether the path finder is packed when it is saved. A new one takes this from its terrain.
     bool IsGZip() const { return VoxelStream::IsGZip(flags_); }
     void SetIsGZip(bool isGZip) { VoxelStream::SetGZip(flags_, isGZip); }
 
@@ -74,7 +74,7 @@ protected:
 
     explicit TerrainAstar(Ref<VoxelTerrain3D> terrain) : terrain_(std::move(terrain)) {}
 
-    // Null when the layer has none.
+    // Null if the layer has no node.
     virtual N* NodeOf(const VoxelLayer& layer) const = 0;
     virtual Ref<WayPoint> FindWay(const Place& from, const Place& to, const FindPathParams* args) = 0;
 
@@ -94,7 +94,7 @@ protected:
             head->LinkNext(GenWayPoint(dst));
             return head;
         }
-        // Searches share the records of the nodes.
+        // Searches share the records of the nodes, so they take turns.
         const std::scoped_lock lock(searching_);
         return ::Varnis::Astar::Astar<N, WayPoint>::FindPathInternal(src_node, dst_node, args);
     }

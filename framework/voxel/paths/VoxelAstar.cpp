@@ -29,7 +29,7 @@ VoxelSceneGraph::VoxelSceneGraph(const VoxelTerrain3D& terrain, const std::vecto
         firstNodes_(layer.X(), layer.Y()) = static_cast<std::int32_t>(i);
         links += static_cast<std::size_t>(layer.GetNextNodeCount());
     }
-    // Nodes point into it.
+    // Nodes point into this list, so it must not grow later.
     nexts_.reserve(links);
     for (VoxelMapNode& node : nodes_) {
         node.nexts_ = nexts_.data() + nexts_.size();

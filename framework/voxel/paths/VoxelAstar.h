@@ -16,8 +16,8 @@
 
 namespace Varnis::Voxel::Data::PathFinder {
 
-// A layer on which one can walk. A search looks at eight of them for each step, so one takes no more than a
-// line of the processor's cache.
+// A layer on which one can walk. A search looks at eight of these nodes for each step, so each takes no more
+// than a line of the processor's cache.
 class alignas(64) VoxelMapNode final : public Astar::IMapNode, public IVoxelMapNode {
 public:
     struct Seed {
@@ -29,17 +29,17 @@ public:
         : Layer(*seed.layer), weight_(seed.weight), area_(seed.area), position_(Layer.UpwardCenterPos()) {}
 
     VoxelLayer& Layer;
-    // That of the present search.
+    // The record of this node in the current search.
     Astar::ITempMapNode* Record = nullptr;
 
     int CloseAreaIndex() const override { return area_; }
     void SetCloseAreaIndex(int index) override { area_ = index; }
     Geometry::Vector3 Position() const override { return position_; }
     Geometry::Rectangle Range() const override { return {Layer.X(), Layer.Y(), 1, 1}; }
-    // The more ways lead on from here and from its neighbours, the higher.
+    // Grows with the number of ways that lead on from here and from the neighbours.
     float Weight() const override { return weight_; }
 
-    // It has none.
+    // A node has no tag.
     Value Tag() const override { Throw<NotSupportedException>(); }
     void SetTag(Value) override { Throw<NotSupportedException>(); }
 
@@ -50,7 +50,7 @@ public:
         VisitorRef<const IVoxelMapNode&, const VoxelLayer&, const VoxelLayer&> action) const override;
 
     bool TestCross(const IMapNode&) const override { return true; }
-    // Squares of distances, which makes ways longer than they have to be.
+    // Costs are squares of distances, divided by the weight. This makes ways longer than necessary.
     float GetFatherG(const IMapNode& father) const override { return GetTargetH(father); }
     float GetTargetH(const IMapNode& target) const override {
         return Geometry::Vector3::DistanceSquared(position_,
@@ -63,7 +63,7 @@ private:
     friend class VoxelSceneGraph;
 
     std::span<const std::int32_t> Nexts() const noexcept { return {nexts_, nextCount_}; }
-    // All nodes lie in one row.
+    // All nodes stand in one row. `distance` counts from this one.
     VoxelMapNode& NextAt(std::int32_t distance) const noexcept {
         return const_cast<VoxelMapNode*>(this)[distance];
     }
@@ -77,7 +77,7 @@ private:
 
 using VoxelWayPoint = WayPointOf<VoxelMapNode>;
 
-// Their order is that of VoxelTerrain3D::ForEachLayers.
+// The nodes stand in the order of VoxelTerrain3D::ForEachLayers.
 class VoxelSceneGraph final : public Astar::IAstarGraph<VoxelMapNode> {
 public:
     VoxelSceneGraph(const VoxelTerrain3D& terrain, const std::vector<VoxelMapNode::Seed>& seeds,
@@ -87,39 +87,39 @@ public:
     void ForEachNodes(VisitorRef<VoxelMapNode&> action) const override;
     void Dispose() override {}
 
-    // Null when there is none.
+    // Null if the layer has no node.
     VoxelMapNode* GetMapNode(const VoxelLayer& layer) const noexcept;
 
 private:
     std::vector<VoxelMapNode> nodes_;
-    // Of the neighbours of all nodes, how far away they lie in the row.
+    // How far away the neighbours of all nodes stand in the row.
     std::vector<std::int32_t> nexts_;
-    // The number of each cell's first node. What it holds for cells without nodes says nothing.
+    // The index of each cell's first node. Has no meaning for cells without nodes.
     Array2D<std::int32_t> firstNodes_;
 };
 
-// Finds ways from layer to layer. It looks at every one that could be on the way, so it suits small terrains
-// and those with many obstacles. SpaceAstar is the usual path finder.
+// Finds ways from layer to layer. It looks at every layer that could be on the way, so it suits small
+// terrains and those with many obstacles. SpaceAstar is the usual path finder.
 class VoxelAstar : public TerrainAstar<VoxelMapNode> {
 public:
     static constexpr std::string_view FILE_EXT = ".voxp";
     static constexpr std::string_view FILE_HEAD = "VOXP";
 
-    // `progress`, if there is one, counts up to four steps for each layer.
+    // `progress` may be null. It counts up to four steps for each layer.
     explicit VoxelAstar(Ref<VoxelTerrain3D> meta, Concurrent::IRangeValue* progress = nullptr);
-    // Reads what Save has written. An Exception when it does not fit the terrain.
+    // Reads what Save has written. Raises an Exception if that does not fit the terrain.
     VoxelAstar(Ref<VoxelTerrain3D> meta, IO::InputStream& inputP);
     void Save(IO::OutputStream& outputP) const override;
 
-    // How many nodes there are in an area. They are numbered from 1.
+    // The number of nodes in an area. Areas are numbered from 1.
     int GetCloseAreaCount(int closeAreaIndex) const { return areaCounts_[closeAreaIndex]; }
 
-    // Its weights come from the terrain alone.
+    // Does nothing, since the weights come from the terrain alone.
     void CombineMesh(const Geometry::Triangles&, float) override {}
 
 protected:
     VoxelMapNode* NodeOf(const VoxelLayer& layer) const override { return graph_->GetMapNode(layer); }
-    // From centre to centre, whatever the positions.
+    // Leads from centre to centre, whatever the positions are.
     Ref<VoxelWayPoint> FindWay(const Place& from, const Place& to, const FindPathParams* args) override {
         return FindPath(from.node, to.node, args);
     }

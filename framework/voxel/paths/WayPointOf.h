@@ -8,7 +8,7 @@
 
 namespace Varnis::Voxel::Data::PathFinder {
 
-// A step of a way at a node N. At first it stands where the node does.
+// A step of a way at a node N. It stands where the node does, until it is moved.
 template <class N>
 class WayPointOf final : public Astar::IWayPoint<N, WayPointOf<N>>, public IVoxelWayPoint {
 public:
@@ -20,7 +20,7 @@ public:
     Geometry::Rectangle Range() const override { return range_; }
     const IVoxelMapNode& MapNode() const override { return *this->Node; }
 
-    // Of its own kind.
+    // These return steps of this class.
     using Astar::IWayPoint<N, WayPointOf>::Next;
     using Astar::IWayPoint<N, WayPointOf>::LinkNext;
     using Astar::IWayPoint<N, WayPointOf>::begin;
@@ -40,7 +40,7 @@ private:
     void LinkNextPoint(const Ref<ITerrainWayPoint>& next) override { LinkNext(next.As<WayPointOf>()); }
 
     Geometry::Vector3 position_;
-    // A copy, since the node may go first.
+    // A copy, since the node may be destroyed first.
     Geometry::Rectangle range_;
 };
 

@@ -11,7 +11,7 @@
 
 namespace Varnis::Geometry::Terrain {
 
-// One step of a way. Whoever has it can read its positions, also when the terrain is gone.
+// One step of a way. Its position can still be read when the terrain is gone.
 class ITerrainWayPoint : public virtual Astar::IWayPoint<> {
 public:
     virtual const Vector3& Position() const = 0;
@@ -19,17 +19,17 @@ public:
     // The cells that belong to this step.
     virtual Rectangle Range() const = 0;
 
-    // Null at the end.
+    // Null at the end of the way.
     Ref<ITerrainWayPoint> Next() const { return NextPoint(); }
-    // A step of another kind of way ends this one here, as null does.
+    // A step of another kind of way ends this way here, as null does.
     void LinkNext(const Ref<ITerrainWayPoint>& next) { LinkNextPoint(next); }
-    // This step and all behind it, for range-for.
+    // These visit this step and all after it, for range-for.
     Astar::WayPointIterator<ITerrainWayPoint> begin() {
         return ++Astar::WayPointIterator<ITerrainWayPoint>(*this);
     }
     std::default_sentinel_t end() const noexcept { return {}; }
 
-    // From here to the end.
+    // The length of the way from here to its end.
     virtual float TotalDistance() const = 0;
     bool PosEquals(const ITerrainWayPoint& other) const { return Position() == other.Position(); }
 
@@ -38,9 +38,9 @@ private:
     virtual void LinkNextPoint(const Ref<ITerrainWayPoint>& next) = 0;
 };
 
-// Finds ways. Each search gives the first step; null when there is no way, or no ground at one of its ends.
-// One that runs out of steps gives the way to where it was. Without `args` there is no limit; new ones end
-// after 10,000 steps.
+// Finds ways. Each search returns the first step. Null if there is no way, or no ground at one of its ends. A
+// search that runs out of steps returns the way to where it was. Without `args` there is no limit; a new
+// FindPathParams sets it to about 10,000 steps.
 class ITerrainAstar {
 public:
     virtual ~ITerrainAstar() = default;

@@ -11,7 +11,7 @@
 
 namespace Varnis::Voxel::Data {
 
-// A place of a path finder's graph. It belongs to its path finder.
+// A place in the graph of a path finder, to which it belongs.
 class IVoxelMapNode {
 public:
     virtual ~IVoxelMapNode() = default;
@@ -19,9 +19,9 @@ public:
     // Nodes with different numbers cannot reach each other.
     virtual int CloseAreaIndex() const = 0;
     virtual Geometry::Vector3 Position() const = 0;
-    // In cells.
+    // The cells that belong to this place.
     virtual Geometry::Rectangle Range() const = 0;
-    // Each neighbour, with the layers on this side and on the other side of the link.
+    // Visits each neighbour, with the layers on this side and on the other side of the link.
     virtual void ForEachNextLinks(
         VisitorRef<const IVoxelMapNode&, const VoxelLayer&, const VoxelLayer&> action) const = 0;
 
@@ -33,18 +33,18 @@ public:
 // One step of a way through voxels.
 class IVoxelWayPoint : public Geometry::Terrain::ITerrainWayPoint {
 public:
-    // Good as long as the path finder lives.
+    // Valid as long as the path finder lives.
     virtual const IVoxelMapNode& MapNode() const = 0;
 };
 
-// Finds ways over a voxel terrain, which it keeps alive. Any number of threads may search; they take turns.
+// Finds ways over a voxel terrain, which it keeps alive. Any thread may search; searches take turns.
 class IVoxelAstar : public Geometry::Terrain::ITerrainAstar {
 public:
     virtual void ForEachNodes(VisitorRef<const IVoxelMapNode&> action) const = 0;
-    // Null for a layer on which nobody walks.
+    // Null for a layer on which one cannot walk.
     virtual const IVoxelMapNode* GetMapNode(const VoxelLayer* src) const = 0;
 
-    // Gives the places under a mesh this weight, and all others 1. Not while somebody searches.
+    // Gives the places under a mesh this weight, and all others 1. Must not run during a search.
     virtual void CombineMesh(const Geometry::Triangles& trangles, float weight) = 0;
 
     virtual void Save(IO::OutputStream& outputP) const = 0;

@@ -8,18 +8,19 @@
 
 namespace Varnis::Geometry::Terrain {
 
-// Gives worlds by the paths of their files; whoever asks for the same one gets the same world.
+// Returns worlds by the paths of their files. A path gives the same world for as long as the factory keeps
+// it.
 class TerrainFactory {
 public:
     TerrainFactory(const TerrainFactory&) = delete;
     TerrainFactory& operator=(const TerrainFactory&) = delete;
     virtual ~TerrainFactory();
 
-    // The one made last, as long as it lives. Null until somebody makes one.
+    // The factory that was made last, as long as it lives. Null if there is none.
     static TerrainFactory* Instance() noexcept;
     static void SetInstance(TerrainFactory* factory) noexcept;
 
-    // A file that cannot be loaded raises an Exception.
+    // Both raise an Exception if the file cannot be loaded.
     virtual Ref<ITerrainWorld> GetOrCreateVoxelWorld(const std::string& path) = 0;
     virtual Task<Ref<ITerrainWorld>> GetOrCreateVoxelWorldAsync(std::string path) = 0;
 

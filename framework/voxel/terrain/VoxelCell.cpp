@@ -172,13 +172,13 @@ VoxelLayer* VoxelCell::TryTouchMoveTo(Vector3& pos, float step) const noexcept {
     return nullptr;
 }
 
-// ---- Their memory
+// ---- The memory of cells
 
 namespace {
 
 constexpr std::size_t kSmallestBlock = std::size_t{1} << 14;
 constexpr std::size_t kLargestBlock = std::size_t{1} << 25;
-// What a machine can give at once, and not page by page.
+// The size of a huge page. An operating system can give one in place of many small pages.
 constexpr std::size_t kHugePage = std::size_t{1} << 21;
 
 }  // namespace
@@ -188,7 +188,7 @@ void CellMemory::Free::operator()(std::byte* block) const noexcept {
 }
 
 void CellMemory::Grow(std::size_t size) {
-    // Small terrains take little, and large ones few blocks. What is not used of a block costs nothing.
+    // Small terrains take small blocks, and large ones few. The unused part of a block costs nothing.
     const std::size_t block =
         std::max(std::clamp(16 * std::bit_floor(size_), kSmallestBlock, kLargestBlock), std::bit_ceil(size));
     const bool isHuge = block >= kHugePage;

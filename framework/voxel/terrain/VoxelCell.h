@@ -23,8 +23,8 @@ class VoxelTerrain3D;
 
 // A slab of ground, from its underside to the surface on which bodies walk, and the free space above it.
 //
-// It is linked to the layers of the cells around that are at most one step higher or lower. A link only says
-// in which direction there is one; which one, the heights tell.
+// A layer is linked to the layers of the cells around it that are at most one step higher or lower. A link
+// only tells the direction; the heights tell which layer of that cell it leads to.
 class VoxelLayer final : public Geometry::Terrain::ITerrainBlock {
 public:
     // A neighbouring cell, and the bit that stands for it among the links.
@@ -41,17 +41,18 @@ public:
     VoxelLayer(int layer, std::uint32_t color, float upward, float downward) noexcept
         : upward_(upward), downward_(downward), color_(color), layer_(static_cast<std::uint8_t>(layer)) {}
 
-    // The node of a path finder to which it belongs. The path finder sets it, and takes it back at its end.
+    // The node of a path finder to which the layer belongs. The path finder sets it, and clears it when it is
+    // destroyed.
     IVoxelMapNode* MapNode = nullptr;
 
-    // Which one of its cell it is; 0 is the ground.
+    // The number of the layer in its cell; 0 is the ground.
     int Layer() const noexcept { return layer_; }
     // 0xAARRGGBB
     std::uint32_t Color() const noexcept { return color_; }
     VoxelCell& OwnerCell() const noexcept;
     int X() const noexcept;
     int Y() const noexcept;
-    // The next one of the cell; null at its end.
+    // The next layer of the cell, up or down. Null at its end.
     VoxelLayer* UpLayer() const noexcept;
     VoxelLayer* DownLayer() const noexcept;
 
@@ -62,12 +63,12 @@ public:
     float Height() const override { return upward_ - downward_; }
     bool IsPlane() const override { return upward_ == downward_; }
 
-    // The slab, and the same with the space above it.
+    // The box of the slab, and the same with the space above it.
     Geometry::BoundingBox GetBlockBoundingBox() const;
     Geometry::BoundingBox GetFullBoundingBox() const;
 
-    // Whether a body at `pos` finds place here when it may climb one step. Its height is then corrected: up
-    // to the surface, or down below what hangs over it. One without a height fits everywhere.
+    // Whether a body at `pos` has room here, if it may climb one step. Its height is then corrected: up to
+    // the surface, or down below what hangs over it. Without `height`, the body fits everywhere.
     bool TryTouchMoveTo(Geometry::Vector3& pos, float height, float step) const noexcept;
     bool TryTouchMoveTo(Geometry::Vector3& pos, float step) const noexcept;
 
@@ -76,7 +77,7 @@ public:
     std::uint8_t NextFlags() const noexcept { return nextFlags_; }
     bool HasNext() const noexcept { return nextFlags_ != 0; }
     int GetNextNodeCount() const noexcept { return std::popcount(nextFlags_); }
-    // The linked layer in the cell at this offset, each part of which is -1, 0 or 1. Null when there is none.
+    // The linked layer in the cell at this offset, where `ox` and `oy` are -1, 0 or 1. Null if there is none.
     VoxelLayer* GetNextNode(int ox, int oy) const noexcept;
     bool ContainsNextNode(const VoxelLayer& next) const noexcept;
     // The larger one of the distances in cells along X and along Y.
@@ -86,17 +87,17 @@ public:
     bool ForEachNextNodes(Visitor action) const {
         return VisitNext(NEXT_INDEX_TABLE, action);
     }
-    // Without those across a corner.
+    // Leaves out the links across a corner.
     template <class Visitor>
     bool ForEachNextCrossNodes(Visitor action) const {
         return VisitNext(NEXT_CROSS_INDEX_TABLE, action);
     }
-    // action(ox, oy, cell) for the cells around, linked or not.
+    // Calls action(ox, oy, cell) for the cells around, linked or not.
     template <class Visitor>
     bool ForEachNearCell(Visitor action) const;
 
-    // Set and take away the link between two layers of neighbouring cells, in both directions. A new one
-    // leads nowhere when the step is too high.
+    // The Try functions set and remove the link between two layers of neighbouring cells, in both directions;
+    // the Test functions tell whether they would. If the step is too high, a new link leads nowhere.
     bool TestLinkNextNode(const VoxelLayer& next) const noexcept;
     bool TryLinkNextNode(VoxelLayer& next) noexcept;
     bool TestUnlinkNextNode(const VoxelLayer& next) const noexcept;
@@ -120,8 +121,8 @@ private:
 
 // One column of a terrain with its layers, from the ground up. There is at least one, and at most 255.
 //
-// The layers lie in memory right behind the cell, so that all of a column is read at once and nothing has to
-// point from one to the other. Only CellMemory makes them.
+// The layers lie in memory right after the cell, so that a whole column is read at once, and no pointers are
+// needed between them. Only CellMemory makes cells.
 class alignas(VoxelLayer) VoxelCell {
 public:
     VoxelCell(const VoxelCell&) = delete;
@@ -136,25 +137,25 @@ public:
     std::span<VoxelLayer> Layers() const noexcept { return {First(), layerCount_}; }
     VoxelLayer& GroundLayer() const noexcept { return *First(); }
     VoxelLayer& TopLayer() const noexcept { return First()[layerCount_ - 1]; }
-    // IndexOutOfRangeException when there is none of that index.
+    // Raises IndexOutOfRangeException if there is no layer of that index.
     VoxelLayer& GetLayer(int layer) const;
-    // Null in its place.
+    // Null if there is no layer of that index.
     VoxelLayer* TryGetLayer(int layer) const noexcept {
         return layer >= 0 && layer < layerCount_ ? First() + layer : nullptr;
     }
 
-    // Null for none. Between two layers, where the space above the one ends and the other begins, the first
-    // gives the lower one.
+    // The layer that has this height between its underside and its top, or null. Where two layers meet, it is
+    // the lower one.
     VoxelLayer* GetLayerByAltitude(float z) const noexcept;
-    // The lowest one whose surface is at most a step away.
+    // The lowest layer whose surface is at most `step` away from `z`.
     VoxelLayer* GetLayerByStep(float z, float step) const noexcept;
-    // On which a thing stands, or above which it floats; between two layers the upper one. A thing below its
-    // surface is lifted.
+    // The layer on which a thing stands, or above which it floats. Where two layers meet, it is the upper
+    // one. A thing below the surface is lifted.
     VoxelLayer& GetLayerByObject(Geometry::Vector3& vector) const noexcept;
-    // The one with the nearest surface, if that is not too far away.
+    // The layer with the nearest surface. Null if that is further away than `distance`.
     VoxelLayer* FindNearAltitude(float z, float distance) const noexcept;
 
-    // The lowest layer on which the body finds place, see there.
+    // The lowest layer on which the body has room, see VoxelLayer::TryTouchMoveTo.
     VoxelLayer* TryTouchMoveTo(Geometry::Vector3& pos, float height, float step) const noexcept;
     VoxelLayer* TryTouchMoveTo(Geometry::Vector3& pos, float step) const noexcept;
 
@@ -175,12 +176,12 @@ private:
     std::uint8_t layerCount_ = 0;
 };
 
-// Where the cells of a terrain lie, and the columns that find them: few large blocks, which grow with the
-// terrain.
+// The memory for the cells of a terrain, and for the columns that find them: few large blocks, which grow
+// with the terrain.
 class CellMemory {
 public:
-    // A new cell, to which so many layers are added next, from the ground up. A number that no cell can have
-    // raises InvalidDataException.
+    // Makes a cell, to which this many layers have to be added next, from the ground up. Raises
+    // InvalidDataException if no cell can have that many.
     VoxelCell& AddCell(VoxelTerrain3D& terrain, int x, int y, int layerCount) {
         if (layerCount < 1 || layerCount > kMostLayers) RefuseCount(x, y, layerCount);
         const auto layers = static_cast<std::size_t>(layerCount);
@@ -190,7 +191,7 @@ public:
         std::construct_at(cell.First() + cell.layerCount_, cell.layerCount_, color, upward, downward);
         ++cell.layerCount_;
     }
-    // Room for so many cells, all null.
+    // Makes room for this many cells, all null.
     VoxelCell** AddColumn(int cellCount) {
         const auto count = static_cast<std::size_t>(cellCount);
         auto* const column = reinterpret_cast<VoxelCell**>(Take(count * sizeof(VoxelCell*)));
@@ -198,7 +199,7 @@ public:
         return column;
     }
 
-    // What is used of it, in bytes.
+    // How many bytes are in use.
     std::size_t Size() const noexcept { return size_ - left_; }
 
 private:
@@ -206,7 +207,7 @@ private:
         void operator()(std::byte* block) const noexcept;
     };
 
-    // They are counted by a byte.
+    // Layers are counted by a byte.
     static constexpr int kMostLayers = 255;
     [[noreturn]] static void RefuseCount(int x, int y, int layerCount);
 
@@ -215,7 +216,7 @@ private:
         left_ -= size;
         return std::exchange(next_, next_ + size);
     }
-    // Begins a block with room for so many bytes.
+    // Begins a block with room for at least `size` bytes.
     void Grow(std::size_t size);
 
     std::vector<std::unique_ptr<std::byte[], Free>> blocks_;

@@ -54,7 +54,7 @@ void VoxelObject::SetLayer(VoxelLayer* layer) {
 // ---- Without a walk
 
 void VoxelObject::EnterWorld(const Ref<Geometry::Terrain::ITerrainWorld>& world) {
-    // The old world has to last until listeners have heard of its layer.
+    // Held here, since listeners still hear of a layer of the old world.
     const Ref<VoxelWorld> old = std::exchange(world_, world.As<VoxelWorld>());
     SetLayer(world_ ? Ground().GetVoxelLayerByObject(position_) : nullptr);
 }
@@ -131,7 +131,7 @@ VoxelObject::AgentMoveResult VoxelObject::TryMoveToNext3D(const Vector2& target,
         return AgentMoveResult::MoveSmooth;
     }
 
-    // Who rises does not climb.
+    // A body that rises does not climb.
     const float step = zspeed_ > 0 ? 0 : terrain.StepIntercept();
     const bool isGrounded = position_.Z <= current.Upward() && land;
     const VoxelCell* const cell = terrain.GetVoxelCell(x, y);
@@ -172,7 +172,7 @@ VoxelObject::AgentMoveResult VoxelObject::TryMoveToNext3D(const Vector2& target,
 
     if (oy == 0) position_.Y = target.Y;
     if (ox == 0) position_.X = target.X;
-    // A ledge, or something to land on.
+    // There may be a ledge to fall from, or something to land on.
     VoxelLayer* const layer = tryCross();
     if (layer == nullptr || (moveKeepInColor_ && isGrounded && layer->Color() != current.Color()))
         return AgentMoveResult::Blocked;
@@ -215,7 +215,7 @@ VoxelObject::AgentMoveResult VoxelObject::TryMoveToPath(Ref<ITerrainWayPoint>& p
 }
 
 VoxelObject::AgentMoveResult VoxelObject::MoveLinearTo2D(const Vector2& dst, ITerrainBlock*& touched) {
-    // Listeners may leave the world.
+    // Held here, since listeners may leave the world.
     const Ref<VoxelWorld> world = world_;
     VoxelLayer* const start = currentLayer_;
     const auto enter = [&](VoxelLayer& layer) {

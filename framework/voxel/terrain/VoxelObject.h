@@ -12,8 +12,8 @@ namespace Varnis::Voxel::Data {
 class VoxelTerrain3D;
 class VoxelWorld;
 
-// A body on the layers of a voxel world. ITerrainAgent tells what it does; derived classes may change how it
-// rises and falls.
+// A body on the layers of a voxel world. ITerrainAgent tells what it can do; derived classes may change how
+// it rises and falls.
 //
 //     Ref<ITerrainAgent> agent = world->CreateAgent(start);
 //     agent->EnterWorld(world);
@@ -77,12 +77,12 @@ protected:
 private:
     const VoxelTerrain3D& Ground() const;
     AgentMoveResult TryMoveToNext3D(const Geometry::Vector2& target, bool land);
-    // Tells of it when it is another one.
+    // Raises OnLayerChanged if this is another layer than before.
     void SetLayer(VoxelLayer* layer);
 
     Ref<VoxelWorld> world_;
     VoxelLayer* currentLayer_ = nullptr;
-    // Of its feet.
+    // Where the feet of the body are.
     Geometry::Vector3 position_;
     float zspeed_ = 0;
     float height_ = 1.8F;

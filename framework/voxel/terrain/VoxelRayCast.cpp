@@ -12,7 +12,7 @@ using Geometry::Vector3;
 
 namespace {
 
-// Tries the layers on the way of the ray, in each cell from the top down.
+// Tries the layers along the ray, in each cell from the top down.
 template <class Touches>
 VoxelLayer* Cast(const VoxelTerrain3D* terrain, const RayCast& ray, Touches touches) {
     if (terrain == nullptr) return nullptr;

@@ -4,14 +4,15 @@
 #include "base/geometry/shapes/RayCast.h"
 #include "framework/voxel/terrain/VoxelTerrain3D.h"
 
-// Which layer of a terrain a ray meets first. The length of the ray does not count. Null when there is none,
-// and for a null terrain.
+// These find the layer that a ray meets first. The length of the ray does not count. Null if there is none,
+// or if `terrain` is null.
 namespace Varnis::Voxel::Data::VoxelRayCast {
 
-// By its surface. Without one, `touch` is where the ray met the last plane that was tried.
+// Looks for the surface of a layer. If none is met, `touch` is where the ray met the last plane that was
+// tried.
 VoxelLayer* RayCastVoxel(const VoxelTerrain3D* terrain, const Geometry::RayCast& ray,
                          Geometry::Vector3& touch);
-// By its slab. Without one, `touch` is zero.
+// Looks for the whole slab of a layer. If none is met, `touch` is zero.
 VoxelLayer* RayCastVoxelBounding(const VoxelTerrain3D* terrain, const Geometry::RayCast& ray,
                                  Geometry::Vector3& touch);
 

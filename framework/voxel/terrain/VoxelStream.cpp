@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::int32_t kChunkSize = 1 << 20;
 
-// Writes a length where room was left for it.
+// Writes a length into the room that was left for it.
 void PutLength(IO::OutputStream& output, std::int64_t place, std::int64_t length) {
     const std::int64_t end = output.Position();
     output.SetPosition(place);
@@ -20,7 +20,7 @@ void PutLength(IO::OutputStream& output, std::int64_t place, std::int64_t length
     output.SetPosition(end);
 }
 
-// Takes values straight out of what is unpacked.
+// Reads values directly from the unpacked bytes.
 class UnpackingInput : public IO::InputStream {
 public:
     UnpackingInput(const Ref<IO::CachedGZipStream>& packed, Ref<const IO::IExternalizableFactory> factory)

@@ -16,7 +16,7 @@
 //   S64           length of the body
 //   body          as it is, or as CachedGZipStream writes it
 //
-// The byte stream below has to be one that can move back.
+// The stream below has to be able to move back.
 namespace Varnis::Voxel::Data::VoxelStream {
 
 using Writer = std::function<void(IO::OutputStream& body)>;
@@ -31,7 +31,7 @@ inline void SetGZip(BitSet32& flags, bool value) {
 
 void Save(IO::OutputStream& outputT, std::string_view fileHead, BitSet32 flags, const Writer& write);
 
-// The reader may leave some of the body, and the stream then stands behind the container all the same. An
+// `read` may leave a part of the body; the stream stands after the container all the same. Raises an
 // Exception for another head, and for a length that does not fit.
 void Load(IO::InputStream& inputT, std::string_view fileHead, BitSet32& flags, const Reader& read);
 

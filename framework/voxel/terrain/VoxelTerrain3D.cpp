@@ -12,7 +12,7 @@ using Geometry::Vector3;
 
 namespace {
 
-// Looks through a rectangle of cells in turn, beginning at a random one. `accept` says where to end.
+// Goes through a rectangle of cells, beginning at a random one, until `accept` returns true.
 template <class Accept>
 VoxelCell* FindFromAnywhere(const VoxelTerrain3D& terrain, Random& random, int x, int y, int w, int h,
                             Accept accept) {
@@ -65,7 +65,7 @@ void VoxelTerrain3D::WorldSizeToVoxel(float radius, int& size) const noexcept {
 bool VoxelTerrain3D::TryClampVoxelPos(int& x, int& y) const noexcept {
     const int oldX = x;
     const int oldY = y;
-    // Also in a grid without cells, where 0 is as good as any other.
+    // In a grid without cells, this gives 0, which is as good as any other place.
     x = std::max(std::min(x, XCount() - 1), 0);
     y = std::max(std::min(y, YCount() - 1), 0);
     return x != oldX || y != oldY;

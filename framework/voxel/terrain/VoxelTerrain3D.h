@@ -27,12 +27,12 @@
 
 namespace Varnis::Voxel::Data {
 
-// The cells of a terrain by x and y; null where there is none. A matrix for GridMatrix.
+// The cells of a terrain by X and Y; null where there is none. GridMatrix can use this as a matrix.
 class CellGrid {
 public:
     CellGrid() = default;
     CellGrid(int xCount, int yCount) : columns_(static_cast<std::size_t>(xCount)), yCount_(yCount) {}
-    // All of them are set before anybody looks for a cell.
+    // All columns have to be set before a cell is looked for.
     void SetColumn(int x, VoxelCell** cells) { columns_[static_cast<std::size_t>(x)] = cells; }
 
     int Length(std::size_t dimension) const noexcept {
@@ -45,7 +45,7 @@ private:
     int yCount_ = 0;
 };
 
-// The same for walks that have to notice where no cell is, which GridMatrix leaves out otherwise.
+// As CellGrid, for walks that have to notice where no cell is. GridMatrix would leave out such places.
 class CellPlaces {
 public:
     struct Place {
@@ -54,7 +54,7 @@ public:
     explicit CellPlaces(const CellGrid& cells) : cells_(cells) {}
 
     int Length(std::size_t dimension) const noexcept { return cells_.Length(dimension); }
-    // Good until the next call.
+    // Valid until the next call.
     Place& operator()(int x, int y) noexcept {
         place_.cell = cells_(x, y);
         return place_;
@@ -65,27 +65,27 @@ private:
     Place place_;
 };
 
-// A landscape of square cells, each a column of layers on which one can walk: the ground, a bridge, what is
-// on the roof. It does not change, apart from its links and from the marks of path finders.
+// A landscape of square cells, each a column of layers on which one can walk: the ground, a bridge, a roof.
+// It does not change, apart from its links and from the MapNode of its layers.
 //
-// Positions outside of the grid have no cell. What looks up a position cuts its cell toward zero, so that the
-// last cell before the origin counts as the first one behind it.
+// Positions outside of the grid have no cell. Positions are rounded toward zero, so the first cell also
+// covers those up to one cell before the origin.
 //
-// One thread changes a terrain; any number of them read it.
+// Only one thread may change a terrain; any number of threads may read it.
 class VoxelTerrain3D : public Geometry::Terrain::ITerrain {
 public:
     static constexpr std::string_view FILE_EXT = ".voxt";
     static constexpr std::string_view FILE_HEAD = "VOXT";
 
-    // The most cells on a side, since coordinates have 16 bits, and in all.
+    // The most cells on a side, since coordinates have 16 bits, and the most cells in all.
     static constexpr int MaxLength = 32767;
     static constexpr int MaxPlaces = 1 << 24;
-    // ArgumentException for a size that no terrain has.
+    // Raises ArgumentException if no terrain can have this size.
     static void CheckSize(float cellSize, int xCount, int yCount);
 
-    // Builds a terrain. The configuration is kept and shared. The heights of the source are clipped and
-    // thickened in the source itself, so one that is built twice needs a copy. `progress`, if there is one,
-    // counts two steps for each place.
+    // Builds a terrain. `cfg` is kept and shared. The heights in `data` are clipped and thickened in place,
+    // so a source that is used twice needs a copy. `progress` may be null; it counts two steps for each
+    // place.
     VoxelTerrain3D(VoxelTerrainData& data, Ref<VoxelBuildConfig> cfg,
                    Concurrent::IRangeValue* progress = nullptr);
     // Reads what Save has written.
@@ -111,10 +111,10 @@ public:
     int TotalCellCount() const noexcept { return totalCellCount_; }
     const Geometry::BoundingBox& AABB() const noexcept { return aabb_; }
     const Ref<VoxelBuildConfig>& BuildConfig() const noexcept { return cfg_; }
-    // Whether it is packed when it is saved.
+    // Whether the terrain is packed when it is saved.
     bool IsGZip() const noexcept;
     void SetIsGZip(bool isGZip) noexcept;
-    // What its cells and layers take, in bytes, with the grid that finds them.
+    // How many bytes the cells and layers take, with the grid that finds them.
     std::size_t MemorySize() const noexcept { return memory_.Size(); }
 
     virtual bool IsWalkable(const VoxelLayer& layer) const { return cfg_->IsWalkableColor(layer.Color()); }
@@ -125,12 +125,12 @@ public:
         bx = TruncateTo<int>(x / gridCellSize_);
         by = TruncateTo<int>(y / gridCellSize_);
     }
-    // Rounded up.
+    // Rounds up to whole cells.
     void WorldSizeToVoxel(float radius, int& size) const noexcept;
-    // Whether one of them lay outside.
+    // Moves a place into the grid. Returns whether it lay outside.
     bool TryClampVoxelPos(int& x, int& y) const noexcept;
 
-    // ---- Cells and layers: null when there is none
+    // ---- Cells and layers. Null if there is none.
 
     VoxelCell* GetVoxelCell(int x, int y) const noexcept {
         return x >= 0 && y >= 0 && x < XCount() && y < YCount() ? cells_(x, y) : nullptr;
@@ -139,12 +139,12 @@ public:
         const VoxelCell* const cell = GetVoxelCell(x, y);
         return cell != nullptr ? cell->TryGetLayer(layer) : nullptr;
     }
-    // With `ground`, the lowest layer where none has this height.
+    // With `ground`, returns the lowest layer if none has this height.
     VoxelLayer* GetVoxelLayerByAltitude(int x, int y, float z, bool ground = false) const noexcept;
     VoxelLayer* GetVoxelLayerByPos(const Geometry::Vector3& pos, bool ground = false) const override;
     VoxelLayer* GetVoxelLayerByObject(Geometry::Vector3& pos) const override;
 
-    // The layer one can step to, whether it is linked or not.
+    // The layer that one can step to, whether it is linked or not.
     VoxelLayer* GetNextStep(const VoxelLayer& current, int ox, int oy) const noexcept {
         const VoxelCell& cell = current.OwnerCell();
         const VoxelCell* const target = GetVoxelCell(cell.X() + ox, cell.Y() + oy);
@@ -154,23 +154,25 @@ public:
         return target.GetLayerByStep(current.Upward(), StepIntercept());
     }
 
-    // The layers of a rectangle of w × h cells, of which `start` has the lowest x and y, each linked to the
-    // one before it. No element when one of the links is missing.
+    // The layers of a rectangle of w × h cells. `start` has the lowest X and Y, and each layer is linked to
+    // the one before it. Empty if one of the links is missing.
     Array2D<VoxelLayer*> GetVoxelLayersPlane(VoxelLayer& start, int w, int h) const;
 
-    // ---- Any of them
+    // ---- Random cells and layers
 
     VoxelCell* GetRandomCell(Random& random) const;
     VoxelLayer* GetRandomLayer(Random& random) const;
-    // In a square of `distance` cells, of which (x, y) is the lowest corner.
+    // Looks in a square of `distance` cells on each side, of which (x, y) is the lowest corner.
     VoxelLayer* GetRandomLayer(Random& random, int x, int y, int distance) const;
-    // In a square as wide as the radius, of which `pos` lies in the lowest corner, at the same height.
+    // Looks in a square whose sides are `radius` long, at the height of `pos`, which lies in the lowest
+    // corner.
     VoxelLayer* GetRandomLayerByPos(Random& random, const Geometry::Vector3& pos, float radius) const;
     Geometry::Vector3 GetUpwardRandomPos(const VoxelLayer& src, Random& random) const;
 
-    // ---- All of them. An action that answers true ends the walk, and gives the result.
+    // ---- All cells and layers. An action that returns true ends the walk, which then returns that cell or
+    // layer.
 
-    // From the last x and y to the first.
+    // Goes from the last X and Y to the first.
     template <class Visitor>
     VoxelCell* ForEachCells(Visitor action) const {
         for (int x = XCount() - 1; x >= 0; --x)
@@ -192,7 +194,7 @@ public:
         });
         return found;
     }
-    // From the first x and y to the last, both among them.
+    // Goes from the first X and Y to the last, both included.
     template <class Visitor>
     VoxelCell* ForEachCellsRect(int x1, int y1, int x2, int y2, Visitor action) const {
         x2 = std::min(x2, XCount() - 1);
@@ -210,7 +212,7 @@ public:
         WorldPosToVoxel(x2, y2, right, bottom);
         return ForEachCellsRect(left, top, right, bottom, std::move(action));
     }
-    // Along a ray, by GridMatrix: action(cell, x, y, px, py).
+    // Goes along a ray, see GridMatrix. Calls action(cell, x, y, px, py).
     template <class Visitor>
     VoxelCell* ForEachCellsRayStepPloar(float x0, float y0, float dir, float len, Visitor action,
                                         bool breakOutBounds) const {
@@ -229,8 +231,8 @@ public:
                                         CMath::GetDistance(x0, y0, x1, y1), std::move(action),
                                         breakOutBounds);
     }
-    // action(layers, first cell) for each square of slice × slice cells, also for those without layers, and
-    // for those that begin where the grid ends.
+    // Calls action(layers, first cell) for each square of slice × slice cells, also for those without layers,
+    // and for those that begin where the grid ends.
     template <class Visitor>
     void ForEachChunkLayers(Visitor action, int slice) const {
         Geometry::DataUtil::FoeEachSlice(
@@ -257,9 +259,9 @@ public:
     bool TryMoveSpellOnFloor(Geometry::Vector3& pos, Geometry::Terrain::ITerrainBlock*& layer,
                              const Geometry::Vector2& target) const override;
 
-    // Lets a body walk straight from `pos` to `target`, cell by cell, and calls action(layer) for each that
-    // it enters; `pos` is then where it got in. True when it arrives. Otherwise `touched` is what was in its
-    // way, also beside a corner that it passes; null where the ground ends.
+    // Lets a body walk straight from `pos` to `target`, cell by cell, and calls action(layer) for each layer
+    // that it enters; `pos` is then where it got in. True if the body arrives. Otherwise `touched` is what
+    // was in its way, also beside a corner that it passes, or null where the ground ends.
     template <class Visitor>
     bool WalkStraight(Geometry::Vector3& pos, const Geometry::Vector2& target, float height, Visitor action,
                       VoxelLayer*& touched) const {
@@ -275,7 +277,7 @@ public:
                 touched = at.cell->GetLayerByAltitude(pos.Z);
                 return true;
             }
-            // The walk also offers what lies beside a corner, and the cell that it comes from.
+            // The walk also offers cells beside a corner, and the cell that it comes from.
             if (CMath::CycDiv(px, gridCellSize_) != x || CMath::CycDiv(py, gridCellSize_) != y) return false;
             pos = {px, py, place.Z};
             if (std::exchange(current, layer) != layer) action(*layer);
@@ -286,8 +288,8 @@ public:
                    CMath::GetDistance(pos.X, pos.Y, target.X, target.Y), gridCellSize_, enter,
                    true) == nullptr;
     }
-    // The same from layer to layer: action(cell, src, layer) for each that is not the first one. Gives what
-    // was in the way.
+    // As WalkStraight, from layer to layer. Calls action(cell, src, layer) for each layer but the first.
+    // Returns what was in the way.
     template <class Visitor>
     VoxelLayer* ForEachMoveLinearTo2D(VoxelLayer& src, const Geometry::Vector3& srcP,
                                       const Geometry::Vector3& dstP, float height, Visitor action) const {
@@ -312,7 +314,7 @@ private:
     void LoadCell(IO::InputStream& input, int x, int y);
     void LoadLinks(IO::InputStream& input);
     void SaveBody(IO::OutputStream& output) const;
-    // When all its layers are there.
+    // Call this when the cell has all its layers.
     void CountCell(const VoxelCell& cell) noexcept {
         ++totalCellCount_;
         totalLayerCount_ += cell.LayerCount();

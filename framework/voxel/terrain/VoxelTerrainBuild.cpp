@@ -1,4 +1,4 @@
-// Builds a terrain of a source grid.
+// Builds a terrain from a source grid.
 #include <algorithm>
 #include <cmath>
 #include <span>
@@ -11,12 +11,12 @@ namespace Varnis::Voxel::Data {
 
 namespace {
 
-// Makes the layers of one column of what its source has.
+// Makes the layers of one column from its source.
 class ColumnBuild {
 public:
     explicit ColumnBuild(const VoxelBuildConfig& cfg) : cfg_(cfg) {}
 
-    // From the ground up; empty when the column gets no cell.
+    // Returns the layers from the ground up. Empty if the column gets no cell.
     const std::vector<VoxelNodeData>& CombineLayers(std::span<VoxelNodeData> source) {
         layers_.clear();
         if (source.empty() || (source.size() == 1 && cfg_.IsIgnoreColor(source.front().Color)))
@@ -36,7 +36,7 @@ public:
     }
 
 private:
-    // What is no number has no place in any order.
+    // A height that is not a number cannot be sorted.
     static void CheckHeights(const VoxelNodeData& node) {
         if (std::isnan(node.Upward) || std::isnan(node.Downward)) throw InvalidDataException("层级错误[]");
     }
@@ -50,7 +50,7 @@ private:
         if (node.Upward - node.Downward < height) node.Downward = node.Upward - height;
     }
 
-    // Lets the lower layer grow up to the surface of the next one, when they are close.
+    // Lets the lower layer grow up to the surface of the next one if they are close.
     bool TryCombine(VoxelNodeData& lower, const VoxelNodeData& upper) const {
         if (lower.Upward + std::max(cfg_.VoxelMinDistance, 0.0F) < upper.Downward) return false;
         switch (cfg_.CombineDir) {

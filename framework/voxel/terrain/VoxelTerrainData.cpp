@@ -1,4 +1,4 @@
-// What the source of a terrain and its configuration do.
+// The functions of a terrain's source and of its configuration.
 #include <algorithm>
 
 #include "framework/core/util/Colors.h"

@@ -51,7 +51,7 @@ VoxelTerrain3D::VoxelTerrain3D(IO::InputStream& inputT) {
 
 void VoxelTerrain3D::LoadBody(IO::InputStream& input) {
     cfg_ = IO::GetXmlObject<Ref<VoxelBuildConfig>>(input);
-    // Steps have a height in any case.
+    // Without a configuration in the file, the default one tells how high a step is.
     if (!cfg_) cfg_ = MakeRef<VoxelBuildConfig>();
     const float cellSize = input.GetF32();
     const int xCount = input.GetS32();

@@ -1,4 +1,4 @@
-// Where a thing may be on a terrain, and where it gets.
+// Where a thing may be on a terrain, and where it gets when it moves.
 #include <cstdlib>
 
 #include "base/geometry/VectorHelper.h"
@@ -30,7 +30,7 @@ bool VoxelTerrain3D::TryIntersectMapByPos(const Vector3& pos, ITerrainBlock*& la
 
 bool VoxelTerrain3D::TryTestInAirByPos(const Vector3& pos, ITerrainBlock*& layer) const {
     layer = GetVoxelLayerByPos(pos, true);
-    // Below the ground it is not in the air.
+    // A position below the ground is not in the air.
     return layer != nullptr && pos.Z > layer->Upward();
 }
 

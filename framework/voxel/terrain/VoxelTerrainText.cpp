@@ -26,7 +26,7 @@ T Read(std::string_view text) {
     return value;
 }
 
-// What stands behind the name of the next line. The names only tell people what they see.
+// Returns what stands after the name in the next line. The names are only there for people.
 std::string ReadValue(IO::TextReader& reader) {
     const Text line = reader.ReadLine();
     if (line.IsNull()) throw EOFException("The grid ends early.");
@@ -57,7 +57,7 @@ Column ReadColumn(IO::TextReader& reader) {
     return column;
 }
 
-// Puts an element with a name of other programs into its field.
+// Reads an element with a name of other programs into its field.
 void SetField(XmlSerializer& serializer, const Value& data, const pugi::xml_node& element, bool& isHandled) {
     static constexpr std::pair<std::string_view, std::string_view> ofGrid[] = {{"size", "GridSize"},
                                                                                {"voxels", "Grids"}};
@@ -88,7 +88,7 @@ Ref<VoxelTerrainData> LoadFromText(IO::TextReader& reader) {
     data->MinHeight = Read<float>(ReadValue(reader));
     VoxelTerrain3D::CheckSize(data->GridSize, data->XLength, data->YLength);
 
-    // The grid is made when all of its columns have arrived, whatever the text promises.
+    // The grid is only made when all of its columns have been read, whatever size the text promises.
     std::vector<Column> columns;
     for (int i = 0; i < data->XLength * data->YLength; ++i) columns.push_back(ReadColumn(reader));
     data->Grids = MakeRef<Array2D<Column>>(data->XLength, data->YLength);
@@ -137,7 +137,7 @@ bool SaveToText(const VoxelTerrainData& data, IO::TextWriter& output,
 Ref<VoxelTerrainData> LoadFromXML(const XmlDocument& doc) {
     XmlSerializer serializer;
     serializer.OnTrySetField.Add(SetField);
-    // It would go on without what is broken.
+    // Without this, the serializer would leave out what is broken.
     std::exception_ptr failure;
     serializer.OnError.Add([&](const std::exception&) {
         if (!failure) failure = std::current_exception();

@@ -22,13 +22,13 @@ namespace Varnis::Voxel::Data::VoxelTerrainText {
 
 Ref<VoxelTerrainData> LoadFromText(IO::TextReader& reader);
 
-// `progress` hears "[x,y]" and the part that is done, after each column; true ends the work, and is then the
-// result.
+// `progress` gets "[x,y]" and the share that is done, after each column. It ends the work by returning true;
+// SaveToText then returns true as well.
 bool SaveToText(const VoxelTerrainData& data, IO::TextWriter& output,
                 const BreakPredicate<std::string_view, float>& progress = nullptr);
 
-// As XmlSerializer writes it, or with the names of other programs: size and voxels; color, upward, downward
-// and baseline.
+// Reads what XmlSerializer has written. Also knows the names of other programs: size and voxels; color,
+// upward, downward and baseline.
 Ref<VoxelTerrainData> LoadFromXML(const XmlDocument& doc);
 
 }  // namespace Varnis::Voxel::Data::VoxelTerrainText

@@ -28,7 +28,7 @@ namespace {
 
 class Stopwatch {
 public:
-    // Since it was made, or asked before.
+    // The time since the last call, or since the start.
     TimeSpan Lap() {
         const auto now = std::chrono::steady_clock::now();
         const auto passed = std::chrono::duration<double, std::milli>(now - std::exchange(start_, now));

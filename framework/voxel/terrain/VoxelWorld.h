@@ -19,7 +19,7 @@
 
 namespace Varnis::Voxel::Data {
 
-// A terrain and its path finder, kept in one file. Made by MakeRef, since bodies keep their world.
+// A terrain and its path finder, kept in one file. Made by MakeRef, since bodies hold their world.
 //
 // A broken file raises an Exception.
 class VoxelWorld : public Geometry::Terrain::ITerrainWorld, public std::enable_shared_from_this<VoxelWorld> {
@@ -30,28 +30,28 @@ public:
     static constexpr std::string_view FILE_EXT = ".voxw";
     static constexpr std::string_view FILE_HEAD = "VOXW";
 
-    // The path finder may be null.
+    // `pathFinder` may be null.
     VoxelWorld(std::string_view fileName, Ref<VoxelTerrain3D> terrain, Ref<IVoxelAstar> pathFinder);
     explicit VoxelWorld(IO::InputStream& input);
-    // The stream has to be one that can move back.
+    // The stream has to be able to move back.
     void Save(IO::OutputStream& output) const;
 
     static Ref<VoxelWorld> LoadFromBin(std::span<const std::uint8_t> bin);
     static Ref<VoxelWorld> LoadFromStream(Ref<IO::Stream> stream);
-    // From a resource; see Resource.h.
+    // `voxFile` is the path of a resource, see Resource.h.
     static Ref<VoxelWorld> LoadFromFile(const std::string& voxFile);
     // Reads and unpacks on other threads.
     static Task<Ref<VoxelWorld>> LoadFromFileAsync(std::string voxFile);
     static std::vector<std::uint8_t> SaveToBin(const VoxelWorld& world);
     static void SaveToFile(const VoxelWorld& world, const std::string& voxFilePath);
 
-    // Without folders.
+    // The name of the file without folders.
     Text FileName;
-    // Whatever goes with the world; null when a file has none.
+    // Further data that goes with the world. Null if its file has none.
     Ref<HashMap<Text, Value>> Attributes;
 
-    // False, and T's default, when there is no such attribute. One of another type raises
-    // InvalidCastException.
+    // False if there is no such attribute; `value` is then T(). Raises InvalidCastException if it has another
+    // type.
     template <class T>
     bool TryGetAttributeAs(const Text& key, T& value) const {
         Value attribute;

@@ -22,7 +22,7 @@ namespace {
 VoxelWorldManager& VoxelWorldManager::Instance() {
     if (auto* const manager = dynamic_cast<VoxelWorldManager*>(TerrainFactory::Instance())) return *manager;
     static VoxelWorldManager& own = *new VoxelWorldManager();
-    // Another one may have come and gone since it was made.
+    // Another factory may have come and gone since this one was made.
     SetInstance(&own);
     return own;
 }
@@ -40,7 +40,7 @@ Ref<ITerrainWorld> VoxelWorldManager::GetOrCreateVoxelWorld(const std::string& p
 }
 
 Task<Ref<ITerrainWorld>> VoxelWorldManager::GetOrCreateVoxelWorldAsync(std::string path) {
-    // Lets the next request begin, whatever came of this one.
+    // Lets the next request begin, even if this one has failed.
     struct Turn {
         ~Turn() { over.TrySetResult(); }
         TaskCompletionSource<> over;

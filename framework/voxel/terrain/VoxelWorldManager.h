@@ -14,35 +14,35 @@
 
 namespace Varnis::Voxel::Data {
 
-// Loads voxel worlds and keeps them until Clear; who still uses one keeps it alive. Any thread may ask. A
+// Loads voxel worlds and keeps them until Clear; a world that is still held lives on. Any thread may ask. A
 // derived class may choose other path finders.
 //
-// Requests that wait for the file come one after the other. One that does not wait may load a world a second
-// time, and the later one stays in the cache.
+// Requests by GetOrCreateVoxelWorldAsync run one after the other. GetOrCreateVoxelWorld does not wait for
+// them, so it may load a world a second time; the later one stays in the cache.
 class VoxelWorldManager : public Geometry::Terrain::TerrainFactory {
 public:
     VoxelWorldManager() = default;
 
-    // The factory in use, if it is such a manager. Otherwise one is made, which from then on is in use.
+    // The factory in use, if it is a VoxelWorldManager. Otherwise makes one, which is in use from then on.
     static VoxelWorldManager& Instance();
 
     Ref<Geometry::Terrain::ITerrainWorld> GetOrCreateVoxelWorld(const std::string& path) override;
     Task<Ref<Geometry::Terrain::ITerrainWorld>> GetOrCreateVoxelWorldAsync(std::string path) override;
 
-    // The path finder that follows in the stream. Null, and nothing is read, when none does.
+    // Reads the path finder that follows in the stream. Null if none follows; nothing is read then.
     virtual Ref<IVoxelAstar> LoadVoxelAstar(const Ref<VoxelTerrain3D>& terrain, IO::InputStream& inputP);
     virtual Ref<IVoxelAstar> CreateVoxelAstar(const Ref<VoxelTerrain3D>& terrain,
                                               Concurrent::IRangeValue* progress);
 
-    // Adds worlds under their paths. One that is there already raises DuplicateKeyException; those before it
-    // stay.
+    // Adds worlds under their paths. Raises DuplicateKeyException if a path is there already; worlds before
+    // it stay.
     virtual void CacheAll(const HashMap<std::string, Ref<VoxelWorld>>& caches);
     void Clear();
 
 private:
     Monitor lock_;
     HashMap<std::string, Ref<VoxelWorld>> cache_;
-    // Ends with the last request that waits.
+    // Ends with the last asynchronous request.
     Task<> lastTurn_;
 };
 

@@ -8,7 +8,7 @@
 
 using namespace Varnis;
 
-// An archive from outside may hold anything. What it lists can be asked for.
+// An archive from outside may contain anything, but every file that it lists can be asked for.
 void Try(std::string_view input) {
     static const std::string file =
         (std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(getpid()) + ".mpq")).string();

@@ -7,12 +7,12 @@
 
 using namespace Varnis;
 
-// Whatever a list says, its files lie below the folder.
+// Whatever a list contains, its files must lie below the folder.
 void Try(std::string_view input) {
     const std::string root = "/save/android";
     try {
         MPQ::Updater::ForEachRemoteFile(input, root, [&](const MPQ::Updater::RemoteFileInfo& info) {
-            // As the machine reads it.
+            // The path as the operating system reads it.
             const std::filesystem::path file(info.file.c_str());
             const std::filesystem::path name = file.lexically_normal().lexically_relative(root);
             if (name.empty() || *name.begin() == "." || *name.begin() == "..") std::abort();

@@ -20,6 +20,6 @@ void Try(std::string_view input) {
         CsvParser::LoadCSVObjectMap<int, Samples::Ship::Ship>(input, "number", 0, 0, ';', '|');
         WorkBook::LoadFromXML(XmlUtil::FromString(input));
     } catch (const Exception&) {
-        // No file of this kind.
+        // The input is no CSV file.
     }
 }

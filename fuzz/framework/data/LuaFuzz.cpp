@@ -6,7 +6,7 @@
 
 using namespace Varnis;
 
-// A script may end with any error, but not with the process, and the next one runs in the same system.
+// A script may end with any error, but must not end the process. The next script runs in the same system.
 void Try(std::string_view input) {
     static LumoraLuaAdapter adapter({.Instructions = 1'000'000, .Memory = 16 << 20});
     const Ref<ILuaSystem> lua = adapter.CreateLuaSystem(nullptr, nullptr);

@@ -9,7 +9,7 @@ using namespace Varnis;
 
 namespace {
 
-// Tables by their keys, whatever order they have.
+// The text of a table with sorted keys, so that their order makes no difference.
 std::string TextOf(const Value& value) {
     const auto table = ObjectOf<ILuaTable>(value);
     if (table == nullptr) return value.IsNull() ? "nil" : value.Type().FullName() + " " + value.ToString();
@@ -25,7 +25,7 @@ std::string TextOf(const Value& value) {
 
 }  // namespace
 
-// What the reader makes of a chunk is what the interpreter makes of it.
+// The reader of sheets and the Lua interpreter must get the same from a chunk.
 void Try(std::string_view input) {
     static LumoraLuaAdapter adapter({.Instructions = 1'000'000, .Memory = 16 << 20});
     static const Ref<ILuaSystem> lua = adapter.CreateLuaSystem(nullptr, nullptr);

@@ -23,7 +23,7 @@ public:
     void Invoke(std::function<void()>) override {}
 };
 
-// With letters, and without a picture of them.
+// Prepares a platform with a small font.
 void SetUp() {
     static auto& application = *new Engine::Application({.log = [](const auto&...) {}});
     static_cast<void>(application);
@@ -32,7 +32,7 @@ void SetUp() {
     Engine3D::Impl::EngineDriver::EngineInstance();
 }
 
-// Whatever can be read can be drawn, clicked and played.
+// Everything that can be read can also be drawn, clicked and played.
 void Show(const char* name, std::string_view input) {
     Canvas canvas;
     SceneGraph::DisplayRoot root(canvas);

@@ -21,7 +21,7 @@ std::vector<std::uint8_t> Pack(std::span<const std::uint8_t> container) {
     return file.ToArray();
 }
 
-// Its width; -1 when it is broken.
+// The width of the texture in a file. -1 if the file is broken.
 int WidthOf(std::span<const std::uint8_t> file, const std::string& name) {
     try {
         Engine3D::Impl::EngineImage image(file, name, "");
@@ -34,7 +34,7 @@ int WidthOf(std::span<const std::uint8_t> file, const std::string& name) {
 
 }  // namespace
 
-// A container says the same whether it is packed or not.
+// A container must give the same result packed and unpacked.
 void Try(std::string_view input) {
     const std::span<const std::uint8_t> bytes = BytesOf(input);
     WidthOf(bytes, "a.g3z");

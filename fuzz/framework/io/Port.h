@@ -22,7 +22,7 @@ public:
     }
 };
 
-// What write(output, read(input)) makes of the bytes.
+// Returns the bytes of write(output, read(input)).
 template <class Read, class Write>
 std::string Rewritten(std::string_view bytes, Read read, Write write) {
     static const auto& codec = *new Varnis::Ref<const PortCodec>(Varnis::MakeRef<PortCodec>());

@@ -6,7 +6,7 @@ using namespace Varnis;
 void Try(std::string_view input) {
     const Properties properties = Properties::ParseText(input);
 
-    // Where lines go on in the next one, a value that ends with their mark does not come back.
+    // Values cannot go on in the next line here: a value that ends with the mark for that would be lost.
     const PropertiesFormat format{.LinkNextLine = ""};
     CheckRewriting(input, [&](std::string_view text) {
         return Properties::ParseText(text, format).ToString(format, "");

@@ -9,10 +9,10 @@ using Samples::Ship::Ship;
 void Try(std::string_view input) {
     const auto asDocument = [](std::string_view text) { return ToXmlString(FromString(text)); };
     CheckRewriting(input, asDocument);
-    // In whatever encoding it names.
+    // As bytes, in the encoding that the document names.
     CheckRewriting(input, [](std::string_view text) { return ToXmlString(LoadXML(BytesOf(text))); });
 
-    // Each document includes itself under every name that it gives.
+    // Every name that a document includes leads to the document itself.
     SetMacroLimit(1 << 20);
     const auto load = [&](const pugi::xml_node&) { return FromString(input); };
     XmlDocument expanded;

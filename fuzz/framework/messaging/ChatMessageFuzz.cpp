@@ -1,5 +1,5 @@
-// A hub says what it likes, and files are as they are. A player gets one paragraph, which his machine
-// remembers as he has read it.
+// A hub may send anything, and files on the machine may contain anything. A message must become one
+// paragraph, and must be the same after it was stored and read.
 
 #include <cstdio>
 #include <cstdlib>

@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::int32_t kLimit = 100000;
 
-// Each body that the package has, or why it cannot be read.
+// The size of the body of a package, or the error in reading it.
 std::string BodyOf(Wire::RecvMessage& message) {
     try {
         if (message.PkgType == Wire::PackageType::PKG_MESSAGE)
@@ -27,7 +27,7 @@ std::string BodyOf(Wire::RecvMessage& message) {
     }
 }
 
-// What the decoder makes of a stream that comes in pieces of this size.
+// The packages that the decoder finds in a stream that arrives in pieces of this size.
 std::string Decoded(std::span<const std::uint8_t> stream, std::size_t pieceSize) {
     static const auto& codec = *new Ref<const Samples::Port::PortCodec>(MakeRef<Samples::Port::PortCodec>());
     WireClient::MessagePool pool(codec);
@@ -50,7 +50,7 @@ std::string Decoded(std::span<const std::uint8_t> stream, std::size_t pieceSize)
 
 }  // namespace
 
-// The first byte is the size of the pieces; it must make no difference.
+// The first byte is the size of the pieces, which must make no difference.
 void Try(std::string_view input) {
     if (input.empty()) return;
     const std::span<const std::uint8_t> stream = BytesOf(input.substr(1));

@@ -6,7 +6,7 @@
 
 using namespace Varnis;
 
-// An answer as the server could have sent it as well: with a length, and without all that does not matter.
+// Rewrites a response in its simplest form: with a length, and without unimportant parts.
 void Try(std::string_view input) {
     CheckRewriting(input, [](std::string_view bytes) {
         Http::HttpResponse response(MakeRef<IO::MemoryStream>(BytesOf(bytes)));

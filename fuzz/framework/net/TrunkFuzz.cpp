@@ -16,7 +16,7 @@ public:
     std::vector<std::uint8_t> Content;
 };
 
-// A message is its length, in one byte, and its bytes. It knows none of 255.
+// A message is its length, in one byte, and its bytes. The length 255 is an error.
 class BytesCodec : public Protocol::INetPackageCodec {
 public:
     bool doDecode(IO::Stream& input, Ref<Object>& message) override {
@@ -35,7 +35,7 @@ public:
     }
 };
 
-// What a session makes of its connection, without one.
+// A session without a connection. The input takes the place of the received bytes.
 class Session : public Net::Sockets::NetSession {
 public:
     Session() { SetPeer({"", MakeRef<BytesCodec>(), nullptr}); }

@@ -9,16 +9,17 @@
 #include "framework/core/types/Value.h"
 #include "fuzz/framework/reflect/Ship.schema.h"
 
-// A fuzz target tries one reader with every input that the fuzzer makes up. It defines only this function.
+// Each fuzz target defines this function. It tries one reader with an input of the fuzzer.
 void Try(std::string_view input);
 
-// These raise an ArgumentException for data that holds what a form loses. No text form keeps a number without
-// a name in its enumeration. To text values, an empty collection of anything but bytes is none.
+// These raise an ArgumentException for data that some forms cannot keep. RequireNames: no text form keeps a
+// number that has no name in its enumeration. RequireElements: text values lose empty collections, except
+// those of bytes.
 void RequireNames(const Varnis::Value& data);
 void RequireElements(const Varnis::Value& data);
 
-// `rewrite` reads a text or bytes and returns what it writes of them. It may refuse the input with an
-// Exception, but then it has to read what it wrote itself, and write the same again.
+// `rewrite` reads a text or bytes, and returns what it writes after that. It may refuse the input with an
+// Exception. Otherwise it has to accept its own result, and return the same again.
 template <class Rewrite>
 void CheckRewriting(std::string_view input, Rewrite rewrite) {
     std::string written;

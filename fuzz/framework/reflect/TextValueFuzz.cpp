@@ -11,6 +11,6 @@ void Try(std::string_view input) {
         RequireElements(gauge);
         return Parser::ObjectToString(gauge).Str();
     });
-    // Texts with brackets may come back otherwise.
+    // Texts with brackets may differ after reading them again, so they only have to be readable.
     Parser::ObjectToString(Parser::StringToObject<Ref<Ship>>(input));
 }

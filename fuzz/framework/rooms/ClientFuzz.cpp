@@ -1,4 +1,5 @@
-// A server says what it likes to a client. The run behind it gets sound ticks without a gap, or none.
+// A server of rooms may send anything to a client. The run behind the client must get valid ticks without a
+// gap, or none.
 
 #include <cstdlib>
 

@@ -1,4 +1,4 @@
-// A client says what it likes to a server of rooms. Another one in the same match must not notice.
+// A client may send anything to a server of rooms. Another client in the same match must not notice.
 
 #include <cstdio>
 #include <cstdlib>
@@ -46,7 +46,7 @@ public:
         BitStream stream;
         host_.OnMessage(*guest_, WriteMessage(stream, kind, content));
     }
-    // In each tick, as a player does.
+    // Sends an input in each tick, as a player does.
     void Play() {
         BitStream stream;
         InputsHead head{1, Newest, ++tick_, 1};
@@ -90,7 +90,7 @@ void Try(std::string_view input) {
         [&](auto datagram) { host.OnDatagram(hostile.Of(), datagram); }, pass);
     const int before = honest.Newest;
     pass(30 * Tick);
-    // The others wait for somebody who is late, but not for long.
+    // Other clients wait for one that is late, but not for long.
     if (!honest.IsLost && honest.Newest >= before + 25) return;
     std::fprintf(stderr, "lost: %d, ticks: %d\n", honest.IsLost, honest.Newest - before);
     std::abort();

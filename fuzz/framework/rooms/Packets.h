@@ -6,8 +6,8 @@
 
 namespace Varnis::Rooms {
 
-// An input is a list of packets. Each has a byte that tells its kind, two for its size, and its bytes; or
-// time passes, in hundredths of a second.
+// An input is a list of packets: a byte for the kind, two bytes for the size, and the content. The third kind
+// has no content: it lets time pass, in hundredths of a second.
 template <class Message, class Datagram, class Time>
 void ForEachPacket(std::span<const std::uint8_t> input, Message&& message, Datagram&& datagram, Time&& time) {
     while (input.size() >= 3) {

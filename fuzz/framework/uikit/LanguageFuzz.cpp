@@ -3,7 +3,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/uikit/packages/LanguageFile.h"
 
-// What can be read comes back from what is written of it.
+// Texts that can be read must be the same after they were written and read again.
 void Try(std::string_view input) {
     try {
         const Kui::LanguageTexts texts = Kui::ReadTexts(input);

@@ -11,7 +11,7 @@ namespace {
 
 using namespace Kui;
 
-// Something of everything, with a component in another.
+// A package with at least one part of each kind, and a component inside another one.
 std::vector<std::uint8_t> GoodPackage() {
     PackagePlan plan{.Name = "Test", .Sheets = {{64, 64}}, .Styles = {{.Name = "body"}}};
     plan.Pictures.push_back({.Path = "folder/face",
@@ -57,7 +57,7 @@ std::vector<std::uint8_t> GoodPackage() {
     outer.Children = {child};
     plan.Components = {inner, outer, {.Path = "row", .Kind = NodeKind::Button, .Size = {30, 8}}};
     std::vector<std::uint8_t> bytes = WritePackage(plan);
-    // A package that is refused from the beginning would try nothing.
+    // Makes sure that the package itself is valid.
     ReadPackage(bytes);
     return bytes;
 }
@@ -98,8 +98,8 @@ void ShowAll(Root& root, const PackagePlan& plan) {
 
 }  // namespace
 
-// The input changes single bytes of a good package: two bytes for the place, and one for what stands there.
-// What can be read after that can also be shown; what cannot adds nothing.
+// The input changes single bytes of a valid package: two bytes for the place, and one for the new value. If
+// the package can still be read, it can also be shown; otherwise it must add nothing.
 void Try(std::string_view input) {
     static const std::vector<std::uint8_t> good = GoodPackage();
     std::vector<std::uint8_t> bytes = good;

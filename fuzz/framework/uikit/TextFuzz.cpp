@@ -17,7 +17,7 @@ void Require(bool isTrue) {
     if (!isTrue) std::abort();
 }
 
-// The parts follow each other in the text, and none is lost that is no markup.
+// The parts must follow each other in the text, and only markup may be missing.
 void CheckParts(std::string_view text) {
     std::vector<TextPart> parts;
     ReadMarkup(text, Markup::All, {}, parts);
@@ -31,7 +31,7 @@ void CheckParts(std::string_view text) {
     Require(parts.size() == 1 && parts[0].Text == text);
 }
 
-// Whatever the markup says, pictures stay as small as their field.
+// Whatever the markup says, pictures must not become larger than their field.
 void CheckField(Root& root, std::string_view text, Fit fit) {
     const Paragraph::Piece picture{.Text = {},
                                    .Style = Packages::DefaultStyle(),
@@ -53,7 +53,7 @@ void CheckField(Root& root, std::string_view text, Fit fit) {
         Require(placed.Area.Width <= Size.X + 1 && placed.Area.Height <= 160);
 }
 
-// Letters and keys in any order, where bytes from 0x10 on are typed.
+// Tries letters and keys in any order. Bytes from 0x10 on are typed.
 void CheckInput(Root& root, std::string_view text) {
     using ::Window::Key;
     const auto input = MakeRef<TextInput>();

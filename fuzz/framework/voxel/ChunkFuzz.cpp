@@ -11,7 +11,7 @@ using namespace Varnis::Voxel::StreamingVoxel::Data;
 
 namespace {
 
-// What an input of this size cannot fill would only take time.
+// Larger chunks only take time, since an input of this size cannot fill them.
 bool IsSmall(const StreamingChunk& chunk) {
     return chunk.ChunkSize.X <= 32 && chunk.ChunkSize.Y <= 32 && chunk.ChunkSize.Z <= 32;
 }

@@ -11,7 +11,7 @@ using namespace Varnis::Voxel::Data;
 
 namespace {
 
-// Any grid either becomes a terrain or is refused.
+// Any grid must either become a terrain or be refused.
 void Build(VoxelTerrainData& data) {
     try {
         const VoxelTerrain3D terrain(data, MakeRef<VoxelBuildConfig>());

@@ -8,7 +8,7 @@
 using namespace Varnis;
 using namespace Varnis::Voxel::Models;
 
-// Whatever loads can be gone through, and has as many voxels as it says.
+// A model that loads can be walked through, and has as many voxels as it says.
 void Try(std::string_view input) {
     try {
         const ModelFile file = ModelFile::Load(BytesOf(input));

@@ -13,9 +13,9 @@ using Geometry::Terrain::ITerrainWayPoint;
 
 namespace {
 
-// In any world that loads, bodies go wherever they like and look for ways.
+// In any world that loads, bodies must be able to go anywhere and to look for ways.
 void WalkThrough(const Ref<VoxelWorld>& world) {
-    // Large worlds have nothing new to offer.
+    // More places would only take time.
     constexpr int most = 50;
     Random random(1);
     VoxelLayer* last = nullptr;
@@ -38,7 +38,7 @@ void WalkThrough(const Ref<VoxelWorld>& world) {
 }  // namespace
 
 void Try(std::string_view input) {
-    // Saving tells how long it took.
+    // Saving prints how long it took.
     std::cout.setstate(std::ios::failbit);
     CheckRewriting(input, [](std::string_view file) {
         const Ref<VoxelWorld> world = VoxelWorld::LoadFromBin(BytesOf(file));

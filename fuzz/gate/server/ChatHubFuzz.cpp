@@ -1,5 +1,5 @@
-// Somebody who has logged in honestly sends what he likes to the hub of the chat. His friend gets plain
-// texts, and no more of them than wait for him.
+// A player who has logged in correctly sends anything to the hub of the chat. A friend must get only plain
+// texts, and no more of them than may wait.
 
 #include <asio/io_context.hpp>
 #include <cstdlib>
@@ -23,7 +23,7 @@ const Ref<const ServerCodec>& Codec() {
     return codec;
 }
 
-// A role in the game, whose connections lead nowhere.
+// A player in the game, whose connections lead nowhere.
 struct Somebody {
     Somebody(Players& players, asio::io_context& context, const char* name)
         : Account(players.GetOrAdd(name)),
@@ -68,7 +68,7 @@ void Try(std::string_view input) {
     static auto& world = *new World;
     auto& waiting = *world.Bea.Player.Get<ChatBox>().Messages;
     waiting.Clear();
-    // She may write again.
+    // The hub limits how often a player may write, so time passes between inputs.
     world.Lobby.Clock.Advance(TimeSpan::FromSeconds(10));
 
     Wire::RecvMessage package(Codec());
@@ -77,7 +77,7 @@ void Try(std::string_view input) {
         while (package.Fill(bytes, 100'000)) {
             package.BeginBody();
             if (package.PkgType == Wire::PackageType::PKG_MESSAGE) {
-                // Inputs cannot know her id.
+                // Inputs cannot know the id of Bea, so it is set here.
                 const auto send = package.ReadBody().As<SendRequest>();
                 if (send != nullptr && send->Receiver == "bea") send->Receiver = world.Bea.Player.Id();
                 world.Ann.Chat->OnMessage(package);

@@ -3,12 +3,12 @@
 
 #include "platform/engine/assets/Texture.h"
 
-// A picture that can be read can also be written, and stays the same.
+// A picture that can be read can also be written, and is the same after that.
 void Try(std::string_view input) {
     try {
         const auto* const bytes = reinterpret_cast<const std::uint8_t*>(input.data());
         const auto picture = Engine::Texture::Read({bytes, input.size()});
-        // Large ones take too long to be tried often.
+        // Large pictures take too long.
         if (picture->Width() * picture->Height() > 100'000) return;
         const auto again = Engine::Texture::Read(picture->ToPng());
         if (!std::ranges::equal(picture->Bytes(), again->Bytes()))

@@ -3,7 +3,7 @@
 
 #include "platform/fonts/Font.h"
 
-// A font that can be opened can also be used, whatever its faces say.
+// A font that can be opened can also be used, whatever its tables contain.
 void Try(std::string_view input) {
     try {
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(input.data());

@@ -6,8 +6,8 @@
 
 namespace Lockstep {
 
-// A sound snapshot with single bytes changed. There are three bytes for each change: where, and the new
-// value.
+// A valid snapshot with some bytes changed. `changes` has three bytes for each change: two for the place, and
+// the new value.
 inline std::vector<std::uint8_t> ChangedBytes(std::vector<std::uint8_t> snapshot, std::string_view changes) {
     for (; changes.size() >= 3; changes.remove_prefix(3)) {
         const auto byte = [&](int index) { return static_cast<std::uint8_t>(changes[index]); };

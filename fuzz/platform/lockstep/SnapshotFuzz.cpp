@@ -1,4 +1,4 @@
-// Changes single bytes of a sound snapshot. Whatever a frame takes of that must be harmless.
+// Changes single bytes of a valid snapshot. Whatever a frame accepts of it must be harmless.
 
 #include "fuzz/platform/lockstep/ChangedBytes.h"
 #include "platform/lockstep/frame/GameDefinition.h"
@@ -93,7 +93,7 @@ struct World {
             FrameContext{Game, Systems, Assets, Simulation, nullptr, 30, Log, Events, nullptr}, Start);
     }
 
-    // What rules do, in short.
+    // Does in short what rules do with a frame.
     static void Use(Frame& frame) {
         frame.BeginTick();
         frame.SetInput(3, std::vector<std::uint8_t>(4), InputFlags::None);

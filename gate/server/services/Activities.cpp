@@ -40,7 +40,7 @@ bool IsOn(const Player& player, std::int32_t activity) {
     return info != nullptr && info->Status == ActivityStatus::InProgess;
 }
 
-// The tasks of one day, or of all.
+// The tasks of one day of an activity, or of all its days for 0.
 std::vector<std::int32_t> TasksOf(const Player& player, std::int32_t activity, std::int32_t onlyDay = 0) {
     std::vector<std::int32_t> tasks;
     const auto* const days = player.Lobby().Tables().ActivityTaskOpenTemplate.Find(activity);
@@ -65,7 +65,7 @@ bool HasStatus(const Player& player, std::int32_t id, TaskStatus status) {
     return task != nullptr && task->status == status;
 }
 
-// Whoever hears of it looks again whether a gift waits.
+// Sends the player his activities. The flag makes the client look again whether a gift waits.
 void Push(Player& player, const std::vector<Ref<TaskInfo>>& tasks = {}) {
     auto notify = MakeRef<ServerActivityInfoNotify>();
     notify->ActivityInfos = player.Get<ActivityData>().ActivityInfoMap;
@@ -82,12 +82,12 @@ void Push(Player& player, const std::vector<Ref<TaskInfo>>& tasks = {}) {
 // ---- When it is
 
 struct Period {
-    // Another one for each time that it comes again.
+    // Differs each time that the activity comes again.
     std::int64_t Begins;
     bool IsOver = false;
 };
 
-// Null for what does not come by itself.
+// Nothing for an activity that has not begun, or has no date of its own.
 std::optional<Period> PeriodOf(const Player& player, const QuenActivity& activity) {
     const std::int64_t today = player.Lobby().Clock.Day();
     std::int64_t begins = 0;
@@ -119,7 +119,7 @@ void Begin(Player& player, const QuenActivity& activity, std::int64_t period) {
     Quests::Begin(player, TasksOf(player, activity.Id));
 }
 
-// Once a day for each activity.
+// Called once a day for each activity.
 void GoOn(Player& player, const QuenActivity& activity) {
     const std::optional<Period> period = PeriodOf(player, activity);
     if (!period) return;
@@ -151,7 +151,7 @@ std::int32_t GetAll(Player& player, const ClientGetActivityInfoRequest&,
     return OK;
 }
 
-// Only those of days that have come.
+// Gives the rewards of tasks, but only for days that have come.
 std::int32_t ClaimTasks(Player& player, const ClientClaimActivityTaskRequest& request,
                         ClientClaimActivityTaskResponse& answer) {
     const Ref<ActivityInfo> info = Find(player, request.ActivityId);
@@ -194,7 +194,8 @@ std::int32_t StartPiggyBank(Player& player, const ClientSatrtPiggyActivityReques
     return OK;
 }
 
-// Also what still waits to be taken, as the client adds it up.
+// What the tasks have put into the piggy bank. Rewards that are not taken yet count as well, since the client
+// counts them, too.
 std::int64_t SavedIn(const Player& player, const QuenPiggyBank& pig) {
     std::int64_t saved = 0;
     for (const std::int32_t id : TasksOf(player, pig.Id))
@@ -238,7 +239,8 @@ void OpenOutfits(const Player& player, const QuenMonthCard& card, int direction)
     player.PushRole({RoleChangeField::Avatar});
 }
 
-// Each card is there from the beginning, to be bought. One that is over can be bought again.
+// Ends a card whose time is over, so that it can be bought again. Each card has its activity from the
+// beginning, by which it is offered.
 void LookAtMonthCards(Player& player) {
     auto& times = player.Get<ActivityTimes>();
     if (times.MonthCard != 0 && !HasMonthCard(player)) {
@@ -260,7 +262,7 @@ std::int32_t MayBuy(const Player& player, const Ref<QuenMonthCard>& card) {
     return HasMonthCard(player) ? KavraResponse::MonthCardAlreadyBuy : OK;
 }
 
-// From today on, or behind the one that he has.
+// A card begins today, or when the player's present one ends.
 void AddMonthCard(Player& player, const QuenMonthCard& card) {
     const auto& lobby = player.Lobby();
     auto& times = player.Get<ActivityTimes>();
@@ -296,7 +298,7 @@ std::int32_t TakeGift(Player& player, const ClientGetMonthCardDayRewardRequest& 
     return TakeDailyGift(player);
 }
 
-// The same without a name: the only card that there is.
+// These requests name no card, since there is only one.
 std::int32_t BuyTheCard(Player& player, const ClientBuyMonthCardRequest&,
                         ClientBuyMonthCardResponse& answer) {
     const auto& cards = player.Lobby().Tables().MonthCardTemplate;
@@ -310,7 +312,7 @@ std::int32_t TakeItsGift(Player& player, const ClientClaimMonthCardRequest&,
 // ---- News
 
 void BeginDay(Player& player) {
-    // First, since tasks count the day on which they begin themselves.
+    // Comes before activities begin new tasks, which count today by themselves.
     Quests::BeginDay(player);
     auto& times = player.Get<ActivityTimes>();
     if (times.Day == player.Lobby().Clock.Day()) return;
@@ -327,7 +329,7 @@ void PushTasks(Player& player, const TasksChanged& news) {
     if (!changed.empty()) Push(player, changed);
 }
 
-// Which activity is paid for, as visit(row).
+// Calls `pig` or `card` with the row of the activity that sells the product.
 template <class Pig, class Card>
 void ForProduct(const Player& player, const Recharge& product, const Pig& pig, const Card& card) {
     for (const auto& row : player.Lobby().Tables().PiggyBankTemplate.Values())

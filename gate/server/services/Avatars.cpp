@@ -23,8 +23,8 @@ bool FitsBoth(std::int32_t sex) {
     return sex != 0 && sex != 1;
 }
 
-// The piece belongs there, is for that sex, and the role has it. The bare body is everybody's, and glasses
-// and earrings can be left off.
+// True when the piece belongs to this part, is for this sex, and the player has it. Everybody has the bare
+// body. 0 stands for nothing, which is only allowed for glasses and earrings.
 bool MayWear(const Player& player, AvatarPart part, std::uint32_t id, std::uint32_t sex) {
     if (id == 0) return part == AvatarPart::Glass || part == AvatarPart::Ear;
     const auto piece = player.Lobby().Tables().GetAvatarTemplate(id);
@@ -38,7 +38,7 @@ bool MayWear(const Player& player, const Outfit& outfit, std::uint32_t sex) {
         outfit, [&](const auto& entry) { return MayWear(player, entry.key, entry.value, sex); });
 }
 
-// Null when the two do not belong together in pairs.
+// Null when the two arrays do not belong together in pairs.
 Ref<Outfit> OutfitOf(const Ref<Array<AvatarPart>>& parts, const Ref<Array<std::uint32_t>>& ids) {
     auto outfit = MakeRef<Outfit>();
     if (parts == nullptr && ids == nullptr) return outfit;
@@ -80,7 +80,8 @@ std::int32_t SaveOutfit(Player& player, const ClientSaveOutfitRequest& request,
     return OK;
 }
 
-// What new players wear there: their choice, if it is one of those that they have.
+// What a new player wears: what he has wished for, if the tables offer it to new players, and the usual
+// clothes otherwise.
 Ref<Outfit> FirstOutfit(const GameDataManager& tables, std::int32_t sex, const Ref<AvatarInfo>& wishes) {
     auto outfit = MakeRef<Outfit>();
     outfit->Put(AvatarPart::Skeleton, GameDataManager::DefaultSkeleton);

@@ -19,7 +19,7 @@ std::int32_t GetBag(Player& player, const ClientGetBagInfoRequest&, ClientGetBag
     return OK;
 }
 
-// Gifts are opened. All others stay in the bag, since one can use them again.
+// Gifts are opened. All other items stay in the bag, since they can be used again.
 std::int32_t Use(Player& player, const ClientUseItemRequest& request, ClientUseItemResponse& answer) {
     const auto row = player.Lobby().Tables().GetItemDetail(request.itemId);
     if (row == nullptr || !row->IsUse) return answer.CODE_ERROR_TEMPLATE;
@@ -36,7 +36,7 @@ std::int32_t Use(Player& player, const ClientUseItemRequest& request, ClientUseI
                : answer.CODE_ERROR_ItemNotEnough;
 }
 
-// Clothes that somebody has more than once; the last one stays.
+// For clothes that the player has more than once. The last one stays.
 std::int32_t TakeApart(Player& player, const ClientDecomposeItemRequest& request,
                        ClientDecomposeItemResponse& answer) {
     if (request.Map == nullptr || request.Map->Count() == 0) return answer.CODE_ERROR;
@@ -53,7 +53,7 @@ std::int32_t TakeApart(Player& player, const ClientDecomposeItemRequest& request
         pieces.emplace_back(stack, count);
         parts.Add(price.Times(count));
     }
-    // First what can still fail.
+    // Comes first, since it can still fail.
     Bags::Give(player, parts, ItemSourceEnum::DECOMPOSE_ITEM_GET);
     Bags::Take(player, pieces, ItemSourceEnum::DECOMPOSE_ITEM);
     return OK;
@@ -63,7 +63,7 @@ std::int32_t See(Player& player, const ClientDepreciationItemRequest& request,
                  ClientDepreciationItemResponse& answer) {
     if (request.ItemsId == nullptr) return answer.CODE_ERROR;
     Bags::MarkAsSeen(player, std::set(request.ItemsId->begin(), request.ItemsId->end()));
-    // The client looks again which badges to show.
+    // Makes the client look again which badges to show.
     Flags::Set(player, "redItem", 0);
     return OK;
 }

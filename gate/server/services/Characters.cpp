@@ -25,21 +25,21 @@ constexpr std::size_t kLongestSign = 30;
 constexpr std::size_t kLongestPlace = 20;
 constexpr int kMostTags = 3;
 constexpr int kMostShownAvatars = 15;
-// A letter with pocket money.
+// The row of the sheet Mail for the first letter, with pocket money.
 constexpr std::int32_t kWelcome = 1;
-// What everybody looks like in lists at first.
+// How lists show new players.
 constexpr std::uint32_t kBoysHead = 3001;
 constexpr std::uint32_t kGirlsHead = 3002;
 constexpr std::uint32_t kWoodenFrame = 4001;
 constexpr std::string_view kHereToday = "dHere";
-// A red point that was seen.
+// The value of a badge's flag when the player has seen it.
 constexpr std::int32_t kSeen = 2;
 
 bool IsText(const Text& text, std::size_t longest) {
     return Words::CanBeSeen(text) && LengthUtf16(text) <= longest;
 }
 
-// The role has an item of that kind.
+// True when the player has the item, and it is of one of these kinds.
 bool Owns(const Player& player, std::uint32_t item, std::initializer_list<ItemDetailTypeEnum> kinds) {
     const auto id = static_cast<std::int32_t>(item);
     const auto row = player.Lobby().Tables().GetItemDetail(id);
@@ -157,7 +157,7 @@ std::int32_t GetSnap(Player& player, const ClientGetPlayerSnapRequest& request,
     return OK;
 }
 
-// One for each that was asked for, in that order.
+// Answers with a snap for each uuid, in the same order.
 std::int32_t GetSnaps(Player& player, const ClientGetMultiplayerSnapRequest& request,
                       ClientGetMultiplayerSnapResponse& answer) {
     std::vector<Ref<QuenRoleSnap>> snaps;
@@ -180,7 +180,7 @@ std::int32_t GetFlags(Player& player, const CLGetFlagReq& request, CLGetFlagRsp&
     return OK;
 }
 
-// Only that badges were seen. All other flags are earned.
+// Clients can only mark badges as seen. All other flags are earned.
 std::int32_t SetFlags(Player& player, const CLSetFlagReq& request, CLSetFlagRsp& answer) {
     if (request.Flags == nullptr) return answer.CODE_ERROR;
     for (const auto& [key, value] : *request.Flags)
@@ -192,7 +192,7 @@ std::int32_t SetFlags(Player& player, const CLSetFlagReq& request, CLSetFlagRsp&
 
 // ---- News
 
-// The plainest pictures, frames, titles and cards are everybody's.
+// Each player gets the plainest portraits, frames, titles and cards.
 void BeginProfile(Player& player, const RoleBegan& news) {
     QuenRoleInfo& role = *player.Role;
     role.tags = MakeRef<ArrayList<std::uint32_t>>();

@@ -14,12 +14,13 @@ namespace {
 
 constexpr std::size_t kLongest = 200;
 
-// This server has no commands, so that nobody can do more than others.
+// True for commands, as testers type them elsewhere. This server has none, so that nobody can do more than
+// others.
 bool IsCommand(std::string_view text) {
     return text.size() >= 2 && (text[0] == 'g' || text[0] == 'G') && (text[1] == 'm' || text[1] == 'M');
 }
 
-// The answer looks like what everybody gets.
+// The player gets his own message as the answer, also when others do not get it.
 void Say(Player& player, const CLChatNoticeReq& request, LCChatNoticeNtf& answer) {
     answer.roleSnap = ForOthers(*player.Role);
     answer.notice = request.notice;

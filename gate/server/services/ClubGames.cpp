@@ -17,7 +17,7 @@ namespace Gate::Server {
 namespace {
 
 constexpr std::size_t kMostRanked = 100;
-// The letter with the reward of the week.
+// The row of the sheet Mail for the reward of the week.
 constexpr std::int32_t kWeek = 4;
 
 // ---- Points. All stars count for the club, those of races also for the ranking of the week.
@@ -50,7 +50,7 @@ void CountStars(Player& player, const GoodsGained& news) {
 
 using Ranking = std::vector<Ref<KeptClub>>;
 
-// Those with points, the most first.
+// The clubs with points, those with the most first.
 Ranking RankBy(const Lobby& lobby, std::uint32_t ClubData::*points) {
     Ranking ranking = Clubs::All(lobby);
     const auto pointsOf = [&](const Ref<KeptClub>& club) { return (*club->Data).*points; };
@@ -70,7 +70,8 @@ void Reward(const Lobby& lobby) {
     }
 }
 
-// Nobody may be there when a week ends, so whoever comes first afterwards closes it.
+// Ends the last week, if nobody has done so. Nobody may be in the game when a week ends, so the first player
+// who enters later does it.
 void CloseWeek(const Lobby& lobby) {
     auto& book = lobby.Players.Get<ClubBook>();
     const std::int64_t ended = std::exchange(book.Week, lobby.Clock.Week());
@@ -108,7 +109,7 @@ std::int32_t GetRanking(Player& player, const GetClubWeekGamePointRankRequest&,
 
 // ---- The game of the day
 
-// The first one that is open and that the player has not used up, or else the first open one.
+// Finds the first game that is open today and that the player has not used up; otherwise the first open one.
 std::int32_t GetGame(Player& player, const StartClubGameRequest&, StartClubGameResponse& answer) {
     const Lobby& lobby = player.Lobby();
     std::int32_t game = 0;
@@ -122,7 +123,7 @@ std::int32_t GetGame(Player& player, const StartClubGameRequest&, StartClubGameR
     return game == 0 ? answer.CODE_ERROR : OK;
 }
 
-// Null for games that are not of clubs.
+// Null for modes that are no games of clubs.
 Ref<Kavra::Data::Table::Data::QuenClubMatch> RowOf(const Player& player, GameMode mode) {
     const auto game = mode == GameMode::CLUB          ? ClubGameType::normalMode
                       : mode == GameMode::CLUBCURLING ? ClubGameType::oneturnMode
@@ -130,7 +131,7 @@ Ref<Kavra::Data::Table::Data::QuenClubMatch> RowOf(const Player& player, GameMod
     return player.Lobby().Tables().QuenClubMatchTemplate.Get(static_cast<std::int32_t>(game));
 }
 
-// For members, a few times a day.
+// Games of clubs are for members, a few times a day.
 void CheckMatch(Player& player, const MatchWanted& news) {
     const auto row = RowOf(player, news.GameMode);
     if (row == nullptr) return;

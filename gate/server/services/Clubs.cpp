@@ -30,7 +30,7 @@ constexpr std::size_t kLongestName = 8;
 constexpr std::size_t kLongestPlace = 20;
 constexpr int kMostApplicants = 30;
 constexpr std::size_t kMostListed = 200;
-// Letters to who was let in or put out.
+// Rows of the sheet Mail for players who were let in or put out.
 constexpr std::int32_t kIn = 5;
 constexpr std::int32_t kOut = 6;
 
@@ -61,7 +61,7 @@ int FreePlaces(const Lobby& lobby, const KeptClub& club) {
     return lobby.Tables().GetClubByLevel(club.Data->Level)->max_member - club.Data->Member->Count();
 }
 
-// 200, or why somebody may not do what takes this rank.
+// 200, or why the player may not do what takes this rank.
 std::int32_t CheckRight(const Player& player, ClubPositions rank) {
     const auto club = Clubs::Of(player);
     if (club == nullptr) return Code::CODE_ERROR_ClubNotFind;
@@ -191,7 +191,7 @@ std::int32_t PutOut(Player& player, const ClientKickMemberRequest& request,
     return OK;
 }
 
-// Who makes another one the leader becomes a manager.
+// A leader who makes another member the leader becomes a manager.
 std::int32_t SetPosition(Player& player, const ClientAdjustClubPositionsRequest& request,
                          ClientAdjustClubPositionsResponse& answer) {
     if (const auto code = CheckRight(player, ClubPositions::Leader); code != OK) return code;
@@ -211,7 +211,8 @@ std::int32_t SetPosition(Player& player, const ClientAdjustClubPositionsRequest&
 
 // ---- Settings
 
-// All but the name and the notice. Checked as a whole, so that nothing changes when one of them is wrong.
+// Takes over changed data of the club. All of them are checked first, so that nothing changes when one is
+// wrong.
 std::int32_t ChangeLook(const Player& player, const ClubData& changed) {
     if (const auto code = CheckLook(player.Lobby(), changed); code != OK) return code;
     const auto club = Clubs::Of(player);
@@ -220,7 +221,7 @@ std::int32_t ChangeLook(const Player& player, const ClubData& changed) {
     return OK;
 }
 
-// What does not change arrives as -1 or empty.
+// What is not to change arrives as -1 or empty.
 std::int32_t ChangeData(Player& player, const ClientModifyClubDataRequest& request,
                         ClientModifyClubDataResponse&) {
     if (const auto code = CheckRight(player, ClubPositions::Leader); code != OK) return code;
@@ -237,7 +238,7 @@ std::int32_t ChangeData(Player& player, const ClientModifyClubDataRequest& reque
     return ChangeLook(player, data);
 }
 
-// A few times a week. An empty one is the one that there is.
+// A notice can change a few times a week. An empty one changes nothing.
 std::int32_t ChangeNotice(const Player& player, const Text& notice) {
     if (const auto code = CheckRight(player, ClubPositions::Leader); code != OK) return code;
     if (notice.IsNullOrEmpty()) return OK;
@@ -254,7 +255,7 @@ std::int32_t ChangeNotice(const Player& player, const Text& notice) {
     return OK;
 }
 
-// One of them at a time.
+// Each request changes one setting.
 std::int32_t ChangeSetting(Player& player, const ClientChangeAllianceInfoRequest& request,
                            ClientChangeAllianceInfoResponse& answer) {
     enum Setting { Notice, Icon, JoinLevel, AutoJoinLevel, Banner };

@@ -19,7 +19,8 @@ namespace {
 // The last run of each player, by his id.
 using Runs = PerRole<SingleGameOver>;
 
-// Who has not got there when the time is up has no result.
+// False when the time was up before the player reached the finish, and for a time in which nobody can reach
+// it.
 bool HasArrived(Lobby& lobby, const SingleGameOver& run) {
     const auto map = lobby.Tables().GetMapTemplate(run.MapId);
     return map != nullptr && run.Milliseconds < map->TimeLim * 1000LL &&
@@ -34,7 +35,7 @@ void TakeDown(Player& player, const SingleGameOver& run) {
     ++trials.raceCount;
     const std::int64_t best = trials.TimeTrialResult->Get(run.MapId);
     trials.TimeTrialResult->Put(run.MapId, best == 0 ? run.Milliseconds : std::min(best, run.Milliseconds));
-    // First steps and test grounds are too short to be worth anything.
+    // Courses that are not displayed, as the first steps, are too short to be worth anything.
     if (lobby.Tables().GetMapTemplate(run.MapId)->IsDisplay != 0)
         Bags::Give(player, Seasons::Prize(lobby, GameMode::TIMING, 1), ItemSourceEnum::GAME_REWARD);
     Seasons::PushProfile(player);
@@ -49,7 +50,7 @@ std::int32_t SelectMap(Player& player, const ClientUpdateTimingSelectedMapIdRequ
     return OK;
 }
 
-// The times that were measured here, of the last course that he ran.
+// Answers with the times of the course that the player has run last, as the server has measured them.
 std::int32_t GetTimes(Player& player, const BattleResultRequest&, BattleResultResponse& answer) {
     const auto& runs = player.Lobby().Get<Runs>();
     const auto last = runs.find(player.Id());

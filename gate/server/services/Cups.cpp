@@ -27,7 +27,7 @@ namespace {
 
 constexpr std::size_t kPlaces = 50;
 
-// ---- When a cup is open. Its hours are those of UTC, its days those of the town.
+// ---- When a cup is open. Its hours are in UTC, and its days in UTC+8.
 
 bool IsOpenAt(const Text& hours, TimeSpan time) {
     const std::string_view text = hours.View();
@@ -38,7 +38,7 @@ bool IsOpenAt(const Text& hours, TimeSpan time) {
         !DateTime::TryParse(text.substr(line + 1), to))
         return false;
     const bool hasBegun = time >= from.TimeOfDay(), isOver = time >= to.TimeOfDay();
-    // In the town's morning, midnight lies between them.
+    // Hours of the morning in UTC+8 can begin before midnight in UTC, and end after it.
     return from <= to ? hasBegun && !isOver : hasBegun || !isOver;
 }
 
@@ -65,7 +65,7 @@ std::int32_t TriesLeft(const Player& player, const PrixGame& cup) {
     return cup.Opportunity < 0 ? cup.Opportunity : cup.Opportunity - Flags::Get(player, cup.OpportunityFlag);
 }
 
-// Until the cup is settled, whoever has raced in it, too.
+// True for players who have paid an entry, and for those with points, until the winners of the cup are paid.
 bool IsIn(const Player& player, const PrixGame& cup) {
     return Flags::Get(player, EntryOf(cup)) != kNone || Flags::Get(player, cup.pointsFlag) != 0;
 }
@@ -76,7 +76,7 @@ std::int32_t Enter(Player& player, const ClientApplyPrixGameInfoRequest& request
     const auto cup = lobby.Tables().PrixGameTemplates.Get(request.Id);
     if (cup == nullptr) return answer.CODE_ERROR;
     if (!IsOpen(lobby, *cup)) return answer.CODE_ERROR_OPEN_ACTIVITY;
-    // Who found nobody to race with has not lost his ticket.
+    // A paid entry stays valid until a race begins, also when nobody was found to race with.
     if (Flags::Get(player, EntryOf(*cup)) == kPaid) return OK;
     if (TriesLeft(player, *cup) == 0) return answer.CODE_ERROR_GameCountNotEnough;
     if (!Bags::Take(player, Goods(cup->Ticket, cup->Number), ItemSourceEnum::ApplyPrixGame))
@@ -107,7 +107,7 @@ void Begin(Player& player, const RaceBegan& race) {
     Flags::Set(player, entry, Flags::Get(player, entry) == kPaid ? kRacing : kNone);
 }
 
-// Points for the board, and a letter.
+// Gives points for the board, and a letter with the reward.
 void End(Player& player, const RaceOver& news) {
     const Lobby& lobby = player.Lobby();
     const auto cup = CupOf(player, news.Race);
@@ -146,8 +146,8 @@ void PayWinners(Lobby& lobby, const PrixGame& cup) {
         if (Flags::Get(*player, cup.pointsFlag) != 0) Flags::Set(*player, cup.pointsFlag, 0);
 }
 
-// Whoever comes first after the end of a period brings it about, so that nothing is lost when the server was
-// off at that time.
+// Pays the winners of periods that are over. The first player who enters afterwards brings it about, so that
+// nothing is lost when the server was off at that time.
 void Settle(Player& player) {
     Lobby& lobby = player.Lobby();
     if (!lobby.HasTables()) return;
@@ -170,7 +170,7 @@ std::int32_t GetCups(Player& player, const ClientGetPrixGameInfoRequest&,
         cup->TemplateId = row->Id;
         cup->IsOpen = IsOpen(lobby, *row);
         cup->RemainCount = TriesLeft(player, *row);
-        // Clients do not ask for an entry when there is no try left, not even for one that is paid.
+        // Clients do not enter a cup when no try is left, so a paid entry counts as one.
         if (cup->RemainCount == 0 && Flags::Get(player, EntryOf(*row)) == kPaid) cup->RemainCount = 1;
         cup->AttendNum = static_cast<std::int32_t>(
             std::ranges::count_if(all, [&](const Player* one) { return IsIn(*one, *row); }));
@@ -191,7 +191,7 @@ std::int32_t GetCupBoard(Player& player, const ClientGetPrixGameRankRequest& req
     return OK;
 }
 
-// Straight to the finals: by the score of ranked races, and a ticket.
+// Whether the player can go straight to the finals. That takes points of ranked races, and a ticket.
 std::int32_t IsQualified(Player& player, const GetPrixZTCInfoReq&, GetPrixZTCInfoRes& answer) {
     const auto demands = player.Lobby().Tables().GetThroughCar();
     answer.isHaveQualified = demands != nullptr && Bags::Count(player, demands->ItemReq) > 0 &&

@@ -37,8 +37,8 @@ bool AreFriends(const Player& player, const Player& other) {
 
 // ---- Applications
 
-// Those that the player answers; he sends whole mails back, but only their uuid means anything. What is gone
-// meanwhile needs no answer, as when the two are friends by now.
+// The applications that the player answers. He sends whole mails back, of which only the uuid counts.
+// Applications that are gone are left out, as when the two are friends by now.
 std::vector<Application> Answered(const Player& player, const Ref<Array<Ref<MailData>>>& mails) {
     auto answered = Friends::ApplicationsTo(player);
     std::erase_if(answered, [&](const Application& one) {
@@ -55,7 +55,7 @@ std::int32_t Apply(Player& player, const CL_AddFriendReq& request, CL_AddFriendR
     if (std::ranges::count(open, &player, &Application::From) > 0) return answer.CODE_ALREADY_ASKED;
     if (IsFull(player)) return Code(Friend_FriendCode::MAX_FRIEND);
     if (IsFull(*other)) return Code(Friend_FriendCode::OTHER_MAX_FRIEND);
-    // Both want it.
+    // The other player has applied as well.
     if (std::ranges::count(Friends::ApplicationsTo(player), other, &Application::From) > 0) {
         Friends::Befriend(player, *other);
         return OK;
@@ -134,13 +134,13 @@ std::vector<Player*> Others(const Player& player) {
     return others;
 }
 
-// Applications of roles that are gone would pile up unseen in the mailboxes of others.
+// Removes what a deleted role leaves with others. Its applications would pile up unseen in their mailboxes.
 void LeaveNothing(Player& player, const RoleEnds&) {
     for (Player* const one : Others(player)) Friends::Forget(*one, player);
     for (Player* const one : Friends::Of(player)) Part(player, *one);
 }
 
-// Anybody, but first those who are there.
+// Recommends players by chance, first those who are in the game.
 std::int32_t Recommend(Player& player, const CL_GetRecommendListReq&, CL_GetRecommendListRsp& answer) {
     auto strangers = Others(player);
     std::erase_if(strangers, [&](const Player* one) { return AreFriends(player, *one); });
@@ -152,8 +152,8 @@ std::int32_t Recommend(Player& player, const CL_GetRecommendListReq&, CL_GetReco
     return OK;
 }
 
-// By a part of the name, in letters of either case, or by the whole number. Whoever is meant exactly comes
-// first, however many have longer names.
+// Finds players by a part of the name, in letters of either case, or by the whole number. Exact matches come
+// first, however many players have longer names.
 std::int32_t Search(Player& player, const CL_SearchPlayerdReq& request, CL_SearchPlayerdRsp& answer) {
     if (request.Value.IsNullOrEmpty()) return answer.CODE_ERROR;
     const std::string part = ToLower(request.Value);
@@ -170,7 +170,7 @@ std::int32_t Search(Player& player, const CL_SearchPlayerdReq& request, CL_Searc
     return OK;
 }
 
-// With whom somebody was in his last race.
+// The people in the last race of each player.
 struct LastRaces : PerRole<std::vector<Text>> {
     using PerRole::PerRole;
 };
@@ -199,7 +199,7 @@ void AddFriends(Services& services) {
     services.Handle(GetLastRacers);
 
     Lobby& lobby = services.Lobby;
-    // Who was there when the last server ended is not any more.
+    // Players who were in the game when the last server ended are not any more.
     for (Player* const player : lobby.Players.All())
         if (player->Look<QuenRaceInfo>().state != PlayerState::Offline)
             player->Get<QuenRaceInfo>().state = PlayerState::Offline;

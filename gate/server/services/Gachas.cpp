@@ -34,7 +34,8 @@ Ref<GachaInfo> CountersOf(const Player& player, const Gacha& machine) {
     return *found;
 }
 
-// Missing tickets are paid with what the shop takes for them. Empty when it sells none.
+// The price of a draw. Tickets that the player lacks are paid with what they cost in the shop. Empty when the
+// shop does not sell them.
 Goods PriceOf(const Player& player, const Goods::Item& tickets) {
     const std::int64_t owned = std::min(Bags::Count(player, tickets.id), tickets.num);
     Goods price(tickets.id, owned);
@@ -57,7 +58,7 @@ std::int32_t Refusal(const Player& player, const Gacha& machine, std::int32_t co
     return OK;
 }
 
-// One or ten draws. What came out stands in `drawn`, in its order.
+// Draws once or ten times. `drawn` gets what came out, in its order.
 std::int32_t Draw(Player& player, std::int32_t machineId, std::int32_t count,
                   std::vector<std::pair<std::int32_t, std::int64_t>>& drawn) {
     Lobby& lobby = player.Lobby();
@@ -105,7 +106,7 @@ std::int32_t DrawEggs(Player& player, const CLGachaReq& request, CLGachaRsp& ans
     return OK;
 }
 
-// The same machines. Nothing that comes out is sold at once.
+// Another request for the same machines. Nothing that comes out is sold at once.
 std::int32_t OpenBoxes(Player& player, const ClientOpenBlindBoxRequest& request,
                        ClientOpenBlindBoxResponse& answer) {
     std::vector<std::pair<std::int32_t, std::int64_t>> drawn;

@@ -21,7 +21,7 @@ constexpr std::int32_t ERROR = Varnis::Protocol::Response::CODE_ERROR;
 
 // ---- Teams
 
-// Both requests to open a team are alike.
+// For the two requests that open a team.
 template <class REQ, class RSP>
 std::int32_t Open(Player& player, const REQ& request, RSP& answer, PlayerNumMode numbers) {
     const Lobby& lobby = player.Lobby();
@@ -50,7 +50,7 @@ std::int32_t OpenSingleTeam(Player& player, const CLCreateSingleGameTeamReq& req
     return Open(player, request, answer, PlayerNumMode::SINGLE);
 }
 
-// Others know only teams for several.
+// Null for an unknown team. Teams for a single player are unknown to others.
 Ref<GameTeam> FindTeam(const Player& player, const Text& id) {
     const Ref<GameTeam> team = player.Lobby().Get<GameTeams>().Find(id);
     return team != nullptr && team->PlayerNumMode == PlayerNumMode::MULTIPLE ? team : nullptr;
@@ -81,7 +81,7 @@ bool Leads(const Player& player, GameTeam& team) {
     return team.GetLeader()->Role->uuid == player.Id();
 }
 
-// The leader can send others away.
+// A member can leave, and the leader can send others away.
 std::int32_t LeaveTeam(Player& player, const CLLeaveGameTeamReq& request, CLLeaveGameTeamRsp&) {
     auto& teams = player.Lobby().Get<GameTeams>();
     const Ref<GameTeam> team = teams.Of(player.Id());
@@ -104,7 +104,7 @@ std::int32_t Prepare(Player& player, const CLGameTeamPrepareReq& request, CLGame
 
 // ---- Matches
 
-// Somebody may have left the club since he joined.
+// A member may have left the club since he joined the team.
 bool IsOfOneClub(const std::vector<Player*>& members) {
     return std::ranges::all_of(members, [&](const Player* member) {
         return !member->Role->club_uuid.IsNullOrEmpty() &&
@@ -117,7 +117,7 @@ void SetState(const GameTeams& teams, const Ref<GameTeam>& team, GameTeamState s
     teams.Push(team);
 }
 
-// The leader's client asks twice, in both ways, to start with a team.
+// The client of a leader sends both requests that start a match. The second one changes nothing.
 std::int32_t StartMatch(Player& player, Varnis::Protocol::Response& answer) {
     Lobby& lobby = player.Lobby();
     const auto& teams = lobby.Get<GameTeams>();
@@ -147,7 +147,7 @@ std::int32_t StartMatch(Player& player, Varnis::Protocol::Response& answer) {
         .PlayerNumMode = team->PlayerNumMode,
         .OnOver = [&teams, team] { SetState(teams, team, GameTeamState::FREE); },
     };
-    // Copies: the team goes on to change its own, and a race keeps its sides.
+    // The party gets copies: the team goes on to change its own members, and a race keeps its sides.
     for (const Ref<GameMember>& member : team->CopyAsData()->GameTeamMembers->Values())
         party.Members.push_back(MakeRef<GameMember>(*member));
     lobby.Get<MatchRooms>().Enter(std::move(party));
@@ -177,12 +177,12 @@ void AddGameTeams(Services& services) {
     Lobby& lobby = services.Lobby;
     lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) {
         const auto& teams = player.Lobby().Get<GameTeams>();
-        // He may have lost his place while he was away.
+        // The player may have lost his place while he was away.
         if (const Ref<GameTeam> team = teams.Of(player.Id()))
             teams.Push(team);
         else
             player.Push(MakeRef<LCGameTeamUpdate>());
-        // Behind the team: a client whose match is off goes back to the room of the team that it knows.
+        // Sent after the team: when a match is off, the client returns to the room of the team that it knows.
         player.Lobby().Get<MatchRooms>().ComeBack(player);
     });
     lobby.On<ScoreChanged>().Add(

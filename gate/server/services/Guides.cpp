@@ -12,9 +12,9 @@ namespace {
 
 using Place = Kavra::Data::GameDataManager::GuidePlace;
 
-// 1 for a role that somebody has made by himself, and who owes his first steps.
+// Set for a role that a person has created, not a program: only these begin with the first steps.
 constexpr std::string_view kNewcomer = "fnewcomer";
-// In the place of a guide, behind the last step. 0 is a role that never did any.
+// The value of CurrentGuideIdKey behind the last step. It is 0 for a role that has done no step.
 constexpr std::int32_t kDone = -1;
 
 Place PlaceOf(const Player& player) {
@@ -60,12 +60,12 @@ std::int32_t IsDone(Player& player, const CL_GuideCompleteReq&, CL_GuideComplete
     return OK;
 }
 
-// Only people choose what they want to be; programs and tests are given their roles.
+// Only people choose how a new role looks. Programs and tests send no wishes, and need no guide.
 void GreetNewcomer(Player& player, const RoleBegan& news) {
     if (news.Wishes != nullptr) Flags::Set(player, kNewcomer, 1);
 }
 
-// All others can run, also those who were here before anybody taught it.
+// All other roles can run already, also those that are older than the first steps.
 void TrustOthers(Player& player, const EnteredGame&) {
     if (Flags::Get(player, kNewcomer) == 0 && Flags::Get(player, Guide::FightGuideKey) == 0)
         Flags::Set(player, Guide::FightGuideKey, 1);

@@ -11,7 +11,7 @@ namespace Gate::Server {
 
 namespace {
 
-// The same that the list of candidates shows, as it is by now.
+// True when the client's list of candidates would show this player now.
 bool IsWanted(const Player& other, GameTeam& team) {
     const auto& tables = other.Lobby().Tables();
     const auto leader = team.GetLeader();
@@ -23,7 +23,7 @@ bool IsWanted(const Player& other, GameTeam& team) {
     return lowest->Lv <= level && level <= highest->Lv;
 }
 
-// Into the team that the player is in, whatever the request says of it.
+// Invites somebody to the team that the player is in, whatever the request says of it.
 std::int32_t Invite(Player& player, const CLInviteReq& request, CLInviteRsp& answer) {
     const auto& teams = player.Lobby().Get<GameTeams>();
     const Ref<GameTeam> team = teams.Of(player.Id());

@@ -22,7 +22,7 @@ namespace Gate::Server {
 namespace {
 
 constexpr std::int32_t kLongestPage = 100;
-// As the badge's flag says it.
+// Values of the badge's flag.
 constexpr std::int32_t kToOpen = 1;
 constexpr std::int32_t kSeen = 2;
 
@@ -35,14 +35,14 @@ Letters LettersOf(const Player& player) {
     return letters;
 }
 
-// Null for what is no letter of this player.
+// Null when the player has no such letter.
 Ref<MailData> Find(const Player& player, const Text& uuid) {
     const auto mail = player.Get<MailBox>().Mails->Get(uuid);
     return mail != nullptr && MessageDataEx::IsLetter(*mail) ? mail : nullptr;
 }
 
-// Each once. What is not there is passed over: when an answer is lost, a client asks again for what is gone,
-// and for all others with it.
+// Each letter once. Letters that are gone are left out: when an answer was lost, the client asks again for
+// them, and for all others with them.
 Letters Find(const Player& player, const Ref<Array<Text>>& uuids) {
     Letters letters;
     for (const Text& uuid : *uuids) {
@@ -57,7 +57,7 @@ Ref<MailAnnexData> AnnexOf(const MailData& mail) {
     const auto annex = mail.content.Cast<MessageDataEx>()->annex.As<MailAnnexData>();
     return annex == nullptr || annex->Award || annex->AnnexList == nullptr ? nullptr : annex;
 }
-// Then it stays until he has taken that.
+// A letter with goods stays until the player has taken them.
 bool HasGoods(const Ref<MailData>& mail) {
     const auto annex = AnnexOf(*mail);
     return !mail->readed && annex != nullptr && annex->AnnexList->Count() > 0;
@@ -91,8 +91,8 @@ std::int32_t CountLetters(Player& player, const QueryTotalMailsRequest&, QueryTo
     return OK;
 }
 
-// As the mailbox shows them, since most players never see a second page: first those to read, the newest
-// first.
+// Letters come in the order in which the mailbox shows them, since most players never see a second page:
+// first those to read, and the newest first.
 std::int32_t GetPage(Player& player, const QueryMailsRequest& request, QueryMailsResponse& answer) {
     if (request.limit < 1 || request.limit > kLongestPage || request.offset < 0) return answer.CODE_ERROR;
     auto letters = LettersOf(player);
@@ -153,8 +153,8 @@ std::int32_t Delete(Player& player, const DeleteMailRequest& request, DeleteMail
     return OK;
 }
 
-// Only when somebody comes: nothing vanishes from a mailbox that he has open. His client does not know what
-// has come meanwhile, so it hears of the badge in any case.
+// Called when a player enters, so that nothing vanishes from a mailbox that he has open. His client does not
+// know which letters have come meanwhile, so it is sent the badge in any case.
 void ThrowOldOnesAway(Player& player) {
     const Lobby& lobby = player.Lobby();
     for (const Ref<MailData>& mail : LettersOf(player)) {

@@ -28,7 +28,7 @@ MatchRooms& RoomsOf(const Player& player) {
 
 // ---- The queue
 
-// Whoever waits nowhere has missed that, or he would not ask.
+// A client that asks without waiting has missed the end of its wait, so it is told again.
 std::int32_t StopWaiting(Player& player) {
     MatchRooms& rooms = RoomsOf(player);
     if (rooms.LeaveQueue(player.Id())) return OK;
@@ -45,7 +45,7 @@ std::int32_t CancelMatch(Player& player, const Match_ClientCancelMatchRequest&,
     return StopWaiting(player);
 }
 
-// Without a team of its own.
+// Enters the queue without a team.
 std::int32_t EnterAlone(Player& player, const Match_ClientSingleMatchRequest& request,
                         Match_ClientSingleMatchResponse& answer) {
     const std::int32_t kind =
@@ -63,7 +63,7 @@ std::int32_t EnterAlone(Player& player, const Match_ClientSingleMatchRequest& re
     return OK;
 }
 
-// Battles begin at once on this machine, so that nobody stands in a queue for one.
+// Battles begin at once on this machine, so nobody has to wait in a queue for one.
 std::int32_t GetWaitingRank(Player& player, const CLGetWaitingRankReq&, CLGetWaitingRankRsp& answer) {
     if (!RoomsOf(player).IsWaiting(player.Id())) return ERROR;
     answer.Rank = 0;
@@ -87,7 +87,7 @@ std::int32_t EnteredBattle(Player& player, const CLSetGameMatchRoomStateReq&, CL
     return OkIf(RoomsOf(player).HasEnteredBattle(player.Id()));
 }
 
-// Also before the race has begun, when his client has not found the way to the others.
+// Also works before the race has begun, for a client that has not found the way to the others.
 std::int32_t LeaveRoom(Player& player, const Match_ClientLeaveRoomRequest&, Match_ClientLeaveRoomResponse&) {
     return OkIf(RoomsOf(player).LeaveRace(player.Id()) || RoomsOf(player).LeaveQueue(player.Id()));
 }
@@ -98,7 +98,7 @@ std::int32_t Call(Player& player, const Match_CLRaceChatReq& request, Match_CLRa
     auto notify = MakeRef<Match_LCRaceChatNotify>();
     notify->Type = request.Type;
     notify->ChatIndex = request.ChatIndex;
-    // In a battle everybody is known by this number.
+    // In a battle, players are known by this number.
     notify->RoleId = player.Role->digitID;
     return OkIf(RoomsOf(player).PushToRace(player.Id(), notify));
 }

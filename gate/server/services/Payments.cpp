@@ -18,13 +18,13 @@ namespace Gate::Server {
 
 namespace {
 
-// Who changes his mind more often loses his first orders.
+// With more open orders, a player loses the oldest one.
 constexpr int kMostOpenOrders = 20;
-// The numbers of all payments are kept for ever.
+// Limits what is kept, since the numbers of all payments stay for ever.
 constexpr std::size_t kLongestNumber = 100;
 constexpr std::string_view kFirstTopUp = "fFirstTopUp";
 
-// Of an order.
+// The status of an order.
 enum Status : std::int32_t { kOpen, kPaid };
 
 using Orders = HashMap<Text, Ref<OrderDetail>>;
@@ -51,7 +51,7 @@ std::int32_t Order(Player& player, const ClientRechargeOrderIdRequest& request,
     if (refusal != OK) return refusal;
 
     Orders& orders = OrdersOf(player);
-    // Activities sell a thing once, however many orders somebody asks for before he pays.
+    // Activities sell a product once, however many orders a player asks for before he pays.
     if (!product->Show) {
         for (const auto& [id, open] : orders) {
             if (open->Status != kOpen || open->ProductID != product->ProductId) continue;
@@ -72,7 +72,7 @@ std::int32_t Order(Player& player, const ClientRechargeOrderIdRequest& request,
     return OK;
 }
 
-// Diamonds, and a gift with the first of all.
+// Gives diamonds, and a gift when the player buys some for the first time.
 void TopUp(Player& player, const Recharge& product) {
     Goods goods(Kavra::Data::Items::kDiamonds, product.Award);
     if (product.FirstAward != 0 && Flags::Get(player, kFirstTopUp) == 0) {
@@ -82,7 +82,7 @@ void TopUp(Player& player, const Recharge& product) {
     Bags::Give(player, goods, ItemSourceEnum::SHOP_BUY);
 }
 
-// The publisher's number is OrderID, ours is InnerOrderID.
+// The publisher's number is OrderID, that of this server is InnerOrderID.
 std::int32_t Pay(Player& player, const ClientPayResultRequest& request, ClientPayResultResponse& answer) {
     if (request.OrderID.IsNullOrEmpty() || request.OrderID.View().size() > kLongestNumber ||
         request.InnerOrderID.IsNullOrEmpty())
@@ -92,7 +92,7 @@ std::int32_t Pay(Player& player, const ClientPayResultRequest& request, ClientPa
     auto& counted = *player.Lobby().Players.Get<PaidOrders>().ByPayment;
     const Text* const paidFor = counted.Find(request.OrderID);
     if (paidFor != nullptr && *paidFor != order->ID) return answer.CODE_PAYMENT_REFUSED;
-    // Whoever has not heard that it was counted tells again.
+    // A client that has missed the answer reports the payment again.
     if (order->Status != kOpen) return paidFor != nullptr ? OK : answer.CODE_PAYMENT_REFUSED;
     const auto product = player.Lobby().Tables().GetRecharge(order->ProductID);
     if (product == nullptr) return answer.CODE_ERROR;

@@ -57,7 +57,7 @@ std::int32_t GetLikes(Player& player, const CLGetRankInfoReq& request, CLGetRank
     LikesOf(*other);
     answer.QuenRankInfo = other->Share<QuenRankInfo>();
     if (other == &player) return OK;
-    // Whom somebody likes is his own business.
+    // Others are not told whom a player likes.
     answer.QuenRankInfo = MakeRef<QuenRankInfo>(*answer.QuenRankInfo);
     answer.QuenRankInfo->LikedRoleList = MakeRef<ArrayList<Text>>();
     return OK;
@@ -72,13 +72,13 @@ void Count(RaceCount& count, const CLSubmitGameEndDataReq& report) {
     count.Wins += report.raceItem->isWin ? 1 : 0;
 }
 
-// The kinds of maps, as a report tells them.
+// `kind` is the kind of the map, as reports tell it.
 RaceCount& OfKind(SeasonStatistics& season, std::int32_t kind) {
     constexpr std::int32_t speed = 1, survival = 3;
     return kind == speed ? *season.Speed : kind == survival ? *season.Survival : *season.Team;
 }
 
-// Before its first race: the points of the season before carry over.
+// What a season begins with: the points of the season before carry over.
 Ref<SeasonStatistics> MakeSeason(const Player& player, std::int32_t id) {
     auto season = MakeRef<SeasonStatistics>();
     std::int32_t before = 0;
@@ -120,7 +120,8 @@ std::int32_t Average(const RaceCount& count) {
     return count.Races == 0 ? 0 : static_cast<std::int32_t>(count.Ranks * 10'000 / count.Races);
 }
 
-// By the uuid of the role, or of its account, as the profile asks. Then it is the role that was played last.
+// Finds a player by the uuid of his role, or of his account, as the profile asks. An account stands for the
+// role that was played last.
 const Player* FindByAnyUuid(const Lobby& lobby, const Text& uuid) {
     if (const Player* const player = lobby.Players.Find(uuid)) return player;
     const Account* const account = lobby.Players.FindByUuid(uuid);
@@ -194,7 +195,7 @@ Ref<Array<float>> Strengths(const Statistics& statistics) {
 
 // ---- The card
 
-// What the profile of somebody shows besides, and what it asks with.
+// What the window of a profile shows of a role, and what it needs for its requests.
 Ref<QuenRoleInfo> CardOf(const QuenRoleInfo& role) {
     const Ref<QuenRoleInfo> card = ForOthers(role);
     card->account_uuid = role.account_uuid;

@@ -23,20 +23,20 @@ namespace Gate::Server {
 namespace {
 
 constexpr int kKeptRaces = 20;
-// Nobody falls, hits or scores more often in a round.
+// Reports with more are refused: nobody falls, hits or scores more often in a round.
 constexpr std::int32_t kMostOfAnything = 100'000;
 
-// What somebody is in, or was in last.
+// The race of a player, or his last one.
 struct Race {
     RaceBegan Start;
-    std::vector<RoundPlayed> Played = {};  // what the match says, round by round
-    std::size_t Reported = 0;              // rounds
-    std::int32_t Rank = 0;                 // in the last one of them
+    std::vector<RoundPlayed> Played = {};  // results of the referee, round by round
+    std::size_t Reported = 0;              // how many rounds the client has reported
+    std::int32_t Rank = 0;                 // in the last reported round
     bool HasFallen = false;
     bool IsOver = false;
     Goods Prize = {};
     bool HasTeamWon = false;
-    std::size_t JumpsCounted = 0;  // up to this round
+    std::size_t JumpsCounted = 0;  // how many rounds were reported when jumps were counted last
 };
 using Races = PerRole<Race>;
 
@@ -56,7 +56,7 @@ std::int32_t GetLastRaces(Player& player, const CLGetLastRaceReq& request, CLGet
     return OK;
 }
 
-// Of others, lists show where they are and their rank.
+// What lists show of other players: what they do now, and their points.
 Ref<QuenRaceInfo> ProfileOf(const Player& other) {
     const auto& known = other.Look<QuenRaceInfo>();
     auto profile = QuenRaceInfo::Create();
@@ -84,14 +84,14 @@ std::int32_t PointsFor(const Player& player, const Race& race, std::int32_t plac
     return race.Start.GameMode == GameMode::RANK && row != nullptr ? row->SegmentReward : 0;
 }
 
-// Of the round that he is in.
+// The last place in the player's present round.
 std::int32_t LastPlace(const Race& race) {
     const std::vector<std::int32_t>& passing = race.Start.Passing;
     const bool isFirst = race.Reported == 0 || race.Reported > passing.size();
     return isFirst ? race.Start.Members : passing[race.Reported - 1];
 }
 
-// Once for each race.
+// Called once for each race.
 void GivePrize(Player& player, Race& race) {
     const Lobby& lobby = player.Lobby();
     race.Prize = Seasons::Prize(lobby, race.Start.GameMode, race.Rank, race.Start.TeamTemplate);
@@ -108,7 +108,8 @@ bool IsPossible(const CLSubmitGameEndDataReq& report) {
                                [](std::int32_t value) { return value >= 0 && value <= kMostOfAnything; });
 }
 
-// What the player says of the round, and what only the server can say: also how it went out for him.
+// The player's report of a round, with everything that the server knows better: also how the round went out
+// for him.
 CLSubmitGameEndDataReq Complete(const Player& player, const CLSubmitGameEndDataReq& request,
                                 const Race& race) {
     const Lobby& lobby = player.Lobby();
@@ -149,7 +150,7 @@ void AddToProfile(QuenRaceInfo& profile, const CLSubmitGameEndDataReq& report) {
     ++profile.TotalGround;
 }
 
-// What tasks ask for.
+// Counts what tasks ask for.
 void CountUp(Player& player, const CLSubmitGameEndDataReq& report) {
     constexpr std::int32_t ballGame = 2;
     const auto count = [&](std::string_view key, std::int32_t more) {
@@ -158,14 +159,14 @@ void CountUp(Player& player, const CLSubmitGameEndDataReq& report) {
     count("fCount_rebirths", report.speedReborn);
     if (report.GamePlayMode == ballGame) count("fCount_ballPoints", report.teamRaceScore);
     if (!report.raceItem->isWin) return;
-    // Each course once a week.
+    // Each course counts once a week.
     const std::string course = "wCourse_" + std::to_string(report.raceItem->mapId);
     if (Flags::Get(player, course) != 0) return;
     Flags::Set(player, course, 1);
     count("fCount_courses", 1);
 }
 
-// Who falls where nobody comes back is out.
+// Nobody comes back on a survival course, so whoever is out has fallen.
 bool HasFallen(const CLSubmitGameEndDataReq& report) {
     constexpr std::int32_t survival = 3;
     return report.speedReborn > 0 || (report.GamePlayMode == survival && !report.raceItem->isWin);
@@ -174,7 +175,7 @@ bool HasFallen(const CLSubmitGameEndDataReq& report) {
 void EndRace(Player& player, Race& race, std::int32_t points) {
     race.IsOver = true;
     Seasons::AddPoints(player, points);
-    // Whoever leaves the first round has run for nothing.
+    // A player who leaves in the first round gets no prize.
     if (race.Reported == 0) return;
     GivePrize(player, race);
     const GameMode mode = race.Start.GameMode;
@@ -182,7 +183,8 @@ void EndRace(Player& player, Race& race, std::int32_t points) {
     player.Lobby().On<RaceOver>()(player, RaceOver{race.Start, race.Rank});
 }
 
-// Whoever was cut off before he heard the answer reports his round once more. No course comes twice.
+// True when the round was reported before: a client that has missed the answer reports it once more. No
+// course comes twice in a race.
 bool IsCounted(const CLSubmitGameEndDataReq& report, const Race& race) {
     return std::ranges::count(race.Start.Maps | std::views::take(race.Reported), report.raceItem->mapId) > 0;
 }
@@ -191,7 +193,7 @@ std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
                          CLSubmitGameEndDataRsp& answer) {
     Race* const race = RaceOf(player);
     if (race != nullptr && IsCounted(request, *race)) return OK;
-    // Who has taken no part in the match has no result in it.
+    // Without a result of the referee, the player has taken no part in the round.
     if (race == nullptr || race->IsOver || race->Played.size() <= race->Reported || !IsPossible(request) ||
         Matches::IsAstray(player))
         return answer.CODE_ERROR;
@@ -201,7 +203,7 @@ std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
     AddToProfile(player.Get<QuenRaceInfo>(), report);
     CountUp(player, report);
     race->HasFallen |= HasFallen(report);
-    // Who does not get through is out.
+    // A player who does not get through is out.
     if (!report.raceItem->isWin || race->Reported == race->Start.Maps.size()) {
         if (!race->HasFallen) Flags::Add(player, "fCount_dryRaces", 1);
         EndRace(player, *race, PointsFor(player, *race, race->Rank));
@@ -219,16 +221,17 @@ void BeginRace(Player& player, const RaceBegan& news) {
 
 void KeepResult(Player& player, const RoundPlayed& news) {
     Race* const race = RaceOf(player);
-    // A match that everybody has left may begin anew. Who was out stays out.
+    // A match that everybody has left may begin anew, and repeats its results. A player who was out stays
+    // out.
     if (race == nullptr || !std::cmp_equal(news.Round, race->Played.size())) return;
     if (race->Played.empty() || race->Played.back().IsThrough) race->Played.push_back(news);
 }
 
-// Who leaves is the last one of his round, and paid for the one before.
+// A player who leaves is the last one of his round, and paid for the round before.
 void LeaveRace(Player& player, const RaceLeft& news) {
     Race* const race = RaceOf(player);
     if (race == nullptr || race->IsOver) return;
-    // What his client could not report any more counts all the same.
+    // Results that his client could not report any more count all the same.
     for (; race->Reported < race->Played.size(); ++race->Reported)
         race->Rank = race->Played[race->Reported].Rank;
     const std::size_t rounds = race->Played.size();
@@ -240,7 +243,7 @@ void LeaveRace(Player& player, const RaceLeft& news) {
 
 // ---- Around a race
 
-// For a team whose last one got there when this player was out already.
+// A client reports that its team has won when the player himself was already out.
 std::int32_t ReportTeamWin(Player& player, const CLGameEliminateTeamWinReq&,
                            CLGameEliminateTeamWinRsp& answer) {
     Race* const race = RaceOf(player);
@@ -253,7 +256,7 @@ std::int32_t ReportTeamWin(Player& player, const CLGameEliminateTeamWinReq&,
     return OK;
 }
 
-// Prizes come with the report; here is what the last one was.
+// Prizes are given with the report. This only tells what the last one was.
 std::int32_t GetPrize(Player& player, const BattleMatchResultRequest&, BattleMatchResultResponse& answer) {
     const Race* const race = RaceOf(player);
     if (race == nullptr || !race->IsOver) return answer.CODE_ERROR_ReadConfigTable;
@@ -267,12 +270,13 @@ std::int32_t GetPrize(Player& player, const BattleMatchResultRequest&, BattleMat
     return OK;
 }
 
-// Nobody gets one by asking for it.
+// Always refused: rewards are given with the report.
 std::int32_t GrantReward(Player&, const CLGrantGameRewardReq&, CLGrantGameRewardRsp& answer) {
     return answer.CODE_ERROR;
 }
 
-// What tasks count and the reports lack: how often he has jumped in the round that he reported last.
+// Takes what tasks count and the reports lack: how often the player has jumped in the round that he reported
+// last.
 std::int32_t TakeTaskInfo(Player& player, const BattleTaskInfoRequest& request, KavraResponse& answer) {
     constexpr std::int32_t mostJumps = 1'000;
     Race* const race = RaceOf(player);

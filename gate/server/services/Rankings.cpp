@@ -45,7 +45,7 @@ std::int32_t GetFriendBoard(Player& player, const CLGetFriendRankingReq& request
     return OK;
 }
 
-// Scores are known here already.
+// The server knows all scores already.
 std::int32_t TakeScore(Player&, const CLSubmitRankingReq&, CLSubmitRankingRsp&) {
     return OK;
 }
@@ -63,7 +63,7 @@ std::int32_t GetFriendTimes(Player& player, const CLGetFriendTimeRankReq& reques
     return OK;
 }
 
-// The server has measured it itself.
+// The server has measured the time itself.
 std::int32_t TakeTime(Player&, const CLSubTimeScoreReq&, CLSubTimeScoreRsp&) {
     return OK;
 }
@@ -85,7 +85,7 @@ std::int32_t GetList(Player& player, const ClientQueryRankListRequest& request,
     return OK;
 }
 
-// The own times, by the map.
+// Answers with the player's best times, by the map.
 std::int32_t GetScores(Player& player, const ClientQueryRankScoreRequest&,
                        ClientQueryRankScoreResponse& answer) {
     std::vector<Ref<RankScore>> scores;

@@ -16,13 +16,13 @@ namespace Gate::Server {
 
 namespace {
 
-// Everybody redeems one code of each kind.
+// A player can redeem one code of each kind.
 struct RedeemCode {
     std::string_view Key;
     std::int32_t Id;
     std::string_view Kind;
     std::int32_t Gift;
-    int Players;  // the first so many get it
+    int Players;  // how many players can redeem it
 };
 constexpr int kEverybody = std::numeric_limits<int>::max();
 constexpr std::array kCodes = {

@@ -26,7 +26,7 @@ std::int32_t IsTaken(Player& player, const CLGetSegmentRewardFlagReq& request,
     return OK;
 }
 
-// Once, for whoever has got so far.
+// Gives the reward of a segment once, to a player who has reached it.
 std::int32_t TakeReward(Player& player, const CLReceiveSegmentRewardReq& request,
                         CLReceiveSegmentRewardRsp& answer) {
     Lobby& lobby = player.Lobby();
@@ -45,7 +45,7 @@ std::int32_t TakeReward(Player& player, const CLReceiveSegmentRewardReq& request
 
 // ---- When a season is over
 
-// For the highest segment of the season.
+// The reward is that of the highest segment in the season.
 void SendSeasonReward(Player& player, std::int32_t score) {
     constexpr std::int32_t letter = 2;
     const Lobby& lobby = player.Lobby();
@@ -69,7 +69,8 @@ void EndSeasons(Player& player) {
     }
 }
 
-// His client looks again: the next season may have begun, or a race was over for him while he was away.
+// The client looks at the profile again: the next season may have begun, or a race was over for the player
+// while he was away.
 void Begin(Player& player) {
     EndSeasons(player);
     Seasons::PushProfile(player);

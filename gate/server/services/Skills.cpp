@@ -41,7 +41,7 @@ bool IsActive(const Player& player, std::int32_t id) {
     return skill != nullptr && skill->Type == kActive && StateOf(player, id) != kLocked;
 }
 
-// In the place of the one before.
+// Takes a skill into races, in place of the one before.
 std::int32_t TakeAlong(Player& player, const CLTakeOnSkillReq& request, CLTakeOnSkillRsp& answer) {
     if (!IsActive(player, request.Id)) return answer.CODE_CANNOT_TAKE_ALONG;
     for (const auto& [id, skill] : player.Lobby().Tables().SkillTemplates)

@@ -14,7 +14,7 @@ namespace Gate::Server {
 
 namespace {
 
-// Of goods that one can own any number of.
+// How many a player can buy in a day, of goods that he can own any number of.
 constexpr std::int32_t kMostADay = 99;
 
 std::string BoughtToday(const Store& goods) {
@@ -27,7 +27,7 @@ bool IsSold(const Lobby& lobby, const Store& goods) {
            lobby.Clock.IsBetween(goods.StartTime.View(), goods.EndTime.View());
 }
 
-// By their ids, what lies on the shelves now.
+// The goods that are sold now, by their ids.
 std::map<std::int32_t, Ref<Store>> Shelves(const Lobby& lobby) {
     std::map<std::int32_t, Ref<Store>> sold;
     for (const auto& tab : lobby.Tables().StoreShelvesTemplates.Values()) {
@@ -42,7 +42,7 @@ std::map<std::int32_t, Ref<Store>> Shelves(const Lobby& lobby) {
     return sold;
 }
 
-// What one needs once can be bought until one has it, all else so often a day.
+// Goods with a BagLimit can be bought until the player has that many, and all others a few times a day.
 Ref<StoreLimitInfo> LimitOf(const Player& player, const Store& goods) {
     auto limit = MakeRef<StoreLimitInfo>();
     if (goods.BagLimit > 0) {

@@ -21,12 +21,12 @@ namespace Gate::Server {
 
 namespace {
 
-// ---- Games. How one went is up to the player, but he has to have played it.
+// ---- Games. The client tells how a game went, but the player has to have played it.
 
 struct Played {
-    std::int32_t MapId = 0;  // 0 once it was paid for
+    std::int32_t MapId = 0;  // 0 when its prize was given
     DateTime At;
-    TimeSpan Passed;  // since the one before
+    TimeSpan Passed;  // since the game before
 };
 using Games = PerRole<Played>;
 
@@ -42,16 +42,15 @@ bool HasPlayed(const Player& player, const Point& point) {
     return player.Lobby().Get<Games>()[player.Id()].MapId == point->MapId;
 }
 
-// The longest that he can have run, since nobody hears when a game begins.
+// The longest time that the player can have run, since the server does not know when a game began.
 std::int64_t SecondsOnCourse(const Lobby& lobby, const Played& game) {
     const auto map = lobby.Tables().GetMapTemplate(game.MapId);
     const std::int64_t passed = game.Passed.Ticks() / TimeSpan::TicksPerSecond;
     return std::clamp<std::int64_t>(passed - Kavra::Data::TimeToGo(*map), 0, map->TimeLim);
 }
 
-// What every game brings, with what is in it besides. All at once, since each gain opens a window. Each
-// minute is worth the same, so that nobody gets rich by losing, or by winning the shortest one again and
-// again.
+// Gives what every game brings, together with `goods`, since each gain opens a window. Each minute is worth
+// the same, so that nobody gets rich by losing, or by winning the shortest game again and again.
 void Pay(Player& player, Goods goods) {
     constexpr int minute = 60;
     const Lobby& lobby = player.Lobby();
@@ -69,7 +68,7 @@ bool IsClear(const Player& player, std::int32_t point) {
     return Flags::Get(player, GameDataManager::GetStoryLevelIdKey(point)) == 1;
 }
 
-// Null when there is no such point, or it is closed to him.
+// Null for an unknown point, and for one that is closed to the player.
 Point OpenPoint(const Player& player, std::int32_t id) {
     const GameDataManager& tables = player.Lobby().Tables();
     const auto point = tables.GetStoryLevelPoint(id);
@@ -109,8 +108,8 @@ void WriteOnce(Player& player, std::int32_t letter, const Goods& present) {
     Mails::Send(player, letter, present, {player.Role->name});
 }
 
-// Keeper Bo writes to whoever has cleared the last place, and adds a line when no star is missing. Whoever
-// got so far before he could write finds the letters when he comes.
+// Sends a letter from Keeper Bo to a player who has cleared the last point of a level, and another one when
+// no star is missing. Players who got so far before there were such letters get them when they enter.
 void WriteLetters(Player& player) {
     constexpr std::int32_t present = 2008, theEnd = 12, allStars = 11;
     const Lobby& lobby = player.Lobby();

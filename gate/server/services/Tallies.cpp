@@ -14,8 +14,8 @@ namespace Gate::Server {
 
 namespace {
 
-// Flags that tasks count, and badges that come and go with what somebody owns. Other services set those that
-// are about their own things alone.
+// Sets flags that tasks count, and badges that depend on what a player owns. Flags that concern a single
+// service are set there.
 
 void CountSpent(Player& player, const GoodsSpent& news) {
     if (news.Source == ItemSourceEnum::SHOP_BUY_COST) Flags::Add(player, "fCount_bought", 1);
@@ -38,13 +38,13 @@ void CountClothes(Player& player, const Dressed&) {
     Flags::Add(player, "fCount_dressed", 1);
     const std::int32_t style = player.Lobby().Tables().GetAvatarValue(*player.Role->Avatar->avatar);
     if (style > Flags::Get(player, "fBest_style")) Flags::Set(player, "fBest_style", style);
-    // She may wear the other cut now, for which other clothes are new.
+    // The outfit may be of the other sex now, for which other clothes are new.
     Flags::Set(player, "redItem", 0);
 }
 
 // ---- Badges
 
-// Whether there is enough of it is another answer than before.
+// Sets the badge when the player has enough of an item now and did not before, or the other way round.
 void ShowWhenEnough(Player& player, std::string_view badge, const Goods::Item& enough, std::int64_t gained) {
     const std::int64_t owned = Bags::Count(player, enough.id);
     const bool isEnough = owned >= enough.num;
@@ -63,7 +63,7 @@ void ShowBadges(Player& player, const Goods& changed, int direction) {
                            direction * changed.Count(reward->CostItem->id));
 }
 
-// Money is never new.
+// Shows the badge for new items. Money is never new.
 void ShowNewItems(Player& player, const Goods& gained) {
     const bool isNew = std::ranges::any_of(gained, [&](const auto& entry) {
         const auto item = player.Lobby().Tables().GetItemDetail(entry.first);

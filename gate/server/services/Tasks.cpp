@@ -26,7 +26,7 @@ bool IsFor(const Player& player, TaskType type) {
     return !isOfClub || !player.Role->club_uuid.IsNullOrEmpty();
 }
 
-// In the order of their sheet.
+// The tasks that fulfil the condition, in the order of the sheet.
 template <class Condition>
 Ref<Array<Ref<TaskInfo>>> TasksWhere(const Player& player, const Condition& condition) {
     std::vector<Ref<TaskInfo>> tasks;
@@ -63,7 +63,7 @@ std::int32_t ClaimTasks(Player& player, const ClientSubmitQuestRequest& request,
     return OK;
 }
 
-// 1 for one that was taken. The wheel turns as often as somebody pays for it.
+// 1 for a gift that was taken. The wheel is always 0: it turns as often as the player pays for it.
 std::int32_t StateOf(const Player& player, const QuenTaskPointReward& reward) {
     return reward.Type == kGift && Flags::Get(player, reward.FlagID) != 0 ? 1 : 0;
 }
@@ -86,12 +86,12 @@ std::int32_t ClaimGift(Player& player, const ClientClaimWeekPointGiftRequest& re
     const auto gift = player.Lobby().Tables().TaskPointRewardTemplate.Get(request.id);
     if (gift == nullptr || gift->Type != kGift) return answer.CODE_ERROR_TEMPLATE;
     if (StateOf(player, *gift) != 0) return answer.CODE_ERROR_HaveClaim;
-    // The points stay, for the next gift.
+    // The gift takes no points, so that they count for the next gift, too.
     if (!Bags::Has(player, Goods(gift->CostItem->id, gift->CostItem->num)))
         return answer.CODE_ERROR_PointNotEnough;
     Flags::Set(player, gift->FlagID, 1);
     Bags::Give(player, Rewards::Draw(player, gift->DropId), ItemSourceEnum::WEEK_TASK_POINT_GET);
-    Flags::Set(player, "redTask", 1);  // one less to take
+    Flags::Set(player, "redTask", 1);  // the client looks again whether a reward waits
     answer.taskPointReward = StatesOf(player);
     return OK;
 }
@@ -125,7 +125,7 @@ std::int32_t GetPoints(Player& player, const AchievementData_CL_GetAchieveMentPo
 
 // ---- What counts
 
-// Trophies are points for ever, also when they are spent.
+// Trophies count as points for ever, also when they are spent.
 void CountGoods(Player& player, const GoodsGained& news) {
     player.Get<AchievementData>().AchievePoint += news.Gained.Count(Kavra::Data::Items::kTrophies);
     Quests::Note(player);
@@ -148,7 +148,7 @@ void CountRace(Player& player, const Raced& news) {
                           {GameInterfere, std::max(report.interfereCount, 0)}});
 }
 
-// The badge shows or goes when there is something to take, or no longer is.
+// Makes the client look again whether there is a reward to take.
 void ShowBadge(Player& player, const TasksChanged& news) {
     const bool isBadge = std::ranges::any_of(news.Tasks, [](const Ref<TaskInfo>& task) {
         return task->taskType != TaskType::Activity && task->status != TaskStatus::InProgress;

@@ -17,12 +17,12 @@ struct Run {
     std::int32_t Map;
     DateTime Began;
 };
-// By role. Who starts anew has given the last one up.
+// The run of each player. A player who starts anew gives up the last one.
 using Runs = PerRole<Run>;
 
 enum Title : std::int32_t { OwnRecord, BestOfAll, Neither };
 
-// 0 when there is none.
+// In milliseconds; 0 without a time.
 std::int64_t BestOf(const Player& player, std::int32_t map) {
     return player.Look<QuenRaceInfo>().TimeTrial->TimeTrialResult->Get(map);
 }
@@ -37,7 +37,8 @@ Title TitleOf(const Player& player, std::int32_t map, std::int64_t bestBefore) {
     return isFirst ? BestOfAll : OwnRecord;
 }
 
-// The server has its own watch, so nobody is faster than he says. 0 when he cannot have been there yet.
+// In milliseconds. The server measures the time as well, and the longer one counts. 0 for a time in which
+// nobody can reach the finish.
 std::int64_t TimeOf(Lobby& lobby, const Run& run, std::int64_t reported) {
     const auto map = lobby.Tables().GetMapTemplate(run.Map);
     const TimeSpan passed =
@@ -46,7 +47,7 @@ std::int64_t TimeOf(Lobby& lobby, const Run& run, std::int64_t reported) {
     return lobby.Get<Courses>().CanTake(*map, measured) ? std::max(measured, reported) : 0;
 }
 
-// Stories tell only their end, without a time, so none ends a trial that was left on the same course.
+// Stories only report their end, without a time, so they never end a trial that was left on the same course.
 std::int32_t PlayAlone(Player& player, const Match_ClientSingleGameRequest& request,
                        Match_ClientSingleGameResponse& answer) {
     Lobby& lobby = player.Lobby();

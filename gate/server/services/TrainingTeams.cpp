@@ -94,7 +94,7 @@ std::int32_t Create(Player& player, const ClientCreateTeamRequest& request,
     return OK;
 }
 
-// Without an id, any team that has a place; if there is none, a new one.
+// Without an id, the player gets into any team that has a place. If there is none, he opens a new one.
 std::int32_t Join(Player& player, const ClientJoinTeamRequest& request, ClientJoinTeamResponse& answer) {
     if (request.TeamMaxCount < Team::FEWEST_PLACES || request.TeamMaxCount > Team::MOST_PLACES) return ERROR;
     const TrainingTeams& teams = TeamsOf(player);
@@ -129,7 +129,7 @@ std::int32_t Search(Player& player, const ClientGetTeamInfoRequest& request,
     return OK;
 }
 
-// False for who is in no team. A match that the team waits for ends.
+// False for a role that is in no team. Also ends the team's wait for a match.
 bool Remove(Lobby& lobby, const Text& roleId) {
     TrainingTeams& teams = lobby.Get<TrainingTeams>();
     const Ref<Team> team = Get(teams.ByRole, roleId);
@@ -185,7 +185,7 @@ std::int32_t EnterMatch(Player& player, const ClientEnterMatchRequest&, ClientEn
     auto notify = MakeRef<LCEnterMatch>();
     notify->team = answer.team = team;
     auto& rooms = lobby.Get<MatchRooms>();
-    // Asked twice; it keeps its places.
+    // A second request: the team waits already, and keeps its places.
     if (std::ranges::all_of(team->Members->members->Keys(),
                             [&](const Text& id) { return rooms.IsWaiting(id); }))
         return OK;

@@ -15,7 +15,8 @@ namespace Gate::Server {
 
 namespace {
 
-// Whatever is practised begins as a match of curling, so all trainings share this number.
+// How many trainings the player has begun today. Each kind begins as a match of curling, so they share this
+// number.
 constexpr std::string_view kToday = "dTrainings";
 
 std::int32_t TriesLeft(const Player& player, const QuenIntensiveTraining& training) {

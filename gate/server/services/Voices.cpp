@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::string_view kVoice = "fVoice";
 
-// 0 for who never chose one.
+// The answer is 0 for a player who has never chosen a voice.
 std::int32_t GetVoice(Player& player, const GetUseFightAudioReq&, GetUseFightAudioRsp& answer) {
     answer.TemplateId = Flags::Get(player, kVoice);
     return OK;

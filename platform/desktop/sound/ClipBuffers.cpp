@@ -8,7 +8,7 @@ namespace Desktop {
 
 namespace {
 
-// Takes less than half a millisecond.
+// Samples that are copied in one frame, which takes less than half a millisecond.
 constexpr std::size_t kPart = 1 << 19;
 
 ALenum FormatOf(const Sound::Clip& clip) {

@@ -8,8 +8,8 @@
 
 namespace Desktop {
 
-// The samples of clips where OpenAL wants them, for as long as the clips exist. A long one is copied a part
-// in each frame, which is far ahead of what sounds, so that no frame waits for it.
+// The samples of clips in buffers of OpenAL, for as long as the clips exist. A long clip is copied in parts,
+// one in each frame, so that no frame waits for it. Copying is much faster than playing.
 class ClipBuffers {
 public:
     ClipBuffers() = default;
@@ -17,16 +17,17 @@ public:
     ClipBuffers(const ClipBuffers&) = delete;
     ClipBuffers& operator=(const ClipBuffers&) = delete;
 
-    // The buffer with the voice's clip; 0 while the place at which the voice is has not been copied yet.
+    // The buffer with the voice's clip. 0 while the samples around the voice's position have not been copied
+    // yet.
     ALuint BufferFor(const Sound::Voice& voice);
 
-    // Once a frame: goes on copying, and frees what belongs to no clip any more.
+    // Call it once a frame: it goes on copying, and frees the buffers of clips that no longer exist.
     void Update();
 
 private:
     struct Buffer {
         ALuint id;
-        std::size_t copied;  // samples
+        std::size_t copied;  // samples of all channels
     };
 
     static void CopyPart(const Sound::Clip& clip, Buffer& buffer);

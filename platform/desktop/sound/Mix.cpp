@@ -14,21 +14,23 @@ namespace {
 
 using Varnis::Geometry::Vector3;
 
-// OpenAL gives each side this much of a sound from the middle, and all of its own channel of a stereo sound.
-// The listener makes up for it, so both are as loud as their samples.
+// OpenAL plays a sound from the middle with this gain on each side, but each channel of a stereo sound with
+// 1. The listener's gain is the inverse of it and stereo sounds get this gain, so both are as loud as their
+// samples.
 constexpr float kMiddle = 0.595f;
 
-// How long a stopped sound takes to fade. A sudden end would click.
+// Seconds in which a stopped sound fades. A sudden end would click.
 constexpr double kFade = 0.1;
 
-// What began so shortly ago is heard from its beginning, which is most of a short sound.
+// A voice that began at most this many seconds ago is played from its beginning: a short sound would lose
+// most of itself otherwise.
 constexpr double kJustBegun = 0.1;
 
-// How much later than the frames a device may be at the end of a sound.
+// How many seconds later than the frames a device may reach the end of a sound.
 constexpr double kDelay = 1;
 
-// Left and right only, and never all on one side: what is behind or above would be quieter otherwise. Within
-// a metre a sound moves into the middle.
+// Moves sounds only to the left and right, and never completely to one side: OpenAL would make those behind
+// or above quieter. Closer than a metre, a sound moves towards the middle.
 void Place(ALuint source, const Vector3& from) {
     constexpr double kWidest = 0.6;
     const double angle = kWidest * from.X / std::max(from.Length(), 1.0f);
@@ -54,7 +56,7 @@ Mix::Mix(ALCdevice* device, std::span<const ALCint> attributes)
         throw std::runtime_error("There is no device for sound");
     }
     buffers_ = std::make_unique<ClipBuffers>();
-    // Distance is in the gain of each voice already.
+    // The gain of each voice already includes the distance.
     alDistanceModel(AL_NONE);
     alListenerf(AL_GAIN, 1 / kMiddle);
 }
@@ -73,7 +75,7 @@ void Mix::Play(std::span<const Sound::Voice> voices, double seconds) {
     FreeSilent(seconds);
     buffers_->Update();
 
-    // What begins in one frame is heard from the same sample on.
+    // All changes of a frame take effect at the same sample.
     alcSuspendContext(context_.get());
     const Sound::Limiter::Gains gains = limiter_.Next(voices, seconds);
     std::swap(channels_, before_);
@@ -92,7 +94,7 @@ void Mix::Play(std::span<const Sound::Voice> voices, double seconds) {
     alcProcessContext(context_.get());
 }
 
-// A voice that cannot start yet is a new one in the next frame again, and begins where it is by then.
+// If a voice cannot start yet, the next frame tries again, from the voice's position at that time.
 void Mix::Start(const Sound::Voice& voice, const Sound::Limiter::Gains& gains) {
     const ALuint buffer = buffers_->BufferFor(voice);
     const ALuint source = buffer != 0 ? TakeSource() : 0;
@@ -101,7 +103,7 @@ void Mix::Start(const Sound::Voice& voice, const Sound::Limiter::Gains& gains) {
     Adjust(source, voice, gains.All * gains.New);
     if (voice.seconds > kJustBegun) alSourcef(source, AL_SEC_OFFSET, static_cast<float>(voice.seconds));
     alSourcePlay(source);
-    // Until the others have been turned down.
+    // gains.New only applies until the next frame, when the other voices have been turned down.
     channels_.push_back({voice, source, gains.New});
 }
 
@@ -125,7 +127,7 @@ void Mix::FreeSilent(double seconds) {
     });
 }
 
-// 0 when OpenAL has no more.
+// Returns 0 when OpenAL has no further source.
 ALuint Mix::TakeSource() {
     ALuint source = 0;
     if (!idle_.empty()) {

@@ -12,10 +12,10 @@
 
 namespace Desktop {
 
-// Mixes voices on an OpenAL device, which may be a real one or one that hands out the samples.
+// Mixes voices on an OpenAL device: a real one, or one that returns the samples.
 class Mix {
 public:
-    // Takes the device; null is std::runtime_error, as is one that refuses. `attributes` are those of
+    // Takes over the device. Throws std::runtime_error when it is null or refuses. `attributes` are those of
     // alcCreateContext.
     Mix(ALCdevice* device, std::span<const ALCint> attributes);
     ~Mix();
@@ -24,14 +24,14 @@ public:
 
     ALCdevice* Device() const noexcept { return device_.get(); }
 
-    // As Sound::ISpeakers has it.
+    // See Sound::ISpeakers.
     void Play(std::span<const Sound::Voice> voices, double seconds);
 
 private:
     struct Channel {
         Sound::Voice voice;
         ALuint source;
-        float gain = 1;  // in the next frame, besides that of the voice
+        float gain = 1;  // in the next frame, a factor in addition to the voice's own gain
     };
     struct Leaving {
         std::shared_ptr<const Sound::Clip> clip;
@@ -48,8 +48,8 @@ private:
     const std::unique_ptr<ALCcontext, void (*)(ALCcontext*)> context_;
     std::unique_ptr<ClipBuffers> buffers_;
     Sound::Limiter limiter_;
-    std::vector<Channel> channels_;  // in the order of their voices' numbers
-    std::vector<Channel> before_;    // empty between calls; keeps its memory
+    std::vector<Channel> channels_;  // in the order of the voices' numbers
+    std::vector<Channel> before_;    // empty between calls; kept for its memory
     std::vector<Leaving> leaving_;
     std::vector<ALuint> idle_;
 };

@@ -30,7 +30,7 @@ SoundRecorder::SoundRecorder(const std::filesystem::path& file)
 SoundRecorder::~SoundRecorder() = default;
 
 void SoundRecorder::Play(std::span<const Sound::Voice> voices, double seconds) {
-    // What sounded since the last frame is written before anything changes.
+    // First write the time since the last frame, with the voices of that frame.
     for (due_ += seconds * kRate; due_ >= 1;) {
         const int count = static_cast<int>(std::min<double>(due_, kRate));
         samples_.resize(2 * static_cast<std::size_t>(count));

@@ -11,13 +11,13 @@ namespace Desktop {
 
 class Mix;
 
-// Writes what one would hear into a WAV file, without a device. The time in it is that of the frames, however
-// fast they follow each other.
+// Writes what would be heard into a WAV file, without a sound device. Time in the file passes as in the
+// frames, however fast they are computed.
 class SoundRecorder final : public Sound::ISpeakers {
 public:
     static constexpr int kRate = 44100;
 
-    // std::runtime_error when the file cannot be written.
+    // Throws std::runtime_error when the file cannot be written.
     explicit SoundRecorder(const std::filesystem::path& file);
     ~SoundRecorder() override;
 
@@ -27,7 +27,7 @@ private:
     const std::unique_ptr<Mix> mix_;
     Sound::WavFile file_;
     std::vector<std::int16_t> samples_;
-    double due_ = 0;  // samples of each side that are still to be written
+    double due_ = 0;  // samples a channel that are still to be written
 };
 
 }  // namespace Desktop

@@ -10,7 +10,8 @@ namespace Desktop {
 namespace {
 
 std::unique_ptr<Mix> Open() {
-    // The rate of our own sounds. The sides are ours to choose, also with headphones, and so is the limit.
+    // 44100 is the rate of our own sounds. HRTF and OpenAL's limiter are off, also with headphones: Mix and
+    // Sound::Limiter do that work.
     constexpr ALCint kAttributes[] = {ALC_FREQUENCY, 44100, ALC_HRTF_SOFT, ALC_FALSE, ALC_OUTPUT_LIMITER_SOFT,
                                       ALC_FALSE,     0};
     return std::make_unique<Mix>(alcOpenDevice(nullptr), kAttributes);
@@ -42,7 +43,7 @@ void Speakers::Reconnect(double seconds) {
     try {
         mix_ = Open();
     } catch (const std::runtime_error&) {
-        // Still none. The game goes on without.
+        // There is still no device. The game goes on without sound.
     }
 }
 

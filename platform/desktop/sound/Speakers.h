@@ -8,11 +8,11 @@ namespace Desktop {
 
 class Mix;
 
-// The speakers or headphones of this machine. When they are taken away, it looks for others from time to
-// time.
+// The speakers or headphones of this machine. When they are disconnected, it looks for others every two
+// seconds.
 class Speakers final : public Sound::ISpeakers {
 public:
-    // std::runtime_error when there are none.
+    // Throws std::runtime_error when there are none.
     Speakers();
     ~Speakers() override;
 

@@ -20,7 +20,7 @@ Key KeyOf(SDL_Scancode code) {
     if (code >= SDL_SCANCODE_LCTRL && code <= SDL_SCANCODE_RGUI) {
         return KeyFrom(Key::LeftControl, code - SDL_SCANCODE_LCTRL);
     }
-    // That of a phone.
+    // The "back" button of a phone.
     if (code == SDL_SCANCODE_AC_BACK) return Key::Escape;
     return Key::None;
 }
@@ -41,7 +41,7 @@ Key KeyOfMouse(Uint8 button) {
     return isKnown ? KeyFrom(Key::MouseLeft, button - SDL_BUTTON_LEFT) : Key::None;
 }
 
-// The mouse stands on a unit, not on its edge.
+// The mouse position names a unit of the window; its middle is the place.
 Vector2 Middle(int x, int y) {
     return {static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};
 }
@@ -52,7 +52,7 @@ Window::FingerChange Read(const SDL_TouchFingerEvent& event, FingerPhase phase, 
             .position = fit.ToPicture(Vector2(event.x, event.y) * Vector2(fit.units))};
 }
 
-// The system counts characters.
+// Splits a text at the caret, which the system counts in characters, not bytes.
 Window::TextUnfinished Unfinished(std::string_view text, int caret) {
     const auto isInside = [&](std::size_t byte) {
         return (static_cast<unsigned char>(text[byte]) & 0xC0) == 0x80;
@@ -81,7 +81,7 @@ void ReadEvent(const SDL_Event& event, const PictureFit& fit, std::vector<Window
             break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
-            // The click that gives the window its focus comes without the way there.
+            // A click can come without a move before it, as the one that gives the window its focus.
             arrived.push_back(Window::PointerMove{
                 .position = fit.ToPicture(Middle(event.button.x, event.button.y)), .moved = {}});
             arrived.push_back(Window::KeyChange{.key = KeyOfMouse(event.button.button),

@@ -8,10 +8,11 @@
 
 namespace Desktop {
 
-// Adds to `arrived` what an event of keyboard, mouse, fingers or typed text says, if anything.
+// Converts an event of the keyboard, the mouse, a finger or typed text, and adds it to `arrived`. Ignores
+// others.
 void ReadEvent(const SDL_Event& event, const PictureFit& fit, std::vector<Window::Event>& arrived);
 
-// Where the mouse rests. It has another place in a picture of another size.
+// The place of the mouse. It changes without a move when the picture gets another size.
 Window::PointerMove RestingPointer(const PictureFit& fit);
 
 }  // namespace Desktop

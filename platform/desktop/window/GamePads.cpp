@@ -36,7 +36,7 @@ void GamePads::Read(const SDL_Event& event, std::vector<Window::Event>& arrived)
             Open(event.cdevice.which);
             break;
         case SDL_CONTROLLERDEVICEREMOVED:
-            // All that it held has been let go before.
+            // Events for the release of all its buttons came before this one.
             std::erase_if(pads_, [](const Pad& pad) { return !SDL_GameControllerGetAttached(pad.get()); });
             break;
         case SDL_CONTROLLERBUTTONDOWN:

@@ -12,10 +12,10 @@ namespace Desktop {
 // All game pads of this machine, as if they were one.
 class GamePads {
 public:
-    // Opens those that are there. Others follow by events.
+    // Opens the game pads that are connected now. Later ones are opened by events.
     GamePads();
 
-    // Adds to `arrived` what the event says of a game pad, if anything.
+    // Converts an event of a game pad, and adds it to `arrived`. Ignores others.
     void Read(const SDL_Event& event, std::vector<Window::Event>& arrived);
 
 private:

@@ -5,14 +5,14 @@
 
 namespace Desktop {
 
-// How a picture lies in a window: as large as it fits, in the middle, never stretched. The system counts
-// places in a window in units from the top left; on dense displays a unit has several pixels.
+// How a picture lies in a window: as large as it fits, in the middle, never stretched. The system measures
+// windows in units from the top left; on a dense display a unit has several pixels.
 struct PictureFit {
     Varnis::Geometry::Size2D units = {1, 1};
     Varnis::Geometry::Size2D pixels = {1, 1};
     Varnis::Geometry::Size2D picture = {1, 1};
 
-    // Pixels of the window, from the bottom left.
+    // The place of the picture, in pixels of the window from the bottom left.
     Varnis::Geometry::Rectangle Place() const;
 
     Varnis::Geometry::Vector2 ToPicture(const Varnis::Geometry::Vector2& place) const;
@@ -20,7 +20,7 @@ struct PictureFit {
     Varnis::Geometry::Rectangle ToWindow(const Varnis::Geometry::Rectangle& inPicture) const;
 
 private:
-    // Pixels of the picture for each unit.
+    // Pixels of the picture for each unit of the window.
     float Scale() const;
 };
 

@@ -5,7 +5,8 @@
 
 namespace Desktop {
 
-// A picture of a size that the window does not have. Lives in the current graphics context.
+// A framebuffer that plays a screen of another size than the window's. It belongs to the current graphics
+// context.
 class PretendedScreen {
 public:
     explicit PretendedScreen(const Varnis::Geometry::Size2D& size);
@@ -13,9 +14,9 @@ public:
     PretendedScreen(const PretendedScreen&) = delete;
     PretendedScreen& operator=(const PretendedScreen&) = delete;
 
-    // From now on all is drawn into it.
+    // Makes it the framebuffer into which everything is drawn.
     void Bind() const;
-    // Copies it to that place in the window; what lies beside it becomes black.
+    // Copies the picture to `place` in the window, and makes everything beside it black.
     void Show(const Varnis::Geometry::Rectangle& place) const;
 
 private:

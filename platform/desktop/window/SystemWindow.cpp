@@ -21,7 +21,8 @@ namespace {
     throw std::runtime_error(what + ": " + SDL_GetError());
 }
 
-// What this process can draw on. The library knows more, but those are windows that nobody sees.
+// The video drivers for the displays that this process can use. SDL knows others, but their windows are
+// invisible.
 std::string Displays() {
     const auto isSet = [](const char* variable) {
         const char* const value = std::getenv(variable);
@@ -33,17 +34,17 @@ std::string Displays() {
     return displays;
 }
 
-// Stays until the process ends: graphics drivers do not survive being loaded twice.
+// SDL is never shut down: graphics drivers do not survive being loaded twice.
 void StartSystem() {
     constexpr std::pair<const char*, const char*> kHints[] = {
-        // A finger is no mouse, and a mouse no finger.
+        // Fingers do not also arrive as a mouse, nor the mouse as a finger.
         {SDL_HINT_TOUCH_MOUSE_EVENTS, "0"},
         {SDL_HINT_MOUSE_TOUCH_EVENTS, "0"},
-        // Unfinished text of any length, and the candidates for it.
+        // Unfinished text may have any length, and the input method shows its candidates.
         {SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"},
         {SDL_HINT_IME_SHOW_UI, "1"},
         {SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0"},
-        // Ctrl+C in the terminal ends the program as it does any other.
+        // Ctrl+C in the terminal ends the program, as SDL does not catch it.
         {SDL_HINT_NO_SIGNAL_HANDLERS, "1"},
     };
     for (const auto& [hint, value] : kHints) SDL_SetHint(hint, value);
@@ -82,7 +83,7 @@ SystemWindow::SystemWindow(const Settings& settings)
       context_(CreateContext(window_.get()), &SDL_GL_DeleteContext),
       screen_(pretended_ ? std::make_unique<PretendedScreen>(pretended_->size) : nullptr),
       pads_(std::make_unique<GamePads>()) {
-    // It is on at first.
+    // SDL starts with text input on.
     SDL_StopTextInput();
     SDL_GL_SetSwapInterval(0);
     Measure();
@@ -133,7 +134,7 @@ bool SystemWindow::IsFullScreen() const {
 }
 
 void SystemWindow::SetFullScreen(bool isFullScreen) {
-    // The display keeps its own resolution.
+    // "DESKTOP" keeps the resolution of the display.
     SDL_SetWindowFullscreen(window_.get(), isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
@@ -170,10 +171,11 @@ void SystemWindow::Present() {
 bool SystemWindow::PaceBy(int frameRate) {
     SDL_DisplayMode mode = {};
     SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(window_.get()), 0), &mode);
-    // A display of "59" pictures a second shows 59.94.
+    // The rate is a whole number: a display that shows 59.94 pictures a second reports 59.
     const int pictures = static_cast<int>(std::lround(static_cast<double>(mode.refresh_rate) / frameRate));
     const bool isMultiple = pictures > 0 && std::abs(mode.refresh_rate - pictures * frameRate) <= pictures;
-    // Some systems accept more than one picture and still show each frame for one.
+    // Some systems accept an interval of several pictures and still show each frame for one, so ask what is
+    // set.
     if (isMultiple && SDL_GL_SetSwapInterval(pictures) == 0 && SDL_GL_GetSwapInterval() == pictures)
         return true;
     SDL_GL_SetSwapInterval(0);

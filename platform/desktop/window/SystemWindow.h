@@ -17,20 +17,20 @@ namespace Desktop {
 class GamePads;
 class PretendedScreen;
 
-// A window on this machine, one at a time. It has a graphics context (OpenGL 3.3) that is current on the
-// thread that makes it. A frame is drawn into the framebuffer that is bound after the constructor, and again
-// after each Present; it is the same one all the time.
+// A window on this machine; there can be one at a time. It has a graphics context (OpenGL 3.3) that is
+// current on the thread that makes it. Frames are drawn into the framebuffer that is bound after the
+// constructor; Present binds the same one again.
 class SystemWindow final : public Window::IWindow {
 public:
     struct Settings {
         std::string title;
-        // In units of the system. Players may change it.
+        // The first size, in units of the system. Players can change it.
         Varnis::Geometry::Size2D size = {1280, 720};
-        // The picture keeps this size, and loses as much on each side, whatever the size of the window.
+        // If set, the picture has this size and this safe area, whatever the size of the window.
         std::optional<Window::Screen> pretended = std::nullopt;
     };
 
-    // std::runtime_error says why there can be no window, for instance since there is no display.
+    // Throws std::runtime_error with the reason when no window can be opened, for instance without a display.
     explicit SystemWindow(const Settings& settings);
     ~SystemWindow() override;
     SystemWindow(const SystemWindow&) = delete;

@@ -11,21 +11,22 @@ namespace Engine {
 
 class Fields;
 
-// A motion: the poses of some bones, frame by frame at an even rate. Bones are known by their names.
+// A motion: the poses of some bones, frame by frame in even steps of time. Bones are identified by their
+// names.
 class AnimationClip final : public Asset {
 public:
     float Length = 1;  // in seconds
     bool Loops = true;
     std::vector<std::string> Bones;
-    // For each frame one for each bone. The last frame stands at the end; of what loops, it is the first one
-    // again.
+    // Frame by frame, a pose for each bone. The last frame is the pose at the end of the clip; in a looping
+    // clip it repeats the first one.
     std::vector<BonePose> Poses;
 
-    // A time in lengths of the clip. Beyond 1, what loops begins again and the rest stays in its last pose.
-    // `poses` has room for one for each bone.
+    // Writes the pose of each bone into `poses`. `time` counts in lengths of the clip: beyond 1, looping
+    // clips begin again, and others stay in their last pose.
     void Sample(double time, BonePose* poses) const;
 
-    // std::invalid_argument, with the reason, when it cannot be played.
+    // Throws std::invalid_argument, with the reason, when the clip cannot be played.
     void Check() const override;
     void Describe(Fields& fields) override;
 };

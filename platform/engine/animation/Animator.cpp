@@ -11,7 +11,7 @@ namespace Engine {
 
 namespace {
 
-// How much each of the mixed motions counts: all of it at its own place, and less the nearer others are.
+// The weight of a motion in a mix, from 0 to 1: 1 at its own place, and 0 at the place of any other motion.
 float WeightOf(const std::vector<AnimatorPlan::Motion>& mixed, std::size_t index, const Vector2& place) {
     float weight = 1;
     for (std::size_t i = 0; i < mixed.size(); ++i) {
@@ -61,7 +61,8 @@ void Animator::SetController(std::shared_ptr<AnimatorController> controller) {
 }
 
 void Animator::OnCreated() {
-    // The original may have moved its bones since it was made. The copy itself has its own place already.
+    // This may be a copy, whose original had already moved its bones. The copy's own object is left out,
+    // since it has its own place.
     std::erase_if(bones_, [&](const Bone& bone) { return bone.Object.Get() == &Object(); });
     PutAtRest();
     if (controller_ && !plan_) SetController(controller_);
@@ -99,7 +100,7 @@ void Animator::Bind() {
     });
     AddBone(Object());
     FindBones(Object());
-    // So that no later frame has to take memory.
+    // Reserved now, so that no later frame allocates memory.
     from_.reserve(bones_.size());
     to_.reserve(bones_.size());
     parts_.reserve(plan_->Clips.size());
@@ -135,8 +136,8 @@ void Animator::FindBones(GameObject& object) {
     }
 }
 
-// If some clip moves it. Who was found before keeps its pose at rest, and of two with one name the first one
-// is moved.
+// Adds an object if some clip moves it. Bones that were known before keep their pose at rest. Of two bones
+// with the same name, only the first is moved.
 void Animator::AddBone(GameObject& object) {
     const std::string_view name = NameOf(object);
     const bool isMoved = std::ranges::any_of(plan_->Clips, [&](const auto& clip) {

@@ -14,23 +14,23 @@ namespace Engine {
 
 struct AnimatorPlan;
 
-// Moves the objects below its own as a controller says: those that its clips name, but none that stands below
-// another animator. A bone without a name is its own object, as for a camera. Without a controller, all calls
-// do nothing.
+// Moves the objects below its own as a controller says: those that the clips name, except below another
+// animator. In a clip, a bone without a name is the animator's own object, as for a camera. Without a
+// controller, all calls do nothing.
 //
-// What code plays counts at once for the next question. Its time goes on while nobody sees the figure. States
-// and parameters are named by NameHash, states also with their layer: NameHash("Base.Walk").
+// After Play, Current() returns the new state at once. Time also passes while the figure is not visible.
+// States and parameters are identified by NameHash, states also with their layer: NameHash("Base.Walk").
 class Animator final : public Component {
 public:
     using Component::Component;
     ~Animator() override;
 
     const std::shared_ptr<AnimatorController>& Controller() const noexcept { return controller_; }
-    // Begins anew, with all bones at rest. std::invalid_argument for one that AnimatorController::Check
-    // refuses.
+    // Starts the controller from its first states, with all bones at rest. Throws std::invalid_argument for a
+    // controller that AnimatorController::Check refuses.
     void SetController(std::shared_ptr<AnimatorController> controller);
 
-    float Speed = 1;  // 0 halts it
+    float Speed = 1;  // a factor; 0 halts all motions
 
     // ---- Parameters. Unknown ones are 0 and stay so. A switch is 0 or 1.
 
@@ -42,31 +42,31 @@ public:
     // ---- States. An unknown one changes nothing and is an error in the log.
 
     struct StateInfo {
-        std::int32_t Hash = 0;  // 0 for none
+        std::int32_t Hash = 0;  // 0 for no state
         std::int32_t PathHash = 0;
-        float Time = 0;    // in lengths of the state; grows beyond 1, whether it loops or not
-        float Length = 0;  // in seconds, at the present mix and speed
+        float Time = 0;    // in lengths of the state; grows beyond 1, also without a loop
+        float Length = 0;  // in seconds, at the current mix and speed
     };
 
     void Play(std::int32_t state, int layer = 0, float time = 0);
     void Play(std::string_view state, int layer = 0, float time = 0) { Play(NameHash(state), layer, time); }
-    // From the pose that shows, in so many seconds or in a share of the new state's length. During a fade,
-    // the state that is left stays the current one, and the new one takes the place of the target.
+    // Fades from the visible pose to a state, in seconds or in a share of the new state's length. During the
+    // fade, Current() is still the old state and Next() the new one.
     void CrossFade(std::int32_t state, float seconds, int layer = 0, float time = 0);
     void CrossFadeByLength(std::int32_t state, float share, int layer = 0, float time = 0);
 
     StateInfo Current(int layer = 0) const;
-    // The one to which it fades.
+    // The state to which the layer fades. Its Hash is 0 when there is no fade.
     StateInfo Next(int layer = 0) const;
     bool IsFading(int layer = 0) const { return Next(layer).Hash != 0; }
 
-    // Looks for the bones again, by their names, after some have come or gone. New ones are at rest where
-    // they stand.
+    // Looks for the bones again, by their names. Call it after objects below the animator have been added or
+    // removed. The current place of a new bone is its place at rest.
     void Rebind();
-    // Puts all bones back where they were before anything moved them, until the next drawing. Who takes bind
-    // poses from them does this first.
+    // Puts all bones back where they were before the animator moved them, until the next drawing. Call it
+    // before bind poses are computed from the bones.
     void PutAtRest();
-    // Goes on by so many seconds and moves the bones. Every frame does this by itself.
+    // Advances all motions by some seconds and moves the bones. Called by every frame.
     void Advance(float seconds);
 
     void Describe(Fields& fields) override;
@@ -80,19 +80,19 @@ private:
     };
     struct Playing {
         int State = 0;
-        double Time = 0;  // goes on for hours
+        double Time = 0;  // in lengths of the state; a double, since it can grow for hours
     };
     struct Layer {
         Playing Now;
-        Playing Next{-1, 0};  // -1 when it does not fade
+        Playing Next{-1, 0};  // State is -1 without a fade
         float Faded = 0;      // in seconds
         float FadeSeconds = 0;
-        bool IsFromFrozen = false;  // the fade began in the middle of another one
+        bool IsFromFrozen = false;  // the fade began during another one, from the pose in Frozen
         std::vector<BonePose> Frozen;
         std::vector<BonePose> Shown;
-        std::vector<bool> Moves;  // bones; empty for all
+        std::vector<bool> Moves;  // by bone, whether the layer moves it; empty for all
     };
-    // A clip and how much it counts.
+    // A clip and its weight in the current mix.
     struct Part {
         int Clip;
         float Weight;
@@ -115,9 +115,9 @@ private:
     float SpeedOf(const Playing& playing, int layer) const;
     void Advance(Layer& layer, int number, float seconds);
     void TakeTransitions(Layer& layer, int number);
-    // Adds what a state shows now to `parts_`.
+    // Fills `parts_` with the clips that a state mixes now.
     void CollectParts(const Playing& playing, int layer) const;
-    // Changes `poses`, which are those of the layers below.
+    // Applies a state to `poses`, which hold the result of the layers below.
     void Pose(const Playing& playing, int layer, std::vector<BonePose>& poses) const;
     void Show(Layer& layer, int number);
     void MoveBones() const;
@@ -127,11 +127,11 @@ private:
     std::vector<float> parameters_;
     std::vector<Layer> layers_;
     std::vector<Bone> bones_;
-    std::vector<std::vector<int>> bonesOfClips_;  // -1 for one that is missing
+    std::vector<std::vector<int>> bonesOfClips_;  // for each clip, the indices of its bones; -1 if missing
     bool isBound_ = false;
     bool hasMoved_ = false;
 
-    // Room that is used again.
+    // Kept for their memory only.
     std::vector<BonePose> poses_;
     std::vector<BonePose> from_;
     std::vector<BonePose> to_;

@@ -12,7 +12,7 @@ namespace {
 constexpr std::array<std::string_view, 4> KindNames = {"Number", "Whole", "Switch", "Trigger"};
 constexpr std::array<std::string_view, 6> TestNames = {"Above", "Below", "Equal", "Unequal", "On", "Off"};
 
-// Looks for names that lead nowhere.
+// Checks that all names are known and unique.
 class Checker {
 public:
     explicit Checker(const AnimatorController& controller) : controller_(controller) {}

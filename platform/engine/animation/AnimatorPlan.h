@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-// A controller with numbers in the place of names, as animators need it in every frame.
+// A controller with indices in place of names, for quick access in every frame.
 struct AnimatorPlan {
     static constexpr int None = -1;
 
@@ -43,7 +43,7 @@ struct AnimatorPlan {
         std::vector<Transition> FromAnywhere;
     };
 
-    // Raises what AnimatorController::Check raises.
+    // Throws what AnimatorController::Check throws.
     explicit AnimatorPlan(const AnimatorController& controller);
 
     std::vector<std::int32_t> Parameters;  // the hashes of their names

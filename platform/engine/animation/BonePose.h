@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// How a bone stands below its parent.
+// The place of a bone, relative to its parent.
 struct BonePose {
     Vector3 Position;
     Quaternion Rotation = Quaternion::Identity;
@@ -17,14 +17,14 @@ struct BonePose {
     }
     friend bool operator==(const BonePose&, const BonePose&) = default;
 
-    // Between two poses; the rotation takes the shorter way.
+    // A pose between two others: `share` is 0 at `a` and 1 at `b`. The rotation takes the shorter way.
     static BonePose Mix(const BonePose& a, const BonePose& b, float share) {
         const float other = Quaternion::Dot(a.Rotation, b.Rotation) < 0 ? -share : share;
         return {a.Position + (b.Position - a.Position) * share,
                 Quaternion::Normalize(a.Rotation * (1 - share) + b.Rotation * other),
                 a.Scale + (b.Scale - a.Scale) * share};
     }
-    // `pose` with all that `moved` is away from `rest`.
+    // `pose`, changed by the difference between `moved` and `rest`.
     static BonePose Add(const BonePose& pose, const BonePose& rest, const BonePose& moved) {
         return {pose.Position + moved.Position - rest.Position,
                 pose.Rotation * (Quaternion::Conjugate(rest.Rotation) * moved.Rotation),

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// By which states and parameters of animators are asked for quickly. Never 0, which stands for none.
+// The number by which animators find states and parameters. Never 0, which stands for none.
 constexpr std::int32_t NameHash(std::string_view name) noexcept {
     std::uint32_t hash = 2166136261u;
     for (const char character : name) hash = (hash ^ static_cast<std::uint8_t>(character)) * 16777619u;

@@ -7,8 +7,8 @@ namespace Engine {
 
 class Fields;
 
-// Something that objects use and share: a mesh, a picture, a clip. Held by std::shared_ptr, so it stays in
-// memory for as long as somebody uses it. Main thread only, except where a class says otherwise.
+// Data that objects use and share: a mesh, a picture, a clip. Held by std::shared_ptr, so it stays in memory
+// for as long as something uses it. Main thread only, except where a class says otherwise.
 class Asset {
 public:
     virtual ~Asset() = default;
@@ -17,19 +17,21 @@ public:
     const std::string& Name() const noexcept { return name_; }
     void SetName(std::string name) { name_ = std::move(name); }
 
-    // False once its bundle was unloaded together with all that came from it. Who uses it may go on.
+    // False once its bundle was unloaded together with its assets. The asset can still be used by those who
+    // hold it.
     bool Exists() const noexcept { return exists_; }
     void EndExistence() noexcept { exists_ = false; }
 
-    // Tells all fields that bundles keep, always in the same order (Fields.h). Bundles read on a thread of
-    // their own; nobody else knows the asset by then.
+    // Passes all fields that bundles store to `fields`, always in the same order (Fields.h). Bundles read
+    // assets on a thread of their own, before any other code knows the asset.
     virtual void Describe(Fields& fields);
-    // std::invalid_argument, with the reason, when the fields do not make a whole. Bundles ask once.
+    // Throws std::invalid_argument, with the reason, when the fields do not fit together. Called once after
+    // reading.
     virtual void Check() const {}
 
 protected:
     Asset() = default;
-    // A copy stands for itself.
+    // A copy exists, even when the original no longer does.
     Asset(const Asset& other) : name_(other.name_) {}
 
 private:

@@ -10,11 +10,11 @@
 
 namespace Engine {
 
-// A class of assets that bundles can hold. It tells its fields (Asset::Describe).
+// A class of assets that bundles can hold, by the name that stands in them.
 struct AssetKind {
     std::string_view Name;
     std::type_index Type;
-    // An empty one, on any thread.
+    // Makes an empty asset. Called on any thread.
     std::shared_ptr<Asset> (*Make)();
 
     template <class T>
@@ -23,12 +23,12 @@ struct AssetKind {
     }
 };
 
-// All of them. Each library that has some lists them in one table, and the program adds it once:
+// The table of all classes of assets. Each library lists its own, and the program adds the list once:
 //
 //     Application::Current().Bundles().Kinds().Add(EngineAssets());
 using AssetKinds = Kinds<AssetKind, Asset>;
 
-// Those of this library; every Bundles knows them from the beginning.
+// The classes of this library; each Bundles object knows them from the beginning.
 std::span<const AssetKind> EngineAssets();
 
 }  // namespace Engine

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// A sound that sources play.
+// The samples of a sound, for AudioSource.
 class AudioClip final : public Asset, public Sound::Clip {
 public:
     using Sound::Clip::Clip;

@@ -10,8 +10,8 @@
 
 namespace Engine {
 
-// Assets that the program has without loading anything. Their names are paths without an ending, as
-// "ui/icon". They are added at start-up; from then on any thread may look for them.
+// Assets that are part of the program. Their names are paths without an ending, such as "ui/icon". They are
+// added at start-up; after that, any thread may look for them.
 class BuiltInAssets {
 public:
     // Assets of different classes may share a name.
@@ -20,7 +20,7 @@ public:
         assets_.emplace(std::move(name), std::move(asset));
     }
 
-    // Null when there is no such T. Takes no memory.
+    // Null when no T has this name. Allocates nothing.
     template <class T>
     std::shared_ptr<T> Find(std::string_view name) const {
         const auto [first, end] = assets_.equal_range(name);

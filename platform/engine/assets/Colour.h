@@ -6,7 +6,8 @@
 
 namespace Engine {
 
-// Red, green, blue and alpha, from 0 to 255, as on the screen (not linear) and not multiplied by alpha.
+// Red, green, blue and alpha, from 0 to 255, as the screen shows them (not linear) and not multiplied by
+// alpha.
 struct Colour {
     std::uint8_t R = 255;
     std::uint8_t G = 255;

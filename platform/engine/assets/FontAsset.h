@@ -7,11 +7,11 @@
 
 namespace Engine {
 
-// The letters of texts.
+// A font for texts.
 class FontAsset final : public Asset {
 public:
     FontAsset() = default;
-    // std::invalid_argument for a face that cannot be read, and for a font without any.
+    // Throws std::invalid_argument for a face that cannot be read, and for a font without faces.
     explicit FontAsset(Fonts::FontFile file) : Font(std::make_shared<Fonts::Font>(std::move(file))) {}
 
     std::shared_ptr<Fonts::Font> Font;

@@ -12,7 +12,8 @@ namespace Engine {
 
 namespace {
 
-// The library jumps out of a broken file, so nothing in here may need a destructor.
+// The library leaves a broken file by longjmp, which skips destructors: Decode must not have local objects
+// that need one.
 struct Faults {
     jpeg_error_mgr Manager;
     std::jmp_buf Back;
@@ -25,7 +26,8 @@ void Fail(j_common_ptr jpeg) {
     std::longjmp(faults.Back, 1);
 }
 
-// The library would go on with grey where a file ends too early.
+// Turns the warning about a file that ends too early into an error. The library would fill the rest with
+// grey.
 void Notice(j_common_ptr jpeg, int level) {
     if (level < 0 && jpeg->err->msg_code == JWRN_JPEG_EOF) Fail(jpeg);
 }
@@ -33,7 +35,8 @@ void Notice(j_common_ptr jpeg, int level) {
 void Decode(jpeg_decompress_struct& jpeg, std::span<const std::uint8_t> file, PictureFile& picture) {
     jpeg_mem_src(&jpeg, file.data(), static_cast<unsigned long>(file.size()));
     jpeg_read_header(&jpeg, TRUE);
-    // The smallest block takes a bit and shows 64 pixels.
+    // Refuses sizes that the file cannot contain, before memory is taken: a block of 64 pixels needs at least
+    // a bit.
     const std::size_t pixels = std::size_t{jpeg.image_width} * jpeg.image_height;
     if (jpeg.image_width > Texture::LargestSide || jpeg.image_height > Texture::LargestSide ||
         pixels / 512 > file.size())

@@ -8,18 +8,18 @@
 
 namespace Engine {
 
-// Which bundles there are, and which others each of them uses.
+// The list of all bundles, and of the bundles that each of them uses.
 class Manifest final : public Asset {
 public:
     struct Entry {
-        std::string Bundle;  // the name that it bears itself, such as "object/figure.ab"
+        std::string Bundle;  // its own name, such as "object/figure.ab"
         std::vector<std::string> Dependencies;
 
         void Describe(Fields& fields);
     };
-    std::vector<Entry> Entries;  // in the order of their names
+    std::vector<Entry> Entries;  // sorted by name
 
-    // Those that the bundle uses itself. An unknown one has none.
+    // The bundles that this one uses directly. Empty for an unknown bundle.
     std::vector<std::string> DependenciesOf(std::string_view bundle) const;
 
     void Describe(Fields& fields) override;

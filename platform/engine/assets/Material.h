@@ -15,8 +15,8 @@ namespace Engine {
 
 class Texture;
 
-// How a surface is drawn: a shader by its name, and the values that it asks for, by theirs. A value that the
-// shader does not know is kept and has no effect.
+// How a surface is drawn: the name of a shader, and values for it by name. Values that the shader does not
+// know are kept and have no effect.
 class Material final : public Asset {
 public:
     explicit Material(std::string shader = "World") : shader_(std::move(shader)) {}
@@ -24,8 +24,8 @@ public:
     const std::string& Shader() const noexcept { return shader_; }
     void SetShader(std::string shader);
 
-    // What every shader of pictures knows: the picture, its scale and offset in texture coordinates, and a
-    // colour by which all is multiplied.
+    // Values that every shader for pictures knows: the picture, its scale and offset in texture coordinates,
+    // and a colour by which it is multiplied.
     static constexpr std::string_view MainTexture = "_MainTex";
     static constexpr std::string_view MainScale = "_MainTex_ST";
     static constexpr std::string_view MainColour = "_Color";
@@ -44,16 +44,16 @@ public:
     void SetTexture(std::string_view name, std::shared_ptr<Texture> texture) {
         Set(name, std::move(texture));
     }
-    // Zeros and null when there is no such value.
+    // Zero or null when there is no such value.
     float GetNumber(std::string_view name) const { return GetVector(name).X; }
     Vector4 GetVector(std::string_view name) const;
     std::shared_ptr<Texture> GetTexture(std::string_view name) const;
 
     const std::vector<Entry>& Entries() const noexcept { return entries_; }
-    // Grows with each change. What is set to the value that it has costs nothing.
+    // Grows with each change of a value. Setting a value to itself is no change.
     std::uint32_t Version() const noexcept { return version_; }
 
-    // Whether both draw the same, whatever their names.
+    // Whether both have the same shader and values. The materials' names do not count.
     bool SaysTheSameAs(const Material& other) const;
 
     void Describe(Fields& fields) override;
@@ -64,7 +64,7 @@ private:
     const Value* Find(std::string_view name) const;
 
     std::string shader_;
-    std::vector<Entry> entries_;  // in the order of their names
+    std::vector<Entry> entries_;  // sorted by name
     std::uint32_t version_ = 0;
 };
 

@@ -82,7 +82,7 @@ std::shared_ptr<Mesh> Mesh::Join(std::span<const Piece> pieces, Joined joined, P
     }
     mesh->Vertices.reserve(vertices);
     mesh->Triangles.reserve(triangles);
-    std::vector<std::uint32_t> indices;  // of the present piece's vertices in the new mesh
+    std::vector<std::uint32_t> indices;  // for each vertex of the current piece, its index in the new mesh
     for (const Piece& piece : pieces) {
         const Mesh& source = *piece.Source;
         const Part part = source.Parts.at(piece.Part);
@@ -100,7 +100,7 @@ std::shared_ptr<Mesh> Mesh::Join(std::span<const Piece> pieces, Joined joined, P
                 }
                 if (places == Places::Applied) {
                     vertex.Place = Vector3::Transform(vertex.Place, piece.Place);
-                    // Normals stay upright on what is scaled.
+                    // The inverse and transposed matrix keeps normals perpendicular to a scaled surface.
                     const Matrix turned = Matrix::Transpose(Space::Invert(piece.Place));
                     vertex.Normal = Vector3::Normalize(Vector3::TransformNormal(vertex.Normal, turned));
                 }

@@ -4,7 +4,8 @@
 
 namespace Engine {
 
-// Where whoever draws keeps what it made of an asset. It goes with the asset, and no copy has it.
+// A place in an asset where the renderer keeps its copy for the graphics device. It is freed with the asset,
+// and copies of the asset do not get it.
 class OnDevice {
 public:
     OnDevice() = default;

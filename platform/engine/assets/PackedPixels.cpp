@@ -11,7 +11,7 @@ std::vector<std::byte> PackedPixels::Pack(std::span<const std::byte> pixels) {
 }
 
 bool PackedPixels::CanHold(std::size_t size) const noexcept {
-    constexpr std::size_t MostForOne = 1032;  // as zlib packs nothing but zeros
+    constexpr std::size_t MostForOne = 1032;  // the best ratio of zlib, for zeros
     return size / MostForOne <= stream_.size();
 }
 

@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// A file of any form, as it is.
+// The unchanged bytes of a file of any format.
 class PlainBytes final : public Asset {
 public:
     PlainBytes() = default;

@@ -12,7 +12,8 @@ namespace Engine {
 
 namespace {
 
-// What the library reads from. It jumps out of a broken file, so nothing in here may need a destructor.
+// The file that the library reads. On errors the library leaves by longjmp, which skips destructors: Decode
+// and Skim must not have local objects that need one.
 struct Source {
     const std::uint8_t* Next;
     std::size_t Left;
@@ -38,7 +39,7 @@ void Begin(png_structp png, png_infop info) {
     png_read_info(png, info);
 }
 
-// Reads the rows to no place, which shows that all of them are there.
+// Reads all rows without keeping them, which shows that the file is complete.
 void Skim(png_structp png, png_infop info) {
     Begin(png, info);
     const png_uint_32 width = png_get_image_width(png, info), height = png_get_image_height(png, info);
@@ -51,7 +52,7 @@ void Skim(png_structp png, png_infop info) {
     }
 }
 
-// Whatever the file has becomes red, green, blue and alpha.
+// Converts any kind of PNG to red, green, blue and alpha.
 void Decode(png_structp png, png_infop info, PictureFile& picture) {
     Begin(png, info);
     png_set_expand(png);
@@ -71,7 +72,7 @@ void Decode(png_structp png, png_infop info, PictureFile& picture) {
                 nullptr);
 }
 
-// Gives false, with the fault, when the library jumped out.
+// Returns false when the file is broken, with the reason in source.Fault.
 bool Run(Source& source, PictureFile* picture) {
     png_structp png =
         png_create_read_struct(PNG_LIBPNG_VER_STRING, &source, Fail, [](png_structp, png_const_charp) {});
@@ -92,7 +93,8 @@ bool Run(Source& source, PictureFile* picture) {
 
 PictureFile ReadPng(std::span<const std::uint8_t> file) {
     PictureFile picture;
-    // A few bytes may announce a huge picture. It gets its memory once all of it was seen.
+    // A few bytes may announce a huge picture, so read the file once without keeping pixels, and take memory
+    // for them only if it is complete.
     for (PictureFile* const to : {static_cast<PictureFile*>(nullptr), &picture}) {
         Source source{file.data(), file.size(), {}};
         if (!Run(source, to))
@@ -106,7 +108,7 @@ std::vector<std::uint8_t> WritePng(const PictureFile& picture) {
     image.version = PNG_IMAGE_VERSION;
     image.width = static_cast<png_uint_32>(picture.Width);
     image.height = static_cast<png_uint_32>(picture.Height);
-    // Nobody needs an alpha that says nothing, and some programs show the file otherwise then.
+    // Opaque pictures are written without alpha, since some programs show files with it differently.
     bool isOpaque = true;
     for (std::size_t i = 3; i < picture.Pixels.size(); i += 4)
         isOpaque = isOpaque && picture.Pixels[i] == std::byte{255};
@@ -120,7 +122,7 @@ std::vector<std::uint8_t> WritePng(const PictureFile& picture) {
 
     std::vector<std::uint8_t> file(PNG_IMAGE_PNG_SIZE_MAX(image));
     png_alloc_size_t size = file.size();
-    // A negative row begins at the bottom.
+    // A negative length of rows tells the library that the bottom row comes first.
     if (!png_image_write_to_memory(&image, file.data(), &size, 0,
                                    isOpaque ? colours.data() : picture.Pixels.data(), -row, nullptr))
         throw std::runtime_error("The picture could not become a PNG file: " + std::string(image.message));

@@ -9,8 +9,8 @@ namespace Engine {
 
 class GameObject;
 
-// An object with all below it, of which Scenes::Copy makes copies. Its objects were made by
-// Scenes::CreateTemplate and end with it. Main thread only.
+// An object with everything below it, of which Scenes::Copy makes copies. Its objects are made by
+// Scenes::CreateTemplate and are destroyed with the template. Main thread only.
 class Template : public Asset {
 public:
     Template() = default;
@@ -24,8 +24,8 @@ private:
     Handle<GameObject> root_;
 };
 
-// The same for a whole scene, whose objects are the children of the root. While its bundle is loaded,
-// Scenes::Add knows it by its name.
+// A template of a whole scene, whose objects are the children of the root. While its bundle is loaded,
+// Scenes::Add finds it by its name.
 class SceneTemplate final : public Template {
 public:
     using Template::Template;

@@ -67,7 +67,7 @@ std::shared_ptr<Texture> Texture::CreateTarget(int width, int height) {
 }
 
 std::shared_ptr<Texture> Texture::TakeTarget(int width, int height) {
-    // Those that nobody holds, the youngest last. More than a few are not worth their memory.
+    // Released targets, the newest last. More than a few are not worth their memory.
     static auto& free = *new std::vector<std::shared_ptr<Texture>>;
     constexpr std::size_t most = 8;
     const auto found = std::ranges::find_if(
@@ -171,7 +171,7 @@ void Texture::ReadBack() {
     bytes_.assign(Graphics::BytesOf(format_, width_, height_), std::byte{0});
     if (IPainter* const painter = Application::Current().Painter(); painter && !isDiscarded_)
         painter->Read(*this, bytes_);
-    // Whoever reads it wants the colours themselves, not multiplied by their alpha as they were mixed.
+    // Targets contain colours that are multiplied by their alpha. Readers expect plain colours.
     for (std::size_t i = 0; i < bytes_.size(); i += 4) {
         const int alpha = std::to_integer<int>(bytes_[i + 3]);
         if (alpha == 0 || alpha == 255) continue;

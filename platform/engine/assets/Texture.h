@@ -18,30 +18,29 @@ namespace Engine {
 class Fields;
 using Graphics::PixelFormat;
 
-// A picture that surfaces wear, or a target that cameras draw into. Its rows lie from the bottom up, and so
-// do texture coordinates.
+// A picture for surfaces, or a target that cameras draw into. Its rows lie from the bottom up, and texture
+// coordinates do too.
 //
-// Whatever is made below is readable: its pixels stay in memory, and one can change them. Those of a picture
-// out of a bundle stay packed; whoever draws unpacks them when something shows them, as often as that
-// happens. Draw such a picture into a target to read it (IPainter::Copy).
+// Textures made by the functions below are readable: their pixels stay in memory and can be changed. The
+// pixels of a picture from a bundle stay packed, and the renderer unpacks them each time it needs them. To
+// read such a picture, draw it into a target (IPainter::Copy).
 class Texture final : public Asset {
 public:
-    // Larger ones are refused before they take memory.
+    // In pixels. Larger pictures are refused before memory is taken for them.
     static constexpr int LargestSide = 8192;
 
-    // Transparent black.
+    // A picture that is transparent black.
     static std::shared_ptr<Texture> Create(int width, int height);
-    // From bytes as the graphics device takes them. std::invalid_argument when they are too few for that
-    // size; more than it needs are left out.
+    // From bytes in the given format. Throws std::invalid_argument when there are too few for the size;
+    // surplus bytes are ignored.
     static std::shared_ptr<Texture> Create(int width, int height, PixelFormat format,
                                            std::vector<std::byte> bytes);
-    // Of a PNG or JPEG file. std::invalid_argument, with the reason, when it is neither, or broken.
+    // From a PNG or JPEG file. Throws std::invalid_argument, with the reason, for other and for broken files.
     static std::shared_ptr<Texture> Read(std::span<const std::uint8_t> file);
 
-    // One that cameras can draw into, with a depth of its own. Its pixels count for everybody else once
-    // ReadBack has fetched them.
+    // A picture that cameras can draw into. Its pixels can only be read after ReadBack.
     static std::shared_ptr<Texture> CreateTarget(int width, int height);
-    // The same for a while: when nobody holds it any more, the next one of that size is made from it.
+    // A target for a short time. When it is released, the next call with the same size gets it again.
     static std::shared_ptr<Texture> TakeTarget(int width, int height);
 
     int Width() const noexcept { return width_; }
@@ -49,45 +48,46 @@ public:
     PixelFormat Format() const noexcept { return format_; }
     bool IsTarget() const noexcept { return isTarget_; }
     bool IsReadable() const noexcept { return !packed_; }
-    // Of one that is readable.
+    // The pixels of a readable texture.
     std::span<const std::byte> Bytes() const noexcept { return bytes_; }
 
-    // Only of readable ones in Rgba8 and Alpha8; others throw std::logic_error, as places outside throw
-    // std::out_of_range.
+    // Pixel and the functions that change pixels need a readable texture in Rgba8 or Alpha8, and throw
+    // std::logic_error for others. Places outside throw std::out_of_range.
     Colour Pixel(int x, int y) const;
     void SetPixel(int x, int y, const Colour& colour);
-    // Whole rows, as they lie in memory.
+    // Replaces whole rows by bytes in the texture's format.
     void SetRows(int firstRow, std::span<const std::byte> rows);
-    // A part of another picture. What lies outside one of both is left out.
+    // Copies a part of another picture. Pixels that lie outside of either picture are left out.
     void SetPixels(int x, int y, const Texture& source, int sourceX, int sourceY, int width, int height);
 
-    // As a PNG file. Only of Rgba8 and Alpha8.
+    // The content of a PNG file. For Rgba8 and Alpha8 only.
     std::vector<std::uint8_t> ToPng() const;
 
     // ---- Targets
 
-    // Forgets what was drawn there: the next drawing begins on transparent black.
+    // Discards what was drawn: the next drawing begins on transparent black.
     void Discard() noexcept { isDiscarded_ = true; }
     bool IsDiscarded() const noexcept { return isDiscarded_; }
     void EndDiscard() noexcept { isDiscarded_ = false; }
-    // Fetches what was drawn there. Without a graphics device it is transparent black.
+    // Copies what was drawn into Bytes(). Without a graphics device, it is transparent black.
     void ReadBack();
 
-    // ---- For whoever draws
+    // ---- For the renderer
 
-    bool IsSmooth = true;  // mixes neighbours when it is shown larger or smaller
-    bool Repeats = false;  // beyond its edges
-    // The rows that have changed since the last call: the first one, and the one after the last.
+    bool IsSmooth = true;  // mixes neighbouring pixels when it is shown larger or smaller
+    bool Repeats = false;  // beyond its edges; otherwise the pixels at the edge go on
+    // The rows that have changed since the last call: the first one, and the one behind the last. Both 0 for
+    // none.
     struct Rows {
         int First = 0;
         int End = 0;
     };
     Rows TakeChanges() const noexcept { return std::exchange(changes_, {}); }
     OnDevice Device;
-    // Null for one that is readable.
+    // Null for a readable texture.
     const std::shared_ptr<const PackedPixels>& Packed() const noexcept { return packed_; }
 
-    // For whoever reads bundles: Describe fills it.
+    // An empty picture for readers of bundles, which call Describe to fill it.
     static std::shared_ptr<Texture> CreatePacked();
     void Describe(Fields& fields) override;
     void Check() const override;

@@ -5,7 +5,7 @@
 namespace Engine {
 
 bool Bundle::IsSimilar(std::string_view a, std::string_view b) {
-    // Only Latin letters: others are written as the bundle has them.
+    // Only Latin letters have an upper and a lower case here.
     const auto small = [](char letter) {
         return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + ('a' - 'A')) : letter;
     };

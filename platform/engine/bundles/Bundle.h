@@ -9,23 +9,23 @@
 
 namespace Engine {
 
-// Assets that came together. All of them are there as soon as the bundle is. Bundles loads it; main thread
-// only.
+// Assets that were loaded from one file. All of them exist as soon as the bundle does. Made by Bundles; main
+// thread only.
 class Bundle final {
 public:
     ~Bundle() { Unload(); }
     Bundle(const Bundle&) = delete;
     Bundle& operator=(const Bundle&) = delete;
 
-    // The place below "/res/" for which it was made.
+    // Its path below "/res/", as it was written into the bundle.
     const std::string& Name() const noexcept { return contents_.Name; }
     bool Exists() const noexcept { return exists_; }
-    // Ends the bundle, its scenes and the existence of its assets. What somebody uses stays in memory until
-    // nobody does; the same happens when nobody holds the bundle any more.
+    // Ends the bundle: its scenes can no longer be added, and Asset::Exists() becomes false for its assets.
+    // Assets that are still used stay in memory. The destructor does the same.
     void Unload();
 
-    // The asset of that name and class. When there is none, it is the first one whose name differs only in
-    // letters written large or small, or in what follows its last "."; null when there is none either.
+    // The asset with this name and class. If there is none, the first whose name differs only in upper and
+    // lower case, or in the part behind its last "."; otherwise null.
     template <class T>
     std::shared_ptr<T> Find(std::string_view name) const {
         std::shared_ptr<T> similar;
@@ -40,7 +40,7 @@ public:
         return similar;
     }
 
-    // What it holds, also what can only be reached through other assets.
+    // All assets, also those that can only be reached through others.
     const std::vector<BundleContents::Item>& Items() const noexcept { return contents_.Items; }
 
 private:
@@ -53,7 +53,7 @@ private:
 
     BundleContents contents_;
     bool exists_ = true;
-    std::vector<std::shared_ptr<const void>> scenes_;  // while they are known by their names
+    std::vector<std::shared_ptr<const void>> scenes_;  // keep the scenes registered by their names
 };
 
 }  // namespace Engine

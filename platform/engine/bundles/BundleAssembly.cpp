@@ -17,7 +17,7 @@ bool BundleAssembly::Step() {
     if (!builder_) builder_.emplace(bundle_->contents_, tree_, kinds_, scenes_);
     if (!builder_->Step()) {
         builder_.reset();
-        // "= {}" would keep the memory.
+        // Frees the memory, which "= {}" would keep.
         trees[tree_++].Bytes = std::vector<std::byte>();
     }
     return true;

@@ -15,7 +15,8 @@ class BundleAssembly {
 public:
     BundleAssembly(BundleContents contents, Scenes& scenes, Log& log);
 
-    // False when all is done. std::invalid_argument for a broken bundle.
+    // Does a small part of the work. False when all is done. Throws std::invalid_argument for a broken
+    // bundle.
     bool Step();
     const std::shared_ptr<Engine::Bundle>& Bundle() const noexcept { return bundle_; }
 

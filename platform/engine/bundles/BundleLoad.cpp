@@ -9,7 +9,7 @@ namespace Engine {
 BundleLoad::BundleLoad(const FrameLoop& loop, std::unique_ptr<IByteSource> bytes, std::string place,
                        const AssetKinds& kinds)
     : AsyncOperation(loop), place_(std::move(place)) {
-    // Nobody waits for the thread: a source that stalls must not hold up the end of the game.
+    // The thread is detached, so that a stalled source does not hold up the end of the game.
     std::thread([reading = reading_, bytes = std::move(bytes), kinds]() mutable {
         try {
             reading->Contents = BundleContents::Read(*bytes, kinds);
@@ -27,7 +27,8 @@ bool BundleLoad::Step(Scenes& scenes, Log& log) {
     if (!isAssembled_) {
         Assemble(scenes, log);
     } else if (!IsReady()) {
-        // So that the frame which first draws them has no more to do than others.
+        // Copies the assets to the graphics device now, so that the first frame that shows them takes no
+        // longer than others.
         IPainter* const painter = Application::Current().Painter();
         if (!painter || !painter->Prepare(*assembly_->Bundle()->Items()[prepared_].Asset)) ++prepared_;
     }

@@ -76,10 +76,10 @@ void BundleWriter::Write(const std::shared_ptr<const Asset>& asset) {
     } else {
         const FieldWriter::Numbers numbers{[this](const auto& used) { return NumberOf(used); }, nullptr};
         FieldWriter fields(item, numbers);
-        // Writing leaves them as they are.
+        // Describe is not const, but a FieldWriter changes no field.
         std::const_pointer_cast<Asset>(asset)->Describe(fields);
     }
-    // What it uses was written meanwhile.
+    // Appended only now, behind the assets that it uses.
     items_.Put(item.Bytes());
     numbers_[asset] = ++count_;
 }

@@ -20,21 +20,22 @@ class Template;
 //     writer.Add(clip);
 //     const std::vector<std::byte> bytes = writer.Finish();
 //
-// What cannot be written is std::invalid_argument with the reason. With templates it belongs to the main
-// thread, else to any.
+// All functions throw std::invalid_argument, with the reason, for what cannot be written. Writers of
+// templates belong to the main thread, others to any.
 class BundleWriter {
 public:
-    // Other bundles know this one by its name, which is its place below "/res/".
+    // `name` is the bundle's path below "/res/", by which other bundles refer to it.
     BundleWriter(std::string name, const AssetKinds& kinds);
 
-    // Adds an asset, for which one can ask by its name, with all that it uses. Those of one kind have
+    // Adds an asset, which can be found by its name, with all assets that it uses. Assets of one kind need
     // different names.
     void Add(std::shared_ptr<const Asset> asset);
-    // This asset stays in another bundle, where one can ask for it. Said before something here uses it.
+    // Says that an asset is in another bundle, where it can be found by its name. Call it before something
+    // that uses the asset is added.
     void LeaveIn(std::string bundle, std::shared_ptr<const Asset> asset);
 
     const std::string& Name() const noexcept { return name_; }
-    // The bundles in which something was left that is used here.
+    // The names of the other bundles whose assets are used in this one.
     std::vector<std::string> Dependencies() const;
 
     std::vector<std::byte> Finish() const;
@@ -48,7 +49,8 @@ private:
 
     const std::string name_;
     const AssetKinds& kinds_;
-    // By which references name them; 0 while it is being written. Holding them keeps their addresses.
+    // The number of each asset in references; 0 while the asset is being written. Sharing the assets keeps
+    // their addresses from being used again.
     std::map<std::shared_ptr<const Asset>, std::uint32_t> numbers_;
     std::map<std::shared_ptr<const Asset>, std::string> elsewhere_;
     struct Listed {

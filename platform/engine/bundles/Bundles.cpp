@@ -45,7 +45,7 @@ void Bundles::Update() {
     });
 }
 
-// Whether there is more to do.
+// Returns true while there is more to do.
 bool Bundles::Continue(BundleLoad& load, std::chrono::steady_clock::time_point end) {
     try {
         while (std::chrono::steady_clock::now() < end && load.Step(scenes_, log_)) {

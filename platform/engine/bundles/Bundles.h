@@ -12,33 +12,33 @@ namespace Engine {
 
 class Log;
 
-// Loads bundles, which a BundleWriter has made. Main thread only.
+// Loads bundles that a BundleWriter has made. Main thread only.
 //
-// An asset can use others that lie in another bundle. They are there while that one is loaded as well, in
-// whatever order both come; until then such a reference is null.
+// An asset can use assets of another bundle. Such a reference is null until that bundle is loaded too; the
+// order of loading does not matter.
 class Bundles {
 public:
     Bundles(Scenes& scenes, Log& log);
 
-    // Everything at once. std::invalid_argument, with the reason, for a broken bundle; what `bytes` throws
-    // comes through.
+    // Loads a bundle at once. Throws std::invalid_argument, with the reason, for a broken bundle, and passes
+    // on what `bytes` throws.
     std::shared_ptr<Bundle> Load(IByteSource& bytes);
     std::shared_ptr<Bundle> Load(IByteSource&& bytes) { return Load(bytes); }
 
-    // In the background. The load reads `bytes` on a thread of its own and lets go of them there. What only
-    // the main thread can do, all loads together do for about a millisecond in each frame. If it fails, the
-    // log tells why, and names `place`. A load that nobody holds any more ends without a word.
+    // Loads a bundle in the background. `bytes` is read and destroyed on a thread of its own. All loads
+    // together use the main thread for about a millisecond in each frame. A failure is an error in the log,
+    // which names `place`. A load is dropped when nobody holds the returned pointer any more.
     std::shared_ptr<BundleLoad> LoadLater(std::unique_ptr<IByteSource> bytes, std::string place = {});
 
-    // Waits until such a load has been read, and ends it: for somebody who needs several bundles now, and
-    // reads them at the same time. Its listeners hear of it in a later frame, as ever.
+    // Waits until a load has been read, and completes it. For code that needs several bundles now: start all
+    // loads first, so that they are read at the same time. Listeners are still called in a later frame.
     void Hurry(BundleLoad& load);
 
     bool IsLoading() const noexcept { return !loading_.empty(); }
-    // What loads may take of each frame; 0 holds them.
+    // The time that loads may use in each frame; 0 pauses them.
     void SetTimePerFrame(std::chrono::nanoseconds time) noexcept { timePerFrame_ = time; }
 
-    // What assets bundles can hold.
+    // The classes of assets that bundles can hold.
     AssetKinds& Kinds() noexcept { return kinds_; }
 
 private:
@@ -48,7 +48,7 @@ private:
     std::shared_ptr<Bundle> Finish(const std::shared_ptr<Bundle>& bundle);
     void RegisterScenes(Bundle& bundle);
     void FindMissing(Bundle& bundle);
-    // Null when that bundle is not loaded, or has no such asset.
+    // Null when the other bundle is not loaded, or has no such asset.
     std::shared_ptr<Asset> Find(const BundleFormat::OtherAsset& other);
 
     Scenes& scenes_;

@@ -8,8 +8,8 @@
 
 namespace Engine {
 
-// Reads values from bytes. What they do not have, or cannot be, is std::invalid_argument. Memory grows with
-// the bytes that come, whatever lengths stand before them.
+// Reads values from bytes. Throws std::invalid_argument when the bytes end too early or contain an impossible
+// value. Memory grows with the bytes that really come, whatever lengths they announce.
 class ByteReader {
 public:
     explicit ByteReader(IByteSource& source) : source_(&source) {}
@@ -24,16 +24,17 @@ public:
     }
     bool TakeBool();
     std::string TakeText();
-    // The bytes that follow their number.
+    // Takes a count and as many bytes.
     std::vector<std::byte> TakeBytes();
-    // `resize` makes a list so many items long, and `bytes` gives its bytes.
+    // Reads `count` items into a list. `resize` changes the length of the list, in items, and `bytes` returns
+    // its memory.
     template <class Resize, class Bytes>
     void TakeRow(std::size_t count, std::size_t itemSize, const Resize& resize, const Bytes& bytes) {
         constexpr std::size_t step = 1 << 16;
         resize(0);
         for (std::size_t there = 0; there < count;) {
-            // In proportion to what has come already, so that a wrong number ends soon. Small steps would
-            // copy pictures again and again.
+            // The list grows in proportion to what has come already, so that a wrong count soon ends in an
+            // error. Smaller steps would copy large pictures too often.
             const std::size_t next = std::min(count - there, std::max(there * 15, step / itemSize + 1));
             resize(there + next);
             Take(bytes().subspan(there * itemSize));
@@ -41,9 +42,9 @@ public:
         }
     }
 
-    // Of bytes that are there already, those that were not taken yet.
+    // The bytes in memory that have not been taken yet.
     std::span<const std::byte> Rest() const noexcept { return ready_; }
-    // Leaves out bytes that are there, and gives them.
+    // Skips bytes that are in memory, and returns them.
     std::span<const std::byte> Skip(std::size_t count);
     bool IsAtEnd();
 

@@ -11,7 +11,7 @@
 
 namespace Engine {
 
-// Collects what a ByteReader reads.
+// Collects bytes in the form that ByteReader reads.
 class ByteWriter {
 public:
     void Put(std::span<const std::byte> bytes) { bytes_.insert(bytes_.end(), bytes.begin(), bytes.end()); }
@@ -24,7 +24,7 @@ public:
         Put(static_cast<std::uint32_t>(count));
     }
     void PutText(std::string_view text) { PutBytes(std::as_bytes(std::span(text))); }
-    // With their number before them.
+    // Puts the count of the bytes before them.
     void PutBytes(std::span<const std::byte> bytes) {
         PutCount(bytes.size());
         Put(bytes);

@@ -23,7 +23,7 @@ void ReadItem(ByteReader& reader, const AssetKinds& kinds, BundleContents& conte
         asset->Check();
         if (fields.HasMissing()) contents.Missing.push_back({asset, {}, fields.TakeMissing()});
     }
-    // Only now, so that none can use itself.
+    // Added only now, so that an asset cannot refer to itself.
     contents.Items.push_back({asset});
 }
 
@@ -45,7 +45,7 @@ BundleContents BundleContents::ReadUnpacked(IByteSource& bytes, const AssetKinds
     ByteReader reader(bytes);
     BundleContents contents;
     contents.Name = reader.TakeText();
-    // Each item takes some of the bytes, so a wrong number ends soon.
+    // Each item needs some bytes, so a wrong count soon ends in an error.
     for (auto left = reader.Take<std::uint32_t>(); left > 0; --left) {
         std::string bundle = reader.TakeText();
         std::string kind = reader.TakeText();

@@ -12,24 +12,25 @@
 
 namespace Engine {
 
-// References to assets of other bundles, which are null until those are loaded.
+// References of one asset or component to assets of other bundles. They are null until those bundles are
+// loaded.
 struct MissingAssets {
     struct Place {
-        std::size_t Reference;  // counted among the references to assets that the thing has
-        std::uint32_t Other;    // in BundleContents::Others
+        std::size_t Reference;  // its index among all references to assets in the owner
+        std::uint32_t Other;    // index into BundleContents::Others
     };
-    // Whose references they are: one of both.
+    // The owner of the references: either an asset or a component.
     std::shared_ptr<Engine::Asset> Asset;
     Handle<Engine::Component> Component;
     std::vector<Place> Places;
 };
 
-// What a bundle brings. Any thread can read it; its trees are bytes until a TreeBuilder makes objects of
-// them.
+// The content of a bundle. Any thread can read it. Its trees of objects stay bytes until a TreeBuilder makes
+// the objects.
 struct BundleContents {
     struct Item {
         std::shared_ptr<Engine::Asset> Asset;
-        bool IsListed = false;  // one can ask for it
+        bool IsListed = false;  // can be found by its name
     };
     struct Tree {
         std::shared_ptr<Engine::Template> Template;
@@ -43,9 +44,9 @@ struct BundleContents {
     std::vector<Tree> Trees;
     std::vector<MissingAssets> Missing;
 
-    // std::invalid_argument, with the reason, for a broken bundle.
+    // Throws std::invalid_argument, with the reason, for a broken bundle.
     static BundleContents Read(IByteSource& bytes, const AssetKinds& kinds);
-    // The same without mark and compression.
+    // Reads the part behind the mark, which has to be unpacked already.
     static BundleContents ReadUnpacked(IByteSource& bytes, const AssetKinds& kinds);
 };
 

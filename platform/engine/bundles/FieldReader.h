@@ -9,11 +9,11 @@
 
 namespace Engine {
 
-// Fills the fields of an asset or component from the bytes of a bundle. What they cannot be is
-// std::invalid_argument.
+// Fills the fields of an asset or component from the bytes of a bundle. Throws std::invalid_argument for
+// values that a field cannot have.
 class FieldReader final : public Fields {
 public:
-    // References lead to what was read before, and to `objects`.
+    // References lead to assets that were read before, and to `objects`.
     FieldReader(ByteReader& reader, const BundleContents& contents, std::span<GameObject* const> objects)
         : reader_(reader), contents_(contents), objects_(objects) {}
 

@@ -8,11 +8,11 @@
 
 namespace Engine {
 
-// Writes the fields of an asset or component as a FieldReader reads them. What that would refuse is
-// std::invalid_argument here.
+// Writes the fields of an asset or component in the form that FieldReader reads. Throws std::invalid_argument
+// for values that FieldReader would refuse.
 class FieldWriter final : public Fields {
 public:
-    // The numbers that stand for them.
+    // Functions that return the number by which a reference names an asset or object.
     struct Numbers {
         std::function<std::uint32_t(const std::shared_ptr<Asset>&)> OfAsset;
         std::function<std::uint32_t(const GameObject&)> OfObject;

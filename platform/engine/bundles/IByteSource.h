@@ -13,16 +13,16 @@ class IByteSource {
 public:
     virtual ~IByteSource() = default;
 
-    // Fills the beginning of `room`, or all of it, with the bytes that follow, and tells how many there were.
-    // 0 only at the end. May throw.
+    // Writes the next bytes to the beginning of `room`, which they need not fill, and returns their count. 0
+    // only at the end. May throw.
     virtual std::size_t Read(std::span<std::byte> room) = 0;
 };
 
-// Bytes that are there already.
+// Bytes in memory.
 class ByteSource final : public IByteSource {
 public:
     explicit ByteSource(std::vector<std::byte> bytes) : bytes_(std::move(bytes)), rest_(bytes_) {}
-    // These must stay for as long as it is read.
+    // `bytes` must exist as long as this object.
     explicit ByteSource(std::span<const std::byte> bytes) : rest_(bytes) {}
 
     std::size_t Read(std::span<std::byte> room) override {

@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// What a zlib stream holds. A broken one is std::invalid_argument.
+// Unpacks a zlib stream. Read throws std::invalid_argument when the stream is broken.
 class Inflater final : public IByteSource {
 public:
     explicit Inflater(IByteSource& packed);
@@ -24,7 +24,7 @@ private:
     std::array<std::byte, 64 * 1024> buffer_;
 };
 
-// The zlib stream of these bytes.
+// Packs bytes into a zlib stream.
 std::vector<std::byte> Deflate(std::span<const std::byte> bytes);
 
 }  // namespace Engine

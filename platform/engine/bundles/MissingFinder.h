@@ -7,14 +7,14 @@
 
 namespace Engine {
 
-// Goes through the fields of an asset or component and sets the references that were missing.
+// Sets references of an asset or component to assets of other bundles that have been loaded meanwhile.
 class MissingFinder final : public Fields {
 public:
-    // `find` gives the asset for a number in BundleContents::Others, or null.
+    // `find` returns the asset for an index into BundleContents::Others, or null.
     MissingFinder(MissingAssets& missing, std::function<std::shared_ptr<Asset>(std::uint32_t)> find)
         : missing_(missing), find_(std::move(find)) {}
 
-    // Whether nothing is missing any more.
+    // Returns true when no reference is missing any more.
     bool Run();
 
 private:

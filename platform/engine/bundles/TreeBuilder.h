@@ -10,12 +10,12 @@
 
 namespace Engine {
 
-// Makes the objects of a template from the bytes of a bundle, in small steps. What is wrong in them is
-// std::invalid_argument.
+// Makes the objects of a template from the bytes of a bundle, in small steps. Throws std::invalid_argument
+// when the bytes are wrong.
 class TreeBuilder {
 public:
-    // `kinds` has the component that belongs to each name in the contents, or none where it is unknown: those
-    // are left out.
+    // `kinds` has the class of component for each name in contents.Components, or none for an unknown name.
+    // Such components are left out.
     TreeBuilder(BundleContents& contents, std::size_t tree,
                 std::span<const std::optional<ComponentKind>> kinds, Scenes& scenes);
 

@@ -20,7 +20,7 @@ constexpr float LineHeight = 24;
 constexpr float TitleHeight = 22;
 constexpr float TitleSize = 16;
 constexpr float Margin = 6;
-// How much a paper takes of its colour, so that one can still read what stands on it.
+// How strongly a background is tinted, of 255, so that text on it stays readable.
 constexpr int Share = 96;
 
 Colour Paper(const Colour& colour) {
@@ -154,7 +154,7 @@ void DebugGui::Write(std::string_view text, const Rectangle& area, float size, c
 
 void DebugGui::Write(std::span<const Fonts::Letter> letters, const Rectangle& area, float size,
                      const Colour& colour) {
-    // So high above their base line is the middle of capital letters.
+    // The middle of capital letters above their base line, as a share of their size.
     constexpr float Middle = 0.35f;
     if (!glyphs_) {
         glyphs_ = std::make_unique<GlyphSheet>(*font_->Font);

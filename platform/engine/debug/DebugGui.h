@@ -17,8 +17,8 @@ namespace Engine {
 
 class MainThread;
 
-// Plain windows for developers, drawn over everything else. Whoever wants some draws them anew in each frame,
-// and hears there what was done with them:
+// Simple windows for developers, drawn over everything else. Their users draw them anew in each frame, and
+// learn from the same calls what was clicked:
 //
 //     pass_ = Application::Current().DebugGui().OnPass([this](DebugGui& gui) {
 //         gui.Window({0, 0, 300, 200}, "Lamps", [&] {
@@ -26,16 +26,15 @@ class MainThread;
 //         });
 //     });
 //
-// Places are in pixels from the top left: those of a window from that of the screen, all others from that of
-// the window or view in which they stand. What lies below a window does not feel the mouse or a finger there.
-// Main thread only.
+// Places are in pixels from the top left: a window's in the screen, all others in the window or view that
+// contains them. Input on a window does not reach what lies below it. Main thread only.
 class DebugGui {
 public:
     using Rectangle = Varnis::Geometry::RectangleF;
     using Vector2 = Varnis::Geometry::Vector2;
     using Press = GuiPointer::Press;
 
-    // Without one, there are windows and no texts.
+    // Without a font, windows have no texts.
     void SetFont(std::shared_ptr<FontAsset> font);
 
     // Calls `draw` once a frame, for as long as the subscription is kept.
@@ -48,25 +47,25 @@ public:
     // All presses since the last pass, also those beside windows.
     const std::vector<Press>& Presses() const noexcept { return pointer_.Presses(); }
 
-    // Each calls `content` to draw what is in there.
+    // Draws a window, and calls `content` to draw what is in it.
     void Window(const Rectangle& area, std::string_view title, const std::function<void()>& content);
-    // Shows a part of something larger, from `position` on, which changes as somebody scrolls. `content` is
-    // told which part one sees: it leaves out the rest, however much there is.
+    // Shows a part of a larger content of `size`, from `position` on, which changes when it is scrolled.
+    // `content` gets the visible part, and need not draw the rest.
     void ScrollView(const Rectangle& area, Vector2& position, const Vector2& size,
                     const std::function<void(const Rectangle& seen)>& content);
 
-    // Whether it was clicked. The colour is that of its paper.
+    // Returns whether the button was clicked. `colour` tints its background.
     bool Button(const Rectangle& area, std::string_view text, const Colour& colour = {});
-    // Lines break at its width, and what is too long is cut.
+    // Breaks lines at the width of the area, and leaves out lines that do not fit.
     void TextArea(const Rectangle& area, std::string_view text);
     // A picture, stretched over the area.
     void Image(const Rectangle& area, std::shared_ptr<const Texture> picture);
-    // How high a text area has to be for the whole text.
+    // The height that a text area needs for the whole text.
     float HeightOf(std::string_view text, float width);
 
-    // ---- For the application and whoever draws
+    // ---- For the application and the renderer
 
-    // Takes what belongs to the windows that show.
+    // Removes the events that belong to the visible windows from `arrived`.
     void Hear(std::vector<::Window::Event>& arrived, float screenHeight, double now) {
         pointer_.Hear(arrived, windows_, screenHeight, now);
     }
@@ -74,20 +73,20 @@ public:
     const Overlay& Picture() const noexcept { return overlay_; }
 
 private:
-    // Where contents stand on the screen, and how much of it one sees.
+    // The window or view whose content is being drawn: its place on the screen, and the visible part.
     struct Room {
         Vector2 Origin;
         Rectangle Clip{-1e6f, -1e6f, 2e6f, 2e6f};
-        Rectangle Window;  // to which it belongs
+        Rectangle Window;  // the window that contains it
     };
-    // Lets contents stand in an area. At its end, all that they have drawn is finished.
+    // Makes an area the current room during its lifetime, and finishes what was drawn in it.
     class Inside;
 
     Rectangle OnScreen(const Rectangle& area) const {
         return {area.X + room_.Origin.X, area.Y + room_.Origin.Y, area.Width, area.Height};
     }
     void Fill(const Rectangle& area, const Colour& colour);
-    // In the middle of its height, and cut at its right end.
+    // Writes a line in the middle of the area's height, and cuts it at the right end.
     void Write(std::string_view text, const Rectangle& area, float size, const Colour& colour);
     void Write(std::span<const Fonts::Letter> letters, const Rectangle& area, float size,
                const Colour& colour);
@@ -105,12 +104,12 @@ private:
 
     Overlay overlay_;
     Room room_;
-    // Of the present room. Letters lie above all papers there.
+    // What was drawn in the current room. Texts lie above all backgrounds in it.
     std::vector<Overlay::Point> papers_;
     std::vector<Overlay::Point> texts_;
     std::vector<Fonts::Letter> letters_;
 
-    // The text that stood last in a text area, so that long ones are measured once.
+    // The last text of a text area, so that a long one is measured only once.
     struct Broken {
         std::string Text;
         float Width = 0;

@@ -11,10 +11,11 @@ using Window::Key;
 
 namespace {
 
-// Quick presses follow each other within this time, and a thumb hits the same place within this distance.
+// Presses count as quick within this many seconds, and as at the same place within this many pixels, since a
+// thumb does not hit it exactly.
 constexpr double QuickSeconds = 0.4;
 constexpr float SamePlace = 60;
-// Who moves further drags.
+// A press that moves farther than this many pixels is a drag.
 constexpr float StillDistance = 12;
 constexpr float PixelsPerNotch = 60;
 
@@ -42,7 +43,7 @@ void GuiPointer::Clear() {
     wheel_ = 0;
 }
 
-// The last one was drawn over all others.
+// Looks from the last window on, which was drawn over all others.
 GuiPointer::Spot GuiPointer::SpotAt(const Vector2& place) const {
     for (std::size_t i = windows_.size(); i-- > 0;)
         if (windows_[i].Contains(place)) return {place, windows_[i]};
@@ -72,7 +73,7 @@ bool GuiPointer::Take(const Window::KeyChange& change) {
 bool GuiPointer::Take(const Window::PointerMove& move) {
     mouse_ = FromTop(move.position);
     Move({}, mouse_);
-    // Whoever drags something below goes on also where a window lies.
+    // A drag that began outside of windows goes on where a window lies.
     return !buttons_.empty() || (buttonsOfOthers_ == 0 && IsOnWindow(mouse_));
 }
 
@@ -102,7 +103,7 @@ bool GuiPointer::Take(const Window::FingerChange& change) {
     return std::erase(fingers_, change.finger) > 0;
 }
 
-// What is let go now does not arrive any more.
+// Without the focus, releases do not arrive.
 bool GuiPointer::Take(const Window::FocusChange& change) {
     if (change.hasFocus) return false;
     hold_.reset();

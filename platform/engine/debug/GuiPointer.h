@@ -11,7 +11,7 @@
 
 namespace Engine {
 
-// What the mouse and a finger do in the windows of the debug GUI. Places are in pixels from the top left.
+// Clicks, drags and wheel turns in the windows of the debug GUI. Places are in pixels from the top left.
 class GuiPointer {
 public:
     using Vector2 = Varnis::Geometry::Vector2;
@@ -19,25 +19,25 @@ public:
 
     struct Press {
         Vector2 Place;
-        int Count = 1;  // 2 for the second one of two quick ones at this place, and so on
+        int Count = 1;  // 2 for the second of two quick presses at the same place, and so on
     };
 
-    // Takes what belongs to `windows` out of `arrived`: nobody below them hears of it. `now` is in seconds.
+    // Removes events that belong to `windows` from `arrived`, so that nothing below the windows gets them.
+    // `now` is in seconds.
     void Hear(std::vector<Window::Event>& arrived, std::span<const Rectangle> windows, float screenHeight,
               double now);
-    // All that was heard since the last call has been used.
+    // Forgets all input so far. Call it at the end of each frame.
     void Clear();
 
-    // Each one on the screen, whether a window lies there or not.
+    // All presses on the screen, inside and outside of windows.
     const std::vector<Press>& Presses() const noexcept { return presses_; }
-    // Whether somebody pressed `window` in this area and let go there. What lies below another window hears
-    // of nothing.
+    // Whether `window` was pressed and released in this area. Returns false where another window covers it.
     bool TakeClick(const Rectangle& window, const Rectangle& area);
-    // How far something in this area was dragged, or turned by the wheel.
+    // How far the content of this area was dragged, or scrolled by the wheel.
     Vector2 TakeMove(const Rectangle& window, const Rectangle& area);
 
 private:
-    // A place, and the window that one sees there.
+    // A place, and the topmost window there.
     struct Spot {
         Vector2 Place;
         Rectangle Window;
@@ -46,15 +46,15 @@ private:
             return Window == window && area.Contains(Place);
         }
     };
-    // Whoever holds a window, until they let go.
+    // The finger or mouse button that holds a window, until it is released.
     struct Hold {
-        std::optional<std::int64_t> Finger;  // none for the mouse
+        std::optional<std::int64_t> Finger;  // null for the mouse
         Spot Begin;
         Vector2 Place;
         bool IsDrag = false;
     };
 
-    // Each tells whether the event belongs to the windows.
+    // Each returns whether the event belongs to the windows.
     bool Take(const Window::KeyChange& change);
     bool Take(const Window::PointerMove& move);
     bool Take(const Window::WheelTurn& turn);
@@ -78,7 +78,7 @@ private:
     double now_ = 0;
 
     Vector2 mouse_;
-    int buttonsOfOthers_ = 0;  // which the mouse holds outside of windows
+    int buttonsOfOthers_ = 0;  // mouse buttons that were pressed outside of windows
     std::vector<Window::Key> buttons_;
     std::vector<std::int64_t> fingers_;
     std::optional<Hold> hold_;

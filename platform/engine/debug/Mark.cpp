@@ -16,8 +16,8 @@ void DrawMarks(const Camera& camera) {
         const auto& mark = static_cast<const Mark&>(*component);
         if (!mark.IsOn()) continue;
         const auto box = mark.Box();
-        // The number of a corner has a bit for each axis on which it lies at the far end. Edges join those
-        // that differ in one.
+        // The number of a corner has a bit for each axis on which it lies at the far end. An edge joins two
+        // corners that differ in one bit.
         std::vector<Vertex> lines;
         const auto add = [&](int corner) {
             lines.push_back({.Place = {(corner & 1) != 0 ? box.Max.X : box.Min.X,

@@ -13,13 +13,13 @@ class Mark : public Component {
 public:
     using Component::Component;
 
-    // In the world.
+    // In the coordinates of the world.
     virtual Varnis::Geometry::BoundingBox Box() const = 0;
     virtual Vector4 Tint() const = 0;
 };
 
-// Draws all marks that are on, as the camera sees them, over what is in its target. What goes to the screen
-// is drawn in Phase::EndOfFrame. Without a graphics device nothing happens.
+// Draws all marks that are on, as the camera sees them, over the picture in the camera's target. For a camera
+// that draws on the screen, call it in Phase::EndOfFrame. Does nothing without a graphics device.
 void DrawMarks(const Camera& camera);
 
 }  // namespace Engine

@@ -13,7 +13,7 @@ namespace Engine {
 namespace {
 
 constexpr float Gravity = 9.81f;
-// What broken data can ask for at most.
+// Limits in seconds for values from broken data.
 constexpr float ShortestDuration = 0.01f;
 constexpr float LongestDuration = 3600;
 constexpr float ShortestPause = 0.001f;
@@ -22,7 +22,8 @@ float Soft(float share) {
     return share * share * (3 - 2 * share);
 }
 
-// Of the object and all below it. This takes no memory, since smoke comes and goes all the time.
+// Calls `call` for the particle systems of an object and of all below it. Allocates nothing, since effects
+// start and stop all the time.
 template <class Call>
 void ForEach(GameObject& object, const Call& call) {
     object.Visit(Search::Active, [&](GameObject& part) {
@@ -95,7 +96,7 @@ void ParticleSystem::Advance(float seconds) {
     Show();
 }
 
-// Everybody who comes within these seconds has lived the rest of them already.
+// A particle that is born within these seconds begins with the age that it has at their end.
 void ParticleSystem::Emit(float seconds) {
     const float waited = std::min(wait_, seconds);
     wait_ -= waited;
@@ -137,7 +138,7 @@ Vector3 ParticleSystem::ChooseDirection() {
 
 void ParticleSystem::Add(float age) {
     Vector3 direction = ChooseDirection();
-    // Those of a disc fly along it.
+    // In a disc, particles fly along its plane.
     const auto flat = [](float radius, float way) { return radius > 0 ? way : 0; };
     const bool isFlat = Radii != Vector3() && (Radii.X <= 0 || Radii.Y <= 0 || Radii.Z <= 0);
     if (isFlat) {
@@ -167,7 +168,7 @@ void ParticleSystem::Add(float age) {
         particle.Turn = place.Rotation() * particle.Turn;
         particle.Size *= place.ToWorld().Up().Length();
     }
-    // Who does not come has still taken the same numbers from the chance.
+    // Particles that are left out have still used up their random numbers, so that the others stay the same.
     if (Emits && age < particle.Lifetime && particles_.size() < Room()) particles_.push_back(particle);
 }
 
@@ -187,7 +188,7 @@ void ParticleSystem::Show() {
     if (shown_.empty()) bounds_ = {};
 }
 
-// Follows from the age alone, so that a way does not depend on the steps in which it is gone.
+// Computed from the age alone, so that the way does not depend on the length of frames.
 ParticleSystem::Shown ParticleSystem::ShowOne(const Particle& particle) const {
     const float age = particle.Age;
     const Vector3 pull = Space::Up * (-Gravity * Weight);

@@ -11,18 +11,18 @@
 
 namespace Engine {
 
-// Lets small solids fly from where its object is: puffs, stars, drops. All have the same mesh, and each a
-// place, turn, size and colour of its own. They come and go by their size, so nothing has to be transparent.
+// Lets small solids fly from the place of its object: puffs, stars, drops. All have the same mesh, and each
+// has its own place, rotation, size and colour. They appear and vanish by their size, so nothing has to be
+// transparent.
 //
-// It plays from when it is switched on, and begins anew each time. Equal seeds give equal particles, whatever
-// the rate of frames.
+// Starts again each time it is switched on. Equal seeds give equal particles, whatever the frame rate.
 class ParticleSystem final : public Renderer {
 public:
     using Renderer::Renderer;
 
     std::shared_ptr<const Engine::Mesh> Mesh;
 
-    // Each particle has a value of its own in between.
+    // Each particle gets a random value in between.
     struct Range {
         float Least = 0;
         float Most = 0;
@@ -30,57 +30,57 @@ public:
 
     // ---- When they come, in seconds
 
-    float Duration = 1;  // of the emission
+    float Duration = 1;  // length of the emission
     bool Loops = false;  // the emission begins again after that
     bool PlaysAtOnce = true;
     Range Delay;  // until the emission begins for the first time
     Range Lifetime{1, 1};
     bool Emits = true;
-    Range Rate;  // so many in a second
+    Range Rate;  // particles a second
     struct Burst {
-        float Time = 0;  // since the emission began, less than Duration
+        float Time = 0;  // since the emission began; less than Duration
         std::int32_t Count = 0;
         void Describe(Fields& fields);
     };
-    std::vector<Burst> Bursts;  // in the order of their time
-    std::int32_t Limit = 50;    // how many there can be at once, up to MostParticles
+    std::vector<Burst> Bursts;  // sorted by Time
+    std::int32_t Limit = 50;    // the most particles at once, up to MostParticles
     static constexpr std::int32_t MostParticles = 1000;
     std::uint32_t Seed = 1;
 
     // ---- Where they begin and fly, in the axes of the object
 
     Vector3 Centre;
-    Vector3 Radii;             // of the ball in which they begin; a flat one is a disc
-    bool BeginsAtRim = false;  // of that ball
-    Range Outwards;            // their speed away from its centre
-    Vector3 Velocity;          // what is added to that
-    float Weight = 0;          // 1 falls like a stone, less than 0 rises
-    float Drag = 0;            // the higher, the sooner the air stops them
+    Vector3 Radii;             // of the ball in which they begin; if one is 0, it is a disc
+    bool BeginsAtRim = false;  // at the surface of the ball
+    Range Outwards;            // speed away from the centre, in metres a second
+    Vector3 Velocity;          // added to Outwards, in metres a second
+    float Weight = 0;          // the share of gravity; below 0 they rise
+    float Drag = 0;            // the higher, the sooner the air stops them; 0 for no air
     bool StaysBehind = false;  // they stay in the world while the object moves on
 
     // ---- How they look
 
     Range Size{1, 1};
-    std::vector<float> Sizes;  // by which that is multiplied during their life, at even steps
+    std::vector<float> Sizes;  // factors of the size during their life, at even steps
     enum class Stand {
-        Upright,  // as the object does
+        Upright,  // turned like the object
         AnyWay,
-        Ahead,  // their Forward leads where they fly
+        Ahead,  // Forward points where they fly
     };
     Stand Stands = Stand::Upright;
-    Range Spin;                   // degrees in a second, about their own Up
-    std::vector<Colour> Colours;  // each takes one of them, by which those of the mesh are multiplied
+    Range Spin;                   // degrees a second, around their own Up
+    std::vector<Colour> Colours;  // each particle gets one, as a tint of the mesh
 
     // ---- Calls, for all particle systems of the object and below it that are on
 
-    // Goes on after Pause. While it emits, nothing changes.
+    // Starts the emission, or continues after Pause. Changes nothing during an emission.
     void Play();
     void Pause();
     enum class Living { Stay, Go };
-    // No new ones come.
+    // Ends the emission. Particles that are flying stay until their end, or vanish at once.
     void Stop(Living living = Living::Stay);
 
-    // Until the last particle is gone; also while paused.
+    // True until the last particle is gone, also while paused.
     bool IsPlaying() const noexcept { return isEmitting_ || !particles_.empty(); }
 
     // ---- What there is to draw
@@ -90,11 +90,11 @@ public:
         Colour Tint;
     };
     const std::vector<Shown>& Particles() const noexcept { return shown_; }
-    // From there to the world.
+    // From the space of the particles to the world.
     Matrix Space() const { return StaysBehind ? Matrix::Identity : Object().Transform().ToWorld(); }
     BoundingBox Bounds() const override { return Around(bounds_, Space()); }
 
-    // Goes on by so many seconds. Every frame does this by itself.
+    // Advances all particles by some seconds. Called by every frame.
     void Advance(float seconds);
 
     void Describe(Fields& fields) override;
@@ -123,7 +123,7 @@ private:
     void Show();
     Shown ShowOne(const Particle& particle) const;
     float SizeAt(float share) const;
-    // From 0 to 1.
+    // A random number from 0 to 1.
     float Chance() {
         constexpr auto least = std::minstd_rand::min(), most = std::minstd_rand::max();
         return static_cast<float>(random_() - least) / static_cast<float>(most - least);
@@ -137,9 +137,9 @@ private:
     BoundingBox bounds_;
     bool isEmitting_ = false;
     bool isPaused_ = false;
-    bool isFresh_ = false;  // its time begins with the first frame in which it shows
+    bool isFresh_ = false;  // begun, but not shown yet; its time starts with the first frame that shows it
     float wait_ = 0;
-    float time_ = 0;  // since the emission began
+    float time_ = 0;  // seconds since the emission began
     std::size_t nextBurst_ = 0;
     float nextBirth_ = 0;
 };

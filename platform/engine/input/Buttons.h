@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// Which keys went down, are held and went up in a frame. One that is struck within a frame is held in it and
-// goes up in the next, so nobody who asks once a frame misses it.
+// Which keys went down, are held and went up in a frame. A key that is pressed and released within one frame
+// counts as held in it and goes up in the next, so that code which asks once a frame does not miss it.
 class Buttons {
 public:
     void BeginFrame() noexcept;
@@ -21,7 +21,7 @@ public:
 
 private:
     using Set = std::bitset<Window::KeyCount>;
-    // What is no key is never pressed.
+    // Numbers that are no key become Key::None, which is never pressed.
     static std::size_t Index(Window::Key key) noexcept {
         return key < Window::Key::Count ? static_cast<std::size_t>(key) : 0;
     }
@@ -29,7 +29,7 @@ private:
     Set held_;
     Set wentDown_;
     Set wentUp_;
-    Set leaving_;  // in the next frame
+    Set leaving_;  // go up in the next frame
 };
 
 }  // namespace Engine

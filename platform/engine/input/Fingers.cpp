@@ -40,7 +40,7 @@ void Fingers::Apply(const FingerChange& change) {
     if (IsGone(change.phase) && finger->phase == FingerPhase::Began) {
         leaving_.push_back(change);
     } else if (change.phase == FingerPhase::Began) {
-        // Back again before anybody saw that it had left.
+        // The same finger is back before its end was reported, so it never left.
         std::erase_if(leaving_, [&](const FingerChange& left) { return left.finger == change.finger; });
     } else if (finger->phase != FingerPhase::Began) {
         finger->phase = change.phase;

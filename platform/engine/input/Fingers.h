@@ -8,28 +8,28 @@
 
 namespace Engine {
 
-// A finger on the glass. In the frame in which it leaves it is still there, as Ended or Cancelled.
+// A finger on the screen. In the frame in which it is lifted it is still listed, as Ended or Cancelled.
 struct Finger {
     std::int64_t id = 0;
     Window::FingerPhase phase = Window::FingerPhase::Began;
     Varnis::Geometry::Vector2 position;
-    Varnis::Geometry::Vector2 moved;  // since the frame before
+    Varnis::Geometry::Vector2 moved;  // since the last frame
 };
 
-// All fingers of a frame. One that comes and goes within a frame leaves in the next, so nobody who asks once
-// a frame misses it.
+// All fingers of a frame. A finger that comes and goes within one frame goes in the next, so that code which
+// asks once a frame does not miss it.
 class Fingers {
 public:
     void BeginFrame();
     void Apply(const Window::FingerChange& change);
     void CancelAll();
 
-    // In the order in which they came.
+    // In the order in which the fingers came down.
     const std::vector<Finger>& All() const noexcept { return fingers_; }
 
 private:
     std::vector<Finger> fingers_;
-    std::vector<Window::FingerChange> leaving_;  // in the next frame
+    std::vector<Window::FingerChange> leaving_;  // applied in the next frame
 };
 
 }  // namespace Engine

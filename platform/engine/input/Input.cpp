@@ -16,9 +16,9 @@ using Window::Key;
 namespace {
 
 constexpr float kMousePerPixel = 0.1f;
-// A stick that is pushed all the way moves as far as a mouse that crosses so many pixels a second.
+// A stick that is pushed all the way counts as a mouse that moves this many pixels a second.
 constexpr float kStickPixels = 1200;
-// Released sticks do not rest exactly in the middle.
+// Smaller positions of a stick count as 0, since released sticks do not rest exactly in the middle.
 constexpr float kStickRest = 0.2f;
 
 constexpr std::array kLeft = {Key::A, Key::Left, Key::GameLeft};

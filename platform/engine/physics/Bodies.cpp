@@ -12,10 +12,11 @@ namespace Engine {
 namespace {
 
 constexpr Vector3 Gravity{0, -9.81f, 0};
-// How fast what lies on something stops to slide, a share in each second.
+// How fast a sliding body slows down: in each step, it loses this share of its speed, multiplied by the
+// seconds of the step.
 constexpr float Friction = 8;
-// Nobody falls through a floor that is thicker than the way of one step. Longer frames than this are not made
-// up for.
+// Seconds. In one step, a body must not move so far that it passes through a floor. The part of a frame
+// beyond LongestFrame is left out.
 constexpr float LongestStep = 0.02f;
 constexpr float LongestFrame = 0.5f;
 
@@ -62,7 +63,7 @@ void Bodies::Move(Body& body, float seconds) {
             const float depth = out ? out->Length() : 0;
             if (!(depth > 0)) continue;
             const bool isOtherFree = other.Body && !other.Body->IsKinematic;
-            // Who stands on somebody is lifted by him, and does not press him into the ground.
+            // The upper one of two bodies is lifted by the lower one, but does not press it into the ground.
             if (isOtherFree && out->Y < 0) continue;
             Shift(body, *out);
             const Vector3 normal = *out / depth;
@@ -107,7 +108,7 @@ void Bodies::FindPairs() {
     }
 }
 
-// Who hears it may switch off or destroy any of them, which then calls Forget.
+// A listener may switch off or destroy any of the colliders, which then calls Forget.
 void Bodies::TellPairs() {
     for (std::size_t i = 0; i < pairs_.size(); ++i) {
         const Pair pair = pairs_[i];

@@ -10,14 +10,14 @@ namespace Engine {
 class Body;
 class Scenes;
 
-// Moves all bodies of the scenes and tells who is in which trigger. Part of Scenes, which calls it once a
-// frame, after all animations.
+// Moves all bodies of the scenes, and reports which colliders touch which triggers. Part of Scenes, which
+// calls it once a frame, after all animations.
 class Bodies {
 public:
     explicit Bodies(Scenes& scenes) : scenes_(scenes) {}
 
     void Update(float seconds);
-    // The collider leaves all triggers, or all leave it.
+    // Ends all touches of a collider that is switched off or destroyed.
     void Forget(Collider& collider);
 
 private:
@@ -25,12 +25,12 @@ private:
         Engine::Collider* Collider;
         Engine::Solid Solid;
         Varnis::Geometry::BoundingBox Around;
-        Engine::Body* Body;  // to which it belongs, if any
+        Engine::Body* Body;  // that moves the collider; may be null
     };
     struct Pair {
-        Collider* Trigger;  // null for one that has ended
+        Collider* Trigger;  // null once the touch has ended
         Collider* Other;
-        bool IsKnown;  // its beginning was told
+        bool IsKnown;  // its beginning was reported
         bool IsTouching;
     };
 

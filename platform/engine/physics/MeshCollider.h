@@ -4,13 +4,13 @@
 
 namespace Engine {
 
-// Lets questions (SceneQueries.h) meet the mesh that its object shows, wherever the object goes. Bodies pass
-// through it, and triggers do not notice it.
+// Makes SceneQueries include the mesh that its object shows. Bodies pass through it, and triggers do not
+// notice it.
 class MeshCollider final : public Component {
 public:
     using Component::Component;
 
-    // Takes it away at once. Its memory goes with its object.
+    // Removes the component at once. Its memory is freed with the object.
     void Remove();
 };
 

@@ -30,10 +30,11 @@ BoundingBox Around(const BoundingBox& a, const BoundingBox& b) {
             std::max(a.Max.X, b.Max.X), std::max(a.Max.Y, b.Max.Y), std::max(a.Max.Z, b.Max.Z)};
 }
 
-// The sides of a solid. Each is a part of a cube that is blown up to a ball; what has no radius collapses
-// into the corners of its box, and only the middle of each side is left.
+// The sides of a solid, as triangles: the surface of a cube, blown up to a ball and moved out by the solid's
+// box. Without a radius, all corners fall into those of the box, and only the middle triangles of each side
+// are left.
 std::vector<std::array<Vector3, 3>> SidesOf(const Solid& solid) {
-    // An odd number, so that no corner lies between two halves of the box.
+    // An odd number, so that no corner lies on the border between two halves of the box.
     constexpr int parts = 7;
     const auto place = [&](int x, int y, int z) {
         const Vector3 out =
@@ -52,7 +53,7 @@ std::vector<std::array<Vector3, 3>> SidesOf(const Solid& solid) {
     for (int axis = 0; axis < 3; ++axis) {
         for (const int side : {-parts, parts}) {
             const auto corner = [&](int u, int v) {
-                // Both sides of an axis face out.
+                // Turns the triangles of this side, so that they also face out.
                 if (side < 0) std::swap(u, v);
                 return axis == 0 ? place(side, u, v) : axis == 1 ? place(v, side, u) : place(u, v, side);
             };
@@ -67,7 +68,7 @@ std::vector<std::array<Vector3, 3>> SidesOf(const Solid& solid) {
     return triangles;
 }
 
-// Whether each edge is gone along as often in one direction as in the other.
+// A surface is closed when each edge is used as often in one direction as in the other.
 template <class Triangles>
 bool IsClosed(const Triangles& triangles) {
     const auto key = [](const Vector3& place) { return std::tuple(place.X, place.Y, place.Z); };
@@ -104,12 +105,12 @@ bool Meets(const Vector3& from, const Vector3& direction, const BoundingBox& box
 }
 
 struct Crossing {
-    float distance;  // in lengths of the direction
-    float second;    // the shares of the second and the third corner
+    float distance;  // in multiples of the direction
+    float second;    // the weights of the second and the third corner
     float third;
-    bool isFront;  // which of its two sides is crossed
+    bool isFront;  // whether the ray comes from the front
 };
-// Edges belong to the triangle, so that no ray slips through between two.
+// A ray that meets an edge hits the triangle, so that it cannot pass between two triangles.
 std::optional<Crossing> Cross(const std::array<Vector3, 3>& corners, const Vector3& from,
                               const Vector3& direction) {
     constexpr float tolerance = 1e-5F;
@@ -128,7 +129,8 @@ std::optional<Crossing> Cross(const std::array<Vector3, 3>& corners, const Vecto
     return Crossing{distance, second, third, volume > 0};
 }
 
-// Whether they share more than a border. They lie apart when an axis shows it.
+// Whether a triangle and a box share more than a border. They do not if they are separate along one of these
+// axes.
 bool Overlap(const std::array<Vector3, 3>& corners, const Vector3& centre, const Vector3& half) {
     const std::array<Vector3, 3> places = {corners[0] - centre, corners[1] - centre, corners[2] - centre};
     const auto isApartAlong = [&](const Vector3& axis) {
@@ -149,7 +151,8 @@ bool Overlap(const std::array<Vector3, 3>& corners, const Vector3& centre, const
     return true;
 }
 
-// What is left of a flat shape where one coordinate is at most, or at least, as high as the limit.
+// Cuts a flat shape at a limit on one axis: keeps the part below it if `sign` is 1, and the part above it if
+// -1.
 void Cut(std::vector<Vector3>& shape, int axis, float limit, float sign) {
     std::vector<Vector3> left;
     for (std::size_t i = 0; i < shape.size(); ++i) {
@@ -209,7 +212,7 @@ void SceneQueries::Sort(std::uint32_t first, std::uint32_t count) {
     nodes_.push_back({around, first, count, 0});
     if (count <= fewest) return;
 
-    // In halves along the longest side.
+    // Splits them into halves along the longest side.
     const Vector3 size = around.Size();
     const int axis = size.X >= size.Y && size.X >= size.Z ? 0 : size.Y >= size.Z ? 1 : 2;
     const std::uint32_t half = count / 2;
@@ -226,7 +229,7 @@ void SceneQueries::Sort(std::uint32_t first, std::uint32_t count) {
 
 template <class Meets, class Visit>
 bool SceneQueries::Search(const Meets& meets, const Visit& visit) const {
-    std::array<std::uint32_t, 64> waiting;  // halves, so no tree is as deep
+    std::array<std::uint32_t, 64> waiting;  // enough, since each level halves the triangles
     std::size_t count = 0;
     if (!nodes_.empty()) waiting[count++] = 0;
     while (count > 0) {
@@ -287,7 +290,7 @@ std::vector<SceneQueries::Hit> SceneQueries::CastBox(const Vector3& from, const 
         [&](const Triangle& triangle) {
             const auto& [a, b, c] = triangle.Corners;
             if (!HitsBackFaces && Vector3::Cross(b - a, c - a).Y * up > 0) return false;
-            // The part of it that lies on the way of the box.
+            // The part of the triangle that lies in the way of the box.
             shape.assign(triangle.Corners.begin(), triangle.Corners.end());
             Cut(shape, 0, low.X, -1);
             Cut(shape, 0, high.X, 1);
@@ -319,8 +322,8 @@ bool SceneQueries::IsFilled(const BoundingBox& box) const {
 }
 
 bool SceneQueries::IsInside(const Vector3& point) const {
-    // Who is inside leaves a surface once more often than he enters it. A ray that is straight would run
-    // along the edges of many things.
+    // From inside, a ray leaves a surface once more often than it enters it. The ray is a little askew, since
+    // a vertical one would run along the edges of many things.
     const Vector3 direction(0.0123F, 1, 0.0071F);
     std::vector<std::pair<std::uint32_t, int>> turns;
     Search([&](const BoundingBox& box) { return Meets(point, direction, box); },

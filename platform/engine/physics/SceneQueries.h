@@ -12,37 +12,37 @@ namespace Engine {
 class Scenes;
 struct Solid;
 
-// What stands where, for tools that ask a lot: the surfaces of a scene as they are when this is made. Later
-// moves do not show, and nothing here may outlive its objects.
+// Finds what stands where, for tools that ask often. It uses the surfaces of the scenes as they are when the
+// object is made: later moves do not show. It must not outlive the objects of the scenes.
 //
 //     const Engine::SceneQueries scene(scenes, Engine::Layers::All);
 //     for (const Engine::SceneQueries::Hit& hit : scene.CastRay({x, 100, z}, -Engine::Space::Up))
 //         highest = std::max(highest, hit.Place.Y);
 //
-// All colliders count, except triggers, and so does the mesh of an object with a MeshCollider. Round
-// colliders have flat sides, which lie a hundredth of their radius further in.
+// Includes all colliders except triggers, and the meshes of objects with a MeshCollider. Round colliders are
+// made of flat sides, which lie up to a hundredth of the radius too far inside.
 class SceneQueries {
 public:
-    // Only objects on these layers.
+    // Includes only objects on these layers (see Layers::MaskOf).
     SceneQueries(Scenes& scenes, std::uint32_t layers);
 
-    // Whether rays and boxes that move also meet surfaces from behind.
+    // Whether CastRay and CastBox also hit surfaces from behind.
     bool HitsBackFaces = false;
 
     struct Hit {
         GameObject* Object;
         Vector3 Place;
-        // Where the texture of a mesh is hit; zero for colliders.
+        // The texture coordinates at this place of a mesh; zero for colliders.
         Vector2 Texture;
     };
 
-    // The first place of each collider that an endless ray meets, in no order.
+    // For each collider that an endless ray meets, the first place. The list is not sorted.
     std::vector<Hit> CastRay(const Vector3& from, const Vector3& direction) const;
-    // The same for a box that rises or falls without end and does not turn, with the place where it first
-    // touches.
+    // The same for an upright box that moves up or down without end. The place is where the box touches
+    // first.
     enum class Way { Up, Down };
     std::vector<Hit> CastBox(const Vector3& from, const Vector3& half, Way way) const;
-    // Whether there is anything in the box. Colliders and closed meshes are solid.
+    // Whether there is anything in the box. The inside of colliders and closed meshes is filled.
     bool IsFilled(const Varnis::Geometry::BoundingBox& box) const;
 
 private:
@@ -56,8 +56,8 @@ private:
         GameObject* Object;
         bool IsClosed;
     };
-    // A box around some triangles. Those of a leaf follow each other; of another node, the first half belongs
-    // to the next node, and the second one to the node `Second`.
+    // A box around some triangles. A leaf has its triangles side by side, from First on. In other nodes, the
+    // next node in the list has the first half of them, and the node `Second` the other half.
     struct Node {
         BoundingBox Around;
         std::uint32_t First;
@@ -67,10 +67,11 @@ private:
 
     void Add(GameObject& object, std::vector<Triangle> triangles);
     void Sort(std::uint32_t first, std::uint32_t count);
-    // Calls visit(triangle) for those in boxes that meets(box) accepts, until it answers true.
+    // Calls visit(triangle) for the triangles in all boxes for which meets(box) is true, until visit returns
+    // true.
     template <class Meets, class Visit>
     bool Search(const Meets& meets, const Visit& visit) const;
-    // Which surfaces a point lies in.
+    // Whether a point lies inside of any closed surface.
     bool IsInside(const Vector3& point) const;
 
     std::vector<Surface> surfaces_;

@@ -58,7 +58,7 @@ std::shared_ptr<Mesh> MakeCylinder() {
         const Vector3 b = around(i + 1);
         const auto first = static_cast<std::uint32_t>(mesh->Vertices.size());
         AddSide(*mesh, a, {a / 2 - Space::Up, a / 2 + Space::Up, b / 2 + Space::Up, b / 2 - Space::Up});
-        // Round, not in flat strips.
+        // Different normals on both edges make the side look round.
         mesh->Vertices[first + 2].Normal = mesh->Vertices[first + 3].Normal = b;
         AddSide(*mesh, Space::Up, {Space::Up, b / 2 + Space::Up, a / 2 + Space::Up});
         AddSide(*mesh, -Space::Up, {-Space::Up, a / 2 - Space::Up, b / 2 - Space::Up});

@@ -7,13 +7,13 @@
 #include "platform/engine/physics/Collider.h"
 #include "platform/engine/scene/GameObject.h"
 
-// Simple things to look at, for tools. Each call makes a new white mesh, which may be changed until somebody
-// shows it.
+// Simple visible objects, for tools. Each call makes a new white mesh, which may be changed until it is
+// shown.
 namespace Engine::Shapes {
 
 // Around the origin, with sides of 1. Each side has four vertices of its own.
 std::shared_ptr<Mesh> MakeCube();
-// Upright around the origin, with a radius of 0.5 and 2 high.
+// Upright around the origin, with a radius of 0.5 and a height of 2.
 std::shared_ptr<Mesh> MakeCylinder();
 
 // An object that shows a mesh, with a collider of this form around it.

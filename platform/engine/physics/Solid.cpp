@@ -8,7 +8,8 @@ namespace Engine {
 
 namespace {
 
-// The nearest points of two boxes without their radii lie across this way. It gets better with each step.
+// The way between the nearest points of two boxes, without their radii. Each step brings the points nearer to
+// each other.
 Vector3 BetweenBoxes(const Solid& a, const Solid& b) {
     constexpr int steps = 20;
     Vector3 onA = a.Nearest(b.Centre), onB = b.Nearest(onA);
@@ -41,8 +42,8 @@ float Solid::ReachAlong(const Vector3& axis) const {
     return reach;
 }
 
-// Two boxes lie apart when an axis shows it: that of a side, or one across an edge of each. What is round may
-// still lie apart then, which only its nearest points tell.
+// Two boxes are separate if they are so along the axis of a side, or along an axis across an edge of each.
+// Round edges may still be separate when the boxes are not, which only their nearest points tell.
 std::optional<Vector3> WayOut(const Solid& moved, const Solid& other) {
     const Vector3 between = moved.Centre - other.Centre;
     const float radii = moved.Radius + other.Radius;

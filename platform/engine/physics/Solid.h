@@ -8,7 +8,8 @@
 
 namespace Engine {
 
-// A box that was grown by a radius. Without a size it is a ball, and with one side only a capsule.
+// A box that is larger by a radius on all sides, with round edges. If Half is 0 it is a ball; if only one of
+// its parts is not 0, a capsule.
 struct Solid {
     Vector3 Centre;
     std::array<Vector3, 3> Axes = {Space::Right, Space::Up, Space::Forward};  // of length 1
@@ -16,13 +17,13 @@ struct Solid {
     float Radius = 0;
 
     Varnis::Geometry::BoundingBox Around() const;
-    // The point of the box, without its radius, that is nearest to another.
+    // The nearest point to `point` in the box, without its radius.
     Vector3 Nearest(const Vector3& point) const;
-    // How far it reaches from its centre along an axis.
+    // How far the solid reaches from its centre along an axis.
     float ReachAlong(const Vector3& axis) const;
 };
 
-// The shortest way that takes `moved` out of `other`; nothing when they are not in each other.
+// The shortest way that moves `moved` out of `other`; null when they do not overlap.
 std::optional<Vector3> WayOut(const Solid& moved, const Solid& other);
 
 }  // namespace Engine

@@ -16,7 +16,7 @@ FlatPose Mix(const FlatPose& a, const FlatPose& b, float share) {
             a.Scale + (b.Scale - a.Scale) * share};
 }
 
-// At some time, which may lie before the first key or after the last.
+// The move at some time, which may lie before the first key or after the last.
 FlatPose At(const PuppetPlan::Moves& moves, float time) {
     const auto next = std::ranges::upper_bound(moves.Keys, time, {}, &PuppetPlan::Move::Time);
     if (next == moves.Keys.begin()) return next->By;
@@ -85,7 +85,7 @@ void Puppet::OnAnimate() {
 }
 
 void Puppet::Advance(float seconds) {
-    // Who hears of an end may play on any track, or give it another plan.
+    // A listener of Ended may play on any track, or set another plan.
     for (std::size_t i = 0; i < tracks_.size(); ++i)
         if (const std::shared_ptr<Playing> playing = tracks_[i]) Advance(playing, seconds);
     if (!plan_) return;
@@ -125,7 +125,7 @@ void Puppet::Pose(Playing& playing) {
         const FlatPose& rest = plan_->Joints[joint].Rest;
         poses_[joint] = {rest.Place + by.Place, rest.Angle + by.Angle, rest.Scale * by.Scale};
     }
-    // A slot changes only when a key is reached, so what others put there stays until then.
+    // A slot changes only when a new key is reached, so that what code has put there stays until then.
     for (std::size_t i = 0; i < playing.Changed.size(); ++i) {
         const PuppetPlan::Changes& changes = playing.Animation->Changes[i];
         const auto next = std::ranges::upper_bound(changes.Keys, time, {}, &PuppetPlan::Change::Time);
@@ -153,7 +153,7 @@ void Puppet::PlaceSlots() {
     }
 }
 
-// From a square around 0 with sides of 1.
+// The matrix from a square around 0 with sides of 1 to the place of the slot, below the puppet's object.
 Matrix Puppet::PlaceOf(std::size_t slot) const {
     const PuppetPlan::Slot& planned = plan_->Slots[slot];
     return FlatPose{{}, 0, slots_[slot].Shows.Size}.ToMatrix() * planned.Pose.ToMatrix() *

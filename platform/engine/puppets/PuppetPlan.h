@@ -12,48 +12,48 @@ namespace Engine {
 
 class Fields;
 
-// How something flat lies in what it hangs on: X leads to the right and Y up. Windows show one unit 100
-// pixels large.
+// The place of something flat, relative to its parent: X leads to the right and Y up. In windows, one unit is
+// 100 pixels.
 struct FlatPose {
     Vector2 Place;
-    float Angle = 0;  // degrees, against the clock
+    float Angle = 0;  // degrees, counterclockwise
     Vector2 Scale{1, 1};
 
     Matrix ToMatrix() const;
     void Describe(Fields& fields);
 };
 
-// What a slot of a puppet can show: a part of its picture.
+// Something that a slot of a puppet can show: a part of its picture.
 struct Attachment {
     std::string Name;
-    Vector4 Part;  // left, bottom, width and height, from 0 to 1; without a width it is nothing
+    Vector4 Part;  // left, bottom, width and height, from 0 to 1; nothing if the width is 0
     Vector2 Size{1, 1};
 
     void Describe(Fields& fields);
 };
 
-// What a puppet consists of, and how it can move.
+// The parts of a puppet, and its animations.
 class PuppetPlan final : public Asset {
 public:
     struct Joint {
         std::string Name;
-        std::string Parent;  // stands before it; empty for the puppet itself
+        std::string Parent;  // comes earlier in the list; empty for the puppet itself
         FlatPose Rest;
         std::int32_t ParentIndex = -1;
         void Describe(Fields& fields);
     };
-    // The first one lies behind all others.
+    // A place that shows an attachment. The first slot lies behind all others.
     struct Slot {
         std::string Name;
         std::string Joint;
-        std::string Shows;  // an attachment; empty for nothing
-        FlatPose Pose;      // of the middle of what it shows, below the joint
+        std::string Shows;  // the name of an attachment; empty for nothing
+        FlatPose Pose;      // the middle of the attachment, relative to the joint
         std::int32_t JointIndex = 0;
         std::int32_t ShowsIndex = -1;
         void Describe(Fields& fields);
     };
 
-    // Where a joint is at some time, seen from its rest: moved, turned and scaled by so much.
+    // A key: how far a joint is moved, turned and scaled from its rest at some time.
     struct Move {
         float Time = 0;
         FlatPose By;
@@ -61,12 +61,12 @@ public:
     };
     struct Moves {
         std::string Joint;
-        bool IsEven = false;  // it does not slow down at each of them
+        bool IsEven = false;  // moves at an even speed, instead of slowing down at each key
         std::vector<Move> Keys;
         std::int32_t JointIndex = 0;
         void Describe(Fields& fields);
     };
-    // What a slot shows from some time on.
+    // A key: what a slot shows from some time on.
     struct Change {
         float Time = 0;
         std::string Shows;
@@ -92,8 +92,8 @@ public:
     std::vector<Slot> Slots;
     std::vector<Animation> Animations;
 
-    // Finds all indices by their names. std::invalid_argument when there is no such name, or a time that does
-    // not follow the one before.
+    // Finds all indices by their names. Throws std::invalid_argument for an unknown name, and for keys that
+    // are missing or not sorted by time.
     void Link();
     void Describe(Fields& fields) override;
 };

@@ -25,7 +25,7 @@ void Component::AnimateBeforeDrawing() {
     object_.Home().hasNew_ = true;
 }
 
-// What it tells may switch it again, so the truth is asked each time.
+// OnEnabled and OnDisabled may switch the component again, so the state is computed anew each time.
 void Component::UpdateState() {
     if (!hasBegun_) return;
     routines_.SetActive(Exists() && object_.IsActiveInScene());

@@ -12,20 +12,21 @@ class Collider;
 class Fields;
 class GameObject;
 
-// How long a trigger and another collider have been in each other.
+// Whether a collider comes into a trigger, stays in it or leaves it.
 enum class Touch { Begins, Stays, Ends };
 
-// What an object does. Derive from it, take over its constructor, and let GameObject::AddComponent make it:
+// A part of an object, which gives it a behaviour. Derive from it, inherit its constructor, and let
+// GameObject::AddComponent make it:
 //
 //     class Lamp : public Engine::Component {
 //         using Component::Component;
 //         void OnUpdate() override;
 //     };
 //
-// One that can be copied, or come from a file, also tells its fields, and its library lists it
+// A component that can be copied or loaded from a file also describes its fields, and its library lists it
 // (ComponentKinds.h).
 //
-// What one of the calls below throws goes to the error handler of the main thread.
+// Exceptions in the functions below go to the error handler of the main thread.
 class Component : public HandleTarget {
 public:
     explicit Component(GameObject& object);
@@ -33,20 +34,20 @@ public:
 
     GameObject& Object() const noexcept { return object_; }
 
-    // Its own switch, which is on at first.
+    // The component's own switch, which is on at first.
     bool IsEnabled() const noexcept { return isEnabled_; }
     void SetEnabled(bool enabled);
-    // Whether it works: it is enabled, and its object active in its scene.
+    // True when the component is enabled and its object is active in its scene.
     bool IsOn() const noexcept { return isOn_; }
 
-    // Its step routines. They end with the component, or when the object is switched off.
+    // The component's step routines. They end with the component, or when its object is switched off.
     RoutineOwner& Routines() noexcept { return routines_; }
 
-    // Tells all fields that copies and files keep, always in the same order (Fields.h).
+    // Passes all fields that copies and files keep to `fields`, always in the same order (Fields.h).
     virtual void Describe(Fields& fields);
 
 protected:
-    // Has OnAnimate called once more before anything is drawn, also when that of this frame is over.
+    // Makes OnAnimate run again before the next drawing, also when it has already run in this frame.
     void AnimateBeforeDrawing();
 
 private:
@@ -55,25 +56,25 @@ private:
     friend class ObjectCopier;
     friend class Scenes;
 
-    // Before AddComponent returns; of a copy, after all of its fields have been set.
+    // Called before AddComponent returns; for a copy, after all of its fields have been set.
     virtual void OnCreated() {}
-    // Each time that it begins and ends to be on.
+    // Called each time that IsOn changes.
     virtual void OnEnabled() {}
     virtual void OnDisabled() {}
-    // Once, before the first update.
+    // Called once, before the first update.
     virtual void OnStart() {}
-    // In every frame while it is on, from the frame after its creation on: first all updates, then all
-    // animations, then what triggers tell, then all late updates. New ones are animated before they are drawn
-    // for the first time.
+    // Called in every frame while the component is on, from the frame after its creation on: first all
+    // updates, then all animations, then OnTouch, then all late updates. New components are animated before
+    // they are drawn for the first time.
     virtual void OnUpdate() {}
     virtual void OnAnimate() {}
     virtual void OnLateUpdate() {}
-    // Once a frame for each collider that is in a trigger of its object (Collider.h).
+    // Called once a frame for each collider that touches a trigger of the object (Collider.h).
     virtual void OnTouch(Touch, Collider&) {}
-    // In the moment in which the object is destroyed. For everyone else the component is gone already, and
-    // its routines have ended.
+    // Called when the object is destroyed. Handles of the component are null already, and its routines have
+    // ended.
     virtual void OnDestroyed() {}
-    // Scenes::Send has a text for the method of that name. False when there is no such method here.
+    // Called by Scenes::Send with a text for a method. False when the component has no such method.
     virtual bool OnText(std::string_view method, const std::string& text);
 
     void UpdateState();

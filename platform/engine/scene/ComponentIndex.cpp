@@ -14,7 +14,7 @@ void ComponentIndex::Add(Component& component) {
 void ComponentIndex::Remove(Component& component) noexcept {
     for (auto& [type, entry] : types_) {
         if (!entry.matches(component)) continue;
-        // As a rule the youngest go first.
+        // Searched from the end, since the newest components are usually removed first.
         const auto found = std::find(entry.components.rbegin(), entry.components.rend(), &component);
         entry.components.erase(found.base() - 1);
     }

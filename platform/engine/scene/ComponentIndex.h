@@ -9,15 +9,15 @@
 
 namespace Engine {
 
-// All components, in the order of their creation and by type. The first question for a type looks at them
-// all; from then on each new one is tested for that type, and an answer costs no more than a look-up.
+// All components, in the order of their creation and by type. The first question for a type looks at all of
+// them. After that, each new component is tested for the type, and an answer costs no more than a look-up.
 class ComponentIndex {
 public:
     void Add(Component& component);
     void Remove(Component& component) noexcept;
 
-    // Keeps places until CloseGaps is called, so that one can walk through it while components come and go.
-    // Those that were removed no longer exist.
+    // Removed components stay in the list until CloseGaps is called, so that code can walk through it while
+    // components come and go. Check Exists().
     const std::vector<Component*>& All() const noexcept { return all_; }
     void CloseGaps() noexcept;
 
@@ -26,7 +26,7 @@ public:
         return ComponentsOf(typeid(T),
                             [](Component& component) { return dynamic_cast<T*>(&component) != nullptr; });
     }
-    // The oldest component that is a T, or null.
+    // The oldest component that is a T; null when there is none.
     template <class T>
     T* First() {
         const std::vector<Component*>& found = AllOf<T>();

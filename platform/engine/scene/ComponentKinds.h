@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-// A class of components that copies and files can bring.
+// A class of components that can be copied and loaded from files.
 struct ComponentKind {
     std::string_view Name;
     std::type_index Type;
@@ -23,12 +23,12 @@ struct ComponentKind {
     }
 };
 
-// All of them. Each library that has some lists them in one table, and the program adds it once:
+// The table of all such classes. Each library lists its own, and the program adds the list once:
 //
 //     Application::Current().Scenes().Kinds().Add(EngineComponents());
 using ComponentKinds = Kinds<ComponentKind, Component>;
 
-// Those of this library; every Scenes knows them from the beginning.
+// The classes of this library; each Scenes object knows them from the beginning.
 std::span<const ComponentKind> EngineComponents();
 
 }  // namespace Engine

@@ -20,7 +20,7 @@ namespace Engine {
 
 class Asset;
 
-// Walks through the fields of a component or an asset, which are told in one function:
+// Visits the fields of a component or an asset, which one function describes:
 //
 //     void Lamp::Describe(Fields& fields) {
 //         fields("range", range_);
@@ -30,8 +30,8 @@ class Asset;
 //
 // The same function serves reading, writing and copying. Fields can be numbers, texts, vectors, colours,
 // enumerations, handles of objects and components, shared assets, structs that have such a function
-// themselves, and lists of all these. Handles lead into the same tree of objects; in a copy they lead into
-// the copy. An enumeration without names may come with any value.
+// themselves, and lists of all these. Handles refer to objects of the same tree; in a copy they refer to the
+// copied objects. An enumeration without names can get any value from a file.
 class Fields {
 public:
     virtual ~Fields() = default;
@@ -43,7 +43,7 @@ public:
         End();
     }
 
-    // An enumeration whose values have these names, from 0 on. Text files use the names.
+    // An enumeration with the names of its values, from 0 on. Text files use the names.
     template <class Enum>
     requires std::is_enum_v<Enum>
     void operator()(std::string_view name, Enum& value, std::span<const std::string_view> names) {
@@ -54,8 +54,8 @@ public:
         End();
     }
 
-    // Many values in a row, as of a mesh or a sound. They travel as they lie in memory, without a call for
-    // each, so they consist of nothing but numbers. Text files have none.
+    // A long list of values, as in a mesh or a sound. Stored as they lie in memory, without a call for each,
+    // so they must consist of numbers only. Text files cannot contain them.
     template <class T>
     requires std::is_trivially_copyable_v<T>
     void Block(std::string_view name, std::vector<T>& values) {
@@ -65,7 +65,7 @@ public:
     }
 
 protected:
-    // The list of a block, whatever is in it.
+    // The list of a block, independent of its type.
     class Row {
     public:
         virtual std::span<std::byte> Bytes() = 0;
@@ -77,7 +77,7 @@ protected:
         ~Row() = default;
     };
 
-    // Around each field, and around each item of a list.
+    // Called before and after each field, and each item of a list.
     virtual void Begin(std::string_view) {}
     virtual void BeginItem(std::size_t) {}
     virtual void End() {}
@@ -87,21 +87,21 @@ protected:
     virtual void Value(std::uint32_t& value) = 0;
     virtual void Value(float& value) = 0;
     virtual void Value(std::string& value) = 0;
-    // Several floats that belong together.
+    // The floats of a vector or matrix.
     virtual void Value(std::span<float> values) = 0;
     virtual void Choice(std::int32_t& value, std::span<const std::string_view> names) = 0;
-    // Sources of art name colours; everybody else keeps their numbers.
+    // Text files of art/ name colours, so they override this. By default, a colour is stored as a number.
     virtual void Paint(Colour& colour);
     virtual void Bytes(Row& row) = 0;
 
-    // One of several; null leads nowhere.
+    // References to an object or asset; may be null.
     virtual void Reference(Handle<GameObject>& object) = 0;
     virtual void Reference(std::shared_ptr<Asset>& asset) = 0;
 
-    // Before the items of a list. Tells how many there are, and receives how many there will be.
+    // Called before the items of a list, with their number. Returns how many there will be.
     virtual std::size_t Count(std::size_t count) = 0;
 
-    // A value that was read is not what the field can hold.
+    // Called for a value that the field cannot have. Throws.
     [[noreturn]] virtual void Fail(const std::string& what) = 0;
 
 private:
@@ -110,7 +110,7 @@ private:
     template <class T>
     void Visit(std::vector<T>& list) {
         const std::size_t count = Count(list.size());
-        // Grows with what really comes, whatever number stood there.
+        // The list grows item by item, in case the count in a broken file is too large.
         if (count < list.size()) list.resize(count);
         for (std::size_t i = 0; i < count; ++i) {
             if (i == list.size()) list.emplace_back();
@@ -174,7 +174,7 @@ void Fields::Bytes(std::vector<T>& values) {
     Bytes(static_cast<Row&>(row));
 }
 
-// A component is told by its object: the first one of its class there.
+// A component is stored as its object; reading takes the first component of the class there.
 template <std::derived_from<Component> T>
 void Fields::Visit(Handle<T>& component) {
     Handle<GameObject> object;

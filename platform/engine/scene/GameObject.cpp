@@ -9,7 +9,8 @@
 
 namespace Engine {
 
-// Components and children can come during all calls here, but none goes before the end of the frame.
+// During all calls in this file, components and children can be added, but none is freed before the end of
+// the frame.
 
 GameObject::GameObject(Scenes& home, Scene& scene, std::string name, GameObject* parent)
     : home_(home),
@@ -51,13 +52,13 @@ void GameObject::KeepAcrossScenes() {
     if (Exists() && !transform_.parent_ && scene_->isAwake_ && scene_ != &home_.main_) MoveBelow(nullptr);
 }
 
-// Its components do not know of it yet: first it gets its place, then UpdateActivity tells them.
+// Only changes the place in the tree. The caller then calls UpdateActivity, which tells the components.
 void GameObject::MoveBelow(GameObject* parent) {
     std::vector<GameObject*>& siblings = transform_.Siblings();
     siblings.erase(std::ranges::find(siblings, this));
     transform_.parent_ = parent;
-    // One that leaves its parent belongs to the scene in which new objects come, and one that is kept to the
-    // scene that never ends.
+    // Without a parent, the object moves to the active scene, or to the main scene, which never ends, if it
+    // is kept.
     Scene& scene = parent              ? *parent->scene_
                    : !scene_->isAwake_ ? *scene_
                    : isKept_           ? home_.main_
@@ -104,7 +105,7 @@ void GameObject::Add(std::unique_ptr<Component> component) {
 }
 
 void GameObject::Begin(Component& component) {
-    // Of a copy, an earlier component may have destroyed the object already.
+    // In a copied object, an earlier component may have destroyed the object already.
     if (!scene_->isAwake_ || !component.Exists()) return;
     component.hasBegun_ = true;
     home_.components_.Add(component);

@@ -16,16 +16,16 @@ class Scene;
 class Scenes;
 struct ComponentKind;
 
-// Where a search through an object and all below it looks.
+// Whether a search through an object and all below it includes those that are switched off.
 enum class Search { Active, Everything };
 
-// Something in a scene: a name, a place and components. Scenes::Create makes it. Main thread only.
+// An object of a scene: a name, a place and components. Made by Scenes::Create. Main thread only.
 class GameObject final : public HandleTarget {
 public:
     const std::string& Name() const noexcept { return name_; }
     void SetName(std::string name) { name_ = std::move(name); }
     Scenes& Home() const noexcept { return home_; }
-    // The one in which it stands.
+    // The scene that the object belongs to.
     const Engine::Scene& HomeScene() const noexcept { return *scene_; }
 
     Engine::Transform& Transform() noexcept { return transform_; }
@@ -34,29 +34,29 @@ public:
     // The object's own switch, which is on at first.
     bool IsActive() const noexcept { return isActive_; }
     void SetActive(bool active);
-    // Whether it and all above it are switched on. Otherwise its components rest: they get no updates, and
-    // their step routines have ended.
+    // Whether the object and all above it are switched on. Otherwise its components get no updates, and their
+    // step routines have ended.
     bool IsActiveInScene() const noexcept { return isActiveInScene_; }
 
     int Layer() const noexcept { return layer_; }
-    // Of the object alone. Numbers outside 0 to 31 are std::out_of_range.
+    // Does not change the objects below. Throws std::out_of_range for numbers outside 0 to 31.
     void SetLayer(int layer);
 
-    // Cameras show only what is in the same studio as they are themselves: 0, the world, or any other one.
-    // Whoever comes below an object is in its studio from then on.
+    // Cameras show only objects of their own studio. Studio 0 is the world; others show something by itself,
+    // such as a character in a window. An object gets the studio of its new parent.
     int Studio() const noexcept { return studio_; }
-    // With all below it.
+    // Also for all objects below.
     void SetStudio(int studio) noexcept;
 
-    // From now on the object and all below it stay, whichever scene ends. Only for one without a parent; the
-    // others go with their parent.
+    // Keeps the object and all below it when scenes are replaced. Only for objects without a parent; others
+    // go with their parent.
     void KeepAcrossScenes();
 
-    // From now on the object and all below it are gone for every question. Their memory stays until the end
+    // Destroys the object and all below it: their handles are null at once. Their memory is freed at the end
     // of the frame, so a component may destroy its own object.
     void Destroy();
 
-    // Makes a T out of this object and the arguments.
+    // Makes a T; its constructor gets this object and the arguments.
     template <class T, class... Arguments>
     Handle<T> AddComponent(Arguments&&... arguments) {
         auto component = std::make_unique<T>(*this, std::forward<Arguments>(arguments)...);
@@ -65,11 +65,11 @@ public:
         return handle;
     }
 
-    // Makes one of a class that is known by its name.
+    // Makes a component of a class from the table of kinds.
     Component& AddComponent(const ComponentKind& kind);
     const std::vector<std::unique_ptr<Component>>& Components() const noexcept { return components_; }
 
-    // The first one that is a T; null when there is none.
+    // The first component that is a T; null when there is none.
     template <class T>
     Handle<T> GetComponent() const {
         for (const auto& component : components_) {
@@ -79,7 +79,8 @@ public:
         return nullptr;
     }
 
-    // The first T of this object and all below it, each before its children; null when there is none.
+    // The first T of this object and all below it, where each object comes before its children; null when
+    // there is none.
     template <class T>
     Handle<T> FindComponent(Search search = Search::Active) const {
         if (search == Search::Active && !isActiveInScene_) return nullptr;
@@ -88,7 +89,7 @@ public:
             if (const Handle<T> found = child->FindComponent<T>(search)) return found;
         return nullptr;
     }
-    // All of them, in the same order.
+    // All components that are a T, of this object and all below it, in the same order.
     template <class T>
     std::vector<Handle<T>> FindComponents(Search search = Search::Active) const {
         std::vector<Handle<T>> found;
@@ -100,7 +101,7 @@ public:
         return found;
     }
 
-    // Calls `visit` with this object and all below it, each before its children.
+    // Calls `visit` for this object and all below it, each before its children.
     template <class Visitor>
     void Visit(Search search, const Visitor& visit) {
         if (search == Search::Active && !isActiveInScene_) return;

@@ -7,8 +7,7 @@
 
 namespace Engine {
 
-// Base of what ends at a moment of its own, however many still refer to it: objects and their components.
-// Main thread only.
+// Base of objects and components, which can be destroyed while handles still refer to them. Main thread only.
 class HandleTarget {
 public:
     HandleTarget(const HandleTarget&) = delete;
@@ -29,8 +28,7 @@ private:
     const std::shared_ptr<bool> exists_ = std::make_shared<bool>(true);
 };
 
-// The way to keep hold of an object or a component. It answers whether the thing still exists, at any time;
-// one whose thing is gone equals null.
+// A reference to an object or a component that may be destroyed at any time. It is null from then on.
 template <class T>
 class Handle {
 public:
@@ -41,11 +39,11 @@ public:
     requires std::is_convertible_v<Derived*, T*> Handle(const Handle<Derived>& other)
         : exists_(other.exists_), target_(other.target_) {}
 
-    // Null when it is gone. The address stays good until the end of the frame.
+    // Null when the target was destroyed. The returned address is valid until the end of the frame.
     T* Get() const noexcept { return exists_ != nullptr && *exists_ ? target_ : nullptr; }
     explicit operator bool() const noexcept { return Get() != nullptr; }
 
-    // Throw std::logic_error when it is gone.
+    // Throw std::logic_error when the handle is null.
     T& operator*() const {
         T* const target = Get();
         if (target == nullptr) throw std::logic_error("The object is null or has been destroyed");

@@ -14,14 +14,14 @@ namespace Engine {
 
 namespace {
 
-// Null for what is not copied.
+// Null for a component that cannot be copied.
 const ComponentKind* KindOf(Scenes& home, const Component& component) {
     return component.Exists() ? home.Kinds().KindOf(component) : nullptr;
 }
 
 }  // namespace
 
-// The fields of one component on their way into its copy, and who is a copy of whom.
+// Stores the fields of one component between writing and reading, and which object is the copy of which.
 class ObjectCopier::Keeper {
 public:
     std::vector<Pair> pairs;
@@ -124,7 +124,7 @@ ObjectCopier::ObjectCopier() : kept_(std::make_unique<Keeper>()) {}
 ObjectCopier::~ObjectCopier() = default;
 
 GameObject& ObjectCopier::Copy(const GameObject& original, Scene& scene, GameObject* parent, Stays stays) {
-    // A copied component may itself copy something as soon as it is created.
+    // A copied component may itself make a copy in OnCreated, so the list of the outer copy is kept aside.
     std::vector<Pair> outer = std::exchange(kept_->pairs, {});
     kept_->copies.clear();
     GameObject& root = Make(original, scene, parent);
@@ -162,7 +162,7 @@ GameObject& ObjectCopier::Make(const GameObject& original, Scene& scene, GameObj
     }
     kept_->pairs.push_back({&original, &copy});
     kept_->copies.emplace(&original, &copy);
-    // Below the original, the copy would go on copying itself.
+    // The copy can stand below the original. Left out here, since it would be copied again and again.
     const GameObject* const root = kept_->pairs.front().Copy;
     for (const GameObject* const child : original.transform_.Children())
         if (child != root) Make(*child, scene, &copy);

@@ -12,16 +12,16 @@ namespace Engine {
 
 class Scene;
 
-// Copies an object with all below it. Kept between copies, so that each needs no memory but that of the new
-// objects.
+// Copies an object with all below it. Keep the copier between copies: it reuses its memory.
 class ObjectCopier {
 public:
     ObjectCopier();
     ~ObjectCopier();
 
-    // Below `parent`, or at the root of `scene`. Components without a kind are left out.
+    // Puts the copy below `parent`, or at the root of `scene` if null. Components without a kind are left
+    // out.
     GameObject& Copy(const GameObject& original, Scene& scene, GameObject* parent, Stays stays);
-    // To the root of `scene`, each with its own name.
+    // Copies all children to the root of `scene`, with their own names.
     void CopyChildren(const GameObject& original, Scene& scene);
 
 private:

@@ -9,11 +9,11 @@ namespace Engine {
 
 class GameObject;
 
-// Objects that came and go together. Scenes makes it; main thread only.
+// A group of objects that are loaded and destroyed together. Made by Scenes; main thread only.
 class Scene final : public HandleTarget {
 public:
     const std::string& Name() const noexcept { return name_; }
-    // In their order; those that were destroyed are no longer among them.
+    // The objects without a parent, in their order. Destroyed ones are not included.
     const std::vector<GameObject*>& Roots() const noexcept { return roots_; }
 
 private:
@@ -24,9 +24,9 @@ private:
     explicit Scene(std::string name, bool isAwake = true) : name_(std::move(name)), isAwake_(isAwake) {}
 
     const std::string name_;
-    // Templates sleep: nothing in there is active, hears anything or is found.
+    // False for the scene of templates, whose objects are never active, get no calls and are not found.
     const bool isAwake_;
-    bool isLeaving_ = false;  // it ends with the beginning of the next frame
+    bool isLeaving_ = false;  // it ends at the beginning of the next frame
     std::vector<GameObject*> roots_;
 };
 

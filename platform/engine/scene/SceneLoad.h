@@ -5,10 +5,10 @@
 
 namespace Engine {
 
-// A change of scenes, which happens at the beginning of the next frame.
+// A change of scenes, which takes place at the beginning of the next frame.
 class SceneLoad final : public AsyncOperation {
 public:
-    // What it has brought. Null until it is done, and again when that scene has ended.
+    // The new scene. Null until the load is done, and again when that scene has ended.
     const Handle<Engine::Scene>& Scene() const noexcept { return scene_; }
 
 private:

@@ -9,7 +9,7 @@
 
 namespace Global::Common {
 
-// Base of a component that exists once, for the whole game unless a scene brings its own:
+// Base of a component that exists once in the game, unless a scene contains another one:
 //
 //     class Music : public SceneSingleton<Music> {
 //     public:
@@ -17,14 +17,14 @@ namespace Global::Common {
 //         using SceneSingleton::SceneSingleton;
 //     };
 //
-// The object that carries it has the full type name, by which texts from outside find it.
+// Its object is named by the full type name, by which Scenes::Send finds it.
 template <class T>
 class SceneSingleton : public Engine::Component {
 public:
     using Component::Component;
 
-    // The T of the loaded scenes. When there is none, makes one that stays across scenes, and calls its Init;
-    // what that throws reaches the caller, and the T stays. Main thread only.
+    // The T of the loaded scenes. If there is none, makes one that stays across scenes, and calls its Init.
+    // An exception of Init is passed on, and the T stays. Main thread only.
     static T& Instance() {
         Engine::Scenes& scenes = Engine::Application::Current().Scenes();
         if (const auto present = scenes.FindComponent<T>()) return *present;

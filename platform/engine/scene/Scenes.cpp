@@ -117,7 +117,7 @@ std::shared_ptr<AsyncOperation> Scenes::Remove(std::shared_ptr<const SceneLoad> 
     });
 }
 
-// Objects that come meanwhile, or that are built here, belong to the new scene.
+// While `build` runs, the new scene is the active one, so that all new objects belong to it.
 Scene& Scenes::BuildAdded(const std::string& name, const Builder& build) {
     Scene& scene = *added_.emplace_back(new Scene(name));
     Scene* const before = std::exchange(active_, &scene);

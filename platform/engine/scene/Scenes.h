@@ -20,7 +20,7 @@ namespace Engine {
 
 class Log;
 
-// All objects of the game, and the scenes that they stand in. There is one main scene, which Load replaces,
+// All objects of the game, and the scenes that they belong to. There is one main scene, which Load replaces,
 // and others can be added to it. Main thread only, except Send.
 class Scenes {
 public:
@@ -29,75 +29,78 @@ public:
     Scenes(const Scenes&) = delete;
     Scenes& operator=(const Scenes&) = delete;
 
-    // In the active scene. Several objects may have the same name.
+    // Makes an object in the active scene. Several objects may have the same name.
     Handle<GameObject> Create(std::string name) { return Make(*active_, std::move(name), nullptr); }
     Handle<GameObject> Create(std::string name, GameObject& parent);
-    // The oldest object of that name, switched on or off; null when there is none.
+    // The oldest object with this name, active or not; null when there is none.
     Handle<GameObject> Find(std::string_view name) const;
 
-    // The oldest component that is a T, its object switched on or off; null when there is none. Cheap enough
-    // to be asked on every use.
+    // The oldest component that is a T, on an active object or not; null when there is none. Fast enough to
+    // be called on every use.
     template <class T>
     Handle<T> FindComponent() {
         T* const found = components_.First<T>();
         return found != nullptr ? Handle<T>(*found) : nullptr;
     }
-    // All components that are a T, in the order of their creation. Good until one comes or goes.
+    // All components that are a T, in the order of their creation. Valid until a component is added or
+    // removed.
     template <class T>
     const std::vector<Component*>& FindComponents() {
         return components_.AllOf<T>();
     }
 
-    // A copy of the object and all below it, named "X(Clone)", below `parent` or at the root of the active
-    // scene. What lead into the tree leads into the copy, and what played begins anew. Components that no
-    // kind lists are left out.
+    // Copies the object and all below it, below `parent` or at the root of the active scene. The copy is
+    // named "X(Clone)". References into the tree lead into the copy, and animations begin again. Components
+    // that no kind lists are left out.
     Handle<GameObject> Copy(const GameObject& original, GameObject* parent = nullptr,
                             Stays stays = Stays::PlaceInWorld);
-    // Copies of all children of the object, at the root of the active scene and with their own names. They
-    // are one tree: what leads from one to another does so in the copies.
+    // Copies all children of the object to the root of the active scene, with their own names. References
+    // from one child to another lead to the copies.
     void CopyChildren(const GameObject& original);
-    // The root of a template: only copies of it will ever do something. Its components are added as usual.
+    // Makes the root of a template, which is never active itself: it is only copied. Components are added as
+    // usual.
     Handle<GameObject> CreateTemplate(std::string name) { return Make(templates_, std::move(name), nullptr); }
 
-    // What components copies and files can bring.
+    // The classes of components that can be copied and loaded.
     ComponentKinds& Kinds() noexcept { return kinds_; }
 
-    // Gives whoever is new its first pose. Cameras do this before they draw.
+    // Runs OnAnimate of components that have not been animated yet. Cameras do this before they draw.
     void AnimateNew();
 
-    // Destroys all objects, the youngest first. There can be no new ones from then on.
+    // Destroys all objects, the newest first. After that, no object can be made.
     void DestroyAll();
 
     // ---- Scenes
 
-    // `build` makes the objects of the scene with that number.
+    // Registers the scene with this number. `build` makes its objects.
     void Register(int buildIndex, std::function<void(Scenes&)> build);
-    // The same for one that is known by its name, until the returned object goes. A younger one of that name
-    // comes first.
+    // Registers a scene by its name, until the returned object is destroyed. If several have the same name,
+    // the newest counts.
     [[nodiscard]] std::shared_ptr<const void> Register(std::string name, std::function<void(Scenes&)> build);
 
     // At the beginning of the next frame, destroys all objects that are not kept across scenes, ends all
-    // scenes that were added, and builds the new one; the operation is done then. std::out_of_range when no
-    // such scene is registered.
+    // added scenes, and builds the new main scene; the operation is done then. Throws std::out_of_range when
+    // no such scene is registered.
     std::shared_ptr<SceneLoad> Load(int buildIndex);
     std::shared_ptr<SceneLoad> Load(std::string_view name);
-    // At the beginning of the next frame, builds another scene beside those that there are. It can be there
-    // twice.
+    // At the beginning of the next frame, builds a scene beside the existing ones. The same scene can be
+    // added several times. Throws like Load.
     std::shared_ptr<SceneLoad> Add(std::string_view name);
-    // At the beginning of the next frame, destroys the oldest added scene of that name with all its objects,
-    // so that one can be added again before the last one goes. std::out_of_range when there is none.
+    // At the beginning of the next frame, destroys the oldest added scene of this name with all its objects.
+    // So a scene can be added again before the old one is removed. Throws std::out_of_range when there is
+    // none.
     std::shared_ptr<AsyncOperation> Remove(std::string_view name);
-    // The same for the one that Add brought, or is still to bring.
+    // The same for the scene that a call of Add has built or will build.
     std::shared_ptr<AsyncOperation> Remove(std::shared_ptr<const SceneLoad> added);
 
-    // The youngest of that name; null when there is none. The main scene has no name.
+    // The newest added scene of this name; null when there is none. The main scene has no name.
     Handle<Scene> FindScene(std::string_view name) const;
-    // Where new objects come. It is the main scene at first, and again when the active one ends.
+    // The scene that gets new objects. It is the main scene at first, and again when the active one ends.
     Handle<Scene> Active() const noexcept { return *active_; }
     void SetActive(Scene& scene);
 
-    // Brings `text` to the method of that name of the first object of that name, at the beginning of the next
-    // frame. An unknown object or method is an error in the log. From any thread.
+    // At the beginning of the next frame, passes `text` to a method of the first object with this name
+    // (Component::OnText). An unknown object or method is an error in the log. From any thread.
     void Send(std::string object, std::string method, std::string text);
 
     FrameLoop& Loop() const noexcept { return loop_; }
@@ -118,7 +121,7 @@ private:
     std::shared_ptr<SceneLoad> Later(std::function<Handle<Scene>()> work);
     void Update();
     void LateUpdate();
-    // Calls `call` with all components that are on, of those that are there now.
+    // Calls `call` for all components that are on. Components that are added meanwhile are left out.
     template <class Call>
     void ForEach(const Call& call);
     Scene& Replace(const Builder& build);
@@ -135,14 +138,14 @@ private:
     Scene main_{""};
     Scene templates_{"", false};
     std::vector<std::unique_ptr<Scene>> added_;
-    std::vector<std::unique_ptr<Scene>> ended_;  // until their objects are freed
+    std::vector<std::unique_ptr<Scene>> ended_;  // kept until their objects are freed
     Scene* active_ = &main_;
-    std::vector<std::unique_ptr<GameObject>> objects_;  // in the order of their creation
+    std::vector<std::unique_ptr<GameObject>> objects_;  // in the order of creation
     ComponentIndex components_;
     ObjectCopier copier_;
     Bodies bodies_{*this};
     bool hasDestroyed_ = false;
-    bool hasNew_ = false;  // somebody may not have been animated yet
+    bool hasNew_ = false;  // some components may not have been animated yet
     bool isEnding_ = false;
     const Varnis::Subscription update_;
     const Varnis::Subscription lateUpdate_;

@@ -44,7 +44,7 @@ Quaternion LookRotation(const Vector3& forward, const Vector3& up) {
     if (!(length > 0)) return Quaternion::Identity;
     const Vector3 ahead = forward / length;
     Vector3 right = Vector3::Cross(up, ahead);
-    // Straight along `up` any side will do.
+    // When `forward` lies along `up`, any direction will do for the right side.
     if (right.LengthSquared() < 1e-12f)
         right = Vector3::Cross(std::abs(ahead.Y) > 0.5f ? Vector3{0, 0, -ahead.Y} : Up, ahead);
     right = Vector3::Normalize(right);

@@ -16,7 +16,7 @@ void Transform::SetLocal(const Vector3& position, const Quaternion& rotation, co
     Touch();
 }
 
-// Whoever is below a place that is not known was told already.
+// If this place is unknown, those of all objects below are too.
 void Transform::Touch() noexcept {
     if (!isWorldKnown_) return;
     isWorldKnown_ = false;
@@ -55,7 +55,7 @@ void Transform::SetParent(GameObject* parent, Stays stays) {
     const Matrix world = ToWorld();
     const Quaternion rotation = Rotation();
     object_.MoveBelow(parent);
-    isWorldKnown_ = true;  // so that all below hear of it
+    isWorldKnown_ = true;  // so that Touch also reaches the objects below
     stays == Stays::PlaceInWorld ? SetWorld(world, rotation) : Touch();
     object_.UpdateActivity();
 }
@@ -64,7 +64,7 @@ void Transform::SetWorld(const Matrix& world, const Quaternion& rotation) {
     const Matrix local = parent_ ? world * parent_->transform_.ToLocal() : world;
     const Quaternion turn =
         parent_ ? Quaternion::Inverse(parent_->transform_.Rotation()) * rotation : rotation;
-    // An axis that points the other way than the rotation says is mirrored.
+    // If an axis points against the rotation, the object is mirrored along it.
     const auto scale = [&](const Vector3& row, const Vector3& axis) {
         return std::copysign(row.Length(), Vector3::Dot(row, Space::Turn(turn, axis)));
     };

@@ -10,12 +10,11 @@ namespace Engine {
 
 class GameObject;
 
-// What stays as it is when an object gets another parent.
+// What stays the same when an object gets another parent.
 enum class Stays { PlaceInWorld, PlaceBelowParent };
 
-// Where an object is: its place below its parent, from which its place in the world follows, and the objects
-// below it in their order. Part of a GameObject; main thread only. Everything here is in the space of
-// Space.h.
+// Where an object is: its place relative to its parent, from which its place in the world follows, and its
+// children in their order. Part of a GameObject; main thread only. See Space.h for the coordinates.
 class Transform {
 public:
     Transform(const Transform&) = delete;
@@ -43,14 +42,14 @@ public:
     void SetPosition(const Vector3& position);
     void SetRotation(const Quaternion& rotation);
     void SetAngles(const Vector3& degrees) { SetRotation(Space::Euler(degrees)); }
-    // The place, rotation and scale of another one.
+    // Takes over position, rotation and scale of another object in the world.
     void SetPlaceOf(const Transform& other) { SetWorld(other.ToWorld(), other.Rotation()); }
 
     Vector3 Right() const { return Space::Turn(Rotation(), Space::Right); }
     Vector3 Up() const { return Space::Turn(Rotation(), Space::Up); }
     Vector3 Forward() const { return Space::Turn(Rotation(), Space::Forward); }
 
-    // About its own axes.
+    // Turns the object around its own axes.
     void Rotate(const Vector3& degrees) { SetLocalRotation(rotation_ * Space::Euler(degrees)); }
     void LookAt(const Vector3& point, const Vector3& up = Space::Up) {
         SetRotation(Space::LookRotation(point - Position(), up));
@@ -61,19 +60,21 @@ public:
 
     // ---- Family
 
-    // Null at the root of its scene.
+    // Null for an object at the root of its scene.
     GameObject* Parent() const noexcept { return parent_; }
-    // Becomes the last child of `parent`, or a root of the active scene. std::logic_error when that would put
-    // the object below itself, or `parent` is gone.
+    // Makes the object the last child of `parent`, or a root of the active scene if null. Throws
+    // std::logic_error when the object would be below itself, or `parent` was destroyed.
     void SetParent(GameObject* parent, Stays stays = Stays::PlaceInWorld);
 
-    // Those that were destroyed are no longer among them.
+    // Destroyed objects are not included.
     const std::vector<GameObject*>& Children() const noexcept { return children_; }
-    // Its place among its parent's children or its scene's roots. Beyond the last, it becomes the last.
+    // The object's index among the children of its parent or the roots of its scene. A larger value than
+    // possible makes it the last.
     std::size_t Order() const noexcept;
     void SetOrder(std::size_t order);
 
-    // The first child of that name, or one further down by a path with "/"; null when there is none.
+    // The first child with this name, or an object further down by a path such as "arm/hand"; null when there
+    // is none.
     GameObject* Find(std::string_view path) const;
 
     bool IsBelow(const GameObject& other) const noexcept;
@@ -96,7 +97,7 @@ private:
     Quaternion rotation_ = Quaternion::Identity;
     Vector3 scale_{1};
     mutable Matrix toWorld_ = Matrix::Identity;
-    mutable bool isWorldKnown_;  // never while that of the parent is not
+    mutable bool isWorldKnown_;  // if true, it is also true for the parent
 };
 
 }  // namespace Engine

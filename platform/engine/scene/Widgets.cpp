@@ -36,7 +36,7 @@ void TextLine::SetText(std::string text) {
 }
 
 void Slider::SetValue(float value) {
-    // Also true for what is no number.
+    // Also true for NaN.
     if (!(value > 0)) value = 0;
     if (value > 1) value = 1;
     const auto percent = [](float part) { return std::lround(part * 100); };

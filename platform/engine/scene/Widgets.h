@@ -10,13 +10,12 @@
 
 namespace Engine {
 
-// What a player sees and touches on a plain screen. Without a window, each change goes as a line to
-// Application::Show.
+// Elements of a flat screen. Each change is reported as a line to Application::Show.
 class Widget : public Component {
 public:
     using Component::Component;
 
-    // Hidden, the whole object is switched off.
+    // An invisible widget switches its whole object off.
     bool IsVisible() const noexcept;
     void SetVisible(bool visible);
 
@@ -51,7 +50,7 @@ public:
     using Widget::Widget;
 
     float Value() const noexcept { return value_; }
-    // Values below 0 and above 1 become 0 and 1; what is no number becomes 0.
+    // Limits the value to 0 to 1; NaN becomes 0.
     void SetValue(float value);
 
 private:
@@ -62,12 +61,12 @@ class Button final : public Widget {
 public:
     using Widget::Widget;
 
-    // Calls `action` at each click, after those that were added before, for as long as the subscription is
-    // kept.
+    // Calls `action` at each click, for as long as the subscription is kept. Actions run in the order in
+    // which they were added.
     [[nodiscard]] Varnis::Subscription OnClick(std::function<void()> action) {
         return clicked_.Subscribe(std::move(action));
     }
-    // A hidden button cannot be clicked: nothing happens.
+    // Does nothing while the button is hidden.
     void Click();
 
 private:

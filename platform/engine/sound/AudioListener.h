@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// The ears of the player, where its object is. Of several that are on, the youngest hears.
+// The ears of the player, at the place of its object. If several are on, the newest counts.
 class AudioListener final : public Component {
 public:
     using Component::Component;

@@ -8,38 +8,37 @@
 
 namespace Engine {
 
-// Plays sounds from where its object is: its own clip, and any number of others over it. All of them end in
-// time, by the clock of the frames, also where there is no device. They end at once when the source is
-// switched off.
+// Plays sounds from the place of its object: its own clip, and any number of others over it. Sounds end by
+// the clock of the frames, also without a sound device. They end at once when the source is switched off.
 class AudioSource final : public Component {
 public:
     using Component::Component;
 
-    // Another one ends the one that is playing.
+    // The source's own clip. Setting another one ends the clip that is playing.
     std::shared_ptr<const AudioClip> Clip;
-    // Of its own clip. Switched off while that plays, it plays to its end.
+    // Repeats the own clip. If set to false while the clip plays, it plays to its end.
     bool Loops = false;
-    // From 0 to 1, for all that it plays.
+    // From 0 to 1, for all sounds of the source.
     float Volume = 1;
     Sound::Group Group = Sound::Group::Master;
 
-    // Whether it is heard from its place. Otherwise it is everywhere the same.
+    // Whether the sound depends on the place of the source. Otherwise it is the same everywhere.
     bool IsPlaced = false;
-    // How far the listener may be until it gets quieter, and until nothing is heard; between them the volume
-    // falls in a straight line.
+    // Distances to the listener in metres: up to LoudDistance the volume is full, from SilentDistance on it
+    // is 0, and between them it falls in a straight line.
     float LoudDistance = 1;
     float SilentDistance = 500;
 
-    // Plays the clip from its beginning. After Pause it goes on where it was, and all others with it. Nothing
-    // happens without a clip or while the source is off.
+    // Plays the clip from its beginning, or, after Pause, continues all paused sounds. Does nothing without a
+    // clip or while the source is off.
     void Play();
-    // Plays a clip once, over whatever else this source plays.
+    // Plays a clip once, together with all other sounds of this source. `volume` is from 0 to 1.
     void PlayOnce(std::shared_ptr<const AudioClip> clip, float volume = 1);
     void Pause();
-    // Ends everything that it plays.
+    // Ends all sounds of the source.
     void Stop();
 
-    // Until the last sound has ended; not while paused.
+    // True until the last sound has ended, except while paused.
     bool IsPlaying() const;
 
     void Describe(Fields& fields) override;

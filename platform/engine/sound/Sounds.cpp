@@ -96,19 +96,19 @@ void Sounds::Update() {
     voices_.clear();
     const AudioListener* const ears = Ears();
     for (Playing& playing : playing_) {
-        // What goes round begins anew each time, so that it can end with any round.
+        // Each round of a looping clip counts as a new beginning, so that the clip can end with any round.
         const double length = playing.clip->Seconds();
         playing.begin += std::floor(SecondsOf(playing) / length) * length;
 
         if (playing.pausedAt || IsPaused()) continue;
         Sound::Voice voice = VoiceOf(playing, ears);
-        // What nobody hears needs no speakers; later it comes back where it is by then.
+        // Inaudible voices are left out. When they become audible, they continue at their current position.
         if (voice.gain > 0) voices_.push_back(std::move(voice));
     }
     speakers_->Play(voices_, loop_.RealSeconds() - std::exchange(lastUpdate_, loop_.RealSeconds()));
 }
 
-// Null when nobody listens.
+// Null when no listener is on.
 const AudioListener* Sounds::Ears() {
     std::erase_if(listeners_, [](const auto& listener) { return !listener; });
     const auto found = std::find_if(listeners_.rbegin(), listeners_.rend(),

@@ -15,17 +15,18 @@ namespace Engine {
 class AudioListener;
 class AudioSource;
 
-// All that sounds in the game. At the end of each frame the speakers get it as plain data. Sounds follow real
-// time, not that of the game. Main thread only.
+// All sounds of the game. At the end of each frame, the speakers get a list of what is playing. Sounds follow
+// real time, not game time. Main thread only.
 class Sounds {
 public:
-    // Null speakers are silent ones.
+    // Null speakers play nothing.
     Sounds(FrameLoop& loop, std::shared_ptr<Sound::ISpeakers> speakers);
 
     // The volumes that the player has set.
     Sound::Mixer& Mixer() noexcept { return mixer_; }
 
-    // Paused, everything is silent, and goes on later where it was. What is started meanwhile begins then.
+    // While paused, all sounds are silent, and continue later where they were. Sounds that are started
+    // meanwhile begin then.
     bool IsPaused() const noexcept { return pausedAt_.has_value(); }
     void SetPaused(bool paused) noexcept;
 
@@ -38,7 +39,7 @@ private:
         Handle<AudioSource> source;
         std::shared_ptr<const Sound::Clip> clip;
         std::optional<float> volume;  // null for the source's own clip
-        double begin;                 // by the clock of the sounds
+        double begin;                 // in seconds, see Now
         std::optional<double> pausedAt;
     };
 
@@ -47,12 +48,12 @@ private:
     void Start(AudioSource& source, std::shared_ptr<const Sound::Clip> clip, std::optional<float> volume);
     void StartOwnClip(AudioSource& source);
     void Pause(const AudioSource& source);
-    // Whether the source's own clip is among what goes on.
+    // Continues all paused sounds of a source. Returns whether its own clip is among them.
     bool Resume(const AudioSource& source);
     void Stop(const AudioSource& source);
     bool IsPlaying(const AudioSource& source) const;
 
-    // Stands still while everything is paused.
+    // Seconds of real time, without the times in which everything was paused.
     double Now() const noexcept;
     double SecondsOf(const Playing& playing) const {
         return playing.pausedAt.value_or(Now()) - playing.begin;
@@ -67,7 +68,7 @@ private:
     const std::shared_ptr<Sound::ISpeakers> speakers_;
     Sound::Mixer mixer_;
     std::vector<Handle<AudioListener>> listeners_;
-    std::vector<Playing> playing_;  // in the order of their numbers
+    std::vector<Playing> playing_;  // sorted by number
     std::vector<Sound::Voice> voices_;
     std::uint64_t lastNumber_ = 0;
     std::optional<double> pausedAt_;

@@ -45,7 +45,7 @@ std::array<Varnis::Geometry::Plane, 6> Camera::Planes() const {
 Vector3 Camera::WorldToViewport(const Vector3& point) const {
     const Vector3 seen = Vector3::Transform(point, View());
     const Vector4 screen = Vector4::Transform(seen, Projection());
-    // What is exactly beside the camera has no place on the screen; any far away one will do.
+    // A point exactly beside the camera has no place on the screen, so take one far away.
     const float w = screen.W != 0 ? screen.W : 1e-6f;
     return {screen.X / w / 2 + 0.5f, screen.Y / w / 2 + 0.5f, seen.Z};
 }

@@ -12,7 +12,7 @@ void CameraFlight::Play(GameObject& traveller, float seconds) {
     stations_.clear();
     float length = 0;
     for (std::size_t i = 0; i < Points.size(); ++i) {
-        // Points in one place, where it only looks around, take time as well.
+        // Points at the same place, where the camera only turns, need some time as well.
         if (i > 0) length += std::max(Vector3::Distance(Points[i].Place, Points[i - 1].Place), 0.1f);
         const Quaternion turn = Space::Euler(Points[i].Angles);
         Vector4 values{turn.X, turn.Y, turn.Z, turn.W};
@@ -34,7 +34,8 @@ void CameraFlight::OnAnimate() {
     if (share == 1) Stop();
 }
 
-// Through all stations, on a curve that leaves each in the direction from the one before to the one after it.
+// Moves along a curve through all stations. At each one, its direction is that from the station before to the
+// one after.
 void CameraFlight::Move(float share) const {
     std::size_t next = 1;
     while (next + 1 < stations_.size() && stations_[next].Time < share) ++next;

@@ -7,13 +7,13 @@
 
 namespace Engine {
 
-// A way through the scene along which somebody flies, softly from the first point to the last; mostly a
+// A smooth way through the scene from the first point to the last, along which an object flies, usually a
 // camera.
 class CameraFlight final : public Component {
 public:
     using Component::Component;
 
-    // In the axes of its object.
+    // Relative to the object of this component; angles in degrees.
     struct Point {
         Vector3 Place;
         Vector3 Angles;
@@ -21,9 +21,10 @@ public:
     };
     std::vector<Point> Points;
 
-    // Begins at the first point, now. Without points, or while it is off, nothing happens.
+    // Puts the traveller at the first point and starts the flight. Does nothing without points, or while the
+    // component is off.
     void Play(GameObject& traveller, float seconds);
-    // Leaves the traveller where he is.
+    // Leaves the traveller at its current place.
     void Stop() { traveller_ = nullptr; }
     bool IsPlaying() const { return static_cast<bool>(traveller_); }
 
@@ -31,7 +32,7 @@ public:
 
 private:
     struct Station {
-        float Time;  // as a share of the whole
+        float Time;  // as a share of the whole flight
         Vector4 Place;
         Vector4 Turn;
     };

@@ -62,7 +62,7 @@ void Daylight::OnDisabled() {
         isLast_ = false;
         return;
     }
-    // The one that came next gives back what was there before this one.
+    // The next one will restore the values that this one found.
     for (Component* const component : Object().Home().FindComponents<Daylight>()) {
         auto& next = static_cast<Daylight&>(*component);
         if (next.below_ != this) continue;

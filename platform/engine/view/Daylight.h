@@ -5,16 +5,16 @@
 
 namespace Engine {
 
-// Brings a sun and a sky of its own, for a course with another hour, or for a place that is not looked at
-// from where all others are: the Surroundings have them while this is on. Of several, the last one that came
-// shines; each goes when it likes.
+// Changes sun and sky while it is on, for a course at another hour of the day, or for a place that players
+// see from another side than usual. If several are on, the newest counts. They can be switched off in any
+// order.
 class Daylight final : public Component {
 public:
     using Component::Component;
 
-    // What it changes.
+    // The values of Surroundings that a Daylight changes.
     struct Hour {
-        Vector3 Sun;  // towards it, in the axes of the object
+        Vector3 Sun;  // direction to the sun, relative to the object
         Vector3 SunLight;
         Vector3 Above, Beside, Below;  // light from all around
         Colour SkyTop, SkyLow, Fog;
@@ -31,7 +31,7 @@ private:
     void OnDisabled() override;
 
     Hour before_;
-    Daylight* below_ = nullptr;  // that shone before this one
+    Daylight* below_ = nullptr;  // the one that counted before this one
     bool isLast_ = false;
 };
 

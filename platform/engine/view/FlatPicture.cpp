@@ -30,7 +30,7 @@ void FlatPicture::Draw(const Vector3&, Sheet& sheet) const {
 }
 
 void FlatPicture::Describe(Fields& fields) {
-    // Its material follows from the rest.
+    // Without the material, which SetPicture makes.
     fields("sortingOrder", SortingOrder);
     fields("picture", picture_);
     fields("colour", Tint);

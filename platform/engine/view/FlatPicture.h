@@ -8,14 +8,15 @@ namespace Engine {
 
 class Texture;
 
-// A picture that stands in the scene, around its object and facing those who look along its Forward.
+// A flat picture in the scene, with its middle at its object. It faces viewers who look along the object's
+// Forward.
 class FlatPicture final : public SheetRenderer {
 public:
     using SheetRenderer::SheetRenderer;
 
-    // By which the picture is multiplied.
+    // The picture is multiplied by this colour.
     Colour Tint;
-    // How many of its pixels are a metre.
+    // The number of the picture's pixels for each metre of the scene.
     float PixelsPerMetre = 100;
 
     // Null shows nothing.

@@ -18,7 +18,8 @@ void GlyphSheet::Update() {
         first = std::min(first, area.Top());
         end = std::max(end, area.Bottom());
     }
-    // The rows lie from the top down here, which nobody minds: places in the texture count the same way.
+    // The rows of the atlas lie from the top down, those of other textures from the bottom up. That is no
+    // problem, since texture coordinates from Place count the same way.
     texture_->SetRows(first, std::as_bytes(atlas_.Pixels().subspan(std::size_t(first) * Side,
                                                                    std::size_t(end - first) * Side)));
 }

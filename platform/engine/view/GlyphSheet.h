@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-// The texture with all letters of a font that show.
+// A texture with all letters of a font that are on the screen.
 class GlyphSheet {
 public:
     // `font` has to outlive it.
@@ -17,9 +17,9 @@ public:
     const Fonts::Font& Font() const noexcept { return font_; }
     Fonts::GlyphAtlas& Atlas() noexcept { return atlas_; }
     const std::shared_ptr<Engine::Texture>& Texture() const noexcept { return texture_; }
-    // Of a point of the atlas in the texture.
+    // Texture coordinates for a pixel of the atlas.
     static Vector2 Place(float x, float y) { return {x / Side, y / Side}; }
-    // Brings what is new in the atlas into the texture.
+    // Copies new letters of the atlas into the texture.
     void Update();
 
 private:

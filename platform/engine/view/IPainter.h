@@ -12,40 +12,39 @@ namespace Engine {
 class Camera;
 struct Overlay;
 
-// How the vertices of a drawing belong together.
+// How a list of vertices is drawn.
 enum class Strokes { Lines, Triangles, Strip, Quads };
 
-// Draws what cameras see. There is one at most, which gives itself to the application
-// (Application::SetPainter).
+// Draws what cameras see. There is at most one, which registers itself by Application::SetPainter.
 class IPainter {
 public:
     virtual ~IPainter() = default;
 
-    // Now, whether the camera is on or not.
+    // Draws a camera now, whether it is on or not.
     virtual void Draw(const Camera& camera) = 0;
 
-    // Draws single strokes with a material, now, over what is in the target; null is the screen. `view` leads
-    // from the vertices to x and y from -1 to 1. The screen shows those of Phase::EndOfFrame.
+    // Draws lines or triangles with a material now, over the picture in the target; null is the screen.
+    // `view` converts the vertices to x and y from -1 to 1. For the screen, call it in Phase::EndOfFrame.
     virtual void Draw(Strokes strokes, std::span<const Vertex> vertices, const Material& material,
                       const Matrix& view, Texture* target) = 0;
 
-    // What the next frames show over everything else; null for nothing. It must stay where it is, and may
-    // change between frames.
+    // Sets what the next frames show over everything else; null for nothing. The object must stay at its
+    // address, and may change between frames.
     virtual void SetOverlay(const Overlay* overlay) = 0;
 
-    // What was drawn into a target, four bytes a pixel.
+    // Copies what was drawn into a target, as RGBA with four bytes a pixel.
     virtual void Read(const Texture& target, std::span<std::byte> pixels) = 0;
     // Fills a target with a picture of any size and format.
     virtual void Copy(const Texture& picture, Texture& target) = 0;
 
-    // Puts a part of a mesh on the graphics device, as much as a frame has time for. False when there is
-    // nothing left to do. What was not prepared goes there when it is first drawn.
+    // Copies a part of a mesh to the graphics device, as much as a frame has time for. False when nothing is
+    // left to do. Assets that were not prepared are copied when they are first drawn.
     virtual bool Prepare(const Asset& asset) = 0;
-    // The same for the pictures of an overlay, which are unpacked on other threads. True when all are there,
-    // so that no frame has to wait for them.
+    // The same for the pictures of an overlay, which are unpacked on other threads. But here, true means that
+    // all are ready, so that no frame has to wait for them.
     virtual bool Prepare(const Overlay& overlay) = 0;
 
-    // Vendor and memory.
+    // Fills in the fields of Machine about graphics.
     virtual Machine DescribeGraphics() const = 0;
 };
 

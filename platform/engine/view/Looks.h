@@ -6,32 +6,33 @@
 
 namespace Engine {
 
-// The patterns that the shader "World" paints without a texture. A vertex has its number in the alpha of
-// Accent; the first colour is called paint here, the second one accent. Sources of art and the shader use the
-// names.
+// The patterns that the shader "World" paints without a texture. The alpha of a vertex's Accent has the
+// number of its pattern. In the comments below, "paint" is the vertex's Colour and "accent" its Accent. Art
+// files and the shader use these names.
 enum class Look : std::uint8_t {
     Plain,
-    // Eyes, brows, cheeks and mouth on the front of a head; accent is the colour of the eyes. The place of
-    // the fourth bone tells how far eyes and mouth are open and the brows are up (a mouth below 0 is sad).
-    // The two texture coordinates are what this head adds to that, and how much larger its eyes are.
+    // Eyes, brows, cheeks and mouth on the front of a head; accent is the colour of the eyes. The position of
+    // the fourth bone tells how far eyes and mouth are open and the brows are raised (a mouth below 0 is
+    // sad). The two texture coordinates, taken as four numbers, are what this head adds to these three
+    // values, and how much larger its eyes are.
     Face,
-    Ground,   // a path of accent with a rim of paint where one can fall
-    Stripes,  // slanted
-    Arrows,   // that run forward
-    Rings,    // around the middle
-    Wet,      // shines
+    Ground,   // a path of accent, with a rim of paint where one can fall down
+    Stripes,  // slanted stripes
+    Arrows,   // arrows that move forward
+    Rings,    // rings around the middle
+    Wet,      // a shining surface
     Squares,
-    Hoops,  // around the height
+    Hoops,  // horizontal bands
     Cloud,
-    Boards,  // with joints
+    Boards,  // boards with joints
     Piles,   // boards that stand in the water, darker below
     Backdrop,
-    Skin,  // plain; Mesh::Join gives it the colour of the face that it is joined with
-    // Of slabs and balls, which tell their size in Renderer::Values.
-    Eyes,    // on both sides; they look at whoever looks
+    Skin,  // plain; Mesh::Join gives it the colour of the face in the same figure
+    // The patterns from Eyes to Mud are for slabs and balls, which have their size in Renderer::Values.
+    Eyes,    // eyes on both sides, which look at the camera
     Panel,   // a frame of paint around a field of accent
-    Target,  // the same with rings in the field
-    Mud,     // with bubbles, in a frame of accent
+    Target,  // like Panel, with rings in the field
+    Mud,     // mud with bubbles, in a frame of accent
     Hair,    // a parting, and locks that fall from the crown of a head, between strands of accent
 };
 

@@ -11,12 +11,12 @@
 
 namespace Engine {
 
-// Flat triangles that are drawn over all that cameras show, in their order: windows, and what is in them.
-// Places are in pixels of the screen, from its top left.
+// Flat triangles that are drawn over the pictures of all cameras, in their order: windows and their content.
+// Places are in pixels from the top left of the screen.
 struct Overlay {
     struct Point {
         Vector2 Place;
-        Vector2 Texture;  // from the bottom left of its picture
+        Vector2 Texture;  // texture coordinates, from the bottom left of the picture
         Engine::Colour Colour;
     };
     struct Rectangle {
@@ -25,33 +25,35 @@ struct Overlay {
     // How a layer mixes with what is below it.
     enum class Mix {
         Over,
-        Premultiplied,  // Over, for pictures whose colours are multiplied by their alpha, as targets are
+        Premultiplied,  // like Over, for colours that are multiplied by their alpha, as in targets
         Copy,
         Add,
     };
     struct Layer {
-        std::uint32_t Start = 0;  // in Triangles
+        std::uint32_t Start = 0;  // index into Triangles
         std::uint32_t Count = 0;
         std::shared_ptr<const Texture> Picture;  // null is white
         Overlay::Mix Mix = Mix::Over;
-        bool IsGrey = false;  // in shades of one pale colour, as what is switched off
+        bool IsGrey = false;  // in shades of one pale colour, for disabled elements
         bool IsClipped = false;
-        Rectangle Clip;  // nothing outside changes
+        Rectangle Clip;  // pixels outside stay unchanged
 
-        // In the place of triangles: this object with all below it. Place leads from its own space to the
-        // screen, where one unit is a pixel, and X, Y and Z lead right, down and away.
+        // If set, the layer shows this object and all below it instead of triangles. Place converts from the
+        // object's own space to the screen, where one unit is a pixel, and X, Y and Z lead right, down and
+        // away from the viewer.
         Handle<GameObject> Object;
         Matrix Place = Matrix::Identity;
 
-        // In the place of triangles: so many of the layers that follow, blurred over about so many pixels.
+        // If Blurred is above 0, the layer shows the next Blurred layers instead of triangles, blurred over
+        // about Blur pixels.
         float Blur = 0;
         std::uint32_t Blurred = 0;
     };
 
     std::vector<Point> Points;
-    std::vector<std::uint32_t> Triangles;  // three indices each
+    std::vector<std::uint32_t> Triangles;  // three indices for each triangle
     std::vector<Layer> Layers;
-    // Nobody sees what cameras would show on the screen, so it need not be drawn.
+    // The overlay hides the whole screen, so cameras need not draw there.
     bool CoversScreen = false;
 
     // Keeps the memory for the next frame.

@@ -7,27 +7,28 @@ namespace Engine {
 
 struct Machine;
 
-// How much work each picture may make.
+// How much work the drawing of a frame may take.
 struct Quality {
     enum class Shadow { None, Hard, Soft };
 
     int Level = 3;
-    // What follows from a level, until somebody changes it.
+    // The values below follow from the level, but can be changed afterwards.
     Shadow Shadows = Shadow::Soft;
-    int Samples = 4;            // for each pixel, for smooth edges
-    float OutlineReach = 1000;  // figures further away have no outline
+    int Samples = 4;            // a pixel, for smooth edges; 0 or 1 for none
+    float OutlineReach = 1000;  // metres; figures farther away have no outline
 
-    float FineUpTo = 14;  // metres; what is further away shows with fewer triangles
+    float FineUpTo = 14;  // metres; objects farther away are drawn with fewer triangles
 
-    // Kept for those who ask; our own shaders have no use for them.
+    // Set by the game for slow and fast machines, but not used by our own shaders.
     int PixelLights = 4;
     int TextureReduction = 0;  // how many times pictures are halved
     bool SoftParticles = true;
     bool Reflections = true;
     bool BillboardsFaceCamera = true;
-    int WaitsForDisplay = 0;  // how many times for each frame
+    int WaitsForDisplay = 0;  // refreshes of the display for each frame
 
-    // From 0, the quickest, to 3, the best one; others count as the nearest of these.
+    // The settings of a level, from 0, the fastest, to 3, the best. Other numbers count as the nearest of
+    // these.
     static constexpr Quality Of(int level) {
         constexpr std::array<Quality, 4> levels = {Quality{.Level = 0,
                                                            .Shadows = Shadow::None,
@@ -54,19 +55,19 @@ struct Quality {
                                                    Quality{}};
         return levels[static_cast<std::size_t>(level < 0 ? 0 : level > 3 ? 3 : level)];
     }
-    // One that plays smoothly there.
+    // A quality with which the game runs smoothly on this machine.
     static Quality For(const Machine& machine);
 };
 
-// What the machine has, for those who choose a quality by it. 0 is unknown.
+// The hardware of a machine, for the choice of a quality. 0 is unknown.
 struct Machine {
-    std::uint32_t GraphicsVendor = 0;  // its number on the bus
+    std::uint32_t GraphicsVendor = 0;  // the PCI number of the maker
     std::uint32_t GraphicsMegabytes = 0;
     bool DrawsInSoftware = false;  // without a graphics card
     std::uint32_t Megabytes = 0;
     std::uint32_t Processors = 0;
 
-    // Of this one; the graphics are those that the application draws with.
+    // Describes this machine, with the graphics device that the application uses.
     static Machine Describe();
 };
 

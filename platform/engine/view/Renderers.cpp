@@ -53,7 +53,8 @@ void MeshRenderer::Describe(Fields& fields) {
     fields("farMesh", FarMesh);
 }
 
-// Arms and legs reach no further than the mesh is wide, nor does a jump within a clip.
+// Enlarged by half of the mesh on each side, which is enough for outstretched arms and legs, and for jumps in
+// clips.
 BoundingBox FigureRenderer::Bounds() const {
     BoundingBox box = Mesh ? Mesh->Bounds : BoundingBox();
     const Vector3 half = box.Size() / 2;

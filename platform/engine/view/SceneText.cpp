@@ -13,7 +13,7 @@ namespace {
 
 constexpr float LetterPixels = 96;
 constexpr float MostPixels = 4096;
-constexpr float Margin = 0.1f;  // for what leans out of its letter
+constexpr float Margin = 0.1f;  // for parts of letters that reach beyond their width
 
 }  // namespace
 
@@ -93,7 +93,7 @@ void SceneText::Draw(const Vector3&, Sheet& sheet) const {
 }
 
 void SceneText::Describe(Fields& fields) {
-    // Its material follows from the rest.
+    // Without the material, which Refresh makes.
     fields("sortingOrder", SortingOrder);
     fields("text", text_);
     fields("font", font_);

@@ -10,24 +10,24 @@
 
 namespace Engine {
 
-// Letters that stand in the scene, around their object and facing those who look along its Forward. There are
-// few of them: each keeps a picture of its own.
+// A text in the scene, with its middle at its object. It faces viewers who look along the object's Forward.
+// Each text has a picture of its own, so use it for few texts only.
 class SceneText final : public SheetRenderer {
 public:
     using SheetRenderer::SheetRenderer;
 
-    // Of the letters, which are white.
+    // The colour of the letters.
     Colour Tint;
 
     const std::string& Text() const noexcept { return text_; }
-    // Line ends begin a new line. The text that is there already costs nothing.
+    // A line end in the text begins a new line. Setting the same text again costs nothing.
     void SetText(std::string text);
     // Null shows nothing.
     void SetFont(std::shared_ptr<FontAsset> font);
-    // How high letters are, in metres.
+    // The size of the letters, in metres.
     void SetSize(float size);
 
-    // Of the longest line, in the measure of its object.
+    // The width of the longest line, in units of the object.
     float PreferredWidth() const noexcept { return width_; }
 
     BoundingBox Bounds() const override;
@@ -45,7 +45,7 @@ private:
     std::shared_ptr<FontAsset> font_;
     float size_ = 1;
     float width_ = 0;
-    Vector2 area_;  // of the picture, as a share of the size
+    Vector2 area_;  // the size of the picture, in multiples of size_
 };
 
 }  // namespace Engine

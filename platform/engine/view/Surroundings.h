@@ -9,17 +9,17 @@
 
 namespace Engine {
 
-// The light and the air in which all scenes stand. Change what you like; the next drawing takes it. Our own
-// shaders show the sun, the sky, the light around and the fog. The rest is kept for those who ask for it.
+// Light, sky and fog of all scenes. Changes show in the next drawing. Our own shaders use the sun, the sky,
+// the light around and the fog. The other values only keep what the settings of a scene say.
 struct Surroundings {
-    // How much light comes from somewhere, for red, green and blue: 1 shows a surface in its own colour.
+    // An amount of light in red, green and blue: 1 shows a surface in its own colour.
     using Light = Vector3;
 
     // ---- Sun and sky
 
-    // Behind whoever looks along +Z, to his left.
+    // Behind a viewer who looks along +Z, to the left.
     static constexpr Vector3 FrontLight{-0.50f, 0.78f, -0.42f};
-    Vector3 Sun = FrontLight;  // towards it
+    Vector3 Sun = FrontLight;  // direction to the sun
     Light SunLight{0.66f, 0.59f, 0.38f};
     Colour SkyTop = Colour::Of(0x4FC3F7);
     Colour SkyLow = Colour::Of(0xE8F8FF);  // at the horizon
@@ -41,7 +41,7 @@ struct Surroundings {
     bool HasFog = true;
     Engine::Surroundings::FogMode FogMode = FogMode::ExponentialSquared;
     Colour FogColour = Colour::Of(0xE8F8FF);
-    float FogStart = 0;  // the distances between which Linear grows
+    float FogStart = 0;  // metres; in the mode Linear, the fog grows from here to FogEnd
     float FogEnd = 300;
     float FogDensity = 1.0f / 190;
 
@@ -55,7 +55,7 @@ struct Surroundings {
     std::vector<LightMap> LightMaps;
     Engine::Surroundings::LightMapMode LightMapMode = LightMapMode::Plain;
 
-    // What shaders find here when a material does not have it. A switch is a number that is not 0.
+    // Values for shaders that a material does not have itself. A switch is on when it is not 0.
     Material Values;
 };
 

@@ -19,7 +19,7 @@ public:
     std::string Path;
 };
 
-// Layers by their names: colliders of the first one touch those of the others, and the other way round.
+// Colliders on `Layer` and colliders on the layers in `With` touch each other.
 struct LayerCollisions {
     std::string Layer;
     std::vector<std::string> With;
@@ -28,13 +28,13 @@ struct LayerCollisions {
 // How large the world of a run is, and what all its colliders and bodies have in common.
 class SimulationConfig : public AssetBase {
 public:
-    // Where a runtime configuration names none.
+    // The id of the settings for runs whose configuration names none.
     static constexpr AssetGuid Default{1};
 
     int EntityCapacity = 2048;
-    std::vector<std::string> Layers;          // of colliders, by their index
+    std::vector<std::string> Layers;          // names of the layers for colliders, by index
     std::vector<LayerCollisions> Collisions;  // without any, all layers touch each other
-    FixedVector3 Gravity{0, -10, 0};          // of bodies
+    FixedVector3 Gravity{0, -10, 0};          // of all bodies, in metres per second squared
 };
 
 // An entity as a designer made it, to be created as often as the rules like.

@@ -17,9 +17,9 @@ class AssetDatabase {
 public:
     explicit AssetDatabase(DatabaseKind kind = DatabaseKind::Match) noexcept : kind_(kind) {}
 
-    // Gives the id. In a dynamic database ids go on from the last one, and an asset needs no path. An asset
-    // that brings its own id keeps it; those up to LastDefault are for the defaults of this layer and of the
-    // game. Raises std::invalid_argument when the id or the path is taken.
+    // Returns the asset's id. An asset that brings its own id keeps it; ids up to LastDefault are for the
+    // defaults of this layer and of the game. In a dynamic database, an asset needs no path, and gets the id
+    // after the last one. Raises std::invalid_argument when the id or the path is taken.
     AssetGuid Add(std::shared_ptr<AssetBase> asset, std::string path = {});
     static constexpr std::int64_t LastDefault = 255;
 
@@ -27,13 +27,12 @@ public:
     const AssetBase* Find(AssetGuid id) const noexcept;
     const AssetBase* Find(std::string_view path) const noexcept;
 
-    // The folders in which a project keeps its assets. Paths in here begin behind the first "/" of such a
+    // The folders in which a project keeps its assets. Asset paths begin behind the first "/" of such a
     // folder.
     std::vector<std::string> SearchPaths;
-    // Of all that the assets were read from. Machines with different ones cannot play together.
+    // A checksum of all that the assets were read from. Clients with different ones cannot play together.
     std::uint64_t Digest = 0;
 
-    // By id.
     const std::map<AssetGuid, std::shared_ptr<AssetBase>>& All() const noexcept { return byId_; }
 
 private:

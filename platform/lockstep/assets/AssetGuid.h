@@ -6,8 +6,8 @@
 
 namespace Lockstep {
 
-// Names an asset, the same one on all machines. 0 names none. Those with the top bit set were made for one
-// match and lie in its dynamic assets.
+// Names an asset, the same one on all machines. 0 names none. Ids with the top bit set belong to assets that
+// were made for one match.
 struct AssetGuid {
     static constexpr std::int64_t DynamicBit = INT64_MIN;
 
@@ -20,7 +20,7 @@ struct AssetGuid {
     friend constexpr auto operator<=>(AssetGuid, AssetGuid) noexcept = default;
 };
 
-// The same for an asset of class T.
+// Names an asset of class T.
 template <class T>
 struct AssetRef {
     AssetGuid Id;

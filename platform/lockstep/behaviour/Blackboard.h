@@ -40,8 +40,8 @@ struct BlackboardKey {
 
 enum class BlackboardKind : std::int32_t { Number, Boolean, Vector2, Vector3, Entity };
 
-// Whoever reads a value as something else than it is gets what the two have in common. Whole numbers are
-// numbers like others.
+// A value of any kind. Reading it as another kind gives the numbers that both kinds have in common, such as
+// the X of a vector. Whole numbers are kept as fixed-point ones.
 struct BlackboardValue {
     BlackboardKind Kind{};
     std::int32_t Unused = 0;
@@ -65,7 +65,7 @@ struct BlackboardValue {
     constexpr Fixed ToNumber() const noexcept { return X; }
     constexpr FixedVector2 ToVector2() const noexcept { return {X, Y}; }
     constexpr FixedVector3 ToVector3() const noexcept { return {X, Y, Z}; }
-    // None for anything else.
+    // No entity when the value is of another kind.
     constexpr EntityRef ToEntity() const noexcept {
         return Kind == BlackboardKind::Entity ? EntityRef{X.ToInt(), Y.ToInt()} : EntityRef{};
     }

@@ -9,8 +9,8 @@ enum class TreeStatus : std::int32_t { Success = 1, Failure = 2, Running = 3 };
 
 // Where an entity is in its tree: all that lasts from tick to tick.
 struct TreeProgress {
-    // The way to the leaf that runs, from the top: the number of each node among its neighbours, as a digit
-    // to the base of their count. 64 bits do for 16 levels of 16 nodes.
+    // The path from the top to the running leaf. Each level is a digit: the index of the node among its
+    // siblings, to the base of their count. 64 bits do for 16 levels of 16 nodes.
     std::uint64_t Way;
     Bool32 IsRunning;
     Bool32 IsInitialized;
@@ -29,7 +29,7 @@ class TreeRunner {
 public:
     TreeRunner(const TNode& root, TGame& game) : root_(root), game_(game) {}
 
-    // A tick. It goes on with the leaf that was running, or begins at the top.
+    // Runs the tree for one tick: goes on with the leaf that was running, or begins at the top.
     TreeStatus Update(TreeProgress& progress) const {
         if (!progress.IsInitialized) Init(root_);
         progress.IsInitialized = true;

@@ -24,8 +24,8 @@ public:
     virtual void Execute(FrameBase& frame, EntityRef entity) = 0;
 };
 
-// Makes commands by their types, which travel as numbers in the order in which they were added. Those that
-// were returned are used again.
+// Reads and writes commands. A type travels as its number in the order of Add, which has to be the same for
+// all clients. Returned commands are used again.
 class CommandFactory {
 public:
     CommandFactory();
@@ -39,8 +39,8 @@ public:
 
     // Raises std::invalid_argument for a type that was never added.
     void Write(BitStream& stream, CommandBase& command) const;
-    // Raises std::invalid_argument or std::out_of_range when these are no command. Fields keep what they held
-    // before, until Serialize replaces them.
+    // Raises std::invalid_argument or std::out_of_range when the stream holds no command. A used command
+    // keeps its old fields until its Serialize replaces them.
     std::unique_ptr<CommandBase> Read(BitStream& stream);
     void Return(std::unique_ptr<CommandBase> command);
 
@@ -55,10 +55,11 @@ private:
     std::map<std::type_index, std::uint8_t> numbers_;
 };
 
-// Several commands in one: each player sends at most one a tick. They are executed in their order.
+// Several commands in one, since a tick takes at most one command from each player. They are executed in
+// their order.
 class CompoundCommand : public CommandBase {
 public:
-    // Compounds in compounds end here.
+    // How deep commands may lie in compounds. Reading raises std::invalid_argument for a deeper one.
     static constexpr int MaxDepth = 4;
 
     std::vector<std::unique_ptr<CommandBase>> Commands;

@@ -7,7 +7,7 @@ namespace Lockstep {
 
 class EntityView;
 
-// From which entity of the map this one was made: its number there, from 0.
+// The entity of the map from which this one was made: its index there, from 0.
 struct MapEntityLink {
     std::int32_t MapEntity;
 };

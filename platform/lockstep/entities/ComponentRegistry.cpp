@@ -50,12 +50,12 @@ void Serialize(ViewLink* link, FrameSerializer& serializer) {
     serializer.Serialize(link->View.Id);
 }
 
-// The places without a type belong to parts of this layer that are still to come.
+// Reserved ids belong to parts of this layer that do not exist yet.
 void AddBuiltInTypes(ComponentRegistry& registry) {
     registry.Reserve();  // character controllers in 2D and in 3D
     registry.Reserve();
     registry.Add<MapEntityLink>(&Serialize, nullptr, nullptr);
-    for (int i = 0; i < 4; ++i) registry.Reserve();  // navigation: who avoids, obstacle, path, steering
+    for (int i = 0; i < 4; ++i) registry.Reserve();  // navigation: avoidance, obstacles, paths, steering
     registry.Reserve();  // bodies, callbacks, colliders, joints: each in 2D and 3D
     registry.Add<Body3D>(&Serialize, nullptr, nullptr);
     for (int i = 0; i < 3; ++i) registry.Reserve();

@@ -17,7 +17,7 @@ enum class ComponentFlags : std::uint32_t {
 };
 
 struct ComponentType {
-    int Size = 0;  // 0 for a place that no type has taken yet
+    int Size = 0;  // 0 for a reserved id without a type
     ComponentFlags Flags = ComponentFlags::None;
     std::function<void(void* component, FrameSerializer&)> Serialize;
     std::function<void(FrameBase&, EntityRef, void* component)> Added;
@@ -33,13 +33,14 @@ class ComponentRegistry {
 public:
     static constexpr int MaxCount = 128;
 
-    // Adds the types of this layer and then runs `addGameTypes`, once in a process. Whoever calls it
-    // meanwhile waits until that is done; later calls do nothing.
+    // Adds the types of this layer and then runs `addGameTypes`, once in a process. Calls from other threads
+    // wait until that is done; later calls do nothing.
     static void Setup(const std::function<void(ComponentRegistry&)>& addGameTypes);
     static const ComponentRegistry& Get();
 
-    // Gives the id, the next free one. `added` runs as soon as a component is there, `removed` when its
-    // memory goes, at the end of the tick: it frees the lists in it.
+    // Returns the type's id, the next free one. `added` is called right before the signal for a new
+    // component. `removed` is called at the end of the tick, before the component's memory is freed: it frees
+    // the lists in the component.
     template <FrameRecord T>
     int Add(void (*serialize)(T*, FrameSerializer&), void (*added)(FrameBase&, EntityRef, T*),
             void (*removed)(FrameBase&, EntityRef, T*), ComponentFlags flags = ComponentFlags::None) {
@@ -64,7 +65,7 @@ public:
         type.RemovedSignal = &MakeRemovedSignal<T>;
         return id<T> = Append(std::move(type));
     }
-    // Keeps an id for a type that this layer has no use for yet.
+    // Takes the next id without a type, for a part of this layer that does not exist yet.
     int Reserve() { return Append({}); }
 
     // 0 for a type that was never added.

@@ -7,8 +7,8 @@
 
 namespace Lockstep {
 
-// Systems that want to hear of components of type T implement these. A component is announced when all those
-// that came with its entity are in place. One that was removed can still be read, until the tick ends.
+// Systems implement these to hear of components of type T. OnAdded is called when all components that came
+// with the entity are in place. A removed component can still be read until the tick ends.
 template <class T>
 class ISignalOnComponentAdded {
 public:
@@ -22,7 +22,7 @@ public:
     virtual void OnRemoved(FrameBase& frame, EntityRef entity, T* component) = 0;
 };
 
-// One of these for components of a certain type. False when no system listens.
+// One of the two signals above, for components of a certain type. False when no system listens.
 struct ComponentSignal {
     std::vector<SignalListener> Listeners;
     void (*Call)(void* listener, FrameBase& frame, EntityRef entity, void* component) = nullptr;

@@ -6,8 +6,8 @@
 
 namespace Lockstep {
 
-// Names an entity: its place, and how often that place was used. Once the entity is destroyed, the reference
-// names nothing any more, also when another entity takes the place. Zero names nothing.
+// Names an entity by its place and the version of that place. Once the entity is destroyed, the reference
+// names nothing any more, also when another entity takes the place. All zeros name nothing.
 struct EntityRef {
     std::int32_t Index = 0;
     std::int32_t Version = 0;

@@ -81,7 +81,8 @@ EntityStore::SetResult EntityStore::Set(EntityRef ref, int type, const void* val
     if (!entity.Components || heap_.SizeOf(entity.Components) < needed)
         entity.Components = Enlarge(entity.Components, count, needed * 3 / 2);
     Reserve(pool.Order, 1);
-    // Whoever comes brings the memory for going, so that no frame grows when a round ends.
+    // Each new component reserves the room that its removal will need, so that no frame grows when a round
+    // ends.
     int all = 1;
     for (int i = 1; i < record_.TypeCount; ++i) all += PoolOf(i).Order.Count;
     Reserve(record_.Removed, all - record_.Removed.Count);

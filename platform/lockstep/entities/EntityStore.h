@@ -12,12 +12,12 @@ namespace Lockstep {
 template <class T>
 class ComponentWalk;
 
-// The entities of a frame and their components, which never move. What is removed is gone at once for every
-// question; its memory stays readable until ReleaseRemoved, at the end of the tick.
+// The entities of a frame and their components. Components never move in memory. A removed component is no
+// longer found, but its memory stays readable until ReleaseRemoved, at the end of the tick.
 class EntityStore {
 public:
-    // Components by their offsets. This is no list of the heap's, so that no handle in a component can name
-    // it.
+    // A list of components by their offsets in the heap. It is not one of the heap's own lists, so that no
+    // handle in a component can name it.
     struct Offsets {
         std::uint32_t Data;
         std::int32_t Count;
@@ -39,7 +39,7 @@ public:
     EntityStore(FrameHeap& heap, Record& record, int capacity);
 
     int Count() const noexcept { return record_.Count; }
-    // Raises std::length_error when there is no room for another one.
+    // Raises std::length_error when there is no room for another entity.
     EntityRef Create();
     // Gives false when there is no such entity.
     bool Destroy(EntityRef entity);
@@ -49,9 +49,11 @@ public:
                EntityAt(entity.Index)->Version == entity.Version;
     }
 
-    // The id of the first component after `after`, 0 when there is none: all components of an entity.
+    // The id of the entity's next type of component after `after`, or 0. Begin with 0 to go through all of
+    // them.
     int NextType(EntityRef entity, int after) const noexcept;
-    // Rules ask this more often than anything else.
+    // Null when the entity has no such component. Inline, because rules call this more often than anything
+    // else.
     void* Find(EntityRef ref, int type) const noexcept {
         if (!Exists(ref)) return nullptr;
         const Entity& entity = *EntityAt(ref.Index);
@@ -60,21 +62,22 @@ public:
         return heap_.At<std::byte>(component + sizeof(Header));
     }
     SetResult Set(EntityRef entity, int type, const void* value);
-    // Gives the memory of the component, or null when there was none.
+    // Returns the removed component, or null when there was none.
     void* Remove(EntityRef entity, int type);
 
     int CountOf(int type) const noexcept;
-    // In the order in which they were added, without those that were added since the walk began, and without
-    // those that are removed meanwhile.
+    // Goes through the components of type T in the order in which they were added. Leaves out those that are
+    // added or removed after the walk began.
     template <class T>
     ComponentWalk<T> Walk() const noexcept {
         return ComponentWalk<T>(heap_, PoolOf(ComponentRegistry::IdOf<std::remove_const_t<T>>()).Order);
     }
 
-    // Ends the lives of all removed components. Each is handed to its type's callback before its memory goes.
+    // Frees the memory of all removed components. Before that, each is handed to ComponentType::Removed.
     void ReleaseRemoved(FrameBase& frame);
 
-    // Whether the store in bytes from outside is sound, and built like this one. Claims all its memory.
+    // Checks a store in bytes from outside, which has to be built like this one, and claims all its memory.
+    // Raises std::invalid_argument when something is wrong.
     void Check(HeapInspection& inspection, const Record& record) const;
 
 private:
@@ -84,25 +87,25 @@ private:
     static constexpr std::int32_t NoPlace = -1;
 
     struct Entity {
-        std::int32_t Version;      // odd while it exists
-        std::uint32_t Components;  // their offsets, by type; while it is free, the next free one
+        std::int32_t Version;      // odd while the entity exists
+        std::uint32_t Components;  // offset of the list of its components; in a free place, the next free one
         std::uint64_t Types[ComponentRegistry::MaxCount / 64];
     };
     struct Pool {
-        Offsets Order;  // 0 where one was removed in this tick
+        Offsets Order;  // 0 where a component was removed in this tick
         std::int32_t Count;
     };
     // Stands before each component.
     struct Header {
         EntityRef Owner;
         std::int32_t Type;
-        std::int32_t Place;  // in the order; NoPlace once it is removed
+        std::int32_t Place;  // in Pool::Order; NoPlace once the component is removed
     };
 
     static bool Has(const Entity& entity, unsigned type) noexcept {
         return entity.Types[type / 64] >> type % 64 & 1;
     }
-    // Among the entity's components.
+    // The place of a type among the entity's components.
     static int IndexOf(const Entity& entity, unsigned type) noexcept {
         static_assert(ComponentRegistry::MaxCount == 128);
         const std::uint64_t before = (std::uint64_t{1} << type % 64) - 1;
@@ -116,9 +119,9 @@ private:
     std::uint32_t* DataOf(const Offsets& offsets) const noexcept {
         return heap_.At<std::uint32_t>(offsets.Data);
     }
-    // Makes room for `count` more. Whatever changes the store does so first, since memory may run out.
+    // Makes room for `count` more. Functions that change the store call it first, since memory may run out.
     void Reserve(Offsets& offsets, int count);
-    // Where there is room.
+    // There has to be room already, see Reserve.
     void Add(Offsets& offsets, std::uint32_t component) noexcept;
     // Moves `count` offsets into a block of `size` bytes.
     std::uint32_t Enlarge(std::uint32_t offsets, int count, std::size_t size);
@@ -128,7 +131,7 @@ private:
     Record& record_;
 };
 
-// for (auto [entity, component] : walk). The component is a pointer.
+// Usage: for (auto [entity, component] : walk). `component` is a pointer.
 template <class T>
 class ComponentWalk {
 public:
@@ -160,7 +163,7 @@ public:
             : heap_(&heap), order_(&order), end_(order.Count) {
             Skip();
         }
-        // The offsets move when others are added during the walk.
+        // Looks the list up each time, since it moves when components are added during the walk.
         std::uint32_t At(int index) const noexcept { return heap_->At<std::uint32_t>(order_->Data)[index]; }
         void Skip() noexcept {
             while (index_ < end_ && At(index_) == 0) ++index_;

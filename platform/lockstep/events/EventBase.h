@@ -13,7 +13,7 @@ class Game;
 
 enum class EventFlags : std::uint32_t { Synced = 1, Server = 2, Client = 4 };
 
-// What makes an event the same when its tick is computed once more.
+// Names an event. When a tick is computed again, the same event has an equal key.
 struct EventKey {
     int Tick = 0;
     int Id = 0;
@@ -33,7 +33,7 @@ public:
     int Tick = 0;
     Lockstep::Game* Runner = nullptr;
 
-    // Of all its fields.
+    // A hash of the fields that the event's class adds.
     virtual std::int32_t GetHashCode() const = 0;
     EventKey Key() const { return {Tick, Id, GetHashCode()}; }
     bool IsSynced() const noexcept { return Flags & static_cast<std::uint32_t>(EventFlags::Synced); }
@@ -43,7 +43,8 @@ private:
     EventBase* next_ = nullptr;
 };
 
-// Events that wait for their next use. A class of events has an `ID` of its own and needs no arguments.
+// Keeps events for their next use. A class of events has an `ID` of its own and a constructor without
+// arguments.
 class EventPool {
 public:
     EventPool() = default;
@@ -54,7 +55,7 @@ public:
     EventPool(const EventPool&) = delete;
     EventPool& operator=(const EventPool&) = delete;
 
-    // As it was returned: the caller fills every field.
+    // The fields may hold values from an earlier use: the caller fills in every one.
     template <class T>
     T* Acquire() {
         EventBase*& first = free_[T::ID];
@@ -64,7 +65,7 @@ public:
     void Return(EventBase* event) { event->next_ = std::exchange(free_[event->Id], event); }
 
 private:
-    // Enough for most matches, so that their ticks take no memory from the system.
+    // In bytes. Enough for most matches, so that their ticks allocate no memory.
     static constexpr std::size_t UsualSize = 1 << 16;
 
     std::unique_ptr<std::byte[]> first_ = std::make_unique_for_overwrite<std::byte[]>(UsualSize);

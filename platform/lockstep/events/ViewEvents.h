@@ -14,14 +14,14 @@ namespace Lockstep {
 //
 //     events.Of<JumpEvent>().Add([](JumpEvent& jump) { std::cout << jump.PlayerRef; });
 //
-// An event belongs to a verified tick, and each client hears the same ones. Who has to be quick asks for them
-// AtOnce: as soon as the tick is predicted, once for each. Some of these never come true. Synced events are
-// not predicted, so they come with the verified tick here, too.
+// Of gives the events of verified ticks, the same ones on each client. AtOnce gives an event as soon as its
+// tick is predicted, and only once. Some predicted events never happen in a verified tick. Synced events are
+// not predicted: AtOnce, too, gives them with the verified tick.
 class ViewEvents {
 public:
     explicit ViewEvents(const LogSink& log) : log_(log) {}
 
-    // Its argument is good for the length of the call.
+    // The listener's argument is valid only during the call.
     template <class TEvent>
     Varnis::Event<TEvent&>& Of() {
         return Find<TEvent>(channels_);

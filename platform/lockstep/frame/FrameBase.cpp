@@ -208,7 +208,8 @@ void FrameBase::Build(EntityRef entity, const EntityPrototypeContainer& prototyp
 }
 
 void FrameBase::AnnounceAll(std::span<const EntityRef> entities) {
-    // Listeners may add others, which are announced at once, and remove some of these.
+    // A copy, since listeners may remove some of these components. Those that listeners add are announced at
+    // once.
     std::vector<std::pair<EntityRef, int>> components;
     for (const EntityRef entity : entities)
         for (int type = 0; (type = entities_->NextType(entity, type)) != 0;)
@@ -320,7 +321,7 @@ void FrameBase::Update() {
     entities_->ReleaseRemoved(*this);
     if (!IsBetweenRounds() && !globals_->Metadata.WasRoundPlayed) {
         globals_->Metadata.WasRoundPlayed = true;
-        // Whatever was told before it began is too old for the next one.
+        // What clients announced before this round began does not count for the next one.
         nextRounds_ = {};
     }
     commands_ = {};
@@ -371,7 +372,7 @@ void FrameBase::Snapshot(std::vector<std::uint8_t>& bytes) const {
     const auto heap = heap_.Bytes();
     const auto rest = scratch_.Written();
     const SnapshotHead head{context_.Definition.Schema(), heap.size()};
-    // Nothing to do when the last snapshot was as long.
+    // Allocates nothing when the last snapshot was as long.
     bytes.resize(sizeof head + heap.size() + rest.size());
     std::memcpy(bytes.data(), &head, sizeof head);
     std::memcpy(bytes.data() + sizeof head, heap.data(), heap.size());

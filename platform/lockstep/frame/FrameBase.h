@@ -31,29 +31,29 @@ class BuiltInSignals;
 
 inline constexpr int MaxPlayers = 32;
 inline constexpr int MaxInputSize = 62;  // in bytes
-// In a tick. More than these take memory from the system.
+// The number of events that a tick can raise without allocating memory for their list.
 inline constexpr int UsualEvents = 256;
 
 enum class InputFlags : std::uint8_t {
     None = 0,
-    Repeatable = 1,  // holds until the next one comes
-    NotPresent = 2,  // none came for this tick, so the last one holds
+    Repeatable = 1,  // the input holds until the next one comes
+    NotPresent = 2,  // none came for this tick, so the player's last input holds
 };
 
-// What happened to players since the last tick, a bit each.
+// What happened to players since the last tick: bit n stands for player n.
 struct PlayerChanges {
     std::uint32_t Connected = 0;
     std::uint32_t Disconnected = 0;
     std::uint32_t DataSet = 0;
 };
 
-// What all frames of a run share, and what is no state of any of them.
+// What all frames of a run share. None of it is part of a frame's state.
 struct FrameContext {
     const GameDefinition& Definition;
     const SystemList& Systems;
     const AssetDatabase& Assets;
     const SimulationConfig& Simulation;
-    std::shared_ptr<const AssetDatabase> DynamicAssets;  // to start with
+    std::shared_ptr<const AssetDatabase> DynamicAssets;  // what a new frame starts with; null for none
     int TicksPerSecond = 30;
     const LogSink& Log;
     EventPool& Events;
@@ -62,20 +62,20 @@ struct FrameContext {
 
 // The part of a frame's state that belongs to this layer.
 struct FrameMetadata {
-    std::int32_t Number;  // of ticks so far
+    std::int32_t Number;  // ticks since the start of the match
     std::uint32_t Inputs;
     EntityStore::Record Entities;
-    Bool32 WasRoundPlayed;  // the one of the configuration, at least a part of it
+    Bool32 WasRoundPlayed;  // whether the round of the configuration has begun
 };
 
 // Where the values of this layer stand in the game's globals record, which holds them among its own.
 struct FrameGlobals {
     AssetRef<MapAsset>& Map;
-    std::uint64_t& ConnectedPlayers;  // a bit each
+    std::uint64_t& ConnectedPlayers;  // bit n stands for player n
     Fixed& DeltaTime;
     FixedRandom& Random;
     FrameMetadata& Metadata;
-    std::span<std::uint64_t> EnabledSystems;  // a bit each
+    std::span<std::uint64_t> EnabledSystems;  // a bit for each system, see SystemBase::Index
 };
 
 // The state of a match after one tick. The game derives its own frame, with its globals record and the typed
@@ -101,26 +101,26 @@ public:
     bool IsPredicted() const noexcept { return predicted_; }
     void SetPredicted(bool predicted) noexcept { predicted_ = predicted; }
     const SimulationConfig& Simulation() const noexcept { return context_.Simulation; }
-    // During a tick the configuration of the round that is played. Between ticks, when only the view asks,
-    // the one that it has announced already.
+    // The configuration of the round that is played. Between ticks, the constant overload, which the view
+    // uses, gives the one that the view has announced for the next round, if there is any.
     RuntimeConfigBase& Config() noexcept { return *config_; }
     const RuntimeConfigBase& Config() const noexcept {
         return inTick_ || !announced_ ? *config_ : *announced_;
     }
-    // The one that is a part of this frame, also between ticks.
+    // The configuration that is part of this frame's state, whatever the view has announced.
     const RuntimeConfigBase& OwnConfig() const noexcept { return *config_; }
     AssetRef<MapAsset> MapRef() const noexcept { return globals_->Map; }
     const MapAsset* Map() const { return FindAsset(MapRef()); }
     FixedRandom& Random() noexcept { return globals_->Random; }
     FrameHeap& Heap() noexcept { return heap_; }
     const FrameHeap& Heap() const noexcept { return heap_; }
-    // What touches what, and what moves bodies.
+    // Finds out what touches what, and moves bodies.
     Physics3D& Physics() noexcept { return *physics_; }
     const Physics3D& Physics() const noexcept { return *physics_; }
 
-    // --- Players, by index. Any number may be asked for; whoever does not play has nothing. ---
+    // --- Players, by index. Questions take any index, and find nothing where nobody plays. ---
     const RuntimePlayerBase* PlayerData(int player) const noexcept;
-    // The one that the player sent for this tick, or null.
+    // The command that the player sent for this tick, or null.
     CommandBase* PlayerCommand(int player) const noexcept;
     InputFlags PlayerInputFlags(int player) const noexcept;
     bool IsPlayerConnected(int player) const noexcept;
@@ -130,14 +130,14 @@ public:
 
     // --- Entities ---
     EntityRef Create() { return entities_->Create(); }
-    // With all components of the prototype. Gives none when there is no such asset.
+    // Makes an entity with all components of the prototype. Returns no entity when there is no such asset.
     EntityRef Create(AssetRef<EntityPrototype> prototype);
-    // One for each entity of the map.
+    // Makes one entity for each of those in the map asset.
     void CreateMapEntities();
-    // Gives false when there is none. Its components are announced as removed.
+    // Raises the signals for the removed components. Returns false when there is no such entity.
     bool Destroy(EntityRef entity);
     bool Exists(EntityRef entity) const noexcept { return entities_->Exists(entity); }
-    // Whether an entity is too far away to be predicted.
+    // Whether an entity is too far away to be predicted. Always false: everything is predicted.
     bool IsCulled(EntityRef) const noexcept { return false; }
     int EntityCount() const noexcept { return entities_->Count(); }
 
@@ -161,7 +161,7 @@ public:
     const T* TryGet(EntityRef entity) const noexcept {
         return static_cast<const T*>(entities_->Find(entity, ComponentRegistry::IdOf<T>()));
     }
-    // Raises std::invalid_argument when it is missing.
+    // Raises std::invalid_argument when the entity has no such component.
     template <FrameRecord T>
     T& Get(EntityRef entity) {
         return Existing(TryGet<T>(entity));
@@ -182,8 +182,8 @@ public:
     int Count() const noexcept {
         return entities_->CountOf(ComponentRegistry::IdOf<T>());
     }
-    // for (auto [entity, role] : frame.Walk<Role>()), in the order in which they were added. It covers what
-    // exists as it begins; what is removed meanwhile is left out.
+    // for (auto [entity, role] : frame.Walk<Role>()) goes through all components of a type, in the order in
+    // which they were added. Components that are added during the walk are left out, and so are removed ones.
     template <FrameRecord T>
     ComponentWalk<T> Walk() noexcept {
         return entities_->Walk<T>();
@@ -212,7 +212,7 @@ public:
     const T& GetSingleton() const {
         return Existing(TryGetSingleton<T>());
     }
-    // A new one, of zeros, gets an entity of its own.
+    // When there is none yet, adds one of zeros to a new entity.
     template <FrameRecord T>
     T& GetOrAddSingleton() {
         T* const found = TryGetSingleton<T>();
@@ -247,9 +247,9 @@ public:
     const SystemList& Systems() const noexcept { return context_.Systems; }
     void SetEnabled(const SystemBase& system, bool enabled) noexcept;
     bool IsEnabled(const SystemBase& system) const noexcept;
-    // It and all its parents.
+    // Whether the system and all its parents are enabled.
     bool IsEnabledInHierarchy(const SystemBase& system) const noexcept;
-    // By class. Where the list has no such system, nothing happens.
+    // These find the system by its class. If the list has no such system, nothing happens.
     template <class TSystem>
     void Enable() noexcept {
         if (const TSystem* const system = Systems().template Find<TSystem>()) SetEnabled(*system, true);
@@ -278,7 +278,8 @@ public:
     }
 
     // --- Events for the view ---
-    // The caller fills the fields. The view hears of it after the tick.
+    // The caller fills in all fields, since the event may hold those of an earlier use. The view hears of the
+    // event after the tick.
     template <class TEvent>
     TEvent* RaiseEvent() {
         TEvent* const event = context_.Events.Acquire<TEvent>();
@@ -288,40 +289,42 @@ public:
 
     void Log(LogLevel level, std::string_view text) const { context_.Log(level, text); }
 
-    // --- The whole of it. Everybody who computes the same frame gets the same sum and the same bytes. ---
+    // --- The whole state. Clients that computed the same frame get the same checksum and the same bytes. ---
     std::uint64_t Checksum() const;
     void Snapshot(std::vector<std::uint8_t>& bytes) const;
-    // From whomever the bytes come. Raises std::invalid_argument or std::out_of_range and changes nothing
-    // when they are not a snapshot of this game.
+    // Takes bytes from any source. If they are no snapshot of this game, raises std::invalid_argument or
+    // std::out_of_range and changes nothing.
     void Load(std::span<const std::uint8_t> snapshot);
     void CopyFrom(const FrameBase& other);
 
-    // --- For whoever runs the frame; rules have no use for these ---
+    // --- For Game, which runs the frame. Rules do not call these. ---
     // Calls OnInit of all systems, once in a run.
     void InitializeSystems();
-    // A tick: first whatever came for it, then Update.
+    // Begins a tick. The caller then passes on what came for this tick, by the functions below, and calls
+    // Update.
     void BeginTick() noexcept;
     void ReportConnection(int player, bool connected) noexcept;
     // Raises std::out_of_range when the bytes are no player data.
     void SetPlayerData(int player, std::span<const std::uint8_t> bytes);
-    // Holds until the next one. An input of another size than the game's counts as none.
+    // The input holds until the player's next one. An input of a wrong size is logged and ignored.
     void SetInput(int player, std::span<const std::uint8_t> input, InputFlags flags);
     void SetCommand(int player, CommandBase* command) noexcept { commands_[player] = command; }
     void TakeRound(const RuntimeConfigBase& next);
     void Update();
-    // What was raised in the tick, in order. The caller returns the events to their pool.
+    // The events of the last tick, in order. The caller returns them to their pool.
     std::vector<EventBase*>& Events() noexcept { return events_; }
     const FrameContext& Context() const noexcept { return context_; }
     void SetLocalPlayers(std::uint32_t players) noexcept { localPlayers_ = players; }
-    // What the view reads from now on, until the frame has reached that round.
+    // Makes the constant Config() give `next` between ticks. Null ends that.
     void AnnounceRound(std::shared_ptr<const RuntimeConfigBase> next) noexcept {
         announced_ = std::move(next);
     }
-    // What a player has told of the next round, while most have not told the same.
+    // What a player's client has announced for the next round. That round begins when most clients have
+    // announced the same.
     struct NextRound {
         std::vector<std::uint8_t> Config;
-        std::vector<std::uint8_t> Data;  // empty as long as his view is not there
-        std::int32_t Since = 0;          // the tick in which these came
+        std::vector<std::uint8_t> Data;  // empty until the client has sent the player's data
+        std::int32_t Since = 0;          // the tick in which the first data came
     };
     std::array<NextRound, MaxPlayers>& NextRounds() noexcept { return nextRounds_; }
     // Whether the next round may begin with this tick.
@@ -334,18 +337,19 @@ public:
     void RunAs(const SystemBase& system, const TCall& call) {
         const SystemBase* const outer = std::exchange(running_, &system);
         call();
-        // Not after a failure: the name of the system at fault has to stay, for Guard.
+        // An error skips this line, so that Guard can still name the system that failed.
         running_ = outer;
     }
 
 protected:
-    // Zeros, as a part of the frame that lasts until it is released. Taken only during construction, so that
-    // all frames of a game are laid out alike.
+    // Returns `size` bytes of zeros that are part of the frame until they are released. Call it only in
+    // constructors, so that all frames of a game are laid out alike.
     void* AllocateRecord(std::size_t size);
     void ReleaseRecord(void* record) noexcept;
     void Initialize(const FrameGlobals& globals);
 
-    // Applies what a player sent, as GameDefinition::InputSize tells it.
+    // Reads a player's input of GameDefinition::InputSize bytes into the globals record. Called in each tick
+    // for every player who has sent an input.
     virtual void ReadPlayerInput(int player, FrameSerializer& input) = 0;
 
 private:
@@ -378,7 +382,8 @@ private:
     void AddEvent(EventBase* event);
     void LogFailure(std::exception_ptr failure) noexcept;
 
-    // What does not lie in the heap: configuration, players, assets of this match.
+    // Writes the state that does not lie in the heap: configuration, players, announced rounds and dynamic
+    // assets.
     void SerializeRest(BitStream& stream) const;
 
     std::shared_ptr<const RuntimePlayerBase> ReadPlayer(std::span<const std::uint8_t> bytes) const;

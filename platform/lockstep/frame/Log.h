@@ -10,7 +10,7 @@ namespace Lockstep {
 
 enum class LogLevel { Debug, Warning, Error };
 
-// Takes the log lines of this layer, which stands below the house's loggers.
+// Takes the log lines of this layer, which lies below the loggers of framework/core.
 using LogSink = std::function<void(LogLevel, std::string_view)>;
 
 // For Event::CallEach: what a listener throws becomes a line of the log.
@@ -19,7 +19,7 @@ struct LogListenerErrors {
     void operator()(const std::exception_ptr& error) const;
 };
 
-// Of a class, without its namespace.
+// The name of a class without its namespace.
 std::string NameOf(const std::type_info& type);
 
 }  // namespace Lockstep

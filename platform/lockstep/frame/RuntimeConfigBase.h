@@ -5,8 +5,8 @@
 
 namespace Lockstep {
 
-// What a run starts from, the same on all machines. The game derives its own from it. Each frame has a copy,
-// which the rules may change, and which is part of its state.
+// What a run starts from, the same for all clients. A game adds its own fields in a derived class. Each frame
+// has a copy, which is part of its state and which the rules may change.
 class RuntimeConfigBase {
 public:
     virtual ~RuntimeConfigBase() = default;
@@ -27,7 +27,7 @@ public:
     virtual void Assign(const RuntimeConfigBase& other) = 0;
     // Takes the fields that may change from round to round.
     virtual void TakeRound(const RuntimeConfigBase& next) = 0;
-    // Counted from 0.
+    // The number of the round, from 0.
     virtual int Round() const = 0;
 };
 

@@ -10,7 +10,7 @@ static_assert(std::endian::native == std::endian::little, "frames are compared b
 
 constexpr std::uint64_t Factor = 0x9E3779B97F4A7C15;
 
-// For each state the words lead to different states, so a single changed word always shows.
+// From the same state, different words lead to different states, so a single changed word always shows.
 constexpr std::uint64_t Mix(std::uint64_t state, std::uint64_t word) noexcept {
     state = (state ^ word) * Factor;
     return state ^ (state >> 32);
@@ -27,7 +27,7 @@ std::uint64_t WordAt(const std::byte* bytes) noexcept {
 std::uint64_t Checksum(std::span<const std::byte> bytes, std::uint64_t start) noexcept {
     const std::byte* next = bytes.data();
     std::size_t left = bytes.size();
-    // Sums that do not wait for each other, so that the processor works on all of them at once.
+    // Six sums that do not wait for each other, so that the processor works on all of them at once.
     std::uint64_t a = start, b = ~start, c = Factor, d = ~Factor, e = Factor << 1, f = ~e;
     for (; left >= 48; left -= 48, next += 48) {
         a = Mix(a, WordAt(next));

@@ -7,9 +7,9 @@
 
 namespace Lockstep {
 
-// A dictionary that lies in a frame, found by FrameHeap::Resolve and good until it is freed. It walks through
-// its entries in the order in which their keys were added. Searches go through the keys one after the other:
-// it is made for some dozens. Values move when the dictionary grows, and when an entry before them goes.
+// A dictionary that lies in a frame, found by FrameHeap::Resolve and valid until it is freed. Entries come in
+// the order in which their keys were added. A search compares one key after the other, so a dictionary should
+// hold some dozens at most. Values move when the dictionary grows, and when an earlier entry is removed.
 template <class TKey, class TValue>
 class FrameDictionary {
 public:
@@ -51,7 +51,7 @@ public:
     }
     bool Contains(TKey key) const noexcept { return IndexOf(key) >= 0; }
 
-    // Changes nothing and gives false when the key is there already.
+    // Returns false and changes nothing when the key is there already.
     bool Add(TKey key, std::remove_const_t<TValue> value) const {
         if (Contains(key)) return false;
         const std::uint32_t count = entries_->Count;
@@ -67,7 +67,7 @@ public:
         else
             Add(key, value);
     }
-    // Gives whether the key was there.
+    // Returns whether the key was there.
     bool Remove(TKey key) const noexcept {
         const int index = IndexOf(key);
         if (index < 0) return false;

@@ -12,7 +12,8 @@ namespace {
 constexpr std::uint32_t SegmentCount = 20;
 constexpr std::uint32_t FirstSegmentBits = 6;
 
-// Blocks come in sizes of 8, 16, 24, 32 and then four to each doubling, so that a freed one serves many.
+// Blocks come in sizes of 8, 16, 24, 32 and then four to each doubling, so that a freed block fits many
+// requests.
 constexpr std::uint32_t SizeCount = 4 + 4 * 23;
 
 constexpr std::uint32_t SizeIndex(std::uint32_t size) noexcept {
@@ -44,7 +45,7 @@ struct FrameHeap::Block {
 };
 
 struct FrameHeap::Root {
-    std::uint32_t Size;  // of all memory in use
+    std::uint32_t Size;  // of all memory in use, in bytes
     std::uint32_t CollectionCount;
     std::uint32_t FirstFreeCollection;
     std::uint32_t Unused;
@@ -125,7 +126,7 @@ FrameHeap::Collection& FrameHeap::CollectionAt(std::uint32_t handle) const noexc
 
 FrameHeap::Collection* FrameHeap::Find(std::uint32_t handle, std::uint32_t keySize,
                                        std::uint32_t valueSize) const noexcept {
-    // 0 wraps to the largest number.
+    // Handle 0 wraps to the largest number.
     if (handle - 1 >= GetRoot().CollectionCount) return nullptr;
     Collection& found = CollectionAt(handle);
     return found.KeySize == keySize && found.ValueSize == valueSize ? &found : nullptr;
@@ -164,7 +165,7 @@ void FrameHeap::FreeCollection(std::uint32_t handle, std::uint32_t keySize,
 }
 
 void FrameHeap::Reserve(Collection& collection, std::uint32_t capacity) {
-    // Who still holds a freed list finds it empty and full.
+    // A FrameList that is used after its list was freed finds it empty and without capacity, and ends here.
     if (collection.ValueSize == 0) throw std::invalid_argument("this list or dictionary was freed");
     Collection grown = collection;
     grown.Capacity = std::max(capacity, collection.Capacity * 2);
@@ -243,7 +244,7 @@ void HeapInspection::CheckCollections() {
     for (std::uint32_t i = 0; i < SegmentCount; ++i) {
         const std::uint64_t size = std::uint64_t{1} << (FirstSegmentBits + i);
         if (root.Segments[i] == 0) {
-            // They follow each other without a gap.
+            // Segments follow each other without a gap.
             Require(
                 std::all_of(root.Segments + i, std::end(root.Segments), [](auto next) { return next == 0; }));
             break;

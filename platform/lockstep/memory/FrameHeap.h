@@ -10,8 +10,8 @@
 
 namespace Lockstep {
 
-// What may lie in a frame: plain values without pointers and without bytes that belong to no field. Such
-// bytes would be left to chance, and checksums would differ. All zeros is a good start for each of them.
+// What may lie in a frame: plain values without pointers and without padding, whose random bytes would make
+// checksums differ. All zeros has to be a valid value.
 template <class T>
 concept FrameRecord = std::is_trivially_copyable_v<T> && std::has_unique_object_representations_v<T> &&
                       alignof(T) <= 8;
@@ -26,7 +26,7 @@ struct ListHandle {
     friend constexpr bool operator==(ListHandle, ListHandle) noexcept = default;
 };
 
-// The same for a dictionary.
+// Names a dictionary as a ListHandle names a list.
 template <FrameRecord TKey, FrameRecord TValue>
 struct DictionaryHandle {
     std::uint32_t Value = 0;
@@ -40,8 +40,8 @@ class FrameList;
 template <class TKey, class TValue>
 class FrameDictionary;
 
-// The one block of memory that holds all state of a frame. What lies in it is named by offsets, so copying
-// the block copies the frame. The block grows, up to MaxSize, but never moves: pointers into it stay good.
+// The one block of memory in which the records of a frame lie. They are named by offsets, so the block can be
+// copied. It grows, up to MaxSize, but never moves: pointers into it stay valid.
 //
 // Equal calls in equal order give equal bytes, on every machine: memory is zero until somebody writes to it,
 // and zero again once it is free.
@@ -54,13 +54,14 @@ public:
     FrameHeap(const FrameHeap&) = delete;
     FrameHeap& operator=(const FrameHeap&) = delete;
 
-    // Zeros, aligned to 8. Raises std::bad_alloc when the block would grow beyond MaxSize.
+    // Returns the offset of zeros, aligned to 8 bytes. Raises std::bad_alloc when the block would grow beyond
+    // MaxSize.
     std::uint32_t Allocate(std::uint32_t size);
     void Free(std::uint32_t offset) noexcept;
-    // At least what was asked for.
+    // The size of an allocated piece in bytes, which can be more than was asked for.
     std::uint32_t SizeOf(std::uint32_t offset) const noexcept;
 
-    // Unchecked: for offsets that came from Allocate.
+    // Does not check the offset, which has to come from Allocate.
     template <class T>
     T* At(std::uint32_t offset) noexcept {
         return reinterpret_cast<T*>(memory_ + offset);
@@ -91,8 +92,8 @@ public:
         FreeCollection(dictionary.Value, sizeof(TKey), sizeof(TValue));
     }
 
-    // A list or dictionary that reads as false when the handle names nothing: 0, a freed one, or a number
-    // that somebody made up. Those of a constant heap are read-only.
+    // The result reads as false when the handle names nothing: 0, a freed list, or an invented number. After
+    // a list was freed, its handle can come to name a new one. Lists of a constant heap are read-only.
     template <FrameRecord T>
     FrameList<T> TryResolve(ListHandle<T> list) noexcept;
     template <FrameRecord T>
@@ -101,7 +102,7 @@ public:
     FrameDictionary<TKey, TValue> TryResolve(DictionaryHandle<TKey, TValue> dictionary) noexcept;
     template <FrameRecord TKey, FrameRecord TValue>
     FrameDictionary<TKey, const TValue> TryResolve(DictionaryHandle<TKey, TValue> dictionary) const noexcept;
-    // The same, but raises std::invalid_argument when the handle names nothing.
+    // Like TryResolve, but raises std::invalid_argument when the handle names nothing.
     template <class THandle>
     auto Resolve(THandle handle) {
         return Existing(TryResolve(handle));
@@ -111,7 +112,7 @@ public:
         return Existing(TryResolve(handle));
     }
 
-    // All bytes in use: what a snapshot holds and a checksum is taken of. HeapInspection reads them back.
+    // All bytes in use, for snapshots and checksums. HeapInspection reads them back.
     std::span<const std::byte> Bytes() const noexcept;
     void CopyFrom(const FrameHeap& other);
 
@@ -125,7 +126,7 @@ private:
     struct Block;
     struct Root;
 
-    // What a handle names. It never moves, so all who hold the handle see the list grow.
+    // What a handle names. It never moves, so every FrameList of the same list sees it grow.
     struct Collection {
         std::uint32_t Data;  // while it is free, the handle of the next free one
         std::uint32_t Count;
@@ -155,17 +156,17 @@ private:
     std::size_t committed_ = 0;
 };
 
-// The bytes of a heap that came from outside. Nobody can use them before all offsets and sizes are checked:
-// here those of the heap itself, by the owners of the memory their own. Each block must have exactly one
-// owner; then no two values overlap, and no chain of offsets runs in a circle. Whatever is wrong raises
-// std::invalid_argument.
+// Checks the bytes of a heap that came from outside, before anybody uses them. The constructor checks the
+// offsets and sizes of the heap itself; the owners of memory check their own, and claim their blocks. Each
+// block must have exactly one owner: then no two values overlap, and no chain of offsets runs in a circle.
+// Whatever is wrong raises std::invalid_argument.
 class HeapInspection {
 public:
     explicit HeapInspection(std::span<const std::byte> bytes);
 
     // For reading. Lists in it can be resolved already.
     const FrameHeap& Heap() const noexcept { return heap_; }
-    // A block of at least `size` bytes has to begin here, and nobody may have claimed it before.
+    // A block of at least `size` bytes has to begin at `offset`, and nobody may have claimed it before.
     void Claim(std::uint32_t offset, std::size_t size);
     // Every block has to be claimed by now.
     void Finish() const;

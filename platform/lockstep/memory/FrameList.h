@@ -21,14 +21,14 @@ public:
     }
     T* begin() const noexcept { return heap_->template At<T>(list_->Data); }
     T* end() const noexcept { return begin() + list_->Count; }
-    // -1 when there is none.
+    // -1 when there is no such element.
     int IndexOf(const T& value) const noexcept {
         for (int i = 0; i < Count(); ++i)
             if (std::memcmp(begin() + i, &value, sizeof(T)) == 0) return i;
         return -1;
     }
 
-    // So many elements fit from now on without more memory.
+    // Makes room for `capacity` elements in all.
     void Reserve(int capacity) const {
         if (capacity > static_cast<int>(list_->Capacity)) heap_->Reserve(*list_, capacity);
     }
@@ -41,21 +41,21 @@ public:
         std::memcpy(place, &value, sizeof(T));
         ++list_->Count;
     }
-    // Those behind move up.
+    // The elements behind the removed one move up.
     void RemoveAt(int index) const {
         Check(index, Count());
         T* const place = begin() + index;
         std::memmove(place, place + 1, (Count() - index - 1) * sizeof(T));
         Cut(list_->Count - 1);
     }
-    // The last one takes its place.
+    // The last element takes the place of the removed one.
     void RemoveBySwap(int index) const {
         Check(index, Count());
         std::memmove(begin() + index, end() - 1, sizeof(T));
         Cut(list_->Count - 1);
     }
     void Clear() const noexcept { Cut(0); }
-    // Takes the place of what was here. Allocates only when the capacity is too small.
+    // Replaces all elements. Allocates only when the capacity is too small.
     void CopyFrom(FrameList<const T> other) const {
         const std::uint32_t count = other.list_->Count;
         if (count > list_->Capacity) heap_->Reserve(*list_, count);

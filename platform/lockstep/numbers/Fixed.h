@@ -27,13 +27,13 @@ struct Fixed {
         fixed.Raw = raw;
         return fixed;
     }
-    // Cut toward zero. For what the view hands in, and for constants.
+    // Rounds toward zero. For values from the view, and for constants.
     static constexpr Fixed FromFloat(float value) noexcept {
         return FromRaw(Varnis::TruncateTo<std::int64_t>(value * 65536.0f));
     }
 
     constexpr float ToFloat() const noexcept { return static_cast<float>(Raw) / 65536.0f; }
-    // The next whole number below, also for negative ones.
+    // Rounds down, also below zero.
     constexpr int ToInt() const noexcept { return static_cast<int>(Raw >> 16); }
 
     constexpr Fixed operator-() const noexcept { return FromRaw(-Raw); }
@@ -45,11 +45,11 @@ struct Fixed {
     friend constexpr Fixed operator+(Fixed a, Fixed b) noexcept { return FromRaw(a.Raw + b.Raw); }
     friend constexpr Fixed operator-(Fixed a, Fixed b) noexcept { return FromRaw(a.Raw - b.Raw); }
     friend constexpr Fixed operator*(Fixed a, Fixed b) noexcept { return FromRaw((a.Raw * b.Raw) >> 16); }
-    // Toward zero.
+    // Rounds toward zero.
     friend constexpr Fixed operator/(Fixed a, Fixed b) noexcept {
         return FromRaw(Varnis::Divide(a.Raw << 16, b.Raw));
     }
-    // With the sign of the dividend.
+    // The result has the sign of the dividend.
     friend constexpr Fixed operator%(Fixed a, Fixed b) noexcept {
         return FromRaw(Varnis::Remainder(a.Raw, b.Raw));
     }

@@ -21,7 +21,7 @@ public:
     };
 
     FixedCurve() = default;
-    // In any order. Of keys at the same time the later one holds from there on.
+    // Takes keys in any order. If several have the same time, the last one holds from there on.
     explicit FixedCurve(std::vector<Key> keys);
 
     const std::vector<Key>& Keys() const noexcept { return keys_; }

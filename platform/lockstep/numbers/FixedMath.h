@@ -20,7 +20,7 @@ constexpr Fixed Max(Fixed a, Fixed b) noexcept {
 constexpr Fixed Clamp(Fixed value, Fixed min, Fixed max) noexcept {
     return Min(Max(value, min), max);
 }
-// Stays between both ends, whatever t is.
+// `t` is limited to 0..1.
 constexpr Fixed Lerp(Fixed from, Fixed to, Fixed t) noexcept {
     return from + (to - from) * Clamp(t, Fixed::Zero, Fixed::One);
 }

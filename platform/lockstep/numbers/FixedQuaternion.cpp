@@ -24,7 +24,7 @@ std::int64_t Dot(const Parts& a, const Parts& b) noexcept {
     return (a[0] * b[0] + a[1] * b[1] + a[2] * b[2] + a[3] * b[3]) >> 30;
 }
 
-// Half of each angle, in precise radians.
+// Takes half of each angle, in precise radians.
 FixedQuaternion FromHalves(std::int64_t yaw, std::int64_t pitch, std::int64_t roll) noexcept {
     const std::int64_t sinYaw = Precise::Sine(yaw), cosYaw = Precise::Cosine(yaw);
     const std::int64_t sinPitch = Precise::Sine(pitch), cosPitch = Precise::Cosine(pitch);
@@ -69,7 +69,7 @@ FixedQuaternion FixedQuaternion::Euler(const FixedVector3& angles) noexcept {
 }
 
 FixedQuaternion FixedQuaternion::YawPitchRoll(Fixed yaw, Fixed pitch, Fixed roll) noexcept {
-    // A half of two full turns, 823549 / 65536, is a whole one.
+    // Half of two full turns, 823549 / 65536, is a full turn, which changes nothing.
     const auto half = [](Fixed angle) { return (angle.Raw % 823549) << 13; };
     return FromHalves(half(yaw), half(pitch), half(roll));
 }
@@ -80,14 +80,15 @@ FixedQuaternion FixedQuaternion::LookRotation(const FixedVector3& forward, const
     if (f == Vector{}) return Identity;
     const Vector head = Precise::Normalise(Vector{up.X.Raw, up.Y.Raw, up.Z.Raw});
     Vector r = Precise::Normalise(Precise::Cross(head, f));
-    // Straight along `up`, the head leans back, or stays up when that is not where the eyes look.
+    // `forward` lies along `up`, which then tells nothing. Up points back when looking up, ahead when looking
+    // down, and otherwise straight up.
     if (r == Vector{}) {
         const bool steep = std::abs(f[1]) > Precise::One / 2;
         r = Precise::Normalise(Precise::Cross(steep ? Vector{0, 0, -f[1]} : Vector{0, Precise::One, 0}, f));
     }
     const Vector u = Precise::Cross(f, r);
 
-    // Of the four sums, the largest gives the part that the others can be compared with without losing
+    // Each sum belongs to one way to compute the same rotation. The way with the largest sum loses the fewest
     // digits.
     const std::int64_t one = Precise::One;
     const std::int64_t sumX = one + r[0] - u[1] - f[2], sumY = one - r[0] + u[1] - f[2];
@@ -119,13 +120,13 @@ FixedQuaternion FixedQuaternion::SlerpUnclamped(const FixedQuaternion& from, con
     const Parts apart{b[0] - a[0], b[1] - a[1], b[2] - a[2], b[3] - a[3]};
     const Parts together{b[0] + a[0], b[1] + a[1], b[2] + a[2], b[3] + a[3]};
     const auto length = [](const Parts& parts) {
-        // Twice as long as a rotation at most, so the squares of the halves fit.
+        // A part can be twice as large as in a rotation. Halved, its square fits.
         std::uint64_t squares = 0;
         for (const std::int64_t part : parts) squares += static_cast<std::uint64_t>((part / 2) * (part / 2));
         return static_cast<std::int64_t>(Precise::Root(squares));
     };
     const std::int64_t half = Precise::Angle(length(apart), length(together));
-    // Between neighbours the even speed makes no difference, but the division would.
+    // For nearly equal rotations both ways give the same, and the sines would be too small to compute with.
     if (half < Precise::One / 4096) return Mix(a, (Fixed::One - t).Raw << 14, b, t.Raw << 14);
     const auto share = [half](Fixed part) { return Precise::Sine((2 * half * part.Raw) >> 16); };
     return Mix(a, share(Fixed::One - t), b, share(t));
@@ -152,7 +153,7 @@ FixedVector3 FixedQuaternion::EulerAngles() const noexcept {
         roll = Precise::Angle(2 * (Multiply(x, y) + Multiply(w, z)),
                               Precise::One - 2 * (Multiply(x, x) + Multiply(z, z)));
     } else {
-        // Straight up or down, yaw and roll turn about the same line. All of it is called yaw.
+        // Straight up or down, yaw and roll turn about the same line. All of the turn counts as yaw.
         yaw = Precise::Angle(2 * (Multiply(w, y) - Multiply(x, z)),
                              Precise::One - 2 * (Multiply(y, y) + Multiply(z, z)));
         roll = 0;

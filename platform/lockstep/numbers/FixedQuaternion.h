@@ -14,17 +14,17 @@ struct FixedQuaternion {
 
     static const FixedQuaternion Identity;
 
-    // All zero, as in memory that nobody has filled yet. That is no rotation.
+    // All parts are 0, as in memory that nobody has filled yet. That is no rotation.
     constexpr FixedQuaternion() noexcept = default;
     constexpr FixedQuaternion(Fixed x, Fixed y, Fixed z, Fixed w) noexcept : X(x), Y(y), Z(z), W(w) {}
 
-    // The axis can have any length; about a zero one nothing turns.
+    // The axis can have any length. A zero axis gives Identity.
     static FixedQuaternion AngleAxis(Fixed angle, const FixedVector3& axis) noexcept;
-    // About Z, then X, then Y.
+    // Turns about Z, then X, then Y.
     static FixedQuaternion Euler(const FixedVector3& angles) noexcept;
-    // The same in radians: yaw about Y, pitch about X, roll about Z.
+    // Turns in the same order, with angles in radians: yaw about Y, pitch about X, roll about Z.
     static FixedQuaternion YawPitchRoll(Fixed yaw, Fixed pitch, Fixed roll) noexcept;
-    // Looks along `forward`, with its head as near to `up` as that allows. Identity for a zero direction.
+    // Turns Forward to `forward`, and Up as near to `up` as that allows. Identity for a zero direction.
     static FixedQuaternion LookRotation(const FixedVector3& forward,
                                         const FixedVector3& up = FixedVector3::Up) noexcept;
 
@@ -34,14 +34,14 @@ struct FixedQuaternion {
                                          Fixed t) noexcept;
     static FixedQuaternion SlerpUnclamped(const FixedQuaternion& from, const FixedQuaternion& to,
                                           Fixed t) noexcept;
-    // From 0 to 180.
+    // In degrees, from 0 to 180.
     static Fixed Angle(const FixedQuaternion& from, const FixedQuaternion& to) noexcept;
 
-    // Between -180 and 180; X between -90 and 90.
+    // The angles for Euler, in degrees: X between -90 and 90, Y and Z between -180 and 180.
     FixedVector3 EulerAngles() const noexcept;
-    // Of a rotation, which has length 1.
+    // Only right for a rotation of length 1.
     constexpr FixedQuaternion Inverse() const noexcept { return {-X, -Y, -Z, W}; }
-    // Long chains of products drift away from length 1. Zero stays zero.
+    // The same rotation with length 1, from which long chains of products drift away. Zero stays zero.
     FixedQuaternion Normalized() const noexcept;
 
     friend constexpr FixedQuaternion operator*(const FixedQuaternion& a, const FixedQuaternion& b) noexcept {

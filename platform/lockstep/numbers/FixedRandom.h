@@ -6,18 +6,17 @@
 
 namespace Lockstep {
 
-// The numbers that chance gives a match. They follow from the seed alone, and the state lies in the frame, so
-// that every machine draws the same ones.
+// Random numbers for the rules. They follow from the seed alone, and the state lies in the frame, so that all
+// clients draw the same ones.
 struct FixedRandom {
     std::uint64_t State[2] = {};
 
     static FixedRandom FromSeed(std::int32_t seed) noexcept;
 
-    // From `min` up to, but not including, `max`. An empty range gives `min`, and takes a number all the
-    // same.
+    // From `min` up to, but not including, `max`. An empty range gives `min`, and still moves the state on.
     std::int32_t Next(std::int32_t min, std::int32_t max) noexcept;
     Fixed Next(Fixed min, Fixed max) noexcept;
-    // `max` included.
+    // From `min` to `max`, both included.
     Fixed NextInclusive(Fixed min, Fixed max) noexcept;
 
 private:

@@ -23,11 +23,11 @@ struct FixedVector2 {
         return Fixed::FromRaw((a.X.Raw * b.Y.Raw - a.Y.Raw * b.X.Raw) >> 16);
     }
     static Fixed Distance(const FixedVector2& a, const FixedVector2& b) noexcept { return (a - b).Length(); }
-    // Zero when there is nothing to project on.
+    // Zero when `onto` is zero.
     static FixedVector2 Project(const FixedVector2& vector, const FixedVector2& onto) noexcept;
-    // In degrees, from 0 to 180; 0 when one of them is zero.
+    // In degrees, from 0 to 180; 0 when one of the vectors is zero.
     static Fixed Angle(const FixedVector2& from, const FixedVector2& to) noexcept;
-    // Positive from X towards Y.
+    // In degrees, from -180 to 180; positive from X towards Y.
     static Fixed SignedAngle(const FixedVector2& from, const FixedVector2& to) noexcept;
 
     constexpr FixedVector2 operator-() const noexcept { return {-X, -Y}; }

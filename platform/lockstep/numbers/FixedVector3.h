@@ -21,7 +21,7 @@ struct FixedVector3 {
 
     constexpr Fixed SqrLength() const noexcept { return Dot(*this, *this); }
     Fixed Length() const noexcept;
-    // What is clearly longer or shorter takes no root to tell.
+    // Takes a square root only when the length is close to `length`.
     bool IsLongerThan(Fixed length) const noexcept {
         const auto size = [](Fixed part) { return part < 0 ? -part : part; };
         if (size(X) > length || size(Y) > length || size(Z) > length) return true;
@@ -32,7 +32,7 @@ struct FixedVector3 {
         const Precise::Vector unit = Precise::Normalise(Precise::Vector{X.Raw, Y.Raw, Z.Raw});
         return {Precise::Round(unit[0]), Precise::Round(unit[1]), Precise::Round(unit[2])};
     }
-    // Without its height.
+    // The vector without its height.
     constexpr FixedVector3 Horizontal() const noexcept { return {X, Fixed::Zero, Z}; }
 
     static constexpr Fixed Dot(const FixedVector3& a, const FixedVector3& b) noexcept {
@@ -44,15 +44,15 @@ struct FixedVector3 {
                 Fixed::FromRaw((a.X.Raw * b.Y.Raw - a.Y.Raw * b.X.Raw) >> 16)};
     }
     static Fixed Distance(const FixedVector3& a, const FixedVector3& b) noexcept { return (a - b).Length(); }
-    // Zero when there is nothing to project on.
+    // Zero when `onto` is zero.
     static FixedVector3 Project(const FixedVector3& vector, const FixedVector3& onto) noexcept;
-    // What Project leaves over; the normal can have any length.
+    // The part of `vector` that lies in the plane. The normal can have any length.
     static FixedVector3 ProjectOnPlane(const FixedVector3& vector, const FixedVector3& normal) noexcept {
         return vector - Project(vector, normal);
     }
-    // In degrees, from 0 to 180; 0 when one of them is zero.
+    // In degrees, from 0 to 180; 0 when one of the vectors is zero.
     static Fixed Angle(const FixedVector3& from, const FixedVector3& to) noexcept;
-    // The same angle, negative when the shorter turn is the one against `axis`.
+    // The same angle, negative when the shorter turn from `from` to `to` is one against `axis`.
     static Fixed SignedAngle(const FixedVector3& from, const FixedVector3& to,
                              const FixedVector3& axis) noexcept;
 

@@ -28,7 +28,7 @@ Fixed FixedVector3::Length() const noexcept {
         if (part < 0) part = -part;
         all |= static_cast<std::uint64_t>(part);
     }
-    // Beyond 32767 the last bits of the parts no longer count, for their squares have to fit.
+    // Above 32767, parts lose their last bits, so that the sum of their squares fits.
     const int excess = std::max(0, static_cast<int>(std::bit_width(all)) - 31);
     for (const std::int64_t part : parts) {
         const std::uint64_t shifted = static_cast<std::uint64_t>(part) >> excess;

@@ -6,8 +6,8 @@
 
 namespace Lockstep {
 
-// The numbers of a battle for those who show it, and back. Floats differ from machine to machine, so no rule
-// calls these.
+// Converts the numbers of the simulation for the view, and back. Floats differ from machine to machine, so no
+// rule calls these.
 inline Varnis::Geometry::Vector3 ToVector(const FixedVector3& vector) noexcept {
     return {vector.X.ToFloat(), vector.Y.ToFloat(), vector.Z.ToFloat()};
 }

@@ -4,7 +4,7 @@ namespace Lockstep::Precise {
 
 namespace {
 
-// Far more than the 30 bits that count, so that angles of many turns keep them: a degree in radians.
+// A degree in radians, with 38 fraction bits: the result has 30 exact ones also for angles of many turns.
 constexpr std::int64_t DegreeWith38Bits = 4797524517;
 
 // The series of the arc tangent, for ratios up to 0.4143 either way.
@@ -39,7 +39,7 @@ std::int64_t Angle(std::int64_t y, std::int64_t x) noexcept {
     const bool steep = high > wide;
     if (steep) std::swap(high, wide);
     std::int64_t angle = 0;
-    // Most of what stands on the ground stands upright.
+    // Directions along an axis are frequent, and need no division.
     if (high != 0) {
         const int excess = std::max(0, static_cast<int>(std::bit_width(wide)) - 33);
         const std::int64_t ratio = static_cast<std::int64_t>(((high >> excess) << 30) / (wide >> excess));

@@ -18,7 +18,7 @@ constexpr std::int64_t Pi = 3373259426;
 constexpr std::int64_t Multiply(std::int64_t a, std::int64_t b) noexcept {
     return (a * b) >> 30;
 }
-// To the nearest.
+// Rounds to the nearest.
 constexpr Fixed Round(std::int64_t precise) noexcept {
     return Fixed::FromRaw((precise + (1 << 13)) >> 14);
 }
@@ -26,7 +26,7 @@ constexpr Fixed Round(std::int64_t precise) noexcept {
 constexpr std::uint64_t Magnitude(std::int64_t value) noexcept {
     return value < 0 ? 0 - static_cast<std::uint64_t>(value) : static_cast<std::uint64_t>(value);
 }
-// Rounded down, exactly.
+// The exact root, rounded down.
 inline std::uint64_t Root(std::uint64_t value) noexcept {
     // The processor's root is at most one off for numbers above its 53 bits.
     auto root = static_cast<std::uint64_t>(static_cast<std::int64_t>(std::sqrt(static_cast<double>(value))));
@@ -39,7 +39,7 @@ inline std::uint64_t Root(std::uint64_t value) noexcept {
 // Angles are precise radians.
 std::int64_t Sine(std::int64_t angle) noexcept;
 std::int64_t Cosine(std::int64_t angle) noexcept;
-// Both sides in the same unit, whatever it is.
+// The angle of the point (x, y). Both can have any unit, as long as it is the same.
 std::int64_t Angle(std::int64_t y, std::int64_t x) noexcept;
 std::int64_t FromDegrees(Fixed degrees) noexcept;
 Fixed ToDegrees(std::int64_t angle) noexcept;
@@ -65,12 +65,13 @@ std::array<std::int64_t, Size> Normalise(const std::array<std::int64_t, Size>& v
     }
     std::array<std::int64_t, Size> unit{};
     if (parts == 0) return unit;
-    // Much in a battle points straight up or ahead. The rest would give the same, for the price of a root.
+    // A shortcut with the same result, but without a square root: much in a battle points straight up or
+    // ahead.
     if (parts == 1) {
         for (std::size_t i = 0; i < Size; ++i) unit[i] = vector[i] == 0 ? 0 : vector[i] < 0 ? -One : One;
         return unit;
     }
-    // With 30 bits in the largest part, neither the squares nor the quotients leave 64.
+    // With 30 bits in the largest part, neither the squares nor the quotients need more than 64 bits.
     const int excess = static_cast<int>(std::bit_width(largest)) - 30;
     std::uint64_t squares = 0;
     for (std::size_t i = 0; i < Size; ++i) {

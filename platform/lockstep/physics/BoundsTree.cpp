@@ -32,7 +32,8 @@ int BoundsTree::Divide(const std::vector<Bounds>& boxes, int begin, int end, con
     int longest = 0;
     for (int axis = 1; axis < 3; ++axis)
         if (lengthOf(all, axis) > lengthOf(all, longest)) longest = axis;
-    // The ground below everything stands apart, or every search would meet it again on each level.
+    // Large boxes, such as the ground, get a part of their own. Otherwise every search would meet them on
+    // each level.
     const auto first = order_.begin() + begin, last = order_.begin() + end;
     const auto small = std::partition(
         first, last, [&](int item) { return lengthOf(boxes[item], longest) > lengthOf(all, longest) / 2; });

@@ -6,16 +6,16 @@
 
 namespace Lockstep {
 
-// A box along the axes of the world, edges included; the numbers are those of Fixed. The fourth ones are
+// A box along the axes of the world, edges included; the numbers are raw ones of Fixed. The fourth ones are
 // always 0: processors compare four numbers as fast as one.
 struct Bounds {
     using Corner = std::array<std::int32_t, 4>;
-    // Nowhere, to begin with.
+    // Empty, to begin with.
     alignas(16) Corner Min{INT32_MAX, INT32_MAX, INT32_MAX, 0};
     alignas(16) Corner Max{INT32_MIN, INT32_MIN, INT32_MIN, 0};
 
     constexpr bool Overlaps(const Bounds& other) const noexcept {
-        // Without branches, which nobody could foretell.
+        // Without branches, which the processor could not predict.
         int isApart = 0;
         for (int i = 0; i < 4; ++i) isApart |= int{other.Max[i] < Min[i]} | int{Max[i] < other.Min[i]};
         return isApart == 0;
@@ -31,13 +31,13 @@ struct Bounds {
     }
 };
 
-// Finds boxes by the place. A tree stays good when its boxes move, though it gets slower when they mix; it
-// never decides what is found, only how soon.
+// Finds boxes by their place. When boxes have moved, Refit is enough: searches find the same as in a new
+// tree, though they get slower the more the boxes mix.
 class BoundsTree {
 public:
-    // For boxes that are numbered from 0.
+    // The number of a box is its index in `boxes`.
     void Build(const std::vector<Bounds>& boxes);
-    // After they moved.
+    // Takes the new places of the same boxes.
     void Refit(const std::vector<Bounds>& boxes) noexcept;
 
     // Calls `visit` with the number of each box that overlaps `place`, in any order.
@@ -56,15 +56,15 @@ public:
     }
 
 private:
-    // The first child follows its parent, and the second one stands behind all of the first.
+    // The first child follows its parent. The second child follows all that belongs to the first.
     struct Node {
         Bounds Box;
-        std::int32_t End;   // of all that belongs to it
-        std::int32_t Item;  // -1 for one with children
+        std::int32_t End;   // the index behind all nodes below this one
+        std::int32_t Item;  // the number of the box; -1 for a node with children
     };
 
     void Split(const std::vector<Bounds>& boxes, int begin, int end);
-    // Gives where the second part begins.
+    // Sorts the boxes into two parts. Returns where the second one begins.
     int Divide(const std::vector<Bounds>& boxes, int begin, int end, const Bounds& all);
 
     std::vector<Node> nodes_;

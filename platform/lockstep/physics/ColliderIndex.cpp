@@ -10,10 +10,10 @@
 namespace Lockstep {
 namespace {
 
-// A tree whose boxes move gets slower, but a new one costs as much as some of these ticks.
+// After how many ticks the tree is built anew: it gets slower while its boxes move.
 constexpr int TreeLife = 32;
 
-// Static colliders by their index, then entities by theirs.
+// Sorts static colliders by their index, then entities by theirs.
 constexpr auto OrderOf(const Hit3D& hit) noexcept {
     return std::tuple(!hit.IsStatic(), hit.StaticCollider, hit.Entity.Index);
 }
@@ -100,7 +100,7 @@ void ColliderIndex::Gather(bool moves) {
         member.Transform = transform;
         if (moves) collider->Pose = *transform;
         collider->HasPose = true;
-        // Most of them stand where they stood.
+        // Most colliders stand where they stood, and keep their solid.
         if (!wasKnown || !isOld || !stood || !AreSame(member.Shape, collider->Shape)) {
             member.Entity = entity;
             member.Shape = collider->Shape;
@@ -160,7 +160,7 @@ void ColliderIndex::Overlap(const Shape3D& shape, const FixedVector3& position, 
     if (!asked.Exists()) return;
     Ask(asked.Around, layers, [&](const Solid& solid, Hit3D hit) {
         Manifold manifold;
-        // Those that only just touch count, too.
+        // Colliders that only just touch count, too.
         if (!FindContacts(asked, solid, Fixed::FromRaw(1), manifold)) return;
         hit.Point = manifold.Middle();
         hit.Normal = ToVector(manifold.Normal);

@@ -15,42 +15,43 @@ namespace Lockstep {
 class FrameBase;
 class MapAsset;
 
-// All colliders of a frame, where they can be found by their place. It follows from the frame alone, at any
-// time between two turns of the physics.
+// Finds the colliders of a frame by their place. The index follows from the frame alone, and can be made anew
+// at any time between two steps of the physics.
 class ColliderIndex {
 public:
-    // An entity's collider, as it was at the last turn of the physics.
+    // An entity's collider, as it was at the last step of the physics.
     struct Member {
         EntityRef Entity;
         Shape3D Shape;
         Lockstep::Solid Solid;
-        // Good for the time of a step.
+        // These pointers are valid during a step.
         Collider3D* Collider;
         Transform3D* Transform;
         Body3D* Body;      // null for one that is not active
-        Transform3D Left;  // where the step before left it
+        Transform3D Left;  // where the step before left the collider
         int Mover;         // its number in the solver, or -1 when nothing can push it
-        int FirstTouch;    // of those that it had in the step before
-        bool WasSlow;      // before the step
+        int FirstTouch;    // index of its first touch in the list of the last step
+        bool WasSlow;      // at the beginning of the step
     };
 
     explicit ColliderIndex(FrameBase& frame);
 
-    // --- What the rules ask, see Physics3D ---
+    // --- Questions of the rules, see Physics3D ---
     void Overlap(const Shape3D& shape, const FixedVector3& position, std::int32_t layers,
                  std::pmr::vector<Hit3D>& hits);
     std::optional<Hit3D> CastLine(const FixedVector3& from, const FixedVector3& to, std::int32_t layers);
     const StaticCollider3D* FindStatic(int index);
 
-    // --- For a turn of the physics ---
-    // Takes all colliders to where their transforms are, or leaves them where they were.
+    // --- For a step of the physics ---
+    // Lists all colliders. With `moves`, they go to where their transforms are; otherwise they stay where
+    // they were.
     void Gather(bool moves);
-    std::vector<Member>& Members() noexcept { return members_; }  // by the indices of their entities
+    std::vector<Member>& Members() noexcept { return members_; }  // sorted by entity
     const Solid& StaticSolid(int index) const noexcept { return statics_[index]; }
-    // Where others have to look for a member; it follows with UpdateBoxes.
+    // The box in which searches find a member. Call UpdateBoxes after a change.
     Bounds& BoxOf(int member) noexcept { return boxes_[member]; }
     void UpdateBoxes();
-    // Calls `visit` with an index and whether it is one of a static collider, for all near `place`, in any
+    // Calls `visit` with the index of each collider near `place`, and whether it is a static one, in any
     // order.
     template <class TVisit>
     void Find(const Bounds& place, const TVisit& visit) const {
@@ -59,11 +60,11 @@ public:
     }
     bool Collide(int layer, int other) const noexcept { return collides_[layer & 31] >> (other & 31) & 1; }
 
-    // A collider that no turn has seen yet.
+    // Takes a collider that no step has seen yet.
     void Add(EntityRef entity) { newcomers_.push_back(entity); }
-    // The memory of the frame came from elsewhere.
+    // Call it after the memory of the frame was replaced.
     void ForgetEntities() noexcept { isKnown_ = false; }
-    // So did its assets, and the map may have gone with those of another match.
+    // Call it when the assets of the frame were replaced as well: the map may have gone with them.
     void Forget() noexcept {
         ForgetEntities();
         mapRef_ = {};
@@ -86,7 +87,7 @@ private:
         if (!isKnown_) Gather(false);
         FindMap();
     }
-    // Calls `visit` with a solid and a hit that names it, for all that are switched on.
+    // Calls `visit` for all enabled colliders near `place`, with the solid of each and a hit that names it.
     template <class TVisit>
     void Ask(const Bounds& place, std::int32_t layers, const TVisit& visit);
 

@@ -11,9 +11,10 @@ using Precise::One;
 constexpr int RowBits = 28;  // fraction bits of a row
 constexpr int SpeedPasses = 8;
 constexpr int WayPasses = 4;
-constexpr std::int64_t FarthestPush = Fixed::One.Raw / 4;  // of bodies out of each other, in a pass
+constexpr std::int64_t FarthestPush = Fixed::One.Raw / 4;  // in a pass, two bodies move apart by at most this
 
-// No point of a body is three times as far from its middle as its mass. Those of others may be, deep in them.
+// No point of a body is farther from its middle than three times Gyration. Points deep inside another body
+// may be, and are cut to this.
 constexpr std::int32_t ToRow(std::int64_t value) noexcept {
     constexpr std::int64_t Farthest = std::int64_t{3} << RowBits;
     return static_cast<std::int32_t>(std::clamp(value, -Farthest, Farthest));
@@ -118,14 +119,14 @@ int ContactSolver::AddContacts(const Manifold& manifold, int first, int second, 
         Normal& normal = contacts.Normals[i];
         static_cast<Row&>(normal) = MakeRow(contacts, manifold.Normal, manifold.Contacts[i].Point, secondWay);
         normal.Approach = Between(contacts, normal, &Body::Speed) - normal.Target;
-        // As deep as they are now, before they go their ways.
+        // The depth before the bodies go their ways.
         const auto wayOf = [&](const Body& one) {
             return Precise::Dot(manifold.Normal, ToParts(one.LinearWay()));
         };
         normal.Depth =
             manifold.Contacts[i].Depth.Raw + wayOf(body) - (second < 0 ? 0 : wayOf(Bodies[second]));
-        // Whoever is not there yet may come as near as that. What comes upon a body pushes it only out of
-        // the overlap that it may not have.
+        // Bodies with a gap between them may close it. Something that moves into a body pushes it only out of
+        // the overlap beyond the tolerance.
         const std::int64_t way =
             normal.Depth < 0 ? normal.Depth : std::max<std::int64_t>(normal.Depth - tolerance.Raw, 0);
         const std::int64_t speed = (way << SpeedBits) / tick_;
@@ -165,7 +166,7 @@ bool ContactSolver::Solve(Contacts& contacts) noexcept {
     const std::int64_t grip = Multiply(pressure, contacts.Friction);
     for (int i = 0; i < contacts.SlideCount; ++i) change(contacts.Slides[i], -grip, grip);
     if (contacts.NormalCount > 1) {
-        // First all together, so that what stands evenly does not begin to turn.
+        // First all contacts together, so that a body that stands evenly does not begin to turn.
         std::int64_t missing = 0;
         for (int i = 0; i < contacts.NormalCount; ++i)
             missing += contacts.Normals[i].Target - Between(contacts, contacts.Normals[i], &Body::Speed);
@@ -216,8 +217,8 @@ void ContactSolver::SolveWays() noexcept {
                 const Normal& normal = contacts.Normals[i];
                 const std::int64_t depth = normal.Depth - Between(contacts, normal, &Body::Way);
                 if (depth <= contacts.Tolerance) continue;
-                // A little too far, so that a row of bodies gets done with it. What nobody can move has the
-                // last word, all the way: whoever is under a press stays on the ground.
+                // Pushes a little too far, so that a row of bodies settles sooner. Contacts with what nobody
+                // can move come last, and push all the way: a body under a press stays above the ground.
                 std::int64_t push = depth - contacts.Tolerance * 15 / 16;
                 if (contacts.Second >= 0) push = std::min(push, FarthestPush) / 2;
                 Push(contacts, normal, Multiply(push, normal.Share), &Body::Way);

@@ -8,8 +8,9 @@ namespace Lockstep {
 
 // Finds the speeds with which bodies do not run into each other, and moves apart those that overlap.
 //
-// A body has six numbers for all that it does: along the three axes, and turning about them as the speed of
-// its mass, at the distance Gyration. Then mass is all that counts, and no shape has a tensor of its own.
+// The motion of a body is six numbers: the speed along the three axes, and the turning about them, as the
+// speed of a point at the distance Solid::Gyration from the middle. Then only the mass counts, and no shape
+// needs a tensor of inertia.
 class ContactSolver {
 public:
     using Motion = std::array<std::int32_t, 6>;
@@ -25,38 +26,39 @@ public:
         Fixed InverseMass;
         Fixed Friction;
         Fixed Restitution;
-        Fixed Tolerance;  // how much it may overlap
+        Fixed Tolerance;  // how far it may overlap others
 
-        // Of its centre.
+        // The way of the body's centre.
         constexpr FixedVector3 LinearWay() const noexcept { return FromParts({Way[0], Way[1], Way[2]}); }
     };
 
-    // For this many pairs to each body, memory is taken once and for all.
+    // For how many pairs to each body memory is reserved.
     static constexpr std::size_t UsualContacts = 6;
 
     void Begin(Fixed tickLength, std::size_t bodyCount);
-    // By the numbers that Add gave, from 0.
+    // The caller adds bodies after Begin. Contacts name them by their index.
     std::vector<Body> Bodies;
 
-    // What the bodies would touch, if they went their ways. The second one is -1 for what no body can move;
-    // that one came by `secondWay` since the last tick. `pressure` is what PressureOf gave for this pair
-    // then: whatever stands on each other comes to rest by it. Gives their number for PressureOf.
+    // Adds the contacts that two bodies would have if they went their ways. `second` is -1 for something that
+    // no body can move, and that has itself moved by `secondWay` since the last tick. `pressure` is what
+    // PressureOf gave for the same pair in the last tick: with it, stacks of bodies come to rest. Returns a
+    // number for PressureOf.
     int AddContacts(const Manifold& manifold, int first, int second, const FixedVector3& secondWay,
                     std::int64_t pressure);
     std::int64_t PressureOf(int contacts) const noexcept;
 
-    // In this order. After the second call the ways are those of the new speeds.
+    // Call these in this order, and SetWay for each body: it sets the body's way to its new speed.
     void SolveSpeeds() noexcept;
     void SetWay(Body& body) const noexcept;
     void SolveWays() noexcept;
     void Bounce() noexcept;
 
 private:
-    // One direction in which two bodies must not move as they like.
+    // One direction in which a contact limits how two bodies move against each other.
     struct Row {
         Motion First;
         Motion Second;
-        std::int64_t Share;  // of the speed between both that one unit of impulse changes, inverted
+        std::int64_t Share;  // the impulse that changes the speed between both by one unit
         std::int64_t Target;
         std::int64_t Impulse;
     };
@@ -67,7 +69,7 @@ private:
     struct Contacts {
         int First;
         int Second;
-        bool Turn;                 // false when neither ever does, as with characters
+        bool Turn;                 // false when neither body ever turns, as with characters
         std::int64_t FirstWeight;  // how much of an impulse each feels; 1 for the lighter one
         std::int64_t SecondWeight;
         std::int64_t Friction;
@@ -83,11 +85,11 @@ private:
     Row MakeRow(const Contacts& contacts, const Direction& direction, const FixedVector3& point,
                 const FixedVector3& secondWay) const noexcept;
     void Finish(const Contacts& contacts, Row& row) const noexcept;
-    // The speed, or the way, between both along the row.
+    // The speed between both bodies along the row, or the way between them, as `motion` chooses.
     std::int64_t Between(const Contacts& contacts, const Row& row, Motion Body::*motion) const noexcept;
     void Push(const Contacts& contacts, const Row& row, std::int64_t impulse, Motion Body::*motion) noexcept;
     void PushEvenly(Contacts& contacts, std::int64_t impulse) noexcept;
-    // Gives whether it changed anything.
+    // Returns whether anything changed.
     bool Solve(Contacts& contacts) noexcept;
 
     std::vector<Contacts> contacts_;

@@ -3,8 +3,8 @@
 #include "platform/lockstep/numbers/FixedVector3.h"
 #include "platform/lockstep/numbers/Precise.h"
 
-// What the physics computes with: places and lengths are Fixed, as in the frame, and directions are precise.
-// A length along a direction, and back, then loses nothing that a frame could hold.
+// Numbers of the physics: places and lengths are Fixed, as in the frame, and directions are precise
+// (Precise.h). Measuring along a direction, and going back, then loses nothing that a frame could hold.
 namespace Lockstep {
 
 using Direction = Precise::Vector;
@@ -13,7 +13,7 @@ using Direction = Precise::Vector;
 inline constexpr std::array<Fixed FixedVector3::*, 3> Parts{&FixedVector3::X, &FixedVector3::Y,
                                                             &FixedVector3::Z};
 
-// The same three as bare numbers in the unit of Fixed, and back.
+// Converts X, Y and Z to bare numbers in the unit of Fixed, and back.
 constexpr Precise::Vector ToParts(const FixedVector3& vector) noexcept {
     return {vector.X.Raw, vector.Y.Raw, vector.Z.Raw};
 }

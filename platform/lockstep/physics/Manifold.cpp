@@ -20,7 +20,8 @@ struct NearestPoints {
     FixedVector3 Second;
 };
 
-// On the lines of `half` length to each side of two middles.
+// The points where two lines are nearest to each other. Each line goes from its middle by its half length to
+// both sides.
 NearestPoints FindNearest(const FixedVector3& first, const Direction& firstAxis, Fixed firstHalf,
                           const FixedVector3& second, const Direction& secondAxis,
                           Fixed secondHalf) noexcept {
@@ -36,7 +37,7 @@ NearestPoints FindNearest(const FixedVector3& first, const Direction& firstAxis,
         if (sine > One / 4096) {
             s = Fixed::FromRaw(((turned(onSecond) + onFirst).Raw << 30) / sine);
         } else {
-            // Side by side, they are near each other all along: the middle of that.
+            // Parallel lines are near each other all along: take the middle of that part.
             const Fixed low = FixedMath::Max(-firstHalf, onFirst - secondHalf);
             const Fixed high = FixedMath::Min(firstHalf, onFirst + secondHalf);
             s = Fixed::FromRaw((low + high).Raw / 2);
@@ -63,7 +64,7 @@ bool TouchRound(const Solid& first, const Solid& second, Fixed reach, Manifold& 
 
 // --- A round solid and a box ---
 
-// The line of a round solid, as its distance to a box changes along it.
+// The middle line of a round solid, and how its distance to a box changes along it.
 class LineAtBox {
 public:
     LineAtBox(const Solid& round, const Solid& box) noexcept
@@ -81,8 +82,8 @@ public:
         for (int i = 0; i < 3; ++i) nearest[i] = std::clamp(point[i], -half_[i], half_[i]);
         return nearest;
     }
-    // The part of it that is nearest to the box. Lines that lie almost along a face are near it all along, so
-    // that a capsule does not tip from one end to the other.
+    // The part of the line that is nearest to the box. Lines that lie almost along a face are near it all
+    // along, so that a capsule does not tip from one end to the other.
     std::pair<std::int64_t, std::int64_t> NearestPart() const noexcept {
         if (reach_ == 0) return {0, 0};
         const int low = Slope(-reach_);
@@ -95,7 +96,7 @@ public:
     }
 
 private:
-    // Whether the distance grows there (1), shrinks (-1) or neither.
+    // Whether the distance to the box grows there (1), shrinks (-1) or neither (0).
     int Slope(std::int64_t place) const noexcept {
         const Local point = At(place), nearest = Nearest(point);
         std::int64_t growth = 0, size = 0;
@@ -106,7 +107,7 @@ private:
         const std::int64_t even = size * (One / 64);
         return (growth > even) - (growth < -even);
     }
-    // The first place of which `isBehind` holds, for slopes that only rise.
+    // The first place for which `isBehind` holds, for slopes that only rise.
     template <class TCondition>
     std::int64_t FindStep(const TCondition& isBehind) const noexcept {
         std::int64_t before = -reach_, behind = reach_;
@@ -123,14 +124,14 @@ private:
     std::int64_t reach_;
 };
 
-// Gives what the round one touches, with the normal out of the box.
+// Finds the contacts of a round solid with a box. The normal points out of the box.
 bool TouchBox(const Solid& round, const Solid& box, Fixed reach, Manifold& manifold) noexcept {
     const LineAtBox line(round, box);
     const auto [begin, end] = line.NearestPart();
     const Local middle = line.At((begin + end) / 2);
     const Local nearest = line.Nearest(middle);
     Local normal{middle[0] - nearest[0], middle[1] - nearest[1], middle[2] - nearest[2]};
-    // From inside the box, out through the nearest face.
+    // A middle inside the box goes out through the nearest face.
     int face = -1;
     const Local half = ToParts(box.Half);
     if (normal == Local{}) {
@@ -151,7 +152,7 @@ bool TouchBox(const Solid& round, const Solid& box, Fixed reach, Manifold& manif
         const Fixed depth = round.Radius - Fixed::FromRaw(Precise::Dot(out, normal));
         if (depth > -reach) manifold.Contacts[manifold.Count++] = {box.ToWorld(FromParts(surface)), depth};
     };
-    // Both ends of a longer part hold the solid still.
+    // When a longer part is near, a contact at each end keeps the solid from tipping.
     if ((end - begin) * 8 < round.Radius.Raw) {
         add((begin + end) / 2);
     } else {
@@ -160,7 +161,7 @@ bool TouchBox(const Solid& round, const Solid& box, Fixed reach, Manifold& manif
     }
     manifold.NearestCount = manifold.Count;
     if (manifold.Count == 0) return false;
-    // So does an end that is a little farther away, before the same face.
+    // An end that is a little farther away, before the same face, helps with that, too.
     for (const std::int64_t place : {-round.Half.Y.Raw, round.Half.Y.Raw}) {
         if (place >= begin && place <= end) continue;
         const Local point = line.At(place), surface = line.Nearest(point);
@@ -180,22 +181,22 @@ bool TouchBox(const Solid& round, const Solid& box, Fixed reach, Manifold& manif
 
 // --- Two boxes ---
 
-// How far apart two boxes are along one direction; the larger one counts, for they touch only when they
-// overlap along all of them.
+// How far apart two boxes are along one direction. The largest gap counts: boxes touch only when they overlap
+// along all directions.
 struct Gap {
     std::int64_t Size = INT64_MIN;
     Direction Normal{};  // from the second box to the first
-    int First = -1;      // the axes that gave it; -1 for neither
+    int First = -1;      // the axes from which the direction comes; -1 for none
     int Second = -1;
 };
 
-// The corners of a face that lie before another one.
+// The part of a face that lies before a face of the other box.
 class Outline {
 public:
     void Add(const Local& corner) noexcept {
         if (count_ < 8) corners_[count_++] = corner;
     }
-    // Leaves what is at most `limit` along the axis.
+    // Keeps what is at most `limit` along the axis, or against it for a `sign` of -1.
     void Cut(int axis, int sign, std::int64_t limit) noexcept {
         const Outline old = *this;
         count_ = 0;
@@ -215,7 +216,7 @@ public:
     const Local& operator[](int index) const noexcept { return corners_[index]; }
 
 private:
-    // Each of four cuts adds one to the first four, unless rounding bends an edge.
+    // Four corners, and one more from each of four cuts. If rounding bends an edge, Add leaves out the rest.
     std::array<Local, 8> corners_;
     int count_ = 0;
 };
@@ -265,7 +266,7 @@ void TouchFace(const Solid& box, int axis, const Direction& normal, const Solid&
         for (int i = 0; i < count; ++i) add(below[i]);
         return;
     }
-    // The outermost four hold as well as all of them.
+    // The outermost four corners hold a box as well as all of them.
     std::array<int, 4> chosen;
     int used = 0;
     for (const auto& [first, second] : {std::pair{1, 1}, {-1, 1}, {-1, -1}, {1, -1}}) {
@@ -294,7 +295,7 @@ bool TouchBoxes(const Solid& first, const Solid& second, Fixed reach, Manifold& 
     const auto tryFace = [&](const Direction& axis, std::int64_t reachOfBoth, int ofFirst, int ofSecond) {
         const std::int64_t distance = Along(offset, axis).Raw;
         const std::int64_t size = std::abs(distance) - reachOfBoth;
-        // The second box comes second, and has to be better by more than rounding.
+        // An axis of the second box counts only when it is better by more than rounding.
         if (size > face.Size + (ofFirst < 0 ? 64 : 0))
             face = {size, distance < 0 ? Opposite(axis) : axis, ofFirst, ofSecond};
         return size < reach.Raw;
@@ -328,7 +329,7 @@ bool TouchBoxes(const Solid& first, const Solid& second, Fixed reach, Manifold& 
         }
     }
 
-    // Faces hold a box still, so an edge has to be clearly better.
+    // Contacts of faces keep a box from tipping, so an edge has to be clearly better.
     if (edge.Size > face.Size + Fixed::One.Raw / 64) {
         const auto middleOf = [&](const Solid& box, int along, int side) {
             Local corner = ToParts(box.Half);
@@ -376,7 +377,8 @@ bool FindContacts(const Solid& first, const Solid& second, Fixed reach, Manifold
     if (first.IsBox()) {
         if (second.IsBox()) return TouchBoxes(first, second, reach, manifold);
         if (!TouchBox(second, first, reach, manifold)) return false;
-        // Seen from the other side, with the points on the round one.
+        // TouchBox had the solids the other way round: the points go to the surface of the round one, and the
+        // normal turns.
         for (int i = 0; i < manifold.Count; ++i) {
             Manifold::Contact& contact = manifold.Contacts[i];
             contact.Point -= Times(manifold.Normal, contact.Depth);

@@ -14,11 +14,12 @@ namespace {
 using FixedMath::Clamp;
 using Motion = ContactSolver::Motion;
 
-// A pair of colliders, in the order in which contacts are solved: what nobody can push comes last.
+// Bits of a pair of colliders. Pairs are solved in the order of their numbers: what nobody can push comes
+// last.
 constexpr std::uint64_t IsFixed = std::uint64_t{1} << 63;
 constexpr std::uint64_t IsStatic = std::uint64_t{1} << 62;
 
-// Faster ones were put somewhere else, and did not push anybody on their way.
+// In metres. What moves farther in a tick was put somewhere else, and pushes nobody on its way.
 constexpr Fixed LongestPush{2};
 
 constexpr int MaxParts = 32;
@@ -34,14 +35,14 @@ void SetLinear(Motion& motion, const FixedVector3& way) noexcept {
     for (int i = 0; i < 3; ++i) motion[i] = static_cast<std::int32_t>((way.*Parts[i]).Raw);
 }
 
-// Between the speeds of a frame and the finer ones of the solver.
+// How many fraction bits the solver's speeds have more than those of a frame.
 constexpr int Finer = ContactSolver::SpeedBits - 16;
 constexpr std::int32_t ToSpeed(std::int64_t speed) noexcept {
     return static_cast<std::int32_t>(
         std::clamp<std::int64_t>(speed, -ContactSolver::MaxSpeed, ContactSolver::MaxSpeed));
 }
 
-// Slower than this at the beginning and at the end of a tick, a body stands still.
+// In metres a second. Slower than this at the beginning and at the end of a tick, a body stands still.
 constexpr Fixed RestSpeed = Fixed::FromRaw(655);
 
 bool IsSlow(const FixedVector3& speed) noexcept {
@@ -56,7 +57,7 @@ Fixed SizeOf(const Solid& solid) noexcept {
     return FixedMath::Max(solid.Size(), SmallestBody);
 }
 
-// What a frame holds can be any number. Cut off like this, no product leaves 64 bits.
+// A frame can hold any number. Cut off like this, no product needs more than 64 bits.
 constexpr std::int64_t Limit(std::int64_t value, int bits) noexcept {
     const std::int64_t limit = std::int64_t{1} << bits;
     return std::clamp(value, -limit, limit);
@@ -65,13 +66,13 @@ constexpr std::int64_t Limit(Fixed value, int bits) noexcept {
     return Limit(value.Raw, bits);
 }
 
-// Of a place on something that stood there before, and stands here now.
+// How far a point on something has moved while that went from one pose to the other.
 FixedVector3 WaySince(const Transform3D& before, const Transform3D& now, const FixedVector3& point) noexcept {
     return now == before ? FixedVector3::Zero : point - before.ToWorld(now.ToLocal(point));
 }
 
-// After half a turn more, given in precise radians about each axis of the world. For small turns, as between
-// two ticks.
+// Turns a rotation further, by small angles as between two ticks. `half` is half of each angle about the axes
+// of the world, in precise radians.
 FixedQuaternion Turn(const FixedQuaternion& rotation, const std::array<std::int64_t, 3>& half) noexcept {
     auto [x, y, z, w] = Precise::Normalise(
         std::array<std::int64_t, 4>{rotation.X.Raw, rotation.Y.Raw, rotation.Z.Raw, rotation.W.Raw});
@@ -91,7 +92,7 @@ FixedQuaternion Turn(const FixedQuaternion& rotation, const std::array<std::int6
 void Physics3D::OnAdded(EntityRef entity, Collider3D& collider) {
     collider.HasPose = false;
     colliders_.Add(entity);
-    // Whoever comes brings the memory for what it will touch. Later ticks need none.
+    // Each new collider reserves memory for what it will touch, so that later ticks need none.
     Touches().Reserve(frame_.Count<Collider3D>() * UsualTouches);
 }
 
@@ -132,7 +133,7 @@ void Physics3D::Step() {
     colliders_.Gather(true);
     std::vector<Member>& members = colliders_.Members();
     const int count = static_cast<int>(members.size());
-    // More than there are, so that not every newcomer takes memory.
+    // Room for more colliders than there are, so that not every new one takes memory.
     const std::size_t room = std::bit_ceil(members.size());
     solver_.Begin(frame_.DeltaTime(), room);
     ahead_.resize(members.size());
@@ -276,7 +277,7 @@ void Physics3D::TouchPair(std::uint64_t pair) {
     Event event{
         {first.Entity, second ? -1 : other, isTrigger, second ? second->Entity : EntityRef{}, 0}, -1, -1};
     if (isTrigger) return events_.push_back(event);
-    // On the surface of the second one as it stands now.
+    // The points lie on the surface of the second collider as it stands now.
     const FixedVector3 ahead = second ? ahead_[other].Centre - second->Solid.Centre : FixedVector3::Zero;
     Collision3D collision{first.Entity,
                           event.Who.Other,
@@ -380,7 +381,7 @@ void Physics3D::Place(Member& member, const ContactSolver::Body& body, int index
         if (half == std::array<std::int64_t, 3>{}) {
             member.Solid.Move(way);
         } else {
-            // It turns about its middle, which need not be where its transform is.
+            // The body turns about its middle, which need not be where its transform is.
             const FixedVector3 centre = member.Solid.Centre + way;
             transform.Rotation = Turn(transform.Rotation, half);
             member.Solid = Solid::Make(member.Shape, transform);
@@ -389,7 +390,7 @@ void Physics3D::Place(Member& member, const ContactSolver::Body& body, int index
             transform.Position += aside;
             member.Solid.Move(aside);
         }
-        // As whoever gets a copy of this frame would make it.
+        // A client that gets a copy of this frame would make the same solid.
         if (!IsInWorld(transform.Position) || !IsInWorld(member.Solid.Centre)) member.Solid = {};
         member.Collider->Pose = transform;
     }

@@ -13,7 +13,8 @@ using Precise::One;
 constexpr Fixed WorldSize{4096};
 constexpr Fixed LargestShape{2048};
 
-// For a line that passes the middle of a sphere, given from there. Half of the way that it has inside, or -1.
+// Half of the way that a line has inside a sphere, or -1 when the line misses it. `nearest` is the point of
+// the line that is nearest to the middle, seen from there.
 std::int64_t HalfChord(const FixedVector3& nearest, Fixed radius) noexcept {
     for (const Fixed part : {nearest.X, nearest.Y, nearest.Z})
         if (Abs(part) > radius) return -1;
@@ -38,12 +39,12 @@ std::optional<LineHit> HitCapsule(const Solid& solid, const FixedVector3& from, 
     const FixedVector3 offset = from - solid.Centre;
     const Fixed height = Along(offset, axis);
     const Fixed reach = solid.Half.Y;
-    // From inside, no end of it is hit.
+    // A line that begins inside hits nothing.
     const FixedVector3 out = offset - Times(axis, Clamp(height, -reach, reach));
     if (HalfChord(out, solid.Radius) > 0) return {};
 
     const std::int64_t rise = Precise::Dot(direction, axis);
-    const std::int64_t flat = One - Precise::Multiply(rise, rise);  // the square of what is left of it
+    const std::int64_t flat = One - Precise::Multiply(rise, rise);  // the squared share across the axis
     Fixed end = height;
     if (flat > One / 4096) {
         const FixedVector3 beside = offset - Times(axis, height);

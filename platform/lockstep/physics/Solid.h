@@ -19,7 +19,7 @@ struct Solid {
     Bounds Around;
     ShapeKind3D Kind = ShapeKind3D::None;  // None for what is outside of the world
 
-    // The numbers are whatever somebody wrote into a frame or a map.
+    // Frames and maps can hold any numbers, so all of them are allowed.
     static Solid Make(const Shape3D& shape, const Transform3D& pose) noexcept;
 
     bool Exists() const noexcept { return Kind != ShapeKind3D::None; }
@@ -35,7 +35,7 @@ struct Solid {
     FixedVector3 ToWorld(const FixedVector3& local) const noexcept {
         return Centre + Times(Axes[0], local.X) + Times(Axes[1], local.Y) + Times(Axes[2], local.Z);
     }
-    // Whether the middle is still in the world afterwards.
+    // Returns whether the middle is still in the world.
     bool Move(const FixedVector3& by) noexcept;
 
 private:
@@ -44,7 +44,7 @@ private:
 
 bool IsInWorld(const FixedVector3& point) noexcept;
 
-// The axes of a rotation. One of zeros turns nothing.
+// The axes of a rotation. A rotation of zeros turns nothing.
 std::array<Direction, 3> AxesOf(const FixedQuaternion& rotation) noexcept;
 
 struct LineHit {

@@ -10,7 +10,7 @@ namespace Lockstep {
 
 class AssetBase;
 
-// Names a layer of colliders: its index in the simulation configuration. Masks have a bit for each.
+// Names a layer of colliders: its index in SimulationConfig::Layers. Masks have a bit for each layer.
 struct Layer3D {
     std::int32_t Index = 0;
 

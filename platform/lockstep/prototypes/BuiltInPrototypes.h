@@ -30,7 +30,7 @@ public:
 
 class Body3D_Prototype : public ComponentPrototype {
 public:
-    Fixed Mass = 1;  // nothing moves a body with 0
+    Fixed Mass = 1;  // 0 for a body that nothing moves
     bool IsKinematic = false;
     bool LocksRotation = false;
     Fixed GravityScale = 1;

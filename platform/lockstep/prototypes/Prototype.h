@@ -18,15 +18,15 @@ class ViewLink_Prototype;
 // What a prototype may ask for while it becomes part of a frame.
 class PrototypeContext {
 public:
-    // An entity of a map: ids name the entities that were made for all of the map.
+    // For an entity of a map. Ids name the entities of the whole map.
     PrototypeContext(FrameBase& frame, std::string name, std::span<const EntityRef> mapEntities)
         : frame_(frame), name_(std::move(name)), entities_(mapEntities) {}
-    // An entity on its own: it is number 1.
+    // For a single entity, whose id is 1.
     PrototypeContext(FrameBase& frame, std::string name, const EntityRef& entity)
         : PrototypeContext(frame, std::move(name), std::span(&entity, 1)) {}
 
-    // An id counts the entities from 1. 0 and less name none; an id that nobody has does so with an error in
-    // the log.
+    // Ids count from 1. An id of 0 or less names no entity. An unknown id names none either, and logs an
+    // error.
     EntityRef Resolve(int mapEntityId) const;
     // Logs an error that names the prototype.
     void Error(const std::string& what) const;
@@ -48,12 +48,12 @@ public:
     virtual void VisitFallback(const ComponentPrototype&) {}
 };
 
-// A component, and values nested in it, as designers write them. All are read-only and serve any number of
-// entities.
+// A component as designers write it. The classes behind this one are for values nested in it. Prototypes are
+// read-only and serve any number of entities.
 class ComponentPrototype {
 public:
     virtual ~ComponentPrototype() = default;
-    // Gives false unless the entity exists and had no such component.
+    // Returns false when there is no such entity, or when the component replaced an earlier one.
     virtual bool AddToEntity(FrameBase& frame, EntityRef entity, const PrototypeContext& context) const = 0;
     virtual void Dispatch(ComponentPrototypeVisitorBase& visitor) const { visitor.VisitFallback(*this); }
 };
@@ -64,7 +64,7 @@ public:
 class UnionPrototype {
 public:
     virtual ~UnionPrototype() = default;
-    // The name of the member in capitals; empty for none.
+    // The name of the member that is set, in capitals; empty for none.
     std::string _field_used_;
 };
 class DictionaryEntryPrototype {
@@ -76,7 +76,7 @@ public:
 class EntityPrototypeContainer {
 public:
     virtual ~EntityPrototypeContainer() = default;
-    // Appends them in the order in which the entity gets them.
+    // Appends the components in the order in which the entity gets them.
     virtual void Collect(std::vector<const ComponentPrototype*>& result) const = 0;
 };
 

@@ -14,7 +14,7 @@ struct InputPoll {
     const int Player;
     const int Tick;
 
-    // `TInput` has the game's Serialize(TInput*, FrameSerializer&).
+    // `TInput` needs a static Serialize(TInput*, FrameSerializer&).
     template <class TInput>
     void Set(const TInput& input, InputFlags flags = InputFlags::None) {
         TInput copy = input;
@@ -26,7 +26,7 @@ struct InputPoll {
     void SetBytes(std::span<const std::uint8_t> bytes, InputFlags flags);
 
     BitStream& Stream;
-    // What was set.
+    // The answer; IsSet tells whether there is one.
     PlayerInput Input;
     bool IsSet = false;
 };
@@ -35,12 +35,12 @@ struct InputPoll {
 struct RunCallbacks {
     // A run has begun; its frame is ready.
     Varnis::Event<Game&> GameStarted;
-    // A run ends by itself, for that reason. It may never have begun.
+    // A run ends by itself, for the reason in the argument. It may never have started.
     Varnis::Event<std::string_view> Closed;
-    // A run has ended. Its game and frames go as soon as the caller is done.
+    // A started run has ended. Its game and frames are destroyed soon after.
     Varnis::Event<Game&> GameDestroyed;
     Varnis::Event<InputPoll&> PollInput;
-    // After each tick, and before its events.
+    // Raised after each verified tick, and before its events.
     Varnis::Event<const Game&> TickVerified;
 };
 

@@ -5,9 +5,9 @@
 namespace Lockstep {
 namespace {
 
-// More than any player data or command needs. Longer ones come from a broken client.
+// In bytes. More than any player data or command needs: longer ones come from a broken client.
 constexpr std::size_t MaxMessageSize = 8192;
-// How long somebody who is there for the next round waits until most agree on it, in seconds. Others may
+// In seconds. How long a client that is ready for the next round waits until most agree on it. The others may
 // still look at the results of the last one.
 constexpr int PatienceForRound = 15;
 
@@ -64,11 +64,11 @@ void Game::SendCommand(int player, CommandBase& command) {
 
 void Game::BeginRound(const RuntimeConfigBase& next) {
     SetNewestConfig(next);
-    // A view that comes late finds the frame in that round already.
+    // The frame may have reached that round before the view.
     if (newestRound_ <= frame_->Config().Round()) return;
     for (const int player : localPlayers_)
         if (transport_) transport_->SendPlayerData({static_cast<std::uint8_t>(player), {}, newestConfig_});
-    // It reads what the rules will have: some fields stay what they were.
+    // The view reads what the rules will have: TakeRound leaves some fields as they were.
     std::unique_ptr<RuntimeConfigBase> announced = definition_.CopyConfig(frame_->Config());
     announced->TakeRound(next);
     AnnounceRound(std::move(announced));
@@ -174,7 +174,8 @@ void Game::Simulate(const ConfirmedTick& tick) {
     FrameBase& frame = *frame_;
     Passing(frame, std::max(frame.Number() + 1, NewestExpected()));
     const std::unique_ptr<RuntimeConfigBase> next = FindNextRound(tick);
-    // Whoever comes late must not begin that round again: the others are on their way to the next one.
+    // Player data that come after the end of a round must not take effect: the others are on their way to the
+    // next one.
     const bool isTooLate = !next && frame.IsRoundOver();
     if (!next) RememberNextRound(tick);
     frame.BeginTick();
@@ -189,7 +190,7 @@ void Game::Simulate(const ConfirmedTick& tick) {
         if (tick.Disconnected >> player & 1) frame.ReportConnection(player, false);
         if (tick.Connected >> player & 1) frame.ReportConnection(player, true);
     }
-    // Whatever is broken is left out, by all clients alike.
+    // Broken data, commands and inputs are left out, by all clients alike.
     for (const PlayerData& data : tick.Data) {
         if (!ReadConfig(data.Config)) Warn(data.Player, "a configuration that nobody can read");
         if (data.Data.empty()) continue;

@@ -12,11 +12,11 @@ namespace Lockstep {
 
 // A match as one client computes it, tick by tick. It knows no clock and no other clients: Runner feeds it.
 //
-// The view reads frames and never writes them. What it has to say goes out to all clients and comes back with
-// a tick: inputs, player data, commands.
+// The view reads frames and never writes them. Inputs, player data and commands go out to all clients and
+// take effect in a later tick, the same for all.
 class Game {
 public:
-    // `players` are this client's, a bit each.
+    // `players` has a bit for each player of this client.
     Game(const GameDefinition& definition, const RuntimeConfigBase& config,
          std::shared_ptr<const AssetDatabase> dynamicAssets, const AssetDatabase& assets, int ticksPerSecond,
          std::uint32_t players, const LogSink& log);
@@ -25,31 +25,31 @@ public:
     Game& operator=(const Game&) = delete;
 
     // --- For the view ---
-    // The last tick whose inputs are all confirmed.
+    // The frame after the last tick whose inputs are all confirmed.
     const FrameBase* VerifiedFrame() const noexcept { return frame_.get(); }
-    // What this client's players see. In a match with others it runs ahead of the verified one, by the ticks
-    // for which their inputs are on the way: there the last inputs of all others hold, and nothing else
-    // happens that comes from outside. Otherwise it is the same frame.
+    // What this client's players see. In a match with others, this frame is ahead of the verified one by the
+    // ticks for which this client's inputs are on the way. In those ticks the last inputs of all other
+    // players hold, and nothing else happens that comes from outside. In other runs it is the verified frame.
     const FrameBase* PredictedFrame() const noexcept {
         return predicted_ && predicted_->Number() > frame_->Number() ? predicted_.get() : frame_.get();
     }
-    // How much of the time to the next tick has passed, from 0 to 1. Smooth pictures lie so far between the
-    // last tick but one and the newest one.
+    // How much of the time to the next tick has passed, from 0 to 1. For smooth motion, the view shows things
+    // at this share of the way from the last tick but one to the newest one.
     float TickShare() const noexcept { return tickShare_; }
-    // Each frame on the way to the newest one, before the tick that follows it, and the number of that newest
-    // one. After a correction, this tells where things really were.
+    // Raised before each tick is computed, with the frame so far and the number of the newest tick on the
+    // way. After a correction, the ticks are computed again, and this tells where things really were.
     Varnis::Event<const FrameBase&, int> Passing;
     const std::vector<int>& LocalPlayers() const noexcept { return localPlayers_; }
 
-    // What this player brings into the round. With it goes the newest configuration, see BeginRound.
+    // Sends what the player brings into the round, with the newest configuration, see BeginRound.
     void SendPlayerData(int player, RuntimePlayerBase& data);
     void SendCommand(int player, CommandBase& command);
-    // Announces the next round, to the others as well. The view reads its configuration at once. The rules
-    // get it, and its map, in the first tick in which there are player data for that round, no round is
-    // played, and most players have announced the same one: in the same tick everywhere. Nobody waits for
-    // ever until most agree.
+    // Announces the next round to the other clients, and to this client's view, which reads the new
+    // configuration at once. The rules get the configuration and its map in the same tick on all clients: the
+    // first in which no round is played, some player's data for the next round are there, and most players
+    // have announced the same configuration. After 15 seconds, the most frequent one is enough.
     void BeginRound(const RuntimeConfigBase& next);
-    // What is near enough to be predicted. It has no effect: that is always everything.
+    // Has no effect: everything is predicted, however far away it is.
     void SetPredictionArea(const FixedVector3& center, Fixed radius) noexcept {
         predictionCenter_ = center;
         predictionRadius_ = radius;
@@ -57,19 +57,20 @@ public:
     const FixedVector3& PredictionCenter() const noexcept { return predictionCenter_; }
     Fixed PredictionRadius() const noexcept { return predictionRadius_; }
 
-    // --- For whoever runs it ---
+    // --- For Runner ---
     void SetTransport(Transport* transport) noexcept { transport_ = transport; }
     void SetTickShare(float share) noexcept { tickShare_ = share; }
-    // The first start of a match. One that begins with a snapshot is loaded instead.
+    // Starts a match from its beginning. A run that goes on from a snapshot calls Load instead.
     void Initialize() { frame_->InitializeSystems(); }
     void Load(std::span<const std::uint8_t> snapshot);
     // Whether the tick begins a round that this client's view does not know yet.
     bool IsAheadOfView(const ConfirmedTick& tick) const;
     void Simulate(const ConfirmedTick& tick);
-    // Hands the events of the last tick out. Stops when a handler ends the game.
+    // Calls the listeners for the events of the last tick. Stops when one of them ends the run, which sets
+    // `ended`.
     void DeliverEvents(const ViewEvents& events, const bool& ended);
     void BeginPrediction();
-    // This client's inputs for a tick that is still to come.
+    // Keeps this client's inputs for a coming tick, for Predict.
     void ExpectInputs(int tick, std::span<const PlayerInput> inputs);
     // Computes the predicted frame anew when the verified one has changed, otherwise only what is missing.
     void Predict(const ViewEvents& events, const bool& ended);
@@ -85,7 +86,7 @@ private:
     // Null when these are no configuration.
     std::unique_ptr<RuntimeConfigBase> ReadConfig(std::span<const std::uint8_t> bytes) const;
     bool IsForNextRound(std::span<const std::uint8_t> config) const;
-    // Keeps what came with this tick for the next round, as long as that does not begin.
+    // Keeps the announcements and player data for the next round that came with this tick.
     void RememberNextRound(const ConfirmedTick& tick);
     // The configuration of the round that begins with this tick, or null.
     std::unique_ptr<RuntimeConfigBase> FindNextRound(const ConfirmedTick& tick) const;
@@ -107,13 +108,14 @@ private:
     CommandFactory commands_;
     std::unique_ptr<const SimulationConfig> defaultSimulation_;
     std::unique_ptr<FrameBase> frame_;
-    // Null as long as nothing is predicted. What goes wrong in it is logged once, by the verified frame.
+    // Null as long as nothing is predicted. This frame logs nothing, since the verified one logs the same
+    // errors.
     std::unique_ptr<FrameBase> predicted_;
     const LogSink silence_ = [](LogLevel, std::string_view) {};
-    int predictedFrom_ = -1;  // the verified frame that it was made from
+    int predictedFrom_ = -1;  // the number of the verified frame from which predicted_ was copied
     RecycledQueue<ExpectedTick> expected_;
     std::vector<EventBase*> predictedEvents_;
-    std::vector<EventKey> heard_;  // of ticks that are still to be verified
+    std::vector<EventKey> heard_;  // events that AtOnce has given, of ticks that are not verified yet
     std::vector<int> localPlayers_;
     std::vector<std::unique_ptr<CommandBase>> running_;
     std::vector<EventBase*> delivered_;

@@ -6,13 +6,14 @@
 namespace Lockstep {
 namespace {
 
-// Whoever was away for longer does not make up for it.
+// After a long pause, the clock makes up for this much time only.
 constexpr std::chrono::seconds MostAtOnce{1};
-// A room takes no inputs for later ticks than that, in seconds.
+// In seconds. A room takes no inputs for ticks that are further ahead.
 constexpr int MostAhead = 2;
+// How much the clock may change its speed, as a share of the normal one.
 constexpr double MostFaster = 0.1;
 constexpr double MostSlower = 0.03;
-// So many of 100 inputs may come later than their tick is due. The others wait for them a moment.
+// In percent. How many inputs may arrive after their tick is due: the room waits a moment for them.
 constexpr std::size_t LatePercent = 3;
 
 }  // namespace
@@ -37,7 +38,7 @@ std::optional<int> InputClock::Next(int newest) noexcept {
     if (clock_ < length_) return std::nullopt;
     clock_ -= length_;
     if (!hasLead_) return tick_ = newest + 1;
-    // After a long frame, nobody hears any more of what should have gone first.
+    // After a long frame, inputs for ticks that have arrived already are no longer needed.
     for (; clock_ >= length_ && tick_ < newest; clock_ -= length_) ++tick_;
     if (tick_ < newest) CatchUp(newest);
     if (tick_ - newest >= MostAhead * ticksPerSecond_ - 1) {
@@ -52,7 +53,7 @@ std::optional<int> InputClock::Next(int newest) noexcept {
 void InputClock::CatchUp(int newest) noexcept {
     if (arrivalCount_ > 0) JumpInTime();
     if (tick_ < newest) {
-        // The way is another one now.
+        // The delay of the connection has changed, so earlier arrivals tell nothing.
         JumpTo(newest);
         hasJumped_ = false;
         arrivalCount_ = 0;
@@ -76,7 +77,7 @@ void InputClock::OnArrival(const InputArrival& arrival) noexcept {
     if (!hasLead_ || arrival.Tick < firstToTell_ || sent.Tick != arrival.Tick) return;
     arrivals_[arrivalCount_++ % arrivals_.size()] = std::chrono::microseconds(arrival.Early) - sent.Ahead;
     if (!std::exchange(hasJumped_, true)) return JumpInTime();
-    // In a second, all would be well.
+    // At this rate, the lead would be right after one second.
     const double early = std::chrono::duration<double>(Early()).count();
     const double tooMuch = early - std::chrono::duration<double>(length_).count() / 2;
     rate_ = early < 0 ? 1 + std::min(-early, MostFaster) : 1 - std::clamp(tooMuch, 0.0, MostSlower);

@@ -12,7 +12,7 @@ public:
     bool IsEmpty() const noexcept { return count_ == 0; }
     std::size_t Count() const noexcept { return count_; }
 
-    // An element that was used before. The caller replaces all that is in it.
+    // Appends an element that may hold old values: the caller replaces all of them.
     T& Push() {
         if (count_ == ring_.size()) Grow();
         return ring_[(first_ + count_++) % ring_.size()];

@@ -7,24 +7,25 @@
 namespace Lockstep {
 namespace {
 
-// How late a client's inputs may be before the others stop waiting.
+// How long a tick waits for the inputs of late clients.
 constexpr std::chrono::milliseconds Patience{100};
-// How long a client may take for a snapshot before another one is asked, in seconds. It may be waiting for
+// In seconds. How long a client may take for a snapshot before another one is asked. It may be waiting for
 // its view.
 constexpr int PatienceForSnapshot = 2;
-// How long after the start a newcomer needs no snapshot, in seconds. No two clients begin in the same tick.
+// In seconds. How long after the start a new client gets all ticks from the beginning, and needs no snapshot.
 constexpr int StartLength = 10;
-// Whoever is cut off needs no snapshot when he is back so soon, in seconds. Ten may pass before it is
-// noticed.
+// In seconds. How long ticks are kept for clients that were cut off. One that is back in time gets the ticks
+// that it missed, and needs no snapshot. Ten seconds may pass before the cut is noticed.
 constexpr int KeptLength = 20;
-// How long nobody may be there before the match is over.
+// How long nobody may play before the match ends.
 constexpr std::chrono::seconds PatienceForReturn{10};
-// Of each player. They come about once a second.
+// How many checksums are kept for each client, which sends about one a second.
 constexpr std::size_t KeptChecksums = 32;
-// How long before its time a tick can be confirmed. Otherwise a client alone could run through a match.
+// How long before its time a tick can be confirmed. Without a limit, a client alone could run through a
+// match.
 constexpr std::chrono::milliseconds MostEarly{250};
 
-// Keeps the newest of each player.
+// Adds a value, or replaces the earlier one of the same player.
 template <class T>
 void Put(std::vector<T>& list, const T& value) {
     const auto found =
@@ -52,14 +53,14 @@ struct Relay::Client {
     std::vector<std::pair<int, PlayerInput>> Inputs;
     InputArrival Arrival;  // the latest one since the last tick
 
-    // For one that waits: who was asked for a snapshot, after which tick, and what came.
+    // For a client that waits: who was asked for a snapshot, after which tick, and what came.
     const Client* Asked = nullptr;
-    const Client* Refused = nullptr;  // whose snapshot was a wrong one
+    const Client* Refused = nullptr;  // whose snapshot this client has refused
     int SnapshotTick = 0;
     bool HasSnapshot = false;
     std::vector<std::pair<const Client*, std::uint64_t>> Votes;  // checksums of that tick
 
-    // What it has not polled yet.
+    // What the client has not polled yet.
     bool HasStarted = false;
     StartData Start;
     RecycledQueue<ConfirmedTick> Ticks;
@@ -76,8 +77,7 @@ struct Relay::Client {
     long Agree(std::uint64_t checksum) const {
         return std::ranges::count(Votes, checksum, &std::pair<const Client*, std::uint64_t>::second);
     }
-    // The one for which most voted. If there are as many for another one, the sender of the snapshot is
-    // right.
+    // The checksum with the most votes. If two have as many, the sender of the snapshot decides.
     std::uint64_t ChecksumOfMost() const {
         std::uint64_t best = 0;
         long most = 0;
@@ -124,7 +124,7 @@ public:
         for (const auto& client : relay_.clients_)
             if (client.get() != &client_ && client->Is == Client::State::Playing)
                 client->Checksums.push_back({client_.Id, tick, checksum});
-        // Who only looks on has no say.
+        // Spectators have no vote.
         if (client_.Players == 0) return;
         relay_.CompareChecksums(client_, tick, checksum);
         for (const auto& client : relay_.clients_) {
@@ -219,7 +219,7 @@ void Relay::Join(Client& client, std::string_view id, int players, const StartDa
     if (start.Schema != start_.Schema) return refuse(OtherProgram);
     if (start.Data != start_.Data) return refuse(OtherData);
 
-    // Whoever comes back under the same name gets the same players.
+    // A client that comes back under the same name gets the same players.
     auto place = known();
     if (place == places_.end() && players > 0) {
         std::uint32_t taken = 0, own = 0;
@@ -235,14 +235,14 @@ void Relay::Join(Client& client, std::string_view id, int players, const StartDa
     }
     connected_ |= client.Players;
     client.Start = start_;
-    // He has the frame itself.
+    // The client still has the frame from which it goes on, so it needs no snapshot.
     const bool goesOn = start.Frame > start_.Frame && HasAllSince(start.Frame);
     if (goesOn) {
         client.Start.Frame = start.Frame;
         client.Start.Snapshot.clear();
     }
     client.SentFor = client.Start.Frame;
-    // The first ticks take the place of a snapshot.
+    // Near the start, all ticks so far take the place of a snapshot.
     const bool isStart = next_ - 1 - start_.Frame <= StartLength * start_.TicksPerSecond;
     client.HasStarted = goesOn || isStart;
     client.Is = client.HasStarted ? Client::State::Playing : Client::State::Waiting;
@@ -271,12 +271,12 @@ void Relay::Close(Client& client, std::string reason) {
         if (other->Refused == &client) other->Refused = nullptr;
         if (other->Asked != &client) continue;
         other->Asked = nullptr;
-        // What it sent is still good.
+        // A snapshot that the closed client has sent is still good.
         if (other->Is == Client::State::Waiting && !other->HasSnapshot) other->Ticks.Clear();
     }
     if (IsPlayed()) return ConfirmWhatIsComplete();
     const bool isEmpty = std::ranges::none_of(clients_, [](const auto& other) { return other->IsInMatch(); });
-    // Without a clock, nobody knows for how long to wait.
+    // Without a clock, the relay would wait forever for somebody to come back.
     const bool mayComeBack = hasClock_ && std::ranges::any_of(places_, &Place::IsCutOff);
     if ((hasPlayed || isEmpty) && !mayComeBack) EndMatch();
 }
@@ -350,7 +350,7 @@ void Relay::Confirm() {
     tick_.Data.clear();
     tick_.Data.swap(data_);
     SortByPlayer(tick_.Data);
-    // One for each player; the others wait for the next tick.
+    // One command for each player; the others wait for the next tick.
     tick_.Commands.clear();
     std::uint32_t served = 0;
     std::erase_if(commands_, [&](const PlayerCommand& command) {
@@ -397,7 +397,7 @@ void Relay::AskForSnapshots() {
 
 void Relay::BeginFromSnapshot(Client& client) {
     if (client.Is != Client::State::Waiting || !client.HasSnapshot) return;
-    // Whoever came later than that tick knows nothing of it.
+    // Clients that began after that tick send no checksum of it.
     const auto playing = std::ranges::count_if(clients_, [&](const auto& other) {
         return other->Plays() && other->Start.Frame < client.SnapshotTick;
     });
@@ -420,7 +420,8 @@ void Relay::CompareChecksums(const Client& client, int tick, std::uint64_t check
             if (place.Checksums[i].first == tick) known.emplace_back(&place, place.Checksums[i].second);
     }
     const auto playing = std::ranges::count_if(clients_, [](const auto& other) { return other->Plays(); });
-    // Nobody is right because those who told something else have left.
+    // Checksums of clients that have left count, too. Otherwise a wrong one could become the majority when
+    // others leave.
     const auto all = std::max<std::ptrdiff_t>(playing, std::ssize(known));
     for (const auto& [right, ofMost] : known) {
         if (2 * std::ranges::count(known, ofMost, &decltype(known)::value_type::second) <= all) continue;

@@ -10,14 +10,15 @@
 namespace Lockstep {
 
 // A room inside the process: all clients that connect to it play one match. A tick is confirmed as soon as
-// everybody who plays has sent inputs for it, and otherwise when its time is up, without those who are late.
-// Nobody waits for whoever has been late for longer. When nobody is there, the match stands still.
+// all playing clients have sent inputs for it. Otherwise it is confirmed 100 milliseconds after its time,
+// without the inputs that are late. A client that has been late for longer is not waited for. When all are,
+// the match stands still.
 //
-// Whoever is cut off can come back for ten seconds after the last one, and goes on from the frame that he
-// had. Until then the match is not over. It is when the last one leaves.
+// A client that is cut off can come back, and goes on from the frame that it had. The match ends when the
+// last player leaves, or when nobody has played for ten seconds.
 //
-// A client is who it says, so whoever lets others in checks their names first. Under the same name one gets
-// the same players again, and takes the place of the connection that had them.
+// The relay believes the name that a client gives, so whoever lets others connect checks their names first. A
+// client with a known name gets the same players again, and replaces the older connection of that name.
 class Relay {
 public:
     Relay();
@@ -25,54 +26,56 @@ public:
     Relay(const Relay&) = delete;
     Relay& operator=(const Relay&) = delete;
 
-    // One for each client. It must not outlive the relay.
+    // Makes the connection of one client. It must not outlive the relay.
     std::unique_ptr<Transport> Connect();
 
-    // Lets time pass. A match of a single client needs none; in all others the ticks keep to this clock.
+    // Lets time pass. Without this call, a tick is confirmed as soon as all inputs are there, which is right
+    // for a single client. After the first call, ticks keep to this clock.
     void Update(std::chrono::nanoseconds elapsed);
 
-    // Whether somebody is in a match, or may come back to it.
+    // Whether there is a match. There still is one while nobody plays but somebody may come back.
     bool HasMatch() const noexcept { return hasMatch_; }
 
-    // Once for each player in a match whose client has computed another frame than most of them.
+    // Called once in a match for each client that has computed another frame than most of them.
     std::function<void(std::string_view client)> OnAstray;
 
 private:
     class Connection;
     struct Client;
-    // Of somebody who plays, has left, or may come back.
+    // A client that plays, has left, or may come back.
     struct Place {
         std::string Id;
         std::uint32_t Players = 0;
         bool IsCutOff = false;
         bool IsAstray = false;
-        RecycledQueue<std::pair<int, std::uint64_t>> Checksums = {};  // the last ones, by tick
+        RecycledQueue<std::pair<int, std::uint64_t>> Checksums = {};  // the last ones, with their ticks
     };
 
     void Join(Client& client, std::string_view id, int players, const StartData& start);
     void Leave(Client& client, bool isCutOff);
     void Close(Client& client, std::string reason);
     void BeginMatch(const StartData& start);
-    // When nobody is left who may go on with it.
+    // Called when nobody is left who may go on with the match.
     void EndMatch();
-    // Whether all ticks behind this one are still known.
+    // Whether all ticks after `tick` are still kept.
     bool HasAllSince(int tick) const noexcept;
-    // When this tick is due.
+    // When the tick is due, counted from the start of the match.
     std::chrono::nanoseconds TimeOf(int tick) const noexcept;
     bool IsWaitedFor(const Client& client) const noexcept;
     bool IsAnybodyThere() const noexcept;
     bool IsPlayed() const noexcept;
-    // Inputs for this tick have come. What all have sent during a silence counts at once.
+    // Called when inputs for `tick` arrive. After a standstill, moves the time on to that tick, but by no
+    // more than the match stood still.
     void CatchUp(int tick);
     void ConfirmWhatIsComplete();
     void Confirm();
     void AskForSnapshots();
-    // Lets a client begin that waits for a snapshot, once it is there and the others have said what they
-    // think of that tick.
+    // Lets a waiting client begin, once its snapshot is there and the others have sent their checksums of
+    // that tick.
     void BeginFromSnapshot(Client& client);
     void CompareChecksums(const Client& client, int tick, std::uint64_t checksum);
     bool IsPatient(const Client& client) const noexcept;
-    // Who plays, in turn; null when nobody does.
+    // The next playing client after `last`, in a circle; null when nobody plays.
     const Client* NextPlaying(const Client* last) const noexcept;
 
     std::vector<std::unique_ptr<Client>> clients_;
@@ -81,9 +84,9 @@ private:
     std::chrono::nanoseconds time_{0};
     bool hasClock_ = false;
     bool hasMatch_ = false;
-    std::chrono::nanoseconds stoodStill_{0};  // since somebody was there
-    std::chrono::nanoseconds deserted_{0};    // since somebody played
-    RecycledQueue<ConfirmedTick> newest_;     // for those who come late, or back
+    std::chrono::nanoseconds stoodStill_{0};  // how long the match has waited for inputs
+    std::chrono::nanoseconds deserted_{0};    // how long nobody has played
+    RecycledQueue<ConfirmedTick> newest_;     // for clients that come late, or back
     std::vector<Place> places_;
     std::uint32_t connected_ = 0;
     std::uint32_t disconnected_ = 0;

@@ -4,11 +4,11 @@
 
 namespace Lockstep {
 
-// Plays a recorded run in the place of a room: one tick for each that passes here, with the checksum that its
-// frame had. Nothing that is sent has any effect.
+// Plays a recorded run in place of a room: each call of SendInputs brings the next recorded tick, with the
+// checksum of its frame. What is sent has no effect.
 class ReplayTransport : public Transport {
 public:
-    // What Runner::Recording gave.
+    // Takes the bytes of Runner::Recording.
     explicit ReplayTransport(std::shared_ptr<const std::vector<std::uint8_t>> recording);
 
     void Join(std::string_view, int, const StartData&) override {}

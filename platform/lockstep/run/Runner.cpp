@@ -7,11 +7,11 @@
 namespace Lockstep {
 namespace {
 
-// How long the simulation waits for its own view before the next round.
+// How long the simulation waits for its own view before it begins the next round.
 constexpr std::chrono::seconds PatienceForView{30};
 constexpr std::size_t KeptChecksums = 64;
-// Of other clients, for ticks that are still to come. More than minutes of a full match; one who sends still
-// more must not fill the memory.
+// How many checksums of other clients are kept for ticks that are still to come. That is more than minutes of
+// a full match; a broken client that sends still more must not fill the memory.
 constexpr std::size_t MostEarlyChecksums = 1 << 16;
 
 }  // namespace
@@ -65,7 +65,7 @@ StartData Runner::MakeStartData() const {
     BitStream stream;
     services_.Definition.WriteConfig(stream, *parameters_.RuntimeConfig);
     start.Config = stream.ToBytes();
-    // A run of its own keeps the assets that it has, unless it has to tell a recording of them.
+    // A local run uses the assets as they are. Only a recording needs their bytes.
     if (parameters_.GameMode != RunMode::Local || parameters_.RecordingFlags != 0) {
         stream.Clear();
         services_.Definition.WriteAssets(stream, parameters_.InitialDynamicAssets.get());
@@ -104,7 +104,7 @@ void Runner::OnStarted(std::uint32_t players, const StartData& start) {
             return Join();
         }
         if (hasLead) game->BeginPrediction();
-        // Whoever comes back may do so for the next round.
+        // A client that comes back may bring the configuration of the next round.
         if (parameters_.RuntimeConfig && parameters_.RuntimeConfig->Round() > game->Frame().Config().Round())
             game->BeginRound(*parameters_.RuntimeConfig);
         game->SetTransport(transport_.get());
@@ -166,7 +166,7 @@ void Runner::Update(std::chrono::nanoseconds elapsed) {
         Simulate();
     }
     if (!ended_) Simulate();
-    // Not on top of ticks that wait: they are no guess.
+    // While confirmed ticks wait, a prediction would begin from a frame that is too old.
     if (!ended_ && ticks_.IsEmpty()) game_->Predict(services_.Events, ended_);
     game_->SetTickShare(clock_.Share());
 }
@@ -267,7 +267,7 @@ void Runners::ShutdownAll() {
 }
 
 void Runners::Update(std::chrono::nanoseconds elapsed) {
-    // Handlers may start others meanwhile.
+    // By index, since handlers may start other runs meanwhile.
     for (std::size_t i = 0; i < runners_.size(); ++i) runners_[i]->Update(elapsed);
     std::erase_if(runners_, [](const auto& runner) { return runner->HasEnded(); });
 }

@@ -25,8 +25,8 @@ struct StartParameters {
     SessionConfig DeterministicConfig;
     std::shared_ptr<const std::vector<std::uint8_t>> ReplayProvider;  // what Runner::Recording gave
     RunMode GameMode = RunMode::Local;
-    // A run can go on from a snapshot: the number of its frame, and its bytes. So does whoever comes back
-    // into a match with others, who tell him what has happened since.
+    // To go on from a snapshot: the number of its frame, and its bytes. A client that comes back into a match
+    // passes the last frame that it has, and gets the ticks since then from the others.
     int InitialFrame = 0;
     std::vector<std::uint8_t> FrameData;
     std::string RunnerId;
@@ -37,7 +37,7 @@ struct StartParameters {
     std::shared_ptr<const AssetDatabase> InitialDynamicAssets;
     float StartGameTimeoutInSeconds = 10;
 
-    // Only carried along.
+    // The fields from here on have no effect on the run.
     int QuitBehaviour = 0;
     std::shared_ptr<void> ResourceManagerOverride;
     std::shared_ptr<void> InstantReplayConfig;
@@ -45,7 +45,7 @@ struct StartParameters {
     bool IsRejoin = false;
 };
 
-// What all runs of a client share. It has to outlive them.
+// What all runs of a client share. It has to outlive the runs.
 struct RunnerServices {
     const GameDefinition& Definition;
     const AssetDatabase& Assets;
@@ -55,8 +55,8 @@ struct RunnerServices {
 };
 
 // One run: it polls the view for inputs, exchanges them with the other clients, and lets the game compute the
-// ticks that are confirmed. In a match with others, its players see at once what they do: the game predicts
-// the ticks for which inputs are on their way.
+// confirmed ticks. In a match with others, players see at once what they do: the game predicts the ticks for
+// which inputs are on their way.
 class Runner : private TransportListener {
 public:
     Runner(RunnerServices& services, std::string client, StartParameters parameters);
@@ -70,7 +70,7 @@ public:
     // replay ends with the first tick in which this client computes another frame.
     std::span<const std::uint8_t> Recording() const noexcept { return recording_.Written(); }
 
-    // Computes at most one second of the match, so that the view sees every state of it.
+    // Computes at most one second of the match. Further ticks wait for the next call.
     void Update(std::chrono::nanoseconds elapsed);
     // Ends the run at once, also from inside a handler. Its game stays readable until Runners::Update is
     // done.
@@ -100,7 +100,7 @@ private:
     std::chrono::nanoseconds waited_{0};  // for the start, and later for the view
     bool waitsForView_ = false;
     int ticksPerSecond_ = 30;
-    int ticksLeft_ = 0;  // in this update
+    int ticksLeft_ = 0;  // how many ticks this update may still compute
     int newestTick_ = 0;
     RecycledQueue<ConfirmedTick> ticks_;
     std::vector<PlayerInput> inputs_;
@@ -120,10 +120,10 @@ public:
     ~Runners();
 
     Runner& Start(std::string client, StartParameters parameters);
-    // The oldest one that goes on, or null.
+    // The oldest run that has not ended, or null.
     Runner* Default() const noexcept;
     void ShutdownAll();
-    // From the main loop.
+    // Updates all runs and destroys those that have ended. The main loop calls it.
     void Update(std::chrono::nanoseconds elapsed);
 
     RunCallbacks& Callbacks() noexcept { return services_.Callbacks; }

@@ -27,7 +27,7 @@ struct PlayerInput {
     void Serialize(BitStream& stream);
 };
 
-// What a player brings into a round, with the newest configuration that the player's client knows.
+// What a player brings into a round, and the newest configuration that the player's client knows.
 struct PlayerData {
     std::uint8_t Player = 0;
     std::vector<std::uint8_t> Data;
@@ -43,24 +43,24 @@ struct PlayerCommand {
     void Serialize(BitStream& stream);
 };
 
-// How a client's inputs arrive where ticks are confirmed. Its clock follows from this.
+// How early a client's inputs reach the room. The client's InputClock follows it.
 struct InputArrival {
-    std::int32_t Tick = 0;   // the newest one for which inputs came; 0 for no news
-    std::int32_t Early = 0;  // how long before the time of that tick, in microseconds
+    std::int32_t Tick = 0;   // the tick whose inputs came latest since the last report; 0 for no report
+    std::int32_t Early = 0;  // microseconds before that tick's time; negative when late
 };
 
 // All that comes into the simulation from outside in one tick, the same for all clients.
 struct ConfirmedTick {
     std::int32_t Number = 0;  // the first one is 1
     std::vector<PlayerInput> Inputs;
-    std::vector<PlayerData> Data;         // by player
+    std::vector<PlayerData> Data;         // sorted by player
     std::vector<PlayerCommand> Commands;  // at most one for each player
-    std::uint32_t Connected = 0;          // who came, a bit each
-    std::uint32_t Disconnected = 0;       // who left
+    std::uint32_t Connected = 0;          // players who came, a bit each
+    std::uint32_t Disconnected = 0;       // players who left, a bit each
 
-    // For this client alone, and no part of a recording.
+    // The fields from here on are for this client alone, and no part of a recording.
     bool WantsSnapshot = false;  // of the frame after this tick
-    bool WantsChecksum = false;  // of the same, also between two that are sent anyway
+    bool WantsChecksum = false;  // of the same frame, besides the regular checksums
     InputArrival Arrival;
 
     void Serialize(BitStream& stream);
@@ -73,18 +73,18 @@ struct ClientChecksum {
     std::uint64_t Checksum = 0;
 };
 
-// What a run begins with, alike for all clients.
+// What a client's run begins with. All but the last three fields are the same for all clients of a match.
 struct StartData {
     std::uint64_t Schema = 0;
     std::uint64_t Data = 0;  // AssetDatabase::Digest
     std::int32_t TicksPerSecond = 30;
     std::int32_t PlayerCount = MaxPlayers;
     std::vector<std::uint8_t> Config;
-    std::vector<std::uint8_t> Assets;  // those made for this match
-    // A run that goes on from a snapshot: the number of its frame, and its bytes.
+    std::vector<std::uint8_t> Assets;  // assets that were made for this match
+    // To go on from a snapshot: the number of its frame, and its bytes.
     std::int32_t Frame = 0;
     std::vector<std::uint8_t> Snapshot;
-    std::uint64_t Checksum = 0;  // which most clients gave for that frame; 0 when nobody did
+    std::uint64_t Checksum = 0;  // of that frame, as most clients computed it; 0 when unknown
 
     void Serialize(BitStream& stream);
 };
@@ -98,32 +98,33 @@ class TransportListener {
 public:
     virtual ~TransportListener() = default;
 
-    // `players` are those of this client, a bit each. A client that joins a run that is under way gets a
+    // `players` has a bit for each player of this client. A client that joins a running match gets a
     // snapshot, unless it still has that frame, and then the ticks after it.
     virtual void OnStarted(std::uint32_t players, const StartData& start) = 0;
-    // In order and without a gap.
+    // Ticks come in order and without a gap.
     virtual void OnTick(const ConfirmedTick& tick) = 0;
     virtual void OnChecksum(const ClientChecksum& checksum) = 0;
-    // Nothing comes any more.
+    // The connection has ended, and nothing more comes.
     virtual void OnClosed(std::string_view reason) = 0;
 };
 
-// Joins the clients of a match. Whatever stands behind it collects what the clients send, and tells all of
-// them the same ticks. No call waits.
+// Connects a client to its match. The other end collects what the clients send, and sends the same ticks to
+// all of them. No call blocks.
 class Transport {
 public:
     virtual ~Transport() = default;
 
-    // With a number of own players; 0 to look on. The data of whoever joins first count for all. Joining once
-    // more, also from within OnStarted, refuses the snapshot: the next one comes from another client. Whoever
-    // has been in the match names the frame that he still has, and starts from there if it is not too old.
+    // `players` is how many players this client has, 0 for a spectator. The match begins with the `start` of
+    // the client that joins first. Joining again, also from within OnStarted, refuses the snapshot: the next
+    // one comes from another client. A client that comes back names the frame that it still has, and goes on
+    // from there if the frame is not too old.
     virtual void Join(std::string_view client, int players, const StartData& start) = 0;
-    // Once for each tick, also when there is nothing to tell. `tick` is the first that can still hear of it.
+    // Call it once for each tick, also without inputs. `tick` is the first one in which they can take effect.
     virtual void SendInputs(int tick, std::span<const PlayerInput> inputs) = 0;
     virtual void SendPlayerData(const PlayerData& data) = 0;
     virtual void SendCommand(const PlayerCommand& command) = 0;
     virtual void SendChecksum(int tick, std::uint64_t checksum) = 0;
-    // When a tick asked for it.
+    // Answers a tick with WantsSnapshot.
     virtual void SendSnapshot(int tick, std::span<const std::uint8_t> snapshot) = 0;
     virtual void Leave() = 0;
 

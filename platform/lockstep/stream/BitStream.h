@@ -18,11 +18,11 @@ class BitStream {
 public:
     enum class Direction { Write, Read, Measure };
 
-    // Writes.
+    // Makes a stream that writes.
     BitStream() noexcept = default;
     // Reads `bytes`, which have to outlive the stream. Beyond their end, reading raises std::out_of_range.
     explicit BitStream(std::span<const std::uint8_t> bytes) noexcept;
-    // Writes nothing, and only counts.
+    // Makes a stream that writes nothing, and only counts the bits.
     static BitStream ForMeasuring() noexcept;
 
     bool IsReading() const noexcept { return direction_ == Direction::Read; }
@@ -40,13 +40,14 @@ public:
     void Serialize(AssetRef<T>& reference) {
         Serialize(reference.Id.Value);
     }
-    // The low `count` bits, up to 64.
+    // Takes the low `count` bits, up to 64.
     void SerializeBits(std::uint64_t& value, int count);
-    // At most 65535 bytes; std::length_error otherwise.
+    // Raises std::length_error for more than 65535 bytes.
     void Serialize(std::optional<std::string>& text);
-    // Words whose number both sides know.
+    // Serializes the words without their number, which the reader has to know.
     void Serialize(std::span<std::uint64_t> words);
-    // Bytes with their number before them. A reader refuses more than there are left.
+    // Serializes the bytes with their number before them. Reading raises std::out_of_range when fewer are
+    // left.
     void Serialize(std::vector<std::uint8_t>& bytes);
 
     // What was written. The last byte is filled up with zeros.
@@ -58,7 +59,7 @@ public:
     std::size_t BitsLeft() const noexcept { return read_.size() * 8 - position_; }
 
 private:
-    // Of a text or a vector, which gets `count` bytes when it is read.
+    // Serializes the bytes of a text or a vector. Reading resizes it to `count` bytes.
     template <class T>
     void SerializeBytes(T& bytes, std::size_t count);
 

@@ -54,7 +54,7 @@ bool FrameSerializer::Begin(bool& exists, std::uint32_t& count) {
     Serialize(exists);
     if (!exists) return false;
     Serialize(count);
-    // Each element takes a bit at least, so an invented number ends here and not in endless work.
+    // Each element takes a bit at least, so a wrong count ends here and not in endless work.
     if (Stream.IsReading() && count > Stream.BitsLeft()) throw std::out_of_range("the stream ends here");
     return true;
 }

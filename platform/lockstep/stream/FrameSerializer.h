@@ -14,10 +14,10 @@
 namespace Lockstep {
 
 // Reads or writes the records of a frame field by field, for inputs, dumps and tests; a snapshot copies
-// memory instead. Lists and dictionaries go with their records, and come new into the heap.
+// memory instead. Lists and dictionaries are written with their records. Reading makes new ones in the heap.
 class FrameSerializer {
 public:
-    // As players' inputs travel: a button is one bit, and there are no collections.
+    // For players' inputs: a button takes one bit, and there are no lists or dictionaries.
     explicit FrameSerializer(BitStream& stream) noexcept : Stream(stream), heap_(nullptr) {}
     FrameSerializer(BitStream& stream, FrameHeap& heap) noexcept : Stream(stream), heap_(&heap) {}
 
@@ -39,7 +39,7 @@ public:
     void Serialize(EntityRef& value);
     void Serialize(AssetGuid& value) { Stream.Serialize(value.Value); }
     void Serialize(ButtonState& value);
-    // One bit.
+    // Takes one bit.
     void Serialize(Bool32& value);
 
     // `element` reads or writes a single element.
@@ -90,7 +90,7 @@ public:
     }
 
 private:
-    // Raises std::logic_error for an input.
+    // Raises std::logic_error when there is no heap, as for inputs.
     FrameHeap& Heap() const;
     bool Begin(bool& exists, std::uint32_t& count);
 

@@ -11,20 +11,20 @@ public:
     void OnMapChanged(FrameBase& frame, AssetRef<MapAsset> previousMap) override;
 };
 
-// Tells the other systems who came, who left and whose data arrived.
+// Raises the signals for players who came or left, and for player data that arrived.
 class PlayerConnectedSystem : public SystemBase {
 public:
     void Update(FrameBase& frame) override;
 };
 
-// Moves bodies and tells who touches whom, see Physics3D.
+// Moves bodies and raises the signals for collisions and triggers, see Physics3D.
 class PhysicsSystem3D : public SystemBase {
 public:
     void Update(FrameBase& frame) override;
     void Skip(FrameBase& frame) override;
 };
 
-// Places in a game's list of systems for parts of this layer that have nothing to do yet.
+// These systems do nothing. They keep places in a game's list for parts of this layer that do not exist yet.
 class CullingSystem3D : public SystemBase {};
 class DebugCommandSystem : public SystemBase {};
 class TreeDebuggerSystem : public SystemBase {};

@@ -4,15 +4,15 @@
 
 namespace Lockstep {
 
-// A player's button in a frame: the numbers of the frames in which it was last released, pressed and looked
-// at. It was pressed only in the frame in which that began, however long it is held.
+// A player's button in a frame: the numbers of the frames in which it was last released, pressed and updated.
+// WasPressed is true only in the frame in which the press began, however long the button is held.
 struct ButtonState {
     std::int32_t Released = 0;
     std::int32_t Pressed = 0;
     std::int32_t Updated = 0;
 
     constexpr ButtonState() noexcept = default;
-    // A button on its own, as views and bots make it.
+    // A button outside of any frame, as views and bots make it.
     constexpr ButtonState(bool down) noexcept : Released(!down), Pressed(down), Updated(1) {}
 
     constexpr bool IsDown() const noexcept { return Pressed > Released; }

@@ -7,7 +7,7 @@
 
 namespace Lockstep {
 
-// A system that hears a signal, and its interface for that.
+// A system that hears a signal, and the pointer to the interface by which it does.
 struct SignalListener {
     const SystemBase* System;
     void* Interface;
@@ -22,16 +22,16 @@ std::vector<SignalListener> FindListeners(const SystemList& systems) {
     return listeners;
 }
 
-// The systems that implement one interface of signals, in the order of their list. Games make their own
-// signals with it: an interface with one handler, and one of these in each frame.
+// The systems that implement one signal interface, in the order of their list. Games make their own signals
+// with it: an interface with one handler, and a SignalListeners for it in each frame.
 template <class TSignal>
 class SignalListeners {
 public:
     SignalListeners() = default;
     explicit SignalListeners(const SystemList& systems) : listeners_(FindListeners<TSignal>(systems)) {}
 
-    // Calls the handler of each system that is enabled, with its parents, when its turn comes. Values reach
-    // each of them as the caller passed them. What a handler throws ends the signal and reaches the caller.
+    // Calls the handler of each system that is enabled together with its parents. Every handler gets the
+    // arguments as the caller passed them. What a handler throws ends the signal and reaches the caller.
     template <class TFrame, class... TParameters>
     void Raise(TFrame& frame, void (TSignal::*handler)(TFrame&, TParameters...),
                std::type_identity_t<TParameters>... arguments) const {

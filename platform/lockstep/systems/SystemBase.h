@@ -11,17 +11,17 @@ class FrameBase;
 // the frame, so that a run can go on from a snapshot.
 class SystemBase {
 public:
-    // Whoever has a parent runs only while that one is enabled too.
+    // A system with a parent runs only while the parent is enabled, too.
     explicit SystemBase(const SystemBase* parent = nullptr) noexcept : parent_(parent) {}
     virtual ~SystemBase() = default;
     SystemBase(const SystemBase&) = delete;
     SystemBase& operator=(const SystemBase&) = delete;
 
     virtual bool StartsEnabled() const { return true; }
-    // Once at the start of a run, for all systems in the order of their list. Rules may call it again.
+    // Called once at the start of a run, for all systems in the order of their list. Rules may call it again.
     virtual void OnInit(FrameBase&) {}
     virtual void Update(FrameBase&) {}
-    // In place of Update, while the system or one of its parents is disabled.
+    // Called in place of Update while the system or one of its parents is disabled.
     virtual void Skip(FrameBase&) {}
 
     // The place in the list, and the bit in the frame that tells whether the system is enabled.
@@ -45,7 +45,7 @@ public:
     int Count() const noexcept { return static_cast<int>(systems_.size()); }
     auto begin() const noexcept { return systems_.begin(); }
     auto end() const noexcept { return systems_.end(); }
-    // The first one of that class, or null.
+    // The first system of that class, or null.
     template <class T>
     T* Find() const noexcept {
         for (const auto& system : systems_)

@@ -6,7 +6,7 @@
 
 namespace Kavra::Data::BI::BIExtensions {
 
-// A new record of that kind about the same character.
+// Makes a new record of class T about the same character.
 template <std::derived_from<BICharacter> T>
 Varnis::Ref<T> Create(const BICharacter& info) {
     auto record = Varnis::MakeRef<T>();

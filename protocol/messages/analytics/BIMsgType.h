@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-// What BIInfo::Type says.
+// The values of BIInfo::Type.
 namespace Kavra::Data::BI::BIMsgType {
 
 inline constexpr std::string_view BagChange = "custom.bagchange";

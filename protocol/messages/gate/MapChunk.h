@@ -19,7 +19,8 @@ public:
     const Varnis::Geometry::Location3D ChunkLocation;
     const Varnis::Geometry::Size3D ChunkSize;
     const Varnis::Geometry::BoundingBox AABB;
-    // The chunks beside it. Whoever fills the lists of two neighbours empties one of them in the end.
+    // The chunks beside this one. Neighbours in each other's lists keep each other alive: to free them, empty
+    // one of the lists.
     Varnis::ArrayList<Varnis::Ref<MapChunk>> Nexts;
 };
 

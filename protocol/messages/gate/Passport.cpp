@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::string_view kMark = "key";
 
-// Up to the next blank, which goes, too.
+// Takes the first word off the text, with the blank behind it.
 std::string TakeWord(std::string_view& text) {
     const std::string word(text.substr(0, text.find(' ')));
     text.remove_prefix(std::min(text.size(), word.size() + 1));

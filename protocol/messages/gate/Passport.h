@@ -8,13 +8,14 @@
 
 namespace Gate::Data {
 
-// How a player proves who he is, so that nobody who sees it can pass for him elsewhere. At the gate he shows
-// his key, and is asked something. He signs this together with the place at which he has found the game
-// server, and shows it there. From the first time on, the account belongs to the key.
+// Proves who a player is, in a way that nobody who sees the proof can use elsewhere. At the gate, the client
+// shows its public key and gets a question. It signs the question together with the address at which it has
+// found the game server, and shows the signature there. From the first login on, the account belongs to the
+// key.
 struct Passport {
     struct Question {
-        std::string Text;  // another one every minute
-        // Of an account that a former version has made: it had a digest in place of the key.
+        std::string Text;  // changes every minute
+        // Set for accounts of a former version, which had a digest in place of the key.
         std::string Salt;
 
         std::string ToText() const { return Salt.empty() ? Text : Text + " " + Salt; }
@@ -26,20 +27,20 @@ struct Passport {
     std::string Signature;  // empty at the gate
     std::string Former;     // see ProveFormer
 
-    // The token is the digest that former clients have sent, and stays with the client now.
+    // `token` is the client's secret. Clients of a former version sent it; now it never leaves the client.
     static Passport Show(std::string_view account, std::string_view token);
     static Passport Answer(std::string_view account, std::string_view token, const Question& question,
                            std::string places);
 
-    // What travels in the place of a token.
+    // The text that travels in place of a token.
     Varnis::Text ToText() const;
-    // Empty for any other token.
+    // Nothing when the token is no passport.
     static std::optional<Passport> Read(std::string_view token);
 
     bool Answers(std::string_view question) const;
-    // Knows the digest of a former version, without telling it.
+    // Proves that the client knows the digest of a former version, without sending it.
     static std::string ProveFormer(std::string_view digest, std::string_view question, std::string_view key);
-    // That digest.
+    // The digest by which a former version knew the account.
     static std::string FormerDigest(std::string_view salt, std::string_view token);
 
 private:

@@ -26,15 +26,15 @@ using ServerGroups = Varnis::HashMap<Varnis::Text, Varnis::Ref<Varnis::ArrayList
 struct ServerListOptions {
     // Only servers of this realm, and those that belong to all.
     Varnis::Text RealmID;
-    // The servers by their group.
+    // Filled with the servers by their group, if not null.
     ServerGroups* Groups = nullptr;
-    // Servers of exactly this realm that the list recommends.
+    // Filled with the servers of exactly this realm that the list recommends, if not null.
     Varnis::ArrayList<Varnis::Ref<ServerInfo>>* Recommended = nullptr;
 };
 
-// Adds the listed servers to those that are there already. An id that is missing or there twice is an error.
-// So is, with Groups, a server without one. For a resource it is Exception with "Load Server List Error From
-// : " and the path, whatever went wrong.
+// Adds the listed servers to `servers`. A server without an id raises an error, and so do two with the same
+// id. With Groups, a server without a group does, too. When the list is loaded from a path, every error
+// becomes an Exception with "Load Server List Error From : " and the path.
 ServerMap LoadServerList(std::string_view path, const ServerListOptions& options = {},
                          ServerMap servers = {});
 ServerMap LoadServerList(const Varnis::XmlDocument& document, const ServerListOptions& options = {},

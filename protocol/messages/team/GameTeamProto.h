@@ -11,7 +11,7 @@ Varnis::Ref<GameMember> CreateGameMember(Varnis::Ref<QuenRoleInfo> role, Varnis:
                                          Varnis::Text roleSessionService, std::int32_t roleSegmentScore,
                                          std::int32_t elo);
 
-// One who fills a gap, with a role, a name and an outfit out of the tables.
+// An AI member for a free place, with a random name and outfit from the tables.
 Varnis::Ref<GameMember> CreateGameMemberAI(const IMatchTables& tables, const Varnis::Text& uuid);
 
 }  // namespace Kavra::Data::Info::GameTeamProto

@@ -23,7 +23,7 @@ void Members::AddMember(Text roleName, Text roleId, std::int32_t segScore, std::
     member->DigitId = std::move(digitId);
     member->ELO = ELO;
     member->Avatar = std::move(avatar);
-    // Removed first, so that the map has the new member where it adds one.
+    // Removes an earlier entry first, so that the new one stands where the map adds entries.
     members->Remove(roleId);
     members->Add(std::move(roleId), std::move(member));
 }

@@ -10,8 +10,8 @@
 namespace Simulation {
 namespace {
 
-// Goes up with every change to the rules, to the globals and to the start records. Those of components count
-// by themselves.
+// To be raised with every change to the rules, to the globals and to the start records. Changes to components
+// count by themselves.
 constexpr std::uint64_t RulesVersion = 8;
 
 }  // namespace

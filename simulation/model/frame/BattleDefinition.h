@@ -6,10 +6,11 @@
 
 namespace Simulation {
 
-// What makes a game of the lockstep layer a battle, apart from the systems that compute it: they stand above.
+// Makes a game of the lockstep layer a battle, except for its systems, which stand in libraries above.
 class BattleDefinition : public Lockstep::GameDefinition {
 public:
-    // In this folder lies, as text, what this client computed differently from another one.
+    // When another client has computed a frame differently, this client writes its own one as text into this
+    // folder.
     explicit BattleDefinition(std::string dumpFolder) : dumpFolder_(std::move(dumpFolder)) {}
 
     std::uint64_t Schema() const override;

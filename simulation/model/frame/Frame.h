@@ -24,7 +24,8 @@ public:
 
     _globals_& Global() noexcept { return global_; }
     const _globals_& Global() const noexcept { return global_; }
-    // That of the round that is played. The view gets the one that it has announced already.
+    // The configuration of the round that is played. Between ticks, the view gets that of the next round as
+    // soon as it is announced.
     Simulation::RuntimeConfig& RuntimeConfig() noexcept {
         return static_cast<Simulation::RuntimeConfig&>(Config());
     }
@@ -32,14 +33,14 @@ public:
         return static_cast<const Simulation::RuntimeConfig&>(Config());
     }
 
-    // Null for whoever sent none.
+    // Null for a player who has sent no data.
     const RuntimePlayer* GetPlayerData(int player) const noexcept {
         return static_cast<const RuntimePlayer*>(PlayerData(player));
     }
-    // What the player's buttons and stick do in this tick; rules may change it for the systems to come. Both
-    // raise std::out_of_range for a number that is no player's.
+    // What the player's buttons and stick do in this tick. Rules may change it for the systems that run
+    // later. Both functions raise std::out_of_range for an unknown player number.
     Input& GetPlayerInput(int player);
-    // Takes from the buttons only whether they are down: a button counts as pressed in one tick alone.
+    // Of each button, this only takes over whether it is down. It counts as pressed in the first tick alone.
     void SetPlayerInput(int player, const Input& input);
 
     // The match itself. Raises std::invalid_argument before it has begun.

@@ -5,8 +5,8 @@
 
 namespace Simulation {
 
-// The assets of a battle by their kinds. What is missing, or of another kind, is null with a warning in the
-// log; an empty reference is null.
+// The assets of a battle by their kinds. An asset that is missing or of another kind gives null and a warning
+// in the log. An empty reference gives null.
 class FrameAssets {
 public:
     explicit FrameAssets(const Lockstep::FrameBase& frame) : frame_(frame) {}

@@ -63,7 +63,8 @@ std::string DumpFrame(const Frame& frame) {
     PrintComponents<Lockstep::Transform3D>(frame, "Transform3D", printer);
     PrintComponents<Lockstep::ViewLink>(frame, "ViewLink", printer);
     PrintComponents(frame, printer);
-    // Differs, too, where no field does: when the lists in a frame lie elsewhere, for example.
+    // The checksum can differ where no field does, for example when the lists lie at other places in the
+    // frame.
     printer.Print("checksum", frame.Checksum());
     return printer.Text();
 }

@@ -8,7 +8,8 @@ namespace Simulation {
 
 class Frame;
 
-// What systems tell each other within a tick. A system hears of it by deriving from the interface.
+// Signals, by which systems tell each other something within a tick. A system listens by deriving from the
+// interface.
 class ISignalActionCallback_Refresh {
 public:
     virtual ~ISignalActionCallback_Refresh() = default;
@@ -24,7 +25,7 @@ public:
     virtual ~ISignalGameStart2Inprogress() = default;
     virtual void GameStart2Inprogress(Frame& frame) = 0;
 };
-// A character came into a trigger, is in it, or left it. Static colliders are triggers as well.
+// A character has come into a trigger, is in it, or has left it. Static colliders can be triggers as well.
 class ISignalCharacterTriggerEnterCallback {
 public:
     virtual ~ISignalCharacterTriggerEnterCallback() = default;
@@ -44,7 +45,7 @@ public:
                                               Lockstep::Hit3D hit) = 0;
 };
 
-// Raises them. What a listener throws ends the signal and reaches the caller.
+// Raises the signals. An exception in a listener ends the signal and reaches the caller.
 class FrameSignals {
 public:
     explicit FrameSignals(Frame& frame);

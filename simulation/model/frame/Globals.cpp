@@ -15,7 +15,7 @@ struct FieldsOf<Lockstep::FixedRandom> {
         visit("State1", self.State[1]);
     }
 };
-// The rest tells where the entities lie in this frame.
+// All other fields only tell where the entities lie in this frame.
 template <>
 struct FieldsOf<Lockstep::FrameMetadata> {
     template <class TSelf, class TVisitor>
@@ -77,7 +77,7 @@ void _globals_::PassLevel(Frame& frame, std::int32_t id, std::int32_t rank, bool
 
 namespace {
 
-// Null for whoever is not registered.
+// Null for a player who is not registered.
 const PlayerRankData* Find(const _globals_& globals, const Frame& frame, std::int32_t id) {
     const auto ranks = frame.Heap().TryResolve(globals.playerRank);
     return ranks ? ranks.Find(id) : nullptr;

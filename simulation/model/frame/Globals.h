@@ -9,7 +9,7 @@ namespace Simulation {
 
 class Frame;
 
-// What a match has once. Rules reach it as Frame::Global.
+// The state of a match that is no part of an entity. Rules reach it as Frame::Global.
 //
 // In a match of several rounds, the first one is open to everybody, and each later one to those who passed
 // the round before. Players are told apart by their user ids, which their characters keep as UUID.
@@ -30,33 +30,34 @@ struct _globals_ {
     Lockstep::Fixed gameTime;      // the clock that obstacles and cooldowns go by; it runs on between rounds
     std::uint64_t NavigationRegions = 0;
     Lockstep::FixedRandom Random;
-    // The clock of behaviour trees, for which there is nothing yet.
+    // The clock of behaviour trees. Not used yet.
     Lockstep::Fixed TreeTicks;
     Lockstep::Fixed TreePartialTick;
     Lockstep::Fixed TreeTickLength;
     Lockstep::FrameMetadata Metadata{};
     std::array<Input, Input::MAX_COUNT> input{};
     BitSet1024 Systems;
-    // The settings of the physics, likewise.
+    // The settings of the physics. Not used yet.
     std::array<std::uint64_t, 36> Physics{};
 
-    // For a new match.
+    // Sets up a new match.
     void Init(Frame& frame);
-    // Once a round for each player who takes part.
+    // To be called once in each round for each player who takes part.
     void RegisterPlayer(Frame& frame, std::int32_t id);
-    // Keeps the player's rank in this round. The player has to be registered for it: std::out_of_range.
+    // Keeps the rank of a player in this round. Raises std::out_of_range for a player who is only registered
+    // for earlier rounds, and does nothing for an unknown one.
     void PassLevel(Frame& frame, std::int32_t id, std::int32_t rank, bool isWin);
 
-    // Whoever is not registered has passed nothing.
+    // A player who is not registered has passed no round.
     bool CanJoinCurGround(const Frame& frame, std::int32_t id) const;
     bool IsPassCurGround(const Frame& frame, std::int32_t id) const;
     bool GetPlayerResult(const Frame& frame, std::int32_t UUID) const { return IsPassCurGround(frame, UUID); }
     std::vector<std::int32_t> GetNoPassPlayer(const Frame& frame) const;
     std::vector<std::int32_t> GetPassPlayer(const Frame& frame) const;
     std::vector<std::int32_t> GetPassPlayer(const Frame& frame, std::int32_t round) const;
-    // -1 as long as this round has no result for the player, 0 for nobody.
+    // -1 while the player has no result in this round; 0 for an unknown player.
     std::int32_t GetPlayerRank(const Frame& frame, std::int32_t UUID) const;
-    // Only in rounds of teams.
+    // Always false in rounds without teams.
     bool IsTeammate(const Frame& frame, std::int32_t id1, std::int32_t id2) const;
 
     void ClearPointers(Lockstep::FrameHeap& heap);

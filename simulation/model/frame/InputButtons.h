@@ -4,7 +4,7 @@
 
 namespace Simulation {
 
-// Every bit of `flag`; no bit is always set.
+// True when all bits of `flag` are set, so always for a flag without bits.
 constexpr bool IsFlagSet(InputButtons self, InputButtons flag) noexcept {
     return (self & flag) == flag;
 }

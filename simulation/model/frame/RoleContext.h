@@ -9,8 +9,8 @@
 
 namespace Simulation {
 
-// The character that the rules are dealing with, and what they have looked up for it since its turn began. It
-// is no part of the frame's state.
+// The character that the rules are dealing with, and what they have looked up for it since its turn began.
+// This is no part of the frame's state.
 class RoleContext {
 public:
     void Set(Lockstep::FrameBase& frame, Lockstep::EntityRef entity) noexcept {
@@ -19,10 +19,10 @@ public:
         entity_ = entity;
     }
     void Clear() noexcept { *this = {}; }
-    // Whether its bot has made up its mind in this tick.
+    // True when the character's bot has already decided what to do in this tick.
     bool HasBotInput = false;
 
-    // All of these are null when there is no such thing.
+    // Each of these is null when the character has no such part.
     Lockstep::EntityRef Entity() const noexcept { return entity_; }
     Lockstep::Transform3D* Transform3D() { return GetCachedComponent(transform3D_); }
     Role* Player() { return GetCachedComponent(player_); }

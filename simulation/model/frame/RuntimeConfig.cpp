@@ -5,7 +5,7 @@
 namespace Simulation {
 namespace {
 
-// More does not travel.
+// Bytes; longer start data are not sent.
 constexpr std::size_t MaxSize = 8192;
 
 std::vector<std::uint8_t> BytesOf(const Lockstep::BitStream& stream) {
@@ -60,7 +60,7 @@ void RuntimeConfig::SerializeUserData(Lockstep::BitStream& stream) {
     auto count = static_cast<std::uint32_t>(AIPlayers.size());
     serializer.Serialize(count);
     if (stream.IsReading()) AIPlayers.clear();
-    // A reader makes one after the other, since nobody may believe the number.
+    // A reader adds the players one by one, since a false number could ask for any amount of memory.
     for (std::uint32_t i = 0; i < count; ++i)
         (stream.IsReading() ? AIPlayers.emplace_back() : AIPlayers[i]).SerializeUserData(stream);
     serializer.Serialize(levelSetId);

@@ -9,6 +9,8 @@
 // vectors.
 namespace Simulation {
 
+struct Stand;
+
 // An entity of the same map, counted from 1; 0 for none. In a prototype that stands alone, 1 is its entity.
 struct MapEntityId {
     std::int32_t Value = 0;

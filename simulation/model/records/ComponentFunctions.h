@@ -3,7 +3,7 @@
 #include "platform/lockstep/frame/FrameBase.h"
 #include "simulation/model/records/FramePrinter.h"
 
-// What the tables of components do for each of them.
+// What the tables of components need for each component.
 namespace Simulation {
 
 template <class T>
@@ -11,7 +11,8 @@ void OnRemoved(Lockstep::FrameBase& frame, Lockstep::EntityRef, T* component) {
     component->ClearPointers(frame.Heap());
 }
 
-// Under this id. Those before it that nobody has are kept for parts of the simulation that are still to come.
+// Registers a component under this id. Smaller ids that are still free are reserved for later parts of the
+// simulation.
 template <class T>
 void AddComponent(Lockstep::ComponentRegistry& registry, int id,
                   Lockstep::ComponentFlags flags = Lockstep::ComponentFlags::None) {
@@ -27,7 +28,7 @@ void PrintComponents(const Lockstep::FrameBase& frame, std::string_view name, Fr
     if (frame.Count<T>() == 0) return;
     printer.ScopeBegin(name);
     for (const auto [entity, component] : frame.Walk<T>()) {
-        // Each below the name of its entity.
+        // Each component stands below the name of its entity.
         printer.Print(entity.ToString(), *component);
     }
     printer.ScopeEnd();

@@ -86,7 +86,8 @@ public:
     }
 
 private:
-    // A frame that came from somebody else may hold one long list any number of times.
+    // Cuts lists off when the text has 16 MB: a frame of another client may hold one long list any number of
+    // times.
     bool IsFull() const noexcept { return text_.size() > std::size_t{1} << 24; }
     void PrintEnum(std::string_view name, std::int64_t value, const Varnis::TypeInfo& type);
     void PrintHandle(std::string_view name, std::uint32_t handle);

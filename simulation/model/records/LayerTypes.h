@@ -6,8 +6,8 @@
 #include "platform/lockstep/physics/Contacts3D.h"
 #include "simulation/model/records/Fields.h"
 
-// What the schemas cannot say about types of the layer below. Whoever uses such a type has to see this, so
-// that its names stand in files and dumps alike.
+// Descriptions of types of the layer below, which no schema describes. Code that reads, writes or prints such
+// a type has to include this, so that its names are the same in files and dumps.
 DESCRIBE_TYPE(Lockstep::ShapeKind3D);
 
 namespace Simulation {

@@ -18,8 +18,8 @@
 //     Print         shows the fields by their names
 //     ClearPointers frees the lists and dictionaries, and all that these hold
 //
-// A component's lists go with it, at the end of the tick. Whoever copies one to another entity gives the copy
-// lists of its own.
+// The lists of a component are freed with it, at the end of the tick. When a component is copied to another
+// entity, the copy needs lists of its own.
 namespace Lockstep {
 
 class FrameSerializer;

@@ -6,7 +6,7 @@
 #include "simulation/model/records/FramePrinter.h"
 #include "simulation/model/records/HashCode.h"
 
-// What the functions of records do, by a walk through the fields.
+// The functions of records that Record.h names, each by a walk through the fields.
 namespace Simulation {
 
 template <class T>

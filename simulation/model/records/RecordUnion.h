@@ -13,7 +13,8 @@ class RecordUnion {
 public:
     // The number of the selected member, from 1.
     std::int32_t Field() const noexcept { return _field_used_; }
-    // A member that was not selected so far begins with zeros. Gives false when there is none of that number.
+    // Selects a member, which begins with zeros if it was not selected before. False when there is none of
+    // that number.
     bool Select(std::int32_t field) noexcept {
         if (static_cast<std::uint32_t>(field) > sizeof...(TMembers)) return false;
         if (field != _field_used_) std::memset(memory_, 0, sizeof memory_);
@@ -30,7 +31,7 @@ public:
     const T& As() const noexcept {
         return *reinterpret_cast<const T*>(memory_);
     }
-    // Null unless it is the selected one.
+    // Null unless this member is selected.
     template <class T>
     T* TryGet() noexcept {
         return _field_used_ == NumberOf<T>() ? &As<T>() : nullptr;

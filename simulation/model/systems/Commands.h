@@ -5,7 +5,7 @@
 
 namespace Simulation {
 
-// For developers, to see whether commands arrive.
+// A command for developers, to see whether commands arrive.
 class CommandTest : public Lockstep::CommandBase {
 public:
     Lockstep::Fixed testFP;

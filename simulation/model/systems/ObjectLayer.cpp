@@ -3,7 +3,7 @@
 namespace Simulation {
 namespace {
 
-// What is right already stays untouched: battles on other threads read it.
+// Only writes what has changed, since battles on other threads read these values.
 void Set(int& place, int value) {
     if (place != value) place = value;
 }

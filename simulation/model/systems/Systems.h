@@ -15,18 +15,18 @@ public:
     void OnInit(Lockstep::FrameBase& frame) override;
 };
 
-// Executes what players want done once, each for the player's character.
+// Executes the commands that players send, each for the player's character.
 class CommandSystem : public Lockstep::SystemBase {
 public:
     void Update(Lockstep::FrameBase& frame) override;
 };
 
-// Calls listeners by name, for action scripts. They are no part of the frame.
+// Calls listeners by name, for action scripts. The listeners are no part of the frame.
 class NotifySystem : public Lockstep::SystemBase {
 public:
     using Listener = std::function<void(Frame& frame, Lockstep::EntityRef entity)>;
 
-    // Takes the place of an earlier one with this name.
+    // Replaces an earlier listener of this name.
     void AddListen(const std::string& name, Listener listener) { listeners_[name] = std::move(listener); }
     void DoListen(Frame& frame, Lockstep::EntityRef entity, const std::string& name) const;
 

@@ -31,7 +31,7 @@ void SerializePart(std::vector<T>& list, FrameSerializer& serializer, int depth)
     if (depth == Varnis::DepthLimit) throw std::invalid_argument(Varnis::NestingOverflow("lists"));
     auto count = static_cast<std::uint32_t>(list.size());
     serializer.Serialize(count);
-    // Grows with what really comes.
+    // The list grows with the elements that really come, since the number may be false.
     for (std::uint32_t i = 0; i < count; ++i) {
         if (serializer.Stream.IsReading()) list.emplace_back();
         SerializePart(list[i], serializer, depth + 1);

@@ -20,10 +20,10 @@ struct AssetKind {
     void (*Read)(FieldReader& reader, const std::vector<TextNode>& fields, Lockstep::AssetBase& asset);
     std::vector<TextNode> (*Write)(const FieldWriter& writer, const Lockstep::AssetBase& asset);
     void (*Serialize)(Lockstep::FrameSerializer& serializer, Lockstep::AssetBase& asset);
-    // Of the one that counts where nobody names another; 0 when there is none.
+    // The id of the asset that counts where nothing names another one of this kind; 0 when there is none.
     Lockstep::AssetGuid Default = {};
 
-    // Null for an unknown one.
+    // Null for an unknown kind.
     static const AssetKind* Find(std::string_view name) noexcept;
     static const AssetKind* Find(const std::type_info& type) noexcept;
 };

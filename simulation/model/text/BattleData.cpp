@@ -38,7 +38,7 @@ std::string PathOf(const std::string& folder) {
     return folder.substr(folder.find('/') + 1) + "/";
 }
 
-// Those of entities come with each file.
+// The names of entities are added for each file.
 TextNames NamesIn(const AssetDatabase& assets) {
     const auto* const config = dynamic_cast<const SimulationConfig*>(assets.Find(SimulationConfig::Default));
     return {assets, PathOf(assets.SearchPaths[0]), config ? config->Layers : std::vector<std::string>(), {}};
@@ -50,7 +50,7 @@ public:
     BattleDataReader(const std::string& folder, const std::vector<BattleFile>& files) {
         assets_.SearchPaths = {folder};
         for (const BattleFile& file : files) Make(folder, file);
-        // Names of layers follow from one of the assets.
+        // SimulationConfig is read first, since it names the layers.
         std::ranges::stable_partition(entries_, [](const Entry& entry) {
             return entry.Kind && entry.Kind->Type == typeid(SimulationConfig);
         });

@@ -7,7 +7,7 @@
 #include "platform/lockstep/assets/AssetDatabase.h"
 
 // Maps, prototypes of entities and assets as people read and write them: names and values as in TextNode.h, a
-// field a line, in the order of the schemas. What a new object has as well is left out.
+// field a line, in the order of the schemas. Fields with their default value are left out.
 //
 //     Map/Meadow.map          the entities by their names, in the order in which they are created; below
 //                             "StaticColliders", before them, the parts of the course that are no entities
@@ -17,31 +17,34 @@
 //     Character/Runner.asset  the fields of an asset, below the name of its kind
 //
 // Assets name each other by the path of their file without its ending; that of an entity ends in
-// "|EntityPrototype". Default/KIND.asset holds what counts where nobody names an asset of that kind;
-// layers have the names that Default/SimulationConfig gives them.
+// "|EntityPrototype". Default/KIND.asset is the asset that counts where nothing names another one of that
+// kind. Layers have the names that Default/SimulationConfig gives them.
 namespace Simulation {
 
 struct BattleFile {
-    std::string Path;  // from the folder on
+    std::string Path;  // below the folder
     std::string Text;
 };
 
-// Whatever lies below a folder, by its path in Resource. Raises IOException when there is no such folder.
+// Loads all files below a folder, which is a path of IO::Resource. Raises IOException when there is no such
+// folder.
 std::vector<BattleFile> LoadBattleFiles(const std::string& folder);
 
-// In the database the name of the folder comes first in all paths. Both raise FormatException for the first
-// mistake, with file, line, entity, component and field.
+// In the database, all paths begin with the name of the folder. Both functions raise FormatException for the
+// first mistake, with file, line, entity, component and field.
 Lockstep::AssetDatabase LoadBattleData(const std::string& folder);
 Lockstep::AssetDatabase ReadBattleData(const std::string& folder, const std::vector<BattleFile>& files);
 
-// Which data a machine has: the same for any order of files, and wherever their folder lies. The database has
-// that of the files that it was read from; whoever leaves some of them out gives it the one of all.
+// Tells which data a machine has. It is the same for any order of the files, and wherever their folder lies.
+// A database has the digest of the files that it was read from. Code that leaves some of them out has to give
+// it the digest of all.
 std::uint64_t DigestOf(const std::vector<BattleFile>& files);
 
-// By the name that it has in texts, "Map/Meadow/Meadow". Null when there is none.
+// Finds an asset by the name that it has in texts, as "Map/Meadow/Meadow". Null for an unknown one.
 const Lockstep::AssetBase* FindBattleAsset(const Lockstep::AssetDatabase& assets, std::string_view name);
 
-// The file that holds an asset of such a database. Raises ArgumentException for what no file can say.
+// The file that holds an asset of such a database. Raises ArgumentException for an asset that no file can
+// describe.
 BattleFile WriteBattleFile(const Lockstep::AssetBase& asset, const Lockstep::AssetDatabase& assets);
 
 }  // namespace Simulation

@@ -9,6 +9,7 @@
 #include "simulation/model/BattleAssets.schema.io.h"
 #include "simulation/model/Lockstep.schema.io.h"
 #include "simulation/model/prototypes/FlatEntityPrototypeContainer.h"
+#include "simulation/model/prototypes/Stand.h"
 #include "simulation/model/text/EntityText.h"
 #include "simulation/model/text/ValueText.h"
 
@@ -22,8 +23,8 @@ using Varnis::CUtils::Trim;
 
 namespace {
 
-constexpr std::size_t MostLines = 200;  // of a course
-constexpr Fixed Farthest = 10000;       // no number leads further
+constexpr std::size_t MostLines = 200;  // in a course
+constexpr Fixed Farthest = 10000;       // no number in a course may be greater
 constexpr std::string_view EntryName = "In";
 
 using Numbers = std::map<std::string, Fixed, std::less<>>;
@@ -90,7 +91,7 @@ private:
         return isNegative ? -value : value;
     }
 
-    // Of parentheses.
+    // Computes what stands between parentheses.
     Fixed Inside() {
         if (++depth_ > 8) throw FormatException("there are too many parentheses");
         const Fixed value = Sum();
@@ -116,24 +117,21 @@ private:
     int depth_ = 0;
 };
 
-// Where a piece lies. It turns by quarters, so that all ground stays along the axes.
-struct Stand {
-    FixedVector3 Position;
-    int Quarters = 0;  // clockwise, as seen from above
+void AddTurn(Stand& stand, Fixed degrees) {
+    const Fixed quarters = degrees / 90;
+    if (quarters % 1 != 0) throw FormatException("a piece turns by quarters: 90, 180 or -90");
+    stand.Quarters = ((stand.Quarters + quarters.ToInt()) % 4 + 4) % 4;
+}
 
-    FixedVector3 Turn(FixedVector3 way) const {
-        for (int i = 0; i < Quarters; ++i) way = {way.Z, way.Y, -way.X};
-        return way;
-    }
-    FixedVector3 Place(const FixedVector3& place) const { return Position + Turn(place); }
-    Fixed Degrees() const { return 90 * Quarters; }
-    bool IsAcross() const { return Quarters % 2 != 0; }
-    void Add(Fixed degrees) {
-        const Fixed quarters = degrees / 90;
-        if (quarters % 1 != 0) throw FormatException("a piece turns by quarters: 90, 180 or -90");
-        Quarters = ((Quarters + quarters.ToInt()) % 4 + 4) % 4;
-    }
-};
+// Whether the rotation of an entity stays as it is when its piece turns, as [keepsRotation] in the schema
+// says.
+bool KeepsRotation(const FlatEntityPrototypeContainer& entity) {
+    bool keeps = false;
+    FieldsOf<ComponentPrototypes>::Visit(entity, [&](std::string_view, const auto& parts) {
+        if constexpr (requires { parts[0].KeepsRotation; }) keeps |= !parts.empty();
+    });
+    return keeps;
+}
 
 const TextNode* Find(const std::vector<TextNode>& nodes, std::string_view name) {
     const auto found = std::ranges::find(nodes, name, &TextNode::Name);
@@ -143,7 +141,8 @@ const TextNode* Find(const std::vector<TextNode>& nodes, std::string_view name) 
 // A piece in a course.
 class SetPiece {
 public:
-    // `line` begins where the piece before it ended, which it tells in `stand`.
+    // The piece begins at `stand`, where the piece before it has ended. `stand` then becomes the end of this
+    // one.
     SetPiece(const TextNode& line, int number, const Pieces& pieces, const TextNames& names, Stand& stand)
         : name_(line.Name) {
         const std::vector<std::string_view> words = SplitList(line.Value);
@@ -163,7 +162,7 @@ public:
             known->second = Calculator(word.substr(name.size()), {}).Compute();
         }
         stand.Position = stand.Place({numbers_["right"], numbers_["up"], numbers_["ahead"]});
-        stand.Add(numbers_["turn"]);
+        AddTurn(stand, numbers_["turn"]);
         stand_ = stand;
         numbers_["number"] = number;
         if (const TextNode* const end = Find(piece_->Nodes, "End")) {
@@ -181,7 +180,7 @@ public:
         return names;
     }
 
-    // Waypoints that lead into it, apart from one of them.
+    // The waypoints that lead into this piece, apart from `except`.
     std::vector<std::string> Entries(std::string_view except = {}) const {
         std::vector<std::string> names = Entities();
         std::erase_if(names, [&](const std::string& name) {
@@ -191,14 +190,15 @@ public:
         return names;
     }
 
-    // Whether this begins closer to the other one than that calls near.
+    // Whether this piece begins closer to the other one than that one's number "near".
     bool IsNear(const SetPiece& other) const {
         const auto near = other.numbers_.find("near");
         return &other != this && near != other.numbers_.end() &&
                (stand_.Position - other.stand_.Position).Horizontal().Length() < near->second;
     }
 
-    // `next` are ways into the piece behind it, `near` those into all around.
+    // `next` are the waypoints that lead into the piece behind this one, and `near` those into all pieces
+    // around it.
     void AddTo(Map& map, MapSetting& setting, const TextNames& names, std::vector<std::string> next,
                std::vector<std::string> near) {
         next_ = std::move(next);
@@ -231,7 +231,7 @@ public:
     }
 
 private:
-    // Adds file and line to what `read` raises.
+    // Adds file and line to the errors that `read` raises.
     template <class TRead>
     void In(const TextNode& node, const TRead& read) const {
         try {
@@ -248,7 +248,7 @@ private:
         return result;
     }
 
-    // What stands for "{word}".
+    // The text that replaces "{word}".
     std::string ValueOf(const TextNode& node, std::string_view word) const {
         if (word == "piece") return name_;
         if (const TextNode* const entities = Find(piece_->Nodes, "Entities"))
@@ -256,7 +256,7 @@ private:
         return ToText(Compute(node, word));
     }
 
-    // All to which a path of an entity leads, when it stands for several.
+    // All waypoints to which a path of an entity leads, when its text stands for several.
     std::optional<std::vector<std::string>> EntriesFor(const TextNode& path, std::string_view entity) const {
         if (!path.IsItem()) return {};
         for (const TextNode& field : path.Parts) {
@@ -297,9 +297,8 @@ private:
                 FieldReader::CheckParts(node);
                 map.Entities.push_back(ReadEntity(reader, node.Parts));
                 auto& entity = dynamic_cast<FlatEntityPrototypeContainer&>(*map.Entities.back());
-                // Bots take the place of a waypoint for one along the axes, and what swings is at rest there.
-                const bool isLevel = !(entity.BotPaths.empty() && entity.ItemPendulum.empty()) &&
-                                     !entity.Collider3D.empty() && !entity.Transform3D.empty() &&
+                const bool isLevel = KeepsRotation(entity) && !entity.Collider3D.empty() &&
+                                     !entity.Transform3D.empty() &&
                                      entity.Transform3D[0].Rotation == FixedVector3();
                 if (isLevel)
                     for (auto& collider : entity.Collider3D) Turn(collider.Shape);
@@ -307,36 +306,11 @@ private:
                     transform.Position = stand_.Place(transform.Position);
                     if (!isLevel) transform.Rotation.Y += stand_.Degrees();
                 }
-                TurnWays(entity);
-                for (auto& pipeline : entity.ItemPipeline)
-                    for (FixedVector3& point : pipeline.points) point = stand_.Place(point);
+                FieldsOf<ComponentPrototypes>::Visit(entity, [&](std::string_view, auto& parts) {
+                    for (auto& part : parts)
+                        if constexpr (requires { part.MoveWith(stand_); }) part.MoveWith(stand_);
+                });
             });
-    }
-
-    // What is told in the axes of the world, whatever the rotation of its entity.
-    void TurnWays(FlatEntityPrototypeContainer& entity) const {
-        const auto turnLegs = [&](ItemMove_Prototype& move) {
-            for (auto& leg : move.moves)
-                if (leg.moveType != MoveEnum::Cube) leg.position = stand_.Turn(leg.position);
-        };
-        const auto turnPush = [&](ItemPhysialMove_Prototype& move) {
-            for (FixedVector3& place : move.pos) place = stand_.Turn(place);
-            if (stand_.IsAcross()) std::swap(move.lockX, move.lockZ);
-        };
-        const auto turnAxis = [&](ItemAxis_Prototype& axis) {
-            if (axis.isLocal == LocalWorldEnum::World) axis.axis = stand_.Turn(axis.axis);
-        };
-        for (auto& move : entity.ItemMove)
-            if (!move.IsLocal) turnLegs(move);
-        for (auto& move : entity.ItemPhysialMove) turnPush(move);
-        for (auto& spawner : entity.ItemRollStone) {
-            turnLegs(spawner.itemMove);
-            turnPush(spawner.itemPhysialMove);
-        }
-        for (auto& pendulum : entity.ItemPendulum) pendulum.axis = stand_.Turn(pendulum.axis);
-        for (auto& force : entity.TriggerForce) turnAxis(force.axis);
-        for (auto& belt : entity.TriggerExtraVelocity) turnAxis(belt.axis);
-        for (auto& trampoline : entity.ItemTrampoline) turnAxis(trampoline.axis);
     }
 
     void Turn(Lockstep::Shape3D& shape) const {
@@ -364,7 +338,8 @@ private:
     const Piece* piece_;
     Numbers numbers_;
     Stand stand_;
-    std::vector<std::string> next_, near_;  // ways into the piece behind it, and into all around
+    // Waypoints that lead into the piece behind this one, and into those around it.
+    std::vector<std::string> next_, near_;
 };
 
 }  // namespace
@@ -385,7 +360,7 @@ void ReadCourse(const std::string& file, const std::vector<TextNode>& nodes, con
         });
     for (std::size_t i = 0; i < course.size(); ++i) {
         std::vector<std::string> next, near;
-        // What only stands on another piece, as a cannon does, has no waypoints.
+        // A piece that only stands on another one, as a cannon does, has no waypoints.
         for (std::size_t j = i + 1; j < course.size() && next.empty(); ++j) next = course[j].Entries();
         for (const SetPiece& other : course)
             if (other.IsNear(course[i])) std::ranges::move(other.Entries(), std::back_inserter(near));

@@ -19,7 +19,7 @@ struct Piece {
 };
 using Pieces = std::map<std::string, Piece, std::less<>>;
 
-// Adds what the lines of a course set, to an empty map and its settings. `names` gets the map's entities,
+// Adds what the lines of a course describe to an empty map and its settings. `names` gets the map's entities,
 // which are called after their line: "Mill.Sails". Raises FormatException, with the file of the course or the
 // piece.
 void ReadCourse(const std::string& file, const std::vector<Varnis::TextNode>& nodes, const Pieces& pieces,

@@ -102,7 +102,7 @@ private:
         curve = Lockstep::FixedCurve(std::move(keys));
     }
 
-    // One part, which names the member.
+    // A union has one part, which names the selected member, or none.
     template <class T>
     void ReadMember(const std::vector<TextNode>& nodes, T& value) {
         if (nodes.empty()) return;

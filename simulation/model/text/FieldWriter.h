@@ -68,7 +68,7 @@ private:
         return WriteField(curve.Keys(), {}, node);
     }
 
-    // So that an item without anything new shows what it is.
+    // An item cannot be empty. When all its fields have their default value, the first of them is written.
     template <class T>
     std::vector<TextNode> FirstField(const T& value) const {
         std::vector<TextNode> nodes;

@@ -81,7 +81,7 @@ std::string TextNames::NameOf(LayerMask layers) const {
 std::string TextNames::NameOf(Lockstep::Layer3D layer) const {
     const auto index = static_cast<std::size_t>(layer.Index);
     const bool hasName = index < Layers.size() && IsUsable(Layers[index]);
-    // The one of all colliders that name none.
+    // Layer 0 is that of all colliders that name none.
     if (!hasName && index == 0) return std::string(None);
     if (!hasName) throw Varnis::ArgumentException("layer " + std::to_string(layer.Index) + " has no name");
     return Layers[index];

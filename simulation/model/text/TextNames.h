@@ -14,7 +14,7 @@ namespace Simulation {
 // What the names in maps, prototypes and assets stand for. "none" names nothing.
 struct TextNames {
     const Lockstep::AssetDatabase& Assets;
-    std::string Folder;                 // that all paths of assets begin with; texts leave it out
+    std::string Folder;                 // the beginning of all paths of assets, which texts leave out
     std::vector<std::string> Layers;    // by index
     std::vector<std::string> Entities;  // of the map, in its order
 
@@ -31,13 +31,13 @@ struct TextNames {
         return {asset.Guid};
     }
 
-    // And back. What has no name raises ArgumentException.
+    // The other way round. Something without a name raises ArgumentException.
     std::string NameOf(MapEntityId entity) const;
     std::string NameOf(LayerMask layers) const;
     std::string NameOf(Lockstep::Layer3D layer) const;
     std::string NameOf(Lockstep::AssetGuid asset) const;
 
-    // Whether such a name can stand in a field, among others too.
+    // Whether a field can name something like this, also in a list.
     static bool IsUsable(std::string_view name) noexcept;
 
     static constexpr std::string_view None = "none";

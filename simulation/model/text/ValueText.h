@@ -98,13 +98,13 @@ concept IsValue = requires(const T& value, T& result, const TextNames& names) {
     { TextOf(names, value) } -> std::same_as<std::string>;
 };
 
-// Of these, a whole list stands on one line, with commas. Vectors need a line each.
+// Lists of these values stand on one line, with commas between them. Vectors need a line each.
 template <class T>
 concept IsShortValue =
     IsValue<T> && !std::same_as<T, Lockstep::FixedVector2> && !std::same_as<T, Lockstep::FixedVector3> &&
     !std::same_as<T, Lockstep::FixedQuaternion>;
 
-// One of several members, in a prototype or by itself.
+// A union: one of several members, in a prototype or by itself.
 template <class T>
 concept IsUnion = requires(T& value) {
     value._field_used_;
@@ -116,7 +116,7 @@ concept IsUnion = requires(T& value) {
 // What a prototype calls the member of a union: its name in capitals.
 std::string MemberTag(std::string_view name);
 
-// The pieces between commas; one inside of quotes separates nothing.
+// The pieces between commas. A comma inside of quotes separates nothing.
 std::vector<std::string_view> SplitList(std::string_view text);
 
 }  // namespace Simulation

@@ -21,7 +21,7 @@ constexpr Fixed HasFired = -1;
 void CoolDown(const Frame& frame, Fixed& left) {
     left = std::max(left - frame.DeltaTime(), Fixed::Zero);
 }
-// Fires unless it still has to rest from the last time.
+// Starts the script, unless the cooldown from the last time is not over.
 void Fire(Frame& frame, Fixed& left, Fixed cooldown, EntityRef owner) {
     if (left != 0) return;
     left = cooldown;
@@ -44,7 +44,7 @@ void PassTime(Frame& frame, ActionTrip_Collider& collider, EntityRef) {
 
 // --- Which steps it runs ---
 
-// A list that nobody put anything into is none at all.
+// Does nothing for a list that was never filled.
 template <class T, class TCall>
 void ForAll(Frame& frame, Lockstep::ListHandle<T> list, const TCall& call) {
     if (const auto items = frame.Heap().TryResolve(list)) std::for_each(items.begin(), items.end(), call);

@@ -87,7 +87,8 @@ void ActionRules::Initialize(Frame& frame, ActionType& step, EntityRef owner) {
 
 void ActionRules::Refresh(Frame& frame, ActionType& step) {
     VisitFields(step, [&](const char*, auto& action) {
-        // A mistake in one target's data costs neither the others their turn, nor whoever started the script.
+        // An error in the data of one target is logged, and disturbs neither the other targets nor the
+        // caller.
         ForTargets(frame, action.entityData,
                    [&](EntityRef target) { frame.Guard([&] { Apply(frame, action, target); }); });
     });

@@ -7,8 +7,8 @@ namespace {
 
 using Lockstep::EntityRef;
 
-// From the start of the match, and again from that of each later round: what was left of the last one, or
-// belongs to the next, is not set up.
+// False between two rounds: the scripts of the last round are still there, and those of the next one are not
+// set up yet. Before the first round, scripts run already.
 bool IsAwake(const Frame& frame) {
     return !frame.IsBetweenRounds() || (frame.RuntimeConfig().RoundCount == 0 && !frame.IsRoundOver());
 }
@@ -18,7 +18,7 @@ void OnTrigger(Frame& frame, EntityRef owner, EntityRef other, ActionTrip_Trigge
         ActionRules::OnTrigger(frame, *script, owner, other, contact);
 }
 
-// A mistake in one script costs no other its turn.
+// An error in one script is logged, and all others still get their turn.
 template <class TScript, class TCall>
 void ForScripts(Frame& frame, const TCall& call) {
     for (const auto [entity, script] : frame.Walk<TScript>())
@@ -61,7 +61,7 @@ void ActionSystem::OnTrigger3D(Lockstep::FrameBase& frame, Lockstep::Trigger3D t
     OnTrigger(static_cast<Frame&>(frame), trigger.Trigger, trigger.Entity, ActionTrip_TriggerType::Stay);
 }
 
-// Both parties are told of a collision, so each of them is once the other one.
+// A collision is reported for both entities, so each of them is `Other` once.
 void ActionSystem::OnCollisionEnter3D(Lockstep::FrameBase& base, Lockstep::Collision3D collision) {
     Frame& frame = static_cast<Frame&>(base);
     if (auto* const script = frame.TryGet<ActionCtrlComponent>(collision.Other))

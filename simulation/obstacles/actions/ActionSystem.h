@@ -5,7 +5,7 @@
 
 namespace Simulation {
 
-// Runs the scripts that switch obstacles on and off. It hears of contacts after ItemSystem.
+// Runs the scripts that switch obstacles on and off. Its listeners are called after those of ItemSystem.
 class ActionSystem : public RoundSystem,
                      public ISignalActionCallback_Refresh,
                      public ISignalCharacterTriggerEnterCallback,
@@ -19,7 +19,8 @@ public:
 
     void ActionCallback_Refresh(Frame& frame, Lockstep::EntityRef entity) override;
 
-    // A character is heard of twice: here, and below as a body. A cooldown makes one of it.
+    // A character's contact is reported twice: here, and below as that of a body. If the script has a
+    // cooldown, only one of them counts.
     void CharacterTriggerEnterCallback(Frame& frame, Lockstep::EntityRef character,
                                        Lockstep::Hit3D hit) override;
     void CharacterTriggerCallback(Frame& frame, Lockstep::EntityRef character, Lockstep::Hit3D hit) override;

@@ -3,8 +3,8 @@
 #include "simulation/model/Movers.schema.h"
 #include "simulation/model/frame/Frame.h"
 
-// What keeps its distance to another entity, wherever that one goes. With `isRotation` it also goes around it
-// as the other one turns.
+// Obstacles that keep their distance to another entity, wherever that one goes. With `isRotation` they also
+// go around it when it turns.
 namespace Simulation::ItemRules {
 
 void Init(Frame& frame, ItemFollow& item, Lockstep::EntityRef entity);

@@ -35,7 +35,7 @@ void MoveTo(const FixedVector3& target, ItemPhysialMove& item, Transform3D& tran
 
 // --- Rolling freely ---
 
-// Contacts come in every tick, and several of them in one.
+// True once a tick at most. Contacts come in every tick, and several of them in one.
 bool CanRespond(const Frame& frame, ItemPhysicsBody& item) {
     const Fixed now = frame.Global().gameTime;
     if (now - item._hitBounceTime < frame.DeltaTime()) return false;

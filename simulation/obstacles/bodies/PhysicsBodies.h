@@ -10,10 +10,11 @@ namespace Simulation::ItemRules {
 
 // --- Pushed from waypoint to waypoint, and kept upright ---
 
-// The waypoints count from where the entity stands now.
+// The waypoints count from the present place of the entity.
 void Init(Frame& frame, ItemPhysialMove& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemPhysialMove& item, Lockstep::EntityRef entity);
-// For another entity, as it was before Init. It has waypoints of its own.
+// A copy for another entity, with a list of waypoints of its own. Init has to follow. `item` must not have
+// gone through Init.
 ItemPhysialMove Copy(Frame& frame, const ItemPhysialMove& item);
 
 // --- Rolls freely, and knocks characters down ---

@@ -17,7 +17,8 @@ using Lockstep::Fixed;
 using Lockstep::FixedVector3;
 using Lockstep::Transform3D;
 
-// Whatever never ends would fill the whole frame, sooner or later. So faulty spawners rest.
+// Things that come without a pause, or never go, would fill the whole frame sooner or later. So such spawners
+// do not run.
 bool CanSpawn(const Frame& frame, EntityRef spawner, AssetRef<EntityPrototype> prototype, Fixed interval) {
     if (!frame.FindAsset(prototype))
         ItemRules::LogFault(frame, spawner, "it has no prototype to spawn");
@@ -40,7 +41,7 @@ bool HasWay(const Frame& frame, EntityRef spawner, const ItemRollStone& item) {
     return hasWay;
 }
 
-// What cannot be made ready goes again, and is the last one.
+// Creates a thing. When it cannot be prepared, it is destroyed again, and is the spawner's last one.
 template <class TPrepare>
 bool Spawn(Frame& frame, EntityRef spawner, AssetRef<EntityPrototype>& prototype, const TPrepare& prepare) {
     const EntityRef entity = frame.Create(prototype);
@@ -55,7 +56,7 @@ bool Spawn(Frame& frame, EntityRef spawner, AssetRef<EntityPrototype>& prototype
     }
 }
 
-// One that the prototype may have brought along gives way.
+// Replaces a mover that the prototype may have brought along.
 template <class TMover>
 void AddMover(Frame& frame, EntityRef stone, const TMover& mover) {
     frame.Remove<TMover>(stone);
@@ -96,7 +97,7 @@ void ItemRules::Update(Frame& frame, ItemRollStone& item, EntityRef entity) {
     const bool isThere = Spawn(frame, entity, item.stoneEntityPrototype, [&](EntityRef stone) {
         frame.Get<Transform3D>(stone).Position = item.startPosition;
         if (item.moveForceEnum == MoveForceEnum::Pos) return AddMover(frame, stone, item.itemMove);
-        // Without a body it would not get away either.
+        // A stone without a body would not get away either, so this raises an error.
         frame.Get<Lockstep::Body3D>(stone);
         AddMover(frame, stone, item.itemPhysialMove);
     });

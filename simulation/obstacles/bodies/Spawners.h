@@ -4,8 +4,8 @@
 #include "simulation/model/Obstacles.schema.h"
 #include "simulation/model/frame/Frame.h"
 
-// What brings one thing after the other onto the course. A spawner whose things are faulty stops at the
-// first.
+// Obstacles that bring one thing after the other onto the course. When one of the things is faulty, no more
+// come.
 namespace Simulation::ItemRules {
 
 // --- Stones, which a mover then takes on their way. Each gets one of its own. ---

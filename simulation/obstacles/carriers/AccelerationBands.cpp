@@ -27,7 +27,7 @@ void ItemRules::OnCharacterExit(Frame& frame, ItemAccelerationBands&, EntityRef 
 }
 
 void ItemRules::AddGround(GroundRules& ground, std::type_identity<ItemAccelerationBands>) {
-    // What it gained fades after it has left.
+    // The speed that a character has gained fades after it has left the band.
     ground.Walk.push_back([](Frame& frame, Role& role) {
         AccelerationBandsData& band = role.accelerationBandsData;
         if (band.entity && !frame.Exists(band.entity)) band.entity = {};

@@ -25,7 +25,7 @@ void ItemRules::AddGround(GroundRules& ground, std::type_identity<ItemMud>) {
         if (mud.entity && !frame.Exists(mud.entity)) mud.entity = {};
         if (mud.entity) role.moveSpeed = Lockstep::FixedMath::Max(0, role.moveSpeed - mud.moveSpeedReduce);
     });
-    // Nor before the landing after a jump from there.
+    // Characters cannot rush in mud, nor before they land after a jump from there.
     ground.AllowsRush.push_back(
         [](const Role& role) { return !role.mudData.entity && !role.mudData.isJumpFromMud; });
     ground.PushOff.push_back([](const Role& role, Fixed& impulse) {

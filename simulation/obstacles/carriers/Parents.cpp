@@ -22,7 +22,7 @@ void ItemRules::Init(Frame& frame, ItemParent& parent, Lockstep::EntityRef entit
         if (const Transform3D* const child = frame.TryGet<Transform3D>(childs[i]))
             datas.Add({childs[i], child->Position - transform.Position, child->Position,
                        FixedQuaternion::Identity});
-    // The others are carried all the same.
+    // All other children are carried along.
     if (datas.Count() < count) LogFault(frame, entity, "ItemParent lacks some of its childs");
 }
 

@@ -10,7 +10,7 @@ namespace {
 
 using Lockstep::FixedVector3;
 
-// Begins with the way from point `index` to the next one.
+// Sends a character on its way from point `index` to the next one.
 void SetWay(Frame& frame, const ItemPipeline& pipe, ItemPipelineOne& one, int index) {
     const FixedVector3 way = frame.Heap().Resolve(pipe.directs)[index];
     one.index = index;
@@ -43,7 +43,7 @@ void ItemRules::Init(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef entit
     const auto directs = IListExtensions::Renew(frame, pipe.directs, 8);
     IListExtensions::Renew(frame, pipe.ones, 8);
     pipe.pointCount = count;
-    // It takes nobody in.
+    // Such a pipe takes nobody in.
     if (count < 2) return LogFault(frame, entity, "ItemPipeline has fewer than two points");
     Lockstep::Fixed length;
     for (int i = 1; i < count; ++i) {
@@ -55,7 +55,7 @@ void ItemRules::Init(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef entit
 
 void ItemRules::OnCharacterEnter(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef character,
                                  const Lockstep::Hit3D&) {
-    // Who is in a pipe already has a body that nothing else moves.
+    // A character that is in a pipe already has a body that nothing else moves.
     if (pipe.pointCount < 2 || frame.Get<Lockstep::Body3D>(character).IsKinematic) return;
     ItemPipelineOne one{};
     one.entity = character;
@@ -71,7 +71,7 @@ void ItemRules::Update(Frame& frame, ItemPipeline& pipe, Lockstep::EntityRef) {
         Role* const role = frame.TryGet<Role>(ones[i].entity);
         if (role && !RoleRules::Is(*role, RoleRules::IsDied) && Carry(frame, pipe, ones[i], *role)) continue;
         if (role) RoleRules::SetPipeline(frame, *role, {}, false);
-        // The next one takes its place, and waits for a tick.
+        // The next character takes this place in the list, and waits for a tick.
         ones.RemoveAt(i);
     }
 }

@@ -34,7 +34,7 @@ void ItemRules::AddGround(GroundRules& ground, std::type_identity<ItemSandWall>)
         wall.time -= frame.DeltaTime();
         if (wall.time > 0) wall.speed -= frame.DeltaTime() * wall.brake;
         role.moveSpeed = wall.time > 0 ? Lockstep::FixedMath::Max(0, wall.speed) : 0;
-        // Nobody falls in there.
+        // Characters do not fall inside the wall.
         role.moveDirect.Y = 0;
         ControllerOf(frame, role).Velocity.Y = 0;
     });

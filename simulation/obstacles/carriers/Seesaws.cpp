@@ -31,7 +31,7 @@ void ItemRules::Update(Frame& frame, ItemSeesaw& seesaw, Lockstep::EntityRef ent
     if (!seesaw.awake) return;
     Transform3D& transform = frame.Get<Transform3D>(entity);
     const auto contacts = frame.Heap().Resolve(seesaw.contactInfos);
-    // All contacts as seen from its middle. Those on opposite sides cancel out.
+    // All contacts, as seen from the middle of the seesaw. Those on opposite sides cancel out.
     FixedVector3 load;
     for (const SeesawContactInfo& contact : contacts) load += transform.ToLocal(contact.contactPoint);
     if (seesaw.isCenter) {

@@ -30,7 +30,7 @@ void ItemRules::OnCharacterExit(Frame& frame, ItemTrampoline&, EntityRef charact
 }
 
 void ItemRules::AddGround(GroundRules& ground, std::type_identity<ItemTrampoline>) {
-    // It throws again after a while, also somebody who never left.
+    // After a while the trampoline throws a character again, even if it has never left.
     ground.Hold.push_back([](Frame& frame, Role& role) {
         TrampolineData& data = role.trampolineData;
         if (data.cd <= 0) return;

@@ -12,13 +12,13 @@ using Lockstep::EntityRef;
 
 namespace {
 
-// Reads as false when it has none.
+// The list reads as false when the entity has no group.
 Lockstep::FrameList<EntityRef> GroupOf(Frame& frame, EntityRef entity) {
     const EntityGroup* const group = frame.TryGet<EntityGroup>(entity);
     return frame.Heap().TryResolve(group ? group->entityList : Lockstep::ListHandle<EntityRef>());
 }
 
-// Gives false when some are gone.
+// False when some of the pieces are gone.
 template <class TCall>
 bool ForEachPiece(Frame& frame, EntityRef door, const TCall& call) {
     const auto pieces = GroupOf(frame, door);

@@ -13,7 +13,8 @@ using Lockstep::FixedVector3;
 
 namespace {
 
-// Times the mass of whoever lands on a board, in each direction.
+// The force on a falling board in each direction, for each unit of mass of the character that has landed on
+// it.
 constexpr Lockstep::Fixed DropForce = -20;
 
 struct Place {
@@ -34,7 +35,7 @@ ItemDropBoard* BoardAt(Frame& frame, const ItemDropBoardControl& field, Place pl
         IListExtensions::SafeGet(frame.Heap().TryResolve(row.rowGridList), place.Column));
 }
 
-// Whether the path can go on there: not beside itself, and not into a corner.
+// Whether the path can go on at this place: not beside itself, and not into a corner.
 bool CanHoldPath(Frame& frame, const ItemDropBoardControl& field, Place place, int lastRow) {
     const ItemDropBoard* const board = BoardAt(frame, field, place);
     if (!board || board->roadIndex != 0) return false;
@@ -44,7 +45,7 @@ bool CanHoldPath(Frame& frame, const ItemDropBoardControl& field, Place place, i
             ++(found->roadIndex != 0 ? onPath : free);
     };
     count(place.Above());
-    free = 0;  // it does not lead back
+    free = 0;  // the path does not lead back
     count(place.Left());
     count(place.Right());
     count(place.Below());

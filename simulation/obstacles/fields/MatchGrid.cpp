@@ -13,8 +13,8 @@ using Lockstep::EntityRef;
 using Lockstep::Fixed;
 using Cells = std::pmr::vector<ItemMatchGrid*>;
 
-// From the moment in which the cells open, in seconds: until they close, and until the next fruits come.
-// Whoever falls takes longer to the next floor, and finds it closed.
+// Seconds from the moment in which the cells open: until they close, and until the next fruits come. A
+// character that falls takes longer to the next floor, and finds it closed.
 constexpr Fixed Open = Fixed::FromRaw(45875), AfterDrop = 3;
 
 void InitShowTime(Frame& frame, ItemMatchGrid& cell) {
@@ -36,7 +36,8 @@ void Deal(Frame& frame, Cells& cells, int fruitCount) {
     }
 }
 
-// They flash in groups; the last ones are filled up with cells that flashed before. Gives when it is over.
+// Lets the cells flash in groups. The last group is filled up with cells that have flashed before. Returns
+// the time at which this is over.
 Fixed Flash(Frame& frame, const ItemMatchControl& item, Cells& cells, Fixed time) {
     const int count = static_cast<int>(cells.size()), group = item.showGridCount.ToInt();
     for (Fixed pass = 0; pass < item.allShowCount; pass += 1) {
@@ -68,7 +69,7 @@ void InitRandom(Frame& frame, ItemMatchControl& item, int fruitCount) {
     item.endRoundTime = dropTime + AfterDrop;
 }
 
-// Floors that sink count from the start of the race, however long people take to come.
+// The delay of floors that sink counts from the start of the race, however long players take to come.
 void HoldFloors(Frame& frame) {
     for (const auto [entity, cell] : frame.Walk<ItemMatchGrid>())
         if (auto* const mover = frame.TryGet<ItemMove>(entity); mover && mover->_startDelay != 0)

@@ -4,14 +4,14 @@
 #include "simulation/model/frame/Frame.h"
 
 // Cells that each show a fruit for a moment. Then one fruit is called, and all cells with another one open
-// under whoever stands on them. This repeats as long as the race runs, with more fruits from time to time.
+// under the characters on them. This repeats as long as the race runs, with more fruits from time to time.
 namespace Simulation::ItemRules {
 
 void Init(Frame& frame, ItemMatchControl& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemMatchControl& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemMatchGrid& item, Lockstep::EntityRef entity);
 
-// Whether everybody can know by now which cells will hold.
+// True when the fruit was called, so that everybody can know which cells will hold.
 bool IsFruitCalled(const Frame& frame);
 
 }  // namespace Simulation::ItemRules

@@ -76,8 +76,8 @@ void ItemRules::SetActive(Frame& frame, ItemGoods& item, EntityRef entity, bool 
 
 void ItemRules::OnCharacterStay(Frame& frame, ItemGoods& item, EntityRef character,
                                 const Lockstep::Hit3D& hit) {
-    // Characters hear of triggers a tick late, and in a pipe in every tick of their way. Only the first one
-    // gets it, and only once.
+    // Characters are told of triggers a tick late, and in a pipe in every tick of their way. Only the first
+    // character gets the goods, and only once.
     Role& role = frame.Get<Role>(character);
     if (!item.active || RoleRules::Is(role, RoleRules::IsFinished)) return;
     if (auto* const spawner = frame.TryGet<ItemGoodsControl>(item.ctrlEntity))

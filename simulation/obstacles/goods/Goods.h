@@ -7,20 +7,20 @@
 namespace Simulation::ItemRules {
 
 void Init(Frame& frame, ItemGoods& item, Lockstep::EntityRef entity);
-// Nobody can pick up what does not show.
+// Goods that are not shown cannot be picked up.
 void SetActive(Frame& frame, ItemGoods& item, Lockstep::EntityRef entity, bool state);
-// Whoever has finished leaves it to others.
+// Characters that have finished pick up nothing.
 void OnCharacterStay(Frame& frame, ItemGoods& item, Lockstep::EntityRef character,
                      const Lockstep::Hit3D& hit);
 
 // --- Spawners: they show one of their goods at a time, chosen by weight, and the next one a while after it
-// was picked up. ItemSystem runs ItemGoodsControl. An ItemBlokko waits for somebody who runs it. ---
+// was picked up. ItemSystem runs ItemGoodsControl. Nothing runs ItemBlokko. ---
 
 void Init(Frame& frame, ItemGoodsControl& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemGoodsControl& item, Lockstep::EntityRef entity);
 void Init(Frame& frame, ItemBlokko& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemBlokko& item, Lockstep::EntityRef entity);
-// What it shows was picked up.
+// Called when the goods that the spawner shows were picked up.
 void OnTriggerEnter3D(const Frame& frame, ItemGoodsControl& item);
 void OnTriggerEnter3D(const Frame& frame, ItemBlokko& item);
 

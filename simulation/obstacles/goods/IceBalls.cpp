@@ -44,7 +44,7 @@ void ItemRules::OnTriggerEnter3D(Frame& frame, ItemIceBall& item, const Lockstep
         body->ClearTorque();
         body->Velocity = {};
     }
-    // While this ball is still there: one of gold counts when the next one is chosen.
+    // Counts the goal while this ball still exists: a golden ball counts when the next one is chosen.
     FightRules::AddIceBallScore(frame, frame.fight(), item.score, goal->Name, item.playerEntityRef);
     frame.Events.ShowEffect(EffectType::IceBallDisappear, frame.Get<Transform3D>(trigger.Entity).Position,
                             {});

@@ -18,7 +18,7 @@ void OnTriggerEnter3D(Frame& frame, ItemIceBall& item, const Lockstep::Trigger3D
 
 // Puts balls on the field.
 void Init(Frame& frame, ItemIceBallControl& item, Lockstep::EntityRef entity);
-// A new ball comes in at one of its places.
+// Lets a new ball come in at one of the places for that.
 void GenerateIceBall(Frame& frame, ItemIceBallControl& item, bool isGold);
 
 }  // namespace Simulation::ItemRules

@@ -23,7 +23,7 @@ void Enable(Frame& frame, OneMove& leg) {
         ItemRules::SetEnable(frame, leg.platformMove, true);
 }
 
-// Half the edge, where the mover does not say it.
+// Half the edge of a cube, by its collider, for movers without a Rotate_Radius.
 Fixed SizeOf(const Frame& frame, EntityRef entity) {
     const auto* const collider = frame.TryGet<Lockstep::Collider3D>(entity);
     if (!collider) return 0;
@@ -141,7 +141,7 @@ ItemMove ItemRules::Copy(Frame& frame, const ItemMove& item) {
         leg.position = legs[i].position;
         leg.time = legs[i].time;
         leg.stayTime = legs[i].stayTime;
-        // It may roll, but neither tumble nor follow a curve.
+        // The copy may roll, but neither tip over as a cube nor follow a curve.
         if (legs[i].moveType == MoveEnum::Sphere) leg.moveType = MoveEnum::Sphere;
         copies.Add(leg);
     }

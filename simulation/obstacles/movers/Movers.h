@@ -13,21 +13,21 @@ namespace Simulation::ItemRules {
 
 void Init(Frame& frame, ItemMove& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemMove& item, Lockstep::EntityRef entity);
-// Runs from the first leg on. One that was never set up by Init stays where it is.
+// Starts again from the first leg. Does nothing for a mover without Init.
 void Reset(Frame& frame, ItemMove& item);
-// Only Reset lets it go on.
+// Stops the mover until Reset is called.
 void Pause(ItemMove& item);
-// For another entity, with a list of its own: the same ways and times, all of them straight. Init has to
-// follow.
+// A copy for another entity, with a list of its own. It has the same ways and times, but moves evenly,
+// without curves, and does not tip over as a cube. Init has to follow.
 ItemMove Copy(Frame& frame, const ItemMove& item);
 
 // --- Steps: a turn, then a stay ---
 
 void Init(Frame& frame, ItemMutilRotate& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemMutilRotate& item, Lockstep::EntityRef entity);
-// Runs from the first step on.
+// Starts again from the first step.
 void Restart(Frame& frame, ItemMutilRotate& item);
-// Only Restart lets it go on.
+// Stops the rotation until Restart is called.
 void Pause(ItemMutilRotate& item);
 
 }  // namespace Simulation::ItemRules

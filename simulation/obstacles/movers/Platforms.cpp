@@ -25,7 +25,7 @@ void StartRun(const Frame& frame, TPlatform& platform, const FixedVector3& whole
     platform.runTime = frame.Global().gameTime + platform.time + delay;
 }
 
-// Gives what this tick adds, and whether that was the end of it.
+// Returns what this tick adds, and whether the run is over with it.
 template <class TPlatform>
 std::pair<FixedVector3, bool> AdvanceRun(const Frame& frame, TPlatform& platform, const FixedVector3& whole) {
     const PlatformConfig* const config = frame.Assets.PlatformConfig(platform.curveConfig);
@@ -39,7 +39,7 @@ std::pair<FixedVector3, bool> AdvanceRun(const Frame& frame, TPlatform& platform
     return {added, progress == length};
 }
 
-// The log would name a missing curve in every tick, so it goes at once.
+// Removes a missing curve at once, since it would be logged in every tick.
 void DropMissingCurve(const Frame& frame, AssetRefPlatformConfig& curveConfig) {
     if (!frame.Assets.PlatformConfig(curveConfig)) curveConfig = {};
 }

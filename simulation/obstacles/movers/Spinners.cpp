@@ -14,7 +14,7 @@ using Lockstep::FixedQuaternion;
 using Lockstep::FixedVector3;
 using Lockstep::Transform3D;
 
-// The start delay of one that goes by the clock. Gives whether it is still waiting.
+// Counts down the start delay of an obstacle that goes by the clock. True while it is still waiting.
 bool WaitForStart(const Frame& frame, Fixed& startDelay, Fixed& startTime) {
     if (startDelay <= 0) return false;
     startDelay -= frame.DeltaTime();
@@ -75,7 +75,7 @@ void ItemRules::Init(Frame& frame, ItemRotAround& item, EntityRef entity) {
 
 void ItemRules::Update(Frame& frame, ItemRotAround& item, EntityRef entity) {
     if (!item.awake || WaitForStart(frame, item.startDelay, item.startTime)) return;
-    // Once that one is gone, its last place remains the centre.
+    // When the centre is gone, its last place counts.
     if (const auto* const centre = frame.TryGet<Transform3D>(item.centerEntity)) {
         item.center = centre->Position;
         item.axis = centre->Up();

@@ -6,13 +6,13 @@
 // Obstacles that swing, spin and orbit without end, once their start delay is over.
 namespace Simulation::ItemRules {
 
-// Swings to both sides. Its rotation is that of the swing alone, however it stood before.
+// Swings to both sides. The swing replaces the rotation that the obstacle had before.
 void Init(Frame& frame, ItemPendulum& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemPendulum& item, Lockstep::EntityRef entity);
 // Where a swing is after so many radians: from 0 to 1, to -1 and back.
 Lockstep::Fixed PingPongLine(Lockstep::Fixed x) noexcept;
 
-// Spins about its own axis. The clock alone gives the angle, so equal ones turn alike.
+// Spins about its own axis. The angle only depends on the clock, so equal spinners turn alike.
 void Init(Frame& frame, ItemRotate& item, Lockstep::EntityRef entity);
 void Update(Frame& frame, ItemRotate& item, Lockstep::EntityRef entity);
 

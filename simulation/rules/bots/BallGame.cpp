@@ -15,27 +15,27 @@ using Lockstep::Transform3D;
 
 namespace {
 
-// A ball as near as this is better than any that the bot has picked.
+// In metres. A ball as near as this is better than any that the bot has picked.
 constexpr Fixed NearBall = 5;
-// How far from its place a bot begins to jump or to rush into the ball, or has arrived.
+// In metres: how far from its target a bot begins to jump or to rush into the ball, or has arrived.
 constexpr Fixed JumpDistance = 1;
 constexpr Fixed RushDistance = 3;
 constexpr Fixed ArrivalDistance = 1;
-// How far behind the middle of a ball it stands when it runs into it; of one without a size, the usual
-// distance.
+// How far behind the middle of a ball the bot stands before it runs into it. Without the size of one of them,
+// the usual distance.
 Fixed RunUpTo(const Frame& frame, EntityRef entity, EntityRef ball) {
     constexpr Fixed usual = Fixed::FromRaw(163840), into = Fixed::FromRaw(6554);  // 2.5 and 0.1
     const auto* const own = frame.TryGet<Lockstep::Collider3D>(entity);
     const auto* const other = frame.TryGet<Lockstep::Collider3D>(ball);
     if (!own || !other) return usual;
-    // A large one bulges over its head.
+    // A large ball bulges over the bot's head.
     const Fixed reach = own->Shape.Radius + other->Shape.Radius;
     const Fixed head = own->Shape.Offset.Y + own->Shape.Height / 2 - own->Shape.Radius;
     const Fixed above = Lockstep::FixedMath::Max(other->Shape.Offset.Y - head, 0);
     return Lockstep::FixedMath::Sqrt(reach * reach - above * above) - into;
 }
 
-// Of a defender; none for others, and for those whom the level gives none.
+// The zone of a defender. None for other bots, and when the level has none for the team.
 EntityRef PatrolZone(const Frame& frame, const BotRoleDynamicData& data) {
     if (data.roleData.role != BotRoleEnum::Defender) return {};
     const EntityRef zone =
@@ -62,7 +62,8 @@ EntityRef RandomBall(Frame& frame, EntityRef entity) {
     return found;
 }
 
-// Golden balls seem nearer, by what they are worth.
+// The nearest ball in the zone, or of all balls without a zone. Golden balls count as nearer, by what they
+// are worth.
 EntityRef BestBall(Frame& frame, EntityRef entity, EntityRef zone) {
     EntityRef best;
     Fixed lowest = Fixed::MaxValue;
@@ -151,7 +152,8 @@ void BotRules::FindTargetPosition(Frame& frame, EntityRef entity, Bot& bot) {
     const Fixed angle =
         FixedVector2::Angle(OnMap(toGoal) + FixedVector2(aside, ahead), WayTo(frame, entity, ball));
     const Fixed runUp = RunUpTo(frame, entity, data.targetEntity);
-    // With the goal behind it, it goes around the ball first; with the goal beside it, further back.
+    // With the goal behind it, the bot goes around the ball first. With the goal beside it, it stands further
+    // back.
     if (angle >= 135)
         data.targetPos = ball + FixedVector3::Right * runUp * 2;
     else

@@ -12,12 +12,12 @@ using Lockstep::FixedVector3;
 
 namespace {
 
-// Nearer than this, a bot has arrived.
+// In metres. A bot that is nearer than this has arrived.
 constexpr Fixed ArrivalDistance = Fixed::FromRaw(3274);
-// And rests, before it looks again whether it is still there.
+// In seconds. After that, a bot that has arrived looks again whether it is still there.
 constexpr Fixed RestTime = 1;
 
-// Gives false as long as there is time to wait.
+// True when `time` has passed. Until then, it counts on.
 bool IsOver(Fixed& waited, Fixed time, Fixed deltaTime) {
     if (waited >= time) return true;
     waited += deltaTime;
@@ -44,13 +44,15 @@ void Walk(Frame& frame, EntityRef entity, Bot& bot) {
 void SetBotInput(Frame& frame, EntityRef entity, Bot& bot) {
     const Fixed deltaTime = frame.DeltaTime();
     if (bot.curReactTime < bot.maxReactTime) {
-        // Waypoints count this time, for bots that pass a number of them.
+        // For bots with a preciseTriggerLevel, waypoints count this up: it is a number of waypoints, not a
+        // time.
         if (bot.preciseTriggerLevel == 0) bot.curReactTime += deltaTime;
         bot.BotInput.Direction = {};
         return;
     }
     Walk(frame, entity, bot);
-    // These need no button: the character does it at once. Like a player, it has to wait for the race.
+    // Jumps and rushes of a bot need no button: the character does them at once. Like a player, it has to
+    // wait for the race.
     auto& role = frame.Get<Role>(entity);
     const bool isFree = !frame.RuntimeConfig().isNormal || RoleRules::IsActive(role);
     auto& controller = frame.Get<MKcc>(entity);

@@ -18,7 +18,7 @@ void SetBotAI(Frame& frame, EntityRef character, const BotAI& botAI) {
     values.Set("RushTimeFloat", botAI.RushTimeFloat);
 }
 
-// Characters can be waypoints, too.
+// A waypoint can be a character, too. As a bot, it stops when another character touches it.
 void Stop(Frame& frame, EntityRef waypoint) {
     Bot* const bot = frame.TryGet<Bot>(waypoint);
     if (!bot) return;

@@ -4,7 +4,7 @@
 
 namespace Simulation {
 
-// Runs the trees of all bots, and shows them the way from each waypoint.
+// Runs the behaviour trees of all bots, and sends bots on from each waypoint.
 class BotSystem : public RoundSystem,
                   public ISignalCharacterTriggerEnterCallback,
                   public ISignalCharacterTriggerExitCallback {

@@ -12,9 +12,9 @@ using Lockstep::FixedVector3;
 namespace {
 
 constexpr Fixed ShortestDistance = Fixed::FromRaw(655);
-// For a way that others took already, where bots wait for that.
+// Added to the weight of a way that others have taken already, where bots wait for that.
 constexpr Fixed TriggeredWeight = 10000;
-// The share of an area that bots keep away from its middle or edge: just under 0.2.
+// How far bots keep away from the edge of an area, as a share of its half width: just under 0.2.
 constexpr Fixed Margin = Fixed::FromRaw(13107);
 
 bool IsDead(const Frame& frame, const PathInfo& path) {
@@ -101,7 +101,7 @@ PathInfo BotRules::RandomPath(Frame& frame, EntityRef entity, BotPaths& botPaths
     const auto weightOf = [&](const PathInfo& path) { return WeightOf(frame, entity, botPaths, path); };
     Fixed sum;
     for (const PathInfo& path : paths) sum += weightOf(path);
-    // Dead ends spread backwards.
+    // When all ways from a waypoint are dead ends, the waypoint is one, too.
     if (sum == 0) botPaths.IsDeadPoint = true;
     const int chosen = IListExtensions::FindByWeight(paths, frame.Random().NextInclusive(0, sum), weightOf);
     return paths[chosen < 0 ? 0 : chosen];

@@ -3,8 +3,8 @@
 #include "platform/lockstep/physics/Physics3D.h"
 #include "simulation/model/frame/Frame.h"
 
-// What belongs to a character. Each raises std::invalid_argument when a designer forgot it, which costs that
-// character its turn.
+// The parts of a character. A function raises std::invalid_argument when the part is missing in the data. The
+// character then loses its turn.
 namespace Simulation {
 
 template <class T>
@@ -12,7 +12,7 @@ const T& Existing(const T* asset) {
     return asset ? *asset : throw std::invalid_argument("a character without its configuration");
 }
 
-// These are looked up once in a turn.
+// For the character whose turn it is, these are looked up only once.
 inline MKcc& ControllerOf(Frame& frame, Lockstep::EntityRef character) {
     MKcc* const own = frame.RoleContext.Entity() == character ? frame.RoleContext.Kcc() : nullptr;
     return own ? *own : frame.Get<MKcc>(character);

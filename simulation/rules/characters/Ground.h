@@ -7,7 +7,7 @@
 
 namespace Simulation {
 
-// Rules of several kinds of ground under one name: a call tells all of them.
+// Rules of several kinds of ground under one name. A call runs all of them.
 template <class TSignature>
 class GroundRule;
 template <class... TArguments>
@@ -17,7 +17,7 @@ public:
         for (const auto rule : *this) rule(arguments...);
     }
 };
-// Whether all of them say yes.
+// True when all rules return true.
 template <class... TArguments>
 class GroundRule<bool(TArguments...)> : public std::vector<bool (*)(TArguments...)> {
 public:
@@ -26,22 +26,22 @@ public:
     }
 };
 
-// How the ground moves characters, and what they walk through: mud, bands, trampolines. Characters know none
-// of the kinds: they ask ObstacleHooks::Ground. Each kind is one file above the rules, which adds what it has
-// to say, and leaves those alone who are not on it.
+// How the ground moves characters, and what they walk through: mud, bands, trampolines. The rules of
+// characters do not know these kinds; they ask ObstacleHooks::Ground. Each kind is one file in a library
+// above, which adds its rules here. The rules of a kind must not touch characters that are not on it.
 //
 // What a kind remembers of a character lies in the frame: in a field of Role, or in a component that it adds
 // to the character.
 struct GroundRules {
     // --- In every tick ---
-    // How fast it walks. A rush adds to that.
+    // Sets how fast the character walks. A rush adds to that.
     GroundRule<void(Frame&, Role&)> Walk;
-    // After the rush: the last word.
+    // Called after the rush, for kinds of ground that have the last word.
     GroundRule<void(Frame&, Role&)> Hold;
-    // Whether an entity takes those along who stand on it, wherever it moves and turns.
+    // Whether an entity takes characters along that stand on it, wherever it moves and turns.
     GroundRule<bool(const Frame&, Lockstep::EntityRef)> Carries;
 
-    // --- When it leaves the ground, and comes back ---
+    // --- When the character leaves the ground, and comes back ---
     GroundRule<bool(const Frame&, const Role&)> AllowsJump;
     GroundRule<bool(const Role&)> AllowsRush;
     // Changes the speed of a jump from the ground, in metres a second.
@@ -49,7 +49,7 @@ struct GroundRules {
     GroundRule<void(Role&)> Jump;
     GroundRule<void(Role&)> Land;
 
-    // The character died, or was put somewhere else.
+    // The character has died, or was put somewhere else. What the kind remembers of it is no longer true.
     GroundRule<void(Role&)> Forget;
 };
 

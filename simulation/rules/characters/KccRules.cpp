@@ -54,7 +54,7 @@ void Correct(Movement& movement, const FootContact& contact) {
         correction = normal * penetration;
         return;
     }
-    // Only what lies across the way out that there is already.
+    // Only adds what lies across the correction that there is already.
     const FixedVector3 way = correction.Normalized();
     const FixedVector3 across = FixedVector3::Cross(FixedVector3::Cross(way, normal), way).Normalized();
     const Fixed share = FixedVector3::Dot(normal, across);
@@ -109,7 +109,8 @@ void KccRules::Move(Frame& frame, Lockstep::EntityRef entity, const Lockstep::Sh
     MKcc& controller = ControllerOf(frame, entity);
     const Fixed deltaTime = options.DeltaTime.value_or(frame.DeltaTime());
     const Movement movement = ComputeRawMovement(frame, entity, shape, direction, callbacks, options);
-    // Whoever lands is done with what threw them up, or they would tremble for a while.
+    // A character that lands loses the speed with which something has thrown it up. Otherwise it would
+    // tremble for a while.
     Fixed& lift = frame.Get<Lockstep::Body3D>(entity).Velocity.Y;
     if (movement.Grounded && lift > 0 && lift + controller.Velocity.Y < 0) lift = 0;
     ComputeRawSteer(frame, entity, movement, deltaTime);
@@ -118,7 +119,7 @@ void KccRules::Move(Frame& frame, Lockstep::EntityRef entity, const Lockstep::Sh
     if (movement.Penetration > SmallestPenetration) {
         const CharacterController3DConfig& config = ControllerConfigOf(frame, entity);
         FixedVector3 correction = movement.Correction;
-        // What comes down on somebody does not press them into the ground.
+        // Something that comes down on a character does not press it into the ground.
         if (movement.Grounded) correction.Y = Lockstep::FixedMath::Max(0, correction.Y);
         step += movement.Penetration > config.MaxPenetration ? correction
                                                              : correction * config.PenetrationCorrection;
@@ -191,7 +192,8 @@ Movement KccRules::ComputeRawMovement(Frame& frame, Lockstep::EntityRef entity,
             movement.Type = direction == FixedVector3::Zero ? MovementType::None : MovementType::Horizontal;
             movement.Grounded = true;
         } else if (angle.Raw < 90 && isFirst) {
-            // Not 90 degrees: only with a limit of next to nothing does anybody slip.
+            // This compares the raw number, not 90 degrees. So characters only slip when MaxSlopeAngle is
+            // almost 0.
             const Fixed upwards = FixedVector3::Dot(normal, up);
             if (upwards > 0) {
                 movement.SlopeTangent = (normal * upwards - up).Normalized();
@@ -258,7 +260,7 @@ void KccRules::ComputeRawSteer(Frame& frame, Lockstep::EntityRef entity, const M
 
 FixedVector3 KccRules::StopAtWalls(Frame& frame, Lockstep::EntityRef entity, const FixedVector3& from,
                                    const FixedVector3& to) {
-    // Nobody moves as far as this in a tick, but for those who are put somewhere else.
+    // In metres. Characters only move farther than this in a tick when they are put somewhere else.
     constexpr Fixed Farthest = 10;
     const Fixed radius = ControllerConfigOf(frame, entity).Radius;
     const FixedVector3 way = to - from;

@@ -14,16 +14,25 @@ using Lockstep::FixedVector3;
 using Lockstep::Hit3D;
 using Lockstep::FixedMath::Min;
 
-// Along the normal, as far as that points sideways.
+constexpr Fixed SecondsBetweenBounces = Below0_05;
+// A bounce from above throws a character up, and does not press it into the ground.
+constexpr Fixed WidestFromAbove = 60;    // degrees from straight down
+constexpr Fixed HardestFromAbove = 100;  // harder bounces press it down all the same
+constexpr Fixed LiftOffGround = 200;
+// The ground is searched from this far above a character's place to this far below it, in metres.
+constexpr Fixed GroundSearchAbove = Below0_1;
+constexpr Fixed GroundSearchBelow = Fixed::FromRaw(6554);  // a little more than 0.1
+
+// The part of a velocity along the normal, without its height.
 FixedVector3 SidewaysAlong(const FixedVector3& velocity, const FixedVector3& normal) {
     return FixedVector3::Project(velocity, normal).Horizontal();
 }
 
-// What the ground says about how one walks on it.
+// Takes acceleration and braking from the ground on which the character stands.
 void GroundCollision(Frame& frame, const Role& role, const Hit3D& hit) {
     const Lockstep::StaticCollider3D* const collider =
         hit.IsStatic() ? frame.Physics().FindStatic(hit.StaticCollider) : nullptr;
-    // Most of the static ground says nothing.
+    // Most static colliders have no GroundConfig.
     if (hit.IsStatic() && (!collider || !collider->Asset)) return;
     const CharacterController3DConfig& config = ControllerConfigOf(frame, role.EntityRef);
     const FixedVector3 foot = TransformOf(frame, role).Position + ConfigOf(frame, role).footOffset;
@@ -47,7 +56,7 @@ void OnCollisionSlide(Frame& frame, Role& role, const FixedVector3& normal) {
     RoleRules::AddRushVelocity(role, slide, down * slide.accelerated * frame.DeltaTime());
 }
 
-// Whatever is no slide ends it, and whoever runs into it falls.
+// A contact with anything but a slide ends the slide, and a character that runs into it falls.
 void SlideStateCollision(Frame& frame, Role& role, EntityRef other, const FixedVector3& normal,
                          const FixedVector3& point) {
     if (!RoleRules::Is(role, RoleRules::IsSlideed) || frame.Has<Role>(other)) return;
@@ -76,10 +85,10 @@ FixedVector3 LimitForce(const FixedVector3& force, Fixed limit) {
 void OnCollisionBounce(Frame& frame, Role& role, EntityRef other, const FixedVector3& normal,
                        const FixedVector3& point) {
     const bounce* const pad = frame.TryGet<bounce>(other);
-    if (!pad || GameTime(frame) - role.hitData.bounceTime < Below0_05) return;
+    if (!pad || GameTime(frame) - role.hitData.bounceTime < SecondsBetweenBounces) return;
     role.hitData.bounceTime = GameTime(frame);
 
-    // Where that point of the pad was a tick ago.
+    // The place of the same point of the pad a tick ago.
     const FixedVector3 before =
         pad->lastTransform.ToWorld(frame.Get<Lockstep::Transform3D>(other).ToLocal(point));
     const FixedVector3 padVelocity = (point - before) / frame.DeltaTime();
@@ -92,10 +101,10 @@ void OnCollisionBounce(Frame& frame, Role& role, EntityRef other, const FixedVec
     FixedVector3 force =
         (FixedVector3::Project(padVelocity, normal) - bodyAlong - ownAlong) * pad->powVelocity +
         normal * pad->powBase + FixedVector3::Up * pad->powUp;
-    // Whoever is struck from above flies, and is not pressed into the ground.
     if (!RoleRules::Is(role, RoleRules::IsHited) && pad->canHit &&
-        FixedVector3::Angle(FixedVector3::Up, -force) < 60 && force.Y > -100 && force.Y < 200)
-        force += FixedVector3::Up * 200;
+        FixedVector3::Angle(FixedVector3::Up, -force) < WidestFromAbove && force.Y > -HardestFromAbove &&
+        force.Y < LiftOffGround)
+        force += FixedVector3::Up * LiftOffGround;
     force = RoleRules::AddForce(frame, role, LimitForce(force, ConfigOf(frame, role).maxBounceForce), point);
     if (pad->canHit) {
         body.Velocity += ownVelocity - ownAlong;
@@ -119,8 +128,8 @@ void OnCollision(Frame& frame, Role& role, EntityRef other, FixedVector3 normal,
 void RoleRules::SetIsGround(Frame& frame, Role& role, int forceIsGround) {
     const FixedVector3 position = TransformOf(frame, role).Position;
     const MKcc& controller = ControllerOf(frame, role);
-    const auto below = frame.Physics().CastLine(position + FixedVector3::Up * Below0_1,
-                                                position - FixedVector3::Up * Fixed::FromRaw(6554),
+    const auto below = frame.Physics().CastLine(position + FixedVector3::Up * GroundSearchAbove,
+                                                position - FixedVector3::Up * GroundSearchBelow,
                                                 ObjectLayerMask::KccCollider);
     const bool isGrounded = forceIsGround == -1 ? below || controller._grounded == 1 : forceIsGround != 0;
     Set(role, IsGrounded, isGrounded);

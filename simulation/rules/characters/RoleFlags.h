@@ -7,7 +7,7 @@ namespace Simulation::RoleRules {
 
 // What Role::Flags and Role::Flags_B say about a character: if (Is(role, IsFinished)) ...
 enum RoleFlag {
-    HasStarted,  // its race
+    HasStarted,  // the race has begun for it
     IsFinished,  // it won or lost
     IsResetting,
     IsOnLine,
@@ -15,12 +15,12 @@ enum RoleFlag {
     IsRushed,       // on a rush, or on a slide after it
     IsGrounded,     // stands on something
     IsSlideed,      // on a slide
-    IsPipeline,     // of no use: see Role::roleAnimatState
+    IsPipeline,     // not used: see Role::roleAnimatState
     IsCheerMoving,  // on its way to cheer, after the finish
     IsDied,
-    IsWin,  // of a finished one
+    IsWin,  // a finished character has won
     IsInit,
-    UnKcc,     // it stays where it is, whatever it wants
+    UnKcc,     // its controller does not move it
     IsEnable,  // takes part: others can touch it
 };
 
@@ -35,7 +35,7 @@ inline constexpr std::int32_t NoPlayer = -1;
 constexpr bool TakesPart(const Role& role) noexcept {
     return role.PlayerRef != NoPlayer;
 }
-// In the race.
+// True while the character is in the race.
 constexpr bool IsActive(const Role& role) noexcept {
     return Is(role, HasStarted) && !Is(role, IsFinished);
 }

@@ -9,7 +9,7 @@ using Lockstep::Fixed;
 using Lockstep::FixedQuaternion;
 using Lockstep::FixedVector3;
 
-// The speed that gets there in exactly one tick, with nothing cut off.
+// The speed that covers the way in exactly one tick, with nothing cut off.
 Fixed SpeedFor(Fixed way, Fixed deltaTime) {
     const Fixed speed = way / deltaTime;
     return speed * deltaTime < way ? speed + Fixed::FromRaw(1) : speed;
@@ -49,7 +49,8 @@ void RoleRules::UpdateGroundVelocity(Frame& frame, Role& role) {
     FixedQuaternion turn = FixedQuaternion::Identity;
     if (rotation != ground.lastRotation) {
         ground.groundRotation = carrier->Rotation * ground.lastRotation.Inverse();
-        // Around where the ground was, or nobody could stand still on what turns while it moves.
+        // Turns around the place where the ground was. Otherwise nobody could stand still on ground that
+        // turns while it moves.
         const FixedVector3 arm = position - ground.lastPosition;
         way += ground.groundRotation * arm - arm;
         turn = FixedQuaternion::AngleAxis(ground.groundRotation.EulerAngles().Y, FixedVector3::Up);
@@ -89,7 +90,7 @@ void RoleRules::SetPipeline(Frame& frame, Role& role, const FixedVector3& tDirec
         role.roleAnimatState = RoleAnimatState::Pipeline;
     else if (role.roleAnimatState == RoleAnimatState::Pipeline)
         role.roleAnimatState = RoleAnimatState::None;
-    // Also for whoever was knocked down in there, and is in the pipe no longer by its state.
+    // Also for a character that was knocked down in the pipe, since its state has changed by that.
     BodyOf(frame, role).IsKinematic = state;
     role.Direct = tDirect;
 }

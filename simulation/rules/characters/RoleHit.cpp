@@ -24,7 +24,7 @@ void RoleRules::Hit(Frame& frame, Role& role, const FixedVector3& force, const F
     else if (hit.upTime == 0)
         return;
     if (force.Horizontal() != FixedVector3::Zero) {
-        // It falls forwards or backwards, whichever is the smaller turn.
+        // The character falls forwards or backwards, whichever is the smaller turn.
         const FixedVector3 direction = force.Horizontal().Normalized();
         Lockstep::Transform3D& transform = TransformOf(frame, role);
         const Fixed angle = FixedVector3::Angle(direction, transform.Forward());
@@ -59,7 +59,7 @@ void RoleRules::SetHitDirect(Frame& frame, Role& role, FixedVector3 velocity) {
     if (velocity == FixedVector3::Zero) return;
     const Fixed angle = FixedVector3::SignedAngle(velocity.Normalized(), TransformOf(frame, role).Forward(),
                                                   FixedVector3::Up);
-    // In quarter turns, so that it stays within 45 degrees of where the character looks.
+    // Turns the way of the fall by quarters, so that it stays within 45 degrees of where the character looks.
     if (angle >= 135 || angle <= -135)
         velocity = -velocity;
     else if (angle > 45)
@@ -102,7 +102,7 @@ void RoleRules::UpdateHit(Frame& frame, Role& role) {
 void RoleRules::CancelHit(Frame& frame, Role& role) {
     HitData& hit = role.hitData;
     if (!Is(role, IsHited) || hit.unCancelTime > 0 || hit.downTime > 0) return;
-    // Whatever carries it does not count.
+    // The speed of what carries the character does not count.
     if ((role.finalVelocity - role.extraVelocityLast).Horizontal().Length() >= 2) return;
     hit.upTime = ConfigOf(frame, role).hitConfig.upTime;
     frame.Events.PlayerHitUp(role.PlayerRef);
@@ -120,8 +120,10 @@ bool RoleRules::HitBreak(Frame& frame, Role& role) {
 void RoleRules::MutilHit(Frame& frame, Role& role, const FixedVector3& normal) {
     if (!Is(role, IsHited)) return;
     HitData& hit = role.hitData;
-    if (hit.downTime <= 0 && FixedVector3::Angle(normal, hit.hitForward) < 10)
-        hit.mutilHitTime += Fixed(1) / 4;
+    constexpr Fixed sameWay = 10;        // degrees between the contact's normal and the way of the fall
+    const Fixed rollsOn = Fixed(1) / 4;  // seconds, for the figure that players see
+    if (hit.downTime <= 0 && FixedVector3::Angle(normal, hit.hitForward) < sameWay)
+        hit.mutilHitTime += rollsOn;
     SetHitDirect(frame, role, normal);
 }
 

@@ -13,7 +13,7 @@ using Lockstep::FixedVector3;
 using Lockstep::FixedMath::Clamp;
 using Lockstep::FixedMath::Max;
 
-// Of a stick, which reaches no farther than 1 whatever somebody sends.
+// The direction of a stick. Its length is 1 at most, whatever a client sends.
 FixedVector3 ToDirect(Lockstep::FixedVector2 direction) {
     const auto isOutside = [](Fixed part) { return part > 1 || part < -1; };
     if (isOutside(direction.X) || isOutside(direction.Y) || direction.SqrLength() > 1)
@@ -212,7 +212,7 @@ void RoleRules::UpdateRush(Frame& frame, Role& role) {
             turn += transform.Forward() * role.Direct.Z * config.speed * deltaTime;
         AddRushVelocity(role, config, turn);
     }
-    // It looks where it really goes.
+    // The character looks where it really goes.
     role.Direct = planar;
     role.moveSpeed =
         Max(0, rush._cancelTime != 0 ? config.cancelSpeed : role.moveSpeed + rush._velocity.Length());

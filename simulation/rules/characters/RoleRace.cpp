@@ -92,7 +92,7 @@ void RoleRules::Rebirth(Frame& frame, Role& role) {
         transform.Position.X += frame.Random().NextInclusive(-point.halfX, point.halfX);
         transform.Position.Z += frame.Random().NextInclusive(-point.halfZ, point.halfZ);
     } else if (const Fight* const fight = frame.TryGetSingleton<Fight>()) {
-        // Without such a seat it comes back where it died.
+        // A character without a start point comes back where it died.
         const auto points = frame.Heap().TryResolve(fight->startPointsAll);
         if (points && role.startPositionIndex >= 0 && role.startPositionIndex < points.Count()) {
             const StartPointData& point = points[role.startPositionIndex];
@@ -179,7 +179,7 @@ void RoleRules::MoveToCheerFinish(Frame& frame, Role& role) {
 
 void RoleRules::FinishRace(Frame& frame, Role& role, bool isWin) {
     if (Is(role, IsFinished) || (!Is(role, HasStarted) && frame.RuntimeConfig().isNormal)) return;
-    // Whoever is out stays out, also where frames only guess.
+    // A character that is out stays out, also in predicted frames.
     role._rebirthWaitTime = 0;
     if (frame.IsPredicted()) return;
     Set(role, IsWin, isWin);

@@ -13,7 +13,8 @@ bool IsReady(const Frame& frame, const Role& role) {
            RoleRules::CanUseSkill(frame, role);
 }
 
-// The nearest one in front of it who can be pushed or pulled. Of two at the same distance, the later one.
+// The nearest character in front of this one that can be pushed or pulled. Of two at the same distance, the
+// later one.
 Role* FindTarget(Frame& frame, const Role& role, Fixed range, Fixed maxAngle) {
     const Lockstep::Transform3D& own = TransformOf(frame, role);
     const FixedVector3 forward = own.Forward();
@@ -31,7 +32,7 @@ Role* FindTarget(Frame& frame, const Role& role, Fixed range, Fixed maxAngle) {
     return found;
 }
 
-// Uses the skill up, whether there is somebody or not.
+// Uses the skill up, whether there is a target or not. Returns the target, or null.
 template <class TSkill>
 Role* Release(Frame& frame, Role& role, const TSkill& skill, SkillType type) {
     RoleRules::UnInputTimePoint(role, GameTime(frame) + skill.unInputTimeSelf);
@@ -40,7 +41,7 @@ Role* Release(Frame& frame, Role& role, const TSkill& skill, SkillType type) {
     return FindTarget(frame, role, skill.range, skill.maxAngle);
 }
 
-// Whoever did it has shoved somebody, whichever way.
+// Whichever skill it was, it counts as a shove by `by`.
 void Suffer(Frame& frame, Role& target, Fixed unInputTime, const Role& by) {
     RoleRules::UnInputTimePoint(target, GameTime(frame) + unInputTime);
     RoleRules::SendSpeechEvent(frame, target, SpeechType::BeSkill);
@@ -50,7 +51,7 @@ void Suffer(Frame& frame, Role& target, Fixed unInputTime, const Role& by) {
 void SkillHitAddForce(Frame& frame, Role& role) {
     const SkillHit& skill = SkillsOf(frame, role).hit;
     const Lockstep::EntityRef entity = role.skill.hit.skillTarget;
-    // It may have left meanwhile.
+    // The target may have left meanwhile.
     Role* const target = frame.TryGet<Role>(entity);
     if (!target || entity == role.EntityRef) return;
     const FixedVector3 position = TransformOf(frame, *target).Position;
@@ -98,7 +99,7 @@ void RoleRules::ExecutePullSkill(Frame& frame, Role& role) {
     frame.Log(Lockstep::LogLevel::Debug, "#### 触发了 ExecutePullSkill ==========");
     Role* const target = Release(frame, role, skill, SkillType::Pull);
     if (!target) return;
-    // To a place beside it, on the side where the other one is.
+    // Pulls the target to a place beside this character, on the side where the target is.
     const Lockstep::Transform3D& own = TransformOf(frame, role);
     const FixedVector3 position = TransformOf(frame, *target).Position;
     const bool isLeft = FixedVector3::Cross(own.Forward(), position - own.Position).Y < 0;

@@ -34,7 +34,7 @@ void RoleSystem::Update(Lockstep::FrameBase& base) {
     for (const auto [entity, role] : frame.Walk<Role>()) {
         if (frame.IsCulled(entity)) continue;
         frame.RoleContext.Set(frame, entity);
-        // A mistake in one character's data costs nobody else the turn.
+        // An error in the data of one character is logged, and all others still get their turn.
         frame.Guard([&, role = role] {
             RoleRules::Update(frame, *role);
             RoleRules::CharacterTrigger3D(frame, *role, this);
@@ -51,7 +51,7 @@ void RoleSystem::OnAdded(Lockstep::FrameBase& frame, EntityRef entity, Role* rol
 void RoleSystem::Route(Frame& frame, EntityRef character, const Hit3D& hit,
                        ContactRoute::Handler ContactRoute::*contact) const {
     if (hit.IsStatic()) return;
-    // Whoever is disabled can only leave.
+    // A disabled character can only leave triggers.
     if (contact != &ContactRoute::Exit && !RoleRules::Is(frame.Get<Role>(character), RoleRules::IsEnable))
         return;
     for (const ContactRoute& route : routes_)

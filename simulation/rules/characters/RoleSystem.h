@@ -23,7 +23,7 @@ public:
     static constexpr std::string_view finishTag = "FinishArea";
     static constexpr std::string_view cameraTag = "CameraArea";
 
-    // With what obstacles above the rules do to characters.
+    // `obstacles` tells what obstacles do to characters that touch them.
     explicit RoleSystem(const ContactRoutes& obstacles = {});
 
     void Update(Lockstep::FrameBase& frame) override;

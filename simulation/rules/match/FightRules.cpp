@@ -18,7 +18,8 @@ bool Crossed(const Fight& fight, Fixed time) {
     return fight.lastStateTime < time && time <= fight.StateTime;
 }
 
-// Calls all systems that have work between two rounds. A failure costs one of them its turn.
+// Calls all systems that have work between two rounds. An error in one of them is logged, and the others go
+// on.
 template <class TCall>
 void ForRoundSystems(Frame& frame, const TCall& call) {
     for (const auto& system : frame.Systems())
@@ -27,7 +28,7 @@ void ForRoundSystems(Frame& frame, const TCall& call) {
 }
 
 void InitCurSystems(Frame& frame) {
-    // In the first round the run itself has done it.
+    // For the first round, the run itself has initialised the systems.
     if (frame.RuntimeConfig().RoundCount == 0) return;
     ForRoundSystems(frame, [&](RoundSystem& system) {
         frame.Log(Lockstep::LogLevel::Debug, "初始化本局战斗相关系统:" + Lockstep::NameOf(typeid(system)));
@@ -38,7 +39,7 @@ void InitCurSystems(Frame& frame) {
 void DestroyCurSystems(Frame& frame) {
     ForRoundSystems(frame, [&](RoundSystem& system) { system.EndRound(frame); });
     for (const auto [entity, transform] : frame.Walk<Lockstep::Transform3D>()) frame.Destroy(entity);
-    // What only directs others stands nowhere, and belongs to the course all the same.
+    // Entities that only direct others have no Transform3D, and belong to the course all the same.
     for (const auto [entity, link] : frame.Walk<Lockstep::MapEntityLink>()) frame.Destroy(entity);
 }
 
@@ -54,7 +55,7 @@ void StartCurGround(Frame& frame, Fight& fight) {
 void StartLevel(Frame& frame, Fight& fight) {
     const RuntimeConfig& config = frame.RuntimeConfig();
     if (config.LevelType == LevelType::Integral) fight.tenRemainderProgressTime = config.MaxTime - TenSeconds;
-    // Nobody has fallen behind until somebody dies.
+    // Everybody shares the first place until somebody dies.
     if (config.LevelType == LevelType::Eliminate)
         for (const auto [entity, role] : frame.Walk<Role>()) RoleRules::TaskRank(frame, *role, 1);
 }
@@ -92,7 +93,7 @@ bool CheckFinish(Frame& frame, const Fight& fight) {
                 RoleRules::SendSpeechToAll(frame, SpeechType::BallFinals);
             return false;
         case LevelType::Eliminate:
-            // When some never came, all others may be out before.
+            // When some players never came, all others may be out before.
             return config.PlayerCount - fight.LossCount <= config.MaxPassCount ||
                    (fight.LossCount + fight.PassCount > 0 &&
                     fight.LossCount + fight.PassCount >= FightRules::CountPlayers(frame));
@@ -114,7 +115,7 @@ void FightRules::Update(Frame& frame, Fight& fight) {
     if (fight.State == EGameplayState::InProgress && Crossed(fight, TenSeconds))
         RoleRules::SendSpeechToAll(frame, SpeechType::GameTimeTenSecond);
     if (!config.isNormal) {
-        // Once somebody is there, a test needs no waiting. It has no end.
+        // A test begins as soon as somebody is there, and has no end.
         if (fight.State != EGameplayState::None) SetState(frame, fight, EGameplayState::InProgress);
         return;
     }

@@ -2,41 +2,43 @@
 
 #include "simulation/model/frame/Frame.h"
 
-// The match: its states, who takes part and where, who finishes, and in which order. `fight` is always that
-// of the frame.
+// The match: its states, who takes part and where, who finishes, and in which order. `fight` must be the one
+// in the frame.
 namespace Simulation::FightRules {
 
 // --- States ---
 
-// How long a round is shown after its end, before everything on the course goes.
+// Seconds for which a round is shown after its end, before everything on the course goes.
 inline constexpr Lockstep::Fixed FinishedTime = 4;
 
 void Initialize(Fight& fight);
 // A tick of the match.
 void Update(Frame& frame, Fight& fight);
-// With `force`, the state that it is in already begins once more.
+// With `force`, a state begins anew even when the match is in it already.
 void SetState(Frame& frame, Fight& fight, EGameplayState state, bool force = false);
-// The first one who comes opens the round.
+// The first player who comes opens the round.
 void OnPlayerConnected(Frame& frame, Fight& fight);
 
 // --- Places to start from (StartPoints.cpp) ---
 
-// How the map describes its course. Empty when it does not.
+// What the map tells about its course. Empty when it tells nothing.
 const MapSetting& GetMapSetting(const Frame& frame);
 // Null unless the round has a level set.
 const LevelConfig* GetLevelConfig(const Frame& frame);
 void InitLevelConfig(Frame& frame, Fight& fight);
 void InitStartGrounpDatas(Frame& frame, Fight& fight);
-// Takes a free point of a group, by its index: an index in startPointsAll, or -1. Of all groups, -1 means the
-// one with the most free points and -2 the first one that has any.
+// Returns the index in startPointsAll of a free start point in a group. When none is free, characters share
+// one; -1 when there is none at all. In place of a group's index, -1 stands for the group with the most free
+// points, and -2 for the first group that has any. Fixed seats of the level set are given away before all
+// others.
 int FindStartPoint(Frame& frame, Fight& fight, int grounpIndex);
 
-// The character of somebody who may take part, or none. `playerRef` is what its input and its events go by;
-// for participants of RuntimeConfig::AIPlayers it is their user id.
+// Creates the character of a participant; none for one who may not take part. `playerRef` is the number by
+// which its input and its events go. For participants of RuntimeConfig::AIPlayers it is their user id.
 Lockstep::EntityRef SpawnPlayer(Frame& frame, Fight& fight, const RuntimePlayer& player,
                                 EPlayerType playerType, int playerRef);
 void FillInAi(Frame& frame, Fight& fight);
-// The characters that take part.
+// How many characters take part.
 int CountPlayers(const Frame& frame);
 
 // --- Results (Ranking.cpp) ---
@@ -57,7 +59,7 @@ void FinishRace(Frame& frame, Fight& fight);
 // Ranks the characters while the race goes on.
 void UpdateLevel(Frame& frame, Fight& fight);
 
-// From 1, as Role::_teamIndex.
+// The number of the team that leads, from 1 as in Role::_teamIndex.
 int GetWinTeamIndex(const Frame& frame, const Fight& fight);
 // The score that ends a round of points for a character.
 int GetTargetScore(const Frame& frame);

@@ -21,7 +21,7 @@ TaskResult FailIf(bool condition) {
     return condition ? TaskResult::Fail : TaskResult::Normal;
 }
 
-// 0 for what was never counted.
+// 0 for a key that was never counted.
 template <class TKey>
 Fixed CountOf(const Frame& frame, Lockstep::DictionaryHandle<TKey, std::int32_t> counts, TKey key) {
     const auto found = frame.Heap().TryResolve(counts);
@@ -30,8 +30,8 @@ Fixed CountOf(const Frame& frame, Lockstep::DictionaryHandle<TKey, std::int32_t>
 }
 
 TaskResult CheckRank(const Frame& frame, const Role& role, const GTC_Rank& condition) {
-    // Somebody has to stand last at the start, and newcomers learn the course first. Later, only those count
-    // whom he sees no more, since he can still reach the others.
+    // At the start somebody has to be last, and newcomers learn the course first. Later, only characters
+    // count that are out of the player's sight, since he can still reach the others.
     constexpr int kFreeSeconds = 30, kMetresInSight = 25;
     const Fight& fight = frame.fight();
     if (!condition.real || fight.State != EGameplayState::InProgress || fight.StateTime < kFreeSeconds)
@@ -68,7 +68,7 @@ TaskResult Check(const Frame& frame, const Role& role, const GTC_Base& condition
     return TaskResult::Normal;
 }
 
-// Null when there is nothing to do.
+// Null for a configuration without tasks.
 const GMainTaskConfig* FindTasks(const Frame& frame, AssetRefGMainTaskConfig task) {
     const GMainTaskConfig* const config = frame.Assets.GMainTaskConfig(task);
     return config && !config->mainTasks.empty() ? config : nullptr;

@@ -2,7 +2,7 @@
 
 #include "simulation/model/frame/Frame.h"
 
-// What somebody has to do in a personal challenge. `task` is always that of the frame.
+// The task of a personal challenge. `task` must be the one in the frame.
 namespace Simulation::GMainTaskRules {
 
 void SetRoleEntity(Frame& frame, GMainTask& task, Lockstep::EntityRef roleEntity);
@@ -15,16 +15,17 @@ TaskResult CheckMainTask(const Frame& frame, const GMainTask& task);
 // What each character did in this round, for tasks and for the view.
 namespace Simulation::RoleRules {
 
-// Once a round. Whoever has no task and wants no statistics counts only rank, score and result.
+// Called once a round. For a character without a task and without isStatistics, only rank, score and result
+// count.
 void InitializeTask(Frame& frame, Role& role);
 
-void TaskRaceTime(Frame& frame, Role& role);  // it finished
+void TaskRaceTime(Frame& frame, Role& role);  // when the character has finished
 void TaskRoleDie(Frame& frame, Role& role);
 void TaskHitDownCount(Frame& frame, Role& role);
 void TaskRank(Frame& frame, Role& role, int rank);
 void TaskUseItem(Frame& frame, Role& role, GTaskItemType itemType);
 void TaskGoodsChange(Frame& frame, Role& role, int goodsId, int count);
-// May finish a round of points.
+// In a round of points, this can finish the race for the character.
 void TaskScoreChange(Frame& frame, Role& role, int count);
 void TaskResult(Frame& frame, Role& role, bool isWin);
 

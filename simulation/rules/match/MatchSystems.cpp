@@ -20,7 +20,7 @@ void FightSystem::OnInit(FrameBase& frame) {
 void FightSystem::Update(FrameBase& base) {
     Frame& frame = static_cast<Frame&>(base);
     FightRules::Update(frame, frame.GetOrAddSingleton<Fight>());
-    // A map may have brought it, and taken it along at the end of the round.
+    // A map may have brought the Fight, and taken it along at the end of the round.
     frame.GetOrAddSingleton<Fight>();
 }
 
@@ -33,7 +33,7 @@ void FightSystem::OnPlayerDataSet(FrameBase& base, int number) {
     const EntityRef entity = FightRules::SpawnPlayer(frame, frame.fight(), *player,
                                                      static_cast<EPlayerType>(player->PlayerType), number);
     if (!entity || frame.RuntimeConfig().isNormal) return;
-    // In a test, bots play everybody, and the first one as a player.
+    // In a test, bots play all characters, but the first one still counts as a player.
     const int index = FightRules::CountPlayers(frame) - 2;
     if (index >= 0) frame.Get<Role>(entity).PlayerType = EPlayerType::AI;
     frame.Add<Bot>(entity, {.AiIndex = index});
@@ -52,7 +52,7 @@ void TeachSystem::Update(FrameBase& frame) {
     if (Teach* const teach = frame.TryGetSingleton<Teach>())
         TeachRules::Update(static_cast<Frame&>(frame), *teach);
     else
-        // It went with its map, perhaps while it kept the world still.
+        // The tutorial has gone with its map, perhaps while it kept the world still.
         frame.Enable<Lockstep::PhysicsSystem3D>();
 }
 
@@ -68,7 +68,7 @@ void TeachSystem::GameStart2Inprogress(Frame& frame) {
 
 namespace {
 
-// Calls `rule` when it is the character of the tutorial, in one of its areas.
+// Calls `rule` when the character of the tutorial has touched one of its areas.
 void Touch(FrameBase& frame, const Lockstep::Trigger3D& trigger,
            void (*rule)(Frame&, Teach&, const TeachArea&)) {
     Teach* const teach = frame.TryGetSingleton<Teach>();

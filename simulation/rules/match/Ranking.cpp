@@ -17,17 +17,18 @@ using Lockstep::EntityRef;
 namespace {
 
 constexpr int TicksBetweenRankings = 20;
-// Goals within so many seconds before the end release balls of gold.
+// In seconds. Goals within this time before the end release golden balls.
 constexpr Lockstep::Fixed GoldTime = 90;
 
-// The places of characters, the smallest key first. Equal ones stay in the order of the frame.
+// A character with the key by which it is ranked: the smallest key comes first. Equal ones stay in the order
+// of the frame.
 struct Place {
     std::array<std::int64_t, 2> Key;
     int Order;
     EntityRef Entity;
 };
 
-// All who have not passed the round, sorted by the key that `keyOf` gives them.
+// All characters that have not passed the round, sorted by the key that `keyOf` gives them.
 class SortedOthers {
 public:
     template <class TKeyOf>
@@ -49,7 +50,7 @@ private:
     std::pmr::vector<Place> places_{&memory_};
 };
 
-// Behind those who have passed.
+// Ranks these characters behind those that have passed.
 void Rank(Frame& frame, const SortedOthers& places) {
     int rank = FightRules::CountPlayers(frame) - static_cast<int>(places.end() - places.begin());
     for (const Place& place : places) RoleRules::TaskRank(frame, frame.Get<Role>(place.Entity), ++rank);
@@ -100,7 +101,8 @@ bool HasGoldBall(const Frame& frame) {
     return false;
 }
 
-// Several can fall in one tick, and some may never have come. Somebody passes all the same.
+// True when a character that falls now still passes. Several can fall in one tick, and some may never have
+// come.
 bool IsDecided(const Frame& frame, const Fight& fight) {
     const RuntimeConfig& config = frame.RuntimeConfig();
     return config.PlayerCount - fight.LossCount <= config.MaxPassCount ||
@@ -122,12 +124,13 @@ void FightRules::InitEndGrounpDatas(Frame& frame, Fight& fight) {
 void FightRules::PlayerFinish(Frame& frame, Fight& fight, EntityRef roleEntity, FinishType finishType) {
     Role* const role = frame.TryGet<Role>(roleEntity);
     const RuntimeConfig& config = frame.RuntimeConfig();
-    // Who is pushed off the start before the race has lost nothing.
+    // A character that is pushed off the start before the race has lost nothing.
     if (!role || RoleRules::Is(*role, RoleRules::IsFinished) ||
         (config.isNormal && !RoleRules::Is(*role, RoleRules::HasStarted)))
         return;
     const bool isWin = finishType == FinishType::Win, isLimited = config.MaxPassCount != 0;
-    // Losers take the places that are left, from the last one up.
+    // Winners count up from 1, and losers down from MaxPassCount. Rounds::PlaceOf makes places of these
+    // numbers.
     const int rank = isWin ? ++fight.PassCount : config.MaxPassCount - ++fight.LossCount + 1;
     const bool passes = isWin && (!isLimited || rank <= config.MaxPassCount);
 

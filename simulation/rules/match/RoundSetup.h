@@ -6,18 +6,18 @@
 #include "platform/lockstep/assets/AssetDatabase.h"
 #include "simulation/model/frame/Frame.h"
 
-// What whoever leads a match fills into the configuration of a round.
+// Functions that fill the configuration of a round, for everybody who leads a match.
 namespace Simulation {
 
-// With its settings, if it has some.
+// Sets the map, and its settings if it has some.
 void SetMap(RuntimeConfig& config, const Lockstep::AssetDatabase& assets, const Lockstep::AssetBase& map);
 
-// Somebody with the character that everybody has. Raises IOException when the data has none.
+// A participant with the usual character. Raises IOException when the assets have no such character.
 RuntimePlayer MakePlayer(const Lockstep::AssetDatabase& assets, EPlayerType type, int userId,
                          std::string name);
 
-// The bots that passed the round of this frame and play on, in the order in which they passed. People who
-// passed have their place first; whoever is beyond `playerCount` stays behind.
+// The bots that have passed the round of this frame and play on, in the order in which they joined the match.
+// People who have passed get their places first. Bots beyond `playerCount` are left out.
 std::vector<RuntimePlayer> BotsOfNextRound(const Frame& frame, int playerCount);
 
 }  // namespace Simulation

@@ -15,7 +15,7 @@ constexpr std::int32_t Free = -1;
 // The reserved seat belongs to nobody yet.
 constexpr std::int32_t Reserved = 0;
 
-// Null without one.
+// Null when the round has no level set.
 const LevelSet* GetLevelSet(const Frame& frame) {
     const LevelConfig* const config = FightRules::GetLevelConfig(frame);
     const int index = frame.RuntimeConfig().levelSetId - 1;
@@ -37,7 +37,8 @@ void MoveSeat(Frame& frame, const Fight& fight, const LevelSeat& seat) {
         frame.Heap().Resolve(fight.startPointsAll)[point].position = seat.position;
 }
 
-// In the middle of the only group, for the guest of honour; -1 without one.
+// Reserves the middle place of the only group for the guest of honour. Returns its index in startPointsAll;
+// -1 when there is no guest or no such place.
 int ReserveSeat(Frame& frame, const Fight& fight) {
     const RuntimeConfig& config = frame.RuntimeConfig();
     const auto groups = frame.Heap().Resolve(fight.startGrounpDatas);
@@ -70,7 +71,7 @@ bool CanJoin(const Frame& frame, const RuntimePlayer& player, int playerRef) {
         FightRules::CountPlayers(frame) >= config.PlayerCount)
         return false;
     if (!config.isNormal) return true;
-    // Nobody comes twice, nor with another user id.
+    // Nobody comes twice, not even with another user id.
     for (const auto [entity, role] : frame.Walk<Role>())
         if (RoleRules::TakesPart(*role) &&
             (role->UUID == player.UserID || (role->PlayerRef == playerRef && !frame.Has<Bot>(entity))))
@@ -100,7 +101,7 @@ void FightRules::InitLevelConfig(Frame& frame, Fight& fight) {
         return;
     }
     if (level->playerCount != 0) config.PlayerCount = level->playerCount;
-    // Their indices are bytes.
+    // The indices of fixed seats are kept as bytes.
     const int count = std::min<int>(level->fixedSeat.size(), 256);
     const auto seats = IListExtensions::Renew(frame, fight.fixedSeats, count);
     for (int i = 0; i < count; ++i) seats.Add(static_cast<std::uint8_t>(i));
@@ -164,7 +165,7 @@ int FightRules::FindStartPoint(Frame& frame, Fight& fight, int grounpIndex) {
         return *std::find_if(indices.begin(), indices.end(),
                              [&](int index) { return isFree(index) && chosen-- == 0; });
     }
-    // Two have to share a place, unless the guest of honour is not there yet.
+    // Two characters have to share a place, unless the guest of honour is not there yet.
     const int reserved = frame.Global().vipPos;
     if (reserved != -1 && points[reserved].playerRef == Reserved) return reserved;
     return indices.Count() > 0 ? indices[0] : -1;
@@ -176,7 +177,7 @@ EntityRef FightRules::SpawnPlayer(Frame& frame, Fight& fight, const RuntimePlaye
     const EntityRef entity = frame.Create(player.PlayerPrototype);
     Role* const role = frame.TryGet<Role>(entity);
     if (!role) {
-        // Whoever sent this named something that is no character.
+        // The player has sent a prototype that is no character.
         frame.Destroy(entity);
         return {};
     }
@@ -215,7 +216,7 @@ int FightRules::CountPlayers(const Frame& frame) {
 
 void FightRules::FillInAi(Frame& frame, Fight& fight) {
     for (const RuntimePlayer& player : frame.RuntimeConfig().AIPlayers)
-        // A broken one does not keep the others away.
+        // An error in one bot does not keep the others away.
         frame.Guard([&] {
             const EntityRef entity = SpawnPlayer(frame, fight, player, EPlayerType::AI, player.UserID);
             if (entity) frame.Add<Bot>(entity, {.AiIndex = player.UserID});

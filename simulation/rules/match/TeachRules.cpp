@@ -16,9 +16,9 @@ using Lockstep::FixedVector3;
 
 namespace {
 
-// How far somebody has to look around, to either side, in degrees.
+// In degrees. How far the player has to look around, to either side.
 constexpr Fixed WideLook = 45;
-// From the jump until the world stands still.
+// Seconds from the jump until the world stands still.
 constexpr Fixed RushDelay = Fixed::Half;
 
 enum RushState : std::uint8_t { WaitsForJump, Frozen };
@@ -28,7 +28,7 @@ std::int32_t FirstValue(const Frame& frame, const Teach& teach) {
     return IListExtensions::SafeGet(frame.Heap().TryResolve(teach.mainTeachData.values), 0);
 }
 
-// An area that is not shown touches nobody.
+// Disables the triggers of all areas that are not shown.
 void ShowAreas(Frame& frame, const Teach& teach) {
     const auto shown = frame.Heap().TryResolve(teach.mainTeachData.values);
     for (const auto [entity, area] : frame.Walk<TeachArea>())
@@ -36,7 +36,7 @@ void ShowAreas(Frame& frame, const Teach& teach) {
             collider->IsDisabled = !shown || shown.IndexOf(area->ID) < 0;
 }
 
-// The target is behind him as the lesson begins.
+// The camera has to turn towards the opposite of where it looked when the lesson began.
 bool HasLookedAround(TeachCameraData& lesson, Fixed yaw) {
     if (!lesson.active) lesson = {.active = true, .targetAngleY = (yaw + 180) % 360};
     const Fixed turn = Lockstep::FixedMath::Abs(yaw - lesson.targetAngleY) % 360;
@@ -75,7 +75,7 @@ void UpdateRush(Frame& frame, Teach& teach, const Role& role, Input& input) {
             input.Direction = {};
             return;
         }
-        // Whoever holds no direction dives, too.
+        // The character rushes even when the player holds no direction.
         if (input.Direction == FixedVector2())
             input.Direction = Ahead(frame, teach.roleEntity, input.CameraYaw);
         SetFrozen(frame, teach, false);
@@ -131,7 +131,7 @@ void TeachRules::Initialize(Frame& frame, Teach& teach) {
 
 void TeachRules::SetRoleEntity(Frame& frame, Teach& teach, EntityRef roleEntity) {
     teach.roleEntity = roleEntity;
-    // That of a later round is not there yet when the systems begin.
+    // In a later round, the tutorial is not there yet when the systems begin.
     if (!teach.branchTeachDatas) Initialize(frame, teach);
     frame.Log(Lockstep::LogLevel::Debug, "教学角色：" + roleEntity.ToString());
 }
@@ -143,7 +143,7 @@ void TeachRules::Start(Frame& frame, Teach& teach) {
 void TeachRules::NextStep(Frame& frame, Teach& teach) {
     if (frame.IsPredicted()) return;
     const auto steps = frame.Heap().TryResolve(teach.steps);
-    // Areas show themselves at once, and the step behind them begins.
+    // A step that shows areas is over at once, and the next one begins.
     do {
         const int index = ++teach.stepIndex;
         teach.mainTeachData = IListExtensions::SafeGet(steps, index);
@@ -158,11 +158,11 @@ void TeachRules::NextStep(Frame& frame, Teach& teach) {
 void TeachRules::Update(Frame& frame, Teach& teach) {
     const Role* const role = frame.TryGet<Role>(teach.roleEntity);
     if (!role && teach.teachRushData.state == Frozen) SetRushLesson(frame, teach, false);
-    // A bot has no input of this kind, so steps that want some wait.
+    // A bot has no input here, so steps that need some wait.
     if (frame.IsPredicted() || !role || static_cast<std::uint32_t>(role->PlayerRef) >= Input::MAX_COUNT)
         return;
     Input& input = frame.GetPlayerInput(role->PlayerRef);
-    // The press that ends the rush lesson does not count for the step behind it.
+    // The press that ends the rush lesson does not count for the next step.
     const TeachType type = teach.mainTeachData.teachType;
     if (teach.teachRushData.active) UpdateRush(frame, teach, *role, input);
     if ((type == TeachType::Jump && input.Jump.WasPressed()) ||

@@ -2,15 +2,16 @@
 
 #include "simulation/model/frame/Frame.h"
 
-// The tutorial. It follows the first character that comes, step by step. `teach` is always that of the frame.
+// The tutorial. It follows the first character that comes, step by step. `teach` must be the one in the
+// frame.
 namespace Simulation::TeachRules {
 
 void Initialize(Frame& frame, Teach& teach);
 void SetRoleEntity(Frame& frame, Teach& teach, Lockstep::EntityRef roleEntity);
-// With the race.
+// Called when the race begins.
 void Start(Frame& frame, Teach& teach);
 void NextStep(Frame& frame, Teach& teach);
-// Before the characters read their input, which a lesson may take from the one that it follows.
+// Called before the characters read their input, since a lesson may take away that of its character.
 void Update(Frame& frame, Teach& teach);
 
 // The character walked into an area with a step of its own, and out of it.

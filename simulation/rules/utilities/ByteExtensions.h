@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// Flags in a byte. Of a bit number, its lowest five bits count; a byte has none of those above 7.
+// Flags in a byte. Only the lowest five bits of a bit number count, and a byte has no bits above 7.
 namespace Simulation::ByteExtensions {
 
 constexpr bool IsBitSet(std::uint8_t flags, int bit) noexcept {

@@ -11,7 +11,7 @@ namespace Simulation {
 //     std::pmr::vector<int> choices(&memory);
 //     choices.reserve(64);
 //
-// The first place that a list asks for lies here, when it fits. All others come from the heap.
+// The first block that a list asks for lies here, if it fits. All others come from the heap.
 template <std::size_t Size>
 class CallMemory final : public std::pmr::memory_resource {
     void* do_allocate(std::size_t size, std::size_t alignment) override {

@@ -3,7 +3,7 @@
 #include "platform/lockstep/numbers/Fixed.h"
 #include "simulation/model/Enumerations.schema.h"
 
-// How far something is on its way, by curves that have a name. A way leads from 0 to 1, and so does `x`; the
+// Curves by their names. They tell how far something is on its way. `x` and the result lead from 0 to 1; the
 // Back curves swing beyond both ends.
 namespace Simulation::CustomEase {
 

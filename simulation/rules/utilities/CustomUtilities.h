@@ -15,22 +15,23 @@ using Lockstep::FixedVector3;
 Lockstep::ListHandle<std::int32_t> GetNoRepeatRandomInList(Frame& frame, std::int32_t randomCount,
                                                            std::int32_t listCount);
 
-// In the world, for an entity that stands like this.
+// The axis in the world, for an entity with this transform.
 FixedVector3 GetItemAxis(const Lockstep::Transform3D& transform, const ItemAxis& axis) noexcept;
 
-// By an angle in degrees. With `rotSelf` it also turns itself, as if it were fixed to the centre.
+// Moves something around a centre, by an angle in degrees. With `rotSelf` it also turns itself, as if it were
+// fixed to the centre.
 void RotateAround(Lockstep::Transform3D& transform, const FixedVector3& centre, const FixedVector3& axis,
                   Fixed angle, bool rotSelf) noexcept;
 FixedVector3 RotateAround(FixedVector3& position, const FixedVector3& centre, const FixedVector3& axis,
                           Fixed angle) noexcept;
 
-// Cheaper than to turn a vector.
+// The upward axis of a rotation. Cheaper than to turn a vector.
 FixedVector3 TransformUp(const FixedQuaternion& rotation) noexcept;
 
-// What is left of `vector` across `component`.
+// The part of `vector` that lies across `component`.
 FixedVector3 RemoveComponent(const FixedVector3& vector, const FixedVector3& component) noexcept;
 
-// Whatever the order of both ends.
+// `a` and `b` can come in any order.
 template <class T>
 constexpr bool isBetween(T target, T a, T b, bool inclusive) noexcept {
     return (a < target && target < b) || (b < target && target < a) ||

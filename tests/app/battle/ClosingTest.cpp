@@ -8,7 +8,7 @@
 namespace Quen {
 namespace {
 
-// Is there before the client, and sees all of its end.
+// A base class that outlives the client, and expects no errors up to its end.
 class Witness {
 protected:
     ~Witness() { EXPECT_EQ(errors_, std::vector<std::string>()); }
@@ -26,10 +26,10 @@ private:
     Varnis::Subscription log_;
 };
 
-// Somebody closes the window of the game, wherever he is. The end of each test does it.
+// A player closes the window of the game, at any moment. The end of each test does it.
 class ClosingTest : protected Witness, public BattleEvening {
 protected:
-    // All of it is shown from now on, as it is in a real window.
+    // From now on, everything is shown, as in a real window.
     void Show() {
         Fight::FightStatus::Instance().IsShown = true;
         painter_.emplace(std::make_shared<Graphics::CountingDevice>());

@@ -11,18 +11,19 @@
 namespace Quen {
 namespace {
 
-// One client plays a whole evening. From the second game on, each leaves it as the one before did.
+// One client plays a whole evening. From the second game on, each game leaves the client as the one before
+// did.
 class ManyMatchesTest : public BattleEvening {
 protected:
-    // What there is when nothing is played.
+    // What exists while nothing is played.
     struct Inventory {
         std::map<std::string, int> Components;
         std::map<std::string, int> References;  // to what was loaded
         long Bytes = 0;
     };
 
-    // Gives by how many bytes the process has grown in a game, at the least. Others, as the server, keep
-    // something now and then; what piles up does so in each.
+    // Returns the least number of bytes by which the process has grown in a game. The server and others keep
+    // something now and then, but what piles up does so in each game.
     long GrowthIn(int games, const std::function<void()>& play) {
         play();
         GoHome();
@@ -49,7 +50,7 @@ protected:
 private:
     void GoHome() {
         UIManager::Instance().CloseAll(true);
-        // What still loads for a closed window comes, and goes.
+        // Waits for what still loads for closed windows, and goes when it comes.
         std::size_t components = 0;
         for (int quiet = 0; quiet < 40; ++quiet) {
             Pass();
@@ -75,7 +76,7 @@ TEST_F(ManyMatchesTest, LeaveNothingBehind) {
         MakeSmall({kShort, kShort});
         PassUntil([] { return IsOnTop(UITag::GameChampion); });
     });
-    // Less than what belongs to a course.
+    // This is less than what belongs to a course.
     EXPECT_LT(growth, 256 << 10);
 }
 
@@ -85,7 +86,7 @@ TEST_F(ManyMatchesTest, NorDoTimeTrials) {
         match.StartSingleGame(kShort, nullptr, MatchState::TimeSingle);
         PassUntil([] { return IsOnTop(UITag::TimeingRaceAccounts); });
     });
-    // Less than the few listeners of a course.
+    // This is less than the few listeners of a course.
     EXPECT_LT(growth, 1 << 10);
 }
 

@@ -39,7 +39,7 @@ TEST_F(AudioMixerManagerTest, TheLastMusicPlaysAndGoesOn) {
     Until([&] { return Playing(0) == "login"; });
     for (int i = 0; i < 20; ++i) Frame();
     EXPECT_EQ(Playing(0), "login");
-    // These have the same, or none.
+    // These windows have the same music, or none.
     audio->SwitchBGM("CreateCharacter");
     audio->SwitchBGM("Shop");
     EXPECT_EQ(Playing(0), "login");
@@ -47,7 +47,7 @@ TEST_F(AudioMixerManagerTest, TheLastMusicPlaysAndGoesOn) {
         audio->Object().FindComponents<Engine::AudioSource>()[0]->Clip;
     audio->SwitchBGM("HUD");
     Until([&] { return Playing(0) == "lobby"; });
-    // Music is large.
+    // Music takes much memory, so the former piece goes.
     Until([&] { return login.expired(); });
     audio->SwitchBGM("Loading");
     Until([&] { return Playing(0) == "waiting"; });
@@ -60,7 +60,7 @@ TEST_F(AudioMixerManagerTest, MusicGivesWayToAResultAndGoesOn) {
     const auto music = audio->Object().FindComponents<Engine::AudioSource>()[0];
     audio->SwitchBGM("HUD");
     Until([&] { return Playing(0) == "lobby"; });
-    // As the display of a race has it.
+    // The display of a race plays its music like this.
     audio->SwitchBGM("RoundWin");
     Until([&] { return Playing(1) == "passed" && music->Volume == 0.5f; });
     EXPECT_EQ(Playing(0), "lobby");

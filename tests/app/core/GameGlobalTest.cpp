@@ -42,7 +42,7 @@ protected:
 
 TEST_F(GameGlobalTest, OpensTheLoginAndSetsTheFrames) {
     Start();
-    // It has no publisher, so nobody says that he is ready.
+    // There is no publisher to wait for, so the window opens at once.
     EXPECT_EQ(windows.Opened, std::vector{UITag::ServerList});
     EXPECT_EQ(application.Loop().FrameRate(), 30);
     EXPECT_EQ(application.Quality().Level, 3);
@@ -54,7 +54,7 @@ TEST_F(GameGlobalTest, DrawsAsTheMachineCanUntilThePlayerChooses) {
     application.Quality() = Engine::Quality::Of(0);
     Start();
     EXPECT_EQ(application.Quality().Level, 0);
-    // The best one is what everybody would have without a choice, and a choice all the same.
+    // The best quality is the default as well, but now it is the player's choice.
     GameGlobal::LocalDataModule()->SaveSetting({{Kavra::Data::SettingTypeEnum::GraphicsQuality, 2}});
     QualityManager::Instance().SetRenderScale(-1);
     EXPECT_EQ(application.Quality().Level, 3);
@@ -119,7 +119,7 @@ TEST_F(GameGlobalTest, LostAgainOnTheWayBackIsOneQuestionMore) {
     Until([&] { return !windows.Questions.empty(); });
     for (int i = 0; i < 20; ++i) Frame();
     ASSERT_EQ(windows.Questions.size(), 1);
-    // He may have been back for a moment.
+    // The client may have been back for a moment.
     const int before = ears.Back;
     EXPECT_EQ(windows.Answer(), Again);
     Until([&] { return ears.Back > before; });
@@ -147,11 +147,11 @@ TEST_F(GameGlobalTest, AfterALogOutEverythingBeginsAnew) {
     LogIn("ben");
     EXPECT_GT(ears.Roles, roles);
 
-    // It was for that log-out only.
+    // Only the log-out has hidden the end of its connection. This one is told.
     server_.Cut();
     Until([&] { return !windows.Questions.empty(); });
     EXPECT_EQ(ears.Lost, 1);
-    // Nothing would tell of the end of a connection that has ended.
+    // The connection has ended already, so the log-out does not wait for its end.
     global->LogOut();
     EXPECT_EQ(GameGlobal::Client(), nullptr);
     Until([&] { return GameGlobal::Client() != nullptr; });
@@ -160,7 +160,7 @@ TEST_F(GameGlobalTest, AfterALogOutEverythingBeginsAnew) {
     EXPECT_EQ(ears.Lost, 1);
 }
 
-// He is not asked to make another character.
+// The player is not asked to make another character.
 TEST_F(GameGlobalTest, WhoWasCutOffAtTheLoginEntersWithTheRoleThatHeHas) {
     Join("ann").Disconnect();
     Start();
@@ -174,7 +174,7 @@ TEST_F(GameGlobalTest, WhoWasCutOffAtTheLoginEntersWithTheRoleThatHeHas) {
     EXPECT_EQ(windows.Opened, std::vector{UITag::ServerList});
 }
 
-// A login that fails has its own words for that.
+// A login that fails shows a message of its own.
 TEST_F(GameGlobalTest, AConnectionThatNeverWasIsNotLost) {
     Start();
     server_.Change([](auto& rules) { rules.RefusesConnections = true; });
@@ -184,7 +184,6 @@ TEST_F(GameGlobalTest, AConnectionThatNeverWasIsNotLost) {
     EXPECT_EQ(ears.Lost, 0);
 }
 
-// As the traffic of both connections does, which the log tells.
 using GameGlobalThreads = GameGlobalTest;
 
 TEST_F(GameGlobalThreads, FailuresOfOthersReachTheMainThread) {

@@ -17,7 +17,7 @@
 
 namespace Quen {
 
-// Windows that write down what is asked of them, and a player who answers the last question.
+// Windows that note what is asked of them, and a player who answers the last question.
 class RecordedWindows final : public IWindows {
 public:
     struct Question {
@@ -41,7 +41,7 @@ public:
     }
     void HideLoading() override { IsLoading = false; }
 
-    // Gives its text.
+    // Confirms the last question, and returns its text.
     std::string Answer() {
         const Question question = std::exchange(Questions, {}).back();
         question.Ok();
@@ -78,7 +78,7 @@ protected:
         Frame();
     }
 
-    // As the login does it.
+    // Logs in as the login window does. A new player gets a role called `name`.
     void LogIn(const char* name) {
         const Varnis::Ref<GameGlobal::KavraClient> client = GameGlobal::Client();
         client->LoginModule->AccountID = name;

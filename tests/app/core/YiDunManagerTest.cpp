@@ -1,17 +1,22 @@
 #include <gtest/gtest.h>
 #include <mutex>
 
+#include "app/core/Log.h"
 #include "app/core/YiDunManager.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/MD5.h"
 #include "framework/net/http/server/HttpServer.h"
 #include "tests/app/core/AppFrames.h"
 #include "tests/framework/core/stream/TempFolder.h"
+#include "tests/framework/core/threading/RecordedLog.h"
 
 namespace Quen {
 namespace {
 
 using Varnis::Http::HttpServer;
+
+// A logger keeps the log that it finds at its first entry, so this has to come before any test.
+[[maybe_unused]] const bool isRecorded = (Log().Info("The log is recorded"), true);
 
 class YiDunManagerTest : public AppFrames, public testing::Test {
 protected:
@@ -20,7 +25,7 @@ protected:
                                             .textSecretId = "id",
                                             .textBusinessId = "business",
                                             .textSecretKey = "key"};
-        // This machine may be busy.
+        // A busy machine may need long to answer.
         YiDunManager::Instance().LongestRequest = std::chrono::seconds(30);
     }
 
@@ -64,11 +69,21 @@ TEST_F(YiDunManagerTest, AsksForEachTextAndSigns) {
                   "extStr1=createName&signature="),
         std::string::npos)
         << form;
-    // The fields by their names, and the key.
+    // The signature covers the fields in the order of their names, and the key.
     EXPECT_EQ(YiDunManager::genSignature("key", {{"b", "\u00e4="}, {"a", "y"}, {"B", nullptr}}),
               Varnis::CMD5::CalculateMD5("Bayb\u00e4=key"));
     EXPECT_FALSE(Check("nobody", ""));
     EXPECT_EQ(Requests().size(), 2u);
+}
+
+TEST_F(YiDunManagerTest, TheLogTellsWhyNobodyAnswered) {
+    SetReply(kFine, "503 Service Unavailable");
+    RecordedLog::Take();
+    EXPECT_FALSE(Check("Ann"));
+    const std::vector<std::string> log = RecordedLog::Take();
+    EXPECT_TRUE(std::ranges::any_of(log, [](const std::string& entry) {
+        return entry.starts_with("ERROR Quen") && entry.find("503 Service Unavailable") != std::string::npos;
+    })) << testing::PrintToString(log);
 }
 
 TEST_F(YiDunManagerTest, WhateverGoesWrongIsANo) {
@@ -88,7 +103,7 @@ TEST_F(YiDunManagerTest, WhateverGoesWrongIsANo) {
         SetReply(body, status);
         EXPECT_FALSE(Check("Ann")) << body.substr(0, 80);
     }
-    // As slowly as it can, for as long as it wants.
+    // The server answers as slowly as it can.
     folder.Write("v5/text/check", kFine);
     server.SetAnswer("/v5/text/check", {.BytesPerSecond = 1});
     YiDunManager::Instance().LongestRequest = std::chrono::milliseconds(200);

@@ -8,7 +8,7 @@ namespace {
 
 using Window::Key;
 
-// Somebody who has never seen the game, and has only a keyboard.
+// A player who has never seen the game, and has only a keyboard.
 class ByKeysTest : public BattleEvening {
 protected:
     ByKeysTest() : BattleEvening("") {}
@@ -17,7 +17,7 @@ protected:
         dynamic_cast<Window::ScriptedWindow&>(application.Window()).Strike(key);
         Frame();
     }
-    // As often as it takes.
+    // Strikes the key until the window is on top.
     void StrikeTo(Key key, UITag tag) {
         PassUntil([&] {
             if (!IsOnTop(tag)) Strike(key);

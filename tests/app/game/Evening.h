@@ -22,11 +22,11 @@
 
 namespace Quen {
 
-// The whole client beside a server of this machine, and somebody who plays it with a finger.
+// The whole client beside a server of this machine, and a player who taps.
 class Evening : public testing::Test {
 protected:
     Evening() : Evening({.java = std::make_shared<Publisher::SdkStandIn>()}, false) {}
-    // `home` has what an evening before has left; otherwise it is a folder of its own.
+    // `home` is the folder of a former evening. With an empty path, the server gets a new folder.
     Evening(Engine::Application::Settings settings, bool keepsPlayers, const std::filesystem::path& home = {},
             const std::string& language = "en")
         : application(std::move(settings)),
@@ -50,7 +50,7 @@ protected:
     static bool IsOnTop(UITag tag) { return UIManager::Instance().IsOnTop(tag); }
     static bool IsOpen(UITag tag) { return static_cast<bool>(UIManager::Instance().GetUI(tag)); }
 
-    // Anywhere above the windows.
+    // Whether a node of a component, or of those in it, has exactly this text.
     static bool Shows(const std::string& text, const Kui::Component& in) {
         return std::ranges::any_of(in.Children(), [&](const Kui::Ref<Kui::Node>& child) {
             const auto component = child.As<Kui::Component>();
@@ -61,7 +61,8 @@ protected:
         return Shows(text, *UIManager::Instance().GetLayer(UILayerTag::Floating));
     }
 
-    // As soon as a finger can reach it. Whoever waits in vain hears why.
+    // Taps a node as soon as a finger can reach it. When that takes too long, it throws TimeoutException,
+    // with what is in the way.
     void Tap(const std::string& path) {
         try {
             Until([&] { return TryTap(path); });
@@ -85,7 +86,7 @@ protected:
         }
     }
 
-    // Whoever is new gets a role of that name, without going through the character creation.
+    // Fills in the login and taps it. A new player gets a role of that name, without the character creation.
     void TapLogin(const std::string& name) {
         home.GiveRole(name);
         player->Find("account_input/content")->SetText(name);
@@ -98,8 +99,8 @@ protected:
         EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), name);
     }
 
-    // After a lost connection, until the client has asked anew for what it lost. `above` closes what may lie
-    // above the question.
+    // Confirms the question after a lost connection, until the client is back and has asked anew for what it
+    // lost. `above` is a button that closes what may lie above the question.
     void ComeBack(const std::string& above = "") {
         bool isBack = false;
         ClientFollower client;

@@ -7,7 +7,7 @@
 namespace Quen {
 namespace {
 
-// Somebody who has never seen the game.
+// A player who has never seen the game.
 class FirstEveningTest : public BattleEvening {
 protected:
     FirstEveningTest() : BattleEvening("") {}
@@ -26,7 +26,7 @@ protected:
         }
     }
 
-    // What the server has heard of his last round.
+    // What the server has heard of the player's last round.
     static const Kavra::Data::Proto::SeasonRaceItem& Report() {
         return *GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->raceItem;
     }
@@ -41,7 +41,7 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
     Tap("character_avatar_page/btn_confirm");
     Tap("btn_random");
     Tap("nickname_page/btn_confirm");
-    // A thumb meets the edge from which one dives only when it sees it in time.
+    // The runner has to dive from an edge. Only short steps let the thumb do it in time.
     constexpr std::chrono::milliseconds kGlance(66);
     while (!newcomer_.IsThrough)
         Varnis::StepUntil([&] { return newcomer_.HasGoneOn(); },
@@ -56,7 +56,7 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
     TapTo("SingleBtn", UITag::Match);
     const auto effects = AudioMixerManager::Instance().Object().FindComponents<Engine::AudioSource>()[1];
     PassUntil([&] { return effects->Clip && effects->Clip->Name() == "match_found"; });
-    // Each round has its own time to wait for.
+    // Waits for each round by itself, since there is a time limit for every wait.
     for (int round = 0; round < 3; ++round) {
         PassTo(UITag::MapRandom);
         PassUntil([] { return State() == EGameplayState::InProgress; });
@@ -69,7 +69,7 @@ TEST_F(FirstEveningTest, LeadsByTapsToTheChampionAndHomeAgain) {
     TapTo("fullscreen_bgBackBtn", UITag::GameMultiCommonSuccess);
     TapTo("MainContent/backBtn", UITag::RaceMode);
     TapTo("ContentBackBtn", UITag::HUD);
-    // Somebody is proud of him.
+    // The guide has a last message, above the hub.
     Tap("guide_veil");
     Until([&] { return CanTap("btn_battle"); });
 }

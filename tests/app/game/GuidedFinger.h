@@ -7,12 +7,13 @@
 
 namespace Quen {
 
-// The finger of somebody whom the tutorial may lead: where its ring lies above a button, that takes the tap.
+// Taps like a player whom the tutorial may lead. Where the tutorial's ring lies above a button, the ring
+// takes the tap, so it is not in the way.
 class GuidedFinger {
 public:
     explicit GuidedFinger(Kui::Player& player) : player_(player) {}
 
-    // Empty when it can tap there.
+    // Empty when the finger can tap the node.
     std::string WhatIsInTheWay(const std::string& path) const {
         try {
             const std::string obstacle = player_.WhatIsInTheWay(player_.Find(path));

@@ -7,7 +7,7 @@
 namespace Quen {
 namespace {
 
-// Both would write into one file, and neither would know what is there.
+// Two servers would write into the same file, and neither would know what is there.
 TEST(HomeServer, HasItsPlayersAlone) {
     const TempFolder folder;
     const HomeServer::Settings settings{.Folder = folder.Path(), .HasClientHome = false};
@@ -18,7 +18,7 @@ TEST(HomeServer, HasItsPlayersAlone) {
     const HomeServer next(settings);
 }
 
-// Whoever reads what he has to type instead can type just that.
+// The message for a wrong address names one that can be typed just like that.
 TEST(LobbyAddress, IsRefusedWithOneThatWorks) {
     const std::string own = LobbyAddress::InNetwork();
     EXPECT_EQ(LobbyAddress::OfHost(own), own);

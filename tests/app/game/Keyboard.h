@@ -10,12 +10,12 @@ namespace Quen {
 // Runs a race by nothing but keys.
 class Keyboard {
 public:
-    // Before each frame. Lets go of all when there is nothing to steer.
+    // Call it before each frame. It releases all keys when there is nothing to steer.
     void Steer() {
         using Window::Key;
         const std::optional<Wishes> wishes = Wishes::Of(runner_);
         const Kui::Vector2 way = wishes ? wishes->Way : Kui::Vector2();
-        // Two of them are half way between.
+        // Beyond this share of the way, a second key helps: two keys together lead half way between them.
         constexpr float kHalf = 0.38F;
         Hold(Key::D, way.X > kHalf);
         Hold(Key::A, way.X < -kHalf);

@@ -10,7 +10,7 @@
 
 namespace Quen {
 
-// What a new player is taught in his first steps, and whether he is through.
+// Notes which lessons the tutorial of a new player has given, and whether it is over.
 class Newcomer : public Varnis::ListenerOwner {
 public:
     Newcomer() {
@@ -19,13 +19,13 @@ public:
         events_.Register<&Newcomer::OnComplete>(EventConstants::OnFightGuideComplete, this);
     }
 
-    // To run, to look, to jump and to dive, and three things about courses.
+    // The lessons for running, looking around, jumping and diving, and three about courses.
     static std::vector<int> All() { return {2, 3, 4, 5, 6, 7, 8}; }
 
     std::vector<int> Lessons;
     bool IsThrough = false;
 
-    // Whether something has happened since it was asked last.
+    // Whether a lesson has begun, or the tutorial has ended, since the last call.
     bool HasGoneOn() {
         const std::size_t now = Lessons.size() + (IsThrough ? 1 : 0);
         return std::exchange(seen_, now) != now;

@@ -8,7 +8,7 @@
 
 namespace Quen {
 
-// Texts in which one reads the markup of a picture instead of seeing it.
+// Finds texts that show the markup of a picture instead of the picture.
 inline void AddRawMarkup(const Kui::Component& in, std::vector<std::string>& found) {
     for (const Kui::Ref<Kui::Node>& child : in.Children()) {
         if (const auto component = child.As<Kui::Component>()) AddRawMarkup(*component, found);

@@ -82,7 +82,7 @@ TEST_F(SecretsTest, NothingThatIsWrittenTellsAPasswordOrAToken) {
 
     Read(Phone);
     Read(folder);
-    // Whoever looks at the wrong place finds nothing either.
+    // These names have to be there. Without them, the test looks at the wrong place.
     EXPECT_NE(Printed.find(GameGlobal::CharacterModule()->GetRoleId().Str()), std::string::npos);
     EXPECT_NE(Names.find("players"), std::string::npos) << Names;
     EXPECT_NE(Names.find("data/"), std::string::npos) << Names;

@@ -38,7 +38,7 @@ protected:
     std::string NameInHub() const {
         return UIManager::Instance().GetUI(UITag::HUD)->View()->Child("character_info/title")->Text();
     }
-    // Whoever has lost the connection is asked once, and is back where he was.
+    // After a lost connection, the player is asked once, and is back in the same place.
     void ComeBack() {
         Evening::ComeBack();
         for (int i = 0; i < 10; ++i) Frame();
@@ -59,7 +59,7 @@ TEST_F(ShortEveningTest, SharedWidgetsLeadToWindowsAndBack) {
     TapTo("btn_chat", UITag::Chat);
     TapTo("btn_close", UITag::HUD);
     TapTo("btn_setting", UITag::Setting);
-    // As an invitation does.
+    // An invitation opens the chat like this.
     UIManager::Instance().OpenUI(UITag::Chat);
     TapTo("btn_close", UITag::Setting);
     TapTo("BackTitleBtn", UITag::HUD);
@@ -88,7 +88,7 @@ TEST_F(ShortEveningTest, NewHairIsWornAtOnce) {
     Until([] {
         return GameGlobal::CharacterModule()->GetAvatarInfo()->avatar->Get(AvatarPart::Hair) == kBraids;
     });
-    // At home, too.
+    // The figure in the lobby wears it, too.
     Until([] {
         const auto worn = SceneManager::Instance().GetPlayer(0);
         return worn && worn->IsSame(*GameGlobal::CharacterModule()->GetAvatarInfo()->avatar);
@@ -102,7 +102,7 @@ TEST_F(ShortEveningTest, WhoeverIsNewMakesHisRole) {
     Tap("avatar_list/2");
     Tap("character_avatar_page/btn_confirm");
     const auto name = player->Find("name_input/content");
-    // A ban word.
+    // A forbidden word.
     name->SetText(Kavra::Data::GameDataManager::Lang("ban_1"));
     Tap("nickname_page/btn_confirm");
     Until([] { return ShowsTip("That word is not kind. Try another."); });
@@ -129,7 +129,7 @@ TEST_F(ShortEveningTest, NamesAreShortAndRefusalsSayWhy) {
         player->Type(typed);
         Tap("nickname_page/btn_confirm");
     };
-    // Nobody is asked about blanks, so the next tap counts at once.
+    // The server is not asked about blanks, so the next tap counts at once.
     confirm("  ");
     confirm("Ben");
     Until([] { return ShowsTip("That name was faster than you. Try another."); });
@@ -163,7 +163,7 @@ TEST_F(ShortEveningTest, WhoWaitsForAMatchHasANameOfOneLine) {
     EXPECT_EQ(player->Find("matchMember0/nameTxt")->Text(), "Ann Bo");
 }
 
-// Its windows still hold figures, and listen to the platform, when the application goes.
+// When the application ends, the windows of the login still hold figures, and listen to the platform.
 TEST_F(ShortEveningTest, ClosesAtTheLogin) {
     EXPECT_TRUE(IsOnTop(UITag::Login));
 }
@@ -191,7 +191,7 @@ TEST_F(ShortEveningTest, WithSeveralServersThePlayerChoosesOne) {
     LogIn("Ann");
 }
 
-// In the middle of each step: first of the login, then of all others.
+// Cuts the connection in the middle of each step: first of the login, then of all others.
 TEST_F(ShortEveningTest, WhoeverLosesTheConnectionComesBack) {
     const std::function<bool()> moments[] = {
         [] { return GameGlobal::Client()->GameSession().IsHandshake(); },
@@ -254,7 +254,7 @@ TEST_F(ShortEveningTest, NothingOfThePlayerBeforeIsLeft) {
     EXPECT_EQ(NameInHub(), "Ben");
     EXPECT_EQ(player->Find(coins)->Text(), "0");
     EXPECT_FALSE(ShowsTip("Ann was here"));
-    // And what comes now is his.
+    // What comes now belongs to the new player.
     Give(kCoins, 5);
     TapTo("btn_close", UITag::HUD);
     Until([&] { return player->Find(coins)->Text() == "5"; });

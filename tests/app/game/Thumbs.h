@@ -12,14 +12,14 @@ class Thumbs {
 public:
     explicit Thumbs(const Kui::Player& player) : player_(player) {}
 
-    // Jumps all the way, and not only where it helps.
+    // Jumps all the way, not only where it helps.
     bool Hops = false;
 
-    // Before each frame. Does nothing when there is nothing to steer.
+    // Call it before each frame. It lifts the left thumb when there is nothing to steer.
     void Steer() {
         const std::optional<Wishes> wishes = CanReach(kStick) ? Wishes::Of(runner_) : std::nullopt;
         if (!wishes) return Lift();
-        // Around it one can touch, too, but what counts is the way from its middle.
+        // A touch beside the stick works, too, but the way from the stick's middle counts.
         const Kui::Vector2 middle = PixelOf("rockingBar");
         hasSteered_ = true;
         if (!std::exchange(holdsStick_, true)) Touch(middle, Window::FingerPhase::Began, 0);
@@ -41,7 +41,7 @@ private:
     void Lift() {
         if (std::exchange(holdsStick_, false)) Touch({}, Window::FingerPhase::Ended, 0);
     }
-    // A drag lasts longer than a frame.
+    // Drags over several frames.
     void LookAround() {
         const Kui::Vector2 place = PixelOf("cameraRotateBtn") + Kui::Vector2(look_, 0);
         const bool begins = look_ == 0, ends = look_ > 3 * kPush;
@@ -64,7 +64,7 @@ private:
             return false;
         }
     }
-    // From the bottom left.
+    // The middle of a control in pixels from the bottom left.
     Kui::Vector2 PixelOf(const char* control) const {
         const auto node = player_.Find(control);
         const Kui::Vector2 pixel = node->ToScreen(node->Size() * 0.5F);
@@ -78,7 +78,7 @@ private:
     const Kui::Player& player_;
     Simulation::CoursePlayer runner_;
     bool holdsStick_ = false, hasSteered_ = false;
-    float look_ = 0;  // how far the drag has come
+    float look_ = 0;  // pixels that the drag has come so far
 };
 
 }  // namespace Quen

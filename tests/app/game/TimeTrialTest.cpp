@@ -7,12 +7,12 @@
 namespace Quen {
 namespace {
 
-// Somebody who runs against the clock.
+// A player who runs against the clock.
 class TimeTrialTest : public BattleEvening {
 protected:
     TimeTrialTest() : BattleEvening("") {
         home.GiveRole("Ann");
-        // Beginners do not get there. She has chosen a short course before, which is on offer tonight.
+        // Beginners may not enter time trials. Ann has chosen a short course before, which is on offer now.
         home.Server().WithPlayers([](Gate::Server::Players& players) {
             Gate::Server::Player& ann = *players.All().front();
             ann.Role->exp = 10'000;
@@ -22,7 +22,7 @@ protected:
         onOffer_.emplace(Kavra::Data::GameDataManager::Instance().GetMapTemplate(kShortest)->IsDisplay, 1);
     }
 
-    // To the result. Whoever rests first needs longer.
+    // Runs until the result is there. The runner first rests for `restSeconds`, and so needs longer.
     void Run(double restSeconds) {
         while (!IsOnTop(UITag::TimeingRaceAccounts)) {
             int steps = 0;
@@ -56,7 +56,7 @@ TEST_F(TimeTrialTest, ARecordStaysWhenTheNextRunIsSlower) {
     EXPECT_EQ(TextOf("BestTimeTxt"), record);
     Until([&] { return TextOf("TimingRaceMain/PlayerTimeTxt") == record; });
 
-    // By the button of her own row.
+    // Starts again with the button of Ann's own row.
     Tap("RankExpandBtn");
     Tap("RankingPlayerList/0/playBtn");
     Run(4);

@@ -14,7 +14,7 @@ using Kavra::Data::Info::ConditonType;
 using Simulation::MatchDataNoticeType;
 using Row = Kavra::Data::Table::Data::QuenTask;
 
-// Somebody who runs, jumps and pulls others through all rounds, and what the battle itself says of it.
+// A player who runs, jumps and pulls others through all rounds, and counts of what the battle itself reports.
 class WholeMatchTest : public BattleEvening {
 protected:
     WholeMatchTest() : BattleEvening("") {
@@ -47,7 +47,7 @@ protected:
         home.Server().Advance(Varnis::TimeSpan::FromMilliseconds(kStep.count()));
     }
 
-    // How far a row should be by now; nothing for one that no race moves.
+    // How far a task should be by now. Null for tasks that no race moves.
     std::optional<std::int64_t> Expected(const Player& ann, const Row& row) {
         const std::int32_t value = row.Value->Count() == 0 ? 0 : (*row.Value)[0];
         switch (static_cast<ConditonType>((*row.Condition)[0])) {
@@ -66,7 +66,7 @@ protected:
                 return 1;
             case ConditonType::MultiRaceJoin:
                 return 0;
-            // The server sees them by itself.
+            // The server counts these by itself.
             case ConditonType::RaceChampion:
             case ConditonType::No1:
             case ConditonType::TimingRaceJoin:
@@ -94,7 +94,7 @@ protected:
 
 TEST_F(WholeMatchTest, CountsAlikeInAllTasks) {
     WithAnn([](Player& ann) {
-        // Those of later levels and days, too.
+        // Begins all tasks, also those of later levels and days.
         const auto ids = ann.Lobby().Tables().TaskTemplate.Keys();
         Gate::Server::Quests::Begin(ann, std::vector<std::int32_t>(ids.begin(), ids.end()));
     });

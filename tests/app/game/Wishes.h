@@ -13,13 +13,13 @@
 
 namespace Quen {
 
-// What somebody who knows the course wants to do now, as the camera sees it.
+// What a CoursePlayer, who knows the course, wants to do now, in the directions of the camera.
 struct Wishes {
     Kui::Vector2 Way;  // to the right and ahead
     bool Jumps = false;
-    bool Looks = false;  // around, since his first steps ask for it
+    bool Looks = false;  // around, since the tutorial asks for it
 
-    // Nothing when there is nobody to steer.
+    // Null when there is no runner to steer.
     static std::optional<Wishes> Of(Simulation::CoursePlayer& runner) {
         const auto* const controller = Fight::FightBase::FightCtrl();
         if (Fight::FightBase::FightState() != Simulation::EGameplayState::InProgress || !controller ||

@@ -27,7 +27,7 @@
 
 namespace Quen {
 
-// What processes tell each other; each text is written once, before somebody is told of it.
+// What the processes of a test tell each other. Each text is written once, before the flag that tells of it.
 struct Board {
     using Line = std::array<char, 100>;
     static void Write(Line& line, std::string_view text) { text.copy(line.data(), line.size() - 1); }
@@ -35,9 +35,9 @@ struct Board {
     Line Server{};  // "host:port"
     std::atomic<bool> HasServer{false};
     std::atomic<int> AtHome{0};
-    std::atomic<int> Hour{0};                   // so many of them know the time
-    std::array<std::atomic<bool>, 8> Ended{};   // by their numbers
-    std::array<std::atomic<bool>, 8> Killed{};  // and those who want it so
+    std::atomic<int> Hour{0};                   // the value of AtHome for which the server's clock was moved
+    std::array<std::atomic<bool>, 8> Ended{};   // by the numbers of the processes
+    std::array<std::atomic<bool>, 8> Killed{};  // those that ended by Die
     Line RoomServer{};
     Line Room{};
     std::atomic<bool> HasRoom{false};
@@ -49,7 +49,8 @@ struct Board {
 };
 
 // A client in a process of its own, which writes down what it computes: NAME.checksums has a line for each
-// verified tick, NAME.ranking the best of the match first, NAME.log what was logged.
+// verified tick, NAME.rankings one for each round, the best first, NAME.runners the names of players who have
+// run, and NAME.log what was logged.
 class ClientProcess : public Varnis::ListenerOwner {
 public:
     ClientProcess(SharedClock& clock, Board& board, int number, std::string name, const std::string& folder)
@@ -72,7 +73,7 @@ public:
                            }}),
           home_(folder + "/" + Name, board.Server.data()) {
         MatchManager::Instance().Room.Network = &Network;
-        // With its camera, for the round that is shown.
+        // FightModel makes the camera, which the round needs that is shown.
         Fight::FightModel::Instance();
         Fight::FightStatus::Instance().IsShown = false;
         rounds_.Register<&ClientProcess::OnNextRound>(Kavra::Client::EventConstants::OnMultiGameOver, this);
@@ -80,7 +81,7 @@ public:
             [this](const Lockstep::Game& game) { WriteDown(game); });
     }
 
-    // Until it is so, in the time of all.
+    // Runs frames until the condition holds, in step with the other processes.
     template <class Condition>
     void Until(Condition condition) {
         while (!condition()) Pass();
@@ -91,15 +92,16 @@ public:
         if (!isLoading) loadsUntil_ = Clock.Now() + LoadsLonger;
         const bool waits = isLoading && Clock.Now() < loadsUntil_;
         Application.Bundles().SetTimePerFrame(std::chrono::milliseconds(waits ? 0 : 10));
-        // How long a load takes on this machine counts for nothing.
+        // Loading takes no time of the shared clock, however long it takes on this machine.
         while (!waits && Application.Bundles().IsLoading()) Client.Step(std::chrono::microseconds(1));
     }
-    // As when its player, or the machine, ends the program at once.
+    // Ends the process at once, as when a player or the machine kills the program.
     void Die() {
         Facts.Killed[static_cast<std::size_t>(number_)] = true;
         static_cast<void>(std::raise(SIGKILL));
     }
-    // Time passes for the others, unless it is to stand for all of them.
+    // Runs a frame that takes almost no time. With `stands`, the shared clock stops for all processes
+    // meanwhile; otherwise it goes on.
     void Linger(bool stands) {
         if (!stands) Clock.Look(number_);
         Client.Step(std::chrono::microseconds(1));
@@ -128,7 +130,8 @@ public:
     SharedClock& Clock;
     Board& Facts;
     std::chrono::seconds LoadsLonger{0};
-    // From this round on, it shows everything, on a device that only counts.
+    // From this round on, counted from 0, the client shows everything, on a device that only counts. -1 for
+    // never.
     int ShowsRound = -1;
     const std::shared_ptr<Graphics::CountingDevice> Device = std::make_shared<Graphics::CountingDevice>();
 

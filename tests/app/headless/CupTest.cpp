@@ -22,14 +22,14 @@ std::int64_t Coins() {
     return GameGlobal::BagModule()->GetItemAmountByTemplateID(kCoins);
 }
 
-// Letters with something in them.
+// The number of letters with a prize.
 std::int64_t Prizes() {
     constexpr const char* kPrize = "3";
     const auto& mails = *GameGlobal::Client()->MailModule->Mails;
     return std::ranges::count(mails.Values(), kPrize, [](const auto& mail) { return mail->alias.View(); });
 }
 
-// Two come for the cup of the afternoon, and what the clock of the server says is moved from here.
+// One of two players who come for the cup of the afternoon. The test moves the server's clock.
 class Racer {
 public:
     explicit Racer(ClientProcess& process) : process_(AtHome(process)), finger_(process) {
@@ -37,7 +37,7 @@ public:
         process_.Until([] { return Coins() > 0; });
     }
 
-    // Pays, and is gone while the search goes on.
+    // Pays for the cup, and leaves while the search goes on.
     void PayInTheAfternoon() {
         EXPECT_EQ(Coins(), kPurse);
         OpenCups();
@@ -92,7 +92,7 @@ private:
         return UIManager::Instance().GetUI(UITag::PrixGame)->View()->Child(path);
     }
 
-    // As the page of the cup shows it.
+    // The best result, as the page of the cup shows it.
     std::string Best() {
         OpenCups();
         finger_.Tap("SelectModePage/ModeList/0");
@@ -124,7 +124,8 @@ private:
             [&] { return process_.Facts.AtHome >= meetings_ && process_.Facts.Hour >= meetings_; });
     }
     void OpenCups() {
-        // The window is for those who have played for a while. Each result tells anew how long that was.
+        // The window is open only to players who have played for a while. Each result tells anew how long
+        // that was.
         GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;
         if (!UIManager::Instance().IsOnTop(UITag::PrixGame)) finger_.Tap("btn_prixGame");
         process_.Until([] {
@@ -143,7 +144,7 @@ private:
     }
     void Enter() {
         OpenCups();
-        // What is open comes first, as soon as the server has told it.
+        // The open cup comes first, as soon as the server has told that it is open.
         process_.Until([] { return Page("SelectModePage/ModeList/0/title")->Text() == "下午茶冰壶"; });
         finger_.Tap("SelectModePage/ModeList/0");
         finger_.Tap("PrixTimingGamePage/goBtn");

@@ -135,7 +135,7 @@ TEST(NewLook, IsBoughtAfterARaceAndSeenInTheNextOne) {
     together.KeepsPlayers = true;
     together.RacesShortly = true;
     ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, PlayTheFirstDay));
-    std::optional<std::int64_t> coins;  // before she is back
+    std::optional<std::int64_t> coins;  // of ann, before her second client starts
     ASSERT_NO_FATAL_FAILURE(
         together.Play({"ann", "bob"}, ComeBackTheNextDay, [&](Gate::Server::LocalServer& server) {
             if (!coins) coins = CoinsOnServer(server);

@@ -10,14 +10,14 @@
 
 namespace Quen {
 
-// The time of a match between several processes. It takes its next step when everybody has done the last one:
-// on a busy machine all of it takes longer, and nobody falls behind. Processes that are forked from here
-// share it.
+// The time of a match between several processes. It takes its next step when each process has done the last
+// one: on a busy machine the whole match takes longer, and no process falls behind. Processes that are forked
+// from the owner of the clock share it.
 class SharedClock {
 public:
     using Time = std::chrono::nanoseconds;
 
-    // At most `speed` times as fast as a real one.
+    // The clock runs at most `speed` times as fast as a real one.
     explicit SharedClock(int speed) : speed_(speed), shared_(*new (SharedMemory(sizeof(Shared))) Shared) {
         LeaveAll();
     }
@@ -27,7 +27,7 @@ public:
 
     Time Now() const noexcept { return Time(shared_.Now.load()); }
 
-    // For what else processes share that are forked from here. It stays to their end.
+    // Memory that this process shares with all that it forks afterwards. It is never freed.
     static void* SharedMemory(std::size_t size) {
         void* const memory = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
         if (memory == MAP_FAILED) throw std::bad_alloc();
@@ -36,14 +36,15 @@ public:
 
     // ---- For those who take part, each with a number of its own
 
-    // Has done all that is due by now, and waits for more. Gives how much later it is.
+    // Tells that this process has done all that is due by now, and waits for the next step. Returns how long
+    // that step is.
     Time Next(int number) noexcept {
         const Time done = Now();
         Mark(number, done);
         while (Now() == done) std::this_thread::sleep_for(std::chrono::microseconds(200));
         return Now() - done;
     }
-    // For those who cannot wait.
+    // The same without waiting, for processes that cannot wait. Returns the time.
     Time Look(int number) noexcept {
         const Time now = Now();
         Mark(number, now);
@@ -53,13 +54,13 @@ public:
 
     // ---- For the one who leads them
 
-    // Before others take part.
+    // Call it before other processes take part.
     void LeaveAll() noexcept {
         for (auto& done : shared_.Done) done = Time::max().count();
     }
 
     static constexpr std::chrono::milliseconds Step{66};
-    // Takes a step if everybody is ready for it.
+    // Takes a step if all processes are ready for it.
     bool Update() noexcept {
         const auto real = std::chrono::steady_clock::now();
         if (real < next_) return false;

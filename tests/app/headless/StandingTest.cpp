@@ -10,8 +10,8 @@ namespace {
 using namespace std::chrono_literals;
 using Simulation::EGameplayState;
 
-// Somebody who races. Bob's courses load slowly, and he loses the connection in the second round. Ann sees
-// the last one with all that belongs to it; the others see nothing.
+// A client that races. Bob's courses load slowly, and he loses the connection in the second round. Ann's
+// client shows the last round with all that belongs to it; the others show nothing.
 void Race(ClientProcess& process) {
     const bool isBob = process.Name == "bob";
     if (isBob)
@@ -35,7 +35,7 @@ void Race(ClientProcess& process) {
     process.Facts.TrianglesShown += process.Device->Take().Triangles;
 }
 
-// Somebody who does not belong to the match, and looks on from the moment when Bob was cut.
+// A client that does not belong to the match, and looks on from the moment when Bob was cut.
 void LookOn(ClientProcess& process) {
     process.Until([&] { return process.Facts.WasCut.load(); });
     const std::string room = process.Facts.Room.data();

@@ -19,20 +19,21 @@
 
 namespace Quen {
 
-// Clients that play at the same time, each in a process of its own, beside a server in this one. All of them
-// come to it by an address that others in the network reach.
+// Clients that play at the same time, each in a process of its own, beside a server in this process. They
+// reach it like players in a network, by another address than 127.0.0.1.
 class Together {
 public:
     static constexpr int Speed = 30;
 
-    // Until all of them are done. `play` is what each does, `lead` what happens here meanwhile. Who has a
-    // name for the second time starts the game anew when it has ended for him.
+    // Runs until all clients are done. `play` is what each client does, and `lead` what happens in this
+    // process meanwhile. When a name comes a second time, that client starts once the former one with this
+    // name has ended.
     void Play(
         const std::vector<std::string>& names, const std::function<void(ClientProcess&)>& play,
         const std::function<void(Gate::Server::LocalServer&)>& lead = [](auto&) {}) {
         const int server = static_cast<int>(names.size());
         Facts.HasServer = false;
-        // The rooms of the server before have looked at it to their end.
+        // What the former server has left in the clock would hold it back.
         clock_.LeaveAll();
         for (auto& hasEnded : Facts.Ended) hasEnded = false;
         std::map<pid_t, int> clients;
@@ -46,9 +47,10 @@ public:
                          .Address = "127.0.0.2",
                          .BattleSpeed = Speed / 3,
                          .BattleClock = [&] { return clock_.Look(server); },
-                         // Who waits for a slower one says nothing meanwhile.
+                         // A client that waits for a slower one sends nothing meanwhile.
                          .Silence = std::chrono::hours(1)});
-        // Its first match has to wait for them, while the time of the others goes on.
+        // The courses load here, since the first match would otherwise wait for them while the time of the
+        // clients goes on.
         home.Server().WithPlayers([](const Gate::Server::Players& players) {
             players.Lobby().Get<Gate::Server::Courses>().All().wait();
         });
@@ -95,7 +97,7 @@ public:
         }
         return checksums;
     }
-    // Gives how many ticks both have computed, and expects that they were the same.
+    // Expects the same checksums in all ticks that both have computed, and returns the number of these ticks.
     std::size_t CompareChecksums(const std::string& one, const std::string& other) const {
         const auto known = ReadChecksums(one);
         std::size_t compared = 0;
@@ -109,10 +111,10 @@ public:
         }
         return compared;
     }
-    // For processes that are no clients.
+    // The clock for processes that are no clients.
     const SharedClock& Clock() const noexcept { return clock_; }
 
-    // For as many who play again, with a server that has started anew.
+    // Set it for a second Play with the same players, whose server starts anew.
     bool KeepsPlayers = false;
     const TempFolder Folder;
     Board& Facts = *new (SharedClock::SharedMemory(sizeof(Board))) Board;
@@ -137,7 +139,7 @@ private:
             ClientProcess process(clock_, Facts, number, name, Folder.Path().string());
             play(process);
         } catch (const std::exception& error) {
-            // The tests go on in the other process alone.
+            // Only the parent process goes on with the tests.
             std::cerr << name << " gives up: " << error.what() << std::endl;
             _exit(1);
         }

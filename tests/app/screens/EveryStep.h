@@ -10,18 +10,18 @@
 
 namespace Quen {
 
-// A button that asks the server. Whatever becomes of the answer, the player has a way on. StepsTest.cpp of an
-// area has a row for each of its buttons.
+// A button that asks the server. Whatever happens to the answer, the player must be able to go on.
+// StepsTest.cpp of an area has a row for each of its buttons.
 struct Step {
     UITag Window;
-    std::vector<std::string> Taps;  // from the hub; without any, it opens by itself
+    std::vector<std::string> Taps;  // from the hub to the window; without any, the test opens it
     std::string Tap;
-    std::optional<UITag> Next = std::nullopt;  // where it leads, unless it stays
-    std::string Then = {};                     // or what one can tap there instead, when it stays
-    const char* Input = nullptr;               // it takes what is typed there
-    // What she hears when it is refused.
+    std::optional<UITag> Next = std::nullopt;  // the window to which the tap leads, if any
+    std::string Then = {};                     // or a button that can be tapped afterwards
+    const char* Input = nullptr;               // a field that is filled in before the tap
+    // The tip that the player sees when the server refuses.
     const char* Reason = "A gear got stuck. Try again?";
-    // What has happened between her and her neighbour before.
+    // Prepares the player and a neighbour on the server, before the player logs in.
     void (*Before)(Gate::Server::Player& neighbour, Gate::Server::Player& her) = nullptr;
 };
 
@@ -29,7 +29,7 @@ enum class Trouble { ServerIsGone, ConnectionIsCut, Refusal, Silence };
 
 class EveryStepTest : public Evening, public testing::WithParamInterface<Step> {
 protected:
-    // There are many errors here, and nobody reads from where they came.
+    // There are many errors in these tests, and nobody reads their stacks.
     EveryStepTest() { Varnis::Exception::SetStackDepth(0); }
 
     static bool IsInGame(UITag window) { return window != UITag::Login && window != UITag::CreateCharacter; }
@@ -39,7 +39,7 @@ protected:
         return client && client->GameSession().IsConnected();
     }
 
-    // The first profile is that of the neighbour.
+    // The profile that opens is that of the neighbour.
     Varnis::Ref<IArgs> ArgsFor(UITag window) {
         if (window != UITag::RoleInfo) return nullptr;
         const auto args = Varnis::MakeRef<RoleInfoArg>();
@@ -48,7 +48,7 @@ protected:
         return args;
     }
 
-    // Some buttons do nothing before the window has heard what it shows.
+    // Waits for all answers, since some buttons do nothing before the window has them.
     void OpenWithAnswers(UITag window) {
         auto& session = GameGlobal::Client()->GameSession();
         int asked = 0, answered = 0;
@@ -60,7 +60,7 @@ protected:
 
     void GoTo(const Step& step, const std::string& name) {
         if (IsInGame(step.Window)) {
-            // Some buttons are about others.
+            // Some buttons need another player.
             home.GiveRole("Neighbour");
             home.GiveRole(name);
             home.Server().WithPlayers([&](Gate::Server::Players& players) {
@@ -71,7 +71,7 @@ protected:
                 if (step.Before) step.Before(*players.All().front(), *players.All().back());
             });
             LogIn(name);
-            // Enough for each gift, reward and turn that one pays for in windows.
+            // Gives enough for each gift, reward and turn that players pay for in windows.
             home.Server().WithPlayers([&](Gate::Server::Players& players) {
                 constexpr std::int32_t kCoins = 2, kTrophies = 5, kWeekPoints = 6, kKeys = 8, kTee = 104001;
                 for (Gate::Server::Player* const player : players.All())
@@ -97,7 +97,7 @@ protected:
             rules.Faults.NoAnswers = trouble == Trouble::Silence;
             if (trouble == Trouble::Refusal) rules.GateCode = rules.GameCode = 500;
         });
-        // Whoever waits for a silent server need not wait in this test.
+        // Shortens the time limit, so that the test need not wait for a silent server.
         if (trouble == Trouble::Silence) GameGlobal::Client()->ConnectTimeOut = 100;
         if (trouble == Trouble::ServerIsGone || trouble == Trouble::ConnectionIsCut) home.Server().Cut();
     }
@@ -106,7 +106,7 @@ protected:
         GameGlobal::Client()->ConnectTimeOut = 15'000;
     }
 
-    // A button that does nothing any more asks nothing.
+    // Taps a button, and tells whether it has asked the server. A button that is stuck asks nothing.
     bool TapAsks(const std::string& path) {
         bool hasAsked = false;
         const Varnis::Subscription asked =
@@ -118,11 +118,12 @@ protected:
         GoTo(step, name);
         Begin(trouble);
         TryTap(step.Tap);
-        // She hears why.
+        // The player sees the reason.
         if (trouble == Trouble::Refusal) Until([&] { return HasLedOn(step) || ShowsTip(step.Reason); });
         {
             Varnis::ManualClock clock;
-            // Something answers, or one is on already. Nobody waits longer than half a minute.
+            // The window has gone on, a question is shown, or the button works again: after half a minute at
+            // the latest.
             for (const int pause : {0, 30'000}) {
                 clock.Advance(pause);
                 for (int i = 0; i < 3; ++i) Frame();
@@ -130,17 +131,17 @@ protected:
             Until([&] { return HasLedOn(step) || CanTap("onlyConfBtn") || CanTap(step.Tap); });
         }
         End();
-        // With a server that is well again, the way goes on, or begins anew.
+        // Once the server works again, the player can go on, or start again.
         const auto goesOn = [&] {
             if (TryTap("onlyConfBtn")) return false;
-            // It may lie above the question whether to connect again.
+            // The question to which the step leads may lie above the one whether to connect again.
             if (step.Next == UITag::CommonConfirm && HasLedOn(step)) return true;
-            // No finger is faster than the veil over a client that returns.
+            // A veil lies over a client that connects again, and no finger is faster.
             if (IsInGame(step.Window) && !IsOnTop(UITag::Login) && !IsConnected()) return false;
             if (HasLedOn(step)) return true;
             if (IsInGame(step.Window) && IsOnTop(UITag::Login)) return CanTap("startBtn");
             if (IsInGame(step.Window) && IsOnTop(UITag::HUD)) return CanTap("btn_battle");
-            // Perhaps only the answer was lost, and here is what she has got.
+            // Perhaps only the answer was lost, and this is the reward.
             if (!step.Next && IsOnTop(UITag::CommonReward)) return true;
             return TapAsks(step.Tap) && !step.Next;
         };
@@ -153,7 +154,7 @@ protected:
         }
     }
 
-    // As if nobody had played yet.
+    // Logs out, and waits for the next login.
     void BeginAnew() {
         GameGlobal::Instance().LogOut();
         Until([] { return !IsOnTop(UITag::Login); });
@@ -162,7 +163,7 @@ protected:
 };
 
 TEST_P(EveryStepTest, HasAWayOn) {
-    // Each has somebody new, who has the whole tutorial before him.
+    // Each trouble gets a new player, whose tutorial has not begun.
     constexpr std::pair<Trouble, const char*> kTroubles[] = {{Trouble::ServerIsGone, "Gone"},
                                                              {Trouble::ConnectionIsCut, "Cut"},
                                                              {Trouble::Refusal, "Refused"},
@@ -174,7 +175,7 @@ TEST_P(EveryStepTest, HasAWayOn) {
     }
 }
 
-// "RaceModeRestBtnSingleBtn"
+// Such as "RaceModeRestBtnSingleBtn".
 inline std::string NameOfStep(const testing::TestParamInfo<Step>& info) {
     const auto last = [](const std::string& path) { return path.substr(path.rfind('/') + 1); };
     std::string name = NameOf(info.param.Window);

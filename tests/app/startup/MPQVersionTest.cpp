@@ -79,7 +79,7 @@ protected:
         application_->Scenes().Load(0);
     }
 
-    // Frames, until it is so. False after half a minute.
+    // Runs frames until the condition holds. False after half a minute.
     bool Reaches(const std::function<bool()>& condition, std::chrono::milliseconds frame = 20ms) {
         const auto end = std::chrono::steady_clock::now() + 30s;
         while (!condition()) {
@@ -169,7 +169,7 @@ TEST_F(MPQVersionThreads, DesktopsReadThePackageWhereItIs) {
 }
 
 TEST_F(MPQVersionThreads, GoesOnWhenTheCopyFails) {
-    // Its folder is missing on the phone.
+    // The folder of this archive is missing on the phone.
     folder_.Write("package/mpq/android/more/data.mpq", "archive");
     Start({.IsFullPackage = true, .mpqName = "more/data.mpq"});
     ASSERT_TRUE(AsksForRetry());
@@ -243,7 +243,7 @@ TEST_F(MPQVersionThreads, ReplacesWhatIsDamagedAndHasItsSize) {
     }
 }
 
-// As one that never ends.
+// The list could be one that never ends.
 TEST_F(MPQVersionThreads, GivesUpAVersionListThatIsTooLong) {
     folder_.Write("server/update/v1/mpq/android/update_version.txt", std::string(17 << 20, 'x'));
     Start();

@@ -10,7 +10,7 @@
 namespace Quen {
 namespace {
 
-// A machine on which somebody has played a former version.
+// A machine on which a former version of the game was played.
 class PlayerFolderTest : public testing::Test {
 protected:
     PlayerFolderTest() {
@@ -50,7 +50,7 @@ TEST_F(PlayerFolderTest, TakesOverWhoPlayedAFormerVersion) {
 }
 
 TEST_F(PlayerFolderTest, LeavesTheFormerPlayerToWhoseHeIs) {
-    // As root, who has another home.
+    // Root has another home, so the former player is not root's.
     const PlayerFolder root(folder_ / "root/party");
     root.TakeOver(former_);
     EXPECT_EQ(root.Path().filename(), "party");
@@ -61,7 +61,7 @@ TEST_F(PlayerFolderTest, LeavesTheFormerPlayerToWhoseHeIs) {
         const Varnis::IO::FileStream plays(former_ / "log.txt", Varnis::IO::FileMode::Write);
         EXPECT_THROW(player.TakeOver(former_), Varnis::IO::FileInUseException);
     }
-    // Another one of the same home, with what he has done since.
+    // A player of the new version is there already, and keeps what has changed since.
     folder_.Write("home/party/phone/preferences.txt", "new");
     player.TakeOver(former_);
     EXPECT_EQ(folder_.Read("home/party/phone/preferences.txt"), "new");

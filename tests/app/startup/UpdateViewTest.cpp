@@ -32,7 +32,7 @@ TEST(UpdateViewTest, ShowsTheWidgetsAndBringsTapsToThem) {
         return ReadFile(name);
     };
     view->AddComponent<UpdateView>(screen, read, "en");
-    // Whoever has nothing to download never sees it.
+    // Without anything to download, the view never shows.
     application.Loop().Step(10ms);
     application.Loop().Step(10ms);
     EXPECT_EQ(reads, 0);

@@ -39,14 +39,14 @@ TEST_F(BarsTest, CurrenciesFollowTheirPlayer) {
     Own(kCoins, 9'999'639);
     EXPECT_EQ(count(0), "9,999,999");
 
-    // Also those that somebody has looked up himself.
+    // Bars also follow items that were looked up before.
     const auto tickets = Show<CommonTopCoinBar>("top_coin_bar");
     tickets->SetItems({client->BagModule->GetItemByTemplateID(kTickets)});
     Own(kTickets, 3);
     EXPECT_EQ(tickets->Child("list/0/count")->Text(), "5");
     EXPECT_EQ(tickets->ItemId(), std::vector{kTickets});
 
-    // The next one has nothing until the server tells.
+    // The next player has nothing until the server tells.
     Begin();
     EXPECT_EQ(count(0), "0");
 
@@ -130,7 +130,7 @@ TEST_F(BarsTest, TabsTellOfEachOtherOneThatIsChosen) {
     player.Tap("common_left_tab/backBtn");
     EXPECT_EQ(chosen, std::vector{1});
     EXPECT_EQ(back, 1);
-    // They come on the stage one after another.
+    // The rows come on the stage one after another.
     older->RemoveFromParent();
     root->AddChild(older);
     EXPECT_EQ(older->Child("sortList/1/title")->Alpha(), 0);
@@ -192,7 +192,7 @@ TEST_F(BarsTest, TheNewestMessageShowsWhateverTheSenderPutIntoIt) {
         EXPECT_EQ(page(), 1);
     }
 
-    // Its own role may have another name by now.
+    // The player's own role may have another name by now.
     client->CharacterModule->RoleInfo = MakeRef<Kavra::Data::Info::QuenRoleInfo>();
     client->CharacterModule->RoleInfo->uuid = "u1";
     client->CharacterModule->RoleInfo->name = "Walnut";

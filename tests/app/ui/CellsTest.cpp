@@ -39,7 +39,7 @@ TEST_F(CellsTest, AnItemOfThePlayerFollowsHisBag) {
     Own(kTickets, 30);
     Own(kDiamonds, 7);
     EXPECT_EQ(cell->Text(), "30/20");
-    // Now it shows something else.
+    // Now the cell shows something else.
     cell->InitCommonItem(kTickets, 1);
     Own(kTickets, 1);
     EXPECT_EQ(cell->Text(), "1");
@@ -103,7 +103,7 @@ TEST_F(CellsTest, ATaskIsClaimedOnce) {
     EXPECT_EQ(task->Child("title")->Text(), GameDataManager::Lang("task_2002"));
 }
 
-// An effect that never comes costs nothing else; that of a cell which is gone does not come back.
+// An effect that never comes does no other harm, and an effect for a cell that is gone does not come back.
 TEST_F(CellsTest, OnlyPreciousItemsShine) {
     const auto cell = Show<CommonItem>("common_item_big");
     const auto graph = cell->Child<CommonEffect>("effect")->EffectGraph();

@@ -57,7 +57,7 @@ TEST_F(DialogsTest, EachQuestionHasItsOwnTextsAndAnswer) {
     player.Tap("CommonConfirmWnd/bg/rightButton");
     EXPECT_FALSE(manager.GetUI(UITag::CommonConfirm));
 
-    // What it opens stays, also when it is another question.
+    // What the answer opens stays, also when it is another question.
     Ask("Wear it?", [&] { Ask("Sure?", [&] { answers += "worn "; }); });
     const std::string own = TextOf("CommonConfirmWnd/bg/title");
     EXPECT_NE(own, "Shop");

@@ -81,7 +81,7 @@ TEST_F(GuideManagerTest, PiecesKeepTheirPlaceInTheWindowAndVeilsCoverTheScreen) 
     EXPECT_NEAR(guide->ChildAt(1)->Position().X, 620 * 1.25, 0.01);
 }
 
-// It leads to the wardrobe only when something new hangs there.
+// The guide leads to the wardrobe only when something new hangs there.
 class GuideToClothesTest : public GuideManagerTest, public testing::WithParamInterface<bool> {};
 
 TEST_P(GuideToClothesTest, WhatIsNotThereIsLeftOut) {

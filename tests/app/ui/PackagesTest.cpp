@@ -33,7 +33,6 @@ TEST_F(PackagesTest, AreLoadedOnceAndAgainWhenTheyWereRemoved) {
     EXPECT_FALSE(packages.IsPackageAdded(UITag::Alert));
     EXPECT_TRUE(alert->Child("desTxt"));
 
-    // There is none. That costs nobody anything else.
     packages.AddPackage(UITag::Club);
     EXPECT_TRUE(packages.IsPackageAdded(UITag::Club));
     packages.RemovePackage(UITag::Club);

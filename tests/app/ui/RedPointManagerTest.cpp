@@ -21,7 +21,7 @@ protected:
     }
 };
 
-// Most points of the town have no button here; that costs only themselves.
+// Most points of the town have no button here, which does not disturb the others.
 TEST_F(RedPointManagerTest, DotsStayUntilSomebodyHasLookedOrTakenAll) {
     LogIn("ann");
     Ref<Component> town = ViewWith({"btn_event", "btn_prixGame"});
@@ -74,7 +74,7 @@ TEST_F(RedPointManagerTest, RowsOfListsHaveTheirsAgain) {
     manager.ActiveComponent(row, true, 114);
     EXPECT_TRUE(HasDot(bag, "row"));
     EXPECT_EQ(row->ChildCount(), 1);
-    // The list shows something else in it.
+    // The list shows something else in the row.
     manager.ActiveComponent(row, true, 22);
     EXPECT_EQ(row->Child("red_dot")->Position(), Kui::Vector2(376, -10));
     EXPECT_EQ(row->ChildCount(), 1);

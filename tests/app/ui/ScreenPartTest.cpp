@@ -32,7 +32,7 @@ public:
     TaskCompletionSource<int> Answer;
     std::vector<int> Heard;
     int Taps = 0;
-    Lines Names;  // of those about whom a row has heard
+    Lines Names;  // of the players about whom a row has heard
 
     QuestionPage& Question() { return Page<QuestionPage>("btn_save"); }
     void ShowInRow(const std::string& name) { rows_.Fill({name}); }
@@ -83,7 +83,7 @@ TEST_F(ScreenPartTest, ASecondTapWaitsForTheFirstOnesAnswer) {
     EXPECT_EQ(wnd->Heard, std::vector{7});
     Tap();
     EXPECT_EQ(wnd->Taps, 2);
-    // What failed is told, and the button works again.
+    // A failure is reported, and the button works again.
     std::exchange(wnd->Answer, {}).SetException(std::make_exception_ptr(Varnis::TimeoutException()));
     Tap();
     EXPECT_EQ(wnd->Taps, 3);
@@ -104,7 +104,7 @@ TEST_F(ScreenPartTest, AnAnswerCountsForItsOpeningOnly) {
     EXPECT_TRUE(wnd->Heard.empty());
 }
 
-// As when whoever was to answer has gone.
+// This happens when the one who was to answer has gone.
 TEST_F(ScreenPartTest, AnAnswerThatNobodyCanGiveAnyMoreKeepsNoButton) {
     Tap();
     wnd->Answer = {};

@@ -33,7 +33,7 @@ struct ScreenPaths {
     ~ScreenPaths() { PathIndexer::IsInit = false; }
 };
 
-// Writes down what happens to it, and shows nothing of its own.
+// A window that notes what happens to it, and shows nothing of its own.
 class ToldWnd : public UIBaseWnd {
 public:
     inline static std::vector<std::string> Story;
@@ -56,7 +56,7 @@ protected:
     void Tell(const std::string& what) const { Story.push_back(Info->TagName + " " + what); }
 };
 
-// One that covers the screen, with a button that closes it.
+// A window that covers the screen, with a button that closes it.
 class FullWnd : public ToldWnd {
 public:
     UITag PackageTag() const override { return UITag::Friend; }
@@ -67,7 +67,7 @@ public:
 class ScreenTest : public testing::Test {
 protected:
     ScreenTest() {
-        // It takes longer than most tests.
+        // Reading the tables takes longer than most tests, so it happens once.
         static const auto& tables = *new Kavra::Data::GameDataManager(
             Varnis::MakeRef<Kavra::Gen::Client::Serializer>(), "data", false);
         static_cast<void>(tables);

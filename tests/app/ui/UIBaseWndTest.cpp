@@ -8,7 +8,7 @@ namespace {
 
 using UIBaseWndTest = ScreenTest;
 
-// As windows do that are made anew each time.
+// A window that is made anew each time.
 class ShortWnd final : public FullWnd {
     void Close() override { CloseForGood(); }
 };
@@ -26,7 +26,7 @@ TEST_F(UIBaseWndTest, AWindowCanForgetItselfFromItsOwnButton) {
     EXPECT_EQ(manager.GetTopUIBaseWnd()->Info->Tag, UITag::HUD);
 }
 
-// On a screen that is a quarter longer than usual.
+// The screen is a quarter longer than usual.
 TEST_F(UIBaseWndTest, WhatMovesWhileSomethingLoadsFillsTheScreen) {
     UIDefine::Instance().Factories["LoadingWnd"] = MakeLoadingWnd;
     manager.OpenUI(UITag::Loading);

@@ -31,7 +31,7 @@ TEST_F(UIManagerTest, WindowsPauseWhatTheyCoverAndBringItBack) {
     manager.CloseUI(UITag::Gacha);
     EXPECT_EQ(ToldWnd::Take(), (Lines{"Shop pauses", "Gacha awakes", "Gacha shows", "Gacha resumes",
                                       "Gacha pauses", "Gacha hides", "Shop resumes"}));
-    // Nobody has opened it: that closes all down to the town.
+    // This window is not open: closing it closes all windows above the town.
     manager.OpenUI(UITag::Gacha);
     ToldWnd::Take();
     manager.CloseUI(UITag::Task);
@@ -86,7 +86,7 @@ TEST_F(UIManagerTest, OnlyClosedWindowsAreForgottenAfterTenMinutes) {
     EXPECT_EQ(Open(), (std::vector{UITag::HUD, UITag::Task}));
 }
 
-// As two invitations, and what the player opened before their time was up.
+// Two invitations, and a window that the player opens before their time is up.
 TEST_F(UIManagerTest, WhatLiesOverWindowsClosesAlone) {
     manager.OpenUI(UITag::HUD);
     manager.OpenUI(UITag::Email);
@@ -117,7 +117,7 @@ TEST_F(UIManagerTest, ASecondWindowOfATagGoesWhenItCloses) {
     EXPECT_FALSE(second->IsDisposed());
 }
 
-// Its own package stays as long as one of its windows is open.
+// The package of a window stays as long as one of its windows is open.
 TEST_F(UIManagerTest, PackagesGoWithTheLastWindow) {
     UIDefine::Instance().Factories["AlertWnd"] = [] {
         return Varnis::Ref<UIBaseWnd>(Varnis::MakeRef<UIBaseWnd>());
@@ -132,7 +132,7 @@ TEST_F(UIManagerTest, PackagesGoWithTheLastWindow) {
     manager.UnCacheUI(UITag::Alert, true);
     EXPECT_FALSE(hasPackage());
 
-    // Closed long ago.
+    // This window was closed long ago.
     manager.OpenUI(UITag::Alert);
     manager.CloseUI(UITag::Alert);
     EXPECT_TRUE(hasPackage());
@@ -156,7 +156,7 @@ TEST_F(UIManagerTest, WhatCannotBeOpenedChangesNothing) {
     EXPECT_EQ(manager.GetTopUIBaseWnd()->Info->Tag, UITag::Login);
 }
 
-// A notch is on the left.
+// The notch is on the left.
 TEST_F(UIManagerTest, WindowsStayClearOfNotchesAndBackgroundsDoNot) {
     UIDefine::Instance().Factories["ShopWnd"] = [] {
         return Varnis::Ref<UIBaseWnd>(Varnis::MakeRef<FullWnd>());

@@ -32,7 +32,7 @@ TEST(UtilitiesTest, ReadsWhatTheWebSays) {
     EXPECT_THROW(UIManager::DeserializeXmlString<Samples::Notices::Notice>("busy"), Varnis::FormatException);
 }
 
-// By the table: a time trial from level 2, tickets of the final from level 10.
+// The table opens time trials from level 2, and tickets of the final from level 10.
 class LocksTest : public Lobby {};
 
 TEST_F(LocksTest, WindowsOpenByLevelAndTellWhy) {

@@ -24,7 +24,7 @@ protected:
     }
     ~WidgetTest() override { CurrentClient::Instance().Set(nullptr); }
 
-    // Anew, as after a log-out.
+    // Makes a new client, as after a log-out.
     void Begin() {
         clients_.push_back(manager_->CreateClient());
         Use();
@@ -34,7 +34,7 @@ protected:
         Use();
         Result(client->BagModule->C2S_GetBagInfo());
     }
-    // The server gives it, and tells.
+    // The server gives the items, and the client hears of them.
     void Own(std::int32_t item, std::int64_t count) {
         const std::int64_t before = client->BagModule->GetItemAmountByTemplateID(item);
         Give(*client, item, count);

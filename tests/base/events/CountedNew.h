@@ -5,11 +5,11 @@
 
 inline thread_local std::int64_t NewCount = 0;
 
-// Tests always run under a sanitizer, which has the heap to itself and reports what happens there.
+// Tests always run under a sanitizer. It replaces the functions that allocate, so only its hooks can count.
 inline const int IsNewCounted = __sanitizer_install_malloc_and_free_hooks(
     [](const volatile void*, std::size_t) { ++NewCount; }, [](const volatile void*) {});
 
-// How often this thread has taken memory from the heap.
+// How many times this thread has allocated memory. -1 if the hooks could not be set.
 inline std::int64_t CountedNew() {
     return IsNewCounted != 0 ? NewCount : -1;
 }

@@ -61,7 +61,7 @@ TEST(Event, ASubscriptionThatEndsIsSilentAtOnce) {
         self = nullptr;
         other = nullptr;
         event(sound);
-        // What it has captured must live until it returns.
+        // A callback that is destroyed while it runs keeps its captured values until it returns.
         heard += *captured;
     });
     other = event.Subscribe([](char) { heard += '2'; });

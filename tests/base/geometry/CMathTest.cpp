@@ -61,7 +61,8 @@ TEST(CMath, AnglesWithinOneTurn) {
     EXPECT_EQ(OpitimizeAngles(720), 360);
     EXPECT_EQ(OpitimizeAngles(-90), 270);
     EXPECT_EQ(OpitimizeRadians(-0.5f), PI_MUL_2 - 0.5f);
-    // Turn by turn below a thousand turns, rounding each time; all at once above.
+    // Below a thousand turns, one turn is subtracted after the other, with a rounding each time. Above, all
+    // are removed at once.
     float turns = 6000;
     while (turns > PI_MUL_2) turns -= PI_MUL_2;
     EXPECT_EQ(OpitimizeRadians(6000), turns);
@@ -82,7 +83,7 @@ TEST(CMath, AnglesBetweenPoints) {
     EXPECT_TRUE(std::isnan(GetIncludedAngle({1, 1, 0}, {1, 1, 0}, {2, 2, 0})));
     EXPECT_NEAR(GetVerticalLength({3, 5, 0}, {0, 0, 0}, {10, 0, 0}), 5, 1e-5);
 
-    // On one line, however the products are rounded.
+    // Points on one line, for which the products round differently.
     for (int i = 1; i < 1000; ++i) {
         const Geometry::Vector3 direction(static_cast<float>(i) * 0.37f, static_cast<float>(i % 13) + 0.1f,
                                           0);

@@ -6,7 +6,7 @@
 namespace Varnis::Geometry {
 
 TEST(VectorHelper, MovesTowardsATarget) {
-    // The last column is where the move ends, and whether that is the target.
+    // End is where the move ends, and Arrives whether that is the target.
     const struct {
         Vector2 Target;
         float Distance;
@@ -48,7 +48,7 @@ TEST(VectorHelper, TurnsAndLengthens) {
     EXPECT_EQ(VectorHelper::VectorAdd(Vector2::Zero, 5), Vector2(5, 0));
 }
 
-// Sine and cosine are multiplied as doubles; rounding them first would give another last bit.
+// Sine and cosine are multiplied as doubles. Rounding them to floats first would change the last bit.
 TEST(VectorHelper, RoundsAPolarMoveOnce) {
     for (int i = 1; i < 100; ++i) {
         const auto angle = static_cast<float>(i);

@@ -17,7 +17,7 @@
 
 namespace Varnis::Geometry {
 
-// Each lies in memory as its numbers, one after the other, and its constants exist before the program starts.
+// Each type lies in memory as its numbers, without gaps. Its constants are known at compile time.
 template <class T, std::size_t Numbers>
 constexpr bool IsPlain = std::is_trivially_copyable_v<T> && sizeof(T) == 4 * Numbers;
 static_assert(IsPlain<Vector2, 2> && IsPlain<Vector3, 3> && IsPlain<Vector4, 4> && IsPlain<Quaternion, 4>);

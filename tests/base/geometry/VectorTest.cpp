@@ -73,7 +73,7 @@ TEST(Quaternion, TurnsAsMatricesDo) {
     const Quaternion other = Quaternion::CreateFromAxisAngle(Vector3::UnitX, 1);
     ExpectNear(Vector3::Transform(v, Quaternion::Concatenate(q, other)),
                Vector3::Transform(Vector3::Transform(v, q), other));
-    // Each branch by the diagonal.
+    // Rotations for which each of the branches for the diagonal of the matrix is taken.
     for (const Vector3& axis : {Vector3::UnitX, Vector3::UnitY, Vector3::UnitZ}) {
         const Quaternion half = Quaternion::CreateFromAxisAngle(axis, 3);
         const Quaternion back = Matrix::CreateFromQuaternion(half).Rotation();
@@ -139,7 +139,7 @@ TEST(Curve, FollowsItsKeysAndLoops) {
     EXPECT_EQ(curve.Evaluate(1.5f), 15);
     curve.PostLoop = CurveLoopType::Oscillate;
     EXPECT_EQ(curve.Evaluate(1.25f), curve.Evaluate(0.75f));
-    // No multiple of the length falls beyond the last key.
+    // Rounding never takes a multiple of the length beyond the last key.
     Curve other;
     other.Keys.Add(key(0.1f, 1));
     other.Keys.Add(key(0.4f, 1));

@@ -24,7 +24,7 @@ ActivityModule::Ids Ids(std::initializer_list<std::int32_t> ids) {
     return list;
 }
 
-// As if the server had pushed that it is on.
+// Adds the activity, as if the server had pushed that it is on.
 ActivityModule& WithWeek(KavraClient& client) {
     auto week = MakeRef<ActivityInfo>();
     week->TemplateId = 103;
@@ -101,7 +101,7 @@ TEST_F(ActivityModuleThreads, TheWeekIsSignedDayByDay) {
     server_.Advance(TimeSpan::FromDays(1));
     EXPECT_TRUE(Result(activities_.IsWeekSignReward()));
     EXPECT_EQ(activities_.GetWeekActivityInfo()->TaskProgress, 2);
-    // From Thursday to Monday.
+    // It is Thursday, and four days later Monday.
     server_.Advance(TimeSpan::FromDays(4));
     EXPECT_TRUE(Result(activities_.IsWeekSignReward()));
     EXPECT_EQ(activities_.GetWeekActivityInfo()->TaskProgress, 1);

@@ -20,7 +20,7 @@ using namespace Gate::Server;
 namespace Kavra::Client {
 namespace {
 
-// The services without sockets, as somebody meets them who sends whatever he likes.
+// The services without sockets, and clients that send whatever they like.
 class AnyRequestTest : public LobbyFixture {
 protected:
     struct Client {
@@ -96,7 +96,7 @@ protected:
         }
     }
 
-    // What players could know, so that not everything is refused at once.
+    // Learns the ids that players could know, so that not everything is refused at once.
     void LearnIds() {
         texts_ = {"", "1", "2", "HOPHOP"};
         for (const Gate::Server::Player* const player : players_.All()) {
@@ -108,7 +108,7 @@ protected:
         }
     }
 
-    // Without a trace, so that the test shows whom services touch.
+    // A copy leaves no trace in the player, so that the test sees which players the services touch.
     template <class T>
     static Value Copy(const Gate::Server::Player& player) {
         return MakeRef<T>(player.Look<T>());
@@ -134,7 +134,7 @@ protected:
     std::vector<std::int64_t> numbers_{0, 1, 1, 1, 2, 3, 4, 5, 10, 99, -1, INT32_MAX, INT32_MIN};
 };
 
-// What was refused has changed nothing, and what was granted is saved, whoever it was for.
+// A refused request has changed nothing, and what a granted one changed is saved, for whichever player.
 TEST_F(AnyRequestTest, IsAnsweredWithoutHarm) {
     AddLogins(services_);
     AddAllServices(services_);
@@ -165,7 +165,7 @@ TEST_F(AnyRequestTest, IsAnsweredWithoutHarm) {
                 const auto response = answer.As<Varnis::Protocol::Response>();
                 isGranted = response == nullptr || response->IsSuccess();
             } catch (const Exception&) {
-                // As a refusal: the server answers 500.
+                // This counts as a refusal: the server would answer 500.
             }
             players_.Touch(who.Account.Uuid);
             if (!isGranted) ASSERT_EQ(Possessions(players_), before);

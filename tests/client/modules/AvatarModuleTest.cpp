@@ -16,7 +16,7 @@ using Parts = std::vector<std::pair<AvatarPart, std::uint32_t>>;
 class AvatarModuleThreads : public LobbyFixture {
 protected:
     AvatarModuleThreads() {
-        // A girl of the first choices, who has found some more.
+        // Ann is a girl with the clothes of the first choice. She gets some more.
         for (const std::int32_t item : {100005, 102001, 110001}) Give(ann_, item, 1);
     }
     bool Wear(const Parts& parts, std::uint32_t sex = 0) {

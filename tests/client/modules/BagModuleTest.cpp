@@ -18,7 +18,7 @@ class BagModuleThreads : public LobbyFixture {
 protected:
     BagModuleThreads() { Result(bag_.C2S_GetBagInfo()); }
 
-    // Does what players do, then gives the code of the answer.
+    // Use and TakeApart do what players do, and return the code of the answer.
     std::int32_t Use(std::int32_t item, std::uint32_t num) {
         Result(bag_.C2S_UseItem(item, num));
         return bag_.last_ClientUseItemResponse->s2c_code;
@@ -33,7 +33,7 @@ protected:
         Until([&] { return Has(item) == before + count; });
     }
     Text UuidOf(std::int32_t item) { return bag_.GetItemByTemplateID(item)->UuidData.at(0).Uuid; }
-    // What somebody has, by item, without the stacks that are used up.
+    // All that ann has, by item, without the stacks that are used up.
     std::map<std::int32_t, std::int64_t> All() const {
         std::map<std::int32_t, std::int64_t> all;
         for (const auto& bag : {bag_.GetBag(), bag_.GetVirtualBag()})
@@ -118,7 +118,7 @@ TEST_F(BagModuleThreads, WhatIsNewIsMarkedUntilItWasSeen) {
     EXPECT_FALSE(bag_.GetItemByTemplateID(100001)->UuidData.at(0).IsNew) << "she began with it";
 }
 
-// The tables have no such items yet.
+// The tables have no such items yet, so the test changes two rows.
 TEST_F(BagModuleThreads, SomeItemsEndOrOpenByThemselves) {
     const auto card = Tables()->GetItemDetail(2007);
     const auto envelope = Tables()->GetItemDetail(2014);
@@ -165,7 +165,7 @@ TEST_F(BagModuleThreads, WhatDoesNotFitComesByLetter) {
     });
 }
 
-// What other servers could send.
+// Bags that other servers could send.
 class BagLookupThreads : public BagModuleThreads {
 protected:
     static Ref<ItemSnap> Stack(const char* uuid, std::int32_t item, std::int64_t num, std::int64_t end = 0) {

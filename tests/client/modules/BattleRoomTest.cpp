@@ -58,7 +58,7 @@ TEST_F(BattleRoomThreads, OnlyThoseOfTheMatchPlay) {
     });
 }
 
-// As among people: her place in the battle waits for her.
+// It is the same in a race among people, where the player's place in the battle waits for her.
 TEST_F(BattleRoomThreads, WhoLeavesABattleAmongBotsPaysWhetherSheCameBackOrNot) {
     KavraClient& ann = Join("ann");
     const auto points = [&]() -> std::int32_t& {

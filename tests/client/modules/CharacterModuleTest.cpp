@@ -39,7 +39,7 @@ TEST_F(CharacterModuleThreads, NewPlayersGetALetter) {
     });
 }
 
-// What was refused has changed nothing, and what was granted is there before the answer.
+// A refused change has changed nothing, and a granted one is there before the answer.
 TEST_F(CharacterModuleThreads, TheProfileFollowsItsRules) {
     CharacterModule& it = character_;
     Give(ann_, 3, 60);

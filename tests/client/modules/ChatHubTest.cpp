@@ -24,7 +24,7 @@ using Gate::Server::Player;
 
 constexpr const char* kLobby = "lobby_1";
 
-// Somebody in the lobby, and what he hears of the chat.
+// A player in the lobby, and what this player hears of the chat.
 struct Chatter {
     explicit Chatter(KavraClient& game, const std::filesystem::path& folder = {})
         : Game(game), Chat({.Entrance = [&game] { return DoorOf(game); }, .Folder = folder}) {
@@ -46,7 +46,7 @@ struct Chatter {
     Ref<ChatMessage> Last;
 };
 
-// Logs in honestly, and then sends what he likes.
+// A client that logs in honestly, and then sends whatever it likes.
 struct Rude {
     Rude(const ChatClient::Door& door, const std::string& user) : Wire(MakeRef<ChatCodec>(), "Rude") {
         auto enter = MakeRef<EnterRequest>();
@@ -83,7 +83,7 @@ protected:
         return chatter;
     }
 
-    // Frames of everybody.
+    // Steps all clients until the condition holds.
     template <class Condition>
     void Until(Condition condition) {
         LobbyFixture::Until([&] {
@@ -91,7 +91,7 @@ protected:
             return condition();
         });
     }
-    // What an operation says in the end.
+    // The error with which an operation ends.
     template <class Operation>
     std::string ErrorOf(Operation operation) {
         std::optional<std::string> said;
@@ -186,7 +186,7 @@ TEST_F(ChatHubThreads, NobodyEntersSpeaksOrListensWhereHeDoesNotBelong) {
     ann.Chat.Leave(kLobby);
     EXPECT_NE(Say(ann, "From outside"), "");
 
-    // By the token of his own session, as somebody else.
+    // The thief has the token of her own session, and the name of another player.
     Chatter& thief = *chatters_.emplace_back(std::make_unique<Chatter>(ann.Game));
     EXPECT_NE(LogIn(thief, bea.Id()), "");
     EXPECT_NE(Say(thief, "I am bea!"), "");
@@ -274,7 +274,7 @@ TEST_F(ChatHubThreads, WhoComesBackToTheGameIsBackInHisChannels) {
     Until([&] { return !bea.Game.GameSession().IsConnected(); });
     EXPECT_EQ(Say(ann, "Nobody here?"), "");
     Enter(bea.Game, "bea");
-    // By another token, and without a call to the chat.
+    // The chat comes back by itself, with the token of bea's new session.
     for (int i = 0; bea.Heard.empty(); ++i) {
         server_.Advance(TimeSpan::FromSeconds(10));
         EXPECT_EQ(Say(ann, std::to_string(i)), "");
@@ -294,7 +294,7 @@ TEST_F(ChatHubThreads, WhoComesToTheChatBeforeHisRoleIsInTheGameIsLetInBehindIt)
     std::optional<std::string> said;
     Chatter& bea = *chatters_.emplace_back(std::make_unique<Chatter>(again));
     bea.Chat.Login(id, [&](const std::string& error) { said = error; });
-    // Meanwhile the hub has had its say.
+    // By the time of this answer, the hub has also seen bea's login.
     EXPECT_EQ(LogIn(ann, ann.Id()), "");
     Result(again.CharacterModule->C2S_CharacterEnterGameRequest(id, ""));
     Until([&] { return said.has_value(); });
@@ -316,7 +316,7 @@ TEST_F(ChatHubThreads, BothHubAndMachineRememberWhatWasSaid) {
     EXPECT_EQ(Say(ann, "1") + Say(*bea, "2") + Say(ann, "3"), "");
     Until([&] { return bea->Heard == "1; 3; "; });
 
-    // The program ends and begins anew. The history comes before what is said from now on.
+    // The program ends and starts again. The history comes before what is said from now on.
     bea = &begin();
     const auto listOf = [](const ChatClient::Messages& messages) {
         std::string list;

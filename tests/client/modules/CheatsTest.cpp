@@ -23,7 +23,7 @@ protected:
     KavraClient& ann_ = Join("ann");
 };
 
-// Who has paid gets his goods, and days go on.
+// Players still get what they have paid for, and days go on.
 TEST_F(CheatsThreads, AFailedServiceHarmsNoOther) {
     int days = 0;
     server_.WithPlayers([&](Gate::Server::Players& players) {
@@ -89,7 +89,7 @@ TEST_F(CheatsThreads, WhoMissedTheAnswerEntersAgain) {
     EXPECT_EQ(Ask<ClientEnterGameResponse>(ann_, enter), ClientEnterGameResponse::CODE_LOGIC_ALREADY_LOGIN);
 }
 
-// A server that pushes nonsense loses neither the client nor its next answer.
+// When a server pushes nonsense, the client stays, and so does its next answer.
 TEST_F(CheatsThreads, EmptyPushesHarmNoClient) {
     int kinds = 0;
     for (const TypeInfo* const type : MessagesAssembly().Types()) {

@@ -21,7 +21,7 @@ namespace Kavra::Client {
 
 using Gate::Server::LocalServer;
 
-// The start-up without design tables, and a server of this machine as the one with the id 1.
+// Clients without design tables, and a server on this machine. The list of servers has it with the id 1.
 class ClientFixture : public testing::Test {
 protected:
     using Config = Gate::Client::GateClientConfig;
@@ -43,14 +43,14 @@ protected:
     }
     ~ClientFixture() override { Data::GameDataManager::SetLangManager(nullptr); }
 
-    // As the one that clients find when they read the list of servers.
+    // Makes `server` the one that clients find in the list of servers.
     void List(const LocalServer& server) const {
         folder_.Write("serverlist.xml",
                       Varnis::Format(R"(<servers><serverList><server id="1" address="127.0.0.1:{0}"/>
                                      </serverList></servers>)",
                                      server.GatePort()));
     }
-    // Frames, until it is so.
+    // Steps the client until the condition holds.
     template <class Condition>
     static void Wait(KavraClient& client, Condition condition) {
         Varnis::StepUntil(condition, [&] { client.Update(1); });

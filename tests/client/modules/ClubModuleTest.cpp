@@ -24,7 +24,7 @@ protected:
     static ClubModule& Club(const KavraClient& client) { return *client.ClubModule; }
     static Text Id(const KavraClient& client) { return client.CharacterModule->GetRoleId(); }
 
-    // Applicants of any rank wait until they are let in.
+    // Founds a club in which applicants of any rank below 20 wait until they are let in.
     std::int32_t Found(const KavraClient& client, const char* name, std::int32_t rank = 1,
                        std::int32_t autoRank = 20) {
         Result(Club(client).CreateClubRequest(name, rank, autoRank, 201, 101, "安徽"));
@@ -40,7 +40,7 @@ protected:
         Result(Club(client).QuitClubRequest());
         return Club(client).last_ClientQuitClubResponse->s2c_code;
     }
-    // Past the checks of the module.
+    // Sends a request without the checks of the module.
     template <class RSP, class REQ>
     std::int32_t Send(KavraClient& client, const Ref<REQ>& request) {
         return Result(client.GameSession().RequestAsync<RSP>(request))->s2c_code;
@@ -169,7 +169,7 @@ TEST_F(ClubModuleThreads, ApplicantsComeInByTheRules) {
     EXPECT_EQ(Apply(Join("dan"), club), Code::CODE_ERROR_ClubMembershipIsFull);
 }
 
-// Nobody can do anything to who is on the same step.
+// A member can do nothing to another one of the same rank.
 TEST_F(ClubModuleThreads, RanksSayWhoMayDoWhat) {
     KavraClient& cyd = Join("cyd");
     Give(ann_, 2, 1000);
@@ -347,7 +347,7 @@ TEST_F(ClubModuleThreads, ADetailAsksAgainWhenItMayHaveChanged) {
     EXPECT_EQ(members()->Count(), 1) << "who is listed twice is there once";
 }
 
-// The player leads a club that he has made up, in which there is another one.
+// Gives the player a made-up club with one more member, which the player leads.
 template <auto Operation, class... Args>
 auto Ask(Args... args) {
     return [=](KavraClient& client) {

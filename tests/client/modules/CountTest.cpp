@@ -11,7 +11,7 @@ using namespace Kavra::Data::Info;
 namespace Kavra::Client {
 namespace {
 
-// What is known of a player, wherever somebody looks.
+// What is known of a player has to be the same wherever it is shown.
 class CountThreads : public MatchFixture {
 protected:
     struct Numbers {
@@ -30,7 +30,7 @@ protected:
     }
     CountThreads() : MatchFixture(Settings(File())) {}
 
-    // Of her own hub.
+    // What the player's own hub shows.
     Numbers Own(KavraClient& client) {
         Result(client.RaceModule->GetLastRace(1));
         return {client.CharacterModule->GetLevelAndExp().Level, client.CharacterModule->GetExp(),
@@ -94,7 +94,7 @@ TEST_F(CountThreads, EverybodySeesTheSameAlsoTheDayAfter) {
     KavraClient& bea = Join("bea");
     for (KavraClient* const viewer : {&ann, &bea}) EXPECT_EQ(OnBoards(*viewer, role), own);
     EXPECT_EQ(InProfile(ann, role), own);
-    // Nobody else has to know how far she is from the next level.
+    // Others do not have to know how far a player is from the next level.
     EXPECT_EQ(InProfile(bea, role), (Numbers{0, 0, own.Points, own.Trophies}));
 
     const std::string progress = Progress(Result(ann.TaskModule->GetMuiTaskInfo()));

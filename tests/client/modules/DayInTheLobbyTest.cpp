@@ -44,7 +44,7 @@ protected:
         ASSERT_EQ(Result(other.FriendModule->AcceptApply(ArrayOf(applications->ToArray()))), 200);
         Until([&] { return one.FriendModule->IsExistFriend(IdOf(other)); });
     }
-    // The last one of the round falls behind.
+    // Reports a round, first as the match does and then as the client does.
     void Report(KavraClient& client, std::int32_t rank, bool isThrough) {
         HasPlayed(client, 0, rank, isThrough);
         const auto item = MakeRef<Data::Proto::SeasonRaceItem>();
@@ -83,7 +83,7 @@ TEST_F(DayInTheLobbyThreads, ThreePlayersSpendIt) {
     ASSERT_EQ(drawn->Count(), 1);
     EXPECT_EQ(Has(ann_, kDiamonds), 70);
 
-    // To be here is a task.
+    // Being in the game today is a task.
     const auto done = Result(ann_.TaskModule->GetTaskById(2001));
     ASSERT_EQ((*done)[0]->status, TaskStatus::Claimed);
     EXPECT_NE(Result(ann_.TaskModule->ClaimRewards(ArrayOf<std::int32_t>({2001}))), nullptr);
@@ -119,14 +119,14 @@ TEST_F(DayInTheLobbyThreads, ThreePlayersSpendIt) {
     Report(bea_, 21, false);
     Until([&] { return ann_.CharacterModule->GetExp() > before; });
 
-    // Who is liked stands on a board.
+    // Players whom others like stand on a board.
     ASSERT_EQ(Result(cyd_.CharacterModule->DoLikeReq(IdOf(ann_))), 200);
     ASSERT_EQ(Result(bea_.RankModule->GetRanking(RankingType::Like)), 200);
     const auto board = bea_.RankModule->RankingList->Get(RankingType::Like);
     ASSERT_EQ(board->Count(), 1);
     EXPECT_EQ((*board)[0]->member->role_id, IdOf(ann_));
 
-    // The day after tomorrow she comes back, and all of it is still there.
+    // The day after tomorrow, ann comes back, and all of it is still there.
     bool isBack = false;
     ann_.Disconnect();
     server_.Advance(TimeSpan::FromDays(2));
@@ -136,7 +136,7 @@ TEST_F(DayInTheLobbyThreads, ThreePlayersSpendIt) {
     EXPECT_EQ(ann_.CharacterModule->RoleInfo->club_uuid, club);
     EXPECT_EQ(Result(ann_.FriendModule->GetFriendList(true))->Count(), 1);
 
-    // All of that at once is far from being too much.
+    // All that the players have done is far below the limit for requests.
     server_.WithPlayers([](Gate::Server::Players& players) {
         for (const char* const name : {"ann", "bea", "cyd"}) {
             const Gate::Server::Account& account = players.GetOrAdd(name);

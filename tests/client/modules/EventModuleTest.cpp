@@ -8,7 +8,7 @@ namespace {
 
 struct ChatArgs : Modules::EventArgs {};
 
-// Writes down what it hears.
+// Notes what it hears.
 struct Screen : ListenerOwner {
     explicit Screen(std::string name) : Name(std::move(name)) {}
     void OnEvent() { Heard += Name; }

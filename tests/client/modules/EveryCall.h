@@ -36,7 +36,7 @@ struct Call {
 };
 struct Calls : std::vector<Call> {
     using vector::vector;
-    // What googletest calls the table.
+    // How googletest prints the table.
     friend void PrintTo(const Calls& calls, std::ostream* out) { *out << calls.size() << " calls"; }
 };
 

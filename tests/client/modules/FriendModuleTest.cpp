@@ -58,7 +58,7 @@ protected:
         ASSERT_EQ(Ask(one, other), 200);
         ASSERT_EQ(Result(Friends(other).AcceptApply(Applications(other))), 200);
     }
-    // What the last push told about the only friend.
+    // The state of the only friend, as the last push has told it.
     static PlayerState Seen(const KavraClient& client) { return (*Friends(client).friendList)[0]->State; }
 
     const KavraClient& ann_ = Join("ann");
@@ -128,7 +128,7 @@ TEST_F(FriendModuleThreads, TwoWhoAskEachOtherAreFriends) {
     for (const KavraClient* const one : {&ann_, &bea_}) EXPECT_EQ(Applications(*one)->Count(), 0);
 }
 
-// When one of them is gone, the others get their answer all the same.
+// When one applicant is gone, the others get their answer all the same.
 TEST_F(FriendModuleThreads, WhatIsGoneKeepsNobodyFromRefusingTheOthers) {
     const KavraClient& cyd = Join("cyd");
     ASSERT_EQ(Ask(ann_, bea_), 200);
@@ -161,7 +161,8 @@ TEST_F(FriendModuleThreads, ABadgeTellsOfNewApplications) {
     EXPECT_FALSE(hasBadge()) << "nobody wants anything any more";
 }
 
-// The player is full before the other one is, and only then his applications of the day are counted.
+// The player's own list is full before the other one's, and only then the applications of the day are
+// counted.
 TEST_F(FriendModuleThreads, FriendshipHasLimits) {
     const auto fill = [](Player& player, int count) {
         auto& friends = *player.Get<QuenFriendInfo>().FriendList;

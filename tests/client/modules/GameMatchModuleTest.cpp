@@ -58,7 +58,7 @@ TEST_F(GameMatchModuleThreads, ARoomFillsUntilOneCreatesTheBattle) {
     EXPECT_FALSE(room.DetsimAppId.IsNullOrEmpty());
     EXPECT_EQ(RoomOf(ann_)->RoomId, room.RoomId);
 
-    // Her client does not do it, so that the next one is asked.
+    // The client of ann does not create the battle, so the next one is asked.
     Wait(15);
     Until([&] { return bea.Events.size() == 1; });
     EXPECT_TRUE(begun.empty());
@@ -81,7 +81,7 @@ TEST_F(GameMatchModuleThreads, ARoomFillsUntilOneCreatesTheBattle) {
     EXPECT_NE(RoomOf(ann_), nullptr);
 }
 
-// One who races alone is told to create the battle, and nothing more.
+// A player who races alone is told to create the battle, and nothing more.
 TEST_F(GameMatchModuleThreads, OnTheIceThereIsOneRound) {
     Orders ann(ann_);
     std::vector<std::int32_t> maps;
@@ -113,8 +113,8 @@ TEST_F(GameMatchModuleThreads, PlayersMeetTheirLike) {
     EXPECT_EQ(RoomOf(dan)->RoomId, RoomOf(bea_)->RoomId);
 }
 
-// As long as it lives, no bots come to better players, and each step of a room takes ten seconds. The server
-// has to be called before it reads the rows.
+// As long as this object lives, no bots come to better players, and each step of a room takes ten seconds.
+// The server reads the rows only when it is called afterwards.
 class WithoutBots {
 public:
     explicit WithoutBots(const Data::GameDataManager& tables) {
@@ -155,7 +155,7 @@ TEST_F(GameMatchModuleThreads, RoomsMergeAndAtLastGiveUp) {
     EXPECT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race))) << "she can try again";
 }
 
-// As when no client can reach the battles.
+// This happens when no client can reach the battles.
 TEST_F(GameMatchModuleThreads, ARoomWithoutABattleGivesUp) {
     Heard<EventConstants::OnGameMatchRoomTimeUpStopMatch> ann(ann_);
     ASSERT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race)));
@@ -190,7 +190,7 @@ TEST_F(GameMatchModuleThreads, WhoComesBackHearsWhatHeMissed) {
     EXPECT_FALSE(Result(bea_.GameDataModule->SetGameMatchRoomState())) << "no race lasts so long";
 }
 
-// Otherwise his client would show the queue for ever.
+// Otherwise the player's client would show the queue for ever.
 TEST_F(GameMatchModuleThreads, WhoWaitsNoLongerIsTold) {
     const auto comeBackAfter = [&](double seconds) {
         ann_.GameSession().Disconnect();
@@ -208,7 +208,7 @@ TEST_F(GameMatchModuleThreads, WhoWaitsNoLongerIsTold) {
     comeBackAfter(60);
     EXPECT_EQ(RoomOf(ann_), nullptr);
 
-    // Whatever her client believes.
+    // The client of ann believes that there is still a match.
     ann_.GameDataModule->CreateSingleGameMatchRoom(nullptr);
     EXPECT_FALSE(Result(MatchOf(ann_).LeaveMatch()));
     EXPECT_EQ(RoomOf(ann_), nullptr);
@@ -217,7 +217,7 @@ TEST_F(GameMatchModuleThreads, WhoWaitsNoLongerIsTold) {
     comeBackAfter(60);
     EXPECT_NE(RoomOf(ann_), nullptr) << "the results read it";
 
-    // A race that she never heard of.
+    // A race of which ann never heard.
     ASSERT_TRUE(Result(MatchOf(ann_).StartSingleMatch(Race)));
     ASSERT_TRUE(Result(MatchOf(bea_).StartSingleMatch(Race)));
     ann_.GameSession().Disconnect();
@@ -230,7 +230,7 @@ TEST_F(GameMatchModuleThreads, WhoWaitsNoLongerIsTold) {
     EXPECT_EQ(RoomOf(ann_), nullptr);
 }
 
-// Nor does he wait for a server that has begun anew, and knows of no match.
+// A client does not wait either for a server that has begun anew, and knows of no match.
 TEST_F(GameMatchModuleThreads, AWaitEndsWithTheServer) {
     std::optional<LocalServer> server(std::in_place, Settings(folder_ / "players"));
     GoTo(*server);

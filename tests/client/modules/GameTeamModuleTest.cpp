@@ -60,7 +60,7 @@ TEST_F(GameTeamModuleThreads, MembersComeGetReadyAndGo) {
     EXPECT_EQ(StateOf(ann_), PlayerState::Empty);
 }
 
-// Her client has not found the way to the others.
+// The client of the one who leaves has not found the way to the others.
 TEST_F(GameTeamModuleThreads, WhoLeavesBeforeTheBattleIsThereCanStartAtOnce) {
     ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
     ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(TeamOf(ann_).GameTeam()->Teamid)));
@@ -99,7 +99,7 @@ TEST_F(GameTeamModuleThreads, OthersInATeamOrAMatchAreAsTheyShow) {
         if (member->Role->uuid == IdOf(bea_)) expectFigure(*member);
 }
 
-// Her client would close the window of the new team if it heard that she has left the old one.
+// The player's client would close the window of the new team if it heard that she has left the old one.
 TEST_F(GameTeamModuleThreads, WhoOpensAnotherTeamIsNeverWithoutOne) {
     ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
     ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(TeamOf(ann_).GameTeam()->Teamid)));
@@ -225,12 +225,13 @@ TEST_F(GameTeamModuleThreads, WhoLosesTheConnectionKeepsHisPlaceForAMinute) {
     EXPECT_EQ(Size(bea_), 0);
 }
 
-// As when a program was killed and starts again: nobody waits for the one before, and his friends find him.
+// This happens when a program was killed and starts again: nobody waits for the former client, and friends
+// find the new one.
 TEST_F(GameTeamModuleThreads, ANewLoginEndsWhatTheFormerClientDid) {
     ASSERT_TRUE(Result(TeamOf(ann_).CreateGameTeam(Race)));
     const Text id = TeamOf(ann_).GameTeam()->Teamid;
     ASSERT_TRUE(Result(TeamOf(bea_).JoinGameTeam(id)));
-    // Also while the former connection seems to be alive.
+    // The former connection still seems to be alive.
     KavraClient& again = Join("bea");
     Until([&] { return Size(ann_) == 1; });
     EXPECT_EQ(Size(again), 0);

@@ -62,7 +62,7 @@ TEST_F(GuideModuleThreads, OnlyWhoHasJustBegunOwesHisFirstSteps) {
     Enter(ann, "ann");
     EXPECT_FALSE(Result(guide.IsFightGuider()));
 
-    // His role is older than the lesson, or somebody has given it to him.
+    // Roles that are older than the lesson, or were given to a player like bob's, need no lesson.
     EXPECT_FALSE(Result(Join("bob").GuideModule->IsFightGuider()));
 }
 

@@ -95,7 +95,7 @@ TEST_F(InviteModuleThreads, AnInvitationLeadsIntoTheTeam) {
     EXPECT_TRUE(Result(bea_.GameTeamModule->JoinGameTeam(invitation.TeamId)));
 }
 
-// The list says why, and the server refuses whoever has an old one.
+// The list tells why a player cannot be invited, and the server refuses invitations from an old list.
 TEST_F(InviteModuleThreads, OnlyWhoIsFreeAndFitsCanBeInvited) {
     Befriend(bea_);
     ASSERT_TRUE(Result(ann_.GameTeamModule->CreateGameTeam(Race)));
@@ -128,7 +128,7 @@ TEST_F(InviteModuleThreads, OnlyWhoIsFreeAndFitsCanBeInvited) {
     expect(PlayerState::Offline, "gone");
 }
 
-// With a team, since without one nothing is sent.
+// Invites from a team, since without one nothing is sent.
 Task<std::int32_t> Invite(KavraClient& client) {
     if (client.GameTeamModule->GameTeam() == nullptr) co_await client.GameTeamModule->CreateGameTeam(1);
     co_return co_await client.InviteModule->InviteReq("a", "");

@@ -34,7 +34,7 @@ TEST_F(KavraClientManagerTest, StartsWithTheWholeGame) {
         EXPECT_GT(manager.DataManager->ItemTemplates.Count(), 0);
 
         const Ref<KavraClient> client = manager.CreateClient();
-        // Others may use those before them.
+        // The order counts: modules may use those before them.
         std::string modules;
         client->ForEachModules([&](auto& module) {
             const std::string name = Demangle(typeid(module).name());

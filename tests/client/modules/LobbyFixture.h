@@ -31,7 +31,7 @@ protected:
                 Varnis::MakeRef<Gen::Client::Serializer>(), "data", false));
         return tables;
     }
-    // With a file, its players.
+    // With a file, the server has the players in it.
     static LocalServer::Settings Settings(const std::filesystem::path& players = {}) {
         static const auto& texts =
             *new auto(Varnis::LanguageManager::LoadLanguages(Languages, "lang.properties"));
@@ -72,7 +72,7 @@ protected:
         ASSERT_NE(character.RoleInfo, nullptr);
     }
 
-    // Everybody leaves, and finds this server from now on.
+    // Ends all clients. Those that are made from now on find this server.
     void GoTo(const LocalServer& server) {
         for (const auto& client : clients_) client->Dispose();
         clients_.clear();
@@ -80,13 +80,13 @@ protected:
         manager_->ServerList->LoadServerList(Config::ServerListUrl);
     }
 
-    // What the task ends with, after frames of everybody.
+    // Steps all clients until the task has ended, and returns its result.
     template <class T>
     T Result(Varnis::Task<T> task) {
         Until([&] { return task.IsCompleted(); });
         return task.GetResult();
     }
-    // Frames of everybody, until it is so: what one does, others see a little later.
+    // Steps all clients until the condition holds. What one player does, others see a little later.
     template <class Condition>
     void Until(Condition condition) {
         Varnis::StepUntil(condition, [&] {
@@ -94,7 +94,7 @@ protected:
         });
     }
 
-    // What a match says of somebody whose round is over, since nobody computes one here.
+    // Tells the server that the round of a player is over, as a match would, since no match is computed here.
     void HasPlayed(const KavraClient& client, int round, std::int32_t rank, bool isThrough = true) {
         WithPlayer(client, [&](Gate::Server::Player& player) {
             player.Lobby().On<Gate::Server::RoundPlayed>()(player,
@@ -102,7 +102,8 @@ protected:
         });
     }
 
-    // On the server's thread, with the server's side of the player. For what a test needs to begin with.
+    // Runs `action` on the server's thread, with the server's side of the player. For what a test needs to
+    // begin with.
     void WithPlayer(const KavraClient& client, const std::function<void(Gate::Server::Player&)>& action) {
         server_.WithPlayers([&](Gate::Server::Players& players) {
             action(*players.Find(client.CharacterModule->GetRoleId()));

@@ -49,7 +49,7 @@ TEST_F(KeptLobbyThreads, WhatPlayersDoIsKeptWhileTheServerRuns) {
     });
 }
 
-// Half of a character is no JSON for others, and one such text would cost all players everything.
+// Half of a character cannot stand in JSON. One such text would make the file of all players unreadable.
 TEST_F(KeptLobbyThreads, NoTextOfAPlayerSpoilsTheFile) {
     KavraClient& ann = Join("ann");
     for (const std::string& text : {std::string("\xED\xA0\x80"), std::string("\xED\xA0\xBD\xED\xB8\x80"),
@@ -63,7 +63,7 @@ TEST_F(KeptLobbyThreads, NoTextOfAPlayerSpoilsTheFile) {
     }
 }
 
-// With all that is in them: letters have any content, and a club belongs to nobody's role.
+// Letters may have any content, and clubs do not belong to a role.
 TEST_F(KeptLobbyThreads, MailsAndClubsAreReadAgain) {
     KavraClient& ann = Join("ann");
     KavraClient& bea = Join("bea");
@@ -111,7 +111,7 @@ TEST_F(KeptLobbyThreads, ATimeIsTheSameWhenTheServerStartsAnew) {
     });
 }
 
-// One damaged bit costs a player; clubs, friends and letters must not stumble over him.
+// One damaged bit costs a player. Clubs, friends and letters must still work without the player.
 TEST_F(KeptLobbyThreads, WhoIsLostInTheFileIsNowhereElse) {
     KavraClient& ann = Join("Ann");
     KavraClient& bea = Join("Bea");
@@ -123,7 +123,7 @@ TEST_F(KeptLobbyThreads, WhoIsLostInTheFileIsNowhereElse) {
     WithPlayer(ann, [&](Gate::Server::Player& player) {
         Gate::Server::Clubs::Found(player, MakeRef<ClubData>());
         Gate::Server::Clubs::Join(*player.Lobby().Players.Find(beaId), *Gate::Server::Clubs::Of(player));
-        // Written anew, each player stands for himself.
+        // In a new file, each player has a record of his own.
         std::filesystem::remove(File());
         player.Lobby().Players.Save();
     });
@@ -146,7 +146,7 @@ TEST_F(KeptLobbyThreads, WhoIsLostInTheFileIsNowhereElse) {
     EXPECT_EQ(Result(Join("Cid").FriendModule->GetApplyList())->Count(), 0);
 }
 
-// The tests stand on a Wednesday.
+// The clock of the tests stands on a Wednesday.
 TEST_F(KeptLobbyThreads, AWeekThatHasBegunDoesNotBeginAgain) {
     const std::filesystem::path file = folder_ / "weeks";
     const auto pointsAt = [&](const DateTime& moment) {
@@ -223,7 +223,7 @@ TEST_F(ReturnThreads, WhoWritesWithoutPauseIsReadSlowly) {
         ann.GameSession().Notify(line);
     }
     Until([&] { return heard >= 105; });
-    // A hundred at once, and five a second.
+    // A client may send a hundred requests at once, and five a second.
     const std::chrono::duration<double> time = std::chrono::steady_clock::now() - begun;
     EXPECT_LE(heard, 102 + 5 * time.count());
     EXPECT_TRUE(Result(bea.CharacterModule->ChangeSignRequest("Hop!")));

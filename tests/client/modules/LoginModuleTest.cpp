@@ -75,7 +75,7 @@ TEST_F(LoginModuleThreads, PlayersComeBackAfterALossAndAfterALogOut) {
 
     client_->LoginModule->AccountID = "ann";
     const Task<bool> cutOff = client_->LoginModule->Connect();
-    // The gate has let the player in, and whoever hears of that leaves the game server time to do the same.
+    // The gate has let the player in. This listener leaves the game server time to do the same.
     while (!client_->GateSession().IsHandshake()) std::this_thread::yield();
     client_->OnGateEntered.Add(
         [](const auto&) { std::this_thread::sleep_for(std::chrono::milliseconds(50)); });

@@ -17,10 +17,10 @@ namespace {
 using Gate::Server::Player;
 using Modules::MailModule;
 
-// A letter with 500 coins lies in the mailbox of everybody who is new.
+// Each new player has a letter with 500 coins.
 class MailModuleThreads : public LobbyFixture {
 protected:
-    // From the row for apologies, whose text has no arguments.
+    // Sends a letter from the row for apologies, whose text has no arguments.
     void Send(const KavraClient& to, Gate::Server::Goods attached = {}) {
         WithPlayer(to, [&](Player& player) { Gate::Server::Mails::Send(player, 7, attached); });
     }
@@ -72,7 +72,7 @@ TEST_F(MailModuleThreads, ReadingTakesWhatIsAttachedOnce) {
     EXPECT_EQ(Coins(ann_), before + 500);
     EXPECT_TRUE(mails_.Mails->Get(uuid)->readed);
     EXPECT_EQ(mails_.UnReadCount, 0);
-    // As if the answer had been lost.
+    // Changes the letter as if the answer had been lost.
     mails_.Mails->Get(uuid)->readed = false;
     mails_.UnReadCount = 1;
     Result(mails_.ReadMail(uuid));
@@ -97,7 +97,7 @@ TEST_F(MailModuleThreads, AnnexesComeBeforeReadingOrWithAllOthers) {
     const std::int64_t taken = Coins(ann_) - before;
     EXPECT_TRUE(taken == 500 || taken == 40 || taken == 2) << "once, though it was asked for twice";
 
-    // What she has taken, and what is gone, holds up no other.
+    // Letters that were taken before, or are gone, hold up no other.
     const Text first = *mails_.Mails->Keys().begin();
     Result(mails_.ReadMail(first));
     mails_.Mails->Get(first)->readed = false;
@@ -116,10 +116,10 @@ TEST_F(MailModuleThreads, AnnexesComeBeforeReadingOrWithAllOthers) {
     EXPECT_EQ(mails_.Count, 0);
 }
 
-// The first page has those to read, the newest first, whatever else has come since.
+// The first page has the unread letters, the newest first, whatever else has come since.
 TEST_F(MailModuleThreads, PagesBeginWithWhatIsToRead) {
-    // The module asks by itself, too, when the badge comes: the letter that everybody has is here from now
-    // on.
+    // The module asks by itself, too, when the badge comes. From here on, the letter that everybody has is
+    // there.
     Result(mails_.QueryMails(0));
     for (int i = 0; i < 12; ++i) {
         server_.Advance(TimeSpan::FromMinutes(1));
@@ -145,7 +145,7 @@ TEST_F(MailModuleThreads, PagesBeginWithWhatIsToRead) {
     EXPECT_EQ(mails_.MailSortMap.Count(), 13);
 }
 
-// Whoever claims and deletes between two pages, and hears nothing of some letters, still gets all.
+// A player who claims and deletes between two pages, or does not hear of some letters, still gets all.
 TEST_F(MailModuleThreads, NoneIsLeftOutWhateverHappensBetweenTwoPages) {
     int number = 0;
     const auto fill = [&] {
@@ -178,7 +178,7 @@ TEST_F(MailModuleThreads, NoneIsLeftOutWhateverHappensBetweenTwoPages) {
                  {"some are deleted", [&] { Result(mails_.DeleteMails(first(true))); }}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.Name);
-        // The module asks by itself, too, when the badge changes. That has been answered then.
+        // The module asks by itself, too, when the badge changes. By now, that is answered.
         Result(mails_.QueryMails(0));
         fill();
         mails_.Mails->Clear();
@@ -205,7 +205,7 @@ TEST_F(MailModuleThreads, ALetterThatComesAgainIsListedOnce) {
         mail->content = content;
         WithPlayer(ann_, [&](Player& player) { player.Push(notify); });
     };
-    // Beside the one that everybody has.
+    // These letters come beside the one that everybody has.
     Result(mails_.QueryMails(0));
     push(false, MessageDataEx_MessageType::Mail);
     push(false, MessageDataEx_MessageType::ClubNotify);
@@ -219,7 +219,7 @@ TEST_F(MailModuleThreads, ALetterThatComesAgainIsListedOnce) {
     EXPECT_EQ(mails_.MailSortMap.Get("00letter"), "letter");
 }
 
-// One by one and all together, with room in the bag and without.
+// Letters are taken one by one and all together, with room in the bag and without.
 TEST_F(MailModuleThreads, PresentsArriveOnceWhereverTheConnectionIsCut) {
     using Gate::Data::Protocol::ClientEnterGateResponse;
     constexpr std::int32_t kThing = 2014;
@@ -235,7 +235,7 @@ TEST_F(MailModuleThreads, PresentsArriveOnceWhereverTheConnectionIsCut) {
     gate->s2c_connectPort = way.Port();
     const auto enter = [&] {
         bea.Disconnect();
-        // Nobody has to pay for so many logins.
+        // So many logins would be refused otherwise.
         server_.WithPlayers([](Gate::Server::Players& players) {
             Gate::Server::Account& account = players.GetOrAdd("bea");
             account.Work = account.Heard = Gate::Server::Budget(1000, 1000);
@@ -323,7 +323,7 @@ TEST_F(MailModuleThreads, LettersFromTheSystemSaySoAndGoWithTime) {
     EXPECT_EQ(
         std::count_if(letters.begin(), letters.end(), [](const auto& mail) { return mail->from == "系统"; }),
         1);
-    // That with coins, and another one from the same row.
+    // A letter with coins, and another one from the same row.
     Send(ann_, {2, 40});
     Send(ann_);
     server_.Advance(TimeSpan::FromDays(61));
@@ -340,7 +340,7 @@ TEST_F(MailModuleThreads, LettersFromTheSystemSaySoAndGoWithTime) {
     EXPECT_EQ(last.MailModule->Count, 1);
 }
 
-// Also while he is away.
+// This also holds for letters that come while the player is away.
 TEST_F(MailModuleThreads, LettersSpeakTheLanguageInWhichOnePlays) {
     const auto newest = [](const KavraClient& client) {
         return client.MailModule->Mails->Get(client.MailModule->SortedMail().rbegin()->second)->title;

@@ -17,7 +17,7 @@ namespace Kavra::Client {
 using Data::Info::GameMode;
 using Data::Info::PlayerNumMode;
 
-// Which of these events a client has raised, in their order.
+// Notes which of these events a client raises, in their order.
 template <std::int32_t... Ids>
 class Heard : public Varnis::ListenerOwner {
 public:
@@ -50,7 +50,7 @@ protected:
     }
     void Wait(double seconds) { server_.Advance(Varnis::TimeSpan::FromSeconds(seconds)); }
 
-    // All of them alone, into one room; the first creates the battle.
+    // Brings players who are alone into one room of 32. The first one creates the battle.
     void BeginRace(const std::vector<KavraClient*>& clients) {
         for (KavraClient* const client : clients)
             ASSERT_TRUE(Result(client->GameMatchModule->StartSingleMatch(Race)));

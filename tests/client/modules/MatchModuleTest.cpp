@@ -21,7 +21,7 @@ protected:
     MatchModule& match_ = *ann_.MatchModule;
 };
 
-// From the moment when the course is there until "Go".
+// Seconds from when the course is there until "Go".
 constexpr double kToGo = 8;
 constexpr std::int32_t kCourse = 1003;  // 61 m, and 60 s of time
 
@@ -59,7 +59,7 @@ TEST_F(MatchModuleThreads, TheServerTimesWhoRunsAlone) {
     EXPECT_EQ(match_.TitleIndex, 2) << "nobody has heard of it";
 }
 
-// What somebody's client says, and what the board shows of it in the end; 0 for nothing.
+// What a client claims, and what the board shows of it in the end; 0 for nothing.
 struct Claim {
     const char* Name;
     std::int32_t Start;  // the course, or 0 for none

@@ -17,7 +17,7 @@ using Gate::Server::Goods;
 using Gate::Server::Player;
 using Owned = std::map<std::int32_t, std::int64_t>;
 
-// Something to take once, by who has what it needs.
+// A reward that can be taken once, by a player who has what it needs.
 struct Reward {
     const char* Name;
     Goods Needs;
@@ -39,11 +39,11 @@ Task<> RedeemCode(KavraClient& client) {
     co_await client.PlayerModule->CDKeyReq("HOPHOP");
 }
 
-// Everybody who is new has a letter.
+// Each new player has a letter.
 Task<> FindLetter(KavraClient& client) {
     if (client.MailModule->Mails->Count() == 0) co_await client.MailModule->QueryMails(0);
 }
-// By itself and with all others, at once.
+// Takes the letter by itself and together with all others, at the same time.
 Task<> TakeLetter(KavraClient& client) {
     co_await FindLetter(client);
     const Task<> alone = client.MailModule->ReadMail(*client.MailModule->Mails->Keys().begin());
@@ -51,14 +51,14 @@ Task<> TakeLetter(KavraClient& client) {
     co_await alone;
 }
 
-// Whatever happens on the way: who wants a reward has it once, and no more than the tables say.
+// Whatever happens on the way, a player gets a reward once, and no more than the tables say.
 class OnceThreads : public LobbyFixture {
 protected:
     static std::filesystem::path File() {
         static const TempFolder folder;
         return folder / "players.json";
     }
-    // The server has begun in the middle of a second, as all do.
+    // The server begins in the middle of a second, as real ones do.
     static LocalServer::Settings BegunBetweenSeconds() {
         std::filesystem::remove(File());
         LocalServer::Settings settings = Settings(File());
@@ -86,7 +86,7 @@ protected:
         server.WithPlayers([&](Gate::Server::Players& players) { owned = BagOf(*players.Find(role)); });
         return owned;
     }
-    // How often it was given between the two: 0 or 1, and -1 for anything else.
+    // How often the reward was given between the two: 0 or 1, and -1 for anything else.
     static int Times(const Reward& reward, const Owned& before, const Owned& after) {
         if (before == after) return 0;
         for (const Goods& prize : reward.Prizes) {
@@ -167,7 +167,7 @@ TEST_F(OnceThreads, WhateverHappensToTheConnection) {
             const Owned before = BagOf(server_, role);
             test.Happens(ann, reward);
             EXPECT_GE(Times(reward, before, BagOf(server_, role)), 0);
-            // She tries once more, wherever she is by now.
+            // The player tries once more, in whatever state the client is by now.
             KavraClient& again = Join(name_.c_str());
             End(reward.Take(again));
             EXPECT_EQ(Times(reward, before, BagOf(server_, role)), 1);
@@ -176,7 +176,7 @@ TEST_F(OnceThreads, WhateverHappensToTheConnection) {
     }
 }
 
-// Killed right behind the answer, or when all is in its file.
+// The server is killed right after its answer, or when everything is in its file.
 TEST_F(OnceThreads, WhenTheServerStartsAnew) {
     for (const bool isSaved : {false, true}) {
         for (const Reward& reward : rewards_) {
@@ -203,7 +203,8 @@ TEST_F(OnceThreads, WhenTheServerStartsAnew) {
     }
 }
 
-// Taken as often as one can, from a second before midnight on, from midnight on, and from a second later on.
+// Takes each reward as often as possible: from a second before midnight on, from midnight on, and from a
+// second later on.
 TEST_F(OnceThreads, AroundMidnight) {
     const DateTime wednesday(2024, 5, 15, 16), sunday(2024, 5, 19, 16);  // midnight in the east
     const struct {

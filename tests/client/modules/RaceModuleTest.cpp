@@ -40,7 +40,7 @@ protected:
         });
         rounds_ = 0;
     }
-    // What has really happened.
+    // Reports a round that has really been played.
     std::int32_t Report(const Round& round) {
         HasPlayed(ann_, rounds_++, round.Rank, round.IsWin);
         return Say(round);
@@ -76,7 +76,7 @@ protected:
         });
     }
 
-    int rounds_ = 0;  // of this race that are over
+    int rounds_ = 0;  // rounds of this race that are over
     KavraClient& ann_ = Join("ann");
     RaceModule& races_ = *ann_.RaceModule;
 };
@@ -118,7 +118,7 @@ TEST_F(RaceModuleThreads, EachRoundIsReportedOnceAndTheRacePaidOnce) {
     EXPECT_EQ(Count(2), 65);
 }
 
-// As from somebody who was cut off before the answer.
+// The second report is that of a client which was cut off before the answer.
 TEST_F(RaceModuleThreads, ARoundThatComesTwiceCountsOnce) {
     Begin(GameMode::REST, {1001, 3001});
     for (const std::int32_t map : {1001, 3001}) {
@@ -176,7 +176,7 @@ TEST_F(RaceModuleThreads, WhatNobodyCouldReportCountsAllTheSame) {
     EXPECT_EQ(Count(2), 120) << "the champion's";
 }
 
-// By the way that players take.
+// The player leaves as players do.
 TEST_F(RaceModuleThreads, WhoLeavesIsPaidForTheLastRound) {
     BeginRace({&ann_});
     EXPECT_EQ(Report({5}), 200);
@@ -186,7 +186,7 @@ TEST_F(RaceModuleThreads, WhoLeavesIsPaidForTheLastRound) {
     EXPECT_EQ(Report({1}), 500);
 }
 
-// By the way that players take, with 100 points.
+// The player leaves as players do, and has 100 points.
 TEST_F(RaceModuleThreads, WhoLeavesARankedRaceIsTheLastOfHisRound) {
     enum Way { Leaves, IsNotLetIn, IsLost };
     struct Case {
@@ -258,7 +258,7 @@ TEST_F(RaceModuleThreads, EverybodySeesTheNewRankAtOnce) {
     EXPECT_EQ((*RoomOf(ann_)->GameMembers)[0]->ELO, 40) << "matches are looked for by it, too";
 }
 
-// Those of unknown roles are empty, since the caller counts on one for each.
+// Profiles of unknown roles are empty, since the caller counts on one for each role.
 TEST_F(RaceModuleThreads, ProfilesComeInTheOrderAskedFor) {
     const Text id = ann_.CharacterModule->GetRoleId();
     WithPlayer(ann_, [](Gate::Server::Player& player) {

@@ -77,7 +77,7 @@ TEST_F(RankModuleThreads, TheFastestStandFirst) {
     Result(ranks_.GetLevelRank());
     EXPECT_EQ(ranks_.last_ClientQueryRankListResponse->role_order, 2);
 
-    // A row needs nobody to be asked for, and whoever is gone has none.
+    // A row contains what it shows of a player. A player who was deleted has none.
     const Text id = bea_.CharacterModule->GetRoleId(), account = bea_.CharacterModule->RoleInfo->account_uuid;
     WithPlayer(bea_, [](Gate::Server::Player& player) { player.Role->nameColorId = 3; });
     EXPECT_EQ(Result(ranks_.GetTimeRank(1001)), 200);

@@ -20,7 +20,7 @@ protected:
         return badges_.IsExistRedPoint(
             Tables()->GetRedPointByTypeAndTag(Modules::RedPointModule::Condition, tag)->Id);
     }
-    // Nobody asks for it: the server says when to look again.
+    // Waits for a badge without asking: the server says when to look again.
     void Soon(const char* tag, bool shows) {
         SCOPED_TRACE(tag);
         EXPECT_NO_THROW(Until([&] { return Shows(tag) == shows; }));
@@ -40,7 +40,7 @@ TEST_F(RedPointModuleThreads, BadgesFollowWhatIsReady) {
                  {"Activity101", true},    {"Activity102", true},         {"Activity103", true}};
     for (const auto& test : first) EXPECT_EQ(Shows(test.tag), test.shows) << test.tag;
 
-    // The client goes on when this test is over.
+    // The client outlives this test, and so the counter does as well.
     const auto updates = std::make_shared<int>(0);
     badges_.OnRedUpdate.Add([updates](const Ref<Data::Info::CLRedPointUpdateNty>&) { ++*updates; });
     EXPECT_NE(Result(ann_.TaskModule->ClaimRewards(ArrayOf({2001}))), nullptr);
@@ -64,7 +64,7 @@ TEST_F(RedPointModuleThreads, BadgesFollowWhatIsReady) {
 }
 
 TEST_F(RedPointModuleThreads, NewThingsShowWhereTheyBelong) {
-    // Everything that she began with was seen.
+    // Everything with which the player began has been seen.
     WithPlayer(ann_, [](Gate::Server::Player& player) {
         for (const auto& bag : player.Get<Data::Info::Bag>().Map->Values())
             for (const auto& stack : bag->Values()) stack->isNew = false;
@@ -77,7 +77,7 @@ TEST_F(RedPointModuleThreads, NewThingsShowWhereTheyBelong) {
                  {102001, "WardrobeNewCloth"},
                  {4, "WardrobeNewItem"},
                  {2002, "WardrobeNewGift"}};
-    // Boys' clothes, which she does not see.
+    // The player does not see boys' clothes.
     for (const std::int32_t item : {110005, 112001}) Give(ann_, item, 1);
     for (const auto& test : tests) {
         EXPECT_FALSE(Shows(test.tag)) << test.tag;
@@ -86,7 +86,7 @@ TEST_F(RedPointModuleThreads, NewThingsShowWhereTheyBelong) {
     }
 }
 
-// Also those of an earlier day, and of the first week.
+// This holds for gifts of an earlier day, too, and for those of the first week.
 TEST_F(RedPointModuleThreads, ADayIsMarkedUntilItsGiftsAreTaken) {
     const auto take = [&](std::int32_t activity) {
         const auto tasks = ann_.ActivityModule->ReadyTasks(activity);

@@ -8,7 +8,7 @@ namespace {
 
 using Modules::SkillModule;
 
-// 1 and 2 give more experience; one of 13 and 14 goes along into a race.
+// Skills 1 and 2 give more experience. One of 13 and 14 goes along into a race.
 class SkillModuleThreads : public LobbyFixture {
 protected:
     std::int32_t StateOf(std::int32_t id) {

@@ -18,7 +18,7 @@ using Modules::StoryModeModule;
 
 class StoryModeModuleThreads : public LobbyFixture {
 protected:
-    // The course of this place.
+    // Tells the server that the course of this place was played.
     void Play(std::int32_t point, double secondsLater = 60) {
         server_.Advance(TimeSpan::FromSeconds(secondsLater));
         WithPlayer(ann_, [&](Gate::Server::Player& player) {
@@ -29,7 +29,7 @@ protected:
     bool TakeStars(std::int32_t point, std::initializer_list<std::int32_t> stars) {
         return Result(story_.ReceiveLevelPointStar(point, ArrayOf(stars), 1));
     }
-    // Of all places before this one.
+    // Gives all stars of the places before this one.
     static void Earn(Gate::Server::Player& player, std::int32_t end) {
         player.Role->exp = 10'000'000;
         player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 1000;
@@ -101,12 +101,12 @@ TEST_F(StoryModeModuleThreads, EveryMinuteOfAGamePaysAndEveryStarOnce) {
     EXPECT_EQ(Result(story_.IsGetdMetdalReward(2)), nullptr);
 }
 
-// For an hour she loses at once, again and again and everywhere; then she wins just as quickly.
+// For an hour, the player loses at once, again and again, in all places. Then she wins just as quickly.
 TEST_F(StoryModeModuleThreads, NobodyGetsMoreThanByRaces) {
     std::int64_t races = 0;
     WithPlayer(ann_, [&](Gate::Server::Player& player) {
         Earn(player, 112);
-        // Ten, in the middle of the field.
+        // Ten races, in the middle of the field.
         races = 10 * Gate::Server::Seasons::Prize(player.Lobby(), Data::Info::GameMode::REST, 16).Count(2);
     });
     const auto places = Data::GameDataManager::Instance().GetStoryLevel(1)->LevelPoints;
@@ -144,7 +144,7 @@ TEST_F(StoryModeModuleThreads, TheEndBringsALetterAndAllStarsALineMore) {
     WithPlayer(ann_, [](Gate::Server::Player& player) { Earn(player, 112); });
     EXPECT_EQ(count(end), 1);
     EXPECT_EQ(count(line), 1);
-    // Whoever got so far before there were letters finds his when he comes.
+    // A player who got so far before there were letters finds them at the next login.
     WithPlayer(ann_, [](Gate::Server::Player& player) {
         for (const char* const letter : {"fstoryLetter_11", "fstoryLetter_12"})
             Gate::Server::Flags::Set(player, letter, 0);

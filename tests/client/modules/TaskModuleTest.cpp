@@ -37,7 +37,7 @@ protected:
         WithPlayer(ann_, [&](Player& player) { count = Gate::Server::Bags::Count(player, item); });
         return count;
     }
-    // None when ann has no such task.
+    // TaskStatus::None when ann has no such task.
     std::pair<std::int64_t, TaskStatus> Task(std::int32_t id) {
         const auto found = Result(tasks_.GetTaskById(id));
         if (found->Count() == 0) return {0, TaskStatus::None};
@@ -134,7 +134,7 @@ TEST_F(TaskModuleThreads, DaysAndWeeksBeginAnew) {
     EXPECT_EQ(Task(2002).first, 0);
     EXPECT_EQ(Task(2101).first, 1) << "of this week";
     EXPECT_EQ(Task(1401).first, 2) << "days in the game";
-    // From Thursday to Monday.
+    // It is Thursday, and four days later Monday.
     server_.Advance(TimeSpan::FromDays(4));
     EXPECT_EQ(Task(2101).first, 0);
     EXPECT_EQ(Task(1104).first, 1) << "a whole life";

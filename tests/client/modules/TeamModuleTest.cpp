@@ -71,7 +71,7 @@ TEST_F(TeamModuleThreads, ATeamEntersAMatchOnceAllAreReady) {
     Until([&] { return RoomOf(bea_) == nullptr; });
 }
 
-// Once all were ready, any member could start again and again.
+// Once all are ready, a member could otherwise start again and again.
 TEST_F(TeamModuleThreads, NobodyIsTakenOutOfHisRaceByOthers) {
     ASSERT_EQ(Joins(ann_, nullptr), Team_Code::Join_Success);
     ASSERT_EQ(Joins(bea_, TeamOf(ann_)), Team_Code::Join_Success);

@@ -55,7 +55,7 @@ TEST_F(MPQFileSystemTest, FoldersCanBeWalked) {
     EXPECT_EQ(files_.GetDirectory(""), &files_.RootDirectory());
 }
 
-// As deep as a key can be long.
+// The deepest folder that fits into a key, which has at most 65,535 bytes.
 TEST_F(MPQFileSystemTest, FoldersMayBeVeryDeep) {
     std::string folder;
     while (folder.size() < 65'532) folder += "/a";
@@ -121,7 +121,7 @@ TEST_F(MPQFileSystemTest, DamagedArchivesAreErrors) {
     folder_.Write("a.mpq", "PK" + whole);
     EXPECT_EQ(mount(), file + " : Cannot Init MPQ file : " + file);
 
-    // A table that promises more than there is.
+    // The table names more bytes than the archive has.
     folder_.Write("a.mpq", whole.substr(0, whole.size() - 1));
     ASSERT_TRUE(Mount());
     EXPECT_THROW(files_.GetData("/a"), Exception);

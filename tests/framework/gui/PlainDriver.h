@@ -30,8 +30,8 @@ public:
     Ref<Image> GetBuffer() override { return nullptr; }
 };
 
-// Without an engine. Letters are half as wide as they are high, and every picture but "missing.png" is 20
-// x 10.
+// A driver without an engine. Letters are half as wide as they are high. Every picture is 20 × 10 pixels,
+// except "missing.png", which does not exist.
 class PlainDriver : public GraphicsDriver {
 public:
     bool TestTextLineBreak(const Text& text, float size, FontStyle, int, float testWidth, float& realWidth,

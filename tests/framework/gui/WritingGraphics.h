@@ -8,7 +8,7 @@
 
 namespace Varnis::GUI::Display {
 
-// Writes down what it hears, with rounded numbers.
+// Writes down the calls that it gets, with numbers rounded to hundredths.
 class WritingGraphics : public HearingGraphics<WritingGraphics> {
 public:
     void Heard(std::string_view call, const auto&... numbers) {

@@ -10,7 +10,7 @@
 #include "framework/io/IArchive.h"
 #include "framework/io/IHttpClient.h"
 
-// Contents by path or address.
+// Contents by their path or URL.
 using Contents = std::map<std::string, std::string, std::less<>>;
 
 inline std::vector<std::uint8_t> BytesIn(std::string_view text) {
@@ -24,7 +24,7 @@ inline Varnis::Ref<Varnis::IO::Stream> StreamOf(std::string_view text) {
     return stream;
 }
 
-// Has the one folder "/dir" with a file and a folder in it.
+// An archive that can list only the folder "/dir", which contains a file and a folder.
 class MemoryArchive : public Varnis::IO::IArchive {
 public:
     explicit MemoryArchive(Contents entries) : entries_(std::move(entries)) {}
@@ -48,7 +48,7 @@ private:
     const Contents entries_;
 };
 
-// Answers other addresses with an error page; there is no server at "http://down".
+// A web that knows some pages. Other URLs get an error page, and there is no server at "http://down".
 class MemoryHttp : public Varnis::IO::IHttpClient {
 public:
     explicit MemoryHttp(Contents pages) : pages_(std::move(pages)) {}

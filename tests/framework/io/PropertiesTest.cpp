@@ -16,7 +16,7 @@ using Samples::Accounts::Rank;
 
 namespace {
 
-// The entries as "key:value|key:value|".
+// Returns the entries as "key:value|key:value|".
 std::string Show(const Properties& properties) {
     std::string text;
     for (const auto& [key, value] : properties) text += key.Str() + ":" + value.Str() + "|";
@@ -91,7 +91,7 @@ TEST(Properties, LoadsXML) {
     EXPECT_FALSE(Properties::LoadFromXML(user.child("missing"), "."));
 }
 
-// Each of the small elements has the names of all others around it in its key.
+// The key of each small element contains the long name of the element around it.
 TEST(Properties, ASmallDocumentDoesNotFillTheMemory) {
     const std::string name(100'000, 'a');
     std::string text = "<x><" + name + ">";
@@ -112,7 +112,7 @@ TEST(Properties, Parts) {
 
     const Properties part{{"n", "1"}, {"a", "2"}};
     EXPECT_EQ(Show(Properties().PutAll(part, "x.")), "x.n:1|x.a:2|");
-    // The first entry is new and stays.
+    // The first entry has a new key. It is added before the second one fails.
     EXPECT_THROW(all.AddSub("x.", part), DuplicateKeyException);
     EXPECT_EQ(all["x.n"], "1");
     EXPECT_EQ(all["x.a"], "1");

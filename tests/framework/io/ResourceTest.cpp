@@ -17,7 +17,7 @@ using namespace Varnis::IO;
 
 namespace {
 
-// A loader whose log can be looked at, and a few files. Archives and web client go at the end.
+// Some files, and a loader that writes to a log of the test. Archive and web client are removed at the end.
 class ResourceTest : public testing::Test {
 protected:
     ResourceTest() {
@@ -46,7 +46,7 @@ protected:
 
     std::string Path(std::string_view name) const { return (folder / name).string(); }
 
-    // The lines that were logged since the last call, without the logger's name.
+    // Returns the lines that were logged since the last call, without the logger's name.
     std::vector<std::string> Logged() {
         std::vector<std::string> lines;
         log_->PopLogs(lines);
@@ -64,7 +64,7 @@ private:
 
 using ResourceThreads = ResourceTest;
 
-// The same resource by each of the four ways; they must agree.
+// Reads a resource in all four ways, which must agree.
 Text Load(const std::string& path) {
     const Text text = Resource::LoadAllText(path);
     EXPECT_EQ(TaskExt::WaitForResult(Resource::LoadAllTextAsync(path)), text) << path;
@@ -102,9 +102,9 @@ TEST_F(ResourceThreads, PathAndRootTellTheSource) {
              {"", "http://h/page", "page"},
              {"", "HTTPS://h/b", "page b"},
              {"file://" + Path("other/"), "c.txt", "c"},
-             // Joined as they are, so this root needs its last "/".
+             // Root and path are joined as they are, so this root would need a "/" at its end.
              {"file://" + Path("other"), "c.txt", nullptr},
-             // A plain folder as root serves nothing.
+             // A folder without "file://" does not work as a root.
              {Path("other/"), "c.txt", nullptr},
              {"mpq://data/", "c", "entry data/c"},
              {"MPQ://data", "c", nullptr},
@@ -117,7 +117,7 @@ TEST_F(ResourceThreads, PathAndRootTellTheSource) {
 }
 
 TEST_F(ResourceThreads, ErrorsOfTheWebGiveNothing) {
-    // Without a client there is simply no web.
+    // Without a web client nothing is found, and nothing is logged.
     EXPECT_TRUE(Load("http://h/page").IsNull());
     EXPECT_EQ(Logged(), std::vector<std::string>());
 
@@ -163,7 +163,7 @@ TEST_F(ResourceTest, FailureIsLoggedAndGivesNothing) {
                                                   "LoadDataAsync From : " + Path("a.txt"), inUse,
                                                   "TryOpenStream From : " + Path("a.txt"), inUse,
                                                   "TryOpenStream From : " + Path("a.txt"), inUse}));
-    // No failure but simply no file.
+    // A name that is too long for the system means that there is no such file. It is not an error.
     EXPECT_TRUE(Load(std::string(5000, 'x')).IsNull());
     EXPECT_EQ(Logged(), std::vector<std::string>());
 }

@@ -27,7 +27,7 @@ TEST(ChannelHistoryTest, TheNewest100StayHoweverManyCome) {
     std::string expected;
     for (int i = 1251; i <= 1350; ++i) expected += std::to_string(i) + " ";
     ChannelHistory(folder / "new/lobby", "lobby_1");
-    // In several runs of the program.
+    // Each part is written in another run of the program.
     for (const auto& [first, last] : {std::pair(1, 99), std::pair(100, 230), std::pair(231, 1350)}) {
         ChannelHistory history(folder / "new/lobby", "lobby_1");
         Write(history, first, last);
@@ -60,7 +60,8 @@ TEST(ChannelHistoryTest, AKillAtAnyByteCostsOneMessageAtMost) {
     }
 }
 
-// Of both directions, whoever's channel it stands in.
+// A private message keeps its receiver, whichever channel it is stored in. Other messages get the channel as
+// their receiver.
 TEST(ChannelHistoryTest, WhatIsForOneAloneKeepsItsReceiver) {
     const TempFolder folder;
     ChatMessage message;

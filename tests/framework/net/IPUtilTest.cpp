@@ -64,7 +64,7 @@ TEST(IPUtil, FindsListeners) {
     EXPECT_FALSE(IPUtil::Ping(make_address("127.0.0.1"), port));
 }
 
-// The address with a connection is chosen once; only then are others tried.
+// The first host with a reachable address decides between IPv4 and IPv6 for all hosts.
 TEST(FamilyChoice, FirstHostDecidesForAll) {
     const IPAddress ipv4 = make_address("10.0.0.1"), ipv6 = make_address("fd00::1");
     std::vector<IPAddress> reachable, tried;

@@ -7,7 +7,7 @@
 using namespace Varnis::Net;
 using asio::ip::tcp;
 
-// A connection that comes while the process has no free handle is taken when it has one again.
+// A connection may arrive while the process has no free handle. It is accepted once there is one.
 TEST(TcpListenerThreads, WaitForFreeHandles) {
 #if __has_feature(address_sanitizer)
     GTEST_SKIP()
@@ -20,7 +20,7 @@ TEST(TcpListenerThreads, WaitForFreeHandles) {
 
     rlimit usual{};
     getrlimit(RLIMIT_NOFILE, &usual);
-    // All numbers up to the last one are in use.
+    // Allows no handles beyond those that are open.
     const rlimit none{static_cast<rlim_t>(guest.native_handle()) + 1, usual.rlim_max};
     setrlimit(RLIMIT_NOFILE, &none);
     guest.connect(listener.Place());

@@ -28,7 +28,7 @@ TEST_F(CaptionsTest, Conditions) {
         return DependOnPropertyAttribute::IsDepend(*truck_.Field(field), truck);
     };
     EXPECT_TRUE(holds("Cargo"));
-    EXPECT_TRUE(holds("HasLoad"));  // a number is no truth value and counts as false
+    EXPECT_TRUE(holds("HasLoad"));  // depends on Wheels being false; a number counts as false
     EXPECT_FALSE(holds("Load"));
     truck->HasLoad = true;
     EXPECT_FALSE(holds("Load"));
@@ -68,14 +68,14 @@ TEST_F(CaptionsTest, ElementsOfLists) {
     const std::vector<const TypeInfo*> vehicles = {&truck_, &TypeOf<Bike>(), &car_};
     EXPECT_EQ(PropertyUtil::GetListDesc(*truck_.Field("Cargo"))->GetElementTypes(car_), vehicles);
     EXPECT_EQ(ListDescAttribute().GetElementTypes(TypeOf<Vehicle>()), vehicles);
-    // A car is a vehicle already.
+    // Vehicle includes Car, so Car is named twice. Such an attribute is ignored.
     EXPECT_EQ(PropertyUtil::GetListDesc(*car_.Field("Twice")), nullptr);
 }
 
 TEST_F(CaptionsTest, ClassesByCategory) {
     const Catgorys& vehicles = Catgorys::GetCatgory(TypeOf<Vehicle>());
     EXPECT_EQ(&vehicles, &Catgorys::GetCatgory(TypeOf<Vehicle>()));
-    // A bike has the caption of every vehicle.
+    // Bike has no caption of its own, so it has the category of Vehicle.
     EXPECT_EQ(vehicles.CatgoryNames(), (std::vector<std::string>{"work", "road", "private"}));
     EXPECT_EQ(vehicles.GetCatgoryTypes("road")->at(0).DataType(), TypeOf<Bike>());
     EXPECT_EQ(vehicles.GetCatgoryTypes("water"), nullptr);
@@ -127,7 +127,7 @@ TEST_F(CaptionsTest, ValuesOfOneType) {
     EXPECT_EQ(names, "Cylinders Cylinders Power Serial Speed ");
 
     const auto engine = MakeRef<Engine>(250, "Ann");
-    // Of the two the method counts; the property fails.
+    // Of two members with this name, the property fails, so the method is used.
     EXPECT_EQ(numbers->GetValueAs<std::int32_t>(engine, "Cylinders"), 6);
     numbers->SetValue(engine, "Power", std::int64_t{5});
     numbers->SetValue(engine, "Power", "many");
@@ -136,7 +136,7 @@ TEST_F(CaptionsTest, ValuesOfOneType) {
     EXPECT_EQ(engine->Maker, "Ann");
     numbers->SetValue(engine, "Speed", "2.5");
     EXPECT_EQ(engine->Speed(), 2.5F);
-    // Neither a missing object nor one of another class has the field.
+    // Without an object of the right class there is no field to read or write.
     for (const Value& owner : {Value(), Value(MakeRef<Truck>())}) {
         numbers->SetValue(owner, "Power", 5);
         EXPECT_TRUE(numbers->GetValue(owner, "Power").IsNull());

@@ -66,7 +66,7 @@ TEST(DynamicTypeTest, Arrays) {
     EXPECT_THROW(type->GetFields(), NotSupportedException);
 }
 
-// Lets data call methods, and keeps it from names.
+// Allows data to call all methods, but hides the field "Maker".
 class Calls : public DynamicTypeFactory {
 public:
     bool IsDynamicField(const FieldInfo& field) const override { return field.Name != "Maker"; }

@@ -36,7 +36,7 @@ TEST(PropertyUtilTest, ListsMembers) {
         {truck, BindingFlags::All, false, "Cargo Load HasLoad Slots Prices Trailer Name Wheels"},
         {truck, BindingFlags::NonPublic, true, "secret"},
         {truck, BindingFlags::NonPublic, false, ""},
-        // One "Serial" hides the other: the base's wins where it is wanted.
+        // Both classes have a field "Serial". That of the base class wins if base classes are included.
         {engine, BindingFlags::All, true, "Serial Power Maker"},
         {engine, BindingFlags::Public, true, "Power Serial Maker"},
         {engine, BindingFlags::All, false, "Serial Maker Power"},
@@ -80,7 +80,7 @@ TEST(PropertyUtilTest, ValuesByName) {
     engine->SetSpeed(2.5F);
     EXPECT_EQ(GetFieldOrPropertyOrMethodValue(engine, "Maker"), Value("Ann"));
     EXPECT_EQ(GetFieldOrPropertyOrMethodValue(engine, "Speed"), Value(2.5F));
-    // The property of that name fails, the method does not.
+    // The property with this name fails, but the method works.
     EXPECT_EQ(GetFieldOrPropertyOrMethodValue(engine, "Cylinders"), Value(6));
     EXPECT_TRUE(GetFieldOrPropertyOrMethodValue(engine, "Push").IsNull());
     EXPECT_TRUE(GetFieldOrPropertyOrMethodValue(engine, "Colour").IsNull());
@@ -96,7 +96,7 @@ TEST(PropertyUtilTest, WritesMembers) {
     EXPECT_EQ(engine->Speed(), 2.5F);
     set(*TypeOf<Engine>().Field("Power"), nullptr);
     EXPECT_EQ(engine->Power, 0);
-    // A property without a setter, and a method.
+    // A property without a setter, and a method, cannot be written.
     set(TypeOf<Engine>().OwnProperties()[1], 3);
     set(TypeOf<Engine>().OwnMethods()[1], 3);
     EXPECT_EQ(engine->Power, 0);
@@ -131,7 +131,7 @@ TEST(PropertyUtilTest, CopiesPublicFields) {
     EXPECT_THROW(CopyFieldsTo(source, MakeRef<Car>()), Exception);
 }
 
-// A truck with a car and another truck on it, which has a trailer, and prices of two bikes.
+// A truck that carries a car and another truck. The second truck has a trailer, and a map with a bike.
 struct Load {
     Ref<Truck> truck = MakeRef<Truck>();
     Ref<Car> car = MakeRef<Car>();
@@ -158,7 +158,7 @@ TEST(ObjectWalksTest, TellsWhereEachValueStands) {
         if (value.IsNull() || value.Type() == TypeOf<std::int32_t>()) return false;
         steps += key.Member != nullptr ? std::string(key.Member->Name) : '[' + key.Key.ToString() + ']';
         steps += ' ';
-        // Neither "Slots" nor what follows it is looked at in the truck on the truck.
+        // Ends the walk through the second truck at "Slots", so its later fields are skipped.
         return owner == Value(load.second) && key.Member->Name == "Slots";
     });
     EXPECT_EQ(steps, "Cargo [0] Fuel [2] HasLoad Slots HasLoad ");
@@ -167,7 +167,7 @@ TEST(ObjectWalksTest, TellsWhereEachValueStands) {
     load.second->Slots = nullptr;
     CollectFieldValues(load.second, [&](const Value&, const MemberKey& key, const Value&) {
         if (key.Member == nullptr) steps += key.Key.ToString() + ' ';
-        return key.Member == nullptr;  // ends nothing in a map
+        return key.Member == nullptr;  // has no effect inside a map
     });
     EXPECT_EQ(steps, "cheap ");
 }
@@ -193,7 +193,8 @@ TEST(ObjectWalksTest, CollectsMarkedFields) {
     names[0].SetValue("Tom");
     EXPECT_EQ(load.trailer->Name, "Tom");
 
-    // The truck in the marked field has cargo too, but the walk stays outside.
+    // The second truck, which stands in the marked field, has a marked field itself. The walk does not enter
+    // it.
     load.second->Cargo = load.truck->Cargo;
     const auto cargo = CollectFieldAttributeValues<ListDescAttribute>(load.truck);
     ASSERT_EQ(cargo.size(), 1U);

@@ -55,7 +55,7 @@ TEST_F(ReflectionUtilTest, CreatesArrays) {
     }
     EXPECT_EQ(ErrorOf([] { CreateInstance("int[]", {"3"}); }), "Specified cast is not valid. : int[]");
     EXPECT_NE(ErrorOf([] { CreateInstance("int[]", {-1}); }), "no error");
-    // More elements than there are numbers for, also where the product of the lengths overflows to 0.
+    // More elements than fit into memory. In both cases the product of the lengths overflows to 0.
     EXPECT_NE(ErrorOf([] { CreateInstance("byte[,]", {65536, 65536}); }), "no error");
     EXPECT_NE(ErrorOf([] { CreateInstance("Samples.Engine[,]", {65536, 65536}); }), "no error");
 }

@@ -8,7 +8,8 @@
 
 namespace Samples {
 
-// A class written by hand, which data must not create: with hidden fields, and functions of every kind.
+// A class written by hand, with hidden fields and functions of every kind. Data must not be able to create
+// it.
 class Machine : public Varnis::Object {
 public:
     const Varnis::TypeInfo& GetType() const override;
@@ -33,7 +34,7 @@ public:
     int Cylinders() const { return 6; }
     void Push(int power) { Power += power; }
 
-    int Serial = 0;  // hides that of every machine
+    int Serial = 0;  // hides Machine::Serial
     Varnis::Text Maker;
 
 private:

@@ -8,13 +8,13 @@
 
 namespace Varnis::Rooms::Testing {
 
-// Rooms at the end of a bad way. It delays everything, and loses datagrams; what has to arrive comes later
-// then. Time passes in milliseconds, by hand.
+// Rooms behind a bad network, which delays everything and loses datagrams. Messages are never lost, but some
+// take longer. Each Step is one millisecond.
 class BadNetwork final : public Network {
 public:
     struct Quality {
         int Delay = 0;
-        int Jitter = 0;  // more or less than that
+        int Jitter = 0;  // each delay is up to this much shorter or longer
         int LostPercent = 0;
     };
 
@@ -32,7 +32,8 @@ public:
     std::chrono::nanoseconds Now() const override { return Rooms.Now(); }
 
     LocalRooms Rooms;
-    // As when the cable is pulled: nobody hears anything of it, and what has to arrive waits.
+    // Like a pulled cable: neither end notices it. Datagrams are lost, and messages wait until it is false
+    // again.
     bool IsCut = false;
 
 private:
@@ -57,7 +58,7 @@ private:
         }
         void Send(std::span<const std::uint8_t> message) override { Put(up_, message, false); }
         void SendDatagram(std::span<const std::uint8_t> datagram) override { Put(up_, datagram, true); }
-        // The machine at the other end of a pulled cable hears nothing of this either.
+        // The server does not hear of this while the cable is pulled.
         void Close() override {
             if (!network_.IsCut) line_->Close();
         }

@@ -12,7 +12,7 @@ using Lockstep::BitStream;
 
 constexpr auto Tick = Lockstep::TickLength(30);
 
-// Speaks to the server without a client, and says whatever a test wants.
+// A client that sends any message that a test wants.
 class Stranger : public LineListener {
 public:
     explicit Stranger(LocalRooms& rooms) : line_(rooms.Open("", 1)) {
@@ -36,7 +36,7 @@ public:
     void SayInMatch(ToServer kind, Content content) {
         Say(kind, OfMatch<Content>{1, std::move(content)});
     }
-    // The same inputs for so many ticks.
+    // Sends the same inputs for `count` ticks.
     void SendInputs(int first, int count, const Inputs& inputs, int received = 0) {
         BitStream stream;
         InputsHead head{1, received, first, static_cast<std::uint8_t>(count)};
@@ -76,7 +76,7 @@ private:
     std::unique_ptr<ClientLine> line_;
 };
 
-// Two play. Somebody joins them and goes beyond a limit.
+// Two players are in a match. In each test, a third client joins them and breaks a rule.
 class HostileClients : public ::testing::Test {
 protected:
     HostileClients() {
@@ -95,7 +95,7 @@ protected:
         }
     }
 
-    // Rooms whose log can be read.
+    // Makes rooms that write to the log of the test.
     std::unique_ptr<LocalRooms> MakeRooms() {
         struct Factory : Log::LoggerFactory {
             explicit Factory(Ref<Log::Logger> logger) : Logger(std::move(logger)) {}
@@ -226,7 +226,7 @@ TEST_F(HostileClients, EndAlone) {
     for (const RoomPlayer* const player : {&ann_, &bob_}) EXPECT_EQ(player->Ends, std::vector<std::string>{});
 }
 
-// Whoever only connects must not take all places.
+// Connections that never say anything must not use up all places.
 TEST_F(HostileClients, MakeRoomForOthers) {
     std::vector<std::unique_ptr<ClientLine>> silent;
     for (int i = 0; i < 4500; ++i) silent.push_back(rooms_.Open("", 1));
@@ -237,7 +237,7 @@ TEST_F(HostileClients, MakeRoomForOthers) {
     EXPECT_TRUE(ann_.IsInRoomWith(2)) << "who plays is no stranger, though he came first";
 }
 
-// A frame of a whole match takes longer to pack than a client has between two pictures.
+// Packing the state of a whole match takes longer than a frame of the client may take.
 TEST(Snapshots, ArePackedInSteps) {
     std::vector<std::uint8_t> snapshot(700'000);
     for (std::size_t i = 0; i < snapshot.size(); ++i) snapshot[i] = static_cast<std::uint8_t>(i * i >> 9);

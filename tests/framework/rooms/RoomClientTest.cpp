@@ -9,7 +9,7 @@ using namespace std::chrono_literals;
 
 constexpr auto Tick = Lockstep::TickLength(30);
 
-// Clients without a match.
+// Clients that are not in a match yet.
 class RoomClients : public ::testing::Test {
 protected:
     void Pass(std::chrono::nanoseconds time, std::initializer_list<RoomPlayer*> players) {
@@ -70,7 +70,7 @@ TEST_F(RoomClients, EnterRoomsAndLeaveThem) {
     EXPECT_FALSE(ann_.Client.LeaveRoom());
     EXPECT_FALSE(ann_.Client.SetProperty("a", 1));
 
-    // A join waits for the room, also for one that the same client makes.
+    // A request to join waits until the room exists. The same client may create it.
     EXPECT_TRUE(bob_.Client.JoinRoom("17"));
     EXPECT_TRUE(ann_.Client.JoinRoom("17"));
     Pass(9s, {&ann_, &bob_});
@@ -93,7 +93,7 @@ TEST_F(RoomClients, EnterRoomsAndLeaveThem) {
     Pass(2 * Tick, {&ann_, &bob_, &eve});
     EXPECT_TRUE(eve.IsInRoomWith(2)) << "who looks on is not counted";
 
-    // The last write counts, for those who come later, too.
+    // The last value of a property counts, also for players who enter later.
     const std::vector<std::int32_t> ids{3, -5};
     EXPECT_TRUE(ann_.Client.SetProperty("GameState", 1));
     EXPECT_TRUE(bob_.Client.SetProperty("GameState", 2));
@@ -135,7 +135,7 @@ TEST_F(RoomClients, LeaveAMatchButNotTheRoom) {
     EXPECT_EQ(ann_.Lines.back(), "the run has ended: the client is in no room");
 }
 
-// Whoever stops the program stops both ends.
+// If the whole program is suspended, neither end must take that for silence of the other.
 TEST_F(RoomClients, SleepWithTheirServer) {
     ann_.Connect(1, [&] { ann_.Client.CreateRoom("17"); });
     Pass(2 * Tick, {&ann_});
@@ -149,7 +149,7 @@ TEST_F(RoomClients, SleepWithTheirServer) {
     EXPECT_LT(ann_.Tick(), before + 60) << "she has missed nothing";
 }
 
-// The owner knows who is who.
+// The owner of the rooms identifies the players by their tokens.
 TEST(RoomOwner, DecidesWhoComesIn) {
     std::function<void(std::optional<Admission>)> later;
     LocalRooms rooms({.Owner = [&](const Entry& entry, auto answer) {
@@ -186,7 +186,7 @@ TEST(RoomOwner, DecidesWhoComesIn) {
     pass(2);
     EXPECT_TRUE(late.IsInRoomWith(2));
 
-    // Who does not belong to the match looks on, and player data of others are dropped.
+    // Eve is only a spectator. Player data are dropped if they name another player.
     ann.Start();
     eve.Start();
     pass(5);
@@ -201,7 +201,8 @@ TEST(RoomOwner, DecidesWhoComesIn) {
     pass(5);
     EXPECT_EQ(ann.Verified().Global->State, Lockstep::Testing::MatchState::Running);
 
-    // The same player over another connection takes the place of the old one.
+    // "bob" gets the same id as "ann", so this is the same player on another connection. It replaces the old
+    // one.
     connect(annAgain, "token of bob");
     pass(10);
     EXPECT_TRUE(annAgain.IsInRoomWith(2));
@@ -223,7 +224,8 @@ TEST(RoomOwner, WhoHasNoPlaceMakesNoRoom) {
     EXPECT_EQ(rooms.Server().RoomCount(), 0u);
 }
 
-// Whoever was to make it may have gone, and where there is an owner he cannot keep others out.
+// With `Opens`, a request to join creates the room, since the player who should create it may be gone. If
+// there is an owner, MaxPlayers of a client does not count.
 TEST(RoomOwner, WhoIsExpectedFindsARoomInAnyCase) {
     LocalRooms rooms({.Owner = [](const Entry& entry, auto answer) {
         answer(Admission{.Id = entry.Nickname == "ann" ? 7 : 8, .Opens = true});
@@ -272,7 +274,7 @@ struct TestReferee final : Referee {
     int Ticks = 0;
 };
 
-// Mallory is there first, and wants to play another match than the others.
+// Mallory enters first and asks for another match than the others.
 TEST(RoomOwner, TheRefereeSaysWhatIsPlayed) {
     const auto referee = std::make_shared<TestReferee>();
     std::function<void(std::shared_ptr<Referee>)> later;
@@ -307,7 +309,7 @@ TEST(RoomOwner, TheRefereeSaysWhatIsPlayed) {
         ASSERT_NE(player->Game, nullptr) << player->Name;
         EXPECT_EQ(player->Verified().OwnConfig().Round(), 0) << player->Name;
     }
-    // What they say of themselves, too.
+    // The referee also checks and changes the data that players send about themselves.
     const auto say = [&](const RoomPlayer& player) {
         Lockstep::Testing::Player self;
         self.Skin = player.Name.back();
@@ -354,7 +356,7 @@ TEST(RoomHost, KnowsWhatIsPlayed) {
     EXPECT_EQ(eve.Lines.back(), "the run has ended: " + std::string(Lockstep::OtherData));
 }
 
-// The room has nobody for a moment, and lives on.
+// The room is empty for a moment, but stays.
 TEST(RoomOwner, WhoPlaysAloneComesBackOverAnotherConnection) {
     LocalRooms rooms({.Owner = [](const Entry&, auto answer) { answer(Admission{7}); }});
     Ledger ledger;
@@ -402,7 +404,7 @@ TEST(RoomOwner, WhoLooksOnDecidesNothing) {
     EXPECT_GT(ann.Tick(), 3);
     EXPECT_GT(eve.Tick(), 3);
 
-    // Whoever has given up looking before it began is left alone.
+    // A spectator who leaves before the match begins must not be drawn into it.
     ann.Runs.ShutdownAll();
     eve.Runs.ShutdownAll();
     pass();
@@ -433,7 +435,7 @@ TEST(BadWay, SilenceEndsAConnectionAtBothEnds) {
     ann.Start();
     bob.Start();
     pass(12'000);
-    // Nobody is there meanwhile, so the match stands still.
+    // Nobody reaches the room during the cut, so the match stands still.
     network.IsCut = true;
     pass(9'000);
     network.IsCut = false;
@@ -450,7 +452,8 @@ TEST(BadWay, SilenceEndsAConnectionAtBothEnds) {
     EXPECT_EQ(network.Rooms.Server().RoomCount(), 0u);
 }
 
-// Of such inputs only two ticks fit into a datagram, while a dozen of them are on their way.
+// These inputs are so large that a datagram has room for two ticks only, while about twelve ticks are under
+// way.
 TEST(BadWay, TicksThatDoNotFitTogetherStillArriveInTime) {
     BadNetwork network({150, 50, 2});
     Ledger ledger;
@@ -468,7 +471,7 @@ TEST(BadWay, TicksThatDoNotFitTogetherStillArriveInTime) {
         });
     }
     int longest = 0;
-    std::vector<std::pair<int, int>> last(players.size());  // tick, and since when
+    std::vector<std::pair<int, int>> last(players.size());  // the last tick, and the time in ms when it came
     for (int now = 0; now < 15'000; ++now) {
         network.Step();
         if (now % 16 != 0) continue;

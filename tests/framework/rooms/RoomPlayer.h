@@ -10,7 +10,7 @@
 
 namespace Varnis::Rooms::Testing {
 
-// Checksums of all ticks that any client has verified.
+// The checksum of each tick that a client has verified. Compare fails the test if two clients differ.
 struct Ledger {
     std::map<int, std::uint64_t> Checksums;
     int Compared = 0;
@@ -22,7 +22,7 @@ struct Ledger {
     }
 };
 
-// Somebody who enters a room, and plays by chance as soon as a match has begun.
+// A client that enters a room, and gives random input as soon as a match has begun.
 class RoomPlayer {
 public:
     RoomPlayer(Network& network, std::string name, Ledger& ledger)
@@ -52,7 +52,7 @@ public:
         return Client.Connect({.ApplicationId = std::to_string(port), .Server = "127.0.0.1"}, Name,
                               std::move(connected));
     }
-    // `round` is the one that the view expects.
+    // `round` is the round for which the client starts, counted from 0.
     void Start(Lockstep::RunMode mode = Lockstep::RunMode::Multiplayer, int round = 0) {
         auto config = std::make_shared<Lockstep::Testing::Config>();
         config->RoundCount = round;
@@ -64,7 +64,7 @@ public:
         parameters.NetworkClient = Client.Match();
         Runs.Start(Name, parameters);
     }
-    // As a session does: announces the round to the frame, and sends the player's data for it.
+    // Begins a round as the game does: gives its configuration to the frame, then sends the player's data.
     void Play(int round) {
         if (round > 0) {
             Lockstep::Testing::Config next;
@@ -103,7 +103,7 @@ private:
     std::mt19937 random_;
 
 public:
-    // The last member, since its end tells the others.
+    // Declared last, so it is destroyed first: its destructor calls functions that use the other members.
     Lockstep::Runners Runs{definition_, assets_,
                            [this](Lockstep::LogLevel, std::string_view line) { Lines.emplace_back(line); }};
 };

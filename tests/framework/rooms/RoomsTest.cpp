@@ -20,8 +20,8 @@ using Lockstep::Testing::MatchState;
 
 constexpr auto Tick = Lockstep::TickLength(30);
 
-// Two meet in a room and play three rounds. In the second, one of them is cut. It comes back behind
-// the tick `returnsAfter`, and a third one looks on from then.
+// Two clients meet in a room and play three rounds. In the second round, one of them disconnects. It returns
+// after the tick `returnsAfter`, together with a spectator. `step` lets time pass and returns how much.
 void PlayMatch(Network& network, std::uint16_t port, int returnsAfter,
                const std::function<std::chrono::nanoseconds()>& step) {
     Ledger ledger;
@@ -59,7 +59,7 @@ void PlayMatch(Network& network, std::uint16_t port, int returnsAfter,
             eve.Start(RunMode::Spectating);
             const int asked = ann.Tick();
             until("the match", [&] { return bob.Game && eve.Game; });
-            // Where time passes by hand, it tells something.
+            // This can only be checked if the test controls the time.
             if (returnsAfter > 0)
                 EXPECT_LT(ann.Tick(), asked + 30) << "nobody waits for the other's snapshot";
             EXPECT_EQ(bob.Game->LocalPlayers(), std::vector{1}) << "who comes back plays on";
@@ -84,7 +84,8 @@ TEST(Rooms, ClientsInsideTheProcessPlayTheSameMatch) {
     EXPECT_EQ(rooms.Server().RoomCount(), 0u) << "nothing stays of a room";
 }
 
-// Real sockets and threads. Time passes faster, but not so fast that a busy machine would seem silent.
+// Uses real sockets and threads. Time passes three times as fast; at a higher speed, a busy machine would
+// seem silent.
 TEST(RoomServerThreads, ClientsPlayTheSameMatch) {
     constexpr int Speed = 3;
     RoomServer server({.Speed = Speed});
@@ -128,7 +129,7 @@ TEST(RoomServerThreads, AShortCutIsBridged) {
     EXPECT_EQ(bob.Ends, std::vector<std::string>{});
 }
 
-// What somebody has begun to send fills the memory, too.
+// A long message takes memory even if it never ends, so the server closes the connection.
 TEST(RoomServerThreads, StrangersCannotBeginALongMessage) {
     RoomServer server;
     asio::io_context context;
@@ -142,7 +143,7 @@ TEST(RoomServerThreads, StrangersCannotBeginALongMessage) {
     EXPECT_EQ(error, asio::error::eof);
 }
 
-// Greets as the clients of a later version.
+// A network whose clients greet the server with a later version.
 class LaterClients final : public Network {
 public:
     std::unique_ptr<ClientLine> Open(const std::string& host, std::uint16_t port) override {
@@ -179,7 +180,7 @@ TEST(Rooms, AClientOfAnotherVersionHearsWhyItCannotStay) {
     EXPECT_EQ(ann.Errors, std::vector{RoomError::OtherVersion});
 }
 
-// Clients come by any address of its machine, and its answers may come from another one.
+// Clients can use any address of the server's machine. Its answers may come from another address.
 TEST(Rooms, AServerCanHaveAllAddresses) {
     RoomServer server({.Address = "0.0.0.0"});
     Ledger ledger;

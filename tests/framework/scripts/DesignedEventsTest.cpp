@@ -14,7 +14,7 @@ using Varnis::Ref;
 
 namespace {
 
-// All that happens in half a minute. With `pause`, time stands still for the events in between.
+// Returns what the events do within half a minute. With `pause`, they are all switched off for some time.
 std::vector<std::string> Played(const SceneData& scene, bool pause) {
     std::vector<std::string> lines;
     Varnis::EventTrigger::EventDiary host("test", [&](const auto& line) { lines.push_back(line); });
@@ -67,9 +67,9 @@ TEST(DesignedEvents, BrokenOnesAreErrors) {
     const struct {
         std::string_view Good, Bad;
     } cases[] = {
-        {"IteratorForInt32Action", "Nobody"},          // no such node
-        {"IteratorForInt32Action", "AlwaysTrue"},      // that is no action
-        {"IteratorForInt32Action", "AbstractAction"},  // of which there are none
+        {"IteratorForInt32Action", "Nobody"},          // there is no such node
+        {"IteratorForInt32Action", "AlwaysTrue"},      // not an action
+        {"IteratorForInt32Action", "AbstractAction"},  // an abstract class
     };
     for (const auto& [good, bad] : cases) {
         std::string broken = xml;

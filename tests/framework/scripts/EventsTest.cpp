@@ -12,7 +12,7 @@ using namespace Formula;
 
 constexpr std::int32_t Highest = std::numeric_limits<std::int32_t>::max();
 
-// Adds to a variable of the environment.
+// Adds `more` to a variable of the environment.
 Ref<AbstractAction> Add(const char* variable, const Varnis::Value& more = 1) {
     const auto sum =
         New<IntegerValue_IntegerOP>(New<GetEnvironmentAsInteger>(variable), NumericOP::ADD, more);
@@ -23,7 +23,7 @@ Ref<AbstractTrigger> EverySecond() {
     return New<TimePeriodic>(1.0F);
 }
 
-// Does what a test wants.
+// An action that calls a function of the test.
 class Does : public AbstractAction {
 public:
     explicit Does(std::function<void(EventExecutor&)> what) : what_(std::move(what)) {}
@@ -46,7 +46,7 @@ TEST_F(EventsTest, WhoIsDisposedOfIsForgotten) {
     Find("a").Dispose();
     EXPECT_EQ(host.GetEditEvent("a"), nullptr);
     EXPECT_EQ(host.Events().size(), 1u);
-    // Its name is free again.
+    // The name of a disposed event can be used again.
     Bind({Event("a", {}, {}, {})});
     EXPECT_NE(host.GetEditEvent("a"), nullptr);
     EXPECT_EQ(host.Failures, 0);
@@ -113,7 +113,7 @@ TEST_F(EventsTest, TimeStandsStillForWhoIsSwitchedOff) {
     host.Update(1400);
     for (const char* const name : {"off", "delayed"}) Find(name).SetIsActive(false);
     EXPECT_FALSE(Find("off").TestAndDoAction(MakeRef<EventArguments>()));
-    // The delay of an event is no timer of its triggers.
+    // Switching an event off stops its triggers, but not a delay that has begun.
     EXPECT_EQ(host.After(5000, "Delayed"), 1);
     EXPECT_EQ(host.After(0, "Now"), 1);
     EXPECT_TRUE(host.GetEnvironmentVar("Later").IsNull());
@@ -155,7 +155,7 @@ TEST_F(EventsTest, LoopsEnd) {
     EXPECT_EQ(rounds(loop(0, -1, 10)), 0);
     EXPECT_EQ(rounds(loop(Highest - 3, 2, Highest)), 2);
 
-    // One that would take for ever is stopped, and does not come back.
+    // An endless loop is stopped, and its event is switched off.
     Bind({Event("endless", {New<TimePeriodic>(0.001F)}, {}, {Add("Starts"), loop(0, 1, Highest)}),
           Event("other", {EverySecond()}, {}, {Add("Other")})});
     EXPECT_EQ(host.After(10'000, "Other"), 10);
@@ -163,12 +163,12 @@ TEST_F(EventsTest, LoopsEnd) {
     EXPECT_FALSE(Find("endless").IsActive());
 }
 
-// Slow machines have long frames.
+// The limit must not depend on the length of frames, which are long on slow machines.
 TEST_F(EventsTest, AsMuchMayBeDoneInFramesOfAnyLength) {
     const struct {
         std::size_t MostWork;
         int Starts;
-    } cases[] = {{1100, 100}, {1000, 9}};  // a start takes a little more than a hundred
+    } cases[] = {{1100, 100}, {1000, 9}};  // ten starts take just over 1000 steps
     for (const auto& [mostWork, starts] : cases) {
         for (const int frame : {1, 16, 100, 1000}) {
             Scripted place;
@@ -223,7 +223,7 @@ TEST_F(EventsTest, WhoStartsItselfFails) {
     EXPECT_TRUE(host.GetEnvironmentVar("Circle").IsNull());
     EXPECT_EQ(host.Failures, 3);
     EXPECT_FALSE(Find("timers").IsActive());
-    // With a delay in between it may.
+    // An event may start itself again after a delay.
     EXPECT_EQ(host.After(1000, "Echo"), 10);
 }
 
@@ -239,7 +239,7 @@ TEST_F(EventsTest, ARowOfEventsHasAnEnd) {
     };
     const struct {
         int Count, Times, Failures;
-    } cases[] = {{100, 1, 0}, {10'000, 1, 1}, {30, 2, 1}};  // too deep, and too many
+    } cases[] = {{100, 1, 0}, {10'000, 1, 1}, {30, 2, 1}};  // the second is too deep, the third too large
     for (const auto& [count, times, failures] : cases) {
         Scripted place;
         place.Bind(row(count, times));
@@ -254,14 +254,14 @@ TEST_F(EventsTest, AnErrorNamesTheEvent) {
     EXPECT_TRUE(error.starts_with("EventTrigger:\"broken\" Exception : ")) << error;
     EXPECT_EQ(host.After(0, "Sum"), 1);
 
-    // Triggers that fail leave those of others alone.
+    // An event whose triggers fail does not affect others.
     Bind({Event("mute", {New<ValuedTimeElapsed>(nullptr)}, {}, {}),
           Event("next", {EverySecond()}, {}, {Add("Next")})});
     EXPECT_EQ(host.Failures, 1);
     EXPECT_EQ(host.After(1000, "Next"), 1);
 }
 
-// Both run, and whoever follows the name follows the first.
+// Both events run. A trigger that names them follows the first one.
 TEST_F(EventsTest, TwoWithOneNameCostNoOther) {
     Bind({Event("twin", {EverySecond()}, {}, {Add("First")}),
           Event("twin", {EverySecond(), EverySecond()}, {}, {Add("Second")}),

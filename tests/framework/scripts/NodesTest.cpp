@@ -17,7 +17,7 @@ using namespace Formula;
 constexpr std::int32_t Lowest = std::numeric_limits<std::int32_t>::min();
 constexpr std::int32_t Highest = std::numeric_limits<std::int32_t>::max();
 
-// Works out values in an event that does nothing.
+// Computes the values of nodes, in an event that does nothing.
 class NodesTest : public testing::Test {
 protected:
     NodesTest() {
@@ -92,7 +92,8 @@ TEST_F(NodesTest, DrawInTheirOrder) {
     Random same(7);
     const auto next = [&] { return same.Next(1000); };
 
-    // The end of a range comes first, and the value of a variable before its name.
+    // Random numbers are drawn for the end of a range before its begin, and for the value of a variable
+    // before its name.
     const std::int32_t end = next() + 1000;
     const std::int32_t begin = next();
     const auto end1000 = New<IntegerValue_IntegerOP>(draw, NumericOP::ADD, 1000);
@@ -103,13 +104,13 @@ TEST_F(NodesTest, DrawInTheirOrder) {
     const std::int32_t value = next();
     EXPECT_EQ(host.GetEnvironmentVar(std::to_string(next())), value);
 
-    // What does not count is not drawn.
+    // If a random value cannot change the result, it is not drawn.
     ValueOf(New<BooleanValue_RandomPercent>(0.0F));
     ValueOf(New<BooleanValue_BooleanOperator>(false, BooleanOP::AND, New<BooleanValue_RandomPercent>(50.0F)));
     EXPECT_EQ(ValueOf(draw), next());
 }
 
-// A unit of a host, and how its events come to it.
+// A value that is an object, here an event.
 class TheHost : public AbstractValue {
 public:
     Varnis::Value GetBoxed(const EventRun&) const override { return unit_; }
@@ -146,7 +147,7 @@ TEST_F(NodesTest, BelongToFamilies) {
     EXPECT_EQ(families.MakeDefault(TypeOf<IntegerValue>()), nullptr);
 }
 
-// Files know these names.
+// Files contain these names, so they must not change.
 TEST_F(NodesTest, KeepTheirNames) {
     EXPECT_EQ(TypeOf<BooleanOP>().FullName(), "Varnis.Formula.BooleanOP");
     EXPECT_EQ(TypeOf<StringValue_NULL>().FullName(), "Varnis.EventTrigger.Data.StringValue+NULL");
@@ -176,7 +177,7 @@ TEST_F(NodesTest, AllShowThemselves) {
         ReflectionUtil::GetNoneVirtualSubTypes(ScriptsAssembly(), TypeOf<EventExternalizable>());
     EXPECT_GE(types.size(), 115u);
     for (const TypeInfo* const type : types) {
-        // As a designer begins with it, and with characters that mean something in markup.
+        // First the node as a designer gets it, then with characters that have a meaning in XML.
         for (const Varnis::Value& node : {type->Create(), Filled::Make(*type)}) {
             const auto text = EventStringBuilder::FunctionDocument(*node.As<Ref<EventExternalizable>>());
             EXPECT_FALSE(text->document_element().first_child().empty() && type->Fields().size() > 1)
@@ -190,7 +191,7 @@ TEST_F(NodesTest, ReadLikeSentences) {
     EXPECT_EQ(sum->ToString(), "(1) + (获取临时变量\"<b>\")");
     EXPECT_EQ(New<StringValue_StringFormat4>("{0} ]]> & {{", "me", "", "", "")->ToString(), "me ]]> & {");
     EXPECT_EQ(New<EventBeginInvoke>()->ToString(), "NULL将执行");
-    // Only the text of a whole event keeps blanks between two colours.
+    // Spaces between two colours are only kept in the text of a whole event.
     EXPECT_EQ(New<DoAction2>(New<CommentAction>("a"), New<CommentAction>("b"))->ToString(), "# a# b");
 
     const auto text = [](const IEventDataNode& event) {

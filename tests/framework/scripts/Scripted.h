@@ -9,12 +9,11 @@
 #include "framework/scripts/ScriptVariables.schema.h"
 #include "zone/data/ZoneEvents.schema.h"
 
-// Events as short as a designer thinks of them: New<ConditionAction>(true, New<SetLocalInteger>("Apples",
-// 3)).
+// Builds events of scripts in short form: New<ConditionAction>(true, New<SetLocalInteger>("Apples", 3)).
 namespace Varnis::EventTrigger::Data {
 
-// A new node with its own fields in their order. A plain value becomes a constant where the node wants one,
-// and a list takes all that is left.
+// Makes a node and sets its fields in their order. A plain value becomes a constant if the field needs a
+// node. A list takes all values that are left.
 template <class Node, class... Fields>
 Ref<Node> New(const Fields&... fields) {
     const auto constant = [](const Varnis::Value& value) {
@@ -64,12 +63,12 @@ inline Ref<Orbel::Data::ZoneEditor::ZoneEvent> Event(std::string name, const Nod
 class Scripted : public EventHost {
 public:
     explicit Scripted(std::uint64_t seed = 1) : EventHost("test", Random(seed)) {
-        EventExecutor::Statistics().SetEnable(false);  // else it warns of slow runs
+        EventExecutor::Statistics().SetEnable(false);  // otherwise slow runs log warnings
     }
 
     void OnFailed(const std::exception_ptr&) override { ++Failures; }
 
-    // What the environment's variable is after `ms`.
+    // Lets `ms` milliseconds pass and returns the value of an environment variable.
     template <class T = std::int32_t>
     T After(std::int32_t ms, const char* variable) {
         Update(ms);

@@ -19,7 +19,7 @@ using Varnis::MakeRef;
 using Varnis::Ref;
 using Lines = std::vector<std::string>;
 
-// An application with a Java side, and what it logs and shows.
+// An application with a Java side. Keeps what is logged and shown.
 class SimpleSDKTest : public testing::Test {
 protected:
     void Start(std::shared_ptr<Engine::IJavaSide> java, bool isDebugBuild = false) {
@@ -33,7 +33,7 @@ protected:
     }
     void Frame() { application->Loop().Step(10ms); }
 
-    // Writes down what arrives.
+    // Returns a handler that writes down the events.
     EventCallback Handler(std::string name) {
         return [this, name](const Ref<SDKEventArgs>& event) {
             heard.push_back(name + " " + (event ? event->ToString() : "null"));
@@ -96,7 +96,7 @@ TEST_F(SimpleSDKTest, TheStandInKnowsEveryMethod) {
     EXPECT_EQ(sdk.AppID(), 160);
     EXPECT_EQ(sdk.Channel(), 1);
     sdk.SwitchAccount();
-    // Here the same person plays.
+    // The stand-in has a single account, so switching changes nothing.
     EXPECT_EQ(sdk.GetUserInfo()->Get(SDKKey::UserId), account);
     EXPECT_EQ(sdk.GetUserInfo()->Get("user_token"), token);
     sdk.ShowLogout();
@@ -119,7 +119,7 @@ TEST_F(SimpleSDKTest, TheStandInKnowsEveryMethod) {
     EXPECT_EQ(errors, Lines{});
 }
 
-// His old account would let nobody in.
+// An account without its token cannot log in any more, so the next login creates a new one.
 TEST_F(SimpleSDKTest, WhoseTokenIsLostIsSomebodyNew) {
     const auto standIn = std::make_shared<SdkStandIn>();
     Start(standIn);
@@ -291,7 +291,7 @@ TEST_F(SimpleSDKTest, CallsTheMethodsOfTheSdk) {
         {[&] { sdk.SetPlayerInfo(data); }, "callUserData '{\"a\":1}'"},
         {[&] { EXPECT_EQ(sdk.GetUserInfo()->Get("user_id"), "7"); }, "callUserData"},
         {[&] { EXPECT_EQ(sdk.AppID(), 12); }, "callPlatformData"},
-        // Asked once.
+        // The channel came with the answer to the last call.
         {[&] { EXPECT_EQ(sdk.Channel(), 0); }, ""},
         {[&] { sdk.CopyClipboard(data); }, "callCopyClipboard '{\"a\":1}'"},
         {[&] { EXPECT_TRUE(sdk.IsHasRequest("share")); }, "callIsHasRequest 'share'"},
@@ -347,7 +347,7 @@ TEST_F(SimpleSDKTest, AFailedCallGivesAnEmptyAnswer) {
     EXPECT_EQ(log, (Lines{"Call SDK com.mardo.sdk.MainActivity string callPlatformData()",
                           "Call SDK com.mardo.sdk.MainActivity void callLogin(False)",
                           "Call SDK com.mardo.sdk.MainActivity void OpenUrl(, agent)"}));
-    // The SDK cannot see to the end, so the game does.
+    // The SDK cannot end the game here, so the game ends by itself.
     sdk.ExitGame();
     application->Loop().Run();
     EXPECT_EQ(application->Loop().FrameNumber(), 0);

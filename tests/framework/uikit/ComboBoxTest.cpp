@@ -65,7 +65,7 @@ TEST_F(ComboBoxTest, ATapChoosesAnEntry) {
     EXPECT_FALSE(place->IsOpen());
     EXPECT_EQ(Shown(), "2");
     EXPECT_EQ(place->Chosen(), 2);
-    // The same one again is no change, and neither is a tap beside the panel.
+    // Neither the same entry again nor a tap beside the panel is a change.
     player.Tap("place");
     player.Tap("place_panel/panel/list/2");
     player.Tap("place");

@@ -80,7 +80,7 @@ TEST_F(ComponentTest, PagesLendTheirValues) {
     EXPECT_EQ(count->Text(), "30");
     EXPECT_EQ(count->Position(), Vector2(72, 16));
     EXPECT_FALSE(add->Shows());
-    // What code has set counts as well.
+    // A value that code has set counts on every page.
     add->SetVisible(false);
     controller->SelectSilently(1);
     EXPECT_FALSE(add->Shows());
@@ -129,10 +129,11 @@ private:
 TEST_F(ComponentTest, ClassesAreMadeWhereverTheirItemAppears) {
     root->Packages().Bind<CoinCell>("ui://Test/cell");
     EXPECT_EQ(root->Packages().Create("ui://Test/cell").Cast<CoinCell>()->Count->Text(), "12");
-    // With or without its folder.
+    // The address may leave out the folder.
     root->Packages().Bind<CoinCell>("ui://Test/cell_2");
     EXPECT_TRUE(root->Packages().Create("ui://Test/dialog/cell_2").As<CoinCell>());
-    // A component in the place of a button is an error, and the button still works.
+    // If a component is bound where a button should be, that is logged as an error, and the button still
+    // works.
     root->Packages().Bind<CoinCell>("ui://Test/plus");
     EXPECT_TRUE(root->Packages().Create("ui://Test/cell")->Child<Button>("btn_add"));
 }

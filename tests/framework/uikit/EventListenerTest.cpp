@@ -70,7 +70,7 @@ TEST_F(EventListenerTest, RisesToAllParentsOfItsBeginningUnlessStopped) {
     inner->On("Won").Add([](const Ref<EventContext>& context) { context->StopRising(); });
     inner->Raise("Won");
     EXPECT_EQ(story.Take(), Lines{});
-    // What a node tells of itself is nothing to its parents.
+    // Parents do not hear what a node reports about itself.
     outer->On(Events::Resized).Add(story.Tells("outer"));
     inner->SetSize({5, 5});
     EXPECT_EQ(story.Take(), Lines{});
@@ -87,7 +87,7 @@ TEST_F(EventListenerTest, AnErrorEndsTheEventOnly) {
 
 TEST_F(EventListenerTest, WhoDisposesOfItsNodeEndsItsCall) {
     const std::weak_ptr<Node> left = inner.Shared();
-    // It holds its own node, which does not keep that for good.
+    // The listener refers to its own node, but Dispose removes it, so the node is freed.
     inner->OnClick().Add([node = inner] { node->Dispose(); });
     inner->OnClick().Add(story.Tells("red point"));
     outer->OnClick().Add(story.Tells("outer"));
@@ -99,7 +99,7 @@ TEST_F(EventListenerTest, WhoDisposesOfItsNodeEndsItsCall) {
     EXPECT_TRUE(left.expired());
 }
 
-// A window that nobody holds any more after it has closed itself.
+// A window that is held by nobody else while it closes itself.
 struct Farewell : Component {
     void Leave(Ref<Farewell>& holder) {
         std::exchange(holder, nullptr)->Dispose();
@@ -142,7 +142,7 @@ TEST_F(EventListenerTest, ADisposedNodeIsEmptyAndSilent) {
     inner->Dispose();
     EXPECT_EQ(outer->ChildCount(), 0);
     EXPECT_TRUE(child->IsDisposed());
-    // No look-up leaves a record.
+    // Searching in a disposed node must not count as a missing name.
     EXPECT_FALSE(inner->Child("gone"));
     EXPECT_FALSE(inner->Controller("gone"));
     inner->SetSize({10, 10});

@@ -51,12 +51,12 @@ TEST_F(GaugeTest, ABarIsAsLongAsItsShare) {
     EXPECT_EQ(length(), 300);
     level->SetSize({200, 40});
     EXPECT_EQ(length(), 150);
-    // Its ends stay round, and at nothing there is none.
+    // A bar is never shorter than its round ends. At 0 it is hidden.
     level->SetValue(0.1);
     EXPECT_EQ(length(), 20);
     level->SetValue(0);
     EXPECT_FALSE(level->Child("bar")->IsVisible());
-    // The value may come before its maximum.
+    // The value may be set before its maximum.
     level->SetValue(30);
     EXPECT_EQ(length(), 200);
     level->SetMaximum(60);

@@ -12,7 +12,7 @@ using Engine::Overlay;
 
 class GraphTest : public UiTest {
 protected:
-    // Of all that is drawn.
+    // The area of everything that is drawn.
     Rectangle Drawn() {
         const auto& points = root->Picture().Points;
         Vector2 first(1e9f), last(-1e9f);
@@ -43,7 +43,7 @@ protected:
 TEST_F(GraphTest, CornersOfAPolygonHaveTheirOwnDistances) {
     const auto graph = AddGraph({100, 100}, {200, 200});
     graph->SetDistances({1, 0.5f, std::nanf(""), 7});
-    // A pixel around it is only half there.
+    // The edge is smooth, so it reaches one pixel farther.
     const Rectangle area = Drawn();
     EXPECT_NEAR(area.Top(), 100, 2);
     EXPECT_NEAR(area.Bottom(), 200, 2);
@@ -58,12 +58,12 @@ TEST_F(GraphTest, APivotLiesOnTheSamePointOfTheGraph) {
     const auto portrait = Portrait();
     graph->Show(portrait);
     EXPECT_EQ(Drawn(), Rectangle(300, 400, 100, 200));
-    // It stands with its feet there.
+    // Without a size, the graph is a point, and the pivot is at the figure's feet.
     graph->SetSize({});
     graph->SetPosition({300, 400});
     EXPECT_EQ(Drawn(), Rectangle(250, 200, 100, 200));
     EXPECT_EQ(portrait->ToScreen({}), Vector2(250, 200));
-    // What happens to it is seen.
+    // Hiding the graph or its picture has an effect at once.
     EXPECT_TRUE(portrait->IsOnScreen());
     graph->SetVisible(false);
     EXPECT_FALSE(portrait->IsOnScreen());
@@ -110,7 +110,7 @@ TEST_F(GraphTest, AnObjectMovesByItselfAndIsLetGo) {
     EXPECT_TRUE(root->Picture().Layers[0].IsClipped);
     figure->Transform().SetLocalPosition({30, 0, 0});
     EXPECT_EQ(place({0, 1, 0}), Engine::Vector3(230, 50, 0));
-    // The world's cameras leave it out.
+    // The cameras of the world do not draw this object.
     EXPECT_EQ(Engine::Layers::MaskOf(hat->Layer()) & Engine::Layers::World, 0u);
     panel->RemoveChild(graph);
     EXPECT_TRUE(graph->ShownObject());
@@ -126,7 +126,7 @@ TEST_F(GraphTest, ANodeHasAnObjectOfItsName) {
     const auto object = layer->SceneObject();
     EXPECT_EQ(object->Name(), "Floating");
     EXPECT_EQ(layer->SceneObject(), object);
-    // Above what the node shows.
+    // The object is drawn above the content of the node.
     const auto& layers = root->Picture().Layers;
     ASSERT_EQ(layers.size(), 2u);
     EXPECT_EQ(layers[1].Object, object);
@@ -157,7 +157,7 @@ TEST_F(GraphTest, OtherAddressesGoToTheHook) {
     auto& asked = WebLoader::Asked;
     ASSERT_EQ(asked.size(), 2u);
     EXPECT_EQ(asked[1].first, "faces/2");
-    // Late, and for another address.
+    // This picture arrives late, when another address is set.
     asked[0].second.SetResult(picture);
     EXPECT_FALSE(face->Picture());
     asked[1].second.SetResult(picture);
@@ -179,7 +179,7 @@ TEST_F(GraphTest, ALoaderShowsAsMuchAsItsAmount) {
     loader->SetSweep(Sweep::Up);
     EXPECT_EQ(Drawn(), Rectangle(0, 75, 100, 25));
     EXPECT_EQ(root->Picture().Points[0].Texture, Vector2(0, 0.25f));
-    // A quarter turn from the top.
+    // A quarter of a turn, starting at the top.
     loader->SetSweep(Sweep::Round);
     EXPECT_EQ(Drawn(), Rectangle(50, 0, 50, 50));
     loader->SetAmount(0);

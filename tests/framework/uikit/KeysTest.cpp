@@ -51,7 +51,7 @@ protected:
         Press(key);
         return root->Focus() ? root->Focus()->Name() : "";
     }
-    // It is drawn beside all that was there at first.
+    // Compares the picture with that of the first call, which must be made while there is no ring.
     bool ShowsRing() {
         const std::size_t points = root->Picture().Points.size();
         if (pointsWithout_ == 0) pointsWithout_ = points;
@@ -114,7 +114,7 @@ TEST_F(KeysTest, WhatCallsForTheFocusHasItUntilThePlayerMovesIt) {
     EXPECT_EQ(FocusAfter(Key::Left), "a");
     Press(Key::Space);
     EXPECT_EQ(story.Take(), Lines{"a"});
-    // Where the focus was, a finger finds nothing any more.
+    // A hidden button loses the focus. It returns to the button that calls for it.
     window->Child("a")->SetVisible(false);
     Press(Key::Return);
     EXPECT_EQ(story.Take(), Lines{"b"});
@@ -130,7 +130,7 @@ TEST_F(KeysTest, NoKeyBringsTheFocusToWhatLetsNoneIn) {
     EXPECT_EQ(story.Take(), Lines{"closed"});
 }
 
-// Below a modal shade nothing answers.
+// A modal shade blocks all buttons below it.
 TEST_F(KeysTest, TheBackKeyTapsTheTopmostButtonThatIsMarkedForIt) {
     Story story;
     const auto lower = Show("window");

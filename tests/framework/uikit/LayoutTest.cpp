@@ -69,7 +69,7 @@ TEST_F(LayoutTest, GrowsTurnsAndScalesAboutThePivot) {
     const Vector2 back = node->FromScreen(corner);
     EXPECT_NEAR(back.X, 0, 1e-3);
     EXPECT_NEAR(back.Y, 0, 1e-3);
-    // Anchored, its place is that of the pivot.
+    // With an anchored pivot, the position is that of the pivot.
     node->SetPivot({0.5f, 1}, true);
     node->SetPosition({50, 50});
     node->SetSize({10, 10});
@@ -102,7 +102,7 @@ TEST_F(LayoutTest, SortingOrdersLieOverAllOthers) {
     EXPECT_EQ(NamesIn(*parent), "edcba");
     parent->Child("a")->SetSortingOrder(0);
     EXPECT_EQ(NamesIn(*parent), "edcab");
-    // Nothing stands in itself.
+    // A node cannot become a child of its own child.
     const auto inner = Make("inner", {}, {});
     parent->AddChild(inner);
     inner->AddChild(parent);

@@ -67,7 +67,7 @@ protected:
         grid = window->Child<List>("grid");
         line = window->Child<List>("line");
     }
-    // Fills rows with their numbers, and notes each.
+    // Writes the number of each row into it, and notes the row.
     void Number(const Ref<List>& list) {
         list->OnRender().Add([&](int index, const Ref<Component>& row) {
             row->SetText(std::to_string(index));
@@ -101,10 +101,10 @@ TEST_F(ListTest, APlainListHasAnObjectForEachRow) {
     EXPECT_EQ(filled, (std::vector{0, 1, 0, 1}));
     EXPECT_EQ(rows->ChildAt(0), first);
     EXPECT_EQ(rows->ChildAt(1)->Position(), Vector2(0, 115));
-    // A hidden row keeps its number, and takes no room.
+    // A hidden row keeps its number, but takes no room.
     first->SetVisible(false);
     EXPECT_EQ(rows->ChildAt(1)->Position(), Vector2(0, 5));
-    // Those that went are taken again.
+    // A new row reuses an object that was removed.
     const int left = root->Packages().NodesLeft("Test");
     EXPECT_EQ(rows->AddRow()->Position(), Vector2(0, 115));
     EXPECT_EQ(rows->Count(), 3);
@@ -138,7 +138,7 @@ TEST_F(ListTest, ARowOfAVirtualListCanGo) {
     rows->SetCount(20);
     rows->RowAt(1)->Dispose();
     EXPECT_EQ(TextsIn(*rows), "0 1 2 3 ");
-    // A finger that came down on a row scrolls on while that is used for others.
+    // A finger keeps scrolling, even if the row that it touched first is reused for another row.
     rows->Scrolling()->ScrollTo({0, 1700});
     const auto finger = [&](::Window::FingerPhase phase, float y) {
         root->Hear(::Window::FingerChange{1, phase, {150, 1080 - y}});
@@ -192,7 +192,7 @@ TEST_F(ListTest, WhoFillsARowCanSetTheCountAgain) {
     });
     rows->SetCount(3);
     EXPECT_EQ(filled, (std::vector{0, 1, 2, 0, 1}));
-    // Somebody has to give up.
+    // A listener that always sets the count again would never end, so the list stops it.
     rows->OnRender().Add([&](int, const Ref<Component>&) { rows->SetCount(4); });
     rows->SetCount(4);
     EXPECT_EQ(rows->ChildCount(), 4);
@@ -214,7 +214,7 @@ TEST_F(ListTest, WhoFillsARowCanCloseTheWindow) {
     EXPECT_EQ(rows->ChildCount(), 0);
 }
 
-// A task that waits for its rows may outlast its window.
+// A task may add a listener after its window was closed. That must not keep the list alive.
 TEST_F(ListTest, ADisposedListIsNotKeptByWhoeverComesLater) {
     const Ref<Controller> tabs = window->Controller("tabs");
     std::exchange(window, nullptr)->Dispose();
@@ -224,14 +224,14 @@ TEST_F(ListTest, ADisposedListIsNotKeptByWhoeverComesLater) {
     EXPECT_EQ(root->Packages().NodesLeft("Test"), 0);
 }
 
-// As messages do, each with a text of its own length.
+// Rows change their heights when they are filled, as chat messages do.
 class ChangingRowsTest : public ListTest {
 protected:
     void SetUp() override {
         ListTest::SetUp();
         Renew();
     }
-    // No row has been seen yet.
+    // Shows a new list, which does not know the heights of its rows yet.
     void Renew() {
         window->Dispose();
         window = Show("Wnd");
@@ -302,13 +302,13 @@ TEST_F(ListTest, ATapSelectsThenTells) {
         story.Tells(std::to_string(rows->Selected()) + " " + std::to_string(rows->IndexOfRow(*row)))();
     });
     rows->ScrollToRow(10, false, true);
-    // Clearing the listeners of a row changes nothing.
+    // The list does not depend on the listeners of a row.
     rows->RowAt(11)->OnClick().Clear();
     player.Tap(rows->RowAt(11));
     player.Tap(rows->RowAt(12)->Child("more"));
     rows->RowAt(10).Cast<Button>()->Click();
     EXPECT_EQ(story.Take(), (Lines{"11 11", "12 12", "10 10"}));
-    // The row is selected, not the object that shows it now.
+    // The selection belongs to the number of the row, not to the object that shows it.
     rows->ScrollToRow(0);
     for (const Ref<Node>& row : rows->Children()) EXPECT_FALSE(row.Cast<Button>()->IsSelected());
     rows->SetCount(0);

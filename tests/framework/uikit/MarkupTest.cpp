@@ -6,7 +6,7 @@
 namespace Kui {
 namespace {
 
-// Parts as "text", "text#rrggbb" and "(address width x height)", with "|" between them.
+// Returns the parts as "text", "text#rrggbb" or "(address width x height)", separated by "|".
 std::string Told(std::string_view text, Markup markup = Markup::All, const TextVariables& variables = {}) {
     std::vector<TextPart> parts;
     ReadMarkup(text, markup, variables, parts);
@@ -39,7 +39,7 @@ TEST(MarkupTest, ReadsWhatItKnowsAndShowsTheRest) {
         {"<img src = 'ui://P/ok' />", "(ui://P/ok 0x0)"},
         {"X{count=5}", "X|5"},
         {"{count = 0}/{max = 30}", "0|/|30"},
-        // What is broken stays as it is written.
+        // Broken markup is shown as it is written.
         {"[color=#00ff00]open", "[color=#00ff00]open"},
         {"closed[/color]", "closed[/color]"},
         {"[color=green]a[/color]", "[color=green]a[/color]"},

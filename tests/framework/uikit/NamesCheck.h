@@ -6,8 +6,8 @@
 
 namespace Kui {
 
-// Fails each test in which code misses a name, unless the test takes it. It is enough that one file of a test
-// program includes this.
+// Fails each test in which code looks for a node by a name that does not exist, unless the test takes that
+// name from MissingNames. Including this in one file of a test program is enough.
 class NamesCheck : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override { MissingNames::Take(); }
     void OnTestEnd(const testing::TestInfo&) override {

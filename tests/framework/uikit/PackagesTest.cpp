@@ -29,7 +29,7 @@ TEST_F(PackagesTest, ASourceChoosesThePagesOfWhatIsInIt) {
     EXPECT_EQ(row->Child<Component>("card")->Controller("state")->SelectedPage(), "off");
 }
 
-// They arrive over the network.
+// Descriptors come over the network, so they may be damaged.
 TEST_F(PackagesTest, ABrokenDescriptorAddsNothing) {
     root->Packages().Remove("Test");
     const auto load = [](const std::string&, const std::string&) {

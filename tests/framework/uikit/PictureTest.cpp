@@ -36,9 +36,9 @@ protected:
 
 TEST_F(PictureTest, WhatSharesAPictureIsDrawnTogether) {
     for (int i = 0; i < 10; ++i) Show("row")->SetPosition({0, static_cast<float>(100 * i)});
-    // All faces, then all letters.
+    // One layer for all faces, and one for all letters.
     EXPECT_EQ(root->Picture().Layers.size(), 2u);
-    // One that covers another comes after its letters.
+    // A row that covers another one has to be drawn after its letters.
     root->ChildAt(9)->SetPosition({0, 820});
     EXPECT_EQ(root->Picture().Layers.size(), 4u);
     root->ChildAt(9)->SetVisible(false);
@@ -84,11 +84,11 @@ TEST_F(PictureTest, NothingIsDrawnBehindWhatCoversTheScreen) {
         cover->SetVisible(true);
         change();
         EXPECT_EQ(covers(), doesCover) << what;
-        // The row below it has a picture and letters.
+        // The row below it is a picture and letters, which are left out.
         EXPECT_EQ(root->Picture().Points.size() == 4, doesCover) << what;
     }
 
-    // So do pictures without holes, in every way to fill an area.
+    // A picture without transparent pixels covers the screen, too, in both ways to fill its area.
     root->RemoveChild(cover);
     const auto picture = MakeRef<Loader>();
     picture->SetSize(root->Size());
@@ -110,7 +110,7 @@ TEST_F(PictureTest, CornersStayAndEdgesLieOutside) {
     EXPECT_EQ(points.front().Place, Vector2(0, 0));
     EXPECT_EQ(points[2].Place, Vector2(4, 4));
     EXPECT_EQ(points[34].Place, Vector2(300, 84));
-    // The corner is as large in the sheet, where a unit has two pixels.
+    // The corner has the same size in the sheet, where a unit is two pixels.
     const auto& sheet = *row->Child<Image>("face")->Picture()->Sheet->Texture;
     EXPECT_NEAR((points[2].Texture.X - points[0].Texture.X) * static_cast<float>(sheet.Width()), 8, 0.01);
 }

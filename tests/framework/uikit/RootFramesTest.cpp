@@ -6,7 +6,7 @@
 namespace Kui {
 namespace {
 
-// Brings pictures to the device when the test says so.
+// A painter that has its pictures ready when the test says so.
 class SlowPainter final : public Engine::IdlePainter {
 public:
     bool Prepare(const Engine::Overlay&) override { return IsReady; }

@@ -5,7 +5,7 @@
 namespace Kui {
 namespace {
 
-// A page of rules with a shelf in it: one scrolls down, the other one across.
+// A page that scrolls down, with a shelf in it that scrolls sideways.
 constexpr const char* Rules = R"(Size: 400 300
 Scrolls: down
 Children:
@@ -54,7 +54,7 @@ TEST_F(ScrollerTest, GoesToPlacesAndShares) {
     EXPECT_LT(rules->Place().Y, 500);
     player.Wait(0.3);
     EXPECT_EQ(rules->Place(), Vector2(0, 500));
-    // What has become shorter shows its end.
+    // If the content becomes shorter, its end is shown.
     page->Child("text")->SetSize({400, 600});
     root->Picture();
     EXPECT_EQ(rules->Place(), Vector2(0, 300));
@@ -69,7 +69,7 @@ TEST_F(ScrollerTest, AFingerDragsTheOneThatLiesInItsWay) {
     EXPECT_NEAR(rules->Place().Y, 90, 30);
     EXPECT_NEAR(shelf->Place().X, 150, 30);
     EXPECT_EQ(story.Take(), Lines{});
-    // A finger that means a tap moves a little, too.
+    // A finger may move a little during a tap.
     rules->ScrollTo({});
     player.Drag("shelf", {5, -5});
     EXPECT_EQ(story.Take(), Lines{"click"});
@@ -96,7 +96,7 @@ TEST_F(ScrollerTest, RunsOnAndComesToRestInside) {
     const float rest = rules->Place().Y;
     EXPECT_GT(rest, left + 50);
     EXPECT_LT(rest, 900);
-    // Who stops it taps nothing.
+    // A tap that stops the movement does not click.
     list->OnClick().Add(story.Tells("click"));
     fling(20);
     player.TapAt({100, 100});
@@ -106,7 +106,7 @@ TEST_F(ScrollerTest, RunsOnAndComesToRestInside) {
     fling(40);
     player.Wait(2);
     EXPECT_EQ(rules->Place().Y, 0);
-    // Beyond the end it gives way a little, and returns.
+    // Beyond its end, the content gives way a little and then returns.
     Finger(Began, {200, 100});
     Finger(Moved, {200, 150});
     Finger(Moved, {200, 250});

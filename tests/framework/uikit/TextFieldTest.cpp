@@ -37,7 +37,7 @@ protected:
         fields_ = Show("fields");
     }
     Ref<TextField> Field(std::string_view name) { return fields_->Child<TextField>(name); }
-    // The areas of all that the texts draw with pictures, or with letters.
+    // The areas of all letters, or of all pictures, that the texts draw.
     std::vector<Rectangle> Drawn(bool isPicture) {
         std::vector<Rectangle> areas;
         const Engine::Overlay& overlay = root->Picture();
@@ -61,7 +61,7 @@ TEST_F(TextFieldTest, LettersThatComeOneByOneStandWhereTheyStay) {
     field->SetText("one two three four <img src='ui://Test/coin'/>");
     const std::vector<Rectangle> all = Drawn(false);
     EXPECT_EQ(Drawn(true).size(), 1);
-    // Blanks are letters, too, and the second line has begun.
+    // Spaces count as letters, so only 12 are drawn. The last ones stand in the second line.
     field->ShowLetters(15);
     const std::vector<Rectangle> some = Drawn(false);
     EXPECT_EQ(some, std::vector<Rectangle>(all.begin(), all.begin() + 12));
@@ -125,7 +125,7 @@ TEST_F(TextFieldTest, FitsAsItsSourceSays) {
     EXPECT_TRUE(lengthened->Fits());
     EXPECT_EQ(lengthened->Size(), Vector2(200, lengthened->TextSize().Y));
     EXPECT_GT(lengthened->Size().Y, 150);
-    // A narrower one is higher.
+    // A narrower field is higher.
     const float height = lengthened->Size().Y;
     lengthened->SetSize({120, 10});
     EXPECT_GT(lengthened->Size().Y, height);
@@ -142,7 +142,7 @@ TEST_F(TextFieldTest, LongLinesRunThroughTheirField) {
     EXPECT_NEAR(left(), start - way, 1);
     player.Wait(1.5);
     EXPECT_NEAR(left(), start, 1);
-    // A short one rests, and so does a frame without anything else.
+    // A line that fits does not move.
     field->SetText("one");
     EXPECT_EQ(left(), start);
     player.Wait(3);
@@ -174,7 +174,8 @@ TEST_F(TextFieldTest, FontsHaveNames) {
     EXPECT_NE(layers[0].Picture, layers[1].Picture);
 }
 
-// A line that looked through all pieces, or a tag through all of the rest, would make it four times as much.
+// The time must not grow with the square of the length. It would if each line searched all pieces, or each
+// tag all text behind it.
 TEST_F(TextFieldTest, MarkupTakesTimeThatGrowsWithItsLengthOnly) {
     const auto field = Field("lengthen");
     const auto seconds = [&](int count) {

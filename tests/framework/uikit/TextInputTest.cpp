@@ -75,7 +75,7 @@ TEST_F(TextInputTest, ATapBeginsAndEndsTyping) {
 TEST_F(TextInputTest, LengthCountsUtf16UnitsAndCutsNoCharacter) {
     player.Tap("name/content");
     player.Type("1234567");
-    player.Type("\xF0\x9F\x98\x80");  // takes two units
+    player.Type("\xF0\x9F\x98\x80");  // takes two units, but only one is left
     EXPECT_EQ(name->Text(), "1234567");
     player.Type("一丁");
     EXPECT_EQ(name->Text(), "1234567一");
@@ -108,7 +108,7 @@ TEST_F(TextInputTest, KeysMoveSelectAndErase) {
     }
 }
 
-// Whoever typed it by one key takes it away by one.
+// Whatever the player types with one key, one Backspace removes.
 TEST_F(TextInputTest, APictureOfSeveralCharactersIsOneForWhoWrites) {
     player.Tap("name/content");
     name->SetLongestText(20);
@@ -123,7 +123,7 @@ TEST_F(TextInputTest, APictureOfSeveralCharactersIsOneForWhoWrites) {
     name->SetText("🇫🇷🇩🇪");
     Strike({Key::Backspace});
     EXPECT_EQ(name->Text(), "🇫🇷");
-    // There is room for half of it.
+    // Only a part of it would fit.
     name->SetLongestText(6);
     player.Type("👋🏽");
     EXPECT_EQ(name->Text(), "🇫🇷");
@@ -148,7 +148,7 @@ TEST_F(TextInputTest, UnfinishedTextStandsAtTheCaretAndIsNoPartOfIt) {
     EXPECT_EQ(name->Text(), "ab");
     EXPECT_GT(name->TextSize().X, width + 40);
     EXPECT_GT(root->CaretOnScreen()->X, left + 10);
-    // These keys belong to the input method.
+    // While a text is unfinished, the input method handles these keys.
     Strike({Key::Backspace});
     root->Hear(::Window::TextTyped{"你好"});
     root->Hear(::Window::TextUnfinished{});
@@ -198,7 +198,7 @@ TEST_F(TextInputTest, AWindowLendsItsKeyboardAndItsClipboard) {
     step();
     ASSERT_TRUE(window->IsTyping());
     const auto caret = window->Caret();
-    // From below, and inside of the field.
+    // The caret lies inside the field. The window counts from the bottom.
     EXPECT_GE(caret.Top(), 1080 - 160);
     EXPECT_LE(caret.Bottom(), 1080 - 100);
     window->Type("一丁");

@@ -98,7 +98,7 @@ TEST_F(TransitionTest, BeginsOnTheStageAndStopsWhenItLeaves) {
     EXPECT_FALSE(blink->IsPlaying());
     Step(5);
     EXPECT_EQ(box->Position(), Vector2(300, 100));
-    // Those that play by themselves begin anew.
+    // Transitions that play automatically start again.
     root->AddChild(card);
     EXPECT_FALSE(enter->IsPlaying());
     Step(0.75);
@@ -137,7 +137,7 @@ TEST_F(TransitionTest, CodeSetsValuesByTheirNames) {
     root->AddChild(card);
     Step(1);
     EXPECT_EQ(box->Position(), Vector2(0, 180));
-    // Another card has its own values.
+    // Another card keeps the original values.
     const auto other = Show("card");
     other->Transition("enter")->Play();
     other->Transition("enter")->Stop(true);

@@ -48,7 +48,7 @@ TEST_F(TweensTest, StopsWithAndWithoutItsEnd) {
     tweens.StopAll(&target, true);
     EXPECT_EQ(values, std::vector<float>{10});
     EXPECT_EQ(story.Take(), Lines{"end"});
-    // The game may stand still.
+    // Tweens in real time go on while the game is paused.
     Start(1).SetRealTime();
     Start(1);
     root->Step(0, 1);
@@ -65,7 +65,7 @@ TEST_F(TweensTest, MayEndThemselvesFromTheirOwnCallbacks) {
     EXPECT_EQ(story.Take(), (Lines{"last", "end", "x"}));
     root->Step(0.5, 0.5);
     EXPECT_EQ(story.Take(), Lines{});
-    // A length that is no number ends at once.
+    // A duration of NaN ends at once.
     Start(std::nan(""));
     root->Step(0, 0);
     EXPECT_EQ(values, std::vector<float>{10});
@@ -78,7 +78,7 @@ TEST(EaseTest, EachGoesFromItsStartToItsEnd) {
         EXPECT_EQ(last, 0) << i;
         for (int step = 1; step <= 100; ++step) {
             const float value = Shape(ease, static_cast<float>(step) / 100);
-            // No jumps; only one goes too far, and comes back.
+            // The curves have no jumps. Only Overshoot goes too far and comes back.
             EXPECT_LT(std::abs(value - last), 0.15f) << i;
             if (ease != Ease::Overshoot) EXPECT_GE(value, last) << i;
             last = value;

@@ -15,13 +15,13 @@
 
 namespace Kui {
 
-// A screen with a package "Test", whose components are written as in art/ui.
+// A root without a window. Tests write the package "Test" for it, in the language of art/ui.
 class UiTest : public testing::Test {
 protected:
     UiTest() : folder_(std::filesystem::temp_directory_path() / ("ui" + std::to_string(getpid()))) {}
     ~UiTest() override { std::filesystem::remove_all(folder_); }
 
-    // Files of the package with their texts.
+    // Makes the package from these files: their names in its folder, and their texts.
     void Load(std::initializer_list<std::pair<std::string, std::string>> files) {
         std::filesystem::create_directories(folder_);
         std::ofstream(folder_ / "styles.txt") << "body:\n  Size: 40\n  Colour: Ink\n";
@@ -38,7 +38,7 @@ protected:
             return Varnis::Task<std::shared_ptr<Engine::Asset>>::FromResult(sheet);
         });
     }
-    // Of the package, and on the stage.
+    // Creates a component of the package and adds it to the root.
     Ref<Component> Show(const std::string& item) {
         const Ref<Component> made = root->Packages().Create("ui://Test/" + item);
         root->AddChild(made);
@@ -55,7 +55,7 @@ private:
     const Art::Palette palette_{"art/palette.txt"};
 };
 
-// What happened, in its order.
+// What happened, as lines in their order.
 class Story {
 public:
     auto Tells(std::string what) {

@@ -10,7 +10,7 @@ namespace Varnis::Voxel::Data {
 
 using Rows = std::vector<std::string_view>;
 
-// The layers that a sign of a map stands for, as surface and underside.
+// The layers of a cell, by its sign in the map. Each has the heights of its surface and its underside.
 inline std::vector<std::pair<float, float>> LayersOf(char sign) {
     switch (sign) {
         case ' ':
@@ -24,7 +24,7 @@ inline std::vector<std::pair<float, float>> LayersOf(char sign) {
         case 'd':
             return {{-3, -5}};  // a ditch
         case 's':
-            return {{0.8F, -1}};  // a step that one can climb, and one that is too high
+            return {{0.8F, -1}};  // low enough to step on; "t" is too high
         case 't':
             return {{1.2F, -1}};
         case '.':
@@ -34,7 +34,7 @@ inline std::vector<std::pair<float, float>> LayersOf(char sign) {
     }
 }
 
-// A grid of cells as large as 1, x to the right and y down.
+// A grid with cells of size 1. x grows to the right, y with the rows.
 inline Ref<VoxelTerrainData> MakeSource(const Rows& rows) {
     auto data = MakeRef<VoxelTerrainData>();
     data->GridSize = 1;

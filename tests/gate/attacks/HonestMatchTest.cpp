@@ -14,17 +14,17 @@ namespace {
 using namespace std::chrono_literals;
 using namespace Gate::Attacks;
 
-// How far the match is, in memory that all processes share.
+// How far the match is. Lies in memory that all processes share.
 struct Stage {
     std::atomic<bool> IsEverybodyAtHome{false};
-    std::atomic<bool> IsQueueOpen{false};  // attackers wait in it for the others
+    std::atomic<bool> IsQueueOpen{false};  // true once all attackers who play in the match wait for it
     std::atomic<bool> IsMatchOn{false};
     std::atomic<int> Through{0};
-    std::array<std::atomic<int>, 2> Ranks{};  // in their last round, as their clients know it
-    std::atomic<bool> AreAllHeard{false};     // as long as they are not, the server stays
+    std::array<std::atomic<int>, 2> Ranks{};  // of ann and bob in their last round
+    std::atomic<bool> AreAllHeard{false};     // the server keeps running until this is true
 };
 
-// A process that plays some attacks in turn, for so long each, for as long as it lives.
+// A process that plays its attacks in turn, each for the time `each`, until it is killed.
 class Attacker {
 public:
     Attacker(const Together& together, const std::atomic<bool>& mayBegin, std::vector<const char*> attacks,
@@ -56,19 +56,19 @@ public:
 
 private:
     const std::vector<const char*> attacks_;
-    // In memory that both processes see. The texts in there are only for the other one.
+    // Lies in memory that both processes share. Only the other process can read the texts in it.
     Outcome* const outcomes_ =
         new (SharedClock::SharedMemory(sizeof(Outcome) * attacks_.size())) Outcome[attacks_.size()];
     pid_t process_;
 };
 
-// How long the server has computed: what players wait for it, however busy the machine is with other things.
+// The processor time of the server. Unlike real time, it does not depend on how busy the machine is.
 std::chrono::nanoseconds TimeOfServer() {
     timespec time{};
     clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
-// Half a second for players. Sanitizers make the server several times slower.
+// Players should wait half a second at most, but sanitizers make the server several times slower.
 constexpr std::chrono::seconds kLongestPause{5};
 
 void ExpectNoPause(const Witness::Report& report) {
@@ -78,10 +78,10 @@ void ExpectNoPause(const Witness::Report& report) {
 }
 
 constexpr std::array kHonest = {"ann", "bob"};
-// Those of the attackers who look for a match with them.
+// The attackers who look for the same match.
 constexpr std::array kOthers = {"ruler", "winner", "snail", "ram", "absentee"};
 
-// Whatever anybody has said, each has what he has earned.
+// Expects the results that the players have earned, whatever the attackers have claimed.
 void ExpectPrizes(const Gate::Server::Players& players, const Stage& stage) {
     const auto results = [&](std::string_view name) {
         const auto all = players.All();
@@ -101,7 +101,8 @@ void ExpectPrizes(const Gate::Server::Players& players, const Stage& stage) {
     }
 }
 
-// Some of the attackers play with them, and one was about to. The others begin when they race.
+// Some attackers play in the same match. One waits for it, but never comes. The others begin once the race is
+// on.
 TEST(HonestMatch, GoesOnBesideAllAttacks) {
     Together together;
     Stage& stage = *new (SharedClock::SharedMemory(sizeof(Stage))) Stage;
@@ -118,7 +119,7 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
     const auto race = [&](ClientProcess& process) {
         process.Until([&] { return process.Client.IsAtHome(); });
         if (++together.Facts.AtHome == 2) stage.IsEverybodyAtHome = true;
-        // From then on time stands, so that nobody's match begins without them.
+        // From then on the time of the match stands still, so that it cannot begin without ann and bob.
         while (!stage.IsQueueOpen) process.Linger(stage.IsEverybodyAtHome);
         process.Client.LookForMatch();
         process.Until([&] {
@@ -141,7 +142,7 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
             const Target target(together.Facts.Server.data(), *network);
             inLobby.emplace(AskLobby(target), TimeOfServer);
             const auto ask = AskRooms(target, server.BattlePort());
-            // While the time of the match stands, the rooms take one question for many.
+            // The rooms answer only while the time of the match moves on, so they are not asked before.
             atRooms.emplace(
                 [&together, ask, last = 0ns]() mutable {
                     if (std::exchange(last, together.Clock().Now()) != together.Clock().Now()) ask();
@@ -150,7 +151,7 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
         }
         if (stage.Through == 2 && !hearing.valid())
             server.WithPlayers([&](const Gate::Server::Players& players) { ExpectPrizes(players, stage); });
-        // Time goes on meanwhile, since the rooms still answer.
+        // Runs on another thread, because the rooms answer only while time moves on.
         if (stage.Through == 2 && !hearing.valid())
             hearing = std::async(std::launch::async, [&] {
                 ExpectNoPause(inLobby->Leave());

@@ -36,7 +36,7 @@ TEST_F(GateClientThreads, APlayerEntersTheGameAndComesBackAfterAKick) {
     EXPECT_TRUE(client_->IsGameDisconnected());
     EXPECT_EQ(events_.Take(), "push 7; OnGameClientDisconnected; OnGameDisconnected 3; ");
 
-    // The session's own token is enough now.
+    // The token of the last session is enough, so the gate is not needed.
     EXPECT_EQ(Result(client_->ConnectServerAsync())->s2c_code, 200);
     EnterGame();
     EXPECT_EQ(events_.Take(), "connected; OnEnterGame; OnGameEntered; ");
@@ -86,7 +86,7 @@ TEST_F(GateClientThreads, RefusalsEndTheLogin) {
     thief->Dispose();
 }
 
-// Each end comes once, and the next login works.
+// After too many wrong passwords, even the right one has to wait. Other accounts do not.
 TEST_F(GateClientThreads, WhoGuessesPasswordsIsToldToWait) {
     EXPECT_EQ(Login(), 200);
     const auto answer = [&](const char* token) {
@@ -114,7 +114,7 @@ TEST_F(GateClientThreads, FaultsOfTheServersEndInAnAnswer) {
     EnterGame();
 }
 
-// Whoever stands above the server hears what clients only tell.
+// Services from other libraries can handle messages to which clients expect no answer.
 TEST_F(GateClientThreads, ServicesFromOutsideHearPlayersInTheGame) {
     settings_.AddServices = [](Server::Services& services) {
         services.Hear([](Server::Player& player, const Ref<ClientBattleAction>& action) {
@@ -144,7 +144,7 @@ TEST_F(GateClientThreads, ServicesFromOutsideHearPlayersInTheGame) {
     EXPECT_EQ(heard, "2; 3; ");
 }
 
-// The server must not remember a player of a connection that is gone.
+// If a connection could log in twice, the server might remember a player whose connection is gone.
 TEST_F(GateClientThreads, AConnectionEntersTheGameOnce) {
     asio::io_context context;
     asio::ip::tcp::socket socket(context);

@@ -22,12 +22,12 @@ using Bytes = std::vector<std::uint8_t>;
 
 const std::string kClientClose = "ClientClose: the socket already disconnected!; ";
 
-// What goes wrong between the login and the game. Whatever it is: a connection ends once, and so does each
-// request that waits on it; other players notice nothing, and the next login works.
+// Faults between the login and the game. Whatever goes wrong, a connection ends once, and so does each
+// request that waits for it. Other players notice nothing, and the next login works.
 class GateFaultsThreads : public GateFixture {
 protected:
     GateFaultsThreads() {
-        // Longer than silence is borne.
+        // Longer than the time after which a silent connection ends.
         client_->ConnectTimeOut = 60'000;
         client_->GamePort = toGame_.Port();
         NoteEnds(client_->GateSession(), "gate", gateEnds_);
@@ -42,7 +42,7 @@ protected:
         other_->Update(1);
     }
 
-    // Both steps lead through the relays.
+    // Logs in. Both connections lead through a BadWay.
     std::int32_t Login() { return Login(toGate_.Port()); }
     std::int32_t Login(std::uint16_t gate) {
         const auto info = MakeRef<Data::ServerInfo>();
@@ -50,7 +50,8 @@ protected:
         return Result(client_->ConnectGateAndServerAsync(info, "ann", "secret"))->s2c_code;
     }
 
-    // How the player's connections have ended since the last time, those to the gate first.
+    // Expects that the player's connections have ended like this since the last call. Those to the gate come
+    // first.
     void ExpectEnds(const std::string& ends) {
         Wait([&] { return gateEnds_.size() + gameEnds_.size() >= ends.size(); });
         EXPECT_EQ(TakeEnds(), ends);
@@ -64,7 +65,8 @@ protected:
         EXPECT_NE(Result(other_->GameSession().RequestAsync<ClientPong>(MakeRef<ClientPing>())), nullptr);
         EXPECT_EQ(other_->Events->Take(), "");
     }
-    // The first heartbeats are through then, and the clock brings no more.
+    // The answer to the ping shows that the first heartbeats are through. The clock stands still, so no more
+    // follow.
     void Enter() {
         EXPECT_EQ(Login(), 200);
         EXPECT_NE(Ask<ClientPong>(MakeRef<ClientPing>()), nullptr);
@@ -94,7 +96,7 @@ private:
     std::string gateEnds_, gameEnds_;
 };
 
-// Every byte that the servers say before the player is in may be their last one.
+// Cuts the connection after each byte that the servers send during a login.
 TEST_F(GateFaultsThreads, LoginsMayBeCutBehindEveryByte) {
     const auto cutAll = [&](BadWay& way, const std::string& ends, const std::string& events) {
         std::int64_t bytes = 0;
@@ -107,7 +109,7 @@ TEST_F(GateFaultsThreads, LoginsMayBeCutBehindEveryByte) {
         }
         way.Await({});
         client_->Disconnect();
-        // Perhaps a heartbeat has been cut behind the login.
+        // The cut may have hit a heartbeat after the login.
         TakeEnds();
         ExpectAllPlay();
         return bytes;
@@ -127,7 +129,8 @@ TEST_F(GateFaultsThreads, GamesEndOnceWithAllThatWaits) {
         {"before a package", {.After = 0}, "Disconnect: ; "},
         {"inside a head", {.After = 2}, "Disconnect: ; "},
         {"inside a body", {.After = 7, .Piece = 1}, "Disconnect: ; "},
-        // Whether with a text depends on what the client is just about: the machine tells it only once.
+        // This end may have a text or not. The system reports a reset only once, to whatever the client is
+        // doing.
         {"broken off", {.After = 7, .Then = End::Reset}, "Disconnect: "},
         {"another protocol", {.After = 0, .Garbage = "HTTP/1.1 400 Bad Request\r\n\r\n"}, "Disconnect: ; "},
         {"a message without its head",
@@ -147,7 +150,7 @@ TEST_F(GateFaultsThreads, GamesEndOnceWithAllThatWaits) {
             server_->Change([&](LocalServer::Rules& rules) { rules.Faults.NoAnswers = !areOn; });
         };
         setAnswers(false);
-        // More than the way holds when nobody reads.
+        // More than the connection can buffer while nobody reads.
         constexpr int kRequests = 700;
         int ended = 0;
         for (int i = 0; i < kRequests; ++i) {
@@ -158,7 +161,7 @@ TEST_F(GateFaultsThreads, GamesEndOnceWithAllThatWaits) {
                 ++ended;
             });
         }
-        // The next heartbeat meets it.
+        // The fault hits the next heartbeat.
         toGame_.Await(test.fault);
         setAnswers(true);
         clock_.Advance(3000);
@@ -172,7 +175,7 @@ TEST_F(GateFaultsThreads, GamesEndOnceWithAllThatWaits) {
         EXPECT_EQ(end.find("; "), end.size() - 2) << end;
         EXPECT_EQ(ended, kRequests);
         EXPECT_TRUE(events_.Take().starts_with("OnGameClientDisconnected; OnGameDisconnected "));
-        // An end with a text was an error.
+        // An end with a text is also reported as an error.
         const int errors = end.ends_with(": ; ") ? 0 : 1;
         Wait([&] { return errors_ >= errors; });
         EXPECT_EQ(errors_, errors);
@@ -195,14 +198,14 @@ TEST_F(GateFaultsThreads, QueuesEndWithTheirGate) {
             rules.QueueStepMS = stepMS;
         });
     };
-    // The way is cut by the time that the first notice of the queue takes it.
+    // The connection is cut before the first notice of the queue comes through.
     setQueue(2, 1000);
     EXPECT_EQ(Login(), 201);
     toGate_.Await({.After = 0});
     ExpectEnds("gate Disconnect: ; ");
     EXPECT_EQ(events_.Take(), "");
 
-    // The player begins anew when the old queue has just let him in.
+    // The player logs in again just after the old queue has admitted them.
     setQueue(1);
     std::atomic<bool> isIn{false};
     client_->GateSession().NetHandleBodyImmediately.Add([&](const Ref<Object>&) { isIn = true; });
@@ -219,7 +222,7 @@ TEST_F(GateFaultsThreads, PlayersGiveUpWhileTheyConnect) {
     nowhere->address = full.Address();
 
     client_->ConnectGate(nowhere, "ann", "secret", [](const auto&) { FAIL(); });
-    // The attempt is on its way by then.
+    // By then, the client is trying to connect.
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     client_->Disconnect();
     ExpectEnds("gate " + kClientClose);
@@ -243,7 +246,7 @@ TEST_F(GateFaultsThreads, TwoLoginsAtOnceBothEnd) {
         const auto second = client_->ConnectGateAndServerAsync(server_->Info(), "ann", "secret");
         Result(first);
         Result(second);
-        // Neither stays at the gate.
+        // Neither login keeps its connection to the gate.
         Wait([&] { return !client_->GateSession().IsConnected(); });
     }
     client_->Disconnect();
@@ -252,7 +255,7 @@ TEST_F(GateFaultsThreads, TwoLoginsAtOnceBothEnd) {
 }
 
 TEST_F(GateFaultsThreads, ServersRestartUnderTheirPlayers) {
-    // At first only the game server is missing.
+    // At first, only the game server cannot be reached.
     const std::uint16_t toGame = std::exchange(client_->GamePort, 1);
     EXPECT_EQ(Login(), 500);
     ExpectEnds("gate " + kClientClose + "game Error: Connection refused; ");
@@ -269,7 +272,7 @@ TEST_F(GateFaultsThreads, ServersRestartUnderTheirPlayers) {
     EXPECT_EQ(Login(settings_.GatePort), 500);
     ExpectEnds("gate Error: Connection refused; ");
 
-    // The way that the gate showed before is still good.
+    // The address that the gate gave before is still valid.
     StartServer();
     for (const Ref<TestClient>& client : {client_, other_}) {
         client->Events->Take();
@@ -279,7 +282,7 @@ TEST_F(GateFaultsThreads, ServersRestartUnderTheirPlayers) {
     ExpectOthersPlay();
 }
 
-// What clients may say to the servers.
+// Messages that anybody could send to the servers.
 TEST_F(GateFaultsThreads, ServersBearStrangers) {
     const auto handshake = [](TestPeer& peer, const Ref<Object>& user) {
         Wire::SystemHandshake message;
@@ -341,7 +344,7 @@ TEST_F(GateFaultsThreads, SilentConnectionsMakeRoomForLogins) {
     ExpectAllPlay();
 }
 
-// Even when he has logged in, or has begun to say something.
+// The limit also counts for clients that have logged in, or have begun a message.
 TEST_F(GateFaultsThreads, ServersGiveUpWhoeverSaysNothing) {
     StopServer();
     settings_.Silence = std::chrono::milliseconds(50);
@@ -391,7 +394,7 @@ TEST_F(GateFaultsThreads, ServersGiveUpWhoeverDoesNotRead) {
     EXPECT_LT(read, kPushes);
 }
 
-// Whoever hears something may be the one who ends it all.
+// Any listener may dispose its client.
 TEST_F(GateFaultsThreads, ClientsMayBeDisposedByAnyListener) {
     using Dispose = std::function<void()>;
     const struct {
@@ -421,7 +424,7 @@ TEST_F(GateFaultsThreads, ClientsMayBeDisposedByAnyListener) {
         try {
             if (!client_->IsDisposed()) EnterGame();
         } catch (const WireException&) {
-            // It has been disposed between two requests.
+            // The client was disposed between two requests.
         }
         if (!client_->IsDisposed()) server_->Kick("the end");
         Wait([&] { return client_->IsDisposed(); });
@@ -437,7 +440,7 @@ TEST_F(GateFaultsThreads, ClientsMayGoAtAnyTime) {
             client->Update(1);
             std::this_thread::sleep_for(std::chrono::microseconds(20));
         }
-        // The others are simply dropped.
+        // The other clients are freed without Dispose.
         if (frames % 3 == 0) continue;
         client->Dispose();
         EXPECT_TRUE(login.IsCompleted()) << frames;

@@ -20,7 +20,7 @@ namespace Gate::Client {
 
 using Server::LocalServer;
 
-// Follows what happens to a client, in its order.
+// Writes down the events of a client, in their order.
 class Recorder : public GateClientModule {
 public:
     explicit Recorder(GateClient& client) : GateClientModule(client) {
@@ -53,7 +53,7 @@ private:
 class TestClient : public GateClient {
 public:
     Ref<Recorder> Events;
-    // Where it finds the game server, if not where the gate says.
+    // If not 0, the client connects to this port, not to the one that the gate names.
     std::uint16_t GamePort = 0;
 
     using GateClient::ConnectServer;
@@ -72,7 +72,7 @@ public:
     Ref<GateClient> CreateGateClient() override { return GateClient::Create<TestClient>(); }
 };
 
-// A player and a server of this machine.
+// A client, and a server on this machine.
 class GateFixture : public testing::Test {
 protected:
     static void SetUpTestSuite() {
@@ -87,7 +87,7 @@ protected:
     GateFixture() { client_->ConnectTimeOut = 10'000; }
 
     virtual void Frame() { client_->Update(1); }
-    // Frames, until it is so.
+    // Runs frames until the condition is true.
     template <class Condition>
     void Wait(Condition condition) {
         Varnis::StepUntil(condition, [&] { Frame(); });
@@ -104,7 +104,7 @@ protected:
     Ref<RSP> Ask(const Ref<Varnis::Object>& request) {
         return Result(client_->GameSession().RequestAsync<RSP>(request));
     }
-    // With a new role, or the one that the account has.
+    // Enters the game with the account's first role. Creates one if there is none.
     void EnterGame() {
         auto create = Varnis::MakeRef<ClientCreateRoleRequest>();
         create->c2s_name = "Ann";
@@ -116,7 +116,7 @@ protected:
         EXPECT_EQ(Ask<ClientEnterGameResponse>(enter)->s2c_code, 200);
     }
 
-    // The server goes, and comes back with its players, to the same ports.
+    // StartServer brings the server back on the same ports, with the same players.
     void StopServer() {
         settings_.GatePort = server_->GatePort();
         settings_.GamePort = server_->GamePort();
@@ -125,7 +125,8 @@ protected:
     void StartServer() { server_.emplace(settings_); }
 
     Manager manager_;
-    // Clocks of clients may stand here, so that they say nothing.
+    // The clock of a client may stand still in a test, so it sends no heartbeat. The server must not close
+    // such a connection.
     LocalServer::Settings settings_{.Silence = std::chrono::hours(1)};
     std::optional<LocalServer> server_{std::in_place, settings_};
     Ref<TestClient> client_ = manager_.CreateGateClient().Cast<TestClient>();

@@ -32,7 +32,7 @@ protected:
         return settings;
     }
 
-    // What he would lose if the server took something for old, or for too much.
+    // What the player would lose if the server took something for outdated, or for more than allowed.
     static std::vector<std::int64_t> Belongings(const Player& player) {
         std::vector<std::int64_t> all = {player.Role->Level, Bags::Count(player, 2),
                                          player.Get<MailBox>().Mails->Count(),
@@ -73,7 +73,7 @@ TEST_P(HouseholdTest, KeepsToTheRulesOfTheLobbyAndLosesNothingAtTheLogin) {
     });
 }
 
-// Everybody gets his list anew whenever one of his friends comes or goes.
+// A list of friends is sent again whenever a friend comes or goes, so it has to be short.
 TEST_P(HouseholdTest, AListOfFriendsTellsOnlyWhatCardsShow) {
     LocalServer server(Settings());
     server.WithPlayers([](Players& players) {

@@ -11,14 +11,14 @@ namespace {
 using Answer = Data::Protocol::ClientEnterGateResponse;
 using Data::Passport;
 
-// What a lobby gets to see of a client that logs in.
+// What a lobby sees when a client logs in.
 struct Seen {
     std::int32_t Code = 0;
     std::string Shown;
     std::string Answered;
 };
 
-// A lobby that knows Ann.
+// A lobby where Ann has an account.
 class Gate {
 public:
     explicit Gate(std::string place = "10.0.0.1:9200") : place_(std::move(place)) {}
@@ -55,7 +55,8 @@ TEST(Gatekeeper, WhatOneLobbySeesOpensNoOther) {
     ASSERT_EQ(seen.Code, 200);
     EXPECT_FALSE(home.Admits(seen.Shown));
     EXPECT_FALSE(home.Admits(seen.Answered));
-    // Nor when its owner asks what the other one asks, while somebody logs in.
+    // The owner of the other lobby may pass on the question of this one while Ann logs in there. Her answer
+    // does not help them.
     const Passport relayed =
         Passport::Answer("ann", "open sesame", Passport::Question::Read(home.Ask()), "10.0.0.2:9200");
     EXPECT_FALSE(home.Admits(relayed.ToText().Str()));
@@ -76,7 +77,7 @@ TEST(Gatekeeper, WhoPlayedAFormerVersionStaysWhoHeIs) {
     EXPECT_EQ(seen.Code, 200);
     EXPECT_EQ(seen.Answered.find(former), std::string::npos);
     EXPECT_EQ(gate.LogIn("open sesame").Code, 200);
-    // Others may have seen that.
+    // Others may have seen the former token.
     EXPECT_EQ(gate.Check(former), Answer::CODE_ACCOUNT_OR_PASSWORD);
 }
 
@@ -85,7 +86,7 @@ TEST(Gatekeeper, WhoGuessesWaitsAndOthersDoNot) {
     ASSERT_EQ(gate.LogIn("open sesame").Code, 200);
     for (int i = 0; i < 9; ++i) EXPECT_NE(gate.Check("a guess", "afar"), 200);
     EXPECT_EQ(gate.LogIn("open sesame", "afar").Code, 200) << "who remembers it in time has not guessed";
-    // At the game server as at the gate.
+    // Wrong answers at the game server count, too.
     for (int i = 0; i < 10; ++i) EXPECT_FALSE(gate.Admits(gate.LogIn("a guess", "afar").Shown, "afar"));
     EXPECT_EQ(gate.LogIn("open sesame", "afar").Code, Answer::CODE_ACCOUNT_OR_PASSWORD);
     EXPECT_EQ(gate.LogIn("open sesame").Code, 200);
@@ -105,7 +106,7 @@ TEST(Guesses, EachFurtherOneTakesLonger) {
     for (const auto seconds : {1s, 2s, 4s, 8s}) EXPECT_EQ(wait(), seconds);
     for (int i = 0; i < 30; ++i) wait();
     EXPECT_EQ(wait(), 1h);
-    // However many addresses somebody has.
+    // Guesses from many other addresses do not make it forget this one.
     for (int i = 0; i < 1000; ++i) guesses.CountWrong(std::to_string(i), now);
     EXPECT_TRUE(guesses.MustWait("afar", now - 1s));
 }

@@ -89,14 +89,14 @@ TEST_F(PlayersTest, ABrokenFileIsSetAside) {
     EXPECT_EQ(folder_.Read("players.json.broken2"), misfit);
 }
 
-// As servers before this one left them.
+// Older servers wrote files in this form.
 TEST_F(PlayersTest, AFileOfTheOldFormIsReadOnce) {
     folder_.Write("players.json",
                   R"({"Accounts":{"ann":{"Name":"ann","Uuid":"a","Roles":[{"Info":{"uuid":"b","name":"Ann",)"
                   R"("digitID":"10007","account_uuid":"a"},"Records":{}}]},"stray":{"Name":"stray",)"
                   R"("Uuid":"c","Roles":[]}},"LastDigitID":10007,)"
                   R"("Records":{"Kavra.Data.Info.QuenRankInfo":{"Like":3}}})");
-    // Without a save that could end half-way.
+    // Opening the file is enough to convert it.
     { const Players old(file_); }
     EXPECT_NE(folder_.Read("players.json").front(), '{');
     Players players(file_);
@@ -119,7 +119,7 @@ TEST_F(PlayersTest, APowerCutAtAnyByteLosesOneSaveAtMost) {
     ASSERT_TRUE(after.starts_with(before));
 
     for (std::size_t end = before.size(); end <= after.size(); end += end + 12 < after.size() ? 97 : 1) {
-        // Space that was taken, but not written, is full of zeros.
+        // After a power cut, space that was reserved but not written contains zeros.
         for (const std::string& rest : {std::string(), std::string(after.size() - end, '\0')}) {
             folder_.Write("players.json", after.substr(0, end) + rest);
             const Players kept(file_);
@@ -128,7 +128,7 @@ TEST_F(PlayersTest, APowerCutAtAnyByteLosesOneSaveAtMost) {
             EXPECT_EQ(kept.Find(ann.Id())->Role->exp, kept.Find(bea.Id())->Role->exp) << end;
         }
     }
-    // The next one begins behind what is whole.
+    // The next save continues after the last complete one.
     folder_.Write("players.json", after.substr(0, after.size() - 5));
     Players next(file_);
     next.Find(ann.Id())->Role->exp = 2;
@@ -174,7 +174,7 @@ TEST_F(PlayersTest, AFailedSaveIsTriedAgain) {
     EXPECT_EQ(Players(later / "players.json").All().size(), 1u);
 }
 
-// By somebody who tidies up, or who puts back an old copy.
+// Somebody may delete the file, or put back an old copy.
 TEST_F(PlayersTest, WhateverHappensToTheFileAllAreWrittenAnew) {
     Players players(file_);
     const Text ann = players.AddRole(players.GetOrAdd("ann"), "Ann", 1).Id();
@@ -190,7 +190,7 @@ TEST_F(PlayersTest, WhateverHappensToTheFileAllAreWrittenAnew) {
     for (const auto& happen : accidents) {
         happen();
         RecordedLog::Take();
-        // As a server does while nobody plays.
+        // A server calls SaveFor all the time, even if nobody plays.
         const auto isThere = [&] {
             EXPECT_TRUE(players.SaveFor(std::chrono::seconds(1)));
             if (!std::filesystem::exists(file_)) return false;
@@ -222,7 +222,7 @@ TEST_F(PlayersTest, NobodyElseReadsTheFile) {
     EXPECT_EQ(modeOf(), kMine);
 }
 
-// However long a server runs, its file stays in proportion to its players.
+// However long a server runs, the size of its file depends only on its players.
 TEST_F(PlayersTest, OldTextsGoByThemselves) {
     Players players(file_);
     Player& ann = players.AddRole(players.GetOrAdd("ann"), "Ann", 1);
@@ -239,7 +239,7 @@ TEST_F(PlayersTest, OldTextsGoByThemselves) {
     EXPECT_NE(kept.Find(bea), nullptr);
 }
 
-// As on a disk that has room for what is new, but not for a second file.
+// The disk may have room for new texts, but not for a second file. A folder in its place has the same effect.
 TEST_F(PlayersTest, WhatIsNewIsKeptAlsoWhenOldTextsCannotGo) {
     Players players(file_);
     Player& ann = players.AddRole(players.GetOrAdd("ann"), "Ann", 1);

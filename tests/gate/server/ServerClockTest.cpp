@@ -56,7 +56,7 @@ TEST(ServerClock, GoesWithTheMachine) {
     EXPECT_EQ(done, "ab");
 }
 
-// By somebody, or by a time server that notices a wrong one.
+// Somebody may set the machine's clock, or a time server may correct it.
 TEST(ServerClock, NeverRunsBack) {
     using namespace std::chrono_literals;
     asio::io_context context;
@@ -67,14 +67,14 @@ TEST(ServerClock, NeverRunsBack) {
     clock.GoOn(begin, steady);
     int rings = 0;
     clock.After(TimeSpan::FromSeconds(10), [&] { ++rings; });
-    // A day back: it goes on, and so do its timers.
+    // After a jump of one day back, the clock and its timers go on as before.
     const DateTime back = begin - TimeSpan::FromDays(1);
     for (int second = 1; second <= 20; ++second) {
         clock.GoOn(back + TimeSpan::FromSeconds(second), steady + second * 1s);
         EXPECT_EQ(seconds(), second);
         EXPECT_EQ(rings, second >= 10);
     }
-    // And forward again.
+    // After the machine's clock is right again, both agree.
     clock.GoOn(begin + TimeSpan::FromSeconds(30), steady + 21s);
     EXPECT_EQ(seconds(), 30);
 }
@@ -83,7 +83,7 @@ TEST(ServerClock, DaysBeginInTheEast) {
     const auto at = [](std::int32_t day, std::int32_t hour) {
         return ServerClock::SecondsOf(DateTime(2024, 5, day, hour));
     };
-    // Monday, the 13th, begins at 16 o'clock of Sunday in UTC.
+    // Days begin at 16:00 UTC, so Monday, the 13th, begins on Sunday.
     EXPECT_EQ(ServerClock::DayOf(at(12, 15)) + 1, ServerClock::DayOf(at(12, 16)));
     EXPECT_EQ(ServerClock::WeekOf(at(12, 15)) + 1, ServerClock::WeekOf(at(12, 16)));
     EXPECT_EQ(ServerClock::WeekOf(at(12, 16)), ServerClock::WeekOf(at(19, 15)));

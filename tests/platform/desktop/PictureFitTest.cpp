@@ -29,7 +29,7 @@ TEST(PictureFitTest, FindsPlacesInBothWays) {
         SCOPED_TRACE(name);
         EXPECT_EQ(fit.Place(), place);
         EXPECT_EQ(fit.ToPicture(pointer), inPicture);
-        // A caret that hangs below that point.
+        // A caret whose upper left corner is that point.
         const int height = fit.picture.Y / 10;
         const Rectangle caret(static_cast<int>(inPicture.X), static_cast<int>(inPicture.Y) - height, 10,
                               height);

@@ -37,7 +37,7 @@ protected:
             [&] { return display.Do("search --name '^tested$' windowactivate") && window->HasFocus(); }));
     }
 
-    // Runs frames until `isDone`, for ten seconds at most.
+    // Runs frames until `isDone` returns true, for ten seconds at most.
     bool Wait(const std::function<bool()>& isDone) {
         for (const auto end = std::chrono::steady_clock::now() + 10s;
              std::chrono::steady_clock::now() < end;) {
@@ -53,7 +53,7 @@ protected:
         return false;
     }
 
-    // The first event of that kind that fits.
+    // Waits for an event of this kind that fits.
     template <class T>
     bool WaitFor(const std::function<bool(const T&)>& fits) {
         return Wait([&] {
@@ -138,7 +138,7 @@ TEST_F(SystemWindowTest, TextArrivesWhileItIsTyped) {
     ASSERT_TRUE(display.Do("type 'Ab c'"));
     EXPECT_TRUE(Wait([&] { return typed() == "Ab c"; })) << typed();
 
-    // An input method at work, as the system reports it: the caret stands after two characters.
+    // What the system reports while an input method is in use. The caret stands after two characters.
     SDL_Event event = {};
     event.type = SDL_TEXTEDITING_EXT;
     event.editExt.text = SDL_strdup("\U0001F600好ni hao, and more than thirty-two bytes");
@@ -157,7 +157,7 @@ TEST_F(SystemWindowTest, SharesTheClipboard) {
     EXPECT_TRUE(Wait([&] { return window->Clipboard() == "你好"; }));
 
     window->SetClipboard("再见");
-    // The other program gets its answer from our frames.
+    // The other program gets the clipboard only while the window runs its frames.
     const std::string read = "test \"$(timeout 9 xclip -selection clipboard -o)\" = 再见";
     std::future<bool> other = std::async(std::launch::async, run, read);
     EXPECT_TRUE(Wait([&] { return other.wait_for(0s) == std::future_status::ready; }));
@@ -165,7 +165,7 @@ TEST_F(SystemWindowTest, SharesTheClipboard) {
 }
 
 TEST_F(SystemWindowTest, FingersArriveInPixelsOfThePicture) {
-    Open(Window::Screen{.size = {400, 400}});  // with 100 of 800 pixels beside it on either side
+    Open(Window::Screen{.size = {400, 400}});  // leaves 100 pixels on each side
     SDL_Event event = {};
     event.type = SDL_FINGERDOWN;
     event.tfinger.fingerId = 7;

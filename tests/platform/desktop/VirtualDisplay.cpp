@@ -8,7 +8,7 @@
 #include <stdexcept>
 #include <thread>
 
-// What the system's library for messages between programs loses when nobody answers it.
+// This library leaks memory if nobody answers its messages.
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libdbus-1.so";
 }
@@ -19,7 +19,7 @@ using Varnis::Geometry::Rectangle;
 
 namespace {
 
-// Ends together with this process.
+// The program is killed when this process ends.
 std::FILE* Start(const std::string& command) {
     return popen(("exec setpriv --pdeathsig KILL " + command + " 2>/dev/null").c_str(), "r");
 }
@@ -42,7 +42,7 @@ VirtualDisplay::VirtualDisplay() : folder_(std::filesystem::temp_directory_path(
     setenv("DISPLAY", (":" + std::to_string(number)).c_str(), 1);
     unsetenv("WAYLAND_DISPLAY");
     Start("blackbox");
-    // The window manager is there once it has numbered the desktops.
+    // The window manager is ready when it knows the number of the desktop.
     for (int attempt = 0; !Do("get_desktop"); ++attempt) {
         if (attempt == 200) throw std::runtime_error("The window manager does not start");
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
@@ -54,7 +54,7 @@ bool VirtualDisplay::Do(const std::string& commands) const {
 }
 
 Rectangle VirtualDisplay::Find(unsigned colour) const {
-    // The server keeps its picture in a file: a head of numbers, a table of colours, then a number for each
+    // The server keeps its picture in a file: a head of numbers, a table of colours, and a number for each
     // pixel.
     std::ifstream file(folder_ + "/Xvfb_screen0", std::ios::binary);
     std::uint32_t head[25];

@@ -7,19 +7,19 @@
 
 namespace Desktop {
 
-// A display that nobody sees, with a window manager, for the whole test program. Other programs do there what
-// a player would.
+// An invisible display with a window manager, shared by the whole test program. Other programs press keys
+// there and move the mouse, as a player would.
 class VirtualDisplay {
 public:
     static constexpr Varnis::Geometry::Size2D Size = {1280, 1024};
 
-    // The display of all tests. DISPLAY names it from then on.
+    // The first call starts the display and sets DISPLAY to it.
     static const VirtualDisplay& Get();
 
-    // xdotool's commands, such as "key w". False when it fails.
+    // Runs commands of xdotool, such as "key w". False if they fail.
     bool Do(const std::string& commands) const;
 
-    // The smallest rectangle around all pixels of that colour (0xRRGGBB), from the top left.
+    // The smallest rectangle around all pixels of this colour (0xRRGGBB). Positions count from the top left.
     Varnis::Geometry::Rectangle Find(unsigned colour) const;
 
 private:

@@ -56,7 +56,7 @@ struct Host {
     std::string& Ended;
 };
 
-// Otherwise one window that fails would abort the whole program.
+// If the error went further, one broken window would abort the whole program.
 TEST(ApplicationTest, EndsWhateverFailsMeanwhile) {
     std::vector<std::string> lines;
     {
@@ -81,7 +81,7 @@ TEST(ApplicationTest, EndsWithItsSingletonsInReverseOrder) {
 
 class PreferencesThreads : public testing::Test {
 protected:
-    // What a process that starts now would find.
+    // Returns what a new process would read.
     std::string Stored(const std::string& key) { return Preferences(file, log).GetText(key, "none"); }
 
     TempFolder folder;
@@ -91,7 +91,7 @@ protected:
 
 TEST_F(PreferencesThreads, KeepEachKindOfValue) {
     const std::string text = "a\tb\nc\\n \u00e4=";
-    // 0.1, -0, the smallest and one that is no number.
+    // 0.1, -0, the smallest number, and a NaN.
     const std::uint32_t floats[] = {0x3dcccccd, 0x80000000, 1, 0x7fc00123};
     {
         Preferences preferences(file, log);

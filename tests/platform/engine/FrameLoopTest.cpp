@@ -89,7 +89,7 @@ TEST(FrameLoop, CallbacksMayComeAndGoDuringACall) {
     FrameLoop loop;
     Varnis::Subscription self, added;
     auto victim = std::make_unique<Varnis::Subscription>();
-    // The text stands for captured data, which must live until the callback has returned.
+    // The text stands for captured values, which must live until the callback has returned.
     self = loop.On(Phase::Update, [&, text = std::string(100, 'x')] {
         self = nullptr;
         victim = nullptr;
@@ -139,7 +139,7 @@ TEST(FrameLoop, AnyCallbackMayDestroyTheLoop) {
 
         loop->Step(20ms);
         EXPECT_EQ(loop, nullptr);
-        // The last call is the one that destroyed the loop; the waits are abandoned in it.
+        // No callback runs after the one that destroyed the loop. The waits were abandoned while it ran.
         while (log.back().back() == '~') log.pop_back();
         EXPECT_EQ(log.back(), place);
         EXPECT_EQ(std::count(log.begin(), log.end(), place), place == std::string("waiter") ? 2 : 1);

@@ -26,7 +26,8 @@ TEST(MainThreadThreads, RunsWhatOtherThreadsPostInTheirOrder) {
                     EXPECT_EQ(next[t]++, i);
                 });
             }
-            // The last one ends the loop from its own thread, when all posts are in.
+            // The last thread to finish posts the end of the loop, so it runs after all other posts. Stop is
+            // called from yet another thread.
             if (--running == 0) mainThread->Post([&] { std::thread([&] { loop.Stop(); }).join(); });
         });
     }

@@ -12,7 +12,7 @@ namespace Engine {
 
 using Names = std::vector<std::string>;
 
-// Writes down its name when its wait ends; with "!" after an error, with "~" when the loop is gone.
+// Writes its name into the log when its wait ends: with "!" after an error, with "~" if the loop has ended.
 class RecordingWaiter final : public Waiter {
 public:
     RecordingWaiter(Names& log, std::string name, std::function<void()> then = nullptr)

@@ -74,7 +74,7 @@ TEST_F(SecretsTest, WhatCannotBeReadBeginsAnew) {
 TEST_F(SecretsTest, AFullDiskIsAnErrorInTheLog) {
     std::string lines;
     Log listened{[&](LogLevel, const std::string& line) { lines += line; }};
-    std::filesystem::create_directories(files.Secrets);  // in the way
+    std::filesystem::create_directories(files.Secrets);  // a folder stands where the file should be
     Secrets secrets(files, listened);
     secrets.Set("PWD", "apple");
     EXPECT_EQ(secrets.Get("PWD"), "apple");

@@ -13,7 +13,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// Writes "-name" when a routine's variables are destroyed.
+// Writes "-name" when the variables of a routine are destroyed.
 struct Local {
     Names& log;
     std::string name;
@@ -32,7 +32,7 @@ protected:
         });
     }
 
-    // Logs each of its steps, then waits for the next frame.
+    // Logs each step, then waits for the next frame.
     StepRoutine Steps(std::string name, int count) {
         const Local local{log, name};
         for (int i = 1; i <= count; ++i) {
@@ -41,7 +41,7 @@ protected:
         }
     }
 
-    // Calls `during` after so many frames.
+    // Calls `during` after this number of frames.
     StepRoutine Calling(std::string name, int frames, std::function<void()> during) {
         const Local local{log, name};
         for (int i = 0; i < frames; ++i) co_yield nullptr;
@@ -98,7 +98,7 @@ TEST_F(StepRoutineTest, AYieldedRoutineRunsToItsEndBeforeTheOtherGoesOn) {
     EXPECT_EQ(Step(), (Names{"a2"}));
     EXPECT_EQ(Step(), (Names{"-a", "outer goes on", "-outer"}));
 
-    // One that has nothing to wait for costs no frame.
+    // A routine without a wait takes no frame.
     log.clear();
     owner->Start(Outer(Steps("b", 0)));
     EXPECT_EQ(log, (Names{"-b", "outer goes on", "-outer"}));
@@ -150,7 +150,7 @@ TEST_F(StepRoutineTest, AnErrorEndsTheRoutineAndIsReported) {
     EXPECT_EQ(Step(), (Names{"step", "outer goes on", "-outer"}));
     EXPECT_TRUE(failing.HasEnded());
 
-    // A predicate's error arrives where the routine waits.
+    // An error in a predicate is thrown where the routine waits.
     owner->Start(fail(Until([]() -> bool { throw std::runtime_error("predicate"); })));
     EXPECT_EQ(Step(), (Names{"predicate"}));
 }
@@ -173,7 +173,7 @@ TEST_F(StepRoutineTest, RoutinesEndWithTheirOwner) {
     EXPECT_EQ(Step(), Names());
 }
 
-// Whatever a step ends, the step itself finishes with its variables intact, and nothing runs after it.
+// Whatever a step destroys, the step itself finishes and keeps its variables. Nothing runs after it.
 TEST_F(StepRoutineTest, AStepMayEndItselfAndAllAroundIt) {
     StepRoutine self;
     const std::pair<const char*, std::function<void()>> cases[] = {

@@ -10,8 +10,9 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// Where a wait ends that began in a given part of the second frame. Frames last 20 ms and hold one physics
-// step; game time runs at half speed from the fourth frame on, so that every second frame has none.
+// The number of the frame and the phase in which a wait ends. It begins in the second frame: in a post, in
+// Update or at the end. Frames take 20 ms, which is one physics step. From the fourth frame on, game time
+// runs at half speed, so only every second frame has a physics step.
 TEST(Wait, EndsInItsPhase) {
     const auto never = [] { return false; };
     const struct {
@@ -103,7 +104,7 @@ TEST(Wait, AWaiterCanBeginCancelAndDestroyWaits) {
     loop.Wait(nullptr, *destroyed);
     loop.Wait(nullptr, cancelled);
     loop.Wait(EndOfFrame(), repeating);
-    loop.Wait(nullptr, repeating);  // replaces the wait before
+    loop.Wait(nullptr, repeating);  // replaces its other wait
     loop.Step(1ms);
     EXPECT_EQ(log, (Names{"self", "repeating"}));
     loop.Step(1ms);

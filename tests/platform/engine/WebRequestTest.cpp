@@ -16,7 +16,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// Answers a few addresses; the others fail.
+// A web that answers a few addresses. Requests for others fail.
 class WebClient final : public IWebClient {
 public:
     int Get(const std::string& address, const Receiver& receive) override {
@@ -46,7 +46,7 @@ protected:
         return path;
     }
 
-    // Frames play no part in it.
+    // Waits without running frames.
     static void AwaitDone(const WebRequest& request) {
         while (!request.IsDone()) std::this_thread::sleep_for(1ms);
     }
@@ -111,7 +111,7 @@ TEST_F(WebRequestThreads, DownloadsIntoAFileThatAppearsWhenItIsWhole) {
         std::filesystem::remove(file);
         EXPECT_FALSE(std::filesystem::exists(folder / "copy.part"));
     }
-    // A file that is there, and cannot be kept.
+    // The file exists, but the copy cannot be written.
     const auto nowhere = WebRequest::Download(folder / "large", folder / "no folder" / "copy");
     AwaitDone(*nowhere);
     EXPECT_EQ(nowhere->ResponseCode(), 200);
@@ -132,7 +132,7 @@ TEST_F(WebRequestThreads, ReadsPictures) {
 }
 
 TEST_F(WebRequestThreads, FramesRunOnWhileAFileIsRead) {
-    // Reading a pipe takes until somebody has written to it.
+    // Reading a pipe blocks until somebody has written to it.
     const std::string pipe = folder / "pipe";
     ASSERT_EQ(::mkfifo(pipe.c_str(), 0600), 0);
     std::vector<std::string> log;
@@ -151,7 +151,7 @@ TEST_F(WebRequestThreads, FramesRunOnWhileAFileIsRead) {
     EXPECT_TRUE(log.empty());
     std::ofstream(pipe) << "text";
     while (log.size() < 3) loop.Step(1ms);
-    // The file may be whole between the turns of the listener and the routine.
+    // The reading may end between the calls of the listener and of the routine, so their order is not fixed.
     std::ranges::sort(log);
     EXPECT_EQ(log, (std::vector<std::string>{"completed text", "late", "read text"}));
 }
@@ -179,7 +179,7 @@ TEST(WebRequestEndThreads, TheApplicationMayEndFirst) {
         kept = WebRequest::Get("http://host/endless");
         subscription = kept->OnCompleted([&] { completed = true; });
     }
-    // Nobody else can stop it.
+    // Only the end of the application can stop this request.
     while (!kept->IsDone()) std::this_thread::sleep_for(1ms);
     EXPECT_FALSE(completed);
 }

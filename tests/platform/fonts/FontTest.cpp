@@ -32,7 +32,8 @@ TEST_F(FontTest, PairsMoveTogether) {
     EXPECT_FLOAT_EQ(Width("一丁"), 2);
 }
 
-// Chinese takes its quotation marks and dashes from its own face, where they are as wide as a character.
+// In Chinese text, quotation marks and dashes come from the Chinese font, where they are as wide as a
+// character.
 TEST_F(FontTest, SharedMarksFollowTheLanguageOfTheText) {
     EXPECT_FLOAT_EQ(Width("“一”…"), 4);
     EXPECT_LT(Width("“a”…"), 2.2f);
@@ -71,7 +72,7 @@ TEST_F(FontTest, EdgesSurroundTheGlyph) {
     }
 }
 
-// What an edge leaves of a hole must not look like dirt.
+// An outline that almost fills a hole must fill it completely. The rest would look like dirt.
 TEST_F(FontTest, EdgesCloseNarrowHoles) {
     const auto centre = [](const GlyphPicture& picture) {
         return picture

@@ -10,7 +10,7 @@ namespace {
 
 class GlyphAtlasTest : public testing::Test {
 protected:
-    // Copies what has changed, as a texture does.
+    // Copies the changed areas, as a texture does.
     void Upload() {
         atlas_.TakeChanges(changes_);
         texture_.resize(atlas_.Pixels().size());
@@ -49,7 +49,7 @@ TEST_F(GlyphAtlasTest, LettersStandOnQuartersOfPixels) {
     EXPECT_EQ(0, atlas_.Place(glyph, 28, 0, 1e30f, 0).Area.Width);
 }
 
-// Screens follow each other, each with other letters; an atlas that holds about two of them shows them all.
+// Shows many screens with different letters, one after another. The atlas has room for about two of them.
 TEST_F(GlyphAtlasTest, RoomOfLettersThatAreGoneIsUsedAgain) {
     const std::vector<Letter> letters =
         Measured(font_, "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnop一丁七万丈三上下");

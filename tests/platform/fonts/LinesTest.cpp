@@ -7,7 +7,7 @@
 namespace Fonts {
 namespace {
 
-// The lines of a text, with "|" between them. ASCII is one wide, all else two.
+// Returns the lines of a text with "|" between them. ASCII characters are 1 wide, all others 2.
 std::string Broken(const std::string& text, float width) {
     std::vector<Letter> letters;
     std::vector<std::string> characters;
@@ -38,22 +38,22 @@ TEST(LinesTest, EndWhereReadersExpectIt) {
     } cases[] = {
         {"", 9, ""},
         {"一二三四五", 4, "一二|三四|五"},
-        // No closing mark begins a line, no opening one ends it.
+        // No line begins with a closing mark, or ends with an opening one.
         {"一二，三四", 4, "一|二，|三四"},
         {"一二（三）四", 6, "一二|（三）|四"},
         {"他说：“好！”", 8, "他说：|“好！”"},
         {"一二……三", 6, "一|二……|三"},
         {"！！！！！", 4, "！！|！！|！"},
-        // Words stay whole, with what belongs to them.
+        // Words stay whole, together with their punctuation.
         {"a big (red) ball!", 6, "a big |(red) |ball!"},
         {"to 12,480 coins", 8, "to |12,480 |coins"},
         {"去AVA家it's", 5, "去AVA|家|it's"},
         {"a well-known -5", 7, "a well-|known |-5"},
         {"x\u00A0y z", 4, "x\u00A0y |z"},
-        // One that is too wide is cut, and the next begins behind it.
+        // A word that is too wide is cut. The next word continues after it.
         {"a abcdefgh ij", 3, "a |abc|def|gh |ij"},
         {"一", 1, "一"},
-        // Blanks do not need room.
+        // Spaces at the end of a line need no room.
         {"ab    cd", 2, "ab    |cd"},
         {"a\n\nb\r\n", 9, "a\n|\n|b\r\n|"},
         {"一\uFFFC二", 4, "一\uFFFC|二"},
@@ -62,7 +62,7 @@ TEST(LinesTest, EndWhereReadersExpectIt) {
     for (const auto& [text, width, lines] : cases) EXPECT_EQ(lines, Broken(text, width)) << text;
 }
 
-// A text field as wide as its text, wherever that width has been in between.
+// A text field may be as wide as its text. Rounding in later calculations must not add a line.
 TEST(LinesTest, AMeasuredWidthHoldsItsText) {
     Font font(ReadFont(SmallFontBytes()));
     std::vector<Line> lines;

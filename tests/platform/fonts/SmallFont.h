@@ -9,8 +9,8 @@
 
 namespace Fonts {
 
-// The faces of the game with few characters: ASCII, the marks that Chinese shares with Latin, U+4E00 to
-// U+4E40 and some more. Made by "tools/run font Small.txt Small.font".
+// The fonts of the game with only a few characters: ASCII, the punctuation that Chinese shares with Latin,
+// U+4E00 to U+4E40 and some more. Made by "tools/run font Small.txt Small.font".
 inline std::vector<std::uint8_t> SmallFontBytes() {
     std::ifstream file("tests/files/Small.font", std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};

@@ -11,21 +11,21 @@ namespace Lockstep::Testing {
 
 using Milliseconds = std::chrono::milliseconds;
 
-// What a way does to datagrams, in each direction. Times are simulated.
+// How a connection treats datagrams, in each direction. Times are simulated.
 struct WayQuality {
     Milliseconds Delay{0};
-    Milliseconds Jitter{0};  // more or less than that
+    Milliseconds Jitter{0};  // each delay is up to this much shorter or longer
     int LostPercent = 0;
 };
 
-// Between a client and its room. Every datagram repeats all that has not arrived, so what was in a lost one
-// comes with the next.
+// The network between a client and its room. Every datagram repeats all messages that have not arrived, so
+// the messages of a lost datagram come with the next one.
 class SimulatedWay : public Transport, private TransportListener {
 public:
     SimulatedWay(std::unique_ptr<Transport> room, WayQuality quality, unsigned seed)
         : room_(std::move(room)), quality_(quality), random_(seed) {}
 
-    // Lets a millisecond pass at the room's end.
+    // Lets a millisecond pass, and delivers what the client has sent.
     void Step() {
         ++now_;
         up_.Deliver(now_);
@@ -33,9 +33,9 @@ public:
         room_->Poll(*this);
         if (down_.Messages.size() != before) Send(down_);
     }
-    // As long as it is cut, nothing arrives.
+    // While true, all new datagrams are lost.
     bool IsCut = false;
-    // Gets each tick as it arrives.
+    // Called for each tick as it arrives.
     std::function<void(const ConfirmedTick&)> Heard = [](const ConfirmedTick&) {};
 
     void Join(std::string_view client, int players, const StartData& start) override {
@@ -68,11 +68,11 @@ public:
 
 private:
     struct Direction {
-        std::deque<std::function<void()>> Messages;  // that have not arrived
+        std::deque<std::function<void()>> Messages;  // those that have not arrived yet
         std::size_t Arrived = 0;
         struct Datagram {
             int Time;
-            std::size_t Last;  // message in it
+            std::size_t Last;  // the number of the last message in it
         };
         std::vector<Datagram> Datagrams;
 

@@ -7,7 +7,7 @@
 
 namespace Lockstep::Testing {
 
-// Gives what came late and several at once.
+// Passes everything on at once but the confirmed ticks: these come late, and several at a time.
 class SlowTransport : public Transport, private TransportListener {
 public:
     SlowTransport(std::unique_ptr<Transport> transport, unsigned seed)

@@ -6,7 +6,8 @@
 #include "platform/lockstep/stream/FrameSerializer.h"
 #include "platform/lockstep/systems/BuiltInSystems.h"
 
-// A small game with everything that the layer serves: players steer runners, who leave a trail.
+// A small game that uses everything in platform/lockstep: players move runners, which remember their last
+// positions.
 namespace Lockstep::Testing {
 
 struct Input {
@@ -65,7 +66,7 @@ class Config : public RuntimeConfigBase {
 public:
     std::int32_t RoundCount = 0;
     std::int32_t Length = 10;
-    std::int32_t Kept = 0;  // stays what it was in the first round
+    std::int32_t Kept = 0;  // keeps its value of the first round
 
     void SerializeUserData(BitStream& stream) override {
         stream.Serialize(RoundCount);
@@ -172,7 +173,7 @@ public:
     }
 };
 
-// Runners come with their players' data, run, and are gone at the end of the round.
+// Creates a runner when a player's data arrives, moves the runners, and removes them at the end of the round.
 class RunnerSystem : public SystemBase, public ISignalOnPlayerDataSet {
 public:
     void OnInit(FrameBase& frame) override { frame.GetOrAddSingleton<Match>(); }
@@ -249,7 +250,7 @@ public:
     }
 };
 
-// A frame on its own, without anybody who runs it.
+// A single frame, without a game that runs it.
 struct FrameFixture {
     explicit FrameFixture(SystemList list = {}, int capacity = 64) : Systems(std::move(list)) {
         Simulation.EntityCapacity = capacity;

@@ -22,7 +22,7 @@ using std::chrono::milliseconds;
 constexpr Colour Red = Colour::Of(0xFF5A5F);
 constexpr Colour Cream = Colour::Of(0xFDECC8);
 
-// Each part of a colour may be a little off.
+// True if each part of the colours differs by `most` at most.
 testing::AssertionResult IsLike(const Colour& colour, const Colour& expected, int most = 6) {
     for (const auto part : {&Colour::R, &Colour::G, &Colour::B, &Colour::A})
         if (std::abs(colour.*part - expected.*part) > most)
@@ -51,7 +51,7 @@ protected:
         return camera;
     }
     void Frame() { application.Loop().Step(milliseconds(16)); }
-    // As a bundle brings it.
+    // Returns a picture that was loaded from a bundle, so it is compressed.
     std::shared_ptr<Texture> PackedPicture(int side, const Colour& colour) {
         const auto picture = Texture::Create(side, side);
         for (int i = 0; i < side * side; ++i) picture->SetPixel(i % side, i / side, colour);
@@ -67,7 +67,7 @@ protected:
 
 class PictureTest : public PainterTest {
 protected:
-    // What the camera drew where it sees this point.
+    // The colour that the camera drew for this point.
     static Colour At(const Camera& camera, const Vector3& point) {
         const Vector3 pixel = camera.WorldToScreen(point);
         camera.Target->ReadBack();
@@ -126,17 +126,17 @@ TEST_F(PictureTest, ShowsLightShadeFogAndWhatIsBehindGlass) {
     const auto camera = AddCamera({0, 4, -2}, {0, 1, 8});
     Frame();
 
-    // A path without a second colour is white, and the sun shines from behind the left shoulder.
+    // A path without a second colour is white. The sun shines from behind, over the left shoulder.
     EXPECT_TRUE(IsLike(At(*camera, {-3, 0, 12}), {255, 255, 255, 255}, 12));
     const Colour shade = At(*camera, {1.7f, 0, 10.7f});
     EXPECT_LT(shade.G, 200);
-    EXPECT_GT(shade.B, shade.G);  // a tint of ink
+    EXPECT_GT(shade.B, shade.G);  // shades are tinted with the colour of ink
     const Colour red = At(*camera, {-0.5f, 1, 9});
     EXPECT_GT(red.R, 230);
     EXPECT_LT(red.G, 130);
     EXPECT_TRUE(IsLike(At(*camera, {0, 20, 499}), application.Surroundings().FogColour, 8));
     const Colour blue = At(*camera, {-4, 1, 4.9f});
-    EXPECT_GT(blue.R, 120);  // of the ground behind it
+    EXPECT_GT(blue.R, 120);  // from the ground behind the glass
     EXPECT_GT(blue.B, blue.R + 30);
 }
 
@@ -153,7 +153,7 @@ TEST_F(PictureTest, TargetsBeginTransparentAndKeepTheRightAlpha) {
     EXPECT_GT(seen.R, 200);
     EXPECT_EQ(At(*camera, {2, 0, -1}), (Colour{0, 0, 0, 0}));
 
-    // Over a picture, it lets half of that through.
+    // Drawn over another picture, the target lets half of it through.
     Overlay overlay;
     overlay.Points = {{{0, 0}, {0.5f, 0.5f}, {}}, {{90, 0}, {0.5f, 0.5f}, {}}, {{0, 90}, {0.5f, 0.5f}, {}}};
     overlay.Triangles = {0, 1, 2};
@@ -166,7 +166,7 @@ TEST_F(PictureTest, TargetsBeginTransparentAndKeepTheRightAlpha) {
     EXPECT_GT(picture->Pixel(10, picture->Height() - 10).R, 225);
     painter.SetOverlay(nullptr);
 
-    // Only a discarded target forgets what was there.
+    // A target keeps its picture until it is discarded.
     box->Object().SetActive(false);
     camera->Render();
     EXPECT_NEAR(At(*camera, {0, 0, -1}).A, 128, 2);
@@ -193,14 +193,14 @@ TEST_F(PictureTest, ShowsWhatIsBehindFaintThings) {
     };
     near->Opacity = 0.25f;
     EXPECT_TRUE(IsLike(see({0, 0, 4}), mix(0.25f)));
-    // Not even its own far side.
+    // A faint object hides its own far side, and other faint objects behind it.
     const auto far = Add(MakeBox({1, 1, 1}, Red), {0, 0, 9});
     far->Opacity = 0.25f;
     EXPECT_TRUE(IsLike(see({0, 0, 4}), mix(0.25f))) << "only the nearest one shows";
     near->Opacity = far->Opacity = 0;
     EXPECT_TRUE(IsLike(see({0, 0, 4}), wall));
 
-    // One of the things in a mesh of several.
+    // A single part of a joined mesh can be faint.
     const auto box = MakeBox({1, 1, 1}, Red);
     std::vector<Mesh::Piece> pieces(3, {.Source = box});
     for (std::uint32_t i = 0; i < 3; ++i) {
@@ -213,7 +213,8 @@ TEST_F(PictureTest, ShowsWhatIsBehindFaintThings) {
     for (const float x : {-2.5f, 2.5f}) EXPECT_TRUE(IsLike(see({x, 0, 4}), red)) << x;
 }
 
-// As windows show a figure: only on its own layer, and before a picture that fills the target.
+// Windows show a figure like this: the camera draws only its layer, in front of a picture that fills the
+// target.
 TEST_F(PictureTest, ViewsOfOneModelHaveABackdrop) {
     const auto camera = AddCamera({0, 1.3f, 3}, {});
     const auto view = Layers::Find("RT");
@@ -253,7 +254,7 @@ TEST_F(PictureTest, ViewsOfOneModelHaveABackdrop) {
 }
 
 TEST_F(PictureTest, FiguresBendWithTheirBones) {
-    // The left half follows the second bone. Merged figures name the same bone several times.
+    // The left half follows the second bone. A merged figure may name the same bone several times.
     const auto mesh = MakeBox({0.5f, 0.5f, 0.5f}, Red);
     for (Vertex& vertex : mesh->Vertices) vertex.Bones[0] = vertex.Place.X < 0 ? 1 : 0;
     mesh->BindPoses = {Matrix::Identity, Matrix::Identity};
@@ -276,7 +277,7 @@ TEST_F(PictureTest, FiguresBendWithTheirBones) {
         EXPECT_GT(At(*camera, {1, 1, -0.5f}).R, 200);
         EXPECT_EQ(At(*camera, {0, 1, -0.5f}).R, 0);
         EXPECT_GT(At(*camera, {1, -1, -0.5f}).R, 200);
-        EXPECT_GT(At(*camera, {0, -1, -0.5f}).R, 200);  // stretched from one bone to the other
+        EXPECT_GT(At(*camera, {0, -1, -0.5f}).R, 200);  // the surface between the two bones is stretched
     }
 }
 
@@ -291,7 +292,7 @@ TEST_F(PictureTest, ParticlesHaveColoursOfTheirOwn) {
         system->Colours = {colour};
     }
     const auto camera = AddCamera({0, 0, -6}, {});
-    camera->Render();  // before there was any frame
+    camera->Render();  // before the first frame
     EXPECT_GT(At(*camera, {-1.5f, 0, -1}).R, 200);
     EXPECT_LT(At(*camera, {-1.5f, 0, -1}).B, 130);
     EXPECT_LT(At(*camera, {1.5f, 0, -1}).R, 110);
@@ -354,10 +355,10 @@ TEST_F(PictureTest, TheOverlayLiesAboveAllInPixelsFromTheTop) {
     clipped.Clip = {10, 20, 50, 30};
     addSquare(120, 20, 10, {255, 0, 0, 255}).IsGrey = true;
     const auto box = Add(MakeBox({1, 1, 1}, Red), {50, 0, 0});
-    // A box of 40 pixels, upright.
+    // A box that is 40 pixels large and stands upright.
     overlay.Layers.push_back(
         {.Object = box->Object(), .Place = {{20, 0, 0, 0}, {0, -20, 0, 0}, {0, 0, 20, 0}, {300, 200, 0, 1}}});
-    // One square is blurred, the next one is not.
+    // The first square is blurred, the second one is not.
     overlay.Layers.push_back({.Blur = 16, .Blurred = 1});
     addSquare(400, 100, 100, {255, 0, 0, 255});
     addSquare(400, 300, 100, {255, 0, 0, 255});
@@ -443,7 +444,7 @@ TEST_F(PainterTest, EdgesInAWindowAreSmoothWhereSoftwareDraws) {
     camera->NearDistance = 0.001f;
     camera->Clears = Camera::Clear::Colour;
     camera->Background = {0, 0, 0, 1};
-    // One corner of the overlay.
+    // A triangle in a corner of the overlay.
     Overlay overlay{.Triangles = {0, 1, 2}, .Layers = {{.Count = 3}}};
     for (const Vector2 place : {Vector2(0, 0), Vector2(200, 0), Vector2(0, 200)})
         overlay.Points.push_back({.Place = place, .Colour = {255, 0, 0, 255}});
@@ -464,7 +465,7 @@ TEST_F(PainterTest, EdgesInAWindowAreSmoothWhereSoftwareDraws) {
         }
     EXPECT_EQ(best->Pixel(640, 360), (Colour{255, 255, 255, 255}));
     EXPECT_GT(greys, 500);
-    // The quickest quality has fewer pixels for the scene, yet it shows the same, and the overlay stays
+    // The lowest quality draws the scene with fewer pixels. It looks almost the same, and the overlay stays
     // sharp.
     EXPECT_LT(others, 200);
     EXPECT_EQ(blurred, 0);
@@ -493,7 +494,7 @@ TEST_F(CountingTest, WhatLooksTheSameIsOneCall) {
     EXPECT_EQ(counts.Calls, 1);
     EXPECT_EQ(counts.Triangles, 50 * 12);
 
-    // What nobody sees, or is on another layer, is left out.
+    // Objects outside the view or on another layer are left out.
     camera->Object().Transform().LookAt({0, 0, -100});
     Frame();
     EXPECT_EQ(device->Take().Calls, 0);
@@ -511,7 +512,7 @@ TEST_F(CountingTest, WhatWindowsCoverIsNotDrawn) {
     painter.SetOverlay(&overlay);
     Frame();
     const std::size_t covered = device->Take().Calls;
-    EXPECT_GT(covered, 0u);  // what the other camera draws shows in a window
+    EXPECT_GT(covered, 0u);  // a window shows what the second camera draws
     overlay.CoversScreen = false;
     Frame();
     EXPECT_EQ(device->Take().Calls, 2 * covered);
@@ -522,7 +523,7 @@ TEST_F(CountingTest, WhatWindowsCoverIsNotDrawn) {
     painter.SetOverlay(nullptr);
 }
 
-// Drivers may make anything of it.
+// What a driver does with such a position is not defined.
 TEST_F(CountingTest, APlaceThatIsNoNumberIsNotDrawn) {
     const auto camera = AddCamera({0, 0, -50}, {});
     camera->Clears = Camera::Clear::Colour;
@@ -542,7 +543,7 @@ TEST_F(CountingTest, WhatIsFarAwayHasFewerTriangles) {
     far->Parts.front().Count = 6;
     box->FarMesh = far;
     Frame();
-    EXPECT_EQ(device->Take().Triangles, 2 + 1);  // the sky is one
+    EXPECT_EQ(device->Take().Triangles, 2 + 1);  // one more for the sky
     application.Quality().FineUpTo = 30;
     Frame();
     EXPECT_EQ(device->Take().Triangles, 12 + 1);
@@ -557,7 +558,8 @@ TEST_F(CountingTest, LargeMeshesCanBePreparedInParts) {
     EXPECT_GE(device->Take().Bytes, mesh->Vertices.size() * sizeof(Vertex));
 }
 
-// What nothing shows takes no memory of the device, and is whole before it shows again.
+// A picture that is not shown for some time is removed from the device. It has to be complete before it is
+// shown again.
 TEST_F(PainterTest, PicturesOfBundlesComeAndGoWithWhoeverShowsThem) {
     const auto device = std::make_shared<Graphics::CountingDevice>();
     Painter painter(device);

@@ -15,7 +15,7 @@ constexpr float kNaN = std::numeric_limits<float>::quiet_NaN();
 
 TEST(ClipTest, CountsTheSamplesOfAllChannelsTogether) {
     const std::vector<float> samples(22051);
-    EXPECT_EQ(Clip(samples, 2, 11025).Seconds(), 1);  // the odd one is dropped
+    EXPECT_EQ(Clip(samples, 2, 11025).Seconds(), 1);  // an incomplete last sample is dropped
     EXPECT_EQ(Clip(std::vector<std::int16_t>(22050), 1, 11025).Seconds(), 2);
     EXPECT_THROW(Clip(samples, 0, 11025), std::invalid_argument);
     EXPECT_THROW(Clip(samples, 3, 11025), std::invalid_argument);
@@ -31,7 +31,7 @@ TEST(ClipTest, CutsOffWhatIsTooLoud) {
 
 TEST(LimiterTest, LeavesRoomForAllAtOnceAndComesBack) {
     constexpr double frame = 0.02;
-    // Silent for its first tenth of a second.
+    // The first tenth of a second is silent.
     std::vector<float> samples(8000, 0.5f);
     std::fill_n(samples.begin(), 800, 0.0f);
     const auto clip = std::make_shared<const Clip>(samples, 1, 8000);
@@ -48,7 +48,7 @@ TEST(LimiterTest, LeavesRoomForAllAtOnceAndComesBack) {
     EXPECT_LT(soon, 0.6f) << "one would hear the jump";
     EXPECT_EQ(limiter.Next({}, 1).All, 1);
 
-    // The first one is not turned down before the second one has begun.
+    // The first voice is not turned down before the second one begins.
     std::vector<Voice> both = voices(2, 0.2);
     limiter.Next({both.data(), 1}, frame);
     both[1].number = 2;

@@ -10,7 +10,7 @@
 #include "protocol/data/DataAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
 
-// The codec of the game as a program has it.
+// The codec that the game uses.
 inline const Varnis::Ref<const Kavra::Gen::Client::Serializer>& Codec() {
     static const auto& codec = *new Varnis::Ref<const Kavra::Gen::Client::Serializer>([] {
         for (const Varnis::Assembly* assembly :
@@ -21,7 +21,7 @@ inline const Varnis::Ref<const Kavra::Gen::Client::Serializer>& Codec() {
     return codec;
 }
 
-// An object with its head.
+// The bytes of an object, beginning with the id of its type.
 inline std::vector<std::uint8_t> BytesOf(const Varnis::Ref<Varnis::Object>& object) {
     Varnis::IO::MemoryOutputStream output(Codec());
     output.PutObj(object);

@@ -8,14 +8,14 @@ using namespace Varnis;
 
 namespace {
 
-// Objects inside each other; deeper ones are missing.
+// The most objects inside each other. Deeper ones are null.
 constexpr int kDeepest = 4;
 
 bool IsContainer(const TypeInfo& type) {
     return type.Container() != nullptr;
 }
 
-// Travels by the names of its fields.
+// Whether the fields of a class are written with their names.
 bool IsRawRecord(const TypeInfo& type) {
     return type.Kind() == TypeKind::Class && !TypeOf<IO::ISerializable>().IsAssignableFrom(type);
 }
@@ -37,11 +37,11 @@ void Filler::Fill(const TypeInfo& type, const Value& object, Content content, in
     for (const FieldInfo* field : type.Fields()) {
         if (field->Has(FieldFlags::Private) || field->Has(FieldFlags::Local)) continue;
         const Value value = MakeValue(field->Type(), content, depth, isRaw);
-        // What is absent in such a record is what a new one has.
+        // In such a record, null fields are left out and read as their defaults.
         if (isRaw && value.IsNull() && !field->Get(object.Address()).IsNull()) continue;
         if (content == Content::Random || field->Type().HasNull()) field->Set(object.Address(), value);
     }
-    // Everything travels only with these.
+    // Some types write all their fields only if these have the right values.
     if (content == Content::Null) return;
     if (const FieldInfo* const code = type.Field("s2c_code")) code->Set(object.Address(), 201);
     if (const FieldInfo* const entered = type.Field("IsEnetered")) entered->Set(object.Address(), true);
@@ -94,7 +94,7 @@ Value Filler::MakeContainer(const TypeInfo& type, Content content, int depth, bo
     const std::int32_t count = content == Content::Empty || depth == kDeepest ? 0 : random_.Next(4);
     const Value container = access.New(type, std::span(&count, 1));
     const auto make = [&](const TypeInfo& part) {
-        // Raw data has no form for what is missing in a collection, and keys are never missing.
+        // Raw data cannot express null in a collection, and keys are never null.
         const bool isRawPart = isRaw || part.Kind() == TypeKind::Any || IsRawRecord(part);
         const bool isKey = type.Kind() == TypeKind::Map && &part == type.Arguments()[0];
         return isRawPart || isKey ? MakeRandom(part, depth, isRawPart)
@@ -130,6 +130,6 @@ Value Filler::MakeObject(const TypeInfo& place, int depth, bool isRaw) {
 std::uint64_t Filler::Bits() {
     const auto half = [&] { return static_cast<std::uint64_t>(random_.Next(1 << 30)); };
     const std::uint64_t bits = half() << 34 ^ half() << 15 ^ half();
-    // The ends of each type, too.
+    // A quarter of the numbers have all bits set, or none.
     return random_.Next(4) == 0 ? bits % 2 - 1 : bits;
 }

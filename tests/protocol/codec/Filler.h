@@ -8,7 +8,7 @@ class Filler {
 public:
     enum class Content { Random, Null, Empty };
 
-    // The types that may stand where a field names only a base or an interface.
+    // `types` are used for fields that name only a base or an interface.
     explicit Filler(std::vector<const Varnis::TypeInfo*> types) : types_(std::move(types)) {}
 
     Varnis::Ref<Varnis::Object> Make(const Varnis::TypeInfo& type, Content content);

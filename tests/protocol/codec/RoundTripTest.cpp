@@ -27,7 +27,7 @@ std::vector<const TypeInfo*> RegisteredTypes() {
     return types;
 }
 
-// Records that have no id: they travel by the names of their fields.
+// Records without an id, whose fields are written with their names.
 std::vector<const TypeInfo*> RawRecords() {
     std::vector<const TypeInfo*> types;
     for (const Assembly* assembly : {&Kavra::DataAssembly(), &Kavra::MessagesAssembly()})
@@ -57,12 +57,12 @@ Ref<Object> ReadObject(const Bytes& bytes) {
     return object;
 }
 
-// Another form of the same data, which shares nothing with the codec.
+// The same data in a form that has nothing in common with the codec.
 std::string TextOf(const Ref<Object>& object) {
     return JsonUtil::EncodeObject(Value::OfObject(object));
 }
 
-// What `read` says where it goes another way.
+// The part of `read` around its first difference from `expected`.
 std::string DifferenceOf(const std::string& read, const std::string& expected) {
     if (read == expected) return "";
     const auto place = static_cast<std::size_t>(std::ranges::mismatch(read, expected).in1 - read.begin());
@@ -71,7 +71,7 @@ std::string DifferenceOf(const std::string& read, const std::string& expected) {
 
 template <class Write, class Read>
 void CheckRoundTrips(const std::vector<const TypeInfo*>& types, Write write, Read read) {
-    // Some interfaces have no message of their own.
+    // Some fields name an interface that only this type implements.
     std::vector<const TypeInfo*> parts = RegisteredTypes();
     parts.push_back(&TypeOf<Gate::Data::ObjectSyncState>());
     Filler filler(std::move(parts));
@@ -145,7 +145,7 @@ TEST(RoundTrip, LimitsOfEachKindOfField) {
     }
 }
 
-// Each road on which values lie inside each other, and a mixture of two.
+// Every way to put values inside each other, and a mixture of two.
 TEST(RoundTrip, RefusesDeepNesting) {
     const auto wrap = [](auto fill) {
         return [fill](const Ref<Object>& inner) -> Ref<Object> { return fill(inner); };
@@ -161,7 +161,7 @@ TEST(RoundTrip, RefusesDeepNesting) {
             mail->annex = inner.As<IO::ISerializable>();
             return mail;
         }),
-        // An object in raw data in an object.
+        // An object, in raw data, in an object.
         wrap([](const Ref<Object>& inner) {
             auto info = MakeRef<Kavra::Data::BI::BIInfo>();
             info->MsgID = nullptr;
@@ -182,7 +182,7 @@ TEST(RoundTrip, RefusesDeepNesting) {
     }
 }
 
-// The state of a channel's object has no id of its own.
+// The state of an object in a channel has no id of its own.
 TEST(RoundTrip, RecordsWithoutAnIdTravelByTheirName) {
     auto sent = MakeRef<Varnis::Meta::Channel::Data::ObjectEnterS2C>();
     auto state = MakeRef<Gate::Data::ObjectSyncState>();

@@ -38,7 +38,7 @@ TEST(Serializer, WritesTheBytesOfTheProtocol) {
                   "FFFFFFFF"
                   "0100"
                   "7800");
-    // Nothing but the head of the answer travels with a failure.
+    // After a failure, only the head of the response is written.
     EXPECT_EQ(HexOf<ClientEnterServerResponse>([](auto& response) {
                   response.s2c_code = 500;
                   response.s2c_session_token = "x";
@@ -64,7 +64,7 @@ TEST(Serializer, AnswersOfTheQueueCarryBothParts) {
     }
 }
 
-// A configuration names it.
+// A configuration names the class.
 TEST(Serializer, IsMadeByItsName) {
     ReflectionUtil::RegistAssembly(Kavra::CodecAssembly());
     const TypeInfo* const type = ReflectionUtil::GetType("Kavra.Gen.Client.Serializer");
@@ -74,7 +74,7 @@ TEST(Serializer, IsMadeByItsName) {
     EXPECT_FALSE(codec->UseVLQ());
 }
 
-// What whole families of types must not lose when a schema is edited. New messages are no loss.
+// Finds out if an edited schema loses whole groups of types. It may add new ones.
 TEST(Serializer, KnowsTheWholeProtocol) {
     std::map<std::string, int> types;
     int codes = 0;
@@ -102,7 +102,7 @@ TEST(Serializer, KnowsTheWholeProtocol) {
         {"Kavra.Data.Proto 51", 70},
         {"Kavra.Data.Info 64", 7},
         {"Kavra.Data.Proto 80", 2},
-        // Ids that follow from the name.
+        // These types have ids that are computed from their names.
         {"Gate.Data.Protocol", 1},
         {"Kavra.Data.BI", 5},
         {"Kavra.Data.Info", 39},

@@ -13,7 +13,7 @@ TEST(KavraResponse, PutsTheArgumentsIntoItsText) {
     const std::pair<Text, Text> cases[] = {
         {"{0} is {1}", "a is 100 times x"},
         {"no place", "no place"},
-        // What cannot be filled stays as it is.
+        // Places without a value stay as they are.
         {"{0} {2}", "{0} {2}"},
         {"{0", "{0"},
         {padded, padded},
@@ -40,6 +40,6 @@ TEST(KavraResponse, IsComparedByItsCode) {
     const Ref<KavraResponse> missing;
     EXPECT_FALSE(missing == 612);
     EXPECT_TRUE(missing != 612);
-    // Two of them only when they are the same.
+    // Two responses are only equal if they are the same object.
     EXPECT_FALSE(MakeRef<KavraResponse>(612) == MakeRef<KavraResponse>(612));
 }

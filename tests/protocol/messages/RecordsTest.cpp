@@ -80,7 +80,7 @@ TEST(Records, SnapsShareWhatTheRoleWears) {
     EXPECT_EQ(role.ToSnap()->avatar->Count(), 0);
     role.Avatar = MakeRef<AvatarInfo>();
     role.Avatar->avatar = MakeRef<AvatarMap>();
-    // The same for those who know only that it is a role.
+    // The override is also called through the base class.
     const auto snap = static_cast<const Gate::Data::ServerRoleData&>(role).ToSnap().Cast<QuenRoleSnap>();
     EXPECT_EQ(snap->avatar, role.Avatar->avatar);
     EXPECT_EQ(snap->gender, 1u);

@@ -58,7 +58,7 @@ protected:
                 waited_ = delay.count();
             });
     }
-    // The time of the next step is over.
+    // Lets the time of the next step end.
     void Step() { std::exchange(step_, nullptr)(); }
 
     Tables tables_;
@@ -116,7 +116,7 @@ TEST_F(GameMatchRoomTest, MergesFromItsCallback) {
     EXPECT_EQ(step_, nullptr);
 }
 
-// They may hold whoever holds the room.
+// The callbacks may refer to the owner of the room.
 TEST_F(GameMatchRoomTest, LetsGoOfItsCallbacks) {
     const auto owner = std::make_shared<int>();
     const Ref<GameMatchRoom> room = Room({.MatchRoomCombinCallback = [owner](GameMatchRoom&) {}});
@@ -157,7 +157,7 @@ TEST(GameMatchRoomThreads, MayBeDismissedWhileItSteps) {
         std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
         room->Dismiss();
     }
-    // The last steps still read the tables.
+    // The last steps still read the tables, so these must live a little longer.
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
 }
 

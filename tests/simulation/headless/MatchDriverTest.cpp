@@ -24,8 +24,7 @@ const Lockstep::AssetDatabase& Data() {
     return assets;
 }
 
-// What one client has of a match: of one player, with user id 1, and bots with the next ones, unless there
-// are more people.
+// A match as one client plays it. People have the user ids from 1 on, and bots the next ones.
 class Match {
 public:
     explicit Match(std::vector<Course> courses, int seed = 1, int people = 1, int user = 1)
@@ -61,7 +60,7 @@ public:
         run_ = &runs_.Start("replay", std::move(parameters));
     }
     void PlayTick() { runs_.Update(Tick); }
-    // Gives false when it takes longer than any match should.
+    // Returns false if the match takes longer than any match should.
     bool PlayToTheEnd() {
         for (int tick = 0; tick < 30 * MatchDriver::LongestRound; ++tick) {
             PlayTick();
@@ -75,8 +74,9 @@ public:
         return {run_->Recording().begin(), run_->Recording().end()};
     }
 
-    std::string Lines;    // warnings and errors
-    int TicksToLoad = 0;  // from the end of a round until this client is ready for the next one
+    std::string Lines;  // warnings and errors
+    int TicksToLoad =
+        0;  // ticks between the end of a round and the moment at which this client is ready for the next one
     MatchDriver Driver{[this](int round) { return ConfigOf(round); },
                        [this](int) { return MakePlayer(Data(), EPlayerType::Player, user_, "Player"); }};
 
@@ -142,7 +142,8 @@ TEST(MatchDriver, WhoeverPassesGoesOn) {
     EXPECT_EQ(match.Lines, "");
 }
 
-// The round begins for all with the quick one's data. The other one computes the same ticks once it is ready.
+// The round begins for both clients with the data of the quick one. The slow one computes the same ticks as
+// soon as it is ready.
 TEST(MatchDriver, AClientMayLoadMuchLongerThanOthersWait) {
     Lockstep::Relay room;
     Match quick(TwoRaces, 1, 2, 1), slow(TwoRaces, 1, 2, 2);
@@ -228,7 +229,7 @@ TEST(Replay, RefusesWhatIsNoWholeReplay) {
     std::filesystem::remove(path);
 }
 
-// A round of bots and one player on each of them.
+// A round with bots and one player on each course.
 class CourseTest : public testing::TestWithParam<Course> {};
 
 TEST_P(CourseTest, ComesToAnEnd) {

@@ -21,11 +21,18 @@ const Lockstep::MapAsset& MapOf(const char* name) {
     return dynamic_cast<const Lockstep::MapAsset&>(*FindBattleAsset(Data(), name));
 }
 
-// The builds of ./check compute matches with this map.
-TEST(Everything, HasEveryComponent) {
-    const auto& entity =
-        dynamic_cast<const FlatEntityPrototypeContainer&>(*MapOf("Map/Everything/Everything").Entities[0]);
-    VisitFields(entity, [](const char* name, const auto& list) { EXPECT_EQ(list.size(), 1u) << name; });
+// The builds of ./check compute matches with both maps. So an obstacle is tested as soon as it stands on the
+// fairground.
+TEST(Everything, HasEveryComponentThatTheFairgroundLacks) {
+    const Lockstep::AssetDatabase courses = LoadBattleData("data/battle");
+    const auto& fairground =
+        dynamic_cast<const Lockstep::MapAsset&>(*FindBattleAsset(courses, "Map/Obstacles/Fairground"));
+    std::map<std::string, std::size_t> counts;
+    for (const Lockstep::MapAsset* const map : {&fairground, &MapOf("Map/Everything/Everything")})
+        for (const auto& entity : map->Entities)
+            VisitFields(dynamic_cast<const FlatEntityPrototypeContainer&>(*entity),
+                        [&](const char* name, const auto& list) { counts[name] += list.size(); });
+    for (const auto& [name, count] : counts) EXPECT_GT(count, 0u) << name;
 }
 
 struct Client {
@@ -50,7 +57,7 @@ struct Client {
     ScriptedView View;
 };
 
-// What everybody sees: some events are about the player of one client.
+// The lines that are the same for all clients, without events about the player of one client.
 std::string SharedLines(const Client& client) {
     std::istringstream lines(client.Lines.str());
     std::string shared;
@@ -60,7 +67,8 @@ std::string SharedLines(const Client& client) {
     return shared;
 }
 
-// Three rounds on two maps. One client drops out and comes back, one looks on from the middle of the match.
+// Three rounds on two maps. One client loses its connection and comes back, and one joins as a spectator in
+// the middle of the match.
 TEST(ScriptedView, EightClientsPlayOneMatch) {
     std::string text;
     for (int tick = 1; tick < 400; tick += 3) {
@@ -104,7 +112,8 @@ TEST(ScriptedView, EightClientsPlayOneMatch) {
     EXPECT_TRUE(others.starts_with(lines)) << "one may be some ticks ahead";
 }
 
-// Half of its obstacles lack what they need, or lose it. Each of these costs itself, and a line in the log.
+// Half of the obstacles lack what they need, or lose it during the match. Each of them must only stop itself
+// and log one line.
 TEST(FaultyMap, HurtsNobodyElse) {
     const std::string faulty[] = {"MoverWithoutLegs",     "MoverWithoutTime",     "TurnerWithoutSteps",
                                   "TurnerWithoutTime",    "OrbiterWithoutCentre", "WingWithoutPost",
@@ -140,7 +149,7 @@ TEST(FaultyMap, HurtsNobodyElse) {
     std::vector<std::string> errors;
     std::istringstream lines(written.str());
     for (std::string line; std::getline(lines, line);)
-        // Of a follower without a target, people want to hear all the time.
+        // A follower without a target is meant to log its line again and again.
         if (line.find(" Error: ") != std::string::npos && !line.ends_with("没有Target"))
             errors.push_back(line);
     EXPECT_LT(errors.size(), std::size(faulty) + 5) << "they do not come again and again";

@@ -19,7 +19,7 @@ struct BareBattle : BattleDefinition {
     }
 };
 
-// The frame of a battle on its own, without anybody who runs it.
+// The frame of a battle, without a game that runs it.
 struct BattleFrame {
     explicit BattleFrame(std::vector<std::unique_ptr<Lockstep::SystemBase>> systems = {},
                          const RuntimeConfig& config = {})

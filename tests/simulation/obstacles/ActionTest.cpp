@@ -37,7 +37,7 @@ TEST(ActionScripts, ASweeperRestsWhileSomebodyStandsOnTheBrake) {
     const EntityRef character = course.Add(At(0, 0, -8));
     course.Run(0.2);
     for (int i = 0; i < 120; ++i) ASSERT_FALSE(turns()) << i;
-    // The brake was held for the last time up to half a second ago.
+    // The brake holds for up to half a second after the character has left it.
     course.PositionOf(character).X = 5;
     course.Run(0.4);
     EXPECT_FALSE(turns());
@@ -162,9 +162,9 @@ TEST(ActionScripts, SleepBetweenTwoRounds) {
     EXPECT_TRUE(bridge.IsDisabled);
 }
 
-// --- Small scripts on a map without others ---
+// --- Small scripts on a map without other scripts ---
 
-// Each switches a collider off whenever it runs.
+// Each script switches a collider off when it runs.
 class SmallScripts : public testing::Test {
 protected:
     static ActionType Switch(ActionBool isEnable, EntityRef target = {}) {
@@ -210,7 +210,7 @@ TEST_F(SmallScripts, StartOnceAfterTheirDelay) {
             Course.Tick();
             if (HasRun(owner)) runs.push_back(tick);
         }
-        // 45 ticks are a little less than 1.5 seconds.
+        // 45 ticks are a little shorter than 1.5 seconds.
         const std::vector<int> expected = delay < 0    ? std::vector<int>{}
                                           : delay == 0 ? std::vector<int>{1}
                                                        : std::vector<int>{46};
@@ -248,7 +248,7 @@ TEST_F(SmallScripts, RestAfterSomebodyStartedThem) {
         const EntityRef owner = AddScript(start, {Switch(ActionBool::False)});
         const Lockstep::Hit3D area{.Entity = owner, .StaticCollider = -1, .IsTrigger = 1};
         std::vector<int> runs;
-        // The first one comes at once, the other one right after that, and again later.
+        // The first character touches the area at once, the second one a tick later, and again in tick 40.
         for (int tick = 0; tick < 60; ++tick) {
             if (tick == 0) {
                 Course->Signals.CharacterTriggerEnterCallback(one, area);
@@ -287,7 +287,7 @@ TEST_F(SmallScripts, SwitchTheirTargetsAtTheStart) {
     ActionSystem().OnInit(*Course);
     EXPECT_TRUE(collider.IsDisabled && !collider.IsTrigger);
 
-    // The same step does both when it runs.
+    // At the start, the step only switched the collider off. When it runs, it also makes it a trigger.
     HasRun(target);
     ActionTripType start;
     start.Game_Start().delay = 1;
@@ -338,7 +338,7 @@ TEST_F(SmallScripts, DestroyAlsoAfterTheirTimelineHasEnded) {
     EXPECT_FALSE(Course->Exists(owner));
 }
 
-// A drawing of lots that never ends, and a timeline that begins anew before its end.
+// A random script that always draws again, and a timeline that is started again before its end.
 TEST_F(SmallScripts, LeaveNothingInTheFrame) {
     const EntityRef lots = AddScript({}, {}), timeline = AddScript({}, {}), target = AddTarget();
     ActionCtrl_Random& random = Course->Get<ActionCtrlComponent>(lots).type.Random();
@@ -356,7 +356,7 @@ TEST_F(SmallScripts, LeaveNothingInTheFrame) {
         EXPECT_TRUE(HasRun(target));
         Course.Tick();
         EXPECT_EQ(HasRun(timeline), tick == 110) << tick;
-        // By now the icicle of the map is gone.
+        // The icicle of the map has gone by now, so the size no longer changes.
         if (tick == 120) size = Course->Heap().Bytes().size();
     }
     EXPECT_EQ(Course->Heap().Bytes().size(), size);

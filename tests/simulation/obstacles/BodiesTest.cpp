@@ -46,7 +46,7 @@ TEST(BeachBallMap, IsKickedByCharacters) {
     EXPECT_GT(course.Z(ball), 10);
 }
 
-// Many come back from the ship between the two cannons.
+// Many cannonballs bounce back from the ship between the two cannons.
 TEST(StarHillMap, PostsInTheSeaStopCannonballs) {
     constexpr float radii = 0.8f, sea = -7, muzzle = 1.5f;
     ObstacleCourse course("StarHill", 30, "StarHill");
@@ -66,7 +66,7 @@ TEST(StarHillMap, PostsInTheSeaStopCannonballs) {
     EXPECT_GT(below, 0);
 }
 
-// Nothing piles up, neither on the course nor in the memory of its frame.
+// The number of thrown objects and the memory of the frame must not grow.
 class EndlessMapTest : public testing::TestWithParam<std::pair<const char*, int>> {};
 
 TEST_P(EndlessMapTest, StaysAsItIs) {
@@ -93,7 +93,7 @@ INSTANTIATE_TEST_SUITE_P(Bodies, EndlessMapTest,
 
 class BodyTest : public testing::Test {
 protected:
-    // An entity with a body, and what else belongs to it.
+    // An entity with a body and these other components.
     template <class... TComponents>
     EntityRef Make(const FixedVector3& position, Fixed mass, const TComponents&... components) {
         const EntityRef entity = Course->Create();
@@ -158,7 +158,7 @@ TEST_F(BodyTest, IsPushedFromWaypointToWaypoint) {
     EXPECT_FALSE(Course->Exists(stone));
 }
 
-// As the physics tells of it, with the normal from the other one.
+// A collision as the physics reports it, with a normal that points away from the other body.
 TEST_F(BodyTest, PushesCharactersAndIsPushed) {
     ItemPhysicsBody item{};
     item.ballToRoleRate = 2;
@@ -185,10 +185,10 @@ TEST_F(BodyTest, PushesCharactersAndIsPushed) {
     EXPECT_TRUE(Course.Is(hero, RoleRules::IsHited));
 }
 
-// The end of a bar hits harder than its middle, and the harder the faster it turns.
+// The end of a bar hits harder than its middle, and a faster bar hits harder.
 TEST_F(BodyTest, TurningPadsThrowAsFastAsTheyHit) {
     const auto strike = [&](int degreesPerSecond, float distance) {
-        Course->Global().gameTime = 0;  // which gives the angle
+        Course->Global().gameTime = 0;  // the angle depends on the time
         const FixedVector3 middle = {20, 10, 20};
         ItemRotate spin{};
         spin.speed = degreesPerSecond;
@@ -224,7 +224,7 @@ TEST_F(BodyTest, IsThrownBackByPadsAndTrampolines) {
     item.bounceRate = 2;
     item.bounceMax = 100;
     const EntityRef ball = Make({}, 4, item);
-    // Turned away, which changes nothing.
+    // The wall is turned round, which must change nothing.
     const EntityRef wall = Make({3, 0, 0}, 0, bounce{});
     Course.TransformOf(wall).Rotation = Lockstep::FixedQuaternion::Euler({0, 180, 0});
     const Lockstep::Collision3D collision{ball, wall, -1, 0, {-1, 0, 0}, {1, 0, 0}, {1, 0, 0}};
@@ -277,7 +277,7 @@ TEST_F(BodyTest, LaunchersKeepTheirTimes) {
             EXPECT_EQ(body->_dieTime, Course->Global().gameTime + 1);
         }
     }
-    // A tick is a little less than a thirtieth of a second, and the time has to be over.
+    // A tick is a little shorter than a thirtieth of a second, and the time has to be over.
     const Fixed tick = Course->DeltaTime();
     const Fixed first = tick * (Fixed(2) / tick).ToInt() + tick,
                 step = tick * (Fixed(3) / tick).ToInt() + tick;
@@ -285,7 +285,7 @@ TEST_F(BodyTest, LaunchersKeepTheirTimes) {
     EXPECT_EQ(Course->Count<ItemPhysicsBody>(), 1);
 }
 
-// They cost nobody else anything, and are told of once.
+// Faulty spawners must not disturb others, and each logs one line.
 TEST_F(BodyTest, FaultySpawnersRest) {
     const auto boulder = Prototype("Ball/Boulder");
     ItemRollStone sound{};
@@ -302,9 +302,9 @@ TEST_F(BodyTest, FaultySpawnersRest) {
     cases[1].first.birthCD = 0;
     cases[1].second = "it has no time between two spawns";
     cases[2].first.moveForceEnum = MoveForceEnum::Power;  // without power
-    // The fourth one has a leg that takes no time.
+    // The fourth one stays as it is: its movement takes no time.
     cases[4].first = ItemRollStone{};
-    cases[4].first.stoneEntityPrototype = Prototype("Goods/Apple");  // which has no body
+    cases[4].first.stoneEntityPrototype = Prototype("Goods/Apple");  // this prototype has no body
     cases[4].first.birthCD = 1;
     cases[4].first.moveForceEnum = MoveForceEnum::Power;
     cases[4].first.itemPhysialMove.power = 1;

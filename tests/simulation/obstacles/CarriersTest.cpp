@@ -11,7 +11,7 @@ using Lockstep::FixedQuaternion;
 
 // --- What lies on the way ---
 
-// What an obstacle does to the way of a character that runs ahead, or stands.
+// What an obstacle changes for a character that runs ahead, or stands.
 struct Surface {
     const char* Map;
     const char* Name;
@@ -100,7 +100,7 @@ TEST(Carriers, WhoRunsIntoThornsDies) {
 }
 
 TEST(Carriers, ABouncePadStrikesAsFastAsItComes) {
-    // How far back the character is thrown.
+    // The distance by which the character is thrown back.
     const auto strike = [](float speed) {
         ObstacleCourse course("BouncePad");
         const EntityRef bumper = course.Find("Bumper");
@@ -172,7 +172,7 @@ TEST(Carriers, AParentTakesItsChildrenAlong) {
         course.Run(1);
         const Lockstep::Transform3D start = course.TransformOf(horse);
         EXPECT_NEAR(start.Position.X.ToFloat(), start.Position.Z.ToFloat() * -1, 0.3) << "an eighth";
-        // A minute later it has come around so often that it is at the same place.
+        // After about a minute, the horse has made whole turns and is at the same place.
         course.Run(64);
         EXPECT_LT(FixedVector3::Distance(course.PositionOf(horse), start.Position), Fixed::FromFloat(0.1f));
         EXPECT_LT(FixedVector3::Distance(course.PositionOf(hero), course.PositionOf(horse)).ToFloat(), 0.6)
@@ -183,7 +183,7 @@ TEST(Carriers, AParentTakesItsChildrenAlong) {
                       .ToFloat(),
                   2);
 
-        // A child can move by itself as well.
+        // A child can also move by itself.
         course.PositionOf(horse).Y += 1;
         course.Run(1);
         EXPECT_NEAR(course.Y(horse), 1.25, 0.01);
@@ -234,7 +234,7 @@ TEST(Carriers, APipeCarriesWhoEntersItToItsEnd) {
 }
 
 TEST(Carriers, NobodyStaysInAPipe) {
-    // What happens to the character or the pipe in the middle of the ride.
+    // Something happens to the character or to the pipe in the middle of the ride.
     const std::function<void(ObstacleCourse&, EntityRef, EntityRef)> accidents[] = {
         [](ObstacleCourse& course, EntityRef hero, EntityRef) {
             RoleRules::Die(*course, course.RoleOf(hero));

@@ -9,7 +9,7 @@ namespace {
 TEST(Doors, OneOpensAndTheOthersHold) {
     ObstacleCourse course("Doors");
     course.Run(1);
-    // Two run at each door, the second one half a second behind.
+    // Two characters run at each door, the second one half a second later.
     std::vector<EntityRef> runners;
     for (const int z : {-4, -7})
         for (const int x : {-3, 0, 3}) {

@@ -62,7 +62,7 @@ protected:
             }
         }
     }
-    // Gives the row in which the path ends, after it has been looked at.
+    // Returns the row in which the path ends after it was searched.
     int Lay(int holes) {
         for (auto& row : Boards)
             for (const EntityRef board : row) Course->Set(board, ItemDropBoard{});

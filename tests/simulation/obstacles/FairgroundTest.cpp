@@ -5,11 +5,11 @@
 #include "simulation/obstacles/ObstacleKinds.h"
 #include "tests/simulation/obstacles/ObstacleCourse.h"
 
-// The course with everything.
+// Tests the course that has all obstacles.
 namespace Simulation::Testing {
 namespace {
 
-// Bots run about on it.
+// The fairground with bots that run about on it.
 class Fairground : public ObstacleCourse {
 public:
     explicit Fairground(int ticksPerSecond = 30) : ObstacleCourse("Fairground", ticksPerSecond) {
@@ -19,7 +19,7 @@ public:
             Starts[bot] = PositionOf(bot);
         }
     }
-    // Gives how many came so far that they begin again.
+    // Sends bots that have come far enough back to the start, and returns how many they were.
     int SendBack() {
         int arrivals = 0;
         for (const auto& [bot, start] : Starts) {
@@ -34,7 +34,7 @@ public:
 
 TEST(Fairground, HasEveryKindOfObstacle) {
     Fairground course;
-    course.Run(2);  // until all have made what they make
+    course.Run(2);  // until all obstacles have made their objects
     ObstacleKinds::Visit([&]<class TKind>(TKind) {
         using Item = typename TKind::Component;
         if (!TKind::Does(ObstacleDuty::Unused))
@@ -51,9 +51,9 @@ TEST(Fairground, NothingPilesUpInTenMinutes) {
     for (int second = 0; second < 600; ++second) {
         course.Run(1);
         arrivals += course.SendBack();
-        // Two cannonballs, and boulders that somebody may hold up for a while.
+        // Two cannonballs, and boulders, which a bot may hold up for a while.
         ASSERT_LE(course->Count<ItemPhysicsBody>(), 2 + 4) << "after " << second << " seconds";
-        // A crowd may need a longer list of touches.
+        // A crowd may make the list of contacts longer.
         if (second == 60) size = course->Heap().Bytes().size();
         if (second > 60)
             ASSERT_LE(course->Heap().Bytes().size(), size + 500) << "after " << second << " seconds";

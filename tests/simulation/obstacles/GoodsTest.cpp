@@ -6,7 +6,7 @@
 namespace Simulation::Testing {
 namespace {
 
-// The id of what shows; 0 for nothing.
+// The id of the item that is shown. 0 if there is none.
 int Shown(const Frame& frame) {
     int shown = 0;
     for (const auto [entity, goods] : frame.Walk<ItemGoods>()) {

@@ -6,7 +6,7 @@
 namespace Simulation::Testing {
 namespace {
 
-// It carries whoever hurries.
+// The ice carries characters that are fast enough.
 TEST(ItemSystem, ThinIceBreaksUnderWhoeverLingers) {
     ObstacleCourse course("ThinIce");
     const EntityRef idler = course.Add({0, 0, -4}, 0), runner = course.Add({1, 0, -4}, 1);
@@ -70,7 +70,7 @@ TEST(ItemSystem, BeginsEachRoundAnew) {
         EXPECT_EQ(course->EntityCount(), count);
         const std::vector<Fixed> after = heights();
         ASSERT_EQ(after.size(), before.size());
-        // What is free to fall may have begun.
+        // Obstacles that can fall may have begun to do so.
         for (std::size_t i = 0; i < after.size(); ++i)
             EXPECT_NEAR(after[i].ToFloat(), before[i].ToFloat(), 0.03);
         const std::size_t size = course->Heap().Bytes().size();

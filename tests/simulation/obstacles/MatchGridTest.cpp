@@ -11,7 +11,7 @@ ItemMatchControl& ControlOf(Frame& frame) {
     return *(*frame.Walk<ItemMatchControl>().begin()).Component;
 }
 
-// One character on each cell: those with another fruit fall, and no others.
+// One character stands on each cell. Those on other fruits must fall, and no others.
 TEST(MatchGrid, OpensUnderTheWrongFruits) {
     ObstacleCourse course("Fruits");
     std::map<EntityRef, EntityRef> heroes;
@@ -23,7 +23,7 @@ TEST(MatchGrid, OpensUnderTheWrongFruits) {
     const auto fallen = [&] {
         return std::ranges::count_if(heroes, [&](const auto& pair) { return course.Y(pair.second) < -0.1f; });
     };
-    // Nine cells flash in threes, three of them twice. Then comes a pause of a second.
+    // The nine cells flash in groups of three, and three of them twice. Then there is a pause of a second.
     while (course->Global().gameTime <=
            start + 4 + 1 + control.showBigScreenDelay + control.showBigScreenTime) {
         EXPECT_EQ(fallen(), 0);
@@ -48,7 +48,7 @@ TEST(MatchGrid, OpensUnderTheWrongFruits) {
     EXPECT_EQ(course.Lines, std::vector<std::string>());
 }
 
-// Whoever errs falls to the next floor, and no further.
+// A character on a wrong cell falls to the next floor, but not farther.
 TEST(MatchGrid, CatchesOnTheNextFloor) {
     ObstacleCourse course("ClosingTime", 30, "ClosingTime");
     constexpr int between = 7;
@@ -66,7 +66,7 @@ TEST(MatchGrid, CatchesOnTheNextFloor) {
     }
 }
 
-// Somebody took two minutes to load the course.
+// The race begins two minutes late, since a player takes so long to load the course.
 TEST(MatchGrid, FloorsSinkByTheTimeOfTheRace) {
     ObstacleCourse course("ClosingTime", 30, "ClosingTime");
     course->Global().State = EGameplayState::Waiting;
@@ -104,7 +104,7 @@ TEST(MatchGrid, DealsAndFlashesInGroups) {
                 for (const Fixed time : course->Heap().Resolve(cell->showGridFruitTime))
                     ++flashes[(time - control.startRoundTime).ToInt()];
             }
-            // The first deal is that of the map.
+            // The first fruits are those of the map.
             EXPECT_EQ(counts.size(), fruits);
             for (const auto& [fruit, count] : counts) EXPECT_EQ(count / (9 / fruits), 1) << fruit;
             if (fruits > 2) {

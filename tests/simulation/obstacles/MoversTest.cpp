@@ -13,7 +13,7 @@ using Lockstep::Transform3D;
 
 // --- The maps ---
 
-// What happens to a character that stands in the way, or on it.
+// The way of a character that stands in the way of an obstacle, or on it.
 struct Ride {
     const char* Map;
     FixedVector3 From;
@@ -29,7 +29,7 @@ TEST_P(MoverMapTest, TakesCharactersAlong) {
     const EntityRef hero = course.Add(ride.From, 0);
     const int falls = course.RunAndCount<EventPlayerHitDown>(ride.Seconds);
     EXPECT_EQ(falls > 0, ride.Falls);
-    // Whoever is thrown does not land to the centimetre.
+    // The landing place of a thrown character is not exact.
     EXPECT_LT(FixedVector3::Distance(course.PositionOf(hero), ride.To).ToFloat(), ride.Falls ? 1 : 0.2)
         << course.X(hero) << " " << course.Y(hero) << " " << course.Z(hero);
     EXPECT_EQ(course.Lines, std::vector<std::string>());
@@ -51,7 +51,7 @@ INSTANTIATE_TEST_SUITE_P(Movers, MoverMapTest,
 
 class MoverTest : public testing::Test {
 protected:
-    // A curve that begins at a quarter of the way and takes two seconds.
+    // A course with a curve that begins at a quarter of the way and takes two seconds.
     struct Curves : TestCourse {
         Curves() {
             const auto config = std::make_shared<PlatformConfig>();
@@ -62,7 +62,7 @@ protected:
         AssetRefPlatformConfig Late;
     };
 
-    // With Init, at the time of 100 seconds.
+    // Makes an obstacle and calls its Init, at the game time of 100 seconds.
     template <class TItem>
     EntityRef Make(const TItem& item, const Transform3D& transform = {}) {
         const EntityRef entity = Course->Create();
@@ -114,7 +114,7 @@ TEST_F(MoverTest, LegsFollowEachOtherAndEndWhereTheyShould) {
     EXPECT_EQ(Course.PositionOf(entity), start);
     EXPECT_FALSE(Course->Get<ItemMove>(entity).isPlaying);
     Course.Run(0.6);
-    // What others do to it adds up with the way.
+    // A movement by others is added to the obstacle's own movement.
     Course.PositionOf(entity).Y += 2;
     EXPECT_NEAR(Course.X(entity), 6.5, 0.3);
     EXPECT_TRUE(Course->Get<ItemMove>(entity).isPlaying);
@@ -134,7 +134,7 @@ TEST_F(MoverTest, ALoopComesBackToItsPlace) {
         for (OneMove& leg : legs) leg.moveType = MoveEnum::Sphere;
         const EntityRef entity = Make(item);
         Course.Run(1);
-        // A ball turns as far as its surface rolls.
+        // A ball turns by the distance that its surface rolls.
         EXPECT_LT(AngleTo(entity, FixedQuaternion::Euler({Fixed(Course.Z(entity) * 57.3), 0, 0})), 1);
         Course.Run(1.15);
         EXPECT_EQ(Course.TransformOf(entity), Transform3D());
@@ -203,7 +203,7 @@ TEST_F(MoverTest, ACurveThatIsNotDoneInTimeIsCut) {
     item.rotations = List<OneRotate>({Step(80, 1)});
     Course->Heap().Resolve(item.rotations)[0].platform.curveConfig = Course.Late;
     const EntityRef turning = Make(item);
-    // Whatever the curve has reached at its beginning lies behind already.
+    // The obstacle does not make the part of the way that the curve has already covered at its beginning.
     Course.Run(0.9);
     EXPECT_NEAR(Course.Z(moving), 8 * 0.25 * 0.85, 0.1);
     EXPECT_NEAR(Course.TransformOf(turning).Rotation.EulerAngles().Y.ToFloat(), 80 * 0.25 * 0.85, 1);
@@ -216,13 +216,13 @@ TEST_F(MoverTest, ACubeTipsOnceForEachMetreThatItBegins) {
     ItemMove item = Mover({Leg({Fixed(5) / 2, 0, 0}, 5, Fixed(1) / 2, MoveEnum::Cube)});
     item.Rotate_Radius = 1;
     const EntityRef entity = Make(item, {{0, 1, 0}});
-    // 180 degrees a second.
+    // The cube turns by 180 degrees a second.
     Course.Run(0.75);
     EXPECT_NEAR(Course.Y(entity), 1.414, 0.02);
     EXPECT_NEAR(Course.X(entity), 1, 0.2);
     Course.Run(3);
     EXPECT_EQ(Course.PositionOf(entity), FixedVector3(6, 1, 0));
-    // Each roll went on to the end of its tick.
+    // Each roll has gone on to the end of its tick.
     EXPECT_LT(AngleTo(entity, FixedQuaternion::Euler({0, 0, -270})), 3 * 6);
 }
 
@@ -237,7 +237,8 @@ TEST_F(MoverTest, ACopyHasLegsOfItsOwnAndAllAreStraight) {
     EXPECT_NE(Course->Get<ItemMove>(first).moves, Course->Get<ItemMove>(second).moves);
 }
 
-// Whatever rounding does in a turn, the next one begins where it should, for a tilted obstacle, too.
+// Whatever the rounding errors of a turn are, the next turn begins at the exact angle. This also holds for a
+// tilted obstacle.
 TEST_F(MoverTest, FixedTurnsDoNotAddUpTheirErrors) {
     for (const bool isLocal : {false, true}) {
         ItemMutilRotate item{};
@@ -314,7 +315,7 @@ TEST_F(MoverTest, FollowersGoOnWithoutTheirCentre) {
     EXPECT_EQ(Course.Lines, std::vector<std::string>());
 }
 
-// Each costs one line, at the beginning, and nobody else anything.
+// Each faulty obstacle logs one line at the beginning, and does not disturb others.
 TEST_F(MoverTest, FaultyOnesStandStill) {
     const EntityRef entities[] = {
         Make(ItemMove{}),

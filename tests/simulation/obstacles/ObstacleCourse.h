@@ -7,7 +7,7 @@
 
 namespace Simulation::Testing {
 
-// A race on one of the maps in data/battle/Map, with all rules. It has begun, and does not end.
+// A race on one of the maps in data/battle/Map, with all rules. It has begun, and does not end by itself.
 class ObstacleCourse : public TestCourse {
 public:
     explicit ObstacleCourse(const std::string& map, int ticksPerSecond = 30,
@@ -27,7 +27,7 @@ public:
         Tick();
         Made->RuntimeConfig().isNormal = false;
     }
-    // Then comes the next one on the same map. Somebody who only looks on opens it.
+    // Begins the next round on the same map. A spectator opens it.
     void BeginRound() {
         TakeEvents();
         ++Config.RoundCount;
@@ -36,7 +36,7 @@ public:
         Made->SetPlayerData(0, RuntimePlayer::ToByteArray({}));
         Made->Update();
     }
-    // By its name in the map.
+    // Finds an entity by its name in the map.
     EntityRef Find(std::string_view name) const {
         const auto& names = dynamic_cast<const Map&>(*Made->Map()).Names;
         for (const auto [entity, link] : Made->Walk<Lockstep::MapEntityLink>())

@@ -4,11 +4,11 @@
 #include "simulation/model/Bots.schema.h"
 #include "tests/simulation/obstacles/ObstacleCourse.h"
 
-// Where the players of a round wait for it.
+// Tests the places where players wait for a round.
 namespace Simulation::Testing {
 namespace {
 
-// Somebody stands on each place from which a round on that map starts.
+// A character stands on each place from which a round on this map starts.
 class FullStart : public TestCourse {
 public:
     explicit FullStart(const std::string& map) : TestCourse(map, 15) {
@@ -23,14 +23,14 @@ public:
             }
         Config.isNormal = true;
         Config.PlayerCount = static_cast<std::uint8_t>(Places.size());
-        // The first round of a match waits that long for everybody.
+        // The time in seconds for which the first round of a match waits for all players.
         Config.WaitingTime = 28;
         Systems = Game.CreateSystems(Config, Simulation);
         Begin();
         Made->InitializeSystems();
         FightRules::OnPlayerConnected(*Made, Made->fight());
     }
-    // What has touched a character by now, or moved it from its place.
+    // Names an obstacle that has touched a character, or a character that has moved from its place.
     std::string FindTouched() const {
         for (const auto [entity, role] : Made->Walk<Role>()) {
             const FixedVector3 place = Places[static_cast<std::size_t>(role->startPositionIndex)];

@@ -5,7 +5,7 @@
 namespace Kavra::Data {
 namespace {
 
-// Monday begins at 16 o'clock of Sunday in UTC.
+// In UTC, Monday begins on Sunday at 16:00.
 TEST(CalendarTest, AWeekOfGiftsBeginsWhereTheServerIs) {
     constexpr std::int64_t newYear = 1704067200;  // a Monday, in UTC
     constexpr std::int64_t monday = newYear + 19 * 7 * 86400 - 8 * 3600;

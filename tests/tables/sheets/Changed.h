@@ -5,7 +5,7 @@
 
 namespace Quen {
 
-// Gives a field of a table's row another value, as long as this lives.
+// Gives a field of a table's row another value, as long as this object lives.
 template <class T>
 class Changed {
 public:

@@ -188,7 +188,7 @@ TEST_F(GameDataManagerTest, DressesPeople) {
     EXPECT_FALSE(tables.IsAvatarShow(100000, "Shop"));
 }
 
-// But never one that has to be earned.
+// Costumes that have to be earned must never be drawn.
 TEST_F(GameDataManagerTest, ChanceDressesSomeInWholeCostumes) {
     folder_.Write("Avatar_new.xlsx/Avatar", "'Id', 'Part', 'Sex', 'Use'", R"(
         [100000] = {100000, 6, 2, 0}, [106001] = {106001, 6, 0, 1}, [106010] = {106010, 6, 0, 0},

@@ -13,7 +13,7 @@ using namespace Varnis;
 namespace Kavra::Data {
 namespace {
 
-// The design tables of data/, by what servers and windows do with them.
+// The design tables of data/, tested by the functions that servers and windows call.
 class ShippedTables : public testing::Test {
 protected:
     static void SetUpTestSuite() {
@@ -33,7 +33,7 @@ private:
     inline static std::unique_ptr<GameDataManager> tables_;
 };
 
-// What a room full of bots may draw from "id|weight;id|weight".
+// The maps that a room with only bots may draw from "id|weight;id|weight".
 std::set<std::int32_t> MapsForBots(const GameDataManager& tables, std::int32_t matchMap) {
     std::set<std::int32_t> maps;
     const std::string text = tables.GetRandomMaps(matchMap).Str() + ";";
@@ -51,7 +51,7 @@ TEST_F(ShippedTables, WhoeverPlaysWithBotsFindsThreeRounds) {
             const auto match = tables.GetMatchRandomByRoleLevelAndELO(level, rating);
             ASSERT_NE(match, nullptr) << level << ' ' << rating;
             ASSERT_EQ(match->MatchMapId->Count(), 3);
-            // No map comes twice in a match, so something has to be left whatever was drawn before.
+            // A map is played only once in a match, so one must be left after any earlier choice.
             std::vector<std::set<std::int32_t>> rounds;
             for (const std::int32_t row : *match->MatchMapId) {
                 const std::set<std::int32_t> maps = MapsForBots(tables, row);
@@ -65,7 +65,7 @@ TEST_F(ShippedTables, WhoeverPlaysWithBotsFindsThreeRounds) {
     }
 }
 
-// The server counts the rounds of a player by their courses.
+// The server counts a player's rounds by course, so a course must be unique in a match.
 TEST_F(ShippedTables, NoMatchHasACourseTwice) {
     for (const auto& team : tables.TeamTemplate.Values())
         if (team->FixedMap)
@@ -99,7 +99,7 @@ TEST_F(ShippedTables, ANewFigureIsDressed) {
         EXPECT_EQ(tables.GetDefaultAvatar(sex).Count(), 4) << "hair, face, top, trousers";
 }
 
-// One chooses them by their icons.
+// Players choose clothes by their icons.
 TEST_F(ShippedTables, NoTwoClothesForOnePlaceShareAnIcon) {
     std::map<std::tuple<int, int, std::string>, std::uint32_t> first;
     for (const auto& [id, row] : tables.AvatarTemplates) {

@@ -5,7 +5,7 @@
 #include "tables/sheets/GameDataManager.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
-// A data root with every sheet of the game. Those that a test does not fill have no rows.
+// A data root with every sheet of the game. Sheets that a test does not fill have no rows.
 class TableFolder {
 public:
     TableFolder() {

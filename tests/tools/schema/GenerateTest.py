@@ -68,6 +68,10 @@ MISTAKES = [
     ("component A = 20\ncomponent B = 20", 12, "the id 0x14 is already that of Test.A in a/Test.schema:11"),
     ("event A = 0\nevent B = 2", 12, "there is no event with the id 1"),
     ("event A = 0 [localOnly] { player: int }", 11, "an event for one player alone needs a PlayerRef"),
+    ("record A { x: int [Way] }", 11, "Way is for a FixedVector3 or a list of them"),
+    ("record A { x: int [Own(1)] }", 11, "Own takes a condition as a text, or nothing"),
+    ("record A { x: int [Across(y)], y: byte }", 11, "Across takes another field of the same type"),
+    ("record A { x: int [Note(1)] }", 11, "unknown mark 'Note'"),
     ("asset A [Note(1)]", 11, "the only mark here is Seed(number)"),
     ("class A = 1 { x: list<int> = new\ncode { A() {} } }", 11, "the constructor of Test.A is written by hand; it also "
      "has to make the new objects and other late defaults"),
@@ -147,6 +151,30 @@ component Mark = 21
             "Mark": ["std::uint8_t Gap0[1]"]})
         sizes = dict(re.findall(r"sizeof\((\w+)\) == (\d+)", text))
         self.assertEqual(sizes, {"Wheel": "16", "Engine": "24", "Cart": "48", "Mark": "1"})
+
+    def test_what_a_designer_places_turns_with_its_piece(self):
+        schema = """\
+external struct Lockstep.FixedVector3 "Vector.h" { X: int }
+external struct Lockstep.Transform3D "Transform.h" { Position: Lockstep.FixedVector3 }
+namespace Simulation
+use Lockstep
+component Hoop = 20 { at: FixedVector3 [authored, Place], start: FixedVector3, legs: list<Leg> [authored, Own("isFree")]
+    isFree: bool [authored] }
+record Leg [authored] { x: bool [Across(z)], z: bool, ways: list<FixedVector3> [Way], pose: Transform3D [Own] }
+component Lamp = 21 [authored] { own: Leg [Own], power: int }
+"""
+        self.assertEqual(self.generate(Battle=schema), "")
+        text = (self.root / "out/a/Battle.schema.codec.cpp").read_text()
+        found = re.findall(r"^void (\w+)_Prototype::MoveWith.*?{\n(.*?)^}", text, re.MULTILINE | re.DOTALL)
+        functions = {name: [line.strip() for line in body.splitlines()] for name, body in found}
+        self.assertEqual(functions, {
+            "Hoop": ["at = stand.Place(at);", "if (!(isFree)) for (auto& one : legs) one.MoveWith(stand);"],
+            "Leg": ["if (stand.IsAcross()) std::swap(x, z);", "for (auto& one : ways) one = stand.Turn(one);"]})
+        # Nobody can forget it, wherever the vector is.
+        for mark, line, name in ((", Place", 5, "at"), (" [Way]", 7, "ways"), (" [Own]", 7, "pose")):
+            self.assertEqual(self.generate(Battle=schema.replace(mark, "", 1)),
+                             f"schema/a/Battle.schema:{line}: '{name}' has to say how it turns with a piece of a course: "
+                             "Place, Way or Own\n")
 
     def test_fields_of_assets_begin_with_their_defaults(self):
         self.assertEqual(self.generate(Battle="""\

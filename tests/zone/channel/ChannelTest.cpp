@@ -13,7 +13,7 @@ namespace {
 using namespace Data;
 using Gate::Data::ObjectSyncState;
 
-// A client in the same process as the host. Everything arrives at once.
+// The connection of a client in the same process. Every message arrives at once.
 class Way : public Slave::IClientAdapter, public Host::ISession {
 public:
     using IClientAdapter::Listen;
@@ -32,7 +32,7 @@ public:
             found->second(msg);
     }
 
-    // Of what the host has said.
+    // The types of the messages from the host.
     std::string Types;
     std::string TakeTypes() { return std::exchange(Types, ""); }
 
@@ -55,7 +55,7 @@ std::int32_t NumberOf(const ObjectSyncState& sync) {
     return state;
 }
 
-// Counts what its client posts, and shows the sum.
+// An object that adds up the numbers that its client posts.
 class Counter : public Host::ChannelAgent {
 public:
     using ChannelAgent::ChannelAgent;
@@ -82,7 +82,7 @@ protected:
     }
 };
 
-// Shows the number of an object, and follows who plays it.
+// Keeps the number of an object, and refuses the number 66.
 class Shown : public Slave::ChannelAgent {
 public:
     using ChannelAgent::ChannelAgent;
@@ -97,7 +97,7 @@ protected:
 class Window : public Slave::ChannelLayout {
 public:
     using ChannelLayout::ChannelLayout;
-    // All objects, by channels.
+    // All objects, channel by channel.
     std::string ToString() const {
         std::string text;
         ForEachWorldObject([&](const Ref<Slave::ChannelAgent>& agent) {
@@ -142,7 +142,7 @@ TEST_F(ChannelTest, AClientSeesWhatIsInTheChannel) {
     Tick();
     EXPECT_EQ(ann_->TakeTypes(), "") << "it knows all that";
 
-    // All posts of a tick go in one message, each way.
+    // In each direction, all posts of a tick are sent in one message.
     actor->QueueClientC2S(StateOf(0, 3));
     actor->QueueClientC2S(StateOf(0, 4));
     Tick();
@@ -153,19 +153,19 @@ TEST_F(ChannelTest, AClientSeesWhatIsInTheChannel) {
     Tick();
     EXPECT_EQ(window_->ToString(), "7:1 ann=7; 7:3 wolf=0; ");
 
-    // The post that removes its own actor is the last one that counts.
+    // A post may remove its own actor. Later posts of the same message are then ignored.
     for (const int number : {100, 1}) actor->QueueClientC2S(StateOf(0, number));
     Tick();
     EXPECT_EQ(window_->ToString(), "7:3 wolf=0; ");
     EXPECT_EQ(window_->GetActor("ann"), nullptr);
-    // So is the one with which it came.
+    // The same holds for the posts with which an actor enters.
     auto first = MakeRef<ClientPostChannelC2S>();
     first->messages = MakeRef<ArrayList<Ref<IChannelC2S>>>();
     first->messages->Add(StateOf(0, 100));
     room_->AddChannelAgent({{"ann", ann_}, first});
     EXPECT_EQ(window_->GetActor("ann"), nullptr);
     Tick();
-    // Who leaves in the middle of a tick has nothing more to say.
+    // Posts of an actor that leaves in the middle of a tick are not sent.
     room_->AddChannelAgent({{"ann", ann_}});
     const auto again = window_->GetActor("ann");
     again->QueueClientC2S(StateOf(0, 1));
@@ -218,14 +218,14 @@ TEST_F(ChannelTest, WhoComesAgainAtOnceIsSeen) {
     }
     EXPECT_TRUE(isHere("7:2 ann=0; "));
 
-    // Into another channel, which tells it before the first one has told that it left.
+    // The actor enters another channel, which reports this before the first one reports the exit.
     const auto other = MakeRef<Room>(8);
     other->AddObserver({{"ann", ann_}});
     other->AddChannelAgent({{"ann", ann_}});
     room_->RemoveChannelAgent("ann");
     other->MainUpdate(50);
     EXPECT_TRUE(isHere("8:1 ann=0; "));
-    // It is in both for a while.
+    // The actor is in both channels for a while.
     room_->AddChannelAgent({{"ann", ann_}});
     EXPECT_TRUE(isHere("7:3 ann=0; 8:1 ann=0; "));
     room_->RemoveChannelAgent("ann");
@@ -249,7 +249,7 @@ TEST_F(ChannelTest, EverybodyGetsTheStateOfANewcomer) {
     EXPECT_EQ(RecordedLog::Take(), std::vector<std::string>{});
 }
 
-// What a host says wrong is logged, and everything else still counts.
+// Wrong messages of a host are logged, and do not affect others.
 TEST_F(ChannelTest, WhatNamesNobodyIsLeftOut) {
     room_->AddChannelAgent({{"ann"}});
     room_->AddObserver({{"ann", ann_}});

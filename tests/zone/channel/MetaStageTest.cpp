@@ -7,7 +7,7 @@
 namespace Varnis::Meta::Layout {
 namespace {
 
-// What happened in a stage, in its order.
+// The events in a stage, in their order.
 std::string tape;
 
 class Leaf : public MetaObject {
@@ -84,7 +84,7 @@ TEST_F(MetaStageTest, ATickGoesThroughTheWholeTree) {
     EXPECT_EQ(Tick(), "branch( Ear Nose a /a b /b 50 ) ");
     EXPECT_EQ(stage_.CurrentIntervalSEC(), 20);
 
-    // Who leaves is ticked once more, and who comes waits for the next one.
+    // A node that leaves during a tick is still updated in it, and a new node waits for the next tick.
     a->Action = [&] {
         branch->RemoveChild(*b, true);
         branch->AddChildAt(MakeRef<Leaf>("c"), 0);
@@ -131,7 +131,7 @@ TEST_F(MetaStageTest, MapsHaveOneChildForEachKey) {
     EXPECT_FALSE(map->AddChild(2, a));
     EXPECT_FALSE(map->ContainsChildKey(2));
 
-    // No circles, and nothing has changed afterwards.
+    // A node cannot be added below itself. The attempt changes nothing.
     const auto inner = MakeRef<MetaObjectMap<int, MetaObject>>();
     EXPECT_TRUE(map->AddChild(3, inner));
     const auto top = MakeRef<MetaObjectMap<int, MetaObject>>();
@@ -147,7 +147,7 @@ TEST_F(MetaStageTest, MapsHaveOneChildForEachKey) {
     EXPECT_EQ(map->PutChild(1, b, true), a);
     EXPECT_TRUE(a->IsDisposed());
     EXPECT_EQ(map->GetChild(1), b);
-    // By whichever way it leaves.
+    // The key is also free if the child leaves in another way.
     b->RemoveFromParent(false);
     EXPECT_FALSE(map->ContainsChildKey(1));
     Ref<MetaObject> found;

@@ -15,7 +15,7 @@ namespace {
 using namespace Varnis;
 using namespace Orbel::Data::Message;
 
-// Somebody is led through zones by the messages of a server, which runs none.
+// A test server, which runs no zones, leads a client through zones by its messages.
 class AreaModuleThreads : public GateFixture {
 protected:
     AreaModuleThreads() {
@@ -42,13 +42,14 @@ protected:
     }
     ~AreaModuleThreads() override {
         client_->Dispose();
-        // It still hears what was on its way.
+        // The server may still get messages that were on their way.
         server_.reset();
         GateClientConfig::BattleEditorDir = nullptr;
         BattleManager::Init();
     }
 
-    // What has reached the server by now: how many jumps came together, and whether it was asked for a pong.
+    // Reads all messages that have reached the server: how many jumps came together, and whether a pong was
+    // asked for.
     void ReadSent() {
         const std::scoped_lock lock(lock_);
         for (const Ref<ClientBattleAction>& action : std::exchange(sent_, {})) {
@@ -57,7 +58,7 @@ protected:
             isPinged_ |= message.As<Ping>() != nullptr;
             const auto pack = message.As<PackAction>();
             if (pack == nullptr) continue;
-            // The zone has more to say by itself.
+            // The zone also sends actions of its own.
             const auto jumps = std::ranges::count_if(
                 *pack->actions, [](const auto& act) { return act.template As<UnitJumpAction>() != nullptr; });
             if (jumps > 0) jumps_ += std::to_string(jumps) + " ";
@@ -67,7 +68,7 @@ protected:
         return static_cast<const GateBattle&>(battle).ZoneUUID().Str();
     }
     void Note(const std::string& event) { noted_ += event + "; "; }
-    // What has happened by then.
+    // Waits for an event, and returns all events up to then.
     std::string Until(std::string_view last) {
         Wait([&] { return noted_.find(last) != std::string::npos; });
         return std::exchange(noted_, "");
@@ -111,7 +112,7 @@ protected:
     const Ref<Orbel::Data::BattleCodec> codec_ = [] {
         GateClientConfig::BattleEditorDir = "data/GameEditor";
         BattleManager::Init();
-        // Worlds are made by the build.
+        // The build makes the worlds.
         Game3D::Slave::ZoneSlaveFactory::GameEditorRoot = "build/art";
         return BattleManager::Codec();
     }();
@@ -131,7 +132,7 @@ TEST_F(AreaModuleThreads, ThePlayerGoesFromZoneToZone) {
     const Ref<GateBattle> a = area_.CurrentBattle();
     EXPECT_EQ(area_.CurrentZoneActor()->ObjectID(), 7u);
 
-    // Everything that he does in a frame goes together.
+    // All actions of a frame are sent together.
     for (int i = 0; i < 2; ++i) a->SendAction(MakeRef<UnitJumpAction>());
     Wait([&] {
         ReadSent();
@@ -139,7 +140,7 @@ TEST_F(AreaModuleThreads, ThePlayerGoesFromZoneToZone) {
     });
     EXPECT_EQ(jumps_, "2 ");
 
-    // What cannot be read ends nothing.
+    // A message that cannot be read must not end the zone.
     PushBytes({1, 2, 3});
     EXPECT_EQ(Until("error"), "error a; ");
 
@@ -163,7 +164,7 @@ TEST_F(AreaModuleThreads, TheZoneBeforeStaysUntilHeHasArrived) {
     EXPECT_EQ(area_.CurrentBattle()->ZoneUUID(), "a");
     EXPECT_EQ(area_.NextBattle()->ZoneUUID(), "b");
 
-    // He is called back before he got there.
+    // The player is called back before he has arrived.
     LeaveZone("b");
     EXPECT_EQ(Until("end"), "leave b; end b; ");
     EXPECT_EQ(area_.CurrentBattle()->ZoneUUID(), "a");
@@ -174,7 +175,7 @@ TEST_F(AreaModuleThreads, TheZoneBeforeStaysUntilHeHasArrived) {
     EXPECT_EQ(area_.CurrentBattle()->ZoneUUID(), "c");
     EXPECT_EQ(area_.NextBattle(), nullptr);
 
-    // Whoever keeps it goes on without the client.
+    // A battle that is still referred to goes on without the client.
     const Ref<GateBattle> kept = area_.CurrentBattle();
     client_->Dispose();
     EXPECT_FALSE(kept->IsDisposed());

@@ -14,7 +14,7 @@ namespace Gate::Client {
 using Config = GateClientConfig;
 using Orbel::Data::ZoneDataFactory;
 
-// A log-out makes a new manager of clients, while somebody may still hold what the former one had.
+// A log-out makes a new manager of clients, while the data of the former one may still be in use.
 TEST(BattleManager, BeginsAgainWithEveryManagerOfClients) {
     RecordedLog::Take();
     Config::BattleEditorDir = nullptr;
@@ -44,7 +44,7 @@ TEST(BattleManager, BeginsAgainWithEveryManagerOfClients) {
     Config::BattleEditorDir = nullptr;
 }
 
-// What data/ holds has no faults.
+// The zones in data/ must have no faults.
 TEST(BattleManager, TheZonesOfDataAreWhole) {
     namespace Editor = Orbel::Data::ZoneEditor;
     std::vector<std::string> faults;

@@ -5,8 +5,8 @@
 #include "framework/core/types/TypeRegistry.h"
 #include "framework/core/types/Value.h"
 
-// An object of that type in which no field has what a new object has, as far as there is something else to
-// put there. Every call for one type gives an equal object.
+// Makes an object of a type in which every field differs from that of a new object, if that is possible. All
+// objects of the same type are equal.
 class Filled {
 public:
     static Varnis::Value Make(const Varnis::TypeInfo& type, int depth = 0) {
@@ -54,7 +54,7 @@ private:
             }
             case TypeKind::Class:
             case TypeKind::Interface: {
-                // Records hold others of their kind.
+                // Records may hold records of their own kind, so the depth is limited.
                 const auto types = ReflectionUtil::GetNoneVirtualSubTypes(type, true);
                 if (types.empty() || depth > 2) return former;
                 return Make(former.IsNull() ? *types.back() : former.Type(), depth + 1);

@@ -13,8 +13,8 @@ using enum Orbel::Data::Misc::UnitActionStatus;
 // A player whose host is 200 ms away.
 class OwnPlayer : public testing::Test {
 protected:
-    // Who cheers dashes ahead, who throws leaps up, and who sends a cloud does it with one arm after the
-    // other. No skill of the data does so.
+    // Changes some skills in ways that no skill of the data has: one dashes ahead, one leaps up, and one
+    // plays the same action twice.
     static const Ref<EditorTemplates>& Root() {
         static const auto& root = *new Ref<EditorTemplates>([] {
             auto read = LoadZones();
@@ -31,7 +31,7 @@ protected:
             cloud->IsSingleAction = true;
             cloud->CoolDownMS = 800;
             cloud->ActionQueue->Add((*cloud->ActionQueue)[0]);
-            // Nobody disturbs the player.
+            // Other units must not disturb the player.
             for (const int guard : {2, 3})
                 read->Templates()
                     .GetUnit(guard)
@@ -56,7 +56,7 @@ protected:
             meadow.Update(50);
         }
     }
-    // Returns how far each step has led.
+    // Pushes the stick, and returns the length of each step.
     std::vector<float> Push(float angle, int steps) {
         std::vector<float> lengths;
         for (; steps > 0; --steps) {
@@ -96,7 +96,7 @@ TEST_F(OwnPlayer, IsNeverAheadOfWhatTheHostAllows) {
     Stand();
     EXPECT_EQ(OnHost(), ann.Me().Position());
 
-    // Whirls about under the stick, and walks on before he has recovered.
+    // The player steers a skill by the stick, and walks on before its last action is over.
     ann.Me().SendUnitLaunchSkill(2);
     EXPECT_EQ(ann.Me().CurrentState(), Skill);
     Play(10);
@@ -130,7 +130,7 @@ TEST_F(OwnPlayer, TurnsAndJumpsAsSoonAsAStrikeIsOver) {
     EXPECT_EQ(PutBack(), heard);
 }
 
-// Each jump begins in the frame behind the landing, and everybody hears of it. In the air there is none.
+// Each jump begins in the frame after the landing, and everybody hears of it. In the air, no jump begins.
 TEST_F(OwnPlayer, JumpsFromTheGroundOnly) {
     const auto heard = PutBack();
     int jumps = 0;
@@ -158,12 +158,12 @@ TEST_F(OwnPlayer, GoesOnWithTheSameActionAsHisHost) {
     EXPECT_EQ(begun, (std::vector{1, 0, 1})) << "each once";
 }
 
-// The way takes between 200 and 250 ms, now more, now less.
+// Messages need between 200 and 250 ms, and this changes all the time.
 class Striker : public OwnPlayer {
 protected:
     static constexpr int kFrameMS = 10;
 
-    // Only the strikes count, and to compare all else would take minutes.
+    // Only the strikes are tested. Comparing everything else would take minutes.
     Striker() {
         meadow.OnTold = nullptr;
         ann.Sees->MessageReceived.Clear();
@@ -286,7 +286,7 @@ TEST_F(OwnPlayer, IsPushedAwayByABlow) {
     const auto before = ann.Me().Position();
     ASSERT_LT(Geometry::Vector3::Distance(bob.Me().Position(), before), 1.5f);
     bob.Me().SendUnitLaunchSkill(1, ann.Me().ObjectID());
-    // He is seen to fly away, and not only to arrive.
+    // The flight of the other player must be visible, not only its end.
     for (int step = 0; step < 30; ++step) {
         const auto last = ann.Me().Position();
         play(1);

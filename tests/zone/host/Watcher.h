@@ -31,14 +31,14 @@ inline Ref<EditorTemplates> LoadZones() {
 }
 
 // A player who sees the zone of a host through the bytes of its messages, which need `delay` frames each way.
-// Whenever he has heard a batch, what he knows is compared with what the host had told.
+// After each batch, what the player knows is compared with what the host has told.
 class Watcher : public Slave::Layer::ILayerZoneListener {
 public:
     Watcher(const Ref<EditorTemplates>& root, std::string name, std::uint8_t force, int delay = 0)
         : Name(std::move(name)), Delay(delay), force_(force), root_(root), codec_(root->Templates(), true) {}
 
     const std::string Name;
-    // Of what is sent from now on. Nothing overtakes what was sent before.
+    // The delay in frames of messages that are sent from now on. They never overtake earlier ones.
     int Delay;
     Ref<LayerZone> Sees;
     // The first difference, if any.
@@ -66,7 +66,7 @@ public:
         });
     }
 
-    // Behind each step of his zone.
+    // Has to be called after each step of the zone.
     void Remember() { told_.emplace_back(zone_->Time(), zone_->State(Name)); }
 
     void Frame(int intervalMS) {

@@ -21,7 +21,7 @@ using Varnis::Game3D::Host::WorldChannel;
 using Varnis::Game3D::Host::WorldMember;
 using Varnis::WireClient::WireException;
 
-// ---- What the host and its clients know of an object, written alike
+// ---- The state of an object as text, for the host and for clients
 
 std::string TextOf(const ThingState& thing) {
     std::string text;
@@ -56,7 +56,7 @@ public:
     Ref<IObjectMessage> GetObjectStateS2C() override { return State(); }
 };
 
-// Things come, change and go there, as long as it is open.
+// A channel in which objects come, change and go as long as it is open.
 class Market : public WorldChannel {
 public:
     using WorldChannel::WorldChannel;
@@ -134,7 +134,7 @@ protected:
     }
 };
 
-// A player whose way to the game server is bad.
+// A player with a bad connection to the game server.
 struct Visitor {
     Visitor(const Ref<TestClient>& client, const char* name, std::uint16_t game)
         : Client(client), Name(name), Way(game) {
@@ -170,7 +170,7 @@ protected:
         bob_->Client->Update(1);
     }
 
-    // Into the game, however often that takes.
+    // Enters the game. This may take several attempts.
     void Enter(const Visitor& visitor) {
         for (int tries = 0; tries < 50; ++tries) {
             try {
@@ -182,7 +182,7 @@ protected:
         FAIL() << visitor.Name;
     }
     void TryEnter(TestClient& client, const char* name) {
-        // The token of the last answer, if that has arrived.
+        // Uses the token of the last answer, if that has arrived.
         if (Result(client.ConnectServerAsync())->s2c_code != 200 &&
             Result(client.ConnectGateAndServerAsync(server_->Info(), name, "secret"))->s2c_code != 200)
             throw WireException("no connection");
@@ -207,7 +207,7 @@ protected:
         EXPECT_EQ(answer->s2c_code, 200);
     }
 
-    // Both walk about, until it is so.
+    // Both players walk about until the condition is true.
     template <class Condition>
     void Play(Condition condition) {
         Wait([&] {
@@ -222,7 +222,7 @@ protected:
         });
     }
 
-    // What is so in the channel when nothing happens any more.
+    // The objects in the channel. Nothing changes after this call, unless `isOpenAgain` is set.
     std::set<std::string> Objects(bool isOpenAgain = false) {
         std::set<std::string> objects;
         server_->WithPlayers([&](const Server::Players&) {
@@ -234,7 +234,7 @@ protected:
     void ExpectBothSeeTheSame() {
         Objects();
         const auto areSame = [&] {
-            // A fault may come as late as that.
+            // The connection may also break now.
             for (const auto* visitor : {&*ann_, &*bob_})
                 if (!visitor->Client->GameSession().IsConnected()) Enter(*visitor);
             const auto objects = Objects();
@@ -272,7 +272,7 @@ TEST_F(WorldChannelThreads, WhoeverIsCutOffFindsAllAsItIs) {
                                 .IsOfClients = round % 5 == 4,
                                 .Then = round % 2 == 0 ? BadWay::End::Close : BadWay::End::Reset,
                                 .Piece = static_cast<std::int64_t>(1 + chance() % 100)};
-            // Also on the way back.
+            // The next connection may break, too.
             visitor->Way.Await(fault);
             Play([&] { return !visitor->Client->GameSession().IsConnected(); });
             fault.After = chance() % 3000;
@@ -283,7 +283,7 @@ TEST_F(WorldChannelThreads, WhoeverIsCutOffFindsAllAsItIs) {
     }
 }
 
-// His client still watches, and must not keep that for what is so.
+// The former client still watches the channel, and must not keep its old state.
 TEST_F(WorldChannelThreads, WhoeverComesBackTooLateOrAsAnotherOneEntersAnew) {
     for (const auto* visitor : {&*ann_, &*bob_}) {
         Enter(*visitor);
@@ -318,7 +318,7 @@ TEST_F(WorldChannelThreads, WhoeverComesBackTooLateOrAsAnotherOneEntersAnew) {
     EXPECT_NE(bob_->Layout().GetAgent(anna->uuid), nullptr);
 }
 
-// Nobody takes over what the one before was told, and no number that is none spreads.
+// A new client must get everything again. Numbers that are not finite must not reach other clients.
 TEST_F(WorldChannelThreads, AnotherClientOfAPlayerBeginsAnew) {
     for (const auto* visitor : {&*ann_, &*bob_}) {
         Enter(*visitor);
@@ -334,7 +334,7 @@ TEST_F(WorldChannelThreads, AnotherClientOfAPlayerBeginsAnew) {
     Wait([&] { return stateOfAnn().Direction == 2; });
     EXPECT_EQ(stateOfAnn().Position, Geometry::Vector3()) << "told together with what is no number";
 
-    // The same one goes on, whatever it asks for twice.
+    // The same client may enter twice.
     EnterAs(*ann_->Client, ann);
     ExpectBothSeeTheSame();
 
@@ -354,7 +354,7 @@ TEST_F(WorldChannelThreads, AnotherClientOfAPlayerBeginsAnew) {
     Wait([&] { return bob_->Layout().GetAgent(ann) == nullptr; });
 }
 
-// Each finds out that the other has taken his place, and none of them takes the other's.
+// Each client notices that the other one has replaced it.
 TEST_F(WorldChannelThreads, TwoClientsOfAPlayerTakeTurns) {
     bob_.emplace(manager_.CreateGateClient().Cast<TestClient>(), "ann", server_->GamePort());
     Objects();

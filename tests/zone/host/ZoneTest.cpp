@@ -8,7 +8,8 @@ namespace Varnis::Game3D::Host {
 
 using Messages::SyncMode;
 
-// Two players and two zones, without a network. All that they hear is compared with what was told.
+// Two players and two zones, without a network. Everything that the players hear is compared with what the
+// zones have told.
 class TwoPlayers : public testing::Test {
 protected:
     static constexpr int kStepMS = 50;

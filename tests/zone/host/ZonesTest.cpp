@@ -24,7 +24,8 @@ using Net::BadWay;
 using Orbel::Data::Message::SyncMode;
 using Orbel::Data::Message::SyncPosEvent;
 
-// A player at a client of his own. Whenever he has heard a batch, what he knows is what the host told him.
+// A player with a client of his own. After each batch, what the client knows is compared with what the server
+// has told.
 struct Guest {
     Guest(Ref<TestClient> client, const char* name, std::uint16_t port)
         : Name(name),
@@ -53,7 +54,7 @@ struct Guest {
     BadWay Way;
     AreaModule& Area;
 
-    // The server writes down what it has told.
+    // The server notes here what it has told.
     std::mutex Lock;
     Text Id = "";
     std::map<std::pair<std::string, std::int64_t>, ZoneState> Told;
@@ -69,9 +70,9 @@ protected:
                                bool isDelayed = false) {
         GateClientConfig::BattleEditorDir = "data/GameEditor";
         BattleManager::Init();
-        // Worlds are made by the build.
+        // The build makes the worlds.
         Game3D::Slave::ZoneSlaveFactory::GameEditorRoot = "build/art";
-        // Time passes only when both have heard of it.
+        // The time of the server only passes when both clients have caught up.
         settings_.Lobby.StandsAt = DateTime(2026, 1, 1);
         settings_.AddServices = [this, mode](Server::Services& services) {
             auto& zones = services.Lobby.Get<Zones>();
@@ -152,7 +153,7 @@ protected:
 
 TEST_P(WholeRoadThreads, IsSeenAsItIs) {
     Road road([&] { return ann_->Area.CurrentZoneLayer(); }, [&] { return bob_->Area.CurrentZoneLayer(); },
-              // In the middle of a batch.
+              // The connection breaks in the middle of a batch.
               [&] { ann_->Way.Await({.After = 1000, .Then = BadWay::End::Reset}); });
     for (int left = 6000; !road.IsDone(); --left) {
         ASSERT_GT(left, 0) << road.Doing();
@@ -171,7 +172,7 @@ INSTANTIATE_TEST_SUITE_P(Ways, WholeRoadThreads,
                                                           SyncMode::MoveByClient_PreSkillByClient),
                                           testing::Bool()));
 
-// Whoever sends what no client does is cut off, and nobody else notices.
+// A player who sends something that no correct client sends is cut off. Nobody else must notice.
 TEST_F(TwoClientsThreads, OnlyWhoSendsNonsenseIsCutOff) {
     using namespace Orbel::Data::Message;
     const auto bytesOf = [](const Ref<Object>& message) {

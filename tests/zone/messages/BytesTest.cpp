@@ -22,7 +22,7 @@ namespace {
 
 struct BytesOfMessage {
     Ref<Object> Message;
-    std::string Bytes;  // behind the id of the type
+    std::string Bytes;  // after the id of the type
 };
 
 template <class T>
@@ -34,13 +34,14 @@ BytesOfMessage Case(std::string bytes, auto fill) {
 
 }  // namespace
 
-// Other programs read them, too: the order of the parts, what flags leave out, and how wide the numbers are.
+// Other programs read these bytes, so the order of fields, the fields that flags leave out and the size of
+// numbers must not change.
 TEST(ZoneMessages, HaveTheseBytes) {
     const BytesOfMessage cases[] = {
         Case<PackAction>("00", [](auto&) {}),
         Case<PackNotify>("ac0200", [](auto& m) { m.sequenceNo = 300; }),
         Case<UnitRebirthEvent>("ac02", [](auto& m) { m.object_id = 300; }),
-        // SP before speed, and nothing for the bits that stand for no field.
+        // SP comes before the speed. Bits that stand for no field add nothing.
         Case<UnitFieldChangedEvent>("01b0808007 05000000 0000803f",
                                     [](auto& m) {
                                         m.object_id = 1;
@@ -60,7 +61,7 @@ TEST(ZoneMessages, HaveTheseBytes) {
                                m.Alias = "";
                                m.PickTimes = 3;
                            }),
-        // Without ExtData the speed stays here, whatever the flag said.
+        // Without ExtData the speed is not written, whatever the flag was.
         Case<SyncSpellInfo>("00 05 00000000 00000000000000000000000000000000 00",
                             [](auto& m) {
                                 m.ObjectID = 5;
@@ -97,7 +98,7 @@ TEST(ZoneMessages, HaveTheseBytes) {
                                  m.angle = 3;
                                  m.faceto = 1;
                              }),
-        // An empty text is there, a null one is not.
+        // An empty text is written, a null one is not.
         Case<UnitLaunchSkillRequest>("0e 11 05000000 0000",
                                      [](auto& m) {
                                          m.SetMessageID(7);

@@ -20,7 +20,7 @@ namespace {
 
 std::size_t taken = 0;
 
-// All memory that the call asks for, also what it gives back.
+// All memory that the call allocates, including what it frees again.
 std::size_t MemoryOf(auto call) {
     static const int installed = __sanitizer_install_malloc_and_free_hooks(
         [](const volatile void*, std::size_t size) { taken += size; }, [](const volatile void*) {});
@@ -39,7 +39,7 @@ std::string Repeated(int count, const std::string& part) {
 }  // namespace
 
 TEST(ZoneMessages, HostileBytesEndInAnErrorWithLittleMemory) {
-    // The limit of the test's codec is 1 MiB.
+    // The codec of the test has a limit of 1 MiB.
     const std::vector<std::uint8_t> bomb = GZipCompress::Compress(std::vector<std::uint8_t>(100 << 20));
     IO::MemoryStream length;
     IO::VLQEdian::PutVS32(length, static_cast<std::int32_t>(bomb.size()));
@@ -80,7 +80,7 @@ TEST(ZoneMessages, HostileBytesEndInAnErrorWithLittleMemory) {
         EXPECT_NE(error.find(one.error), std::string::npos) << error;
         EXPECT_EQ(message, nullptr);
     }
-    // Nothing is left of them.
+    // Nothing of the bad messages is left in later ones.
     EXPECT_EQ(codec.Clone(MakeRef<Ping>())->provider, nullptr);
 }
 

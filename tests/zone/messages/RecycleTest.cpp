@@ -53,11 +53,11 @@ TEST(Recycle, TheNextMessageIsAsNew) {
     EXPECT_TRUE(pack->sequenceNo == 0 && pack->MessageID() == 0 && pack->events->Count() == 0);
     EXPECT_TRUE(moves->readed_units_pos->Count() == 0 && !moves->IsEmpty() && moves->sender == nullptr);
     EXPECT_EQ(chat->Message, nullptr);
-    // What somebody holds is his.
+    // A message that is still referred to is not used again.
     EXPECT_NE(ReadNew<ChatNotify>(codec), held);
 }
 
-// One thread reads what the other one handles, as networks and zones do.
+// One thread reads messages and another one handles them, like a network and a zone.
 TEST(RecycleThreads, MessagesGoRound) {
     TestCodec codec;
     std::vector<std::uint8_t> bytes;

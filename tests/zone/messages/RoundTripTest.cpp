@@ -17,7 +17,7 @@ using namespace Orbel::Data::Message;
 
 namespace {
 
-// Sets all flags of a message, and those inside of it, or none.
+// Sets or clears all flags of a message and of the objects in it.
 void SetFlags(const Value& object, bool flags) {
     const auto set = [&](const Value& owner) {
         if (owner.IsNull() || owner.Type().Kind() != TypeKind::Class) return;
@@ -49,7 +49,8 @@ TEST(ZoneMessages, EachFieldOfEachTypeComesBack) {
         if (type->Id() == 0) continue;
         ++count;
         SCOPED_TRACE(type->FullName());
-        // A field that travels for some flags only has to come back for these.
+        // Some fields are only written if a flag is set or cleared, so each field has to be kept in one of
+        // both cases.
         std::set<std::string> lost[2];
         for (const bool flags : {false, true}) {
             const Value message = Filled::Make(*type);

@@ -6,7 +6,7 @@
 
 #include "framework/core/util/Hex.h"
 
-// "0a 00ff" with spaces wherever they help to read it.
+// The bytes of hex digits. Spaces are ignored, and may stand anywhere: "0a 00ff".
 inline std::vector<std::uint8_t> BytesOf(std::string hex) {
     std::erase(hex, ' ');
     return Varnis::CUtils::HexToBin(hex);

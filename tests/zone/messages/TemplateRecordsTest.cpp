@@ -19,7 +19,7 @@ TEST(ZoneMessages, NameTheRecordsOfTemplates) {
     const auto spell = codec.Templates().GetSnData<Misc::LaunchSpell>(13);
     ASSERT_TRUE(attack != nullptr && spell != nullptr);
 
-    // Also inside of a pack.
+    // This also works inside a pack.
     const auto pack = MakeRef<PackNotify>();
     const auto hit = MakeRef<UnitHitEvent>();
     hit->SetSourceAttack(attack);
@@ -47,7 +47,7 @@ TEST(ZoneMessages, NameTheRecordsOfTemplates) {
 
 TEST(UnitLaunchSkillEvent, CarriesWhatIsNotAsInTheTemplate) {
     TestCodec codec;
-    // Three actions.
+    // The skill has three actions.
     const auto skill = codec.Templates().GetSkill(2);
     const auto launch = [&](float far, std::optional<Geometry::Vector3> target) {
         return MakeRef<UnitLaunchSkillEvent>(1, *skill, 1, skill->CoolDownMS, true, target, far, 0);

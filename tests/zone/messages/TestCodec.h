@@ -8,7 +8,7 @@
 #include "zone/data/root/EditorTemplates.h"
 #include "zone/messages/BattleCodec.h"
 
-// A codec over the small data root. It knows the type of a variant of the game, too.
+// A codec over the small data root. It also knows the type of a variant of the game.
 class TestCodec : public Orbel::Data::BattleCodec {
 public:
     TestCodec() : BattleCodec(Root()->Templates(), true) {}

@@ -26,7 +26,7 @@ namespace Varnis::Game3D::Slave::Layer {
 class TestZone : public testing::Test, public ILayerZoneListener {
 protected:
     static constexpr float GroundZ = 0.5f;
-    // A row of it.
+    // One row of the plane.
     static constexpr char Plane[] = "................................................";
 
     void SetUp() override {
@@ -38,12 +38,13 @@ protected:
         ZoneSlaveFactory::SetFactory(MakeRef<ZoneSlaveFactory>());
     }
 
-    // Begins anew on another ground. A scene whose zone has no division has no areas either.
+    // Begins again on another ground. With a `spaceDivW` of 1 or less, the zone has no space division, and no
+    // areas.
     void Enter(const Voxel::Data::Rows& rows, float spaceDivW = 4) {
         Enter(MakeRef<GroundFactory>(rows), spaceDivW);
     }
 
-    // A unit that can do all that its template says, at full health.
+    // A unit with full health and all abilities of its template.
     Ref<SyncUnitInfo> MakeUnit(std::uint32_t id, std::int32_t templateID, const Vector3& pos) const {
         const Ref<UnitInfo> info = zone->Templates().GetUnit(templateID);
         const auto motion = info->Abilities->GetComponentAs<UnitMotionAbility>(true);

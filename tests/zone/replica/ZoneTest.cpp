@@ -47,7 +47,7 @@ Ref<SyncEnvironmentVarEvent> SetVar(const char* key, std::int32_t value) {
     return set;
 }
 
-// Writes down what the zone tells.
+// Notes all events of the zone.
 class ZoneTest : public TestZone {
 protected:
     void SetUp() override {
@@ -102,7 +102,8 @@ TEST_F(ZoneTest, IsWhatItsMessagesSay) {
     const auto item = zone->GetObject<LayerItem>(21);
     EXPECT_EQ(item->Position(), Vector3(5, 6, 0));
     EXPECT_EQ(item->CurrentCellNode()->SpaceCell(), zone->SpaceDiv()->GetSpaceCellNode(5, 6));
-    // The whole state once more: an item only moves, and decorations that are not listed open.
+    // The server sends the whole state once more. The item only moves, and decorations that are not listed
+    // open.
     objects->Objects->Clear();
     objects->Objects->Add(AddItem(21, 2, {25, 6, 0})->Sync);
     const auto flags = MakeRef<SyncFlagsEvent>();
@@ -128,7 +129,7 @@ TEST_F(ZoneTest, WhoComesAgainTakesThePlaceOfTheOldOne) {
     EXPECT_EQ(Told(), (Texts{"leave [8]Snowman", "enter [8]Snowman", "AddUnitEvent"}));
     EXPECT_EQ(zone->Units().Count(), 2);
 
-    // He stands for himself, until the server sends him away.
+    // The own player is not replaced by another unit with the same id. Only the server can remove him.
     AddUnit(7, 2, {14, 10, 0.5f});
     EXPECT_EQ(zone->GetUnit(7), player);
     Told();
@@ -220,7 +221,7 @@ TEST_F(ZoneTest, GoesOnAfterMessagesThatMakeNoSense) {
         EXPECT_EQ(zone->GetEnvironmentVar("round"), Value(3));
     }
 
-    // These are left out.
+    // Messages about unknown objects are ignored.
     const auto lost = MakeRef<UnitJumpEvent>();
     lost->object_id = 99;
     RecordedLog::Take();
@@ -234,7 +235,8 @@ TEST_F(ZoneTest, GoesOnAfterMessagesThatMakeNoSense) {
     EXPECT_EQ(zone->Items().Count(), 0) << "there is no such template";
 }
 
-// Whoever hears of something may end the zone, and let go of it. Nothing follows then.
+// Any listener may dispose of the zone and drop the last reference to it. After that, no other listener may
+// be called.
 TEST_F(ZoneTest, EndsInTheMiddleOfAFrame) {
     using End = std::function<void()>;
     const std::vector<std::pair<const char*, std::function<void(const End&)>>> places = {
@@ -260,7 +262,7 @@ TEST_F(ZoneTest, EndsInTheMiddleOfAFrame) {
             ended.ProcessMessage(SetVar("round", 1));
             EXPECT_EQ(ended.AddTimeDelayMS(1, nullptr), nullptr);
         });
-        // Behind the others.
+        // This timer is due after all others.
         zone->QueueTask([&](LayerZone& one) { one.AddTimeDelayMS(1, [&](TimeTaskMS&) { ++others; }); });
         const auto state = MakeRef<UnitForceSyncStateEvent>();
         state->object_id = 8;
@@ -276,7 +278,7 @@ TEST_F(ZoneTest, EndsInTheMiddleOfAFrame) {
     }
 }
 
-// What the network reads arrives at any time, also while the zone ends.
+// Messages may arrive at any time, even while the zone is disposed of.
 TEST(ZoneThreads, BringMessagesAtAnyTime) {
     const auto zone =
         MakeRef<LayerZone>(Orbel::Data::ZoneEditor::EditorTemplates::Create("nowhere", true), nullptr);
@@ -295,7 +297,7 @@ TEST(ZoneThreads, BringMessagesAtAnyTime) {
 }
 
 TEST_F(ZoneTest, AreasCoverWholeCells) {
-    // 8 by 6 around (12, 20), in cells of 4.
+    // 8 by 6 around (12, 20) becomes whole cells with a side of 4.
     const auto area = zone->GetFlag<LayerEditorArea>("Market");
     EXPECT_EQ(area->AABB(), Geometry::BoundingBox(8.0f, 16.0f, -0.5f, 20.0f, 24.0f, 1.5f));
     EXPECT_EQ(zone->GetAreaByPos({19, 23, 0}), area.Get());
@@ -309,7 +311,7 @@ TEST_F(ZoneTest, AreasCoverWholeCells) {
     EXPECT_FALSE(uncut->IsLoaded());
 }
 
-// The scenes of data/ on the ground that is made for them.
+// The scenes of data/, on the ground that the build has made for them.
 TEST_F(ZoneTest, TheFactoryFindsTheGround) {
     ZoneSlaveFactory::SetFactory(MakeRef<ZoneSlaveFactory>());
     Voxel::Data::VoxelWorldManager::Instance();
@@ -353,7 +355,7 @@ TEST_F(ZoneTest, ATaskMayLetGoOfTheBattle) {
     battle->Update();
     EXPECT_EQ(later, 0);
     EXPECT_TRUE(kept->IsDisposed());
-    kept->SendAction(nullptr);  // nobody is there
+    kept->SendAction(nullptr);  // there is no connection any more
 }
 
 }  // namespace Varnis::Game3D::Slave::Layer

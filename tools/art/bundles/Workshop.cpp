@@ -37,7 +37,7 @@ constexpr std::array<std::pair<std::string_view, std::string_view>, 3> Platforms
 }};
 
 void Write(const fs::path& file, std::span<const std::uint8_t> bytes) {
-    // What is the same keeps its date.
+    // A file with the same content keeps its date.
     if (fs::exists(file) && std::ranges::equal(Varnis::IO::ReadAllBytes(file), bytes)) return;
     fs::create_directories(file.parent_path());
     Varnis::IO::ReplaceFile(file, bytes);
@@ -92,7 +92,7 @@ private:
     std::map<std::string, std::vector<std::string>> bundles_;
 };
 
-// With the folders, whose dates tell of files that came or went.
+// Visits folders as well: their dates tell whether files were added or removed.
 template <class Visit>
 void Workshop::ForEachSource(const Maker& maker, const Visit& visit) const {
     for (const std::vector<std::string>& sources : {form_, maker.Sources}) {
@@ -117,7 +117,8 @@ std::string Workshop::KeyOf(const Maker& maker) const {
     return Varnis::CMD5::CalculateMD5(all);
 }
 
-// A line for the key, and one for each bundle, in which tabs part the names.
+// A record has a line for the key, and one for each bundle: its name and those of the bundles that it uses,
+// with tabs between them.
 std::optional<Workshop::Record> Workshop::Read(const Maker& maker) {
     const fs::path file = Records / maker.Name;
     if (!fs::exists(file)) return std::nullopt;
@@ -144,7 +145,8 @@ bool Workshop::IsUpToDate(const Maker& maker) const {
 void Workshop::Make(const std::string& name) const {
     const auto maker = std::ranges::find(makers_, name, &Maker::Name);
     if (maker == makers_.end()) throw Varnis::ArgumentException("There is no maker " + name);
-    // A source that changes meanwhile is made again, and so is everything after a mistake.
+    // The key is taken before the work, so that a source that changes meanwhile is made again. After a
+    // mistake there is no record, and the maker runs again.
     std::string record = KeyOf(*maker) + "\n";
     fs::remove(Records / name);
     Engine::Application application;
@@ -200,7 +202,7 @@ void Workshop::Finish() const {
     WriteDependencies();
 }
 
-// So that the build knows when to ask again.
+// Tells the build which files to watch, so that it knows when to run this program again.
 void Workshop::WriteDependencies() const {
     const fs::path root = fs::current_path();
     std::string rule = (root / Records / "all").string() + ":";

@@ -11,18 +11,19 @@
 
 namespace Art {
 
-// Lets makers run when it is time for them. It works in the root of the project:
+// Runs the makers whose sources have changed. The current folder has to be the root of the project. Makes:
 //
 //     build/art/res      the bundles, and for each platform a manifest of them
-//     build/made         for each maker what it has made, and of what
+//     build/made         for each maker, a record of its bundles and of its sources
 //     build/data         data/ and the bundles as one data root, for programs without archives
 class Workshop {
 public:
-    // `form` are sources that all makers have: what settles the form of bundles.
+    // `form` are the sources that all makers share: the code that settles the form of bundles.
     Workshop(std::vector<Maker> makers, std::vector<std::string> form)
         : makers_(std::move(makers)), form_(std::move(form)) {}
 
-    // Has a process call Make for a maker, and tells whether it went well; otherwise that has said why.
+    // Starts a process that calls Make for a maker, and waits for it. False when it failed; the process has
+    // then written the error to the console.
     using Start = std::function<bool(const std::string& maker)>;
     // Starts each maker that has something to do, several at a time. False when one of them failed.
     bool MakeAll(const Start& start) const;
@@ -32,8 +33,8 @@ public:
 private:
     // What a maker has made.
     struct Record {
-        std::string Key;  // of all its sources
-        // With those that they use; other files have none.
+        std::string Key;  // a digest of all its sources
+        // Each bundle with the names of the bundles that it uses. Other files have no such names.
         std::map<std::string, std::vector<std::string>> Bundles;
     };
     class Output;

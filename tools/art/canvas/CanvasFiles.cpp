@@ -43,7 +43,7 @@ public:
     }
 
 private:
-    // The value of a line that has to be there.
+    // Refuses a node without this line.
     const TextNode& Line(const TextNode& node, std::string_view name) const {
         const auto found = std::ranges::find(node.Parts, name, &TextNode::Name);
         if (found == node.Parts.end()) Refuse({file_, node.Line}, "There is no " + std::string(name));
@@ -53,7 +53,7 @@ private:
 
     void Write(const std::string& name, const Texture& picture, const ImagesSet::Clip& part) {
         const auto cut = Texture::Create(part.W, part.H);
-        // Rows lie from the bottom up.
+        // Rows of a texture lie from the bottom up.
         cut->SetPixels(0, 0, picture, part.X, picture.Height() - part.Y - part.H, part.W, part.H);
         output_.Write("canvas/" + name + ".png", cut->ToPng());
     }

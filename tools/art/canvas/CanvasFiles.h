@@ -8,9 +8,9 @@ namespace Art {
 // in both forms with its pictures, screens of the UI editor in both forms, letters, and all drawings as
 // pictures.
 //
-// A sprite is a list of frames. Each lists clips, the topmost first: the name of a group in the drawing,
-// where its middle lies in the units of that, then perhaps how far it is turned, in degrees, and how wide and
-// high it is.
+// In toys.txt, a sprite is a list of frames. Each frame lists clips, the topmost first: the name of a group
+// in the drawing, the place of its middle in units of the drawing, its turn in degrees, and perhaps its scale
+// across and up.
 Maker CanvasFiles();
 
 }  // namespace Art

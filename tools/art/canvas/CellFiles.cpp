@@ -19,7 +19,7 @@ namespace {
 std::string Prefixed(std::string_view text) {
     return ToText(LengthUtf16(text)) + "," + std::string(text) + ",";
 }
-// Lines as texts behind their lengths.
+// Each line as a text behind its length.
 std::string Lines(std::string_view lines) {
     std::string texts;
     for (const std::string_view line : CUtils::Split(lines, '\n'))
@@ -57,7 +57,7 @@ private:
     pugi::xml_node node_;
 };
 
-// With its number among its likes.
+// Adds an element for each item of a list, with its index.
 template <class List, class Put>
 void PutAll(pugi::xml_node parent, const char* name, const List& list, const Put& put) {
     int index = 0;

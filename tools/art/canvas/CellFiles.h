@@ -8,13 +8,13 @@
 
 namespace Art {
 
-// A cell project that is put together here, and not loaded.
+// A cell project that code puts together, instead of loading it from a file.
 class CellProject final : public Varnis::GUI::Cell::CPJLoader {
 protected:
     void Read(std::span<const std::uint8_t>) override {}
 };
 
-// The two forms of its file. What one cannot say is left out: ImageInfo has no place in the XML.
+// The two file formats of a cell project. The XML leaves out ImageInfo, for which it has no place.
 std::string WriteCellXml(const CellProject& project);
 std::vector<std::uint8_t> WriteCellBytes(const CellProject& project);
 

@@ -28,7 +28,7 @@ Wardrobe::Part InWood(Wardrobe::Part part, const Palette& palette) {
     return part;
 }
 
-// Without bare arms, and without the key in the back.
+// Leaves out bare arms, and the key in the back.
 Wardrobe::Part OnlyClothes(Wardrobe::Part part, const Skeleton& skeleton) {
     std::erase_if(part.Shape.Skins, [key = skeleton.Find("key")](const Skin& skin) {
         return skin.Coat.Look == Engine::Look::Skin || skin.Solids[0].Bone == key;
@@ -36,7 +36,7 @@ Wardrobe::Part OnlyClothes(Wardrobe::Part part, const Skeleton& skeleton) {
     return part;
 }
 
-// So that a top fills its picture.
+// Lowers both arms, so that a top fills its picture.
 void LowerArms(Mesh& mesh, const Skeleton& skeleton) {
     for (const auto& [arm, hand, degrees] : {std::tuple("armL", "handL", 12.0f), {"armR", "handR", -12.0f}}) {
         const std::uint8_t bones[] = {skeleton.Find(arm).value(), skeleton.Find(hand).value()};

@@ -10,9 +10,9 @@
 
 namespace Art {
 
-// A picture of each part of art/figures that is among these names, by its name: what one chooses clothes by.
-// What belongs on a head is shown on one of plain wood. 144 pixels wide and high, one and a half for each
-// unit.
+// Draws the icons by which players choose clothes: one for each part of art/figures that is among `names`, by
+// its name. Hair, glasses and ears are shown on a head of plain wood. Icons are 144 pixels wide and high, for
+// the 96 units that they have in windows.
 std::map<std::string, std::shared_ptr<Engine::Texture>> DrawClothes(const std::set<std::string>& names,
                                                                     const Palette& palette);
 

@@ -14,7 +14,7 @@ bool IsInOval(float x, float y, float width, float height) {
     return across * across + up * up < 1;
 }
 
-// Less than 0 inside.
+// The distance from the edge of an oval, less than 0 inside.
 float FromOval(float x, float y, float width, float height) {
     return (std::hypot(x / width, y / height) - 1) * std::min(width, height);
 }
@@ -26,7 +26,7 @@ Vector3 FacePaint::At(const Vector3& place) const {
     const float x = std::abs(place.X), y = place.Y - HeadHeight, side = place.X < 0 ? -1.0f : 1.0f;
     const float open = Mood.X, mouth = Mood.Y;
 
-    // What was painted last lies above. From the mouth down to the skin:
+    // From the topmost paint, the mouth, down to the skin.
     const float mouthY = y + 0.155f;
     if (mouth > 0.1f) {
         if (mouthY < 0.012f && IsInOval(x, mouthY - 0.012f, 0.088f, 0.1f * mouth)) {

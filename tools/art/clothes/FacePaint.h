@@ -7,8 +7,8 @@ namespace Art {
 using Engine::Vector3;
 using Engine::Vector4;
 
-// What a place on the front of a head is painted with, as the shader "World" does it for Look::Face. Colours
-// are linear. `mood` is how far eyes and mouth are open, the brows are up, and how much larger the eyes are.
+// The colours of a face, as the shader "World" paints them for Look::Face. All colours are linear. `Mood`
+// tells how far the eyes are open, the mouth is open and the brows are up, and how much larger the eyes are.
 struct FacePaint {
     Vector3 Skin;
     Vector3 Eyes;

@@ -22,9 +22,10 @@ using Engine::Vertex;
 // Each pixel is the mean of so many samples in both directions.
 constexpr int Fineness = 3;
 constexpr int UnitsPerSide = 96;
-// In units, like the strokes of drawings: around everything, and where one thing stands before another.
+// Widths of lines in units, like the strokes of drawings: around everything, and where one thing stands
+// before another.
 constexpr float Outline = 3, InnerLine = 1.6f;
-// In metres: how much nearer that must be.
+// Metres. A thing gets a line where it is this much nearer than what is behind it.
 constexpr float Step = 0.045f;
 constexpr float Background = -std::numeric_limits<float>::infinity();
 
@@ -86,7 +87,7 @@ private:
     struct Sample {
         float Depth = Background;
         std::uint32_t Triangle = 0;
-        float Second = 0;  // how much its second and third corner count
+        float Second = 0;  // how much the second and third corner of the triangle count
         float Third = 0;
         bool IsLine = false;
     };
@@ -185,7 +186,7 @@ Vector3 Painter::PaintAt(const Vertex& corner, const Vector3& place) const {
     }
 }
 
-// As the shader "World" lights toys, in the colours of the screen.
+// The colour on the screen. The light is that of the shader "World" for toys.
 Vector3 Painter::ColourOf(const Sample& sample) const {
     static const Engine::Surroundings light;
     const std::uint32_t* const corners = &mesh_.Triangles[sample.Triangle];
@@ -206,7 +207,7 @@ Vector3 Painter::ColourOf(const Sample& sample) const {
     const float gloss = a.Accent.A == static_cast<std::uint8_t>(Look::Wet) ? 1.2f : 0.35f;
     const float shine = std::max(Vector3::Dot(normal, Vector3::Normalize(eye_.Near + sun)), 0.0f);
     colour = colour + Vector3(gloss * lit * 0.4f * Smooth(0.1f, 1, std::pow(shine, 50.0f)));
-    // The power of 1 / 2.2, by what processors are quick at.
+    // Comes near the power of 1 / 2.2 with square roots, which are faster.
     const auto screen = [](float value) {
         const float c = std::clamp(value, 0.0f, 1.0f), root = std::sqrt(c);
         return std::min(root * 1.00817f + std::sqrt(root) * 0.06973f - c * 0.0798f, 1.0f) * 255;
@@ -228,7 +229,7 @@ std::shared_ptr<Engine::Texture> Painter::Picture() const {
                 sum = sum + (sample.IsLine ? ink : ColourOf(sample));
                 ++covered;
             }
-            // Clear pixels have the colour of the outline, which shows where textures are mixed at an edge.
+            // Clear pixels have the colour of the outline, since filtering mixes it in at the edges.
             const Vector3 mean = covered ? sum / static_cast<float>(covered) : ink;
             const auto byte = [](float value) { return static_cast<std::uint8_t>(std::lround(value)); };
             picture->SetPixel(x, y,

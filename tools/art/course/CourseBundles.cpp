@@ -75,7 +75,7 @@ void MakeThings(IOutput& output) {
     for (const auto& thing : things) stock.Write<Engine::Template>(output, "object", thing, thing->Name());
 }
 
-// What the scene of a zone stands on: "world/meadow.voxw" for the course Meadow.
+// Makes the ground on which the scene of a zone stands: "world/meadow.voxw" for the course Meadow.
 void MakeWorld(IOutput& output, const fs::path& map, const std::string& name) {
     using namespace Varnis::Voxel;
     Stock stock;

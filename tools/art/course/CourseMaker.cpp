@@ -18,12 +18,12 @@ const T& Find(const Lockstep::AssetDatabase& assets, const std::string& path) {
     return *found;
 }
 
-// Behind the last "/".
+// The part behind the last "/".
 std::string NameIn(std::string_view path) {
     return std::string(path.substr(path.rfind('/') + 1));
 }
 
-// The numbers of entities that are a part of a door.
+// The indices of all entities that are leaves of a door.
 std::set<std::int32_t> FindDoorLeaves(const Simulation::Map& map) {
     std::set<std::int32_t> leaves;
     for (const auto& entity : map.Entities) {

@@ -20,18 +20,18 @@ using Engine::Handle;
 //     maker.Finish();
 class CourseMaker {
 public:
-    // All three must stay for as long as this object. Without a font, boards tell no numbers.
+    // `scenes`, `palette` and `assets` have to outlive this object. Without a font, boards show no numbers.
     CourseMaker(Engine::Scenes& scenes, const Palette& palette, const Lockstep::AssetDatabase& assets,
                 std::shared_ptr<Engine::FontAsset> font = nullptr)
         : scenes_(scenes), palette_(palette), assets_(assets), font_(std::move(font)) {}
 
-    // By the name of the map's file. Below the object stands another one for each entity that can be seen,
-    // with the entity's name and place, and for all that never moves.
+    // `map` is the path of the map's file below "Map", without its ending. The course has a child for each
+    // entity that can be seen, with the entity's name and place, and one for all that never moves.
     Handle<GameObject> MakeCourse(std::string_view map);
-    // What entities bring onto a course during a match: "Ball/Log".
+    // Makes an entity that comes onto courses during a match, such as "Ball/Log".
     Handle<GameObject> MakeThing(std::string_view entity);
 
-    // Makes the meshes of all of them, several at a time.
+    // Makes the meshes of all courses and things, several at a time. Until then they are empty.
     void Finish() { meshes_.Finish(); }
 
 private:

@@ -19,7 +19,7 @@ using Varnis::Geometry::BoundingBox;
 
 namespace {
 
-// The object below which all stands that never moves, and what is there only to be looked at.
+// The object that has all that never moves, and those of its children that are only there to be looked at.
 constexpr const char* Ground = "Land";
 constexpr std::string_view Surroundings[] = {"Water", "Islands", "Clouds", "Landmarks", "Life", "Marks"};
 

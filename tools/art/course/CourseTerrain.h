@@ -6,11 +6,11 @@
 
 namespace Art {
 
-// What one can walk on in the scene of a course, as CourseMaker makes it and bundles keep it. What moves
-// there and what only lies around does not count. Cells are as long as `width`. A terrain has to be built
-// with FlipY, as that of any scene.
+// Bakes what one can walk on in the scene of a course, as CourseMaker makes it. Obstacles and decoration do
+// not count. `width` is the side of a cell in metres. A terrain of this data has to be built with FlipY, like
+// that of any scene.
 //
-// The objects of the scene change their layers.
+// Changes the layers of all objects in the scene.
 Varnis::Ref<Varnis::Voxel::Data::VoxelTerrainData> BakeCourse(Engine::GameObject& course, float width);
 
 }  // namespace Art

@@ -14,7 +14,7 @@ using Varnis::Geometry::Terrain::ITerrainWayPoint;
 
 namespace {
 
-// Where a way ends; null when there is none to that layer.
+// The last point of a way. Null when the way does not reach `goal`.
 const ITerrainWayPoint* EndOf(const Varnis::Ref<ITerrainWayPoint>& way, const VoxelLayer& goal) {
     const ITerrainWayPoint* last = nullptr;
     if (way)
@@ -30,7 +30,7 @@ bool Arrives(const Varnis::Ref<VoxelWorld>& world, const Vector3& start, Varnis:
     const Vector3 end = EndOf(way, goal)->Position();
     const auto body = world->CreateAgent(start);
     body->EnterWorld(world);
-    // Nobody goes farther than along all points, and each of them may cost a stride.
+    // The most steps that a body can need: the whole length, and two more strides for each point.
     int points = 1;
     for (auto point = way; point; point = point->Next()) ++points;
     const float length = way->TotalDistance() + Vector3::Distance(start, way->Position());

@@ -13,8 +13,8 @@ struct CourseTrips {
     std::vector<std::string> Faults;
 };
 
-// Goes on so many random trips on a terrain, near and far, at different speeds. Both path finders have to
-// know a way or neither, and a body that follows it has to arrive.
+// Tries `trips` random ways on a terrain, near and far, at different speeds. It is a fault when only one of
+// the two path finders knows a way, and when a body that follows a way does not arrive.
 CourseTrips TravelAbout(const Varnis::Ref<Varnis::Voxel::Data::VoxelTerrain3D>& terrain, int trips, int seed);
 
 }  // namespace Art

@@ -4,10 +4,10 @@
 
 namespace Art {
 
-// Throws the same numbers in every run.
+// Random numbers, which are the same in every run.
 class Dice {
 public:
-    // From 0 to `most`.
+    // A number from 0 to `most`.
     float Roll(float most) {
         state_ = state_ * 1664525 + 1013904223;
         return static_cast<float>(state_ >> 8) / (1 << 24) * most;

@@ -7,7 +7,7 @@
 
 namespace Art {
 
-// Paint on the ground, seen from above: X to the right, Z up. What was painted later covers what is below it.
+// Paint on the ground, seen from above: X to the right, Z up, in metres. Later paint covers earlier paint.
 //
 //     Flat eye;
 //     eye.In(white).Disc(0, 0, 1);
@@ -16,12 +16,12 @@ class Flat {
 public:
     Flat& In(Engine::Colour colour);
     Flat& Disc(float x, float z, float radius) { return Ring(x, z, radius, radius); }
-    // `width` leads inwards.
+    // `radius` is that of the outer edge, and `width` leads inwards from there.
     Flat& Ring(float x, float z, float radius, float width);
-    // Turned clockwise.
+    // Turned clockwise around its middle.
     Flat& Bar(float x, float z, float halfWidth, float halfLength, float degrees = 0);
 
-    // At most a centimetre above 0.
+    // The first colour lies 4 mm above 0, and each call of In lifts the paint by 3 mm.
     std::shared_ptr<Engine::Mesh> MakeMesh() const;
     friend bool operator==(const Flat&, const Flat&) = default;
 

@@ -4,7 +4,8 @@
 
 namespace Art {
 
-// Brings art/obstacles/kinds.txt to "battle/obstacles.txt", once all that it names is there.
+// Writes art/obstacles/kinds.txt to "battle/obstacles.txt". Refuses names of obstacles, effects and sounds
+// that do not exist.
 Maker ObstacleKindsMaker();
 
 }  // namespace Art

@@ -30,8 +30,8 @@ float& Component(Vector3& v, int axis) {
 
 // ---- the ground, and where one goes on in another: there is no rim between them
 
-// A field that covers the rims of both where `a` ends along an axis and `b` begins, if one can step over.
-// Seen from the middle of `from`.
+// Where `a` ends along an axis and `b` begins, and one can step over: a field that covers the rims of both.
+// It is X and Z of its middle, seen from the middle of `from`, and half its size.
 std::optional<Vector4> FindJoint(const Ground& a, const Ground& b, int axis, const Ground& from) {
     const int across = 2 - axis;
     const float edge = Component(a.Centre, axis) + Component(a.Half, axis);
@@ -144,7 +144,7 @@ void AddGround(Props& props, GameObject& object, const Site& site, const Ground&
     object.GetComponent<MeshRenderer>()->SetMaterials({material});
 }
 
-// A block of boards; what stands high above the water has a leg at each corner in its place.
+// A block of boards. One that stands high above the water is a leg at each corner instead.
 void AddPile(Props& props, const Vector3& centre, const Vector3& half, bool isIce,
              std::vector<Vector4>& shores) {
     constexpr float high = 6.5f, leg = 0.9f;
@@ -159,19 +159,20 @@ void AddPile(Props& props, const Vector3& centre, const Vector3& half, bool isIc
         for (const float z : {leg - half.Z, half.Z - leg}) add(centre + Vector3(x, 0, z), {leg, half.Y, leg});
 }
 
-// Below the ground, a little further in, down into the water.
+// Adds piles below a ground, a little narrower than it, that reach into the water.
 void AddPiles(Props& props, const Site& site, const Ground& ground, bool areIce,
               std::vector<Vector4>& shores) {
     const float top = ground.Centre.Y - ground.Half.Y + 0.3f, bottom = site.WaterLevel() - 2;
     const Vector3 half(ground.Half.X - 0.55f, (top - bottom) / 2, ground.Half.Z - 0.55f);
     if (ground.Degrees != Vector3() || half.X < 0.3f || half.Z < 0.3f || half.Y < 0.5f) return;
-    // What stands on other ground has none.
+    // A ground that stands on another one needs no piles.
     const Ground* const below = site.GroundBelow(ground.Centre - Vector3(0, ground.Half.Y, 0));
     if (below && below != &ground) return;
     AddPile(props, {ground.Centre.X, (top + bottom) / 2, ground.Centre.Z}, half, areIce, shores);
 }
 
-// A cloud is soft below, and wider than where one stands; but never so high that one takes it for ground.
+// Adds round clouds along the edges of a ground. They stick out, but lie so low that nobody takes them for
+// ground.
 void AddPuffs(Props& props, GameObject& object, const Site& site, const Ground& ground) {
     if (ground.Degrees != Vector3()) return;
     constexpr float apart = 2.3f, below = 0.3f;
@@ -203,7 +204,7 @@ void AddPuffs(Props& props, GameObject& object, const Site& site, const Ground& 
 // A wall of one colour below a top of another, with panels painted on both long sides.
 void AddPaintedWall(Props& props, const Vector3& position, const Vector3& degrees, const Vector3& half,
                     const Scene::Wall& wall) {
-    constexpr float panel = 2, top = 0.16f, above = 0.002f;  // the first two are halves
+    constexpr float panel = 2, top = 0.16f, above = 0.002f;  // the first two are half sizes
     const Quaternion turn = Engine::Space::Euler(degrees);
     const auto at = [&](const Vector3& place) { return position + Engine::Space::Turn(turn, place); };
     props.Fix(Slab{{half.X, half.Y - top, half.Z}, TouchedEdge, {props[wall.Colour]}},
@@ -251,7 +252,7 @@ void AddSlide(Props& props, const Site& site, const Ground& slide, const std::ve
     }
     const Ground* const below = site.GroundBelow(slide.Centre - Vector3(0, slide.Half.Y + 1, 0));
     if (below && below != &slide) return;
-    // It rests on piles where it is half as high.
+    // The slide rests on piles below its middle.
     const float top = slide.Centre.Y - 0.25f, bottom = site.WaterLevel() - 2;
     AddPile(props, {slide.Centre.X, (top + bottom) / 2, slide.Centre.Z},
             {slide.Half.X - 0.9f, (top - bottom) / 2, 0.8f}, false, shores);
@@ -259,11 +260,11 @@ void AddSlide(Props& props, const Site& site, const Ground& slide, const std::ve
 
 // ---- areas
 
-// Lies on the ground as thick as paint.
+// Adds a mark as thin as paint to the ground below `centre`, if there is any.
 void AddMark(Props& props, const Site& site, const Vector3& centre, const Vector3& half, const Paint& paint) {
     const Ground* const ground = site.GroundBelow(centre);
     if (!ground) return;
-    // On a slope it lies in the axes of that.
+    // On a slope, the mark is turned like the slope.
     Vector3 size(half.X, 0.02f, half.Z);
     if (ground->IsSlope() && std::lround(ground->Degrees.Y / 90) % 2 != 0) std::swap(size.X, size.Z);
     props.Fix(Slab{size, 0.01f, paint},
@@ -272,13 +273,13 @@ void AddMark(Props& props, const Site& site, const Vector3& centre, const Vector
               Shadow::None);
 }
 
-// What shows a collider is one thing of the course, as what shows an entity is.
+// The number of the thing that shows a collider (Props::SetThing). Lower numbers belong to entities.
 std::uint32_t ThingOf(const Simulation::Map& map, const Lockstep::StaticCollider3D& collider) {
     return static_cast<std::uint32_t>(map.Entities.size() + 1 +
                                       static_cast<std::size_t>(&collider - map.StaticColliders.data()));
 }
 
-// A ball that gets here counts. Its colour is on the wall behind it, too, and goes with that.
+// A field where balls score. Its colour is on the wall behind it, too, and that paint belongs to the wall.
 void AddGoal(Props& props, const Site& site, const Simulation::Map& map, const Vector3& centre,
              const Vector3& half, std::string_view colour) {
     const Paint paint{props[colour], props["LightCream"], Look::Squares};
@@ -294,7 +295,7 @@ void AddGoal(Props& props, const Site& site, const Simulation::Map& map, const V
         if (wall.IsTrigger || !IsWall(size) || std::abs(way.X) > size.X + 0.01f || std::abs(way.Y) > size.Y ||
             std::abs(way.Z) > size.Z + 0.01f)
             continue;
-        // Up to the top of the wall.
+        // Paints the wall up to its cap.
         constexpr float top = 0.32f, thickness = 0.02f, paintDepth = 0.008f;
         props.SetThing(ThingOf(map, wall));
         const float low = edge.Y - half.Y, high = edge.Y - way.Y + size.Y - top;
@@ -307,12 +308,13 @@ void AddGoal(Props& props, const Site& site, const Simulation::Map& map, const V
     }
 }
 
-// What lies across the way is wider than deep. Gives how far its width is turned from Right.
+// Degrees from Right to the longer side of an area, which lies across the way.
 float TurnOf(const Vector3& half) {
     return half.X < half.Z ? -90.0f : 0;
 }
 
-// Where something can stand beside an area, `side` being 1 or -1. Null when the ground goes on there.
+// A place beside an area, out of everybody's reach, for something of that radius. `side` is 1 or -1. Null
+// when there is none within 4 m, because the ground goes on there.
 std::optional<Vector3> FindPlaceBeside(const Site& site, const Vector3& centre, const Vector3& half,
                                        float side, float radius) {
     const Vector3 way = Engine::Space::Turn(Engine::Space::Euler({0, TurnOf(half), 0}), {side, 0, 0});
@@ -322,7 +324,7 @@ std::optional<Vector3> FindPlaceBeside(const Site& site, const Vector3& centre, 
     return place - Vector3(0, 1, 0);
 }
 
-// Two flags outside and a chequered line between them: whoever falls begins anew from here.
+// Two flags outside and a chequered line between them. Players who fall start again from here.
 void AddCheckpoint(Props& props, const Site& site, const Vector3& centre, const Vector3& half) {
     Shape flag(0.09f);
     flag.In({props["LightCream"]}, 0.05f).Limb({0, -1.6f, 0}, 0.15f, {0, 3.9f, 0}, 0.11f);
@@ -374,7 +376,7 @@ void AddFinish(Props& props, const Site& site, const Vector3& centre, const Vect
     const Vector3 degrees(0, TurnOf(half), 0);
     const float reach = Vector3::Distance({side->X, place.Y, side->Z}, place) + 0.2f;
     std::vector<Vector3> points{{-reach, foot, 0}};
-    // Wider than a half circle, rounder than a gate.
+    // Makes the arch wider than a half circle, and rounder than a gate.
     const auto widen = [](float part) { return std::copysign(std::pow(std::abs(part), 0.55f), part); };
     for (int i = 0; i <= 14; ++i) {
         const float angle = std::numbers::pi_v<float> * (1 - static_cast<float>(i) / 14);

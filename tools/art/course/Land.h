@@ -6,8 +6,8 @@
 
 namespace Art {
 
-// Adds what never moves below `course`: the ground with its rims and piles, walls, checkpoints, the finish,
-// the water, and islands and clouds around. Each ground is an object of its own, named like its collider.
+// Adds to `course` what never moves: the ground with its rims and piles, walls, checkpoints, the finish, the
+// water, and islands and clouds around. Each ground is an object of its own, named like its collider.
 void AddLand(Props& props, GameObject& course, const Simulation::Map& map, const Site& site,
              const Scene& scene);
 

@@ -15,7 +15,7 @@ namespace {
 
 // ---- each on 0
 
-// On its hill, with its axle towards those who come.
+// The hub of the windmill's sails, seen from the foot of the mill.
 constexpr Vector3 MillAxle(0, 4, -2.2f);
 Shape Windmill(const Props& props) {
     return MillHouse(props, MillAxle.Y, -MillAxle.Z);
@@ -27,7 +27,7 @@ Shape Sails(const Props& props) {
     return sails;
 }
 
-// Three stalls, one on top of the other, that look towards -Z. Each floor is 2.5 high.
+// Three stalls, one on top of the other, that look towards -Z. Each floor is 2.5 m high.
 Shape Stalls(const Props& props) {
     constexpr float between = 2.5f, wide = 2.2f, deep = 1.3f;
     constexpr std::array awnings = {"Leaf", "Sun", "Coral"};
@@ -73,8 +73,7 @@ Shape Stalls(const Props& props) {
     return tower;
 }
 
-// As wide as the sea is before it, with its net behind it, towards +Z. The posts stand on the ground of the
-// sea.
+// A goal that stands in the sea, with its net behind it, towards +Z.
 Shape Goal(const Props& props, std::string_view colour) {
     constexpr float wide = 2.4f, high = 3.6f, deep = 1.1f;
     Shape goal(0.05f);
@@ -98,7 +97,7 @@ Shape BlueGoal(const Props& props) {
     return Goal(props, "Sky");
 }
 
-// A bow full of air, over the middle of what is below it.
+// An inflated arch.
 Shape Arch(const Props& props, std::string_view colour) {
     constexpr float wide = 2.3f, high = 3.9f, thickness = 0.42f;
     std::vector<Vector3> points{{-wide, -0.5f, 0}};
@@ -204,7 +203,7 @@ Shape Stands(const Props& props) {
     return stands;
 }
 
-// It swims beside a house that shows how large it is.
+// A giant ball that floats beside a house, which shows how large the ball is.
 Shape BigBall(const Props& props) {
     constexpr float house = 4.6f;
     Shape ball(0.1f);
@@ -268,7 +267,7 @@ Shape Pie(const Props& props) {
     return house;
 }
 
-// Asleep on its island, in a nightcap.
+// A giant hammer, asleep on its island in a nightcap.
 Shape SleepingHammer(const Props& props) {
     constexpr float face = -1.33f;
     Shape hammer(0.12f);
@@ -291,7 +290,7 @@ Shape SleepingHammer(const Props& props) {
     hammer.Ball({0, 4.75f, face + 0.06f}, {0.2f, 0.24f, 0.12f});
     hammer.In({props["LightCoral"]});
     for (const float side : {-1.45f, 1.45f}) hammer.Ball({side, 5, face + 0.08f}, {0.32f, 0.22f, 0.1f});
-    // The cap hangs down beside it.
+    // The cap hangs down on one side.
     hammer.In({props["Sky"], props["LightCream"], Look::Stripes}, 0.3f)
         .Limb({0.5f, 6.6f, 0}, 1.15f, {0.9f, 7.9f, 0}, 0.8f)
         .Limb({0.9f, 7.9f, 0}, 0.8f, {2.3f, 8.3f, -0.1f}, 0.5f)
@@ -302,9 +301,9 @@ Shape SleepingHammer(const Props& props) {
     return hammer;
 }
 
-// Somebody has cut off a corner, hemmed the rest, and left a flower to say sorry.
+// A cloud whose upper right corner was cut off. The cut has a seam, and beside it is a flower.
 Shape CutCloud(const Props& props) {
-    constexpr float edge = 0.9f, depth = 1.35f;  // of the corner, to the right and up from there
+    constexpr float edge = 0.9f, depth = 1.35f;  // where the cut begins, and how far in front its seam is
     Shape cloud(0.16f);
     cloud.In({props["LightCream"], props["LightCream"], Look::Cloud}, 0.5f)
         .Ball({0, 0.4f, 0}, {3.6f, 2.8f, 1.5f})
@@ -316,7 +315,7 @@ Shape CutCloud(const Props& props) {
         .Ball({0.5f, -1.9f, 0}, {2.6f, 1.5f, 1.4f})
         .Box({edge + 5, edge + 5, 0}, {5, 5, 4}, 0.02f)
         .Cut();
-    // Its seam runs along the front.
+    // The seam runs along both cuts.
     cloud.In({props["Coral"]}, 0.02f);
     for (int i = 0; i < 5; ++i) {
         const float start = edge + 0.15f + 0.75f * static_cast<float>(i), end = start + 0.4f;
@@ -334,7 +333,7 @@ Shape CutCloud(const Props& props) {
     return cloud;
 }
 
-// A tall one that leans, a low one, and a window of ice between them.
+// Two icebergs, a tall one that leans and a low one, with a window of ice between them.
 Shape Iceberg(const Props& props) {
     Shape ice(0.3f);
     ice.In({props["DarkIce"]}, 0.4f).Box({0.4f, 0, 0}, {7.4f, 0.7f, 3.6f}, 0.6f);
@@ -350,7 +349,7 @@ Shape Iceberg(const Props& props) {
     return ice;
 }
 
-// A tower that sleeps below a quilt of finish flags. Its lamp still glows through the hem.
+// A lighthouse below a quilt of finish flags. Its lamp shows below the hem.
 Shape LampInBed(const Props& props) {
     constexpr float top = 22, width = 4.6f, step = 4.4f;
     Shape tower(0.22f);
@@ -453,7 +452,7 @@ Shape Rainbow(const Props& props) {
     return rainbow;
 }
 
-// Asleep, in its nightcap. The sky does not swallow it, however far away it is.
+// A sleeping moon in a nightcap. Look::Backdrop keeps it bright, however far away it is.
 Shape Moon(const Props& props) {
     const auto lit = [&](std::string_view colour) {
         return Paint{props[colour], props[colour], Look::Backdrop};
@@ -473,7 +472,7 @@ Shape Moon(const Props& props) {
     return moon;
 }
 
-// A kiosk on the quay. Somebody has put his nightcap on it, down to the window.
+// A kiosk in a giant nightcap, which hangs down to its window.
 Shape Nightcap(const Props& props) {
     Shape kiosk(0.14f);
     kiosk.In({props["Wood"]}, 0.1f).Disc({0, 0.3f, 0}, 3.6f, 0.4f, 0.2f);
@@ -494,7 +493,7 @@ Shape Nightcap(const Props& props) {
     return kiosk;
 }
 
-// Aground on a hill in full sail, where no ship has ever been.
+// A ship in full sail, aground on a hill.
 Shape ShipOnHill(const Props& props) {
     constexpr float deck = 6, length = 6, width = 2.2f;
     Shape ship(0.14f);
@@ -529,7 +528,7 @@ Shape ShipOnHill(const Props& props) {
 struct Colours {
     std::string_view Wall, Trim, Roof, Hill, Shore;
 };
-// On its hill by the sea: five towers, flags, light in the windows, and a slide down to the water.
+// A castle on its hill by the sea: five towers, flags, light in the windows, and a slide down to the water.
 Shape Castle(const Props& props, const Colours& colours) {
     Shape castle(0.2f);
     castle.In({props[colours.Hill]}, 1.2f)
@@ -588,7 +587,7 @@ Shape CloudCastle(const Props& props) {
     return Castle(props, {"LightCream", "LightSun", "Sky", "LightCream", "LightCream"});
 }
 
-// A wheel with a cabin at each spoke, between its legs.
+// A big wheel: the stand, and the wheel with its cabins, which turns on this axle.
 constexpr Vector3 WheelAxle(0, 9, -0.3f);
 Shape WheelStand(const Props& props) {
     Shape stand(0.18f);
@@ -626,11 +625,12 @@ Shape Wheel(const Props& props) {
 struct Kind {
     std::string_view Name;
     Shape (*Make)(const Props&);
-    // What turns on its axle, which leads towards -Z: made to turn about its own Up.
+    // The part that turns on an axle towards -Z, if there is one. It is made so that it turns about its own
+    // Up.
     Shape (*MakeTurning)(const Props&) = nullptr;
     Vector3 Axle{};
     float Speed = 0;      // degrees in a second
-    float Slack = 0.03f;  // what is thinner needs less
+    float Slack = 0.03f;  // metres; thin shapes need less
     Shadow Falls = Shadow::Falls;
 };
 constexpr std::array Kinds = {
@@ -672,7 +672,8 @@ void Add(Props& props, GameObject& landmarks, std::string_view name, const Stand
                       kind.Speed, kind.Slack);
 }
 
-// As it looks from far away, and whatever the weather: the air has taken a part of its colours.
+// A landmark as it looks from far away: the air has taken a part of its colours. The weather does not change
+// them.
 Shape SeenFromAfar(Shape shape, const Engine::Colour& air) {
     constexpr float share = 0.34f;
     const auto mix = [](std::uint8_t own, std::uint8_t other) {

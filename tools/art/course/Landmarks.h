@@ -8,16 +8,16 @@
 
 namespace Art {
 
-// Whether there is one of that name.
+// Whether there is a landmark of that name.
 bool IsLandmark(std::string_view name);
 void AddLandmarks(Props& props, GameObject& land, const Site& site, const Scene& scene);
 
-// Goals have the colours of those who defend them: theirs is the number of the goal.
+// The number of a goal is that of the team that scores there, from 1.
 constexpr std::string_view GoalColour(int number) {
     return number == 1 ? "Coral" : "Sky";
 }
 
-// A mill without sails, on 0. Its axle leads towards -Z, as high and as long as that.
+// A mill without sails, with its foot at 0. Its axle leads towards -Z. Both measures are in metres.
 Shape MillHouse(const Props& props, float axleHeight, float axleLength);
 
 }  // namespace Art

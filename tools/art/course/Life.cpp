@@ -37,7 +37,7 @@ Shape Balloon(const Props& props, int number) {
     return balloon;
 }
 
-// With the wind from the side, so that one sees both sails from the way.
+// The sails stand along the boat, so that one sees both from the way.
 Shape Boat(const Props& props, int number) {
     const char* const colour = Colours[static_cast<std::size_t>(number) % Colours.size()];
     Shape boat(0.16f);
@@ -61,7 +61,7 @@ Shape Boat(const Props& props, int number) {
     return boat;
 }
 
-// Three that glide.
+// Three gulls that glide.
 Shape Gulls(const Props& props, int number) {
     Shape gulls(0.09f);
     for (const Vector3& place :
@@ -83,7 +83,7 @@ Shape Gulls(const Props& props, int number) {
     return gulls;
 }
 
-// What makes a toy run. It stands in its back, across its way.
+// The key that winds up a toy. It stands in the toy's back, across its way.
 void AddKey(const Props& props, Shape& toy, const Vector3& foot, float size) {
     toy.In({props["Sun"]}, 0.05f).Limb(foot, 0.13f * size, foot + Vector3(0, 0.7f, 0) * size, 0.13f * size);
     for (const float side : {-1.0f, 1.0f})
@@ -133,7 +133,7 @@ Shape Duck(const Props& props, int) {
     return duck;
 }
 
-// Wound up, they travel on their floe.
+// Three toy penguins on a floe.
 Shape Penguins(const Props& props, int number) {
     Shape floe(0.13f);
     floe.In({props["Ice"]}, 0.3f).Box({0, 0.1f, 0}, {3.9f, 0.45f, 3}, 0.4f, {0, 20, 0});
@@ -169,7 +169,7 @@ Shape Penguins(const Props& props, int number) {
     return floe;
 }
 
-// Paper with a light in it. The night does not swallow them.
+// Paper lanterns. Look::Backdrop keeps them bright at night.
 Shape Lanterns(const Props& props, int number) {
     const auto lit = [&](std::string_view colour) {
         return Paint{props[colour], props[colour], Look::Backdrop};
@@ -194,11 +194,11 @@ Shape Lanterns(const Props& props, int number) {
 struct Kind {
     std::string_view Name;
     Shape (*Make)(const Props&, int number);
-    float Radius;       // of one of them, whichever way it turns
-    float Circle;       // on which it goes
+    float Radius;       // metres, of one of them, whichever way it turns
+    float Circle;       // the radius of the circle on which it moves
     float Speed;        // in metres a second
-    float Least, Most;  // how far beside the way
-    float Low, High;    // above the way; both 0 on the water
+    float Least, Most;  // metres beside the way
+    float Low, High;    // metres above the way; both 0 on the water
     float Size = 1;
 };
 constexpr std::array Kinds = {
@@ -251,7 +251,7 @@ void AddLife(Props& props, GameObject& course, const Site& site, const Scene& sc
             place = site.MoveOutOfReach(place, outwards, around);
             while (swims && IsOnShore(taken, place, around)) place = place + outwards;
             if (swims) taken.emplace_back(place.X, place.Z, around, around);
-            // All of them go around their place, half of them the other way.
+            // Each moves around its place, half of them the other way.
             const float direction = dice.Roll(1) < 0.5f ? -1.0f : 1.0f;
             Shape shape = kind.Make(props, i);
             for (Skin& skin : shape.Skins)

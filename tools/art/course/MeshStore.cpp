@@ -16,7 +16,7 @@ std::shared_ptr<Mesh> FindOrAdd(Entries& entries, const Description& what) {
     return found != entries.end() ? found->Mesh : entries.emplace_back(what).Mesh;
 }
 
-// Others hold it already.
+// Others hold `mesh` already, so it takes over what `made` consists of.
 void Fill(Mesh& mesh, Mesh& made) {
     mesh.Vertices = std::move(made.Vertices);
     mesh.Triangles = std::move(made.Triangles);

@@ -9,16 +9,17 @@
 
 namespace Art {
 
-// The meshes of courses: what is described alike is one mesh, and all of them are made at the same time.
+// The meshes of courses. Equal descriptions share one mesh. Finish makes all meshes, several at a time.
 class MeshStore {
 public:
     using Pieces = std::vector<Engine::Mesh::Piece>;
 
-    // These stay empty until Finish. `slack` is how far the surface may move for the sake of fewer triangles.
+    // The meshes stay empty until Finish. `slack` is how many metres triangles may miss the surface, to be
+    // fewer.
     std::shared_ptr<const Engine::Mesh> Get(const Slab& slab);
     std::shared_ptr<const Engine::Mesh> Get(const Shape& shape, float slack);
     std::shared_ptr<const Engine::Mesh> Get(const Flat& flat);
-    // Several in one part.
+    // Joins several meshes into one.
     std::shared_ptr<const Engine::Mesh> Join(Pieces pieces);
 
     void Finish();

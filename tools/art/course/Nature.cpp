@@ -99,7 +99,7 @@ Shape Puff(const Props& props) {
 
 void AddWater(Props& props, GameObject& parent, const Vector3& place, std::vector<Vector4> shores,
               std::string_view colour, std::string_view foam) {
-    constexpr std::size_t most = 48;  // that the shader looks at
+    constexpr std::size_t most = 48;  // shores that the shader can read
     constexpr float reach = 700, foamReach = 16;
     const auto valueOf = [&](std::string_view name) {
         const Engine::Colour value = props[name];
@@ -108,7 +108,7 @@ void AddWater(Props& props, GameObject& parent, const Vector3& place, std::vecto
     GameObject& water = *parent.Home().Create("Water", parent);
     water.Transform().SetLocalPosition(place);
     std::ranges::sort(shores, {}, &Vector4::Y);
-    // One sheet, or several behind each other, each with the shores that it touches.
+    // The sea is one sheet, or several behind each other, each with the shores that it touches.
     const std::size_t sheets = shores.size() <= most ? 1 : 2 * shores.size() / most + 1;
     float start = -reach;
     for (std::size_t i = 0; i < sheets; ++i) {

@@ -4,22 +4,22 @@
 
 namespace Art {
 
-// What grows and flies around courses and other places.
+// Trees, islands, clouds and the sea, for courses and other places.
 
-// Three kinds, by chance of the number. Its root is at 0.
+// One of three kinds of tree; `number` decides which. Its foot is at 0.
 Shape Tree(const Props& props, int number);
 Shape SnowyFir(const Props& props);
-// An island of 13 m around 0, which is the level of the water.
+// An island some 13 m in radius. The water is at height 0.
 Shape Hill(const Props& props, bool hasSnow = false);
-// Solids like all else, with a flat bottom.
+// Clouds with a flat bottom.
 Shape WideCloud(const Props& props);
 Shape HighCloud(const Props& props);
 
-// One of those of which larger ones are heaped up: 1 m in radius.
+// A small round cloud, 1 m in radius, of which larger ones are heaped up.
 Shape Puff(const Props& props);
 
-// The sea to the horizon. `place` is a point on it; `shores` tells what stands in it: the middle of each
-// thing and half its size, below 0 in the first number for round ones.
+// The sea to the horizon. `place` is a point on it. `shores` lists what stands in the water: X and Z of its
+// middle, then half its size along X and Z. For round things, half the size along X is negative.
 void AddWater(Props& props, GameObject& parent, const Vector3& place, std::vector<Vector4> shores,
               std::string_view colour = "Water", std::string_view foam = "Foam");
 

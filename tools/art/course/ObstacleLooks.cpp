@@ -27,7 +27,7 @@ const Lockstep::Shape3D* ShapeOf(const Obstacle& o) {
 Vector3 PlaceOf(const Obstacle& o) {
     return o.Object.Transform().Position();
 }
-// From the top of the ground below to the entity; 0 where there is none.
+// The height of the entity above the ground, or 0 where there is no ground.
 float HeightOf(const Obstacle& o) {
     const Site::Ground* const ground = o.Site ? o.Site->GroundBelow(PlaceOf(o)) : nullptr;
     return ground ? PlaceOf(o).Y - ground->Top() : 0;
@@ -35,7 +35,7 @@ float HeightOf(const Obstacle& o) {
 
 // ---- bodies, which fill their colliders
 
-// Which colours and which pattern tell what touches do.
+// Fills the entity's collider. `paint` tells players what happens when they touch it.
 void AddBody(const Obstacle& o, const Paint& paint) {
     const Lockstep::Shape3D* const shape = ShapeOf(o);
     if (!shape || o.Parts.Collider3D[0].IsTrigger) return;
@@ -65,7 +65,7 @@ Paint Moving(const Props& props, Look look = Look::Panel) {
     return {props["Sun"], props["LightSun"], look};
 }
 
-// Where one walks over something that tips or goes.
+// Ground that tilts, breaks or goes away.
 Paint Planks(const Obstacle& o) {
     if (!o.Loose.empty()) return {o.Props["Sun"], o.Props[o.Loose], Look::Ground};
     return {o.Props["LightSun"], o.Props["DarkSun"], Look::Boards};
@@ -76,7 +76,7 @@ bool IsFlat(const Obstacle& o) {
     return half.Y < 0.3f * std::min(half.X, half.Z);
 }
 
-// What a push says counts more than how something moves.
+// Shows something that moves. When it pushes, its paint tells how; `otherwise` is for all others.
 void AddMover(const Obstacle& o, const Paint& otherwise) {
     const bool pushes = !o.Parts.bounce.empty();
     AddBody(o, !pushes ? otherwise : o.Parts.bounce[0].canHit ? Hitting(o.Props) : Throwing(o.Props));
@@ -84,13 +84,13 @@ void AddMover(const Obstacle& o, const Paint& otherwise) {
 
 void Nothing(const Obstacle&) {}
 
-// Of wood, with a grain that shows how it rolls. Its ends say that it hits.
+// Made of wood, with stripes that show how it rolls, and ends in the colour of what hits.
 void RollingPin(const Obstacle& o) {
     const Lockstep::Shape3D& shape = *ShapeOf(o);
     const float radius = shape.Radius.ToFloat(), end = shape.Height.ToFloat() / 2 - radius;
     Shape pin(0.12f * radius);
     pin.In({o.Props["DarkWood"]}).Disc({}, 0.96f * radius, end + 0.15f * radius, 0.1f * radius);
-    // All of a pipe but two stripes is cut off.
+    // Two stripes are what is left of a pipe after the cuts.
     constexpr float stripe = 0.2f;
     for (const float degrees : {0.0f, 90.0f}) {
         pin.In({o.Props["LightWood"]}, 0.005f).Disc({}, radius, 0.9f * end, 0.02f * radius);
@@ -108,7 +108,7 @@ void RollingPin(const Obstacle& o) {
 void PlainMover(const Obstacle& o) {
     const Lockstep::Shape3D* const shape = ShapeOf(o);
     if (shape && shape->Kind == ShapeKind3D::Capsule && !o.Parts.bounce.empty()) return RollingPin(o);
-    // A ferry takes one along; this does not.
+    // A mover whose ground can give way does not carry people as a ferry does, so it looks different.
     const bool isLoose = !o.Parts.TriggerNoGround.empty() || !o.Parts.ItemColliderCtrl.empty();
     AddMover(o, isLoose && !o.Loose.empty() && IsFlat(o) ? Planks(o) : Moving(o.Props));
 }
@@ -140,7 +140,7 @@ void Seesaw(const Obstacle& o) {
 
 // ---- the hammer: a ball or a block that swings on a rod below a wooden bow
 
-// Up beside the ground, and over it with a round corner.
+// One half of a bow: up beside the ground, and over it with a round corner.
 std::vector<Vector3> BowPoints(float side, float foot, float top) {
     constexpr float corner = 1.1f;
     std::vector<Vector3> points{{side, foot, 0}};
@@ -152,8 +152,8 @@ std::vector<Vector3> BowPoints(float side, float foot, float top) {
     return points;
 }
 
-// Over the ground below a place, so that nobody touches it, turned by quarters. Gives the height of its top,
-// or 0 without ground.
+// Adds a bow over the ground below `pivot`, out of everybody's reach. `degrees` are quarters of a turn.
+// Returns the height of the bow's top, or 0 without ground.
 float AddBow(const Obstacle& o, const Vector3& pivot, float degrees) {
     const Site::Ground* const ground = o.Site ? o.Site->GroundBelow(pivot) : nullptr;
     if (!ground) return 0;
@@ -162,7 +162,7 @@ float AddBow(const Obstacle& o, const Vector3& pivot, float degrees) {
     const float half = std::abs(across.X) > 0.5f ? ground->Half.X : ground->Half.Z;
     const float aside = Vector3::Dot(pivot - ground->Centre, across);
     const Vector3 middle(pivot.X - across.X * aside, ground->Top(), pivot.Z - across.Z * aside);
-    // Beyond whatever lies beside that ground, too.
+    // The feet stand clear of whatever lies beside that ground, too.
     const auto footAt = [&](float side) {
         const Vector3 way = across * side, edge = middle + way * (half + Site::Overhang + sleeve + 0.05f);
         return Vector3::Dot(o.Site->MoveOutOfReach(edge + Space::Up, way, sleeve) - middle, across);
@@ -171,7 +171,7 @@ float AddBow(const Obstacle& o, const Vector3& pivot, float degrees) {
     const float top = std::max(pivot.Y - ground->Top(),
                                Site::JumpHeight + thickness + (ground->Degrees == Vector3() ? 0.3f : 0.8f)) +
                       0.1f;
-    // On a wide ground it comes from the nearer side alone.
+    // Over a wide ground, the bow comes from the nearer side alone.
     const bool isWhole = half < 12;
     std::vector<Vector3> points = BowPoints(footAt(std::copysign(1.0f, aside)), foot, top);
     if (isWhole) {
@@ -188,7 +188,7 @@ float AddBow(const Obstacle& o, const Vector3& pivot, float degrees) {
     return ground->Top() + top;
 }
 
-// A bow stands in the plane of the swing, but over a long lane it leads across.
+// Degrees. A bow stands in the plane of the swing, but over a long lane it leads across.
 float BowTurnOf(const Obstacle& o, const Vector3& pivot, bool swingsAlongZ) {
     const Site::Ground* const ground = o.Site ? o.Site->GroundBelow(pivot) : nullptr;
     const float along = ground ? (swingsAlongZ ? ground->Half.Z : ground->Half.X) : 0;
@@ -208,12 +208,12 @@ void Hammer(const Obstacle& o) {
     o.Props.Fix(hub, {pivot});
 }
 
-// Flat ones carry people around; the others push. High ones that turn upright are the sails of a mill, which
-// stands on a bow behind them.
+// Flat obstacles that turn carry people around; others push them. Those that turn over are the sails of a
+// mill, which stands on a bow behind them.
 void Turning(const Obstacle& o) {
     AddMover(o, Moving(o.Props, IsFlat(o) ? Look::Rings : Look::Panel));
     const Vector3 pivot = PlaceOf(o);
-    // One mill for all sails.
+    // Several sails share a mill, which comes with the one that is not turned about Z.
     if (!TurnsOver(o.Parts) || o.Parts.Transform3D[0].Rotation.Z != 0 || !o.Site ||
         o.Site->IsWithinReach(pivot, 0.3f))
         return;
@@ -238,7 +238,7 @@ Area AreaOf(const Obstacle& o) {
     return {centre, ToVector(shape.HalfExtents)};
 }
 
-// As thick as paint. `degrees` is where its pattern leads, in quarters.
+// As thin as paint. `degrees` turns the pattern, in quarters.
 void AddMark(const Obstacle& o, const Area& area, const Paint& paint, float degrees = 0) {
     constexpr float above = 0.01f, depth = 0.04f;
     const bool isAcross = std::lround(degrees / 90) % 2 != 0;
@@ -257,7 +257,8 @@ void Band(const Obstacle& o) {
     AddMark(o, AreaOf(o), {o.Props["Sun"], o.Props["LightCream"], Look::Arrows});
 }
 
-// Where it leads, seen from above and from the entity; empty when that is up.
+// Degrees, in quarters, from the entity's Forward to where `axis` leads, seen from above. Null when it leads
+// up or down.
 std::optional<float> LeadOf(const Obstacle& o, const ItemAxis_Prototype& axis) {
     Lockstep::Transform3D place;
     place.Rotation = Lockstep::FixedQuaternion::Euler(o.Parts.Transform3D[0].Rotation);
@@ -277,7 +278,7 @@ void Draught(const Obstacle& o) {
     AddDraught(o, o.Parts.TriggerExtraVelocity[0].axis);
 }
 
-// Looks along Forward.
+// A fan that blows along Forward. `foot` is the height at which its post ends, below the middle.
 Shape Fan(const Props& props, float radius, float foot) {
     Shape fan(0.08f);
     fan.In({props["Sky"]}, 0.05f).Ring({}, radius, 0.2f, Space::Forward);
@@ -292,7 +293,7 @@ Shape Fan(const Props& props, float radius, float foot) {
     return fan;
 }
 
-// A fan blows from beside the ground.
+// An area of wind, and a fan beside the ground that blows it.
 void Wind(const Obstacle& o) {
     const ItemAxis_Prototype& axis = o.Parts.TriggerForce[0].axis;
     AddDraught(o, axis);
@@ -306,7 +307,7 @@ void Wind(const Obstacle& o) {
     o.Props.Fix(Fan(o.Props, radius, o.Site->WaterLevel() - 1 - place.Y), {place, {0, turn, 0}});
 }
 
-// Whoever comes here calls something.
+// Marks an area that sets something off when somebody enters it.
 void Call(const Obstacle& o) {
     if (ShapeOf(o) && o.Parts.Collider3D[0].IsTrigger) AddMark(o, AreaOf(o), Moving(o.Props, Look::Target));
 }
@@ -342,7 +343,7 @@ void Thorns(const Obstacle& o) {
 
 // ---- the pipe: rails along its points, above the heads of those whom it carries
 
-// Through all points, smoothly. At 1 it has reached the second one.
+// A smooth curve through all points: `place` is 0 at the first point, and 1 at the second.
 Vector3 CurveAt(const std::vector<Vector3>& points, float place) {
     const int last = static_cast<int>(points.size()) - 1, from = std::min(static_cast<int>(place), last - 1);
     const auto point = [&](int i) { return points[static_cast<std::size_t>(std::clamp(i, 0, last))]; };
@@ -449,11 +450,11 @@ Shape Star(const Props& props) {
 }
 
 void Goods(const Obstacle& o) {
-    // Their number is what they count as in tasks.
+    // The id tells what these goods count as in tasks.
     o.Props.Show(o.Object, o.Parts.ItemGoods[0].id == 1 ? Apple(o.Props) : Star(o.Props));
 }
 
-// A flat daisy, on which they grow.
+// A flat daisy on the ground below the place where goods appear.
 void GoodsPlace(const Obstacle& o) {
     if (!o.Site) return;
     Flat daisy;
@@ -472,7 +473,7 @@ void GoodsPlace(const Obstacle& o) {
 
 // ---- cells that show fruits
 
-// They differ in colour and in outline. Before anything makes them larger, they are 2 m wide.
+// Fruits differ in colour and in outline, and are 2 m wide.
 Flat Fruit(const Props& props, int number) {
     Flat fruit;
     switch (number) {
@@ -508,11 +509,11 @@ Flat Fruit(const Props& props, int number) {
     }
 }
 
-// Who shows the cell switches one of them on.
+// All fruits of a cell are switched off at first. The game switches on the one that the cell shows.
 void FruitCell(const Obstacle& o) {
     AddBody(o, {o.Props["Sun"], o.Props["Path"], Look::Panel});
     const Vector3 half = ToVector(ShapeOf(o)->HalfExtents);
-    // As large as the cell allows, since many stand on it.
+    // As large as the cell allows, since many players stand on it.
     const float size = 0.7f * std::min(half.X, half.Z);
     for (int number = 0; number < 4; ++number) {
         GameObject& fruit = *o.Object.Home().Create("Fruit" + std::to_string(number), o.Object);
@@ -526,7 +527,7 @@ void FruitCell(const Obstacle& o) {
 
 constexpr Vector3 BoardHalf(2.7f, 2, 0.16f);
 
-// In the axes of its object, whose Forward leads away from those who read it.
+// Adds the text of a board. The board's Forward leads away from those who read it.
 void AddNumber(const Obstacle& o, GameObject& board, float size) {
     GameObject& text = *o.Object.Home().Create("Text", board);
     text.Transform().SetLocalPosition({0, 0, -BoardHalf.Z - 0.06f});
@@ -536,13 +537,13 @@ void AddNumber(const Obstacle& o, GameObject& board, float size) {
     letters->Tint = o.Props["Ink"];
 }
 
-// Where a board that high above the entity stands out of reach, along `way` and behind whatever throws things
-// onto the course.
+// A place for a board out of everybody's reach, `height` above the entity and in the direction of `way`.
+// `behind` moves it further, behind what throws things onto the course.
 Vector3 FindBoardPlace(const Obstacle& o, const Vector3& way, float height, float behind = 0) {
     return o.Site->MoveOutOfReach(PlaceOf(o) + Vector3(0, height, 0), way, BoardHalf.X + 0.3f) + way * behind;
 }
 
-// On a pile that goes down to `foot`; readable for whoever looks along `way`.
+// Adds a board on a pile that goes down to the height `foot`. Players who look along `way` can read it.
 GameObject& AddBoard(const Obstacle& o, GameObject& parent, const std::string& name, const Vector3& place,
                      const Vector3& way, const Paint& paint, float foot) {
     GameObject& board = *o.Object.Home().Create(name, parent);
@@ -555,7 +556,8 @@ GameObject& AddBoard(const Obstacle& o, GameObject& parent, const std::string& n
     return board;
 }
 
-// Seen from the entity, from below: the floors on which people stand, one above the other.
+// Heights of the floors on which people stand, above the entity and from below. Grounds that one jump
+// connects are one floor.
 std::vector<float> FloorsAround(const Obstacle& o) {
     std::vector<float> tops, floors;
     for (const Site::Ground& ground : o.Site->Grounds()) tops.push_back(ground.Top() - PlaceOf(o).Y);
@@ -565,14 +567,14 @@ std::vector<float> FloorsAround(const Obstacle& o) {
     return floors;
 }
 
-// On all sides, as one runs in any direction, and for each floor.
+// Adds boards on all four sides, since players look in any direction, and for each floor.
 void Screens(const Obstacle& o) {
     if (!o.Site) return;
     constexpr float above = 4.4f;
     const std::vector<float> floors = FloorsAround(o);
     GameObject& screens = *o.Object.Home().Create("Screens", o.Object);
     for (const Vector3& way : {Space::Forward, Space::Right, -Space::Forward, -Space::Right}) {
-        // Those of all floors share a pile.
+        // The boards of all floors on one side share a pile.
         Vector3 farthest = PlaceOf(o);
         for (const float floor : floors)
             if (const Vector3 place = FindBoardPlace(o, way, floor + above, 4);
@@ -597,7 +599,8 @@ void Screens(const Obstacle& o) {
     }
 }
 
-// The map's static colliders show the goal itself; above it stands how often it was hit, below a light.
+// Adds a board with the score of the goal, and a light above it. The map's static colliders show the goal
+// itself.
 void Goal(const Obstacle& o) {
     if (!o.Site) return;
     const Vector3 out = PlaceOf(o) - o.Site->Centre();
@@ -617,17 +620,17 @@ void Goal(const Obstacle& o) {
     o.Props.Show(light, lamps, {}, Shadow::None, 0.02f);
 }
 
-// Gold ones have stripes; the others are put together from six pieces, like those on a beach.
+// Gold balls have stripes. The others look like beach balls, put together from six pieces.
 void IceBall(const Obstacle& o) {
     if (o.Parts.ItemIceBall[0].type == IceBallEnum::Gold) return AddBody(o, Moving(o.Props, Look::Stripes));
     const Lockstep::Shape3D& shape = *ShapeOf(o);
     const float radius = shape.Radius.ToFloat(), far = 1.2f * radius;
-    // Edges that are rounder than its cells are smooth lines.
+    // The seams between the pieces look smooth, since their edges are rounder than the cells.
     Shape ball(0.025f * radius);
     ball.In({o.Props["LightCream"]}).Ball({}, Vector3(0.99f * radius));
     float middle = 0;
     for (const char* const colour : {"Grape", "Leaf", "Candy"}) {
-        // All beside this piece is cut off.
+        // Cuts off all that is not in this piece.
         ball.In({o.Props[colour]}, 0.05f * radius).Ball({}, Vector3(radius));
         for (const float degrees : {middle - 120, middle + 120})
             ball.Box(Space::Turn(Space::Euler({0, degrees, 0}), {0, 0, far}), Vector3(far), 0.01f,
@@ -748,7 +751,8 @@ bool Has(const Components& parts) {
 }  // namespace
 
 void AddLook(const Obstacle& obstacle) {
-    // What something is counts more than that it moves. Two such looks would hide each other.
+    // What an obstacle is counts more than that it moves, so a look of its own replaces that of plain movers.
+    // Two such looks would hide each other.
     AddKind own = Nothing;
     std::string_view kind;
     bool isDone = false;
@@ -766,7 +770,7 @@ void AddLook(const Obstacle& obstacle) {
         kind = name;
     });
     if (isDone) return own == Nothing ? PlainMover(obstacle) : own(obstacle);
-    // Gates, bridges that come and go, what others carry along, and places that call something.
+    // Gates, bridges that come and go, things that others carry along, and places that set something off.
     AddBody(obstacle, obstacle.IsDoorLeaf ? Throwing(obstacle.Props)
                       : IsFlat(obstacle)  ? Planks(obstacle)
                                           : Moving(obstacle.Props));

@@ -6,21 +6,22 @@
 
 namespace Art {
 
-// An entity whose look is made.
+// What AddLook needs to know of an entity.
 struct Obstacle {
     Art::Props& Props;
-    // Null for what has no place of its own, since it comes onto a course during a match.
+    // Null for entities that come onto a course during a match, since they have no place of their own.
     const Art::Site* Site;
     GameObject& Object;  // stands where the entity does
     const Components& Parts;
     bool IsDoorLeaf = false;
-    std::shared_ptr<Engine::FontAsset> Font = nullptr;  // for what tells numbers
-    std::string_view Loose = {};  // the colour of what tilts, slips away or breaks; empty for planks
+    std::shared_ptr<Engine::FontAsset> Font = nullptr;  // for boards that show numbers
+    std::string_view Loose = {};  // the colour of ground that tilts, slips away or breaks; empty for planks
 };
 
-// Shows what an entity is: its collider to the centimetre, in the colours that tell what it does, and around
-// it what nobody touches. Each kind of obstacle has its look in ObstacleLooks.cpp; one without does not
-// compile. Varnis::ArgumentException where one look would hide another.
+// Shows an entity: its collider, exact to the centimetre, in colours that tell what it does, and around it
+// things that nobody can touch. Each kind of obstacle has its look in ObstacleLooks.cpp; a kind without one
+// does not compile. Raises Varnis::ArgumentException for an entity of two kinds whose looks would hide each
+// other.
 void AddLook(const Obstacle& obstacle);
 
 }  // namespace Art

@@ -11,7 +11,7 @@ namespace {
 
 namespace Space = Engine::Space;
 
-// The shader paints these without more than the colours of the vertices.
+// Whether the shader needs only the colours of the vertices to paint the shape.
 bool IsPlain(const Shape& shape) {
     return std::ranges::all_of(shape.Skins, [](const Skin& skin) {
         return skin.Coat.Look == Look::Plain || skin.Coat.Look == Look::Cloud;
@@ -58,7 +58,7 @@ void Props::ShowTurning(GameObject& object, const Shape& shape, const Stand& at,
                         float slack) {
     GameObject& place = *object.Home().Create("turning", object);
     place.Transform().SetLocal(at.Position, Space::Euler(at.Degrees), Vector3(at.Scale));
-    // One particle that never goes.
+    // The shape is the one particle of a system, and never goes.
     constexpr float always = 1e9f;
     const auto system = place.AddComponent<Engine::ParticleSystem>();
     system->Mesh = meshes_.Get(shape, slack);

@@ -24,41 +24,42 @@ struct Stand {
 
 enum class Shadow { Falls, None };
 
-// The widest round edge with which a slab still fills its collider: its corners are 5 cm away.
+// Metres. The widest round edge with which a slab still fills its collider: the corners miss it by 5 cm.
 inline constexpr float TouchedEdge = 0.065f;
 
-// Puts what is drawn into one course.
+// Adds what one sees to the objects of a course.
 class Props {
 public:
     Props(const Palette& palette, MeshStore& meshes);
 
     Engine::Colour operator[](std::string_view colour) const { return palette_[colour]; }
 
-    // Shows something that goes with an object, in the object's own space.
+    // Shows something that moves with an object. `at` is in the object's own space.
     void Show(GameObject& object, const Slab& slab, const Stand& at = {}, Shadow shadow = Shadow::Falls);
     void Show(GameObject& object, const Shape& shape, const Stand& at = {}, Shadow shadow = Shadow::Falls,
               float slack = 0.003f);
 
     void Show(GameObject& object, const Flat& flat, const Stand& at = {});
-    // What turns about its own Up for as long as one looks, and throws no shadow.
+    // Shows something that always turns about its own Up. It casts no shadow.
     void ShowTurning(GameObject& object, const Shape& shape, const Stand& at, float degreesPerSecond,
                      float slack);
 
-    // What comes from now on is a part of the thing with that number; 0 for things of their own.
+    // Everything that is shown from now on belongs to the thing with this number (Renderer::Thing). 0 is for
+    // things by themselves.
     void SetThing(std::uint32_t number) { thing_ = number; }
 
-    // Shows something that never moves, at a place in the world. All of it is joined into a few meshes.
+    // Shows something that never moves, at a place in the world. JoinFixed joins all of it into a few meshes.
     void Fix(const Slab& slab, const Stand& at, Shadow shadow = Shadow::Falls);
     void Fix(const Shape& shape, const Stand& at, Shadow shadow = Shadow::Falls, float slack = 0.01f);
     void Fix(const Flat& flat, const Stand& at);
-    // Adds it below `root`. `waterLevel` is where piles get wet.
+    // Adds all fixed things below `root`. `waterLevel` is the height up to which piles are wet.
     void JoinFixed(GameObject& root, float waterLevel);
 
     Engine::MeshRenderer& Show(GameObject& object, std::shared_ptr<const Engine::Mesh> mesh, const Stand& at,
                                Shadow shadow);
 
 private:
-    // What is drawn alike, and so can be one mesh.
+    // Fixed things of one kind are drawn alike, and so become one mesh.
     enum Kind { Plain, Patterned, Piles, Marks, KindCount };
     void Fix(std::shared_ptr<const Engine::Mesh> mesh, const Stand& at, Kind kind);
 

@@ -11,7 +11,7 @@ namespace {
 
 // ---- each with the middle of its top on 0
 
-// There are two green kinds, and one in bloom.
+// `kind` is 0 or 1 for green trees, and 2 for one in bloom.
 Shape Treetop(const Props& props, float radius, float thickness, std::size_t kind) {
     constexpr std::array colours = {std::array{"LightLeaf", "Leaf"}, std::array{"Lawn", "DarkLeaf"},
                                     std::array{"LightCandy", "Candy"}};
@@ -41,7 +41,7 @@ Shape Treetop(const Props& props, float radius, float thickness, std::size_t kin
     return tree;
 }
 
-// Down to its root, from below the leaves.
+// From below the leaves down to the root.
 Shape Trunk(const Props& props, float radius, float thickness, float depth) {
     Shape trunk(0.16f);
     trunk.In({props["Wood"]}, 0.3f)
@@ -51,7 +51,6 @@ Shape Trunk(const Props& props, float radius, float thickness, float depth) {
     return trunk;
 }
 
-// With grass on top.
 Shape Mound(const Props& props, float radius, float thickness) {
     Shape mound(0.18f);
     mound.In({props["Lawn"]}, 0.02f).Disc({0, -0.25f, 0}, radius, 0.25f, 0.18f);
@@ -59,8 +58,8 @@ Shape Mound(const Props& props, float radius, float thickness) {
     return mound;
 }
 
-// Sand around the foot of a mound, on 0 in the middle of the water. Whoever falls there falls into the
-// water, so that it is narrow and hardly looks out of it.
+// Sand around the foot of a mound, in the water. It is narrow and hardly rises above the water, since players
+// who fall there fall into the water.
 constexpr float BeachWidth = 1.5f;
 Shape Beach(const Props& props, float radius) {
     const float wide = radius + 2 * BeachWidth;
@@ -69,7 +68,7 @@ Shape Beach(const Props& props, float radius) {
     return beach;
 }
 
-// Its keel is in the grass, where no ship has ever been. `half` is that of its deck.
+// A ship that stands on a hill. `half` is half the size of its deck.
 Shape Ship(const Props& props, const Vector3& half) {
     const float x = half.X, z = half.Z;
     Shape ship(0.1f);
@@ -125,7 +124,7 @@ bool AddRoundGround(Props& props, GameObject& object, const Site& site, const Si
         }
     } else if (tag == "Ship") {
         show(Ship(props, half), 0.01f);
-        // People run into its mast.
+        // The mast is solid, so it is a slab that fills its collider.
         constexpr Vector3 mast(0.2f, 5.3f, 0.2f);
         props.Show(object, Slab{mast, TouchedEdge, {props["DarkWood"]}}, {{0, ground.Half.Y + mast.Y, 0}});
     } else {

@@ -8,9 +8,9 @@
 
 namespace Art {
 
-// Shows ground that is round, whose colliders are boxes with corners on its rim. The square one among them
-// has the tag of what it is: "Tree", of which this is the top, "Mound", or "Ship", whose deck is twice as
-// long as wide or more. The others are "Unseen". Gives false for other tags.
+// Shows round ground, which has several boxes as colliders, with their corners on its rim. The square box has
+// the tag "Tree" (this is the treetop), "Mound" or "Ship" (the deck, at least twice as long as wide); the
+// other boxes are "Unseen". Returns false for any other tag.
 bool AddRoundGround(Props& props, GameObject& object, const Site& site, const Site::Ground& ground,
                     std::string_view tag, std::vector<Vector4>& shores);
 

@@ -58,7 +58,7 @@ Scene ReadScene(std::string_view course) {
                 Refuse(words.Where(), "there is no landmark \"" + landmark.Name + "\"");
             landmark.Place = words.NextVector("its place");
             landmark.Size = words.NextNumber("its size");
-            // What stands behind the end of the way looks back along it.
+            // A landmark beside the way is turned a little towards it, unless the file tells its turn.
             constexpr float beside = 10;
             if (!words.IsAtEnd())
                 landmark.Turn = words.NextNumber("how far it is turned");

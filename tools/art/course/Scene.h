@@ -10,10 +10,10 @@
 
 namespace Art {
 
-// What one knows a course by, and the light in which it stands: art/courses has a file for each course that
-// is put together from pieces, and README.md there tells what can stand in it.
+// What is special to see on a course, and its light. art/courses has a file for each course that is put
+// together from pieces; README.md there tells what can stand in it.
 struct Scene {
-    std::string Hour = "noon";  // of art/courses/hours.txt
+    std::string Hour = "noon";  // a name in art/courses/hours.txt
     // Colours of the palette.
     std::string Sea = "Water", Foam = "Foam";
     std::string Rim, Ground;  // of firm ground; empty for paths and lawns
@@ -22,13 +22,13 @@ struct Scene {
     struct Wall {
         std::string Top, Colour, Panels;
     };
-    std::optional<Wall> Walls;  // of stone without it
+    std::optional<Wall> Walls;  // without it, walls are of stone
     std::string Field;        // what is painted on the ground: "curling", or "court"; empty for lines on ice
     bool HasSnow = false;     // on the islands around it, and its ground stands on ice
-    bool IsInClouds = false;  // in place of islands and piles
+    bool IsInClouds = false;  // clouds take the place of islands and piles
     struct Landmark {
         std::string Name;
-        Vector3 Place;  // from the start on; Y counts from the sea
+        Vector3 Place;  // metres from the start; Y counts from the sea
         float Size = 1;
         float Turn = 0;  // degrees; at 0 it looks back to the start
     };
@@ -37,7 +37,7 @@ struct Scene {
     struct Goal {
         std::string Name;
         float Size = 1;
-        float Away = 0;  // from the finish
+        float Away = 0;  // metres from the finish
         float Turn = 0;  // degrees, from ahead to the right; it looks back to the finish
     };
     std::vector<Goal> Goals;
@@ -49,7 +49,7 @@ struct Scene {
     std::vector<Life> Lives;
 };
 
-// What the file says; a course without one has noon and the sea.
+// Reads the file of a course. A course without a file gets the defaults of Scene.
 Scene ReadScene(std::string_view course);
 
 // The light of its hour.

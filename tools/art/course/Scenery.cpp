@@ -14,7 +14,7 @@ namespace {
 
 // ---- islands
 
-// How far a thing of this kind may be from its true surface, in metres: nobody comes near.
+// Metres by which triangles may miss the true surface. Nobody comes near.
 constexpr float Slack = 0.03f;
 
 void AddIsland(Props& props, GameObject& islands, const Vector3& place, float size, int number, bool hasSnow,
@@ -22,7 +22,7 @@ void AddIsland(Props& props, GameObject& islands, const Vector3& place, float si
     props.Show(islands, Hill(props, hasSnow), {place, {0, dice.Roll(360), 0}, size}, Shadow::Falls, Slack);
     for (int i = 0; i < 4; ++i) {
         const float angle = dice.Roll(2 * std::numbers::pi_v<float>), outwards = dice.Roll(0.55f);
-        // On the large ball of the hill, with its root in it.
+        // The tree stands on the large ball of the hill, with its root in it.
         const Vector3 root(9 * outwards * std::cos(angle), 5.82f * std::sqrt(1 - outwards * outwards),
                            8 * outwards * std::sin(angle));
         const float turn = dice.Roll(360), height = 1.1f + dice.Roll(0.7f);
@@ -62,7 +62,7 @@ Shape Heap(const Props& props) {
     return heap;
 }
 
-// Lower than all ground, below it as well: whoever falls is gone in it.
+// Clouds in place of the sea, lower than all ground. Players who fall vanish in them.
 void AddCloudSea(Props& props, GameObject& clouds, const Site& site) {
     Dice dice;
     const Shape heap = Heap(props);
@@ -75,8 +75,8 @@ void AddCloudSea(Props& props, GameObject& clouds, const Site& site) {
                 const float size = apart / 12 * (0.8f + dice.Roll(0.5f));
                 Vector3 place(site.Centre().X + side * away + dice.Roll(5), site.WaterLevel() - 1.3f * size,
                               z);
-                // Below the lowest clouds on which somebody can stand: a ball as wide as the heap, and as
-                // high.
+                // Clouds lie below any ground from which somebody could touch them. A ball as wide as the
+                // heap, with its top at the same height, stands for the heap here.
                 constexpr float wide = 8, high = 3.7f;
                 while (site.IsWithinReach(place + Vector3(0, (high - wide) * size, 0), wide * size))
                     place.Y -= 0.25f;
@@ -87,7 +87,7 @@ void AddCloudSea(Props& props, GameObject& clouds, const Site& site) {
 
 // ---- clouds
 
-// Ahead, beside whatever stands behind the end of the course.
+// Clouds ahead, on both sides of what stands behind the end of the course.
 void AddClouds(Props& props, GameObject& clouds, const Site& site) {
     const Shape wide = WideCloud(props), high = HighCloud(props);
     const Vector3 start(site.Centre().X, 0, site.Centre().Z - site.Half().Z);

@@ -6,8 +6,8 @@
 
 namespace Art {
 
-// Adds islands on both sides of a course, far from where anybody gets, and clouds; or clouds alone, as far as
-// one sees. `shores` tells the water what stands in it.
+// Adds islands on both sides of a course, out of everybody's reach, and clouds. A course in the clouds gets a
+// sea of clouds in place of islands. `shores` gets the islands, for AddWater.
 void AddScenery(Props& props, GameObject& course, const Site& site, const Scene& scene,
                 std::vector<Vector4>& shores);
 

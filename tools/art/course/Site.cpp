@@ -60,7 +60,7 @@ Site::Site(const Simulation::Map& map) {
 }
 
 Site::Span Site::SpanAt(float z) const {
-    constexpr float reach = 25;  // as deep as an island
+    constexpr float reach = 25;  // metres, as deep as an island
     Span span{centre_.X, centre_.X, centre_.Y};
     bool isFirst = true;
     for (const Ground& ground : grounds_) {

@@ -21,15 +21,15 @@ using Varnis::Geometry::BoundingBox;
 // The components of an entity as designers wrote them, a list for each kind with one item or none.
 using Components = Simulation::FlatEntityPrototypeContainer;
 
-// The sails of a mill: nobody stands on what turns over.
+// Whether an entity turns over, as the sails of a mill do. Nobody can stand on it.
 inline bool TurnsOver(const Components& parts) {
     return !parts.ItemRotate.empty() && parts.ItemRotate[0].axis.Y == 0;
 }
 
-// Where things of a map stand, and where people get.
+// The grounds of a map, and which places players can reach from them. All lengths are in metres.
 class Site {
 public:
-    // Something on which one can stand, and half its size.
+    // Something on which one can stand. `Half` is half its size.
     struct Ground {
         Vector3 Centre;
         Vector3 Half;
@@ -39,11 +39,11 @@ public:
         float Top() const { return Centre.Y + Half.Y; }
         float TopAt(const Vector3& point) const { return point.Y - (WayTo(point).Y - Half.Y); }
         bool IsSlope() const { return Degrees.X != 0 || Degrees.Z != 0; }
-        // Whether its size has other axes than the world.
+        // Whether the axes of its size differ from those of the world.
         bool IsTurned() const { return IsSlope() || (!IsEntity && Degrees.Y != 0); }
-        // From its middle to a point, in the axes of its size.
+        // From the middle of the ground to a point, in the axes of its size.
         Vector3 WayTo(const Vector3& point) const;
-        // Half of what it covers, in the axes of the world.
+        // Half the size of the box around the ground, in the axes of the world.
         Vector3 Reach() const;
     };
 
@@ -53,29 +53,29 @@ public:
     // The sea is everywhere.
     float WaterLevel() const noexcept { return waterLevel_; }
 
-    // The middle of all grounds, and half the size.
+    // The box around all grounds: its middle, and half its size.
     const Vector3& Centre() const noexcept { return centre_; }
     const Vector3& Half() const noexcept { return half_; }
 
-    // The line to run to: in a race, below the arch; else the far end of the course.
+    // The middle of the finish, or the far end of a course without one.
     const Vector3& Finish() const noexcept { return finish_; }
 
-    // Where the course begins and ends from left to right, around a place ahead, and its highest ground
-    // there.
+    // The left and the right edge of the course and its highest ground, from 25 m before `z` to 25 m behind
+    // it.
     struct Span {
         float Left, Right, Top;
     };
     Span SpanAt(float z) const;
 
-    // On which somebody at this point stands or falls. Null for the water.
+    // The ground on which somebody at this point stands, or would land. Null for the water.
     const Ground* GroundBelow(const Vector3& point) const;
 
-    // How high a head gets from the ground with two jumps, and how far a body leans over an edge.
+    // How high a head gets above the ground with two jumps, and how far a body leans over an edge.
     static constexpr float JumpHeight = 5.1f;
     static constexpr float Overhang = 0.85f;
-    // Whether somebody who has not fallen can touch a ball of that radius.
+    // Whether a player who has not fallen off the ground can touch a ball of that radius.
     bool IsWithinReach(const Vector3& centre, float radius) const;
-    // The first place from there on along `way`, which is level, where nobody touches it.
+    // Moves the middle of a ball along `way`, a level direction, until nobody can touch the ball.
     Vector3 MoveOutOfReach(Vector3 centre, const Vector3& way, float radius) const;
 
 private:

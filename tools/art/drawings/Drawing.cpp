@@ -39,7 +39,7 @@ std::vector<std::string> GroupsIn(const std::string& text) {
     return groups;
 }
 
-// The drawing has colours that are multiplied by their alpha, and rows from the top; pictures have neither.
+// Surfaces have colours that are multiplied by their alpha, and rows from the top; textures have neither.
 std::vector<std::byte> PixelsOf(cairo_surface_t* surface, int width, int height) {
     cairo_surface_flush(surface);
     const unsigned char* const bytes = cairo_image_surface_get_data(surface);
@@ -58,7 +58,7 @@ std::vector<std::byte> PixelsOf(cairo_surface_t* surface, int width, int height)
     return pixels;
 }
 
-// Left, bottom, width and height of all that is not transparent.
+// Left, bottom, width and height in pixels of all that is not transparent.
 Engine::Vector4 CoveredIn(cairo_surface_t* surface, int width, int height) {
     cairo_surface_flush(surface);
     const unsigned char* const bytes = cairo_image_surface_get_data(surface);
@@ -77,7 +77,7 @@ Engine::Vector4 CoveredIn(cairo_surface_t* surface, int width, int height) {
             static_cast<float>(bottom - top)};
 }
 
-// Clear pixels take the colour of a neighbour, which shows where the texture is mixed at an edge.
+// Clear pixels take the colour of a neighbour, since filtering mixes it in at edges.
 void SpreadColours(Engine::Texture& picture) {
     const auto before = Engine::Texture::Create(picture.Width(), picture.Height());
     before->SetPixels(0, 0, picture, 0, 0, picture.Width(), picture.Height());
@@ -124,7 +124,7 @@ Drawing::Drawing(const std::filesystem::path& file, const Palette& palette, doub
     const int width = static_cast<int>(std::ceil(box.width * scale));
     const int height = static_cast<int>(std::ceil(box.height * scale));
     using Surface = std::unique_ptr<cairo_surface_t, EndWith<cairo_surface_destroy>>;
-    // Of one group, or of everything.
+    // Draws one group, or everything for null.
     const auto draw = [&](const char* group) {
         Surface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height));
         const std::unique_ptr<cairo_t, EndWith<cairo_destroy>> pen(cairo_create(surface.get()));

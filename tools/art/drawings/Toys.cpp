@@ -19,7 +19,8 @@ void Set(pugi::xml_node node, const char* name, const std::string& value) {
     node.attribute(name) = value.c_str();
 }
 
-// From back to front: the dark edge, the painted face, which is the same shape moved up, and the outline.
+// Replaces a shape by a toy. From back to front: the dark edge, the painted face, which is the same shape
+// moved up, and the outline.
 void Cut(pugi::xml_node shape, const std::string& number, const char* outline) {
     const std::string says = shape.attribute(Attribute.data()).value();
     const std::vector<std::string_view> words = WordsOf(says);

@@ -8,13 +8,14 @@
 
 namespace Art {
 
-// Shapes as toys cut from thick wood. In a drawing, a path, circle, ellipse, rectangle or use that says
-// toy="Sun" is painted light above, has an outline in Ink and a dark edge of 8 below; toy="Sun 5" says how
-// high that is. Stretching a toy stretches its outline, so turn and move it, but draw it in its size, or let
-// the outermost element say data-outline="2" for a drawing that is enlarged.
+// Draws shapes as toys cut from thick wood. In a drawing, a path, circle, ellipse, rectangle or use that says
+// toy="Sun" is painted lighter above, has an outline in Ink, and below it a dark edge that is 8 units high;
+// toy="Sun 5" makes that 5 units. Stretching a toy stretches its outline, so turn and move it, but draw it in
+// its size. For a drawing that is enlarged, the outermost element can tell the width of all outlines:
+// data-outline="2".
 //
-// The text of a drawing without toys comes back as it is. FormatException with the place for a colour that
-// has no three shades.
+// Returns the text of a drawing without toys as it is. Raises FormatException with `place` for a colour that
+// does not have three shades.
 std::string CutToys(std::string_view drawing, const Palette& palette, const Place& place);
 
 }  // namespace Art

@@ -15,8 +15,8 @@ using Varnis::Engine3D::TextNames;
 namespace {
 
 constexpr const char* SolidsFile = "solids.txt";
-// They are small and there are many of them, so they have few triangles: fewest the round clouds below each
-// foot, on which nobody sees an edge.
+// Particles are small and many, so they have few triangles. The first two are in metres, the third is a share
+// of the solid's thickness.
 constexpr float LargestCell = 0.08f;
 constexpr float LargestSlack = 0.02f;
 constexpr float SlackOfThickness = 0.05f;
@@ -36,7 +36,7 @@ Effects::Effects(const std::filesystem::path& folder, const Palette& palette) : 
     }
 }
 
-// Its first lines tell of the effect as a whole, all others are particle systems.
+// The lines "folder", "scale" and "like" tell of the effect as a whole, all others are particle systems.
 Effects::Source Effects::ReadSource(const std::filesystem::path& file, Varnis::TextNode node) const {
     Source source{.File = file.string(), .Folder = file.stem().string(), .Node = {}};
     std::vector<Varnis::TextNode> systems;

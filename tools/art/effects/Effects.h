@@ -13,19 +13,19 @@
 
 namespace Art {
 
-// All effects, from the sources in art/effects, whose page tells how they are written.
+// All effects of art/effects. README.md there tells how they are written.
 class Effects {
 public:
-    // Reads the whole folder. This and Make raise FormatException with file and line when there is a mistake
-    // in it.
+    // Reads the whole folder. This and Make raise FormatException with file and line for a mistake in it.
     Effects(const std::filesystem::path& folder, const Palette& palette);
 
-    // In the order in which they stand there.
+    // The names of all effects, in the order of the sources.
     const std::vector<std::string>& All() const noexcept { return names_; }
-    // Where the game looks for it: the one that it names, or its file without the ending.
+    // The folder below "effect/" where the game looks for an effect. The effect names it, or it is called
+    // like the source file, without its ending.
     const std::string& FolderOf(const std::string& name) const { return sources_.at(name).Folder; }
-    // A template: an object with one below it for each particle system. std::out_of_range when there is none
-    // of that name.
+    // Makes a template: an object that has a child for each particle system. Raises std::out_of_range for an
+    // unknown name.
     Engine::Handle<Engine::GameObject> Make(Engine::Scenes& scenes, const std::string& name) const;
 
 private:

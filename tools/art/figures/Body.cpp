@@ -78,13 +78,14 @@ float Body::Lowest(const Frame& frame, std::string_view bone) const {
 Frame Body::Stand(const Pose& pose, Ground ground) const {
     Frame frame = FrameOf(pose);
     const float rise = pose.Lift() - Lowest(frame);
-    // Who is in the air may draw up the feet, but is not in the ground either.
+    // A figure in the air may draw up its feet, but must not sink into the ground.
     if (ground == Ground::Below || rise > 0) frame.Place.Y += rise;
     return frame;
 }
 
 Frame Body::Walk(const Pose& pose, const Steps& steps, float time) const {
-    // How much of the weight is on the right foot. It changes shortly before the other one comes down.
+    // `right` is the share of the weight on the right foot. It changes shortly before the other foot comes
+    // down.
     constexpr float change = 0.08f;
     const auto since = [&](float step) { return time - step - std::floor(time - step); };
     const auto changed = [&](float step) {
@@ -101,7 +102,7 @@ Frame Body::Walk(const Pose& pose, const Steps& steps, float time) const {
     return frame;
 }
 
-// Until the foot is out of the ground.
+// Bends the knee until the foot is out of the ground.
 void Body::BendKnee(const Pose& pose, std::string_view leg, std::string_view foot, Frame& frame) const {
     const std::uint8_t upper = *skeleton_.Find(leg), lower = *skeleton_.Find(foot);
     for (float bend = 0; bend < 60 && Lowest(frame, foot) < -0.001f; bend += 2) {
@@ -125,7 +126,7 @@ void Body::LetSwing(std::vector<Frame>& frames, float seconds, const Vector3& sp
             return Vector3::Transform(swing.Tip, places[frame][swing.Bone]) - speed * drag;
         };
         Vector3 tip = wanted(0), tipSpeed;
-        // A loop has swung before, so that its end fits its beginning.
+        // A loop is played several times, so that its end fits its beginning.
         for (int rounds = isLoop ? 6 : 1; rounds > 0; --rounds)
             for (std::size_t i = 0; i < frames.size(); ++i) {
                 for (int part = 1; i > 0 && part <= substeps; ++part) {

@@ -14,7 +14,7 @@ struct Frame {
     std::vector<Quaternion> Rotations;
 };
 
-// When the feet come down, as shares of a loop; each stays until the other one has come.
+// When the feet come down, as shares of a loop. Each foot stays down until the other one comes.
 struct Steps {
     float Left;
     float Right;
@@ -26,25 +26,26 @@ class Body {
 public:
     enum class Ground { Below, Far };  // far below somebody in the air
 
-    // FormatException with file and line when there is a mistake in the file.
+    // Raises FormatException with file and line for a mistake in the file.
     Body(const std::filesystem::path& file, const Skeleton& skeleton);
 
     Frame Stand(const Pose& pose, Ground ground) const;
-    // At that share of the loop.
+    // `time` is a share of the loop.
     Frame Walk(const Pose& pose, const Steps& steps, float time) const;
 
-    // `seconds` lie between the frames. What swings stays behind the `speed` of the figure.
+    // `seconds` is the time between two frames. The figure moves at `speed`, in metres a second, and what
+    // swings stays behind.
     void LetSwing(std::vector<Frame>& frames, float seconds, const Vector3& speed, bool isLoop) const;
 
 private:
-    // Hangs at the joint of its bone and follows it late.
+    // Something that hangs at the joint of its bone and follows the bone late.
     struct Swing {
         std::uint8_t Bone;
         Vector3 Tip;  // from the joint
-        float Beats;  // in a second
+        float Beats;  // swings in a second
         float Calm;   // how soon it comes to rest; at 1 without swinging back
     };
-    // A ball that stands on the ground, not in it.
+    // A ball at a bone, which rests on the ground and must not sink into it.
     struct Sole {
         std::uint8_t Bone;
         Vector3 Centre;  // from the joint

@@ -11,11 +11,11 @@ namespace Art {
 using Engine::GameObject;
 using Engine::Handle;
 
-// Makes templates of what figures consist of, as bundles bring them. In all of them the bones are named like
-// those of the skeleton and stand at rest.
+// Makes templates of what figures consist of, as bundles bring them. In all templates, the bones are named
+// like those of the skeleton and stand at rest.
 class FigureMaker {
 public:
-    // `controller` is what all skeletons bring. All three must stay for as long as this object.
+    // All skeletons get `controller`. `scenes` and `wardrobe` have to outlive this object.
     FigureMaker(Engine::Scenes& scenes, const Wardrobe& wardrobe,
                 std::shared_ptr<Engine::AnimatorController> controller)
         : scenes_(scenes), wardrobe_(wardrobe), controller_(std::move(controller)) {}
@@ -23,11 +23,11 @@ public:
     // "h_skeleton": an animator with the bones below it and nothing to see.
     Handle<GameObject> MakeSkeleton(Detail detail) const;
     // "h_GoHoodie": one part with bones of its own, and with an animator if it is a whole outfit.
-    // Wardrobe::MakeMesh made the meshes; the one for those who are far away may be null.
+    // Wardrobe::MakeMesh makes the meshes. `farMesh` is for figures that are far away, and may be null.
     Handle<GameObject> MakePart(const Wardrobe::Part& part, const std::shared_ptr<const Engine::Mesh>& mesh,
                                 const std::shared_ptr<const Engine::Mesh>& farMesh = nullptr) const;
-    // "h_Pip": somebody who is dressed. Below the object stand a skeleton and "combinedMesh", which draws all
-    // parts at once. One for battles ("l_Pip") shows Detail::Far when it is far away.
+    // "h_Pip": a dressed figure. Below the object stand a skeleton and "combinedMesh", which draws all parts
+    // at once. A figure for battles ("l_Pip") shows Detail::Far when it is far away.
     Handle<GameObject> MakeFigure(const Wardrobe::Outfit& outfit, Detail detail) const;
 
 private:

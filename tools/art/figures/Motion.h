@@ -10,12 +10,12 @@ namespace Art {
 // Makes clips of the poses in art/figures, whose page tells how they are written.
 class Motion {
 public:
-    // Reads "poses", "clips" and "body.txt" in `folder`. FormatException with file and line when there is a
+    // Reads "poses", "clips" and "body.txt" in `folder`. Raises FormatException with file and line for a
     // mistake in them.
     Motion(const std::filesystem::path& folder, const Skeleton& skeleton);
 
-    // All clips, by their names. What "Girl" does in a way of her own ("f_ShowGirl") has for her the name of
-    // what everybody does ("f_Show").
+    // All clips, sorted by name. Clips whose names end with `whose` lose that ending: with "Girl",
+    // "f_ShowGirl" is called "f_Show".
     std::vector<std::shared_ptr<Engine::AnimationClip>> MakeClips(std::string_view whose = {}) const;
 
 private:
@@ -23,7 +23,7 @@ private:
         float Time;
         Art::Pose Pose;
     };
-    // Evenly from the beginning to the end, besides what the poses want.
+    // A bone that turns evenly from the beginning to the end of a clip, in addition to its poses.
     struct Turn {
         std::size_t Bone;
         Vector3 Degrees;
@@ -34,9 +34,9 @@ private:
         bool IsLoop = false;
         Body::Ground Ground = Body::Ground::Below;
         std::optional<Art::Steps> Steps;
-        Vector3 Speed;  // of the whole figure; hair and ears stay behind
+        Vector3 Speed;  // metres a second, of the whole figure; hair and ears stay behind
         std::vector<Turn> Turns;
-        std::vector<float> Blinks;  // when the eyes are shut for a moment
+        std::vector<float> Blinks;  // shares of the clip at which the eyes are shut for a moment
         std::vector<std::size_t> Bones;
         std::vector<Stop> Stops;  // the first at 0 and the last at 1
     };
@@ -50,8 +50,8 @@ private:
     std::vector<Clip> clips_;
 };
 
-// Which of the clips somebody shows when, from a file of the fields of an AnimatorController. FormatException
-// with file and line when there is a mistake in it.
+// Reads a controller, which decides when a figure shows which clip, from a file of its fields. Raises
+// FormatException with file and line for a mistake in it.
 std::shared_ptr<Engine::AnimatorController> ReadController(
     const std::filesystem::path& file, const std::vector<std::shared_ptr<Engine::AnimationClip>>& clips);
 

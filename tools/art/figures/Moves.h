@@ -8,26 +8,26 @@
 
 namespace Art {
 
-// What moves figures: three controllers, each in a bundle of its own, which all figures share.
+// The three animator controllers that all figures share, each in a bundle of its own.
 class Moves {
 public:
     using Controller = std::shared_ptr<Engine::AnimatorController>;
 
-    // Reads poses, clips and controllers in that folder. FormatException with file and line when there is a
+    // Reads poses, clips and controllers from `folder`. Raises FormatException with file and line for a
     // mistake in them.
     Moves(const std::filesystem::path& folder, const Skeleton& skeleton);
 
     const Controller& Battle() const noexcept { return all_[0]; }
-    // In the lobby and in windows, "common_animator_boy" and "common_animator_gril".
+    // The controllers "common_animator_boy" and "common_animator_gril" are for the lobby and for windows.
     const Controller& Boys() const noexcept { return all_[1]; }
     const Controller& Girls() const noexcept { return all_[2]; }
     const std::array<Controller, 3>& All() const noexcept { return all_; }
 
-    // Of figures that have not got another one.
+    // The controller of skeletons with this detail.
     const Controller& For(Detail detail) const noexcept { return detail == Detail::High ? Boys() : Battle(); }
 
     void Write(IOutput& output, const Engine::AssetKinds& kinds) const;
-    // A bundle with figures finds them in theirs.
+    // Lets a bundle with figures refer to the controllers, which lie in bundles of their own.
     void LeaveOut(Engine::BundleWriter& bundle) const;
 
 private:

@@ -64,7 +64,7 @@ std::vector<Wardrobe::Part> PartReader::Read() const {
     return parts;
 }
 
-// Colours that are known already hold for all that is used.
+// `colours` come from the block that uses this one, and replace the block's own.
 void PartReader::AddSkins(const Block& block, Colours& colours, int depth, Shape& shape) const {
     const auto at = [&](const TextNode& node) { return Place{block.File, node.Line}; };
     if (depth > 10) Refuse(at(block.Node), "\"" + block.Node.Name + "\" uses itself");
@@ -119,7 +119,7 @@ void PartReader::AddSkin(const TextNode& node, const std::string& file, const Co
     skin.Cell = CellFor(skin);
 }
 
-// "both cut ball: head  0 1.2 0  0.3 0.3 0.3"
+// Reads a line such as "both cut ball: head  0 1.2 0  0.3 0.3 0.3".
 void PartReader::AddSolid(const TextNode& node, const std::string& file, Shape& shape) const {
     Words words(node.Value, {file, node.Line});
     std::vector<std::string_view> kinds = WordsOf(node.Name);

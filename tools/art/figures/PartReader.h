@@ -8,13 +8,13 @@
 
 namespace Art {
 
-// Reads what art/figures/parts describes. Blocks may use others of all files that were added before.
+// Reads what art/figures/parts describes. Blocks may use others from all files that were added.
 class PartReader {
 public:
     PartReader(const Skeleton& skeleton, const Palette& palette) : skeleton_(skeleton), palette_(palette) {}
 
     void Add(const std::filesystem::path& file);
-    // Those with a slot, in the order in which they stand there.
+    // All blocks that have a slot, in the order of the files.
     std::vector<Wardrobe::Part> Read() const;
 
 private:

@@ -39,7 +39,7 @@ Poses ReadPoses(const std::filesystem::path& folder, const Skeleton& skeleton) {
         for (const Varnis::TextNode& node : ReadSource(file)) {
             const Place place{file.string(), node.Line};
             Pose pose(skeleton);
-            // Another pose from which this one differs.
+            // The value names another pose, from which this one differs.
             if (!node.Value.empty()) {
                 const auto base = poses.find(node.Value);
                 if (base == poses.end())

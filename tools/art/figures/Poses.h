@@ -11,12 +11,12 @@
 
 namespace Art {
 
-// How somebody stands at one moment: numbers that can be mixed.
+// How a figure stands at one moment: numbers that can be mixed.
 class Pose {
 public:
     explicit Pose(const Skeleton& skeleton);
 
-    // In degrees.
+    // The turn of a bone in degrees.
     Vector3 Turn(std::size_t bone) const { return At(3 * bone); }
     void SetTurn(std::size_t bone, const Vector3& degrees) { Set(3 * bone, degrees); }
     // How far the eyes are open, the mouth is open and the brows are up.
@@ -25,7 +25,7 @@ public:
     // Metres above the ground.
     float Lift() const { return values_[values_.size() - 2]; }
     void SetLift(float metres) { values_[values_.size() - 2] = metres; }
-    // 1.1 is a tenth longer and thinner.
+    // 1 for the usual height. At 1.1, the figure is a tenth taller, and thinner.
     float Length() const { return values_.back(); }
     void SetLength(float length) { values_.back() = length; }
 
@@ -50,7 +50,7 @@ private:
 
 using Poses = std::map<std::string, Pose, std::less<>>;
 
-// Reads all files of a folder. FormatException with file and line when there is a mistake in it.
+// Reads all files of a folder. Raises FormatException with file and line for a mistake in them.
 Poses ReadPoses(const std::filesystem::path& folder, const Skeleton& skeleton);
 
 }  // namespace Art

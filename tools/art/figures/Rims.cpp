@@ -9,16 +9,16 @@ namespace Art {
 
 namespace {
 
-// Seen from the part that ends there.
+// A rim, seen from the part that ends there.
 struct End {
     std::string_view Slot;
     std::string_view Name;
     std::string_view Bone;    // of the part
-    std::string_view Beyond;  // of what joins it
+    std::string_view Beyond;  // of the part that joins it
     float Height;
     float HalfWidth;
     float HalfDepth;
-    float Inwards;  // from the rim to where the part holds it
+    float Inwards;  // metres up from the rim to the ring that is fixed to the part
 };
 constexpr float Neck = 0.97f, Waist = 0.56f;
 constexpr std::array Ends = {
@@ -29,14 +29,14 @@ constexpr std::array Ends = {
     End{"Lower", "waist", "hips", "chest", Waist, 0.235f, 0.205f, -0.03f},
 };
 constexpr int Points = 12;
-constexpr float Slack = 0.02f;  // by which a part may miss a rim that its neighbour covers
+constexpr float Slack = 0.02f;  // metres by which a part may miss a rim that its neighbour covers
 
 Vector3 WayTo(int point) {
     const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(point) / Points;
     return {std::cos(angle), 0, std::sin(angle)};
 }
 
-// `inwards` is 0 on the rim and 1 where the part holds it.
+// `inwards` is 0 on the rim, and 1 on the ring that is fixed to the part.
 Vector3 PlaceOf(const End& end, int point, float inwards) {
     const float size = 1 - 0.04f * inwards;
     return WayTo(point) * Vector3(end.HalfWidth * size, 0, end.HalfDepth * size) +
@@ -82,7 +82,7 @@ void Rims::Add(Engine::Mesh& mesh, const Shape& shape, std::string_view slot) co
                 // A face is painted on the front of the head alone.
                 vertex.Accent.A = static_cast<std::uint8_t>(
                     coat.Look == Engine::Look::Face ? Engine::Look::Plain : coat.Look);
-                // The same order for both sides.
+                // Both parts list the bones in the same order, so that their points move exactly alike.
                 vertex.Bones = {std::min(*bone, *beyond), std::max(*bone, *beyond), 0, 0};
                 vertex.Weights = {128, 127, 0, 0};
                 if (!isHeld) continue;
@@ -93,7 +93,7 @@ void Rims::Add(Engine::Mesh& mesh, const Shape& shape, std::string_view slot) co
         for (std::uint32_t i = 0; i < Points; ++i) {
             const std::uint32_t rim = start + 2 * i, next = start + 2 * ((i + 1) % Points);
             std::array<std::uint32_t, 6> square = {rim, rim + 1, next, next, rim + 1, next + 1};
-            // Seen from outside, they go round clockwise.
+            // Triangles go round clockwise, seen from outside.
             if (end.Inwards < 0) std::ranges::reverse(square);
             mesh.Triangles.insert(mesh.Triangles.end(), square.begin(), square.end());
         }

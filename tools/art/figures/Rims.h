@@ -8,18 +8,18 @@
 
 namespace Art {
 
-// Where parts meet: at the neck and at the waist. Those above and below end in the same ring of points, which
-// follow both with equal weights. So no pose opens a gap between them, whoever wears what.
+// The rims where parts meet, at the neck and at the waist. The parts above and below end in the same ring of
+// points, which follow the bones of both with equal weights. So no pose opens a gap between any two parts.
 class Rims {
 public:
     explicit Rims(const Skeleton& skeleton) : skeleton_(skeleton) {}
 
-    // What is wrong with a part for that slot, if it does not reach one of its rims or is too wide there.
+    // The mistake of a part for that slot that does not reach one of its rims. Null when there is none.
     std::optional<std::string> FindMistake(const Shape& shape, std::string_view slot) const;
 
-    // How many triangles Add brings.
+    // The number of triangles that Add brings.
     static std::size_t TrianglesFor(std::string_view slot);
-    // Leads the mesh of the part from its inside to its rims.
+    // Adds the rims of the slot to the mesh of a part.
     void Add(Engine::Mesh& mesh, const Shape& shape, std::string_view slot) const;
 
 private:

@@ -23,16 +23,16 @@ public:
         Vector3 Joint;  // in the figure, at rest
     };
 
-    // FormatException with file and line when there is a mistake in it.
+    // Raises FormatException with file and line for a mistake in the file.
     explicit Skeleton(const std::filesystem::path& file);
 
-    // Each after its parent.
+    // Each bone comes after its parent.
     const std::vector<Bone>& Bones() const noexcept { return bones_; }
     std::optional<std::uint8_t> Find(std::string_view name) const;
-    // From the figure to each bone at rest.
+    // From the space of the figure to that of each bone at rest.
     std::vector<Matrix> BindPoses() const;
 
-    // The place of this bone is no place: it tells how far the eyes are open, the mouth is open and the brows
+    // The place of this bone holds other values: how far the eyes are open, the mouth is open and the brows
     // are up.
     static constexpr std::string_view Face = "face";
 
@@ -40,7 +40,7 @@ private:
     std::vector<Bone> bones_;
 };
 
-// What stands at the other side: "L" at the end of a name becomes "R", and the reverse.
+// The bone at the other side of the body: "L" at the end of a name becomes "R", and the reverse.
 std::string OtherSide(std::string_view bone);
 
 }  // namespace Art

@@ -40,9 +40,9 @@ void Wardrobe::ReadOutfits(const std::filesystem::path& file) {
 
 std::shared_ptr<Engine::Mesh> Wardrobe::MakeMesh(const Part& part, Detail detail) const {
     struct Fineness {
-        float Cell;  // of the parts' own
+        float Cell;  // times the size of the part's own cells
         float Slack;
-        float Share;  // of the triangles of BattleTriangles
+        float Share;  // of BattleTriangles
     };
     constexpr std::array<Fineness, 4> all = {
         Fineness{0.8f, 0.0014f, 3.3f}, {1, 0.004f, 1}, {1.5f, 0.02f, 0.35f}, {1.3f, 0, 0.7f}};

@@ -18,23 +18,24 @@ namespace Art {
 enum class Detail { High, Low, Far, Icon };
 std::string AssetName(std::string_view name, Detail detail);
 
-// All that figures wear, from the sources in art/figures, whose page tells how they are written.
+// All that figures wear, from art/figures. README.md there tells how the sources are written.
 class Wardrobe {
 public:
-    // In the last one belong whole outfits. They bring bones of their own and leave room for a head, glasses
-    // and ears alone.
+    // The last slot is for whole outfits. They bring bones of their own, and only a head, glasses and ears
+    // can be worn with them.
     static constexpr std::array<std::string_view, 7> Slots = {"Hair", "Head",  "Glass",   "Ear",
                                                               "Body", "Lower", "Skeleton"};
-    // How many triangles a part of each slot has in a battle at most. All that is worn together has 10,000.
+    // The most triangles that a part of each slot has in a battle. All that is worn together has 10,000 at
+    // most.
     static constexpr std::array<int, 7> BattleTriangles = {2300, 1100, 700, 700, 2200, 2000, 7500};
     struct Part {
         std::string Name;
         std::string Slot;
         Art::Shape Shape{0};
-        // What it lies on: hair and hoods on a head. The edge between both is sharp, whichever parts meet.
+        // What the part lies on, as hair and hoods lie on a head. The edge between both is sharp.
         Art::Shape Below{0};
-        // Of a head: what its face has besides what the bone "face" says. How far the eyes and the mouth are
-        // open, the brows are up, and how much larger the eyes are.
+        // For heads: what the face adds to the values of the bone "face". These are how far the eyes and the
+        // mouth are open, how far the brows are up, and how much larger the eyes are.
         Engine::Vector4 Face;
     };
     // Parts that somebody wears together.
@@ -43,7 +44,7 @@ public:
         std::vector<const Part*> Parts;
     };
 
-    // Reads the whole folder. FormatException with file and line when there is a mistake in it.
+    // Reads the whole folder. Raises FormatException with file and line for a mistake in it.
     Wardrobe(const std::filesystem::path& folder, const Palette& palette);
     Wardrobe(const Wardrobe&) = delete;
 
@@ -51,7 +52,7 @@ public:
     const std::vector<Part>& Parts() const noexcept { return parts_; }
     const std::vector<Outfit>& Outfits() const noexcept { return outfits_; }
 
-    // With the bones and bind poses of the whole skeleton. Any thread may call it.
+    // The mesh has the bones and bind poses of the whole skeleton. Any thread may call it.
     std::shared_ptr<Engine::Mesh> MakeMesh(const Part& part, Detail detail) const;
 
 private:

@@ -22,7 +22,7 @@ using Buffer = std::unique_ptr<hb_buffer_t, EndWith<hb_buffer_destroy>>;
 
 // Characters up to here have kerning: Latin with all its accents.
 constexpr char32_t LastKerned = 0x24F;
-// More do not fit into one table.
+// The most pairs that fit into one table.
 constexpr std::size_t PairsOfTable = 10920;
 
 struct Pair {
@@ -57,7 +57,7 @@ std::optional<hb_codepoint_t> GlyphOf(hb_font_t* font, char32_t character) {
     return glyph;
 }
 
-// How much closer two characters stand than they would without kerning.
+// How much further apart two characters stand than without kerning, in units of the font. Mostly less than 0.
 std::int16_t DistanceOf(hb_font_t* font, hb_buffer_t* buffer, char32_t left, char32_t right) {
     const hb_codepoint_t text[] = {left, right};
     // Ligatures and the like would hide the pair.

@@ -11,7 +11,7 @@ namespace Art {
 struct CutFace {
     // A file with one face. It has no name, since the changed face may not bear that of the whole one.
     std::vector<std::uint8_t> Bytes;
-    // Who made it, and his own words on who may use it.
+    // The copyright notice and the licence of the whole face.
     std::string Copyright;
 };
 

@@ -25,7 +25,7 @@ Number ReadNumber(std::string_view text, Format... format) {
     return number;
 }
 
-// "20-17F 2122"
+// Reads ranges of characters, in hexadecimal digits: "20-17F 2122".
 std::vector<std::pair<char32_t, char32_t>> ReadRanges(std::string_view text) {
     std::vector<std::pair<char32_t, char32_t>> ranges;
     while (!text.empty()) {

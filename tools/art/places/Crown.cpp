@@ -9,7 +9,7 @@ namespace Art {
 
 namespace {
 
-// `height` above the rim on which it stands, at a share of the way around. 0 is its front.
+// A point at `height` above the foot of the crown, at a share of the way around. 0 is the front.
 Vector3 Around(float share, float radius, float height) {
     const float angle = 2 * std::numbers::pi_v<float> * share;
     return {std::sin(angle) * radius, height, std::cos(angle) * radius};

@@ -15,30 +15,32 @@ namespace Art {
 
 namespace {
 
-// What the camera sees, which has 52 degrees from the lower edge to the upper one.
+// The camera. Its view is 52 degrees high.
 const Vector3 Eye(0, 7, -10);
 const Engine::Quaternion Gaze = Engine::Space::Euler({10, 0, 0});
 const float HalfView = std::tan(26 * std::numbers::pi_v<float> / 180);
 
-// Where something stands on the picture: in halves of its height from the middle, and in metres ahead.
+// The place that the camera sees at a point of the picture. `across` and `up` count from the middle, in
+// halves of the picture's height; `ahead` is in metres.
 Vector3 Seen(float across, float up, float ahead) {
     return Eye + Engine::Space::Turn(Gaze, Vector3(across * HalfView, up * HalfView, 1) * ahead);
 }
 
-// Every row stands in the gaps of the one before it, and all stand as far apart on the picture.
+// Rows of stands. Each row shows in the gaps of the one before it. `Between` is the distance of two
+// neighbours on the picture, in halves of its height.
 struct Row {
     int Count;
     float Feet, Ahead;
 };
 constexpr Row Rows[] = {{7, -0.78f, 9.4f}, {8, -0.41f, 11.1f}, {9, -0.05f, 12.8f}, {8, 0.27f, 14.5f}};
 constexpr float Between = 0.385f;
-// For those who are left after the first round.
+// Fewer stands, for the players who are left after the first round.
 constexpr Row FewRows[] = {{5, -0.70f, 7.6f}, {6, -0.26f, 9.4f}, {5, 0.17f, 11.1f}};
 constexpr float BetweenFew = 0.56f;
 
-constexpr float Height = 0.85f, Radius = 0.62f;  // of what somebody stands on
+constexpr float Height = 0.85f, Radius = 0.62f;  // metres, of a stand
 
-// Of all feet: row by row, from the middle to both sides.
+// The places of all feet, row by row, each from the middle to both sides.
 std::vector<Vector3> Places(std::span<const Row> rows, float between) {
     std::vector<Vector3> places;
     for (const Row& row : rows)
@@ -50,7 +52,7 @@ std::vector<Vector3> Places(std::span<const Row> rows, float between) {
     return places;
 }
 
-// Paint that was poured over wood.
+// The top of a stand, as if paint was poured over the wood.
 Shape Top(const Props& props, std::string_view colour) {
     Shape top(0.045f);
     top.In({props[colour]}, 0.05f).Disc({0, Height - 0.14f, 0}, Radius, 0.14f, 0.08f);
@@ -65,8 +67,8 @@ Shape Top(const Props& props, std::string_view colour) {
     return top;
 }
 
-// It gives way under its own weight once it is not kinematic any more. Until somebody has been chosen, its
-// top is "Maybe"; then it is "Safe" or "Out".
+// Adds a stand, which falls once it is no longer kinematic. Its top is "Maybe" until the player on it is safe
+// or out, and then "Safe" or "Out".
 void AddStand(Props& props, Engine::Scenes& scenes, GameObject& stands, const Vector3& feet) {
     GameObject& stand = *scenes.Create("Stand", stands);
     stand.Transform().SetLocalPosition(feet - Vector3(0, Height, 0));
@@ -86,7 +88,7 @@ void AddStand(Props& props, Engine::Scenes& scenes, GameObject& stands, const Ve
 
 void AddBoard(Props& props, Engine::Scenes& scenes, GameObject& ui, std::shared_ptr<Engine::FontAsset> font) {
     GameObject& board = *scenes.Create("Board", ui);
-    // Above the names of the last row.
+    // The board hangs above the names of the last row.
     board.Transform().SetLocal(Seen(0, 0.835f, 11.5f), Gaze, Vector3(0.85f));
     Shape frame(0.08f);
     frame.In({props["Wood"]}).Box({}, {1.85f, 0.78f, 0.12f}, 0.11f);
@@ -103,7 +105,7 @@ void AddBoard(Props& props, Engine::Scenes& scenes, GameObject& ui, std::shared_
     text->Tint = props["Ink"];
 }
 
-// As flat as scenery on a stage, so that it has room between two rows.
+// A bank of clouds, so flat that it has room between two rows.
 Shape Bank(const Props& props, int number) {
     const float side = number % 2 == 0 ? 1.0f : -1.0f;
     Shape bank(0.08f);
@@ -117,7 +119,7 @@ Shape Bank(const Props& props, int number) {
     return bank;
 }
 
-// Those who fall vanish in them.
+// Adds clouds in which players vanish when they fall.
 void AddClouds(Props& props) {
     for (const Row& row : Rows) {
         const float ahead = row.Ahead - 0.85f;

@@ -13,23 +13,23 @@ namespace Art {
 namespace {
 
 constexpr float WaterLevel = -4;
-constexpr float Slack = 0.02f;  // of what nobody comes near
+constexpr float Slack = 0.02f;  // metres; for things that nobody comes near
 
-// The top of the hill on which the figure stands.
+// The hill on which the figure stands, an ellipsoid.
 constexpr Vector3 HillCentre{0, -7.28f, 5}, HillRadii{27, 7, 24};
 
-// On the hill, straight below a point.
+// The point on the hill at `x` and `z`.
 Vector3 OnHill(float x, float z) {
     const float a = (x - HillCentre.X) / HillRadii.X, b = (z - HillCentre.Z) / HillRadii.Z;
     return {x, HillCentre.Y + HillRadii.Y * std::sqrt(std::max(1 - a * a - b * b, 0.0f)), z};
 }
 
-// Of something round. The water knows it by its place in the world, and all of this is turned round.
+// A round shore for AddWater, which needs places in the world. The view is turned by 180 degrees there.
 Vector4 Shore(const Vector3& centre, float x, float z) {
     return {-centre.X, -centre.Z, -x, z};
 }
 
-// Cream on wood, as the trays of the windows are, and stones that lead to the gate.
+// Adds the stage, cream on wood like the trays of the windows, and stones that lead to the gate.
 void AddStage(Props& props) {
     Shape stage(0.05f);
     stage.In({props["DarkWood"]}).Disc({0, -0.3f, 0}, 1.62f, 0.2f, 0.1f);
@@ -74,7 +74,7 @@ void AddTrees(Props& props) {
         props.Fix(Tree(props, kind), {OnHill(x, z), {0, turn += 77, 0}, size}, Shadow::Falls, Slack);
 }
 
-// All around, so that there is something to see wherever one turns.
+// Adds islands all around, so that the camera always sees some.
 void AddIslands(Props& props, std::vector<Vector4>& shores) {
     constexpr int count = 9;
     for (int i = 0; i < count; ++i) {
@@ -97,7 +97,7 @@ void AddClouds(Props& props) {
     for (int i = 0; i < count; ++i) {
         const float degrees = 360 * (static_cast<float>(i) + 0.3f) / count, height = i % 2 == 0 ? 24 : 15;
         const float angle = degrees / 180 * std::numbers::pi_v<float>, away = 115;
-        // Its long side is turned to the middle.
+        // The long side of each cloud is turned to the middle.
         props.Fix(i % 3 == 0 ? WideCloud(props) : HighCloud(props),
                   {{away * std::sin(angle), height, away * std::cos(angle)},
                    {0, degrees, 0},
@@ -108,7 +108,7 @@ void AddClouds(Props& props) {
 
 void AddCamera(Engine::Scenes& scenes, GameObject& view) {
     const Handle<GameObject> rig = scenes.Create("CameraRig", view);
-    // In the middle of the pitches between which it nods under a finger.
+    // The middle of the pitches to which a finger can tilt the camera.
     rig->Transform().SetLocal({0, 1.4f, 0}, Engine::Space::Euler({352.5f, 0, 0}), Vector3(1));
     const Handle<GameObject> object = scenes.Create("Camera", view);
     object->Transform().SetLocal({0, 2.3f, -11.6f}, Engine::Space::Euler({4.9f, 0, 0}), Vector3(1));
@@ -125,7 +125,7 @@ void AddCamera(Engine::Scenes& scenes, GameObject& view) {
 
 Handle<GameObject> PlaceMaker::MakeLobby() {
     const Handle<GameObject> lobby = scenes_.CreateTemplate("Lobby");
-    // Looks at the figure: to the right and ahead are +X and +Z here.
+    // The view looks at the figure: in its space, +X is to the right and +Z ahead.
     GameObject& view = *scenes_.Create("View", *lobby);
     view.Transform().SetLocal({}, Engine::Space::Euler({0, 180, 0}), Vector3(1));
     view.AddComponent<Engine::Daylight>();

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float Radius = 10, HalfPath = 2.3f;
 
-// Upright on the planet: so many degrees along the path, and so many to its right.
+// Stands something upright on the planet, so many degrees along the path and so many to its right.
 Stand On(float along, float aside, float size, float height = 0) {
     const float a = along * std::numbers::pi_v<float> / 180, b = aside * std::numbers::pi_v<float> / 180;
     const Vector3 up(std::sin(b), std::cos(b) * std::cos(a), std::cos(b) * std::sin(a));
@@ -43,7 +43,7 @@ void AddGround(Props& props) {
 
 Handle<GameObject> PlaceMaker::MakePlanet() {
     const Handle<GameObject> planet = scenes_.CreateTemplate("matchscene");
-    // Its top is where the feet of those who walk in front of it are.
+    // Figures walk in front of the planet. Its top is at the height of their feet.
     planet->Transform().SetLocalPosition({0, -9.75f, 0});
     AddGround(props_);
     for (int i = 0; i < 16; ++i) {

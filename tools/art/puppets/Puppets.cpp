@@ -16,7 +16,7 @@ using Varnis::Engine3D::TextNames;
 
 namespace {
 
-// With all that another puppet has, where it is like that one and says nothing of its own.
+// The lines of a puppet. One that is "like" another also has the other's lines, where it has none of its own.
 std::vector<Varnis::TextNode> ReadPlan(const std::filesystem::path& file) {
     std::vector<Varnis::TextNode> own = ReadSource(file);
     const auto like = std::ranges::find(own, "like", &Varnis::TextNode::Name);
@@ -30,7 +30,7 @@ std::vector<Varnis::TextNode> ReadPlan(const std::filesystem::path& file) {
     return all;
 }
 
-// What one puppet says. Its plan has all parts of the drawing.
+// What the text says of one puppet. The plan has all parts of the drawing.
 struct Source {
     explicit Source(const Drawing& drawing) {
         // Windows show a unit of a puppet 100 pixels large.
@@ -39,7 +39,7 @@ struct Source {
             Plan->Attachments.push_back({part.Name, part.Place, part.Size / unit});
     }
 
-    std::string Name;  // of one that another carries
+    std::string Name;  // only for puppets that another one carries
     bool IsBehind = false;
     const std::shared_ptr<Engine::PuppetPlan> Plan = std::make_shared<Engine::PuppetPlan>();
 

@@ -8,7 +8,7 @@
 namespace Art {
 
 // A template with an Engine::Puppet, from "art/puppets/NAME.txt" and the drawing beside it, whose groups are
-// its attachments. FormatException when there is a mistake in one of them.
+// its attachments. Raises FormatException for a mistake in one of them.
 Engine::Handle<Engine::GameObject> MakePuppet(Engine::Scenes& scenes, const std::filesystem::path& file,
                                               const Palette& palette);
 

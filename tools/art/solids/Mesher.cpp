@@ -27,7 +27,8 @@ Vertex Painted(const Paint& coat, float openness) {
     return vertex;
 }
 
-// Along the shorter one the surface bends less. 0 for that from the first corner to the third.
+// The diagonal along which the surface bends less: 0 leads from the first corner to the third, 1 from the
+// second to the fourth.
 int ShorterDiagonal(const Mesh& mesh, const Square& corners) {
     const auto length = [&](std::size_t from, std::size_t to) {
         return Vector3::DistanceSquared(mesh.Vertices[corners[from]].Place, mesh.Vertices[corners[to]].Place);
@@ -35,7 +36,7 @@ int ShorterDiagonal(const Mesh& mesh, const Square& corners) {
     return length(0, 2) <= length(1, 3) ? 0 : 1;
 }
 
-// Its corners stand in the direction in which the triangles are seen.
+// `corners` go round in the same direction as the triangles.
 void AddSquare(Mesh& mesh, const Square& corners, int diagonal) {
     const auto [a, b, c, d] = corners;
     if (diagonal == 0)
@@ -95,7 +96,7 @@ public:
 private:
     static constexpr int BlockSize = 8;
 
-    // All from `first` on in each direction up to the last but one.
+    // Visits all cells from `first` up to the last but one in each direction.
     template <class Visitor>
     void Visit(int first, const Visitor& visit) const {
         for (int z = first; z < size_.Z - 1; ++z)
@@ -103,10 +104,10 @@ private:
                 for (int x = first; x < size_.X - 1; ++x) visit(Cell{x, y, z});
     }
 
-    // In the middle between all places where the surface crosses an edge of the cell, if it does.
+    // The middle between all places where the surface crosses an edge of the cell. Null when it crosses none.
     std::optional<Vector3> FindCrossing(const Cell& cell) const;
-    // In cells around all solids. Where many of them meet, the seams grow over them, but never by more than
-    // their width.
+    // How many cells the grid has beyond all solids. Where many solids meet, the seams grow over them, but
+    // never by more than their width.
     static int Margin(const Skin& skin) { return 2 + static_cast<int>(std::ceil(skin.Weld / skin.Cell)); }
     static Cell SizeFor(const Skin& skin) {
         const Vector3 cells =
@@ -205,17 +206,17 @@ public:
     std::shared_ptr<Mesh> Make() const;
 
 private:
-    // `isSeam` tells it of each vertex.
+    // Adds a skin to the mesh, and to `isSeam` whether each of its vertices lies on a seam.
     void Add(Mesh& mesh, std::vector<bool>& isSeam, std::size_t index) const;
     Vertex Finish(const Knot& knot, const Skin& skin, const Neighbours& neighbours) const;
-    // How free the way is along the normal, in five steps of 5 cm. Near ones count more.
+    // How free the way is along the normal, in five steps of 5 cm. Near steps count more.
     float OpennessAt(const Vector3& point, const Vector3& normal) const;
 
     const Shape& shape_;
     const float slack_;
     const std::size_t limit_;  // of triangles
     std::vector<const Skin*> all_;
-    std::vector<BoundingBox> around_;  // them
+    std::vector<BoundingBox> around_;  // the boxes around all_
 };
 
 float Mesher::OpennessAt(const Vector3& point, const Vector3& normal) const {
@@ -321,11 +322,11 @@ float& Component(Vector3& v, int axis) {
     return axis == 0 ? v.X : axis == 1 ? v.Y : v.Z;
 }
 
-// A slab is a ball whose eight pieces were pulled apart. This is one of its six faces.
+// A slab is a ball whose eight pieces were pulled apart. This adds one of its six faces.
 void AddFace(Mesh& mesh, const Slab& slab, int axis, float side) {
     const int across = (axis + 1) % 3, along = (axis + 2) % 3;
     const float edge = std::min({slab.Edge, slab.Half.X, slab.Half.Y, slab.Half.Z});
-    // The tangents of -45 to 0 degrees, in steps of 7.5. Nobody sees so many.
+    // The tangents of -45 to 0 degrees, in steps of 7.5. Every second or third is enough.
     constexpr std::array slopes = {-1.0f,        -0.76732699f, -0.57735027f, -0.41421356f,
                                    -0.26794919f, -0.13165250f, 0.0f};
     const int stride = edge < 0.1f ? 3 : 2, pieceSteps = 6 / stride, count = 2 * (pieceSteps + 1);

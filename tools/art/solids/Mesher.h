@@ -15,8 +15,8 @@ struct Slab {
     friend bool operator==(const Slab&, const Slab&) = default;
 };
 
-// The surface as triangles, with exact normals, the paint and the openness in each vertex, and its two
-// nearest bones. One part; no bind poses.
+// The surface as triangles. Each vertex has the exact normal, the paint, how much light reaches it, and its
+// two nearest bones. The mesh has one part and no bind poses.
 //
 // A skin gets a vertex in each cell of its grid that the surface crosses, which is then moved onto the
 // surface. Where skins cross, their edges are drawn sharply. Triangles that are deep inside another skin are

@@ -34,7 +34,7 @@ Vector3 Neighbours::Slope(const Vector3& point, float reach) const {
 }
 
 bool Neighbours::Hide(const Vector3& point, std::uint8_t bone) const {
-    // What follows another bone comes out further.
+    // A point that follows another bone has to lie deeper, since it comes out further when the figure bends.
     constexpr float depth = 0.025f, otherDepth = 0.14f;
     return std::ranges::any_of(all_, [&](const One& one) {
         if (Vector3::Clamp(point, one.Around.Min, one.Around.Max) != point) return false;
@@ -45,7 +45,7 @@ bool Neighbours::Hide(const Vector3& point, std::uint8_t bone) const {
 
 namespace {
 
-// Along the surface of the knot to where the neighbours cross it.
+// Moves from a place along the surface to where the neighbours cross it.
 Vector3 FindSeam(const Surface& surface, const Neighbours& neighbours, Vector3 place, float cell) {
     for (int step = 0; step < 4; ++step) {
         const Vector3 normal = surface.Normal(place), up = neighbours.Slope(place, 2 * cell);
@@ -63,7 +63,7 @@ Vector3 FindSeam(const Surface& surface, const Neighbours& neighbours, Vector3 p
 void DrawSeams(std::vector<Knot>& knots, std::span<const Square> squares, const Neighbours& neighbours,
                float cell) {
     for (Knot& knot : knots) knot.Height = neighbours.Distance(knot.Place, 2 * cell);
-    // How far each one has to go, in parts of the edge, and where to.
+    // Where each knot has to go, and how far that is, as a share of the edge.
     struct Way {
         float Share = 1;
         Vector3 Target;

@@ -9,16 +9,16 @@
 
 namespace Art {
 
-// The skins around one, into which it sticks.
+// The skins around another skin, which sticks in them.
 class Neighbours {
 public:
     void Add(const Skin& skin) { all_.push_back({&skin, skin.Around()}); }
 
-    // From a point to the nearest of them, less than 0 inside; at most `reach`.
+    // The distance from a point to the nearest skin, less than 0 inside, and at most `reach`.
     float Distance(const Vector3& point, float reach) const;
-    // Away from them.
+    // How the distance grows, which leads away from the skins.
     Vector3 Slope(const Vector3& point, float reach) const;
-    // Whether nobody ever sees a point that follows `bone`, however that bends.
+    // Whether a point that follows `bone` always stays hidden, however the figure bends.
     bool Hide(const Vector3& point, std::uint8_t bone) const;
 
 private:
@@ -38,8 +38,8 @@ struct Knot {
 using Square = std::array<std::uint32_t, 4>;
 
 // Where a skin dives under another one, the edge of its paint shows. Two nets that simply cross each other
-// would make it jagged, above all at a flat angle. So the knots beside the edge are moved onto it, where they
-// do not part the squares.
+// would make that edge jagged, above all at a flat angle. So the knots beside the edge are moved onto it, and
+// no square reaches across.
 void DrawSeams(std::vector<Knot>& knots, std::span<const Square> squares, const Neighbours& neighbours,
                float cell);
 

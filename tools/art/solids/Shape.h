@@ -19,11 +19,11 @@ struct Paint {
 // Solids of one paint, welded into one surface.
 struct Skin {
     Paint Coat;
-    float Weld;  // how wide the seams between them are
-    float Cell;  // of the grid that finds the surface; a third of the thinnest solid does
+    float Weld;  // metres, how wide the seams between the solids are
+    float Cell;  // metres, of the grid that finds the surface; use a third of the thinnest solid
     std::vector<Solid> Solids;
 
-    // From a point to the surface, less than 0 inside.
+    // The distance from a point to the surface, less than 0 inside.
     float Distance(const Vector3& point) const;
     BoundingBox Around() const;
     friend bool operator==(const Skin&, const Skin&) = default;
@@ -39,10 +39,10 @@ struct Skin {
 struct Shape {
     std::vector<Skin> Skins;
 
-    // `cell` of all its skins.
+    // `cell` is Skin::Cell of all skins.
     explicit Shape(float cell) : cell_(cell) {}
 
-    // Begins a skin. The solids after it belong to that.
+    // Begins a skin, to which all solids belong that are added after it.
     Shape& In(const Paint& paint, float weld = 0.02f);
 
     Shape& Ball(const Vector3& centre, const Vector3& radii, const Vector3& degrees = {});
@@ -56,7 +56,7 @@ struct Shape {
     Shape& Tube(const std::vector<Vector3>& points, float radius);
     Shape& Add(const Solid& solid);
 
-    // Makes the last solid one that takes away.
+    // Turns the last solid into a cut: it takes away from the solids before it.
     Shape& Cut();
 
 private:

@@ -50,7 +50,7 @@ private:
         double Cost;
         std::uint32_t From;
         std::uint32_t To;
-        std::uint32_t Version;  // of both together
+        std::uint32_t Version;  // the sum of both versions; the step is void once it has changed
         bool operator<(const Step& other) const { return Cost > other.Cost; }
     };
 
@@ -110,7 +110,7 @@ void Simplifier::AddLine(std::uint32_t from, std::uint32_t to) {
     for (const std::uint32_t vertex : {from, to}) lines_[vertex].Add(across / length, a.Place, length);
 }
 
-// Its length is twice the area.
+// The normal of a triangle. Its length is twice the area.
 Vector3 Simplifier::Across(const Triangle& triangle) const {
     const Vector3& start = mesh_.Vertices[triangle[0]].Place;
     return Vector3::Cross(mesh_.Vertices[triangle[1]].Place - start,
@@ -156,11 +156,11 @@ void Simplifier::Offer(std::uint32_t from, std::uint32_t to) {
                                                : 0;
     };
     const double bend = std::abs(pull(a) - pull(b)) / 255.0;
-    // Each for itself, or a large flat side would swallow a small knob.
+    // The planes of both vertices count separately, or a large flat side would swallow a small knob.
     double distance = std::max(planes_[from].Distance(b.Place), planes_[to].Distance(b.Place));
     const double beside = std::max(lines_[from].Distance(b.Place), lines_[to].Distance(b.Place));
     if (isSeam_[from]) distance = std::max(distance, beside);
-    // Rims lie hidden in other skins.
+    // Rims lie hidden in other skins, so that this many metres do not matter.
     constexpr double rimSlack = 0.005;
     if (isAtRim_[from] && beside > rimSlack) return;
     const double cost = distance + length * (0.05 * shade + 0.1 * bend);

@@ -6,9 +6,9 @@
 
 namespace Art {
 
-// Takes vertices out of a mesh for as long as its surface moves by less than `slack`, in metres. Those that
-// stay are not changed, so edges, round ends and joints keep theirs and flat sides have few. `isSeam` marks
-// the vertices on lines that must stay where they are, too.
+// Takes vertices out of a mesh for as long as its surface moves by less than `slack`, in metres. Vertices
+// that stay are not changed, so edges, round ends and joints keep theirs and flat sides have few. `isSeam`
+// marks the vertices on lines that must stay where they are, too.
 void Simplify(Engine::Mesh& mesh, float slack, const std::vector<bool>& isSeam);
 
 }  // namespace Art

@@ -7,7 +7,7 @@
 
 namespace Art {
 
-// Adds a solid that was written down to the last skin of a shape. The words after its kind are:
+// Reads a solid, and adds it to the last skin of a shape. The words after its kind are:
 //
 //     ball   place, three radii, turn if any
 //     limb   place and radius of one end, then of the other

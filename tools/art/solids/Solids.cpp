@@ -49,7 +49,8 @@ float ToSurface(const Ring& ring, const Vector3& point) {
     return Length(Length(point.X, point.Z) - ring.Radius, point.Y) - ring.RodRadius;
 }
 
-// For what has flat sides and round edges: how far outside of each side the point is.
+// The distance to something with flat sides and round edges. `beyond` tells how far outside of each side the
+// point is.
 float ToSides(const Vector3& beyond, float edge) {
     const Vector3 corner = beyond + Vector3(edge);
     const Vector3 outside(std::max(corner.X, 0.0f), std::max(corner.Y, 0.0f), std::max(corner.Z, 0.0f));

@@ -48,7 +48,7 @@ struct Axes {
     Vector3 Z = Engine::Space::Forward;
 
     static Axes Turned(const Vector3& degrees);
-    // The second one leads along `axis`.
+    // The Y axis leads along `axis`.
     static Axes Along(const Vector3& axis);
     friend bool operator==(const Axes&, const Axes&) = default;
 };
@@ -60,11 +60,11 @@ struct Solid {
     bool IsCut = false;  // it takes away from what was welded before it
     std::uint8_t Bone = 0;
 
-    // From a point to the surface, less than 0 inside. Exact near the surface.
+    // The distance from a point to the surface, less than 0 inside. Exact near the surface.
     float Distance(const Vector3& point) const;
     BoundingBox Around() const;
     float Thickness() const;
-    // At the other side of the plane between left and right.
+    // The same solid at the other side of the plane between left and right.
     Solid Mirrored() const;
     friend bool operator==(const Solid&, const Solid&) = default;
 };

@@ -13,7 +13,7 @@ inline std::uint8_t Byte(float share) {
     return static_cast<std::uint8_t>(std::lround(std::clamp(share, 0.0f, 1.0f) * 255));
 }
 
-// The solids that shape a skin near a place. All others leave no trace there.
+// The solids that shape a skin near a place. All others have no effect there.
 class Surface {
 public:
     Surface(const Skin& skin, std::vector<const Solid*> solids) : skin_(&skin), solids_(std::move(solids)) {}
@@ -37,7 +37,7 @@ public:
         return Vector3(along(Vector3::UnitX), along(Vector3::UnitY), along(Vector3::UnitZ)) / (2 * step);
     }
 
-    // Coarse cells look smooth because each vertex lies truly on the surface.
+    // Moves a point onto the surface. Coarse cells look smooth because each vertex lies truly on it.
     Vector3 Pull(const Vector3& point) const {
         Vector3 pulled = point;
         for (int step = 0; step < 4; ++step) {
@@ -48,7 +48,7 @@ public:
             if (square < 0.05f) break;  // as far from one surface as from another
             pulled = pulled - slope * (distance / square);
         }
-        // In a sharp crease it may run away.
+        // In a sharp crease, the point may run away.
         return Vector3::Distance(point, pulled) < skin_->Cell ? pulled : point;
     }
 
@@ -57,7 +57,7 @@ public:
         return slope.Length() > 1e-4f ? Vector3::Normalize(slope) : Engine::Space::Up;
     }
 
-    // The two bones whose solids are nearest.
+    // Binds a vertex to the two bones whose solids are nearest.
     void Bind(Engine::Vertex& vertex) const {
         struct Pull {
             std::uint8_t Bone = 0;

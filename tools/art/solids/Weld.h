@@ -7,8 +7,8 @@
 
 namespace Art {
 
-// Puts solids together at one point, in their order. Where two surfaces are near each other, the seam is
-// filled, or the edge of a cut rounded.
+// The distance from one point to the surface of several solids, which are added in their order. Where two
+// surfaces are near each other, the seam is filled, or the edge of a cut rounded.
 class Weld {
 public:
     explicit Weld(float width) : width_(width) {}

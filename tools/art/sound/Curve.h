@@ -16,16 +16,16 @@ public:
         std::optional<double> at = {};
     };
 
-    // At least one point.
+    // `points` needs at least one.
     explicit Curve(std::vector<Point> points) : points_(std::move(points)) {}
 
-    // Null when the text is none.
+    // Null when the text is no curve.
     static std::optional<Curve> Read(std::string_view text);
 
-    // `time` since the note began, of `length` seconds.
+    // The value at `time` seconds after the note began, which is `length` seconds long.
     double At(double time, double length) const;
 
-    // Written as "4x": four times the pitch of the note.
+    // Whether the values are multiples of the note's pitch: "4x" is four times as high.
     bool IsTimesPitch() const noexcept { return isTimesPitch_; }
 
 private:

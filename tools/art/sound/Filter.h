@@ -30,7 +30,7 @@ public:
         second_ = g_ * band + low;
     }
 
-    // The band as loud as it was before.
+    // The band, as loud as it is in the input.
     double EvenBand() const { return band * k_; }
 
     double low = 0;

@@ -6,12 +6,12 @@ namespace Art {
 
 namespace {
 
-// Up to each sample.
+// The sums of the energy up to each sample, weighted as the ear hears it.
 std::vector<double> EnergyOf(const std::vector<Samples>& channels) {
     const std::size_t count = channels[0].size();
     std::vector<double> energy(count + 1);
     for (const Samples& channel : channels) {
-        // The head lifts what is high; what is very low is hardly heard.
+        // The head lifts high sounds; very low ones are hardly heard.
         Filter shelf, floor;
         shelf.Tune(1680, 0.707);
         floor.Tune(38, 0.5);

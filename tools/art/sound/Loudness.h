@@ -10,8 +10,8 @@ namespace Art {
 // single channel counts as played on both sides.
 double LoudnessOf(const std::vector<Samples>& channels, bool asAWhole);
 
-// Of something long, as a race, after the same standard: silence does not count, nor what is much quieter
-// than the rest.
+// The loudness of something long, such as a race, after the same standard: silence does not count, nor what
+// is much quieter than the rest.
 double ProgrammeLoudnessOf(const std::vector<Samples>& channels);
 
 }  // namespace Art

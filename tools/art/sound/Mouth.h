@@ -14,17 +14,17 @@ class Mouth {
 public:
     static bool CanSay(std::string_view syllable);
 
-    // One that it can say, in `length` seconds. A larger mouth sounds lower.
+    // `syllable` is one for which CanSay is true. It takes `length` seconds. A larger mouth sounds lower.
     Mouth(std::string_view syllable, double length, double size);
 
-    // Opens it as it is at that time.
+    // Sets the mouth to how it is open at that time, in seconds.
     void Move(double time);
 
     // How much voice and breath there is now.
     double Voice() const noexcept { return voice_; }
     double Breath() const noexcept { return breath_; }
 
-    // What leaves it when `in` comes from below.
+    // The next sample, when `in` comes from the throat.
     double Next(double in);
 
 private:

@@ -16,7 +16,7 @@ bool IsDigit(char sign) {
     return std::isdigit(static_cast<unsigned char>(sign)) != 0;
 }
 
-// "c", "f#", "bb": semitones above c.
+// Reads "c", "f#" or "bb" as semitones above c.
 int TakeLetter(const std::string& text, std::size_t& at, const Place& place) {
     const std::size_t step =
         at < text.size() ? std::string("c d ef g a b").find(text[at]) : std::string::npos;
@@ -26,7 +26,7 @@ int TakeLetter(const std::string& text, std::size_t& at, const Place& place) {
     return static_cast<int>(step) + (sign == '#') - (sign == 'b');
 }
 
-// "C", "F#m7", "Bbmaj7", "C/G".
+// A chord: "C", "F#m7", "Bbmaj7", "C/G".
 class Chord {
 public:
     Chord(std::string text, const Place& place) {
@@ -45,12 +45,13 @@ public:
             Refuse(place, "\"" + text + "\" is no chord");
         }
         if (kind == "m" || kind == "m7") steps_[2] = 3;
-        // Without a seventh, 7 is the root once more.
+        // In a chord without a seventh, degree 7 is the root once more.
         if (kind == "7" || kind == "m7") steps_[6] = 10;
         if (kind == "maj7") steps_[6] = 11;
     }
 
-    // The degree from 1 to 9, folded into the octave above `from`. Only the bass follows the slash.
+    // The pitch of a degree from 1 to 9, folded into the octave above `from`. Only low notes take the bass
+    // behind the slash.
     int Pitch(int degree, int from) const {
         const int pitch = degree == 1 && from < 48 ? bass_ : root_ + steps_[(degree - 1) % 7];
         return from + (pitch - from + 120) % 12 + (degree > 7 ? 12 : 0);

@@ -14,7 +14,7 @@ struct Note {
     double loud = 1;
     std::string syllable = "a";  // for voices
 
-    // For those who read the music.
+    // For tools that print the notes.
     int bar = 1;
     double beat = 1;
     std::string chord;  // empty when the note has no pitch of its own
@@ -30,7 +30,8 @@ struct Notation {
     double seconds;  // the length of all bars
 };
 
-// From words to notes, `pace` times as fast as it is written. Refuses what is no music.
+// Turns the words of a piece into notes, `pace` times as fast as it is written. Refuses words that are no
+// music.
 Notation NotesOf(const Piece& piece, double pace);
 
 }  // namespace Art

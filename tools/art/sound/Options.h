@@ -18,9 +18,9 @@ public:
     void Read(std::span<const std::string> words, const Place& place,
               std::initializer_list<std::string_view> known);
 
-    // Null when it is not there.
+    // Null when the line has no such option.
     const Curve* Find(std::string_view name) const;
-    // Its first value.
+    // The first value of the curve, or `otherwise` when the line has no such option.
     double Number(std::string_view name, double otherwise) const;
     std::string Text(std::string_view name, std::string_view otherwise) const;
 

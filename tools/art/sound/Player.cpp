@@ -28,7 +28,7 @@ struct Sounding {
     double Number(std::string_view name, double otherwise) const {
         return layer.options.Number(name, otherwise);
     }
-    // In Hz, or as it stands.
+    // The value of an option. One that is written as a multiple of the pitch comes back in Hz.
     double At(std::string_view name, double time, double otherwise) const {
         const Curve* const curve = layer.options.Find(name);
         if (curve == nullptr) return otherwise;
@@ -36,7 +36,7 @@ struct Sounding {
     }
 };
 
-// How loud it is from its attack to the end of its release.
+// How loud a layer is, from its attack to the end of its release.
 class Envelope {
 public:
     explicit Envelope(const Sounding& sounding)

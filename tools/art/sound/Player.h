@@ -8,8 +8,8 @@
 
 namespace Art {
 
-// What one layer of an instrument makes of a note, from the note's start on. `shift` times the pitch; `seed`
-// is for its noise.
+// What one layer of an instrument makes of a note, from the note's start on. `shift` is a factor for the
+// pitch, and `seed` is for the noise.
 Samples Play(const Layer& layer, const Note& note, double shift, std::uint32_t seed);
 
 }  // namespace Art

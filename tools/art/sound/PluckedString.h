@@ -7,7 +7,7 @@ namespace Art {
 // A burst of noise that runs round a delay and loses its edge there.
 class PluckedString {
 public:
-    // `decay` in seconds; `edge` in Hz is how sharp the finger is.
+    // `decay` is in seconds. `edge` is how sharp the finger is, in Hz.
     PluckedString(double hz, double decay, double edge);
 
     double Next();

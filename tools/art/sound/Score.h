@@ -67,12 +67,12 @@ struct Score {
     std::vector<Piece> calls;  // each voice says them all
 };
 
-// Reads the files together; one may use what another one has. FormatException with file and line when
-// there is a mistake in them.
+// Reads the files together; one may use what another one has. Raises FormatException with file and line for a
+// mistake in them.
 Score ReadScore(std::span<const std::filesystem::path> files);
 
-// What a track is played on: one of the score's, the piece's own, or `voice` where it "says" something. Null
-// when there is no such instrument.
+// The instrument of a track: one of the score's, the piece's own, or `voice` where the track "says"
+// something. Null when there is no such instrument.
 const Instrument* InstrumentOf(const Score& score, const Piece& piece, const Track& track,
                                const Instrument* voice);
 

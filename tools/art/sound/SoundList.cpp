@@ -14,7 +14,7 @@ namespace {
 
 using Uses = std::map<std::string, Place>;  // names of sounds, and where each stands
 
-// "jumpAudio" has an "audioName" or is one itself.
+// Fields named "audioName", and those that end with "Audio", hold names of sounds.
 void AddUsesOfView(const std::filesystem::path& file, const std::vector<Varnis::TextNode>& nodes,
                    Uses& uses) {
     for (const Varnis::TextNode& node : nodes) {

@@ -4,9 +4,8 @@
 
 namespace Art {
 
-// Writes down which sounds courses have, with the variants of each: "eat: eat_1 eat_2". It refuses a sound
-// that nothing plays, and a name behind which there is none, wherever that stands: in the design tables, in
-// data/view or in art/obstacles.
+// Lists the sounds of courses with the variants of each: "eat: eat_1 eat_2". Refuses sounds that nothing
+// plays, and names of missing sounds in the design tables, in data/view and in art/obstacles.
 Maker SoundList();
 
 }  // namespace Art

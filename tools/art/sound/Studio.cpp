@@ -24,7 +24,7 @@ double PaceOf(const Take& take) {
     return take.voice != nullptr ? take.voice->options.Number("pace", 1) : 1;
 }
 
-// "pmtn" says m for p and n for t.
+// With "pmtn" in `swap`, a voice says m for p and n for t.
 std::string Swapped(std::string syllable, const std::string& swap) {
     for (char& letter : syllable) {
         for (std::size_t i = 0; i + 1 < swap.size(); i += 2) {
@@ -100,7 +100,7 @@ std::vector<Samples> Mix(const Score& score, const Take& take) {
     return sides;
 }
 
-// Gives the sound the loudness of its group. What would be too loud is bent, and stays below -1 dB.
+// Gives the sound the loudness of its group. Peaks that would be too loud are bent, and stay below -1 dB.
 void Master(const Score& score, const Piece& piece, std::vector<Samples>& sides) {
     constexpr double kCeiling = 0.88;
     const double wanted = score.groups.at(piece.group) + piece.options.Number("gain", 0);
@@ -111,7 +111,7 @@ void Master(const Score& score, const Piece& piece, std::vector<Samples>& sides)
             sample = static_cast<float>(sample * factor / bend);
         }
     }
-    // Also true for what is no number.
+    // This is also true when the loudness is not a number.
     if (!(std::abs(LoudnessOf(sides, piece.isLoop) - wanted) < 0.5)) {
         Refuse(piece.place,
                piece.name + " is silent, or cannot be as loud as " + std::to_string(wanted) + " dB");
@@ -156,7 +156,7 @@ std::vector<Take> TakesOf(const Score& score) {
 std::vector<Recording> Record(const Score& score, const std::vector<Take>& takes) {
     std::vector<Recording> recordings(takes.size());
     std::vector<std::exception_ptr> errors(takes.size());
-    // The long ones first, so that no core is left alone with one.
+    // Begins with the longest, so that no core works alone at the end.
     std::vector<std::size_t> order(takes.size());
     std::iota(order.begin(), order.end(), 0);
     std::stable_sort(order.begin(), order.end(), [&](std::size_t a, std::size_t b) {

@@ -9,8 +9,8 @@
 
 namespace Art {
 
-// One sound that the score asks for: a piece, one of its variants, or a call in one of the voices. Stays good
-// as long as the score.
+// One sound that the score asks for: a piece, one of its variants, or a call in one of the voices. It refers
+// to the score, which has to outlive it.
 struct Take {
     std::string name;
     const Piece* piece;
@@ -26,8 +26,8 @@ struct Recording {
     double peak;                              // dB
 };
 
-// Plays the takes, on all cores. Each gets the loudness of its group. FormatException with file and line
-// when one of them cannot be played or made that loud.
+// Plays the takes, on all cores. Each gets the loudness of its group. Raises FormatException with file and
+// line when a take cannot be played or made that loud.
 std::vector<Recording> Record(const Score& score, const std::vector<Take>& takes);
 
 }  // namespace Art

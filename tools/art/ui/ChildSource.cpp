@@ -103,7 +103,7 @@ void ChildSource::ReadField(const Line& line, NodePlan& node) {
         Refuse(values_.At(line), "a child has no " + Quoted(name));
 }
 
-// What only some kinds have.
+// Refuses fields that children of this kind do not have.
 void ChildSource::CheckKind(const Line& line, const NodePlan& node) const {
     static const std::map<std::string_view, std::vector<NodeKind>> kinds = {
         {"Item",

@@ -22,11 +22,11 @@ namespace Art {
 //     Touchable: no
 //     Group: max                     a group that stands above it
 //     Keep: right bottom             the sides that it keeps its distance to when the parent's size changes:
-//                                    left, right, top, bottom; across and down keep it in the middle. That of
-//                                    a group is for all in it that say none
+//                                    left, right, top, bottom; across and down keep it in the middle. The
+//                                    Keep of a group is for all children in it that have none
 //
-// What depends on pages of controllers stands in PageSource.h, what only lists have in ListSource.h. And by
-// their kinds:
+// PageSource.h tells what depends on pages of controllers, and ListSource.h what only lists have. Some fields
+// are only for some kinds:
 //
 //     Item: round_plus               component, label, button, combo, progress, slider: what it is made of
 //     Text: 开始游戏                 label, button, combo, text; "\n" begins another line
@@ -53,7 +53,7 @@ class ChildSource {
 public:
     using Line = Varnis::TextNode;
 
-    // `component` has its controllers, and the children above this one.
+    // `component` needs its controllers, and the children above this one.
     ChildSource(const LineValues& values, EnglishSource& english, const Kui::ComponentPlan& component)
         : values_(values),
           english_(english),

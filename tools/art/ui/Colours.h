@@ -21,9 +21,9 @@ struct ColourVersion {
 
     std::string NameOf(const std::string& path) const;
     std::string InColour(std::string text) const;
-    // Without the line that tells of the colours.
+    // Leaves out the line that tells of the colours.
     std::vector<Varnis::TextNode> InColour(std::vector<Varnis::TextNode> lines) const;
-    // In which the three shades of the first colour are those of the other.
+    // A palette in which the three shades of `From` are those of `To`.
     Palette InColour(const Palette& palette) const;
 };
 

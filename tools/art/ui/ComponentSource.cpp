@@ -11,7 +11,7 @@ using namespace Kui;
 
 namespace {
 
-// The addresses of all components in it.
+// The addresses of all components that stand in this one.
 std::vector<std::string> UsesOf(const ComponentPlan& plan) {
     std::vector<std::string> uses{plan.Panel};
     for (const NodePlan& child : plan.Children) {
@@ -56,7 +56,8 @@ ComponentPlan ComponentSource::Read(UiSources::Component& component, const std::
             plan.Children.push_back(source.Read(child));
         }
     }
-    // Its members have the Keep of a group now. With one of its own, it would move them a second time.
+    // The members of a group have its Keep by now. If the group had one as well, it would move them a second
+    // time.
     for (NodePlan& child : plan.Children)
         if (child.Kind == NodeKind::Group) child.Across = child.Down = Keep::First;
     if (const Line* const transitions = LineValues::Find(component.Lines, "Transitions"))

@@ -36,7 +36,7 @@ public:
     ComponentSource(const UiSources& sources, std::string package, std::string file)
         : values_(sources, std::move(package), std::move(file)) {}
 
-    // Reads what others have to know first: kind and size.
+    // Reads what other components have to know first: kind and size.
     void ReadHead(UiSources::Component& component) const;
     // `english` gets the texts of that language, by their keys.
     Kui::ComponentPlan Read(UiSources::Component& component, const std::string& path,

@@ -15,7 +15,8 @@ public:
     EnglishSource(const LineValues& values, std::string component, Kui::LanguageTexts& texts)
         : values_(values), component_(std::move(component)), texts_(texts) {}
 
-    // Of the lines around `text`, under a key of this component.
+    // Takes the English of `text` from the lines of `parent`, under a key of this component. Refuses a
+    // Chinese text without English.
     void Read(const Line& parent, const std::string& text, const std::string& key);
 
 private:

@@ -28,9 +28,9 @@ public:
     float Number(const Line& line) const;
     float NumberFrom(const Line& line, int least, int most) const;
     Kui::Vector2 Pair(const Line& line) const;
-    // One number stands for both.
+    // A single number stands for both.
     Kui::Vector2 PairOrOne(const Line& line) const;
-    // One number for all, or those of left, top, right and bottom.
+    // One number for all sides, or one each for left, top, right and bottom.
     Kui::Sides SidesOf(const Line& line) const;
     // A colour of the palette, and its alpha when that is told.
     Kui::Colour Colour(const Line& line) const;
@@ -65,7 +65,7 @@ private:
     const std::string file_;
 };
 
-// A name in a message.
+// A name in quotes, for messages.
 std::string Quoted(std::string_view name);
 
 }  // namespace Art

@@ -8,8 +8,8 @@
 
 namespace Art {
 
-// Drawings of the common packages that only one window needs, with the package where they belong. What design
-// tables or the code of the game ask for by its name may stay.
+// Drawings in the common packages that only one window needs, with the package to which they belong. Drawings
+// that design tables or code ask for by name do not count.
 std::map<std::filesystem::path, std::string> PicturesOfOneWindow(const UiSources& sources);
 
 }  // namespace Art

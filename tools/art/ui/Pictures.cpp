@@ -132,8 +132,8 @@ std::vector<std::shared_ptr<Engine::Texture>> PictureSheets::Pack(Kui::PackagePl
     for (const auto& [place, picture] : entries_) {
         Engine::Texture& sheet = *sheets[place.Sheet];
         const int bottom = sheet.Height() - place.Y - place.Height;
-        // Its outermost pixels once more around it: at its edges a texture that is stretched mixes them with
-        // what lies beside.
+        // The outermost pixels stand around the picture once more, since a texture that is stretched mixes
+        // them with what lies beside.
         for (const auto& [x, y] : {std::pair(-1, 0), {1, 0}, {0, -1}, {0, 1}})
             sheet.SetPixels(place.X + x, bottom + y, *picture, 0, 0, place.Width, place.Height);
         sheet.SetPixels(place.X, bottom, *picture, 0, 0, place.Width, place.Height);

@@ -22,7 +22,7 @@ namespace Art {
 //                              large as the drawing: so a family shares what stands in its defs
 //     data-address="5ufu3mpqu9la21"   a second address
 //
-// FormatException with the file when there is a mistake in it.
+// Raises FormatException with the file for a mistake in it.
 struct PictureHead {
     Kui::PicturePlan Plan;
     std::string Colours;
@@ -39,14 +39,14 @@ public:
 
     explicit PictureSheets(const Palette& palette) : palette_(palette) {}
 
-    // FormatException with the file when it cannot be drawn.
+    // Raises FormatException with the file when it cannot be drawn.
     void Add(const std::filesystem::path& file, const Kui::PicturePlan& head,
              const ColourVersion& version = {}, const std::string& group = {});
-    // One that is drawn already.
+    // Adds a picture that is drawn already.
     void Add(std::shared_ptr<Engine::Texture> picture, const Kui::PicturePlan& head) {
         entries_.push_back({head, std::move(picture)});
     }
-    // Places for all, the highest ones first. `plan` gets them with their sheets.
+    // Packs all pictures into textures, the highest ones first. `plan` gets their places and sheets.
     std::vector<std::shared_ptr<Engine::Texture>> Pack(Kui::PackagePlan& plan);
 
 private:

@@ -9,7 +9,8 @@
 namespace Art {
 
 // Names the texts that are larger than their fields in Chinese or English, on any page of any component, even
-// with the smallest letters: "ui://CommonPackage/coin_item: max_text (en): Full". There has to be no root.
+// with the smallest letters: "ui://CommonPackage/coin_item: max_text (en): Full". There must not be another
+// Kui::Root meanwhile.
 std::vector<std::string> TextsThatDoNotFit(const UiSources& sources, Fonts::Font& font);
 
 }  // namespace Art

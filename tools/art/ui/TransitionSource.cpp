@@ -19,7 +19,7 @@ constexpr Changing Changes[] = {
     {"Turn", Property::Rotation}, {"Alpha", Property::Alpha},         {"Tint", Property::Tint},
     {"Grey", Property::Grey},     {"Touchable", Property::Touchable}, {"Picture", Property::Icon}};
 
-// In the order of Ease.
+// The names stand in the order of Ease.
 constexpr std::array<std::string_view, static_cast<std::size_t>(Ease::Count)> Ways = {
     "soft",           "linear",          "cubic_in",           "cubic_out",
     "cubic_in_out",   "circular_in",     "circular_out",       "circular_in_out",

@@ -20,7 +20,7 @@ class TransitionSource {
 public:
     using Line = Varnis::TextNode;
 
-    // `component` has all its children.
+    // `component` needs all its children.
     TransitionSource(const LineValues& values, const Kui::ComponentPlan& component)
         : values_(values), component_(component) {}
 

@@ -13,10 +13,10 @@ namespace Art {
 namespace {
 
 constexpr std::string_view Start = "ui://";
-// Always loaded, so that all others may use what is in them.
+// These packages are always loaded, so that all others may use what is in them.
 const std::string CommonPackages[] = {"CommonPackage", "Common2Package"};
 
-// Of an address: its package and its item.
+// Cuts an address into its package and its item.
 std::pair<std::string_view, std::string_view> Cut(std::string_view address) {
     address.remove_prefix(Start.size());
     const std::size_t end = address.find('/');
@@ -51,7 +51,7 @@ UiSources::UiSources(const std::filesystem::path& folder, const Art::Palette& pa
     std::ranges::sort(folders);
     for (const auto& package : folders) ReadPackage(package);
 
-    // All heads are known by now.
+    // All heads are known by now, so components can refer to each other.
     for (auto& [name, package] : packages_) {
         package.Plan.Name = name;
         package.Plan.Styles = styles_;
@@ -108,7 +108,7 @@ void UiSources::ReadStyles(const std::filesystem::path& file) {
 
 void UiSources::ReadPackage(const std::filesystem::path& folder) {
     const std::string name = folder.filename().string();
-    // Names of assets are cut there.
+    // Names of assets are cut at a "_".
     if (name.find('_') != std::string::npos)
         Refuse({folder.string(), 1}, "the name of a package has no \"_\"");
     Package& package = packages_[name];
@@ -272,7 +272,7 @@ std::string UiSources::AddressOf(const std::string& package, std::string_view na
         return found != packages_.end() && (found->second.*items).contains(item);
     };
     if (has(package, name)) return std::string(Start) + package + "/" + std::string(name);
-    // No others: they may not be loaded when this one is.
+    // Other packages do not count: they may not be loaded when this one is.
     for (const std::string& common : CommonPackages) {
         if (has(common, name)) return std::string(Start) + common + "/" + std::string(name);
         if (name.starts_with(common + "/") && has(common, name.substr(common.size() + 1)))

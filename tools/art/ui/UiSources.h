@@ -39,17 +39,18 @@ public:
     // The addresses of all components.
     std::vector<std::string> Components() const;
 
-    // Of all pictures and components, as code and tables find them: "CommonPackage/icon/close", and
+    // The names of all pictures and components, as code and tables find them: "CommonPackage/icon/close", and
     // "CommonPackage/close" as well.
     std::set<std::string> Names() const;
 
-    // A picture that is drawn already, for a package of its name. It is shown as large as icons are.
+    // Adds a picture that is drawn already to a package. Windows show it as large as icons, IconSide units.
     static constexpr int IconSide = 96;
     void Add(const std::string& package, const std::string& picture,
              const std::shared_ptr<Engine::Texture>& texture);
 
-    // For each package, what the game asks for by name. It also gets what only a common package has; what
-    // nobody has drawn shows its name. Those are the result, as "Common2Package/hat".
+    // `wanted` tells for each package which pictures the game asks for by name. A package that lacks one gets
+    // it from a common package, or else a placeholder that shows the name. Returns all placeholders, as
+    // "Common2Package/hat".
     std::set<std::string> AddPlaceholders(const std::map<std::string, std::set<std::string>>& wanted,
                                           const std::filesystem::path& font);
 
@@ -65,7 +66,7 @@ public:
         std::vector<std::shared_ptr<Engine::Texture>> Sheets;  // NAME_atlas0.png and so on
     };
     PackageFiles Make(const std::string& package) const;
-    // The same without what pictures look like, which takes the time. All of them lie in one tiny sheet.
+    // Only the descriptor, since drawing the pictures takes long. It has all of them in one tiny sheet.
     std::vector<std::uint8_t> MakeWithoutSheets(const std::string& package) const;
 
     // The texts of all packages, for lang/zh_cn.xml and lang/en.xml.
@@ -94,8 +95,8 @@ public:
         Kui::PackagePlan Plan;
     };
 
-    // Of an item that `package` names: its own, or one of the common packages ("Common2Package/item" when its
-    // own has that name, too). Empty when there is none.
+    // The address of an item that `package` names: its own, or one of the common packages
+    // ("Common2Package/item" when its own has that name, too). Empty when there is none.
     std::string AddressOfComponent(const std::string& package, std::string_view name) const;
     std::string AddressOfPicture(const std::string& package, std::string_view name) const;
     const Component& ComponentAt(std::string_view address) const;

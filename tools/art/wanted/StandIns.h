@@ -4,8 +4,8 @@
 
 namespace Art {
 
-// For clothes, figures, puppets and sounds that the design tables name and nobody has made yet: something
-// else of their kind under their names.
+// Makes clothes, figures, puppets and sounds that the design tables name and nobody has made yet. They are
+// something else of the same kind, under their names.
 Maker StandIns();
 
 }  // namespace Art

@@ -9,12 +9,13 @@
 
 namespace Art {
 
-// What the design tables of data/ name that is to be seen or heard.
+// The pictures, clothes and sounds that the design tables of data/ name.
 struct WantedArt {
-    // Reads all of them. A mistake in one is an Exception with file and row.
+    // Reads all tables. Raises an Exception with file and row for a mistake in one.
     WantedArt();
 
-    // By package: "Common2Package" or a kind of bundles, see PackageItemAttribute.
+    // Names of pictures and sounds by package: "Common2Package", or a kind of bundles. See
+    // PackageItemAttribute.
     std::map<std::string, std::set<std::string>> Names;
     struct Wear {
         std::string Name;  // "GoHoodie"
@@ -23,8 +24,8 @@ struct WantedArt {
     std::vector<Wear> Wears;
 };
 
-// Writes down for the check of the tables which of these are placeholders: "Common2Package/hat", with a "?"
-// behind what nobody has made yet.
+// Writes "names.txt" into `folder`, for the check of the tables: a line for each name, such as
+// "Common2Package/hat", with a "?" behind those that nobody has made yet.
 void WriteNames(IOutput& output, const std::string& folder, const std::set<std::string>& names,
                 const std::set<std::string>& placeholders);
 

@@ -8,17 +8,17 @@
 
 namespace Orbel::Data {
 
-// Gives a variant of the game function data: tables beside the data root, from which templates take values,
-// and func_affect.xml in it, which tells what each function reaches. Its manager is that of the process.
+// Adds function data to a variant of the game: tables beside the data root, from which templates take values,
+// and func_affect.xml in the data root, which lists the templates that each function changes.
 //
 //     void InitLuaFactory() override { ZoneFuncDataAdapter::Add(*this, lua, "/func"); }
 class ZoneFuncDataAdapter {
 public:
-    // The listeners of the factory keep it. `luaDataSuffix` follows the path of the folder around the data
-    // root.
+    // Adds listeners to the factory, which own the new adapter. `luaDataSuffix` is appended to the path of
+    // the editor root, the folder that contains the data root.
     static void Add(ZoneDataFactory& factory, Varnis::ILuaAdapter& luaAdapter, std::string luaDataSuffix);
 
-    // For Add.
+    // Use Add instead.
     ZoneFuncDataAdapter(ZoneDataFactory& factory, Varnis::ILuaAdapter& luaAdapter, std::string luaDataSuffix);
 
 private:

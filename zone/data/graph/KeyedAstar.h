@@ -12,8 +12,8 @@ namespace Orbel::Data::Helper {
 
 namespace Astar = Varnis::Astar;
 
-// A node that knows its neighbours, and keeps the search's record of it. All nodes of a graph count as one
-// area.
+// A node with a list of its neighbours, and with the data that a search attaches to it. All nodes of a graph
+// count as one area.
 template <class Node>
 class NeighbourNode : public Astar::IMapNode {
 public:
@@ -29,7 +29,7 @@ public:
     bool HasNext(const Astar::IMapNode& node) const {
         return std::ranges::find(nexts_, &node) != nexts_.end();
     }
-    // Once only, however often it is added.
+    // Adding a neighbour again changes nothing.
     void AddNext(Node& next) {
         if (!HasNext(next)) nexts_.push_back(&next);
     }
@@ -45,13 +45,13 @@ private:
 template <class Key, class Node>
 class KeyedGraph : public Astar::IAstarGraph<Node> {
 public:
-    // A key that is null or there already raises the error of the map.
+    // Raises an error of HashMap if the key is null or already there.
     void Add(const Key& key, Ref<Node> node) { nodes_.Add(key, std::move(node)); }
-    // Null when there is none.
+    // Null if there is no such node.
     Node* GetNode(const Key& key) const { return nodes_.Get(key).Get(); }
 
     int TotalNodeCount() const override { return nodes_.Count(); }
-    // In the order in which they were added.
+    // Visits the nodes in the order in which they were added.
     void ForEachNodes(Varnis::VisitorRef<Node&> action) const override {
         for (const auto& node : nodes_.Values()) action(*node);
     }
@@ -74,10 +74,10 @@ protected:
 
     explicit KeyedAstar(Ref<Graph> graph) : graph_(graph) { this->InitGraph(std::move(graph)); }
 
-    // Empty once this is disposed.
+    // The graph. It is empty after Dispose.
     const Graph& Nodes() const { return *graph_; }
-    // Null when there is no such node at one of the ends. Where no way leads to the target, it ends at the
-    // last node that was looked at.
+    // Null if `from` or `to` is not in the graph. If no way leads to the target, the result ends at the last
+    // node that the search has visited.
     Ref<Way> FindWay(const Key& from, const Key& to) {
         Node* const source = graph_->GetNode(from);
         Node* const target = graph_->GetNode(to);

@@ -12,7 +12,7 @@ public:
     const Ref<ZoneEditor::PointData> Data;
 
     bool TestCross(const Astar::IMapNode& other) const override { return HasNext(other); }
-    // As the crow flies, seen from above.
+    // The distance in the plane, without heights.
     float GetFatherG(const Astar::IMapNode& father) const override;
     float GetTargetH(const Astar::IMapNode& target) const override { return GetFatherG(target); }
 };
@@ -35,13 +35,13 @@ public:
 //     if (const auto way = ways->FindPath("gate", "well"))
 //         for (FlagGraphPath& step : *way) WalkTo(step.X(), step.Y());
 //
-// A point without a name, or with that of another, raises an error of HashMap when this is made.
+// The constructor raises an error of HashMap if a point has no name, or if two points have the same name.
 class WayPointAstar : public KeyedAstar<Text, FlagGraphNode, FlagGraphPath> {
 public:
     explicit WayPointAstar(const ZoneEditor::SceneData& map);
 
-    // The first step, which is the start. Null when one of the names has no point. Where no way leads to the
-    // target, it ends at the last point that was looked at.
+    // The first step of the way, which is the start. Null if there is no point with one of the names. If no
+    // way leads to the target, the result ends at the last point that the search has visited.
     Ref<FlagGraphPath> FindPath(const Text& srcName, const Text& dstName);
 
 protected:

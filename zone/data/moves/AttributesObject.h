@@ -8,13 +8,14 @@
 
 namespace Orbel::Data::Helper {
 
-// An object to which others may add values by names, until it is disposed.
+// An object to which other code can attach values by name. Disposing it removes them.
 class AttributesObject : public Varnis::Disposable {
 public:
     void SetAttribute(const Text& key, Value value) { attributes_.Put(key, std::move(value)); }
     // Null when there is none.
     Value GetAttribute(const Text& key) const { return attributes_.Get(key); }
-    // Of a reference or a text. A value of another type raises InvalidCastException.
+    // `T` is a Ref or a Text, which is null if there is no such value. A value of another type raises
+    // InvalidCastException.
     template <class T>
     T GetAttributeAs(const Text& key) const {
         return GetAttribute(key).As<T>();
@@ -22,7 +23,8 @@ public:
     bool IsAttribute(const Text& key) const { return attributes_.ContainsKey(key); }
     Value RemoveAttribute(const Text& key) { return attributes_.RemoveByKey(key); }
 
-    // Of texts as "name=value", as designers write them. A name alone has null.
+    // Adds attributes from texts like "name=value", as designers write them. A text without "=" is a name
+    // with the value null.
     void BindAttributes(const Ref<Varnis::Array<Text>>& attrs);
 
 protected:

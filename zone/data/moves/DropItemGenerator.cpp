@@ -8,7 +8,7 @@ namespace Orbel::Data::Helper {
 namespace {
 
 Ref<Misc::DropItem> Draw(std::vector<Ref<Misc::DropItem>>& items, Varnis::Random& random) {
-    // Decides who gets a draw on the border between two.
+    // The first item that fits wins, so the order decides a draw that lies on the border between two items.
     Varnis::CUtils::RandomList(random, items);
     const auto draw = static_cast<float>(random.NextDouble() * 100);
     float sum = 0;

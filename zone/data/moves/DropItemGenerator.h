@@ -9,15 +9,15 @@
 
 namespace Orbel::Data::Helper {
 
-// Draws what drops, from several lists at once. For one thread.
+// Draws at random which items drop, from several lists at once. Only one thread may use it.
 class DropItemGenerator {
 public:
     using Drops = std::vector<std::pair<Ref<Template::ItemTemplate>, Ref<Misc::DropItem>>>;
 
     explicit DropItemGenerator(std::span<const Ref<Misc::DropItemList>> drops);
 
-    // One item of each list, as often as it drops at once, or none: an item comes in as many of 100 cases as
-    // its DropPercent says. Items without a template are left out. Good up to the next call.
+    // Draws one item or none from each list; DropPercent is the chance of an item. An item is in the result
+    // DropCount times. Items without a template are left out. The result is valid until the next call.
     const Drops& Drop(Template::TemplateManager& templates, Varnis::Random& random);
 
 private:

@@ -6,14 +6,15 @@
 
 namespace Orbel::Data::Helper {
 
-// How a unit leaves the ground when its player wants it to. Its client begins the jump, and its host allows
-// it, by the same rule.
+// The start of a jump that a player asks for. The client begins the jump and the host checks it, both by this
+// rule.
 struct Jump {
     float ZSpeed;
     float Gravity;
 
-    // Nothing for a unit that cannot jump now: it has no motion, can do nothing, or is in the air. It may
-    // jump lower than it can, and fall faster; what is no number leaves both as they are.
+    // Without a value if the unit cannot jump now: it has no ability to move, is in the air, or is in a state
+    // that its player does not control. `zspeed` is at most what the template allows and `gravity` at least
+    // that of the zone; these limits also replace values that are not finite.
     static std::optional<Jump> Of(const Template::UnitMotionAbility* motion, Misc::UnitActionStatus state,
                                   bool isInAir, float zspeed, float gravity, float zoneGravity);
 };

@@ -3,8 +3,8 @@
 #include "base/geometry/VectorHelper.h"
 #include "zone/data/moves/Vectors.h"
 
-// Measures and moves shared places, as VectorHelper does with values; what is missing here is there. Angles
-// are in radians, from +X towards +Y.
+// Measures and moves shared places (see Vectors.h). VectorHelper does the same for plain values, and has more
+// functions. Angles are in radians, from +X towards +Y.
 namespace Orbel::Data::Helper::MathVector {
 
 namespace VectorHelper = Geometry::VectorHelper;
@@ -27,7 +27,7 @@ inline void move(IVector2& v, float dx, float dy) {
 inline void movePolar(IVector2& v, float angle, float distance) {
     v.FromGeometry2(VectorHelper::vectorAdd(v.ToGeometry2(), angle, distance));
 }
-// Whether it is there: when both coordinates were nearer than `distance`.
+// Moves towards (dx, dy) and returns whether the place was reached, see VectorHelper::MoveTo.
 inline bool moveTo(IVector2& v, float dx, float dy, float distance, float angle_offset = 0) {
     Geometry::Vector2 place = v.ToGeometry2();
     const bool isThere = VectorHelper::MoveTo(place, dx, dy, distance, angle_offset);
@@ -35,8 +35,8 @@ inline bool moveTo(IVector2& v, float dx, float dy, float distance, float angle_
     return isThere;
 }
 
-// Moves one of the objects by a distance, and pushes away those that then are nearer than reach(it, other).
-// They push others in turn, down to `max_depth`; the first one is at `depth`.
+// Moves `obj` by `distance` and pushes away all objects that are then nearer to it than reach(obj, other).
+// These push others in turn, at `depth` + 1, until `max_depth` is reached.
 template <class Objects, class T, class Reach>
 void pushAway(const Objects& objects, T& obj, float angle, float distance, int depth, int max_depth,
               const Reach& reach) {
@@ -49,7 +49,7 @@ void pushAway(const Objects& objects, T& obj, float angle, float distance, int d
     }
 }
 
-// The same for round objects, which push what they overlap.
+// The same for round objects, which push those that they overlap.
 template <class Objects, class T>
 void moveImpact(const Objects& objects, T& obj, float angle, float distance, int depth, int max_depth) {
     pushAway(objects, obj, angle, distance, depth, max_depth,

@@ -24,7 +24,7 @@ void MoveToTargetTunning(Geometry::Vector3& pos, float& direction, const Geometr
                          float speedSEC, float turnSpeedSEC, std::int32_t intervalMS) {
     direction = DirectionChange(direction, VectorHelper::GetDegree(pos, target), turnSpeedSEC, intervalMS);
     const float step = GetDistance(intervalMS, speedSEC);
-    // Ten steps ahead, so that it gains height slowly.
+    // The aim is ten steps ahead, so that the height changes slowly.
     Geometry::Vector3 aim(pos.X, pos.Y, target.Z);
     VectorHelper::MovePolar(aim, direction, step * 10);
     VectorHelper::MoveTo3D(pos, aim, step);

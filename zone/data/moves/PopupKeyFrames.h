@@ -9,13 +9,13 @@
 
 namespace Orbel::Data::Helper {
 
-// Key frames (see IKeyFrame) that wait for their time.
+// Key frames (see IKeyFrame) that wait for their time, in milliseconds.
 template <class K>
 class PopupKeyFrames {
 public:
     int Count() const { return static_cast<int>(frames_.size()); }
 
-    // Of a list of references, or null.
+    // `frames` is a range of Ref<K> without nulls.
     template <class Frames>
     void AddRange(const Frames& frames) {
         for (const Ref<K>& frame : frames)
@@ -24,8 +24,8 @@ public:
     }
     void Clear() { frames_.clear(); }
 
-    // Calls callback(frame) for each frame whose time has come, the earliest first, and forgets it. The
-    // result is their number. The callback may change this queue.
+    // Calls callback(frame) for each frame whose time has come, the earliest first, and removes it. Returns
+    // the number of these frames. The callback may change this queue.
     template <class Callback>
     int DoKeyFrames(std::int32_t passTimeMS, Callback&& callback) {
         int count = 0;
@@ -43,7 +43,7 @@ public:
 private:
     static std::int32_t TimeOf(const Ref<K>& frame) { return frame->GetFrameMS(); }
 
-    // The earliest one at the end, where it is taken off without moving the others.
+    // Sorted by time with the earliest frame at the end, where removing it does not move the others.
     std::vector<Ref<K>> frames_;
 };
 

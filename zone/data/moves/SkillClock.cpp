@@ -37,7 +37,7 @@ std::uint8_t SkillClock::NextAction() const {
     const std::int32_t lasts =
         data_->IsCoolDownWithAction ? ActionTimeMS(currentActionID_ % count) : totalTimeMS_;
     const std::int32_t pause = data_->SingleActionCoolDownMS;
-    // Who waits too long begins anew.
+    // After too long a pause, the next use begins with the first action again.
     if (passTimeMS_ - stopTimeMS_ >= pause && passTimeMS_ >= lasts + pause) return 0;
     return static_cast<std::uint8_t>((currentActionID_ + 1) % count);
 }

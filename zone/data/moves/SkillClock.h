@@ -11,32 +11,34 @@ namespace Orbel::Data::Helper {
 // count by it, so that they agree on when a player may strike again. Times are in milliseconds.
 class SkillClock {
 public:
-    // Ready to be used.
+    // The skill is ready to be used.
     explicit SkillClock(Ref<Template::SkillTemplate> data);
 
     const Ref<Template::SkillTemplate>& Data() const noexcept { return data_; }
 
-    // Whether it has to cool down first, how long that takes, and how far it has come, from 0 to 1. A skill
-    // that cools down with its actions always can be used.
+    // Whether the skill has to cool down before its next use, the time that this still takes, and the share
+    // of it that has passed, 0..1. A skill with IsCoolDownWithAction can always be used.
     bool IsCD() const noexcept { return LeftCDTimeMS() > 0; }
     std::int32_t LeftCDTimeMS() const noexcept;
     float CDAmount() const noexcept;
-    // Of its last use.
+    // The cooldown of the last use, and how much of it has passed.
     std::int32_t FullCDTimeMS() const noexcept { return totalTimeMS_; }
     std::int32_t PassTimeMS() const noexcept { return passTimeMS_; }
 
-    // Whether somebody with these points can use it.
+    // Whether a unit with these points can pay for the skill.
     bool IsPaidBy(std::int32_t hp, std::int32_t mp) const noexcept {
         return hp >= data_->CostHP && mp >= data_->CostMP;
     }
 
-    // The action that it plays, or has played last.
+    // The index of the action that is being played, or was played last.
     std::int32_t CurrentActionID() const noexcept { return currentActionID_; }
-    // For a skill whose uses play one action after the other: which one comes next. 0 for all others.
+    // The index of the action for the next use, if each use plays a single action (IsSingleAction). Otherwise
+    // 0.
     std::uint8_t NextAction() const;
 
-    // It is used, and cools down for as long as its template says, unless it is told another time. An action
-    // that the skill does not have raises IndexOutOfRangeException and changes nothing.
+    // Begins a use of the skill, and its cooldown. `totalTimeMS` replaces the cooldown of the template. If
+    // the cooldown depends on the action, an index without an action raises IndexOutOfRangeException and
+    // changes nothing.
     void Launch(std::int32_t action, std::optional<std::int32_t> totalTimeMS = {});
     void ChangeAction(std::int32_t action) noexcept { currentActionID_ = action; }
     void PlayerStop() noexcept { stopTimeMS_ = passTimeMS_; }
@@ -44,9 +46,10 @@ public:
     void TimeChange(std::int32_t passTimeMS, std::int32_t totalTimeMS) noexcept;
     void ClearCD() noexcept { passTimeMS_ = totalTimeMS_; }
     void DecreaseCD(std::int32_t timeMS) noexcept;
+    // `pct` is a share of the full cooldown, 0..1.
     void DecreaseCD_Pct(float pct) noexcept;
 
-    // A step of a unit that casts so fast.
+    // `fastCastRate` is the casting speed of the unit; 1 is the normal one.
     void Update(std::int32_t intervalMS, float fastCastRate) noexcept;
 
 private:
@@ -55,7 +58,7 @@ private:
     Ref<Template::SkillTemplate> data_;
     std::int32_t totalTimeMS_;
     std::int32_t passTimeMS_;
-    // What PassTimeMS was when the skill was stopped, or last stood ready.
+    // The last value of passTimeMS_ at which the skill was stopped or was ready.
     std::int32_t stopTimeMS_;
     std::int32_t currentActionID_ = 0;
 };

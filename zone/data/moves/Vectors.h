@@ -8,8 +8,8 @@
 #include "base/geometry/Vector3.h"
 #include "zone/data/Basics.h"
 
-// Places that several holders share: whoever holds one sees it move. Values that nobody shares are those of
-// base/geometry, and so are the fields of records.
+// Places that several objects share by reference, so that all of them see a change. Values that are not
+// shared, and the fields of records, are vectors of base/geometry.
 namespace Orbel::Data::Helper {
 
 class IVector2 {
@@ -34,17 +34,17 @@ public:
     void SetZ(float z) { FromGeometry3({ToGeometry2(), z}); }
 
     Geometry::Vector2 ToGeometry2() const override { return ToGeometry3(); }
-    // Leaves Z.
+    // Keeps Z.
     void FromGeometry2(const Geometry::Vector2& pos) override { FromGeometry3({pos, Z()}); }
 };
 
-// Something round, seen from above.
+// An object that is a circle when seen from above.
 class IRoundObject : public virtual IVector2 {
 public:
     virtual float RadiusSize() const = 0;
 };
 
-// A copy is a place of its own.
+// A copy is a place of its own, which moves independently.
 class Vector2 : public IVector2 {
 public:
     Geometry::Vector2 Value;
@@ -58,7 +58,7 @@ public:
 
     // "1,2.5"
     std::string ToString() const;
-    // Two that are null are equal, too.
+    // Two null references are equal.
     static bool Equals2D(const Ref<Vector2>& a, const Ref<Vector2>& b);
 };
 
@@ -78,7 +78,8 @@ public:
     static bool Equals3D(const Ref<Vector3>& a, const Ref<Vector3>& b);
 };
 
-// The way from a place to another, as its direction and its length.
+// The way from one place to another: an angle in radians, the distance in the plane, and the difference in
+// height.
 struct Polar3 {
     float direction = 0;
     float distance = 0;
@@ -87,7 +88,7 @@ struct Polar3 {
     friend bool operator==(const Polar3&, const Polar3&) = default;
 };
 
-// A line between two places, which it follows.
+// A line between two shared places. It changes when one of them moves.
 class Line2 {
 public:
     Ref<Vector2> p = MakeRef<Vector2>();
@@ -103,7 +104,7 @@ public:
     float getMinY() const { return std::min(p->Y(), q->Y()); }
     float getMaxY() const { return std::max(p->Y(), q->Y()); }
 
-    // Between places of its own.
+    // A line between copies of both places.
     Line2 Clone() const { return {MakeRef<Vector2>(*p), MakeRef<Vector2>(*q)}; }
 };
 

@@ -86,7 +86,7 @@ namespace Template {
 
 namespace {
 
-// -1 outside.
+// The index of the cell at a position. -1 outside the grid.
 std::int32_t CellAt(float position, std::int32_t cellSize, std::int32_t count) {
     const float cell = position / static_cast<float>(cellSize);
     return cell > -1 && cell < static_cast<float>(count) ? static_cast<std::int32_t>(cell) : -1;
@@ -95,7 +95,7 @@ std::int32_t CellAt(float position, std::int32_t cellSize, std::int32_t count) {
 }  // namespace
 
 void ZoneInfo::CheckSize(std::int32_t xcount, std::int32_t ycount) {
-    // Rows without cells have a text, too.
+    // Rows without cells count as well, since each of them is a line in the text of a terrain.
     if (xcount < 0 || ycount < 0 || std::int64_t{std::max(xcount, 1)} * std::max(ycount, 1) > MostCells)
         throw Varnis::ArgumentException(
             Varnis::Format("A zone cannot have {0} x {1} cells.", xcount, ycount));

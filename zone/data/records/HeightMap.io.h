@@ -16,7 +16,7 @@ void SceneToEditor_RspZoneHeightMapDataChanged::io(Archive& archive) {
     } else {
         HeightMapData = nullptr;
         if (width < 1 || height < 1) return;
-        // Takes memory for what arrives, not for what was announced.
+        // The announced size may be wrong, so memory is taken only for data that have arrived.
         std::vector<float> rows;
         for (std::int64_t left = std::int64_t{width} * height; left > 0; --left)
             archive.F32(rows.emplace_back());

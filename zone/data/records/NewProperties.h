@@ -7,8 +7,9 @@ namespace Orbel::Data {
 struct IPropertiesData;
 struct IPropertiesOwner;
 
-// What IPropertiesOwner::MakeProperties gives to a field: a new record of the current variant for that owner.
-// It is null when the variant's record is not of the kind that the field holds.
+// The result of IPropertiesOwner::MakeProperties, which turns into the reference that a field holds: a new
+// record of the current variant for this owner. The reference is null if the variant has a record of another
+// class.
 class NewProperties {
 public:
     explicit NewProperties(const IPropertiesOwner& owner) : owner_(owner) {}

@@ -10,7 +10,7 @@ constexpr bool IsMoveable(UnitActionStatus st) {
     return st == Move || st == Chaos || st == Escape || st == Ride || st == Jump;
 }
 
-// Moves as its player wants.
+// Whether the player decides where the unit moves.
 constexpr bool IsControlMoveable(UnitActionStatus st) {
     using enum UnitActionStatus;
     return st == Move || st == Jump;

@@ -16,7 +16,7 @@ void ZoneInfo::io(Archive& archive) {
     if constexpr (Archive::IsWriting) {
         for (std::int32_t& flag : *matrix) archive.S32(flag);
     } else {
-        // Takes memory for what arrives, not for what was announced.
+        // The announced size may be wrong, so memory is taken only for data that have arrived.
         std::vector<std::int32_t> flags;
         for (std::int64_t left = std::int64_t{XCount} * YCount; left > 0; --left)
             archive.S32(flags.emplace_back());

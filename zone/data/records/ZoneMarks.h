@@ -5,23 +5,25 @@
 #include "framework/core/types/AttributeOf.h"
 #include "zone/data/Basics.h"
 
-// Marks that say what a field of a zone's record refers to. Tools read them; the game itself goes by
-// TemplateLevelAttribute alone.
+// Marks that say what a field of a zone's record refers to. Tools read them; in the game itself only
+// TemplateLevelAttribute has an effect.
 namespace Orbel::Data {
 
-// The id of a template of this type, several of them, or a folder of them in the editor.
+// The id of a template of this type.
 class TemplateIDAttribute : public Varnis::AttributeOf<TemplateIDAttribute> {
 public:
     explicit TemplateIDAttribute(const TypeInfo& templateType) : TemplateType(templateType) {}
 
     const TypeInfo& TemplateType;
 };
+// The ids of several templates of this type.
 class TemplatesIDAttribute : public Varnis::AttributeOf<TemplatesIDAttribute> {
 public:
     explicit TemplatesIDAttribute(const TypeInfo& templateType) : TemplateType(templateType) {}
 
     const TypeInfo& TemplateType;
 };
+// A folder of the editor with templates of this type.
 class TemplateGroupAttribute : public Varnis::AttributeOf<TemplateGroupAttribute> {
 public:
     explicit TemplateGroupAttribute(const TypeInfo& templateType) : TemplateType(templateType) {}
@@ -29,7 +31,7 @@ public:
     const TypeInfo& TemplateType;
 };
 
-// The level of a unit. 0 becomes that of the scene, see TemplateManager::SyncSceneLevel.
+// The level of a unit. 0 stands for the level of the scene, see TemplateManager::SyncSceneLevel.
 class TemplateLevelAttribute : public Varnis::AttributeOf<TemplateLevelAttribute> {};
 
 // The name of a file among the resources.
@@ -54,7 +56,7 @@ class QuestIDAttribute : public Varnis::AttributeOf<QuestIDAttribute> {};
 // A colour, 0xAARRGGBB.
 class ColorValueAttribute : public Varnis::AttributeOf<ColorValueAttribute> {
 public:
-    // Channels from 0 to 255, and from 0 to 1. What lies outside becomes the nearest one.
+    // Channels are 0..255 as integers and 0..1 as floats. Values outside are set to the nearest limit.
     static constexpr std::int32_t FromARGB(std::int32_t a, std::int32_t r, std::int32_t g, std::int32_t b) {
         return static_cast<std::int32_t>(Byte(a) << 24 | Byte(r) << 16 | Byte(g) << 8 | Byte(b));
     }
@@ -62,7 +64,7 @@ public:
         return FromARGB(Whole(a), Whole(r), Whole(g), Whole(b));
     }
 
-    // What the editor offers, and what it marks new objects of a scene with.
+    // Colours that the editor offers, and those with which it marks new objects of a scene.
     static constexpr auto COLOR_GREEN = static_cast<std::int32_t>(0xFF00FF00);
     static constexpr auto COLOR_LIGHT_GREEN = static_cast<std::int32_t>(0xFF80FF80);
     static constexpr auto COLOR_DARK_GRAY = static_cast<std::int32_t>(0xFF404040);
@@ -76,7 +78,7 @@ private:
     static constexpr std::uint32_t Byte(std::int32_t channel) {
         return static_cast<std::uint32_t>(channel < 0 ? 0 : channel > 255 ? 255 : channel);
     }
-    // Not a number becomes 0.
+    // NaN becomes 0.
     static constexpr std::int32_t Whole(float channel) {
         return channel > 0 ? static_cast<std::int32_t>(channel < 1 ? channel * 255 : 255) : 0;
     }

@@ -41,8 +41,8 @@ std::set<fs::path> XmlFilesIn(const fs::path& folder) {
     return files;
 }
 
-// Null when there is no such file, and when it cannot be read. What is wrong in it becomes faults, also
-// fields that nobody knows.
+// Null if the file does not exist or cannot be read. `faults` gets what is wrong in it, including unknown
+// fields.
 Ref<Object> ReadXmlFile(const fs::path& file, const TypeInfo& type, std::vector<std::string>& faults) {
     if (!fs::exists(file)) return nullptr;
     const auto add = [&](const std::string& fault) { faults.push_back(file.string() + ": " + fault); };
@@ -69,7 +69,7 @@ Ref<EditorTemplates> OpenDataRoot(const fs::path& data_root) {
     return ZoneDataFactory::Factory().CreateEditorTemplates("file://" + data_root.string(), false);
 }
 
-// Whether something else stood there. What is the same keeps its date.
+// Returns whether the text has changed. Otherwise the file is not written, and keeps its date.
 bool WriteText(const fs::path& file, std::string_view text) {
     const auto bytes = Varnis::BytesOf(text);
     if (fs::exists(file) && std::ranges::equal(Varnis::IO::ReadAllBytes(file), bytes)) return false;
@@ -197,7 +197,7 @@ EditorTemplatesData ReadDataRoot(const fs::path& data_root, std::vector<std::str
     root->Templates().SetResourcesList(Varnis::CUtils::Split(root->LoadTextFromDataRoot("res.list"), '\n'));
     EditorTemplatesData datas(root->Templates(), {});
 
-    // What is not there keeps its default.
+    // Missing settings keep their defaults.
     const auto readSettings = [&]<class T>(const char* name, Ref<T>& settings) {
         const TypeInfo& type = settings.template Cast<Object>()->GetType();
         if (const auto found = ReadXmlFile(data_root / name, type, faults))
@@ -215,7 +215,7 @@ EditorTemplatesData ReadDataRoot(const fs::path& data_root, std::vector<std::str
             const auto one = ReadXmlFile(file, type, faults).template As<TemplateOf<decltype(map)>>();
             if (one == nullptr) continue;
             found.emplace(one->ID, one);
-            // It is written under its id, and looked for there.
+            // Files are written and looked for under the id of their template.
             if (file.stem() != Varnis::ToText(one->ID))
                 faults.push_back(
                     Format("{0}: it holds the id {1}, which has to be its name", file.string(), one->ID));
@@ -228,8 +228,8 @@ EditorTemplatesData ReadDataRoot(const fs::path& data_root, std::vector<std::str
 void SaveDataRoot(EditorTemplatesData& datas, const fs::path& data_root, bool twins) {
     const ZoneDataFactory& factory = ZoneDataFactory::Factory();
     factory.OnEditorSaving(datas, data_root, false);
-    // Scenes and templates together, because the index of the scenes knows all of them by their numbers
-    // alone.
+    // Records of scenes are found by their number alone, so numbers must not repeat among scenes and
+    // templates.
     const auto all = MakeRef<ArrayList<Ref<TemplateData>>>();
     for (const auto& one : datas.AllTemplates(true)) all->Add(one);
     Varnis::SerialData::GenAllSerialNumber(all);
@@ -263,7 +263,8 @@ void SaveDataRoot(EditorTemplatesData& datas, const fs::path& data_root, bool tw
         if (auto found = one.As<SceneData>()) scenes.push_back(std::move(found));
     writeKind("scenes", scenes, [&](const fs::path& file, const Ref<SceneData>& scene) {
         factory.OnEditorSavingSceneData(datas, *scene, data_root);
-        // A twin has the text of the terrain, so the XML has it, too.
+        // A scene that is read from its twin has the text of its terrain. The XML needs this text too, since
+        // both must be equal.
         scene->SetTerrain(scene->ZoneData(), true);
         const bool isChanged = WriteObject(file, scene, twins);
         factory.OnEditorSavedSceneData(datas, *scene, data_root, isChanged);
@@ -275,7 +276,7 @@ std::vector<std::string> FindFaults(EditorTemplatesData& datas, const fs::path& 
                                     const fs::path& editor_root) {
     ZoneDataFactory::Factory().OnEditorCheckExistDatas(datas, data_root);
     FaultFinder finder(datas, editor_root);
-    // It would end the load of this root.
+    // Registers the records as the game does, which fails if a serial number is used twice.
     const auto root = OpenDataRoot(data_root);
     for (const auto& one : datas.AllTemplates(true)) {
         finder.Look(one);

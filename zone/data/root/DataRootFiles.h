@@ -6,21 +6,23 @@
 
 #include "zone/data/root/EditorTemplatesData.h"
 
-// Whole data roots in the file system, for tools. EditorTemplates.h tells what lies in one.
+// Reads, writes and checks whole data roots in the file system, for tools. EditorTemplates.h describes their
+// files.
 namespace Orbel::Data::ZoneEditor {
 
-// Everything in a data root, also templates and scenes that are in no list yet, from the XML files alone.
-// What cannot be read is left out, and has a line in `faults`: whoever writes the root then would lose it.
+// Reads a data root from its XML files alone, including templates and scenes that no dir.list names yet.
+// Files and fields that cannot be read are left out and have a line in `faults`: they are lost if the result
+// is saved.
 EditorTemplatesData ReadDataRoot(const std::filesystem::path& data_root, std::vector<std::string>& faults);
 
-// Writes all of it: records that have no serial number, or that of another one, get their own, lists name
-// every file, and with `twins` each file that can have a twin gets a new one; a former twin goes. The
-// listeners of the factory hear of it as in the editor.
+// Writes a data root. Records without a serial number of their own get one, and each dir.list names all
+// files. With `twins`, binary twins of templates and scenes are written as well; any other twin is deleted.
+// The editor's events of ZoneDataFactory are raised.
 void SaveDataRoot(EditorTemplatesData& datas, const std::filesystem::path& data_root, bool twins);
 
-// What is wrong in itself: serial numbers that are there twice, references to templates, objects and files
-// that are not there, ways that only one point knows of, and the like. A line for each, without an end. What
-// scenes stand on lies below `editor_root`.
+// Returns a line, without a line break, for each contradiction in the data: serial numbers that are used
+// twice, references to templates, objects and files that do not exist, ways that lead in one direction only,
+// and the like. `editor_root` is the folder with the files of landscapes.
 std::vector<std::string> FindFaults(EditorTemplatesData& datas, const std::filesystem::path& data_root,
                                     const std::filesystem::path& editor_root);
 

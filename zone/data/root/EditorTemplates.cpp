@@ -37,7 +37,7 @@ std::string TextOf(const std::exception_ptr& error) {
     }
 }
 
-// Ends with a single error for all that were raised.
+// Raises the errors, several of them as a single one.
 void Raise(const std::vector<std::exception_ptr>& errors) {
     if (errors.empty()) return;
     if (errors.size() == 1) std::rethrow_exception(errors.front());
@@ -142,7 +142,7 @@ Task<> EditorTemplates::LoadAllTemplatesAsync() {
 
 Task<> EditorTemplates::LoadConfig(Way way) {
     Template::TemplateManager& templates = *templates_;
-    // What was there before is replaced, also when there is no file.
+    // Without a file, the defaults replace the settings that were there before.
     const auto config =
         (co_await ReadXml(TypeOf<Template::Config>(), dir_ + "/config.xml", way)).As<Template::Config>();
     templates.DefaultConfig = config != nullptr ? config : MakeRef<Template::Config>();

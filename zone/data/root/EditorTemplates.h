@@ -26,57 +26,56 @@ using Varnis::Task;
 //         NAME.xml                          NAME is the id
 //     scene_graph.xml                       how an overview shows the scenes
 //
-// Beside each XML file may lie its twin, NAME.xml.bin: the same object as bytes. It is read instead, and must
-// be readable then.
+// Beside each XML file there may be a twin, NAME.xml.bin, with the same object as bytes. It is read instead
+// of the XML. A broken twin is an error.
 //
 //     const auto root = ZoneDataFactory::Factory().CreateEditorTemplates(folder, true);
 //     root->LoadAllTemplates();
 //     const auto wolf = root->Templates().GetUnit(1001);
 //
-// What is missing is not there, without an error; settings then have their defaults. A file that cannot be
-// read is logged and left out. A twin that cannot be read, and an id or a serial number that is there twice,
-// end an operation with an error that names the file.
+// Missing files are no error; missing settings have their defaults. An XML file that cannot be read is logged
+// and left out. A broken twin, and an id or a serial number that is used twice, end the operation with an
+// error that names the file.
 //
-// Every operation comes in two forms. The plain one returns when it is done; the one with Async gives the
-// same and reads its files without keeping the thread. Scenes and single templates are loaded by one thread
-// at a time.
+// Every operation has two forms. The plain one returns when it is done. The Async one does the same without
+// blocking the thread while files are read. Only one thread at a time may load scenes and single templates.
 class EditorTemplates : public std::enable_shared_from_this<EditorTemplates> {
 protected:
-    // Who waits for a file: the thread, or the rest of the operation.
+    // How an operation waits for a file: blocking the thread, or as a coroutine.
     enum class Way : std::uint8_t { Blocking, Async };
 
 public:
-    // Whether twins are read at all.
+    // Whether binary twins are read at all.
     inline static bool DEFAULT_LOAD_FROM_BIN = true;
-    // Whether everything that is loaded has a line in the log.
+    // Whether every object that is loaded is logged.
     bool Verbose = false;
 
-    // Reads nothing. For clients, unit events are left out at the start, and missing templates are loaded
-    // when somebody asks the manager for them.
+    // Reads nothing yet. With `client_mode`, LoadAllTemplates leaves out unit events, and the manager loads a
+    // missing template when it is asked for it.
     template <class T = EditorTemplates>
     static Ref<T> Create(std::string dir, bool client_mode) {
         auto root = MakeRef<T>(std::move(dir), client_mode);
         root->templates_ = root->CreateTemplateManager();
         return root;
     }
-    // For Create.
+    // Use Create instead.
     EditorTemplates(std::string dir, bool client_mode);
     virtual ~EditorTemplates() = default;
 
     const std::string& DataRoot() const { return dir_; }
-    // The folder around it.
+    // The folder that contains the data root.
     std::string EditorRoot() const { return dir_ + "/.."; }
     bool IsClientData() const { return isClientMode_; }
     Template::TemplateManager& Templates() const { return *templates_; }
-    // Without scenes.
     EditorTemplatesData AllTemplatesExcludeScenes() const { return {*templates_, {}}; }
 
     // ---- Everything but scenes
 
-    // Settings, definitions and templates, and then what the listeners of ZoneDataFactory::OnInitPluginsData
-    // add. The kinds of templates are loaded at once, on threads of the pool. After an error the other kinds
-    // go on; of several errors the texts come as one. What was read by then is there. Async loads one kind
-    // after the other, up to the first error.
+    // Loads settings, definitions and templates, and then what the listeners of
+    // ZoneDataFactory::OnInitPluginsData add. The plain form loads all kinds of templates at once, on threads
+    // of the pool; after an error it finishes the other kinds and raises one error with all texts. The Async
+    // form loads one kind after the other and stops at the first error. Templates that were read before an
+    // error are kept.
     virtual void LoadAllTemplates();
     virtual Task<> LoadAllTemplatesAsync();
 
@@ -85,7 +84,8 @@ public:
 
     // ---- Templates
 
-    // Null for 0, and for one that cannot be read. One that is here already is not loaded again.
+    // Null for the id 0 and if the template cannot be read. A template that is already loaded is returned
+    // without reading it again.
     Ref<TemplateData> LoadTemplateData(std::int32_t templateID, const TypeInfo& templateType) {
         return LoadById(templateID, templateType, Way::Blocking).GetResult();
     }
@@ -103,22 +103,23 @@ public:
 
     // ---- Scenes
 
-    // Null when it cannot be read. Only scenes that are complete can be cached; who gets one shares it. Where
-    // there is a twin, one for clients has what they need only. A clone is the caller's own.
+    // Null if the XML of the scene cannot be read. `cache` keeps the scene, which all later calls then share.
+    // `client_data` reads only the part that clients need if there is a twin; such a scene is not cached.
+    // With `clone` the caller gets a copy of its own.
     Ref<SceneData> LoadScene(std::int32_t id, bool cache, bool client_data, bool clone) {
         return LoadSceneBy(id, cache, client_data, clone, Way::Blocking).GetResult();
     }
     Task<Ref<SceneData>> LoadSceneAsync(std::int32_t id, bool cache, bool client_data, bool clone) {
         return Held(LoadSceneBy(id, cache, client_data, clone, Way::Async));
     }
-    // A name that is no number raises a FormatException.
+    // The ids of all listed scenes. Raises a FormatException for a name that is no number.
     std::vector<std::int32_t> ListScenes() { return ListSceneIds(Way::Blocking).GetResult(); }
     Task<std::vector<std::int32_t>> ListScenesAsync() { return Held(ListSceneIds(Way::Async)); }
-    // Every listed scene, also null for those that cannot be read. They stay in the cache.
+    // Loads every listed scene into the cache. The result has null for those that cannot be read.
     std::vector<Ref<SceneData>> LoadAllScenes() { return LoadScenes(Way::Blocking).GetResult(); }
     Task<std::vector<Ref<SceneData>>> LoadAllScenesAsync() { return Held(LoadScenes(Way::Async)); }
-    // By their own ids. Reads them only as long as the cache is empty. One that cannot be read raises an
-    // error.
+    // The cached scenes by id. Loads all listed scenes if the cache is empty, and raises an error if one of
+    // them cannot be read.
     HashMap<std::int32_t, Ref<SceneData>> CacheAllScenes();
     bool ExistSceneInCache(std::int32_t id) const { return scenes_.ContainsKey(id); }
 
@@ -142,24 +143,26 @@ public:
 
     using Codecs = Ref<const IO::IExternalizableFactory>;
 
-    // With the codec that this class reads them with, see ZoneDataFactory::PersistCodec. What cannot be
-    // written raises the stream's error.
+    // The bytes of a twin. `factory` has to be the codec with which twins are read,
+    // ZoneDataFactory::PersistCodec. Raises an error of the stream if the object cannot be written.
     static std::vector<std::uint8_t> DataToBin(const Ref<Object>& data, const Codecs& factory);
-    // Also writes it to a file of this machine.
+    // Also writes the bytes to a file of this machine.
     static std::vector<std::uint8_t> SaveDataToBin(const std::string& file, const Ref<Object>& data,
                                                    const Codecs& factory);
-    // Whether the twin reads back as the same XML. After an error both texts tell it.
+    // Whether the object has the same XML after it was written as a twin and read back. `xml` and `retxml`
+    // get both texts, or the text of an error.
     static bool ValidateBin(const Ref<Object>& data, const Codecs& factory, std::string& xml,
                             std::string& retxml);
 
 protected:
     virtual std::unique_ptr<Template::TemplateManager> CreateTemplateManager();
-    // An object from its twin or its XML file. Its records with serial numbers are registered, itself is not.
+    // Reads an object from its twin or, if there is none, from its XML file. Registers the records in it that
+    // have serial numbers, but does not add the object itself to the templates.
     virtual Task<Ref<Object>> LoadData(const TypeInfo& type, std::string file, Way way);
     virtual Task<Ref<SceneData>> LoadSceneData(std::string file, bool client_data, Way way);
 
 private:
-    // Keeps this object until the task has ended.
+    // Keeps this object alive until the task has ended.
     template <class T>
     Task<T> Held(Task<T> task) {
         const auto self = shared_from_this();
@@ -173,7 +176,7 @@ private:
 
     Task<IO::ResourceData> Read(std::string path, Way way) const;
     Task<Text> ReadText(std::string path, Way way) const;
-    // Null when there is no such file, and for one that cannot be read, which is logged.
+    // Null if there is no such file, and for a broken one, which is logged.
     Task<Ref<Object>> ReadXml(const TypeInfo& type, std::string path, Way way) const;
 
     Task<> LoadConfig(Way way);

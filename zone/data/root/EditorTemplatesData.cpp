@@ -7,7 +7,7 @@ namespace Orbel::Data::ZoneEditor {
 
 namespace {
 
-// That of its class in the order of the maps, or one behind them.
+// The place of this class in the order of the maps. Any other class comes after all of them.
 int PlaceOfKind(const TypeInfo& type) {
     static const EditorTemplatesData none;
     int place = 0;

@@ -8,12 +8,12 @@
 
 namespace Orbel::Data::ZoneEditor {
 
-// The class in one of the maps below.
+// The class of the templates in a map.
 template <class Map>
 using TemplateOf = typename std::remove_cvref_t<Map>::ValueType::Element;
 
-// All that a data root holds at a moment, for tools that check or save it. It shares the objects, and keeps
-// maps of its own.
+// A snapshot of all that a data root holds, for tools that check or save it. The maps are copies; the objects
+// in them are shared.
 struct EditorTemplatesData {
     EditorTemplatesData() = default;
     EditorTemplatesData(const Template::TemplateManager& templates,
@@ -23,7 +23,7 @@ struct EditorTemplatesData {
     Ref<ICommonConfig> ExtCFG;
     Ref<Misc::TerrainDefinitionMap> DefaultTerrainDefinitions;
     Ref<Misc::UnitActionDefinitionMap> DefaultUnitActionDefinitions;
-    // By id.
+    // All maps are by id.
     HashMap<std::int32_t, Ref<Template::UnitInfo>> Units;
     HashMap<std::int32_t, Ref<Template::SkillTemplate>> Skills;
     HashMap<std::int32_t, Ref<Template::SpellTemplate>> Spells;
@@ -34,7 +34,7 @@ struct EditorTemplatesData {
     HashMap<std::int32_t, Ref<SceneData>> Scenes;
     std::vector<std::string> Resources;
 
-    // Calls visit(map) for each of them, in this order.
+    // Calls visit(map) for each of the maps, in this order.
     template <class Data, class Visit>
     static void ForEachMap(Data& data, Visit visit) {
         visit(data.Units);
@@ -47,16 +47,16 @@ struct EditorTemplatesData {
         visit(data.Scenes);
     }
 
-    // Kind by kind; sorted, also by id.
+    // All templates and scenes, kind by kind. `sort` also orders each kind by id.
     std::vector<Ref<TemplateData>> AllTemplates(bool sort) const;
     int FileCount() const;
 
-    // Looks in the first of the maps whose class `type` can stand for, so a base selects the units. False,
-    // and null, when there is no such kind; an id that is not there raises KeyNotFoundException.
+    // Looks in the first map whose class is `type` or derived from it, so a common base class finds units.
+    // False and null if there is no such map. An unknown id raises KeyNotFoundException.
     bool GetObjectByType(const TypeInfo& type, std::int32_t templateID, Ref<TemplateData>& data) const;
 
-    // The order of AllTemplates: by kind, other classes last and by their names, and then by id. Null comes
-    // last.
+    // The order of a sorted AllTemplates: by kind, then by id. Other classes come after them by name, and
+    // null comes last.
     static std::strong_ordering Compare(const Ref<TemplateData>& x, const Ref<TemplateData>& y);
 };
 

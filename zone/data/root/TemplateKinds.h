@@ -6,8 +6,8 @@
 
 namespace Orbel::Data::Template {
 
-// Calls visit.operator()<T>(folder) for each kind of template, in the order in which everything handles them.
-// `folder` is where a data root keeps the kind.
+// Calls visit.operator()<T>(folder) for each kind of template, always in the same order. `folder` is the
+// folder of the kind in a data root.
 template <class Visit>
 void ForEachKind(Visit&& visit) {
     visit.template operator()<UnitInfo>("units");

@@ -18,18 +18,19 @@ class EditorTemplates;
 namespace Orbel::Data::Template {
 
 // All that was loaded from a data root: templates by kind and id, settings and definitions, and the records
-// that messages name by serial numbers. Everybody shares what it holds.
+// that messages name by serial numbers. All callers get the same objects, not copies.
 //
-// While templates are loaded, each kind may come on a thread of its own. All else belongs to one thread.
+// Different threads may load different kinds of templates at the same time. All else must be called by one
+// thread.
 class TemplateManager {
 public:
     template <class T>
     using Templates = HashMap<std::int32_t, Ref<T>>;
 
-    // Whether an editor runs, which wants to see the text of a terrain at any time.
+    // Whether an editor runs. TerrainData::SetTerrain then always updates the text of a terrain.
     inline static bool IsEditor = false;
 
-    // With the settings of a new root.
+    // Begins with default settings.
     explicit TemplateManager(ZoneEditor::EditorTemplates& root);
     virtual ~TemplateManager() = default;
     TemplateManager(const TemplateManager&) = delete;
@@ -37,8 +38,8 @@ public:
 
     ZoneEditor::EditorTemplates& DataRoot() const { return root_; }
 
-    // ---- Templates. For clients, one that is not here is loaded when somebody asks for it. Null when there
-    // is none.
+    // ---- Templates. In client mode, a missing template is loaded when it is asked for. Null if there is
+    // none.
 
     Ref<UnitInfo> GetUnit(std::int32_t id) { return Get<UnitInfo>(id); }
     Ref<SkillTemplate> GetSkill(std::int32_t id) { return Get<SkillTemplate>(id); }
@@ -48,7 +49,7 @@ public:
     Ref<ItemTemplate> GetItem(std::int32_t id) { return Get<ItemTemplate>(id); }
     Ref<UnitEventTemplate> GetUnitEvent(std::int32_t id) { return Get<UnitEventTemplate>(id); }
 
-    // Those that are here, by their ids.
+    // The loaded templates of one kind, by id.
     template <class T>
     const Templates<T>& All() const {
         return std::get<Templates<T>>(templates_);
@@ -61,35 +62,37 @@ public:
     const Templates<ItemTemplate>& AllItems() const { return All<ItemTemplate>(); }
     const Templates<UnitEventTemplate>& AllUnitEvents() const { return All<UnitEventTemplate>(); }
 
-    // Those whose EditorPath begins like that, at the end of a list.
+    // Appends the loaded templates whose EditorPath begins with `path`.
     template <class T>
     void GetAllByPath(std::string_view path, std::vector<Ref<T>>& ret) const {
         for (const auto& [id, one] : All<T>())
             if (one->EditorPath.View().starts_with(path)) ret.push_back(one);
     }
-    // Kind by kind.
+    // All loaded templates, kind by kind.
     std::vector<Ref<TemplateData>> AllTemplates() const;
     int TemplatesCount() const;
 
-    // Puts it to its kind. An id that the kind has already raises DuplicateKeyException, and the first one
-    // stays. What is no template is left out, as is null.
+    // Adds a template to its kind. An id that is already there raises DuplicateKeyException, and the first
+    // template stays. Null and objects of other classes are ignored.
     virtual void AddTemplateData(const Ref<TemplateData>& info);
-    // False, and null, also for what is no kind of template.
+    // False and null if the template is not loaded, or if `type` is no kind of template.
     virtual bool IsTemplateLoaded(const TypeInfo& type, std::int32_t templateID,
                                   Ref<TemplateData>& found) const;
 
-    // For clients: forgets all templates and records, which are loaded again when somebody asks for them.
+    // In client mode, forgets all templates and records; templates are loaded again when they are asked for.
+    // Otherwise does nothing.
     void Flush();
 
-    // ---- Records with serial numbers. 0 is none: such a record is not found here. A number that another
-    // record has raises an Exception that names both; what was registered before it stays.
+    // ---- Records with serial numbers. 0 means that a record has none; such a record is not registered. A
+    // number that is already taken raises DuplicateKeyException; records that were registered before it stay.
 
-    // Those in a template, or in whatever a template was read from. Returns how many.
+    // Registers the records in a template, or in any other object of a data root. Returns their number.
     int RehashTemplate(const Ref<Object>& data);
-    // Those in a scene, in place of those that an earlier read of the same scene has brought.
+    // Registers the records in a scene. They replace those of an earlier read of the same scene.
     int RehashScene(const Ref<ZoneEditor::SceneData>& scene);
 
-    // Those of templates by exactly their type, those of scenes also by a base. Null when there is none.
+    // `T` is the exact class of a record in a template. For a record in a scene it may also be a base. Null
+    // if there is none.
     template <class T>
     Ref<T> GetSnData(std::uint32_t sn) const {
         if (const Records* const records = templateRecords_.Find(&TypeOf<T>()))
@@ -97,7 +100,7 @@ public:
         return sceneRecords_.Get(sn).template As<T>();
     }
 
-    // Gives the level of the scene to all levels in it that are 0.
+    // Sets all levels in the scene that are 0 to the level of the scene.
     void SyncSceneLevel(const Ref<ZoneEditor::SceneData>& scene) const;
 
     // ---- Settings and definitions
@@ -107,7 +110,7 @@ public:
     Ref<Misc::TerrainDefinitionMap> DefaultTerrainDefinition;
     Text ResourceVersion;
 
-    // Null without any; those of another class raise InvalidCastException.
+    // ExtConfig as the class of a variant. Raises InvalidCastException if it has another class.
     template <class T>
     Ref<T> ExtConfigAs() const {
         return ExtConfig.template Cast<T>();
@@ -117,13 +120,13 @@ public:
         return actionDefinition_;
     }
     void SetDefaultUnitActionDefinition(const Ref<Misc::UnitActionDefinitionMap>& definition);
-    // Null for a state without one.
+    // Null if the state has no action.
     Ref<Misc::UnitActionDefinitionMap::UnitAction> GetDefinedUnitAction(Misc::UnitActionStatus act) const {
         return actions_.Get(act);
     }
 
     const std::vector<std::string>& ResourcesList() const { return resources_; }
-    // Without the spaces around them.
+    // Removes the spaces around each name.
     void SetResourcesList(const std::vector<std::string_view>& names);
 
 private:
@@ -141,7 +144,7 @@ private:
     std::mutex registering_;
     HashMap<const TypeInfo*, Records> templateRecords_;
     Records sceneRecords_;
-    // The numbers that the last read of each scene has brought.
+    // The serial numbers that the last read of each scene has registered, by the id of the scene.
     HashMap<std::int32_t, std::vector<std::uint32_t>> numbersOfScenes_;
 
     Ref<Misc::UnitActionDefinitionMap> actionDefinition_;

@@ -7,7 +7,7 @@
 
 namespace Orbel::Data::ZoneEditor {
 
-// Two parts of scenes that have one name and are not equal: A came later, B is the one that was kept.
+// Two parts of different scenes that have the same name but are not equal. B was found first, A later.
 struct CombineConflictInfo {
     Ref<SceneData> SceneA;
     Ref<SceneData> SceneB;

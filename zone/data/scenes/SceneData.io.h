@@ -4,7 +4,7 @@
 
 namespace Orbel::Data::ZoneEditor {
 
-// Both forms begin with it.
+// The beginning of both binary forms of a scene: the full one, and the one for clients.
 template <class Archive>
 void SceneData::ioBase(Archive& archive) {
     namespace Wire = Varnis::Wire;
@@ -17,7 +17,7 @@ void SceneData::ioBase(Archive& archive) {
     archive.UTF(UserTag);
     archive.Array(Attributes, Wire::UTF{archive});
     archive.UTF(EditorPath);
-    // Some fields travel twice, and one that nobody reads any more is still there.
+    // The format has some fields twice, and one that is no longer used.
     archive.S32(ID);
     archive.UTF(FileName);
     archive.UTF(VoxelFileName);

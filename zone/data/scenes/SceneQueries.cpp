@@ -37,7 +37,7 @@ void ForEachNamedList(Visit visit) {
     visit(&SceneData::EnvironmentVars, [](const IZoneEnvironmentVar& one) { return one.GetKey(); });
 }
 
-// Without serial numbers, which differ between equal records of two scenes.
+// The XML without serial numbers, which differ between equal records of two scenes.
 std::string TextWithoutNumbers(const std::string& xml, const TypeInfo& type) {
     const auto copy = Varnis::XmlUtil::XmlToObject(Varnis::XmlUtil::FromString(xml), type).As<Ref<Object>>();
     std::vector<Ref<ISNData>> records;

@@ -16,7 +16,7 @@ using Template::ZoneInfo;
 
 namespace {
 
-// Without zeros in front.
+// Appends a number without leading zeros.
 void AppendHexadecimal(std::string& text, std::uint32_t number) {
     for (int shift = (std::bit_width(number | 1) - 1) / 4 * 4; shift >= 0; shift -= 4)
         text += "0123456789ABCDEF"[number >> shift & 15];
@@ -110,7 +110,8 @@ Ref<ZoneInfo> TerrainData::ToZoneData(const TerrainData& terrain, bool client) {
 Text TerrainData::WriteMap(const Ref<ZoneInfo>& zonedata) {
     if (zonedata == nullptr) return nullptr;
     std::string text = "\n";
-    // Without flags or columns, a grid is a few bytes in a file, and would be a text of a hundred megabytes.
+    // A file can describe a huge grid in a few bytes if it has no flags. Written cell by cell, its text would
+    // take hundreds of megabytes.
     constexpr std::int64_t kMostWithoutMatrix = 1 << 20;
     const bool isLarge = std::int64_t{zonedata->XCount} * zonedata->YCount > kMostWithoutMatrix;
     if (zonedata->XCount == 0) return text;

@@ -4,8 +4,8 @@
 #include "framework/core/collections/Visitors.h"
 #include "zone/data/Definitions.schema.h"
 
-// What lies around a place of a zone. action(terrain, column, row) is called column by column. The result is
-// the range of cells that was looked at: the first column and row, and how many of them.
+// Visits the cells around a place of a zone, column by column, with action(terrain, column, row). The result
+// is the range of cells that was searched: the first column and row, and the number of both.
 namespace Orbel::Data::Helper::TerrainHelper {
 
 using Action = Varnis::VisitorRef<Template::ZoneInfo&, std::int32_t, std::int32_t>;

@@ -4,7 +4,8 @@
 
 namespace Orbel::Data::Misc {
 
-// What visit(shape) answers for the shape as an object of its own class. False for one of another kind.
+// Calls visit(shape) with the shape as an object of its own class, and returns its result. False for an
+// unknown class.
 template <class Visit>
 bool VisitShape(const IZoneShape& shape, Visit&& visit) {
     const auto visitAs = [&]<class T>() {

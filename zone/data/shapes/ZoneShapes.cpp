@@ -16,7 +16,7 @@ namespace VectorHelper = Geometry::VectorHelper;
 
 namespace {
 
-// Where there is no function for a pair, it never meets.
+// Pairs of shapes without a function here never meet.
 
 bool Meet(const ShapeRect& a, const ShapeRect& b) {
     return CMath::IntersectRectW(a.x, a.y, a.w, a.h, b.x, b.y, b.w, b.h);
@@ -54,7 +54,8 @@ bool Meet(const ShapeLine& a, const ShapeLine& b) {
     return CMath::IntersectLine(a.sx, a.sy, a.dx, a.dy, b.sx, b.sy, b.dx, b.dy);
 }
 
-// Who is inside came in over an edge that may lie far behind him.
+// A point inside a shape has entered it over an edge that may lie far behind. So many of its steps are
+// followed back to find this edge.
 constexpr float FarBack = 1000;
 
 }  // namespace
@@ -159,7 +160,7 @@ ShapeStripWidth::Corners ShapeStripWidth::ToPolyList() const {
 }
 
 bool ShapeStripWidth::Include(float px, float py) const {
-    // Most of what is asked for lies far away, and corners are expensive.
+    // Most points are far away, and computing the corners is expensive, so the bounds are checked first.
     const auto isNear = [this](float place, float a, float b) {
         return place >= std::min(a, b) - r_wide && place <= std::max(a, b) + r_wide;
     };

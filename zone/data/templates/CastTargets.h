@@ -5,8 +5,8 @@
 
 namespace Orbel::Data::Template {
 
-// Whether what a unit does, as a skill or a spell, is for somebody. Who is on the same side is a friend, and
-// so is the unit itself.
+// Whether a skill or spell of `unit` that is meant for `expected` may hit a target. `isSelf` tells that the
+// target is the unit itself, `isFriend` that both are on the same side, which also holds for the unit itself.
 inline bool IsTarget(SkillTemplate_CastTarget expected, const UnitInfo& unit, bool isSelf, bool isFriend) {
     using enum SkillTemplate_CastTarget;
     switch (expected) {

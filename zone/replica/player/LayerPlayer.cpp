@@ -64,7 +64,7 @@ bool LayerPlayer::TouchObj() const {
     return !CFG().PLAYER_NONE_TOUCH && LayerUnit::TouchObj();
 }
 
-// ---- Who moves him
+// ---- Who moves the player
 
 bool LayerPlayer::IsClientControlMove() const {
     return !isGuard_ && Parent().ActorSyncMode() == SyncMode::MoveByClient_PreSkillByClient;
@@ -82,7 +82,8 @@ bool LayerPlayer::IsCanControlFaceTo() const {
 
 bool LayerPlayer::IsLedByServer() const {
     if (CurrentState() != Skill) return !IsControllable(CurrentState()) && !dash_;
-    // His own skills are ahead of the server. These two are not played here.
+    // Skills of the player are ahead of the server, except for these two kinds of actions, which are not
+    // played here.
     const UnitActionData* const action =
         CurrentSkillAction() ? CurrentSkillAction()->CurrentAction().Get() : nullptr;
     return action != nullptr && (action->IsMoveToTarget || action->IsJumpToTarget);
@@ -93,7 +94,7 @@ bool LayerPlayer::IsLedByServer() const {
 void LayerPlayer::UpdateAI() {
     const std::int32_t intervalMS = Parent().CurrentIntervalMS();
     agents_.BeginUpdate(intervalMS);
-    // What listeners want from now on counts for the next frame.
+    // Input that listeners give from now on counts for the next frame.
     const Ref<UnitAxisAction> axis = std::exchange(axis_, nullptr);
     const Ref<UnitUpdatePosAction> newPos = std::exchange(newPos_, nullptr);
     if (!isGuard_ && syncMode_ != Parent().ActorSyncMode()) {
@@ -127,7 +128,7 @@ void LayerPlayer::MoveByClient(const Ref<UnitAxisAction>& axis, const Ref<UnitUp
         Rest(axis.Get(), newPos.Get(), intervalMS);
     }
     LayerUnit::UpdateAI();
-    // A skill that is over here no longer holds him, whatever the server still plays.
+    // A skill that is over here does not hold the player, even if the server still plays it.
     if (CurrentState() == Skill && !CurrentSkillAction()) Stand();
     if (dash_ && dash_->Update(intervalMS)) StopDash();
     if (IsLedByServer() && Vector3::Distance(Position(), RemotePos()) > Parent().AsyncUnitPosModifyMinRange())
@@ -136,7 +137,7 @@ void LayerPlayer::MoveByClient(const Ref<UnitAxisAction>& axis, const Ref<UnitUp
 }
 
 void LayerPlayer::TellPlace(const Text& subState) {
-    // When a skill begins and ends, the server knows better.
+    // The server knows better when a skill begins and ends.
     const UnitActionStatus state = CurrentState() == Skill ? NA : CurrentState();
     UnitUpdatePosAction pos = PosAction(Position(), Direction(), state);
     pos.subst = subState;
@@ -148,7 +149,7 @@ void LayerPlayer::TellPlace(const Text& subState) {
 void LayerPlayer::Push(const Ref<UnitAxisAction>& axis, std::int32_t intervalMS) {
     if (const auto skill = CurrentSkillAction().As<PreSkillByClient>()) {
         skill->controlMoveTo(axis.Get());
-        // The server has to hear what steers a skill, and what breaks it off.
+        // The server needs input that steers a skill or breaks it off.
         if (skill->IsDone() || skill->Flags().IsControlMoveable) SendAction(axis);
         if (!skill->IsDone()) return;
         clearSkillAction();
@@ -206,7 +207,7 @@ void LayerPlayer::DoEvent(const Ref<ObjectNotify>& e) {
 }
 
 void LayerPlayer::SyncPos(const UnitSyncPos& pos) {
-    // He looks where he wants, unless he can do nothing.
+    // The player decides where he looks, unless he is in a state in which he can do nothing.
     UnitSyncPos record = pos;
     record.modifer &= ~static_cast<std::uint8_t>(UnitSyncModifer::Direction);
     const bool isFree = RemoteStatus() == Skill || IsControllable(RemoteStatus());
@@ -214,7 +215,7 @@ void LayerPlayer::SyncPos(const UnitSyncPos& pos) {
     const bool isPushed = IsClientControlMove() && IsLedByServer();
     const Vector2 old = RemotePos();
     LayerUnit::SyncPos(record);
-    // Who is thrown about moves as he does on the server, from wherever he is here.
+    // A player who is thrown about moves by the same distance as on the server, but from his place here.
     const Vector2 push = Vector2(RemotePos()) - old;
     if (const float length = push.Length();
         isPushed && length > 0 && length < Parent().AsyncUnitPosModifyMaxRange())
@@ -224,7 +225,8 @@ void LayerPlayer::SyncPos(const UnitSyncPos& pos) {
 void LayerPlayer::SyncState(const UnitSyncPos& st) {
     MergeRemoteState(st);
     if (!IsClientControlMove()) return SyncCurrentState(st);
-    // He walks, stands and begins skills as he wants, and has broken off what only the server still plays.
+    // The player walks, stands and begins skills as he wants. He may also have broken off a skill that the
+    // server still plays.
     const bool isFree = IsControllable(RemoteStatus()) && RemoteStatus() != ClientCustom;
     const bool isOver = RemoteStatus() == Skill && !CurrentSkillAction();
     const bool isAhead = CurrentState() == Skill && !early_.empty();
@@ -250,7 +252,7 @@ void LayerPlayer::DoForceSyncStateEvent(const Ref<UnitForceSyncStateEvent>& e) {
 }
 
 void LayerPlayer::DoJump(const Ref<UnitJumpEvent>& e) {
-    // Here he has jumped already.
+    // The player has already jumped here.
     if (Parent().ActorSyncMode() != SyncMode::MoveByClient_PreSkillByClient) LayerUnit::DoJump(e);
 }
 
@@ -267,7 +269,7 @@ void LayerPlayer::DoGuard(const Ref<PlayerGuardEvent>& e) {
     }
     const bool ends = isGuard_ && !e->guard();
     isGuard_ = e->guard();
-    // The server may have left him a little above the ground, or in it.
+    // The server may have left the player a little above or below the ground.
     if (ends && IsClientControlMove() && !IsFallingDown() &&
         std::abs(Z() - LocalPos().Upward()) <= Parent().Terrain3D()->StepIntercept())
         PreSetPos({Vector2(Position()), LocalPos().Upward()});
@@ -288,7 +290,7 @@ void LayerPlayer::DoUseItem(const Ref<UnitUseItemEvent>& e) {
     items_.Use(e->ItemTemplateID);
 }
 
-// ---- What he wants
+// ---- What the player wants
 
 template <class Action>
 Ref<Action> LayerPlayer::NewAction() const {
@@ -359,7 +361,7 @@ void LayerPlayer::SendJump(float direction, float moveSpeed, float zspeed, float
                                                     Parent().Gravity());
     if (!jump) return;
     const bool isMovedHere = Parent().ActorSyncMode() == SyncMode::MoveByClient_PreSkillByClient;
-    // The server may not know yet that he has landed.
+    // The server may not know yet that the player has landed.
     if (isMovedHere) TellPlace(nullptr);
     const auto wish = NewAction<UnitJumpAction>();
     wish->Direction = direction;
@@ -478,7 +480,7 @@ void LayerPlayer::SendUnitLaunchSkill(const Ref<UnitLaunchSkillRequest>& launch,
         if (callback) callback(nullptr);
         return;
     }
-    // The action that will play next: that of the skill which it may have to wait for, if there is one.
+    // The next action to be played. If another skill is being played, this is its next action.
     const auto current = CurrentSkillAction().As<PreSkillByClient>();
     const auto& actions = *(current ? current->SkillData() : *skill->Data()).ActionQueue;
     const int next = current ? current->CurrentActionIndex() + 1 : 0;
@@ -507,7 +509,7 @@ Ref<UnitLaunchSkillEvent> LayerPlayer::PreLaunch(const UnitLaunchSkillRequest& l
                                                      false, launch.SpellTargetPos, FastActionRate(), target);
     const EarlyLaunch early{event, skill, skill->PassTimeMS()};
     LayerUnit::DoLaunchSkill(event);
-    // A listener may have ended the zone.
+    // A listener may have disposed of the zone.
     if (IsDisposed()) return nullptr;
     early_.push_back(early);
     return event;
@@ -529,14 +531,14 @@ void LayerPlayer::TakeBackLaunch(const Ref<UnitLaunchSkillEvent>& launch) {
 }
 
 void LayerPlayer::DoLaunchSkill(const Ref<UnitLaunchSkillEvent>& me) {
-    // A record that brings only his place does not end it.
+    // So that a later message with only a new place does not end the skill.
     SetRemoteState(static_cast<std::uint8_t>(Skill), CurrentSubState());
     if (early_.empty() || early_.front().launch->skill_id != me->skill_id ||
         early_.front().launch->action_index != me->action_index) {
         early_.clear();
         return LayerUnit::DoLaunchSkill(me);
     }
-    // It plays already, or is over.
+    // The skill is already played here, or is over.
     const Ref<SkillState> skill = early_.front().skill;
     early_.erase(early_.begin());
     if (IsAhead(skill)) return;
@@ -547,7 +549,7 @@ void LayerPlayer::DoLaunchSkill(const Ref<UnitLaunchSkillEvent>& me) {
 
 void LayerPlayer::DoPlayerSkillStopEvent(const Ref<PlayerSkillStopEvent>& e) {
     const Ref<SkillState> skill = GetSkillState(e->SkillID);
-    // He may have begun it again since, or another one.
+    // The player may have begun this skill again in the meantime, or another one.
     if (IsAhead(skill)) return;
     if (!CurrentSkillAction() || CurrentSkillAction()->State() == skill)
         return LayerUnit::DoPlayerSkillStopEvent(e);

@@ -18,11 +18,11 @@ namespace Varnis::Game3D::Slave::Layer {
 
 // The unit that this client controls.
 //
-// In SyncMode::MoveByClient_PreSkillByClient it moves here first: a step, a turn and a jump show in the frame
-// of their input, and the server hears where that led. A skill that he can use begins at once, too, and is
-// taken back when the server refuses it. Whoever is stunned or thrown about is moved by the server alone,
-// which may also put the player back at any time. In guard mode, and in SyncMode::ForceByServer, the server
-// does everything, as with all other units.
+// In SyncMode::MoveByClient_PreSkillByClient the player moves here first: a step, a turn or a jump shows in
+// the frame of its input, and the server is told the result. A skill that the player can use also begins at
+// once, and is taken back if the server refuses it. While the player is stunned or thrown about, only the
+// server moves him, and it may move him back at any time. In guard mode, and in SyncMode::ForceByServer, the
+// server does everything, as with all other units.
 //
 //     player.SendUnitAxisAngle(angle, 1, angle);    // in each frame in which the stick is pushed
 //     player.SendUnitAxisAngle(angle, 0, angle);    // once, to stand still
@@ -30,33 +30,33 @@ class LayerPlayer : public LayerUnit {
 public:
     LayerPlayer(const Ref<UnitInfo>& unit, Ref<LockActorEvent> info, LayerZone& parent);
 
-    // What the server told of the player when he came.
+    // The message with which the server has added the player.
     const Ref<LockActorEvent>& LoginData() const noexcept { return loginData_; }
-    // The server decides what he does; his agents are gone.
+    // Whether the server decides what the player does. Then he has no agents.
     bool IsGuard() const noexcept { return isGuard_; }
-    // The player is moved here first.
+    // Whether the player is moved here first.
     bool IsClientControlMove() const;
-    // What he is doing lets him walk, and turn.
+    // Whether the present state lets the player walk, and turn.
     virtual bool IsCanControlMove() const;
     virtual bool IsCanControlFaceTo() const;
 
     PlayerAgents& Agents() noexcept { return agents_; }
     const PlayerItems& Items() const noexcept { return items_; }
-    // Whom the server has him look at in guard mode; 0 for nobody.
+    // The unit that the server makes the player look at in guard mode. 0 if there is none.
     std::uint32_t TargetUnitID() const { return focusTarget_ ? focusTarget_->targetUnitID : 0; }
 
-    // Goes with each skill: it looks for a target by itself.
+    // Sent with each skill. If true, a skill without a target is aimed at CurrentTarget.
     bool IsSkillAutoFocusTarget = false;
 
-    // He looks at somebody else. Null for nobody who is here.
+    // The player looks at another object in guard mode. Null if that object is not here.
     Event<LayerPlayer&, const Ref<LayerZoneObject>&, CastTarget> OnGuardFocusTarget;
-    // He wants to use a skill.
+    // The player wants to use a skill.
     Event<LayerPlayer&, const Ref<UnitLaunchSkillRequest>&> OnUnitLaunchSkill;
 
     // ---- What the player wants
 
     void SendAction(const Ref<ObjectAction>& act);
-    // The handler gets null when no answer came in time, or one of another class.
+    // The handler gets null if no answer came in time, or one of another class.
     template <class TRsp>
     void SendActorRequest(const Ref<ActorRequest>& req, std::function<void(const Ref<TRsp>&)> handler,
                           std::int32_t timeOutMS) {
@@ -67,36 +67,38 @@ public:
         Parent().SendRequest(req, answer, timeOutMS);
     }
 
-    // He sees the zone. Only the first call counts.
+    // Tells the server that the player sees the zone. Only the first call has an effect.
     void SendReady();
 
-    // Where the stick points, and where he is to look. It counts for the next frame; a distance of 0 stands
-    // still. The second form flies, for those who can.
+    // The direction of the stick, how far it is pushed, and the direction in which the player is to look.
+    // Both functions count for the next frame only; with a distance of 0 the player stands still. The second
+    // one is for players that can fly.
     void SendUnitAxisAngle(float angle, float distance, float faceto);
     void SendUnit3DAxisAngle(float angle, float distance, float faceto, float zspeed, float xyspeed);
-    // Or the game moves him itself. False when he cannot be moved from here.
+    // For a game that moves the player itself. False if the player cannot be moved from here.
     bool SendUpdatePos(const Vector3& pos, float direction, UnitActionStatus st, const Text& subst);
     void SendUnitStopMove();
-    // From the ground, as high as he can, unless the last two say less.
+    // Jumps if the player stands on the ground, as high as he can. `zspeed` and `gravity` may only make the
+    // jump lower.
     void SendJump(float direction, float moveSpeed, float zspeed = NAN, float gravity = NAN);
     void SendUnitFaceTo(float direction);
     void SendUnitFaceTo(float wx, float wy);
     void SendCustomAction(const Text& custom_substate);
     void SendSetSubState(const Text& substate);
 
-    // ---- Skills. The callback gets null for a skill that he does not have, and when no answer came.
+    // ---- Skills. The callback gets null if the player does not have the skill, and if no answer came.
 
     using LaunchCallback = std::function<void(const Ref<UnitLaunchSkillResponse>&)>;
 
     void SendUnitLaunchSkill(const Ref<UnitLaunchSkillRequest>& launch, LaunchCallback callback = nullptr);
-    // At somebody, or at a place.
+    // Aims at a unit, or at a place.
     void SendUnitLaunchSkill(std::int32_t skillID, std::uint32_t targetObjectID);
     void SendUnitLaunchSkill(std::int32_t skillID, std::optional<Vector3> spellTargetPos = {});
     void SendUnitLaunchNormalAttack(std::optional<Vector3> spellTargetPos = {}) {
         SendUnitLaunchSkill(BaseSkillID(), spellTargetPos);
     }
-    // Whom a skill would hit first: the first one in its fan. Otherwise the nearest that it reaches, and then
-    // he has to turn. Null for nobody.
+    // The first unit in the fan of the skill. If there is none, the nearest unit within its range, and
+    // `directionChange` tells that the player has to turn. Null if there is no such unit.
     virtual LayerUnit* PreGetSkillAttackableFirstTarget(const SkillTemplate& skill,
                                                         bool& directionChange) const;
 
@@ -105,42 +107,43 @@ public:
     void SendUnitGuard(bool automatic, const Text& reason = nullptr);
     void SendUnitAttackMoveTo(const Vector3& target, bool attack);
     void SendUnitFocuseTarget(std::uint32_t targetID);
-    // In guard mode, for a target that is not 0.
+    // Turns guard mode on if the target is not 0, and off otherwise.
     void SendUnitFolloweTarget(std::uint32_t targetID, bool attack, float minD, float maxD, float tpD,
                                std::int32_t slot);
     void SendUnitUseItem(std::int32_t index, std::int32_t count = 1);
     void SendUnitPickObject(std::uint32_t pickableID);
     void SendUnitStopPick(const Text& reason);
-    // Only one that he has.
+    // Does nothing if the player does not have this buff.
     void SendCancelBuff(std::int32_t buffID);
 
     // ---- Moves that show at once
 
     void PreFaceTo(float direction) { SetDirection(direction, false); }
-    // His own place changes nothing.
+    // Does nothing if `target` is the player's own place.
     void PreFaceTo(const Vector2& target);
     void PreTurnTo(const Vector2& target, float turnSpeedSEC, std::int32_t intervalMS);
-    // Whatever is in the way.
+    // Ignores obstacles.
     virtual void PreSetPos(const Vector3& pos) { LocalPos().SetPos(pos); }
 
-    // Steps. He slides along walls and around others; only what is straight ahead stops him.
+    // Moves the player by one step. He slides along walls and around units; only an obstacle straight ahead
+    // stops him.
     virtual Helper::MoveBlockResult PreBlockMove(const Vector2& offset);
-    // Towards a place, and not beyond it.
+    // Moves towards a place, but not beyond it.
     virtual Helper::MoveBlockResult PreMoveTo(const Vector2& target, float speedSEC, std::int32_t intervalMS);
     virtual Helper::MoveBlockResult PreMoveTo(float angle, float speedSEC, std::int32_t intervalMS);
-    // Over others.
+    // Ignores other units.
     virtual Helper::MoveBlockResult PreJumpTo(float angle, float speedSEC, std::int32_t intervalMS);
-    // Pushed towards a place, which he never quite reaches.
+    // Pushes the player towards a place. He stops a little before it.
     virtual Helper::MoveResult PreMoveImpactTo(const Vector2& target, float speedSEC,
                                                std::int32_t intervalMS);
     virtual Helper::MoveResult MoveImpactInternal(float angle, float distance);
-    // Out of the units in which he stands. False when there are none.
+    // Moves the player out of units that overlap him. False if there are none.
     virtual bool PreElasticOtherObjects();
 
-    // Begins a dash, which takes the place of the one before. The end of an action ends it, too.
+    // Begins a dash and ends the former one. The dash also ends with the action of the skill.
     virtual SkillDash& PreSkillMove(const Ref<StartMove>& move);
     using LayerUnit::StartFly;
-    // Null when there is none.
+    // Null if there is no dash.
     SkillDash* CurrentDash() const noexcept { return dash_.get(); }
     void StopDash() noexcept { dash_ = nullptr; }
 
@@ -158,10 +161,11 @@ protected:
     void Disposing() override;
 
     virtual void PreAxisMove(const UnitAxisAction& axis, std::int32_t intervalMS);
-    // False for who does not fly.
+    // False if the player does not fly.
     virtual bool PreAxisZeroGravity(const UnitAxisAction& axis, std::int32_t intervalMS);
     virtual void PreElasticOtherObject(const LayerUnit& other);
-    // Puts him beside something that his step from there has run into. False when there is no way past it.
+    // Moves the player to the border of something that his step from `from` has run into. False if there is
+    // no way past it.
     virtual bool TryMoveToObjectBorder(const Helper::ILayerZoneEntity& touched, const Vector3& from,
                                        const Vector2& offset);
 
@@ -182,31 +186,31 @@ private:
     void SetAxis(const Ref<UnitAxisAction>& axis, float angle, float distance, float faceto);
     void DropInput();
 
-    // A part of a step each. False when it ends there.
+    // Each does a part of a step. False if the step ends there.
     bool StepOverGround(const Vector2& offset, Helper::MoveBlockResult& result);
     bool StepAroundUnits(const Vector3& from, const Vector2& offset, Helper::MoveBlockResult& result);
     template <class Find>
     bool SlidePast(const Vector3& from, const Vector2& offset, Helper::MoveBlockResult& result, Find find);
 
-    // With what he wants in this frame; both may be null.
+    // `axis` and `newPos` are the player's input for this frame; both may be null.
     void MoveByClient(const Ref<UnitAxisAction>& axis, const Ref<UnitUpdatePosAction>& newPos,
                       std::int32_t intervalMS);
-    // With the stick, and without.
+    // With the stick pushed, and without.
     void Push(const Ref<UnitAxisAction>& axis, std::int32_t intervalMS);
     void Rest(const UnitAxisAction* axis, const UnitUpdatePosAction* newPos, std::int32_t intervalMS);
-    // Does nothing more, but fall.
+    // Sets the state to standing or, in the air, to jumping.
     void Stand();
-    // When it is news for the server.
+    // Tells the server the player's place, unless it is the same as last time.
     void TellPlace(const Text& subState);
-    // He is moved by the server for now, although he moves here otherwise.
+    // Whether only the server moves the player at the moment, although he is normally moved here.
     bool IsLedByServer() const;
     UnitUpdatePosAction PosAction(const Vector3& pos, float direction, UnitActionStatus st) const;
-    // Begins a skill before the server does. Null when he has to wait for it.
+    // Begins a skill before the server does. Null if the skill has to wait for the server.
     Ref<UnitLaunchSkillEvent> PreLaunch(const UnitLaunchSkillRequest& launch, const Ref<SkillState>& skill);
     void TakeBackLaunch(const Ref<UnitLaunchSkillEvent>& launch);
-    // He has used it, and the server does not know yet.
+    // Whether the skill was used here, but not yet on the server.
     bool IsAhead(const Ref<SkillState>& skill) const;
-    // The server no longer plays a skill.
+    // Ends the skill here if the server no longer plays one.
     void StopSkillWithServer();
 
     void DoGuard(const Ref<PlayerGuardEvent>& e);
@@ -220,15 +224,15 @@ private:
     Ref<PlayerFocuseTargetEvent> focusTarget_;
     bool isGuard_ = false;
     bool isReady_ = false;
-    // What the server knows of.
+    // The mode that the server has been told.
     SyncMode syncMode_;
 
-    // For the next frame: at most one of the two.
+    // The input for the next frame. At most one of the two is set.
     Ref<UnitAxisAction> axis_;
     Ref<UnitUpdatePosAction> newPos_;
     Ref<UnitUpdatePosAction> lastSentPos_;
     std::unique_ptr<SkillDash> dash_;
-    // Skills that he has used here and not yet on the server, and how long they had cooled down before.
+    // Skills that were used here but not yet on the server, and how far they had cooled down before.
     struct EarlyLaunch {
         Ref<UnitLaunchSkillEvent> launch;
         Ref<SkillState> skill;

@@ -7,14 +7,14 @@ namespace Varnis::Game3D::Slave::Helper {
 
 using Orbel::Data::Helper::MoveResult;
 
-// How a step has ended, and what was in its way.
+// The result of a step, and what was in its way.
 struct MoveBlockResult {
     MoveResult result = MoveResult::MOVE_SMOOTH;
-    // Null for nothing but the ground. Good until the zone goes on.
+    // Null if nothing except the ground was in the way. Valid until the next update of the zone.
     ILayerZoneEntity* touched = nullptr;
 
     void Add(MoveResult flags) { result = result | flags; }
-    // Whether it has one of these.
+    // Whether the result has at least one of these flags.
     bool HasFlag(MoveResult flags) const { return (result & flags) != MoveResult::MOVE_SMOOTH; }
 };
 

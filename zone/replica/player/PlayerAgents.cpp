@@ -38,7 +38,7 @@ Ref<AbstractAgent> PlayerAgents::Add(const Ref<AbstractAgent>& agent) {
 bool PlayerAgents::Remove(const Ref<AbstractAgent>& agent) {
     const auto found = std::ranges::find(agents_, agent);
     if (found == agents_.end()) return false;
-    // It may be the last who holds the agent that was given.
+    // `agent` may refer to this element of agents_, so the removed agent is kept here.
     const Ref<AbstractAgent> removed = *found;
     agents_.erase(found);
     owner_.Parent().QueueTask([removed](LayerZone&) {

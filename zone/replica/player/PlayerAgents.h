@@ -7,36 +7,36 @@
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// What the own player does by himself, as following a way. What an agent has begun or ended, its listeners
-// hear with the next frame of the zone.
+// The agents of the own player, which do something for him, such as following a way. Their events OnStart and
+// OnEnd are raised in the next frame of the zone.
 class PlayerAgents {
 public:
     explicit PlayerAgents(LayerPlayer& owner) : owner_(owner) {}
 
-    // Takes the place of those of its class, unless it is a duplicate; they are disposed without an end. Null
-    // when it is there already.
+    // Replaces agents of the same class, unless IsDuplicate allows several; the replaced ones are disposed of
+    // without OnEnd. Null if the agent is already there.
     Ref<Agent::AbstractAgent> Add(const Ref<Agent::AbstractAgent>& agent);
-    // False for one that is not there.
+    // False if the agent is not there.
     bool Remove(const Ref<Agent::AbstractAgent>& agent);
-    // Ends all of them at once.
+    // Ends all agents at once.
     void Clear();
 
     int Count() const { return static_cast<int>(agents_.size()); }
-    // The first of a class; null when there is none.
+    // The first agent of the class T. Null if there is none.
     template <class T>
     Ref<T> Get() const {
         for (const auto& agent : agents_)
             if (auto found = agent.template As<T>()) return found;
         return nullptr;
     }
-    // Those that are there now. The action may add and remove some.
+    // Calls `action` for the agents that are there now. It may add and remove agents.
     template <class Action>
     void ForEach(Action&& action) const {
         if (agents_.empty()) return;
         for (const auto& agent : std::vector(agents_)) action(agent);
     }
 
-    // Each frame, before the messages and after them. Those that have finished are removed.
+    // Called in each frame, before and after its messages. Agents that have finished are removed.
     void BeginUpdate(std::int32_t intervalMS);
     void EndUpdate(std::int32_t intervalMS);
 

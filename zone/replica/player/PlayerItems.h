@@ -10,8 +10,8 @@
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// What the own player carries, as far as it matters in the zone, and what he has to wait for before he can
-// use it again.
+// The items of the own player as the zone needs them, and how long he has to wait before he can use an item
+// again.
 class PlayerItems {
 public:
     struct ItemSlot {
@@ -25,22 +25,22 @@ public:
     explicit PlayerItems(TemplateManager& templates) : templates_(templates) {}
 
     const std::vector<ItemSlot>& Slots() const { return slots_; }
-    // Null outside of the list.
+    // Null if there is no slot with this index.
     const ItemSlot* GetItem(std::int32_t index) const;
-    // The last one with such an item; null when there is none.
+    // The last slot with this item. Null if there is none.
     const ItemSlot* GetItemByTemplateID(std::int32_t id) const;
-    // Null for an item that can be used at once.
+    // Null if the item can be used at once.
     const CoolDown* GetCoolDownItem(std::int32_t itemTemplateID) const;
 
-    // ---- What the server tells. Items without a template leave their slot as it was.
+    // ---- Messages of the server. An item without a template leaves its slot unchanged.
 
-    // That many slots, all of them empty. Nobody has more than a thousand, whatever a message says.
+    // Sets the number of slots and empties all. Limited to a thousand, whatever a message says.
     void Reset(std::int32_t count) {
         slots_.assign(static_cast<std::size_t>(std::clamp(count, 0, 1000)), {});
     }
     void SyncItems(const Varnis::Array<ClientStruct_UnitItemStatus>& items);
     void SyncItem(std::int32_t index, std::int32_t itemTemplateID, std::int32_t count);
-    // Used an item.
+    // The player has used an item.
     void Use(std::int32_t itemTemplateID);
 
     void Update(std::int32_t intervalMS);

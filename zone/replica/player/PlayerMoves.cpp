@@ -1,4 +1,4 @@
-// The steps of the own player: over the ground, along walls and around others.
+// The steps of the own player: over the ground, along walls and around units.
 
 #include <cmath>
 
@@ -39,7 +39,7 @@ bool LayerPlayer::TryMoveToObjectBorder(const ILayerZoneEntity& touched, const V
         target = {border, from.Z};
     } else if (const auto* const unit = dynamic_cast<const LayerUnit*>(&touched)) {
         const Vector2 centre = unit->Position();
-        // Straight ahead there is no way past it.
+        // There is no way past a unit that is straight ahead.
         const float aside = CMath::GetMinRadians(GetDegree(from, centre), GetDegree(offset));
         if (aside <= Parent().ElasticAngle()) return false;
         target = {centre, from.Z};
@@ -139,7 +139,7 @@ Orbel::Data::Helper::MoveResult LayerPlayer::PreMoveImpactTo(const Vector2& targ
                                                              std::int32_t intervalMS) {
     const Vector2 way = target - Vector2(Position());
     const float step = GetDistance(intervalMS, speedSEC);
-    // It never ends right on its target.
+    // The player never gets exactly to the target.
     if (std::abs(step) < Parent().MinStep() || (step > std::abs(way.X) && step > std::abs(way.Y)))
         return MOVE_RESULT_MIN_STEP;
     return MoveImpactInternal(GetDegree(way), step);
@@ -174,7 +174,7 @@ bool LayerPlayer::PreAxisZeroGravity(const UnitAxisAction& axis, std::int32_t in
     return true;
 }
 
-// ---- Out of others
+// ---- Out of other units
 
 bool LayerPlayer::PreElasticOtherObjects() {
     if (!TouchObj()) return false;

@@ -72,7 +72,7 @@ void PreSkillByClient::controlMoveTo(const UnitAxisAction* axis) {
     if (axis == nullptr) return;
     if (axis->distance != 0) {
         if (Flags().IsCancelableByMove) Finish();
-        // Further than he gets until the skill ends.
+        // A place farther away than the player can get until the skill ends.
         Vector2 ahead = player_.Position();
         const float most =
             Orbel::Data::Helper::MoveHelper::GetDistance(TotalTimeMS(), player_.MoveSpeedSEC());

@@ -10,8 +10,8 @@ struct UnitAxisAction;
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// A skill that the own player plays here first: it dashes, turns to its target and lets the stick steer it or
-// break it off. Where an action takes him to its target, the server moves him.
+// A skill that the own player plays here before the server does. It dashes, turns to its target, and lets the
+// stick steer it or break it off. Actions that take the player to his target are left to the server.
 class PreSkillByClient : public UnitSkillAction {
 public:
     PreSkillByClient(LayerPlayer& player, const Ref<SkillState>& state);
@@ -19,7 +19,7 @@ public:
     void onLaunch(const Ref<UnitLaunchSkillEvent>& e) override;
     void onStop() override;
 
-    // Null for no stick.
+    // Null if the stick is not used.
     void controlMoveTo(const UnitAxisAction* axis);
 
 protected:
@@ -33,11 +33,11 @@ private:
     std::optional<Vector2> TargetPos() const;
 
     LayerPlayer& player_;
-    // Null for nobody, and for himself.
+    // Null if there is no target, or if it is the player himself.
     Ref<LayerUnit> target_;
-    // Where the stick steers him.
+    // Where the stick steers the player.
     std::optional<Vector2> moveTo_;
-    // Where it has him look last.
+    // The last direction in which the stick makes the player look.
     std::optional<float> faceTo_;
 };
 

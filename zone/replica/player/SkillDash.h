@@ -6,18 +6,18 @@
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// A dash of the own player, which an action of a skill has begun. It may turn him, get faster and lead
-// through the air.
+// A dash that a skill of the own player has begun. It may turn the player, get faster, and lead through the
+// air.
 class SkillDash {
 public:
     SkillDash(LayerPlayer& owner, Ref<StartMove> move);
 
-    // Goes through others even if the move itself does not.
+    // Lets the dash go through other units even if its own data do not.
     void SetNoneTouch(bool isNoneTouch) noexcept { isNoneTouch_ = isNoneTouch; }
-    // Ends before a unit, so far from its body. 0 goes on.
+    // Ends the dash at this distance (metres) from the body of a unit. With 0 it does not end there.
     void SetMoveTarget(Ref<LayerUnit> target, float keepRange);
 
-    // True when it is over.
+    // True when the dash is over.
     bool Update(std::int32_t intervalMS);
 
 private:

@@ -19,28 +19,28 @@ class ZoneSpaceCellNode : public Space::SpaceDivision<ILayerZoneEntity>::SpaceCe
 public:
     using SpaceCellNode::SpaceCellNode;
 
-    // The area that covers this cell; null for none.
+    // The area that covers this cell. Null if there is none.
     Layer::LayerEditorArea* Area = nullptr;
 };
 
-// The entry of one solid object.
+// The entry of a solid object in the space division.
 class ZoneUserCellNode : public Space::SpaceDivision<ILayerZoneEntity>::SpaceUserTag {
 public:
     using SpaceUserTag::SpaceUserTag;
 
-    // Null when it is in none.
+    // Null if the object is in no cell.
     ZoneSpaceCellNode* SpaceCell() const noexcept {
         return static_cast<ZoneSpaceCellNode*>(SpaceUserTag::SpaceCell());
     }
 };
 
-// Knows which solid objects of a zone are near; SpaceDivision.h tells how. Its cells are squares.
+// Finds the solid objects of a zone that are near a place; see SpaceDivision.h. Its cells are squares.
 class LayerSpaceDivision : public Space::SpaceDivision<ILayerZoneEntity> {
 public:
     LayerSpaceDivision(float width, float height, float cellSize)
         : SpaceDivision(width, height, cellSize, cellSize) {}
 
-    // Null outside of the zone.
+    // Null outside the zone.
     ZoneSpaceCellNode* GetSpaceCellNode(float x, float y) const {
         return static_cast<ZoneSpaceCellNode*>(SpaceDivision::GetSpaceCellNode(x, y));
     }

@@ -23,12 +23,12 @@ public:
         found_ = &object;
         bound_ = distance;
     }
-    // Null when there was none within the range.
+    // Null if there was no object within the range.
     T* Get() const { return found_; }
 
 private:
     Geometry::Vector3 pos_;
-    // The square of how far the next one may be.
+    // The square of the largest distance that the next object may have.
     float bound_;
     T* found_ = nullptr;
 };

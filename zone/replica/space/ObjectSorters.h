@@ -9,14 +9,14 @@
 //
 //     std::ranges::sort(targets, ObjectSorterNearest(pos));
 //
-// Those that are nowhere come last from the nearest on, and first from the farthest on.
+// Objects without a valid place are last in a nearest-first order, and first in a farthest-first order.
 namespace Varnis::Game3D::Slave::Helper {
 
 class ObjectSorterNearest {
 public:
     explicit ObjectSorterNearest(const Geometry::Vector3& pos) : pos_(pos) {}
 
-    // Of pointers or references.
+    // The elements of the list are pointers or references.
     template <class T>
     bool operator()(const T& a, const T& b) const {
         return Key(*a) < Key(*b);
@@ -32,7 +32,7 @@ private:
     Geometry::Vector3 pos_;
 };
 
-// By how far the two bodies are from touching, for a body of that radius at the place.
+// Orders by how far two bodies are from just touching: an object, and a body of this radius at the place.
 class ObjectBodySorterNearest {
 public:
     ObjectBodySorterNearest(const Geometry::Vector3& pos, float radius) : pos_(pos), radius_(radius) {}
@@ -54,7 +54,7 @@ private:
     float radius_;
 };
 
-// The other way round.
+// Reverses the order.
 template <class Nearest>
 class Farthest : Nearest {
 public:

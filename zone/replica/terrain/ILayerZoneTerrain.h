@@ -16,7 +16,7 @@ namespace Layer {
 class LayerUnit;
 }
 
-// One step of a way. It keeps those behind it.
+// One point of a way. It keeps the points after it.
 class ILayerWayPoint : public Astar::IWayPoint<Geometry::Terrain::ITerrainWayPoint, ILayerWayPoint> {
 public:
     using IWayPoint::IWayPoint;
@@ -25,11 +25,11 @@ public:
     float X() const { return Position().X; }
     float Y() const { return Position().Y; }
     float Z() const { return Position().Z; }
-    // From here to the end.
+    // The distance from here to the end of the way.
     virtual float GetTotalDistance() const = 0;
 };
 
-// Where a unit is shown. It moves over the ground and falls.
+// The place where a unit is shown. It can move over the ground, jump and fall.
 class ILayerUnitPosition {
 public:
     ILayerUnitPosition() = default;
@@ -41,7 +41,7 @@ public:
     float X() const { return Position().X; }
     float Y() const { return Position().Y; }
     float Z() const { return Position().Z; }
-    // Of the ground below.
+    // The height of the ground below the unit.
     virtual float Upward() const = 0;
     virtual bool IsInAir() const = 0;
 
@@ -50,33 +50,34 @@ public:
     virtual float SpeedZ() const = 0;
     virtual void SetSpeedZ(float speed) = 0;
 
-    // Puts it somewhere, whatever is in the way.
+    // Moves the unit to a place at once, whatever is in the way.
     virtual void SetPos(const Geometry::Vector3& target) = 0;
     virtual void StartJump(float zspeed, float gravity) = 0;
-    // Changes the height at once.
+    // Changes the height at once, by `zOffset`.
     virtual void Fly(float zOffset) = 0;
-    // Rises and falls.
+    // Lets the unit rise and fall.
     virtual void Update(std::int32_t intervalMS) = 0;
 
-    // Goes a part of the way to a place, from 0 to 1, and stays at its height. True when it has not moved.
+    // Moves the unit by a share (0..1) of the way to a place, without changing its height. True if it has not
+    // moved.
     virtual bool FixLerp(const Geometry::Vector3& remotePos, float amount) = 0;
-    // Goes to where the server has the unit: as fast as the unit does if it walks, at once if it stands, has
-    // no speed or is far away. True when it was there already, or has been put there.
+    // Moves the unit towards its place on the server: at its own speed if it walks, and at once if it stands,
+    // has no speed or is far away. True if it was already there, or if it has no speed or was far away.
     virtual bool FixPos(const Geometry::Vector3& remotePos, std::int32_t intervalMS) = 0;
 };
 
-// How the ground has let a player go on.
+// How the ground has let a player move.
 enum class TryMoveToMapBorderResult : std::uint8_t {
     ARRIVE,
-    TOUCH,  // along the border of something
+    TOUCH,  // slid along an obstacle
     BLOCK,
 };
 
-// That of the own player, who is moved here first.
+// The place of the own player, who is moved here first.
 class ILayerPlayerPosition : public ILayerUnitPosition {
 public:
     virtual TryMoveToMapBorderResult TryMoveToMapBorder(float addX, float addY) = 0;
-    // Whatever is in the way.
+    // Ignores obstacles.
     virtual void Move(float addX, float addY) = 0;
 };
 
@@ -92,19 +93,21 @@ public:
     virtual float TotalWidth() const = 0;
     virtual float TotalHeight() const = 0;
     virtual float GridCellSize() const = 0;
-    // Where it lay in the scene that it was made from.
+    // The place of this terrain in the scene from which it was made.
     virtual float ResourceStartX() const = 0;
     virtual float ResourceStartY() const = 0;
 
-    // Whether a place lies inside of the ground.
+    // Whether a place lies inside the ground.
     virtual bool TouchMapByPos(const Geometry::Vector3& pos) const = 0;
-    // Whether one can stand there. Lifts the place onto the ground when it lies at most one step below.
+    // Whether a unit can stand at a place. If the ground is at most one step higher, puts the place on the
+    // ground.
     virtual bool TryMoveTo(Geometry::Vector3& pos) const = 0;
 
-    // The layer that holds a place: its underside, its surface, and what is above. 0 and false without one.
+    // The layer of the ground at a place: its underside, its surface, and the height of what is above it. All
+    // 0 and false if there is no layer.
     virtual bool TryGetVoxelUpRange(const Geometry::Vector3& pos, float& downward, float& upward,
                                     float& top) const = 0;
-    // One of the three.
+    // Each returns one of these three heights.
     bool TryGetVoxelDownRange(const Geometry::Vector3& pos, float& downward) const {
         float upward, top;
         return TryGetVoxelUpRange(pos, downward, upward, top);
@@ -118,10 +121,10 @@ public:
         return TryGetVoxelUpRange(pos, downward, upward, top);
     }
 
-    // Null when there is no way.
+    // Null if there is no way.
     virtual Ref<ILayerWayPoint> FindPath(const Geometry::Vector3& src, const Geometry::Vector3& dst) = 0;
 
-    // An ILayerPlayerPosition for the own player. The unit has to be whole: its constructor is too early.
+    // Returns an ILayerPlayerPosition for the own player. Must not be called in the constructor of the unit.
     virtual std::unique_ptr<ILayerUnitPosition> CreateUnitPosition(Layer::LayerUnit& unit) = 0;
 };
 

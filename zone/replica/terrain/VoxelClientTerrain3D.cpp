@@ -33,7 +33,7 @@ private:
     Ref<ITerrainWayPoint> point_;
 };
 
-// Moves one unit by a body in the voxel world.
+// Moves a unit by a body in the voxel world.
 template <class Interface>
 class VoxelUnitPosition : public Interface {
 public:
@@ -73,7 +73,7 @@ public:
         const float speed = unit_.MoveSpeedSEC();
         const float distance = Vector3::Distance(Position(), remotePos);
         if (speed != 0 && distance == 0) return true;
-        // Also when one of the two is nowhere.
+        // The negation also covers places that are NaN.
         if (speed == 0 || !(distance < unit_.Parent().AsyncUnitPosModifyMaxRange())) {
             SetPos(remotePos);
             return true;

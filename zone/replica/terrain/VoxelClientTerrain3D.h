@@ -13,14 +13,14 @@ namespace Layer {
 class LayerZone;
 }
 
-// A voxel world as the ground of a zone, which has its settings already.
+// A voxel world as the ground of a zone. The zone must already have its settings (CFG).
 class VoxelClientTerrain3D : public ILayerZoneTerrain {
 public:
     VoxelClientTerrain3D(Layer::LayerZone& zone, Ref<Geometry::Terrain::ITerrainWorld> world);
 
     const Ref<Geometry::Terrain::ITerrainWorld>& World() const { return world_; }
     Layer::LayerZone& Zone() const { return zone_; }
-    // For all searches.
+    // The limits for all searches.
     Astar::FindPathParams FindPathParams;
 
     float StepIntercept() const override { return Terrain().StepIntercept(); }
@@ -32,7 +32,7 @@ public:
 
     bool TouchMapByPos(const Geometry::Vector3& pos) const override;
     bool TryMoveTo(Geometry::Vector3& pos) const override;
-    // Whether a place is above the ground. Puts one that is not onto it.
+    // Whether a place is above the ground. If not, puts it on the ground.
     bool IsInAir(Geometry::Vector3& pos) const;
 
     using ILayerZoneTerrain::TryGetVoxelUpRange;

@@ -54,7 +54,7 @@ void BuffState::Sync(std::int32_t level, std::uint8_t overlayLevel, std::int32_t
 void BuffState::OnUpdate(std::int32_t intervalMS) {
     frames_.DoKeyFrames(passTimeMS_, [this](const auto& frame) { Owner().PlayEffect(frame->Effect); });
     const bool hits = hits_.Update(intervalMS);
-    // Only the beginning counts besides the whole intervals.
+    // The first time is only special at the beginning.
     hits_.SetFirstTimeEnable(false);
     if (hits && data_->HitKeyFrame) Owner().PlayEffect(data_->HitKeyFrame->Effect);
     passTimeMS_ = Orbel::Data::Helper::TimeAfter(passTimeMS_, intervalMS);
@@ -70,7 +70,7 @@ void BuffState::OnEnd() {
 
 namespace {
 
-// What tells two buffs of one kind apart.
+// Distinguishes buffs of the same kind.
 std::uint32_t KeyOf(const BuffState& buff, std::uint32_t senderID) {
     return buff.Data()->IsDuplicating ? senderID : 0;
 }

@@ -7,27 +7,27 @@ namespace Varnis::Game3D::Slave::Layer {
 
 class LayerZoneObject;
 
-// A piece of behaviour of an object in a zone. Its fields are shared with the server, if its class has a
-// ComponentTagAttribute: what the server sends is taken as it comes, and what this side sets goes out with
-// the next update.
+// A component of an object in a zone. If its class has a ComponentTagAttribute, its fields are shared with
+// the server: values of the server are always accepted, and fields that are set here are sent with the next
+// update.
 class LayerObjectComponent
     : public Components::OwnedComponent<LayerZoneObject, Components::IDataSyncComponent> {
 public:
-    // Once a frame, before its owner's own update.
+    // Called once a frame, before the owner's own update.
     void InternalUpdate(std::int32_t intervalMS) { OnUpdate(intervalMS); }
 
 protected:
-    // Sends the fields that were set since the last time.
+    // Sends the fields that were set since the last call.
     void FlushFieldChange();
 
-    // Overrides call these two.
+    // Overrides must call these two functions.
     void OnAdded() override { FlushFieldChange(); }
     virtual void OnUpdate(std::int32_t /*intervalMS*/) { FlushFieldChange(); }
 
     bool IsOverrideFieldFromRemote(int /*index*/, const Value& /*value*/) override { return true; }
 };
 
-// For objects of one class. Null as the owner of any other object.
+// A component for objects of the class T. For any other object, Owner() is null.
 template <class T>
 class LayerObjectComponentOf : public LayerObjectComponent {
 public:

@@ -19,7 +19,7 @@ namespace VectorHelper = Geometry::VectorHelper;
 
 namespace {
 
-// From 0 at 0 over 1 in the middle to 0 at 1.
+// 0 for 0, 1 for 0.5, and 0 again for 1.
 float HalfWave(float rate) {
     return static_cast<float>(Trigonometry::Sin(rate * CMath::PI_F));
 }
@@ -47,7 +47,7 @@ LayerSpell::LayerSpell(Ref<SpellTemplate> info, const SyncSpellInfo& syn, LayerZ
 
 void LayerSpell::Disposing() {
     LayerZoneObject::Disposing();
-    // Spells that launch each other would keep all those before them.
+    // Otherwise, spells that launch each other would keep all former ones in memory.
     if (Sender.As<LayerSpell>()) Sender = nullptr;
 }
 
@@ -138,7 +138,7 @@ void LayerSpell::UpdateMotion(std::int32_t intervalMS) {
     const float step = MoveHelper::GetDistance(intervalMS, speed_);
     const auto follow = [&](const Ref<LayerZoneObject>& bound) {
         if (bound) return BindTo(*bound);
-        // Half of the way that is left in each frame.
+        // At least half of the distance that is left.
         MoveOnGround(position_, std::max(step, Vector2::Distance(localPos_, position_) / 2));
     };
     switch (info_->MType) {
@@ -148,7 +148,7 @@ void LayerSpell::UpdateMotion(std::int32_t intervalMS) {
             break;
         case MotionType::Missile:
         case MotionType::SeekerMissile:
-            // Who has left the zone cannot be hit any more.
+            // A target that has left the zone cannot be hit any more.
             if (Target && Target->IsEnable()) {
                 FlyToTarget(step, intervalMS);
                 break;
@@ -304,13 +304,13 @@ void LayerSpell::UpdateLine() {
 }
 
 void LayerSpell::UpdateKeyFrames(std::int32_t intervalMS) {
-    // These hit once, at their end.
+    // These spells only hit once, at their end.
     if (info_->MType == MotionType::Missile || info_->MType == MotionType::Cannon ||
         info_->MType == MotionType::SeekerMissile || info_->MType == MotionType::Chain || IsLine())
         return;
     frames_.DoKeyFrames(passTimeMS_, [this](const auto& frame) { PlayEffect(frame->Effect); });
     const bool hits = hits_.Update(intervalMS);
-    // Only the beginning counts besides the whole intervals.
+    // The first time is only special at the beginning.
     hits_.SetFirstTimeEnable(false);
     if (hits && !info_->HitOnExplosion && info_->HitIntervalKeyFrame)
         PlayEffect(info_->HitIntervalKeyFrame->Effect);

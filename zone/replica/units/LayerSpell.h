@@ -12,16 +12,16 @@
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// What a skill has launched: something that flies, grows around a place, or is tied to a unit. Unless the
-// server moves everything (SyncMode::ForceByServer), it moves here as its template says, and only the server
-// ends it. It has no body that others could touch.
+// Something that a skill has launched: it flies, grows around a place, or is tied to a unit. It moves here as
+// its template says, except in SyncMode::ForceByServer. Only the server ends it. It has no body that other
+// objects could touch.
 class LayerSpell : public LayerZoneObject {
 public:
     // `add` may be null.
     LayerSpell(Ref<SpellTemplate> info, const SyncSpellInfo& syn, LayerZone& parent, Ref<AddSpellEvent> add);
 
-    // Who launched it, by whose skill, and whom it is for. The zone sets them before the spell is added; any
-    // of them may be missing, or has left the zone meanwhile.
+    // The object that sent the spell, the unit whose skill it belongs to, and its target. The zone sets them
+    // before the spell is added. Each may be null, or may have left the zone in the meantime.
     Ref<LayerZoneObject> Sender;
     Ref<LayerUnit> Launcher;
     Ref<LayerUnit> Target;
@@ -35,10 +35,10 @@ public:
     Vector3 Position() const override { return localPos_; }
     void ForceSyncPos(const Vector3& pos) override { position_ = localPos_ = pos; }
     Vector3 StartPos() const noexcept { return startPos_; }
-    // How high it flies above its way.
+    // The height of the spell above its way.
     float FloatZ() const noexcept { return floatZ_; }
 
-    // What one sees of its area: the radius or, for shapes that have one, the length and its far end.
+    // The visible area: the radius or, for shapes with a length, that length and the place of the far end.
     float BodySize() const noexcept { return size_; }
     float Distance() const noexcept { return shownDistance_; }
     Vector3 DistancePos() const noexcept { return distancePos_; }
@@ -67,7 +67,7 @@ private:
     bool IsMovedByServer() const;
     void DoSpellLockTargetEvent(const Ref<SpellLockTargetEvent>& e);
 
-    // Ties a sender to a target that is there.
+    // Whether the spell is a chain between a sender and a target that both exist.
     bool IsChained() const;
     bool IsLine() const;
 
@@ -85,20 +85,20 @@ private:
     void BindTo(const LayerZoneObject& obj);
     Vector3 GetBindingPos(const LayerZoneObject& obj) const;
     void MoveOnGround(const Vector2& target, float distance);
-    // From 0 up to 1 in the middle of its life, and back.
+    // Goes from 0 up to 1 in the middle of the spell's life, and back.
     float Swing() const;
 
     const Ref<SpellTemplate> info_;
     const Ref<AddSpellEvent> addEvent_;
 
     Vector3 localPos_, startPos_, distancePos_;
-    // Where it flies, whatever it looks at.
+    // The direction in which the spell flies, which may differ from where it looks.
     float course_;
     Orbel::Data::Helper::Polar3 bindingOffset_;
     float speed_;
     float floatZ_ = 0;
     float size_;
-    // Its length, and how much of it one sees.
+    // The length of the spell, and the part of it that is visible.
     float distance_, shownDistance_;
     std::int32_t passTimeMS_ = 0;
     Orbel::Data::Helper::PopupKeyFrames<SpellTemplate_KeyFrame> frames_;

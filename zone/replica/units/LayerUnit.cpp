@@ -99,7 +99,7 @@ void LayerUnit::clearEvents() {
           OnSkillActionChanged, OnSkillActionStart, OnBuffAdded, OnBuffChanged, OnBuffRemoved);
 }
 
-// ---- Its values
+// ---- Its numbers
 
 void LayerUnit::DoSyncFields(const Ref<UnitFieldChangedEvent>& e) {
     const UnitFieldChangedEvent& syn = *e;
@@ -171,7 +171,7 @@ bool LayerUnit::IsStaticBlock() const {
     return TouchObj() && staticBlockable_ && IsEnable();
 }
 
-// ---- Where it is
+// ---- Its place
 
 void LayerUnit::ForceSyncPos(const Vector3& pos) {
     position_ = pos;
@@ -203,14 +203,14 @@ void LayerUnit::SyncPos(const UnitSyncPos& pos) {
         directionChange_ = pos.Direction();
         Turn(Parent().CurrentIntervalMS());
     }
-    // Most records tell a place only.
+    // Most messages have only a place.
     if (pos.HasModifer(UnitSyncModifer::MainState | UnitSyncModifer::SubState)) SyncState(pos);
 }
 
 void LayerUnit::UpdatePos(std::int32_t intervalMS) {
     Turn(intervalMS);
     if (IsMovedByServer()) {
-        // Of a jump, only the speed changes here: it tells when the unit has landed.
+        // The jump is only computed to know when the unit lands; the place comes from the server.
         if (!isFallingDown_) return;
         localPos_->Update(intervalMS);
         return localPos_->SetPos(position_);
@@ -321,7 +321,8 @@ void LayerUnit::SyncCurrentSubState(const UnitSyncPos& pos) {
 
 void LayerUnit::SyncState(const UnitSyncPos& pos) {
     MergeRemoteState(pos);
-    // Who stands on the server still has to walk there here. UpdatePos tells when he has arrived.
+    // A unit that stands on the server may still have to walk to its place here. UpdatePos changes the state
+    // when it has arrived.
     const bool isOnHisWay = !IsMovedByServer() && StateHelper::IsControlMoveable(state_) &&
                             remoteState_ == UnitActionStatus::Idle && IsNeedFixPos();
     if (isOnHisWay) {
@@ -417,14 +418,14 @@ void LayerUnit::UpdateAI() {
 
 void LayerUnit::Update() {
     const std::int32_t intervalMS = Parent().CurrentIntervalMS();
-    // Who has just jumped still stands on the ground.
+    // A unit that has just begun to jump is still on the ground.
     if (isFallingDown_ && !IsInAir() && localPos_->SpeedZ() <= 0) isFallingDown_ = false;
     UpdatePos(intervalMS);
     if (deadTime_ && deadTime_->Update(intervalMS)) deadTime_.reset();
     for (const auto& skill : skills_) skill->Update(intervalMS);
     if (chanting_ && chanting_->Update(intervalMS)) chanting_.reset();
     UpdateBuffs(intervalMS);
-    // It stays until the server says that he has stopped.
+    // PickEvent stays until the server says that the unit has stopped.
     if (pickEvent_) pickEvent_->Update(intervalMS);
     UpdateState(nullptr);
 }

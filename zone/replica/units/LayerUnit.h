@@ -25,7 +25,7 @@ namespace Varnis::Game3D::Slave::Layer {
 
 class ZeroGravityFlyComponent;
 
-// An aura as the server has told it last. Its time does not go on here.
+// An aura as the server has described it last. Its time does not pass here.
 struct AuraState {
     Ref<AuraTemplate> Data;
     std::int32_t TotalTimeMS = 0;
@@ -35,14 +35,15 @@ struct AuraState {
 
 // A unit that the server runs: a player, a monster, a building and so on.
 //
-// It has two places. RemotePos is where the server has it. Position is where one sees it; it follows at the
-// unit's own speed, unless the server moves everything (SyncMode::ForceByServer). What the unit does is told
-// by the server, too, but who still walks to his place is shown walking until he is there.
+// A unit has two places. RemotePos is its place on the server. Position is where it is shown; it follows at
+// the speed of the unit, except in SyncMode::ForceByServer. The server also says what the unit does, but a
+// unit that is still on its way to its place is shown walking until it arrives.
 //
-// All rates are 0 until the server has sent them: without a move rate a unit jumps from place to place, and
+// All rates are 0 until the server has sent them. Without a move rate a unit jumps from place to place, and
 // without a cast rate its skills do not cool down.
 class LayerUnit : public LayerZoneEntity {
-    // What each record of its place and each frame looks at lies side by side, before all the events.
+    // Fields that are read for each message with places and in each frame. They are side by side, before the
+    // events, to be fast.
     float directionChange_;
     float layerUpward_ = 0;
     UnitActionStatus state_ = UnitActionStatus::NA;
@@ -60,12 +61,12 @@ public:
     ~LayerUnit() override;
 
     const UnitInfo& Info() const { return *info_; }
-    // Its first ability of that class, or null.
+    // The first ability of the class Ability, or null.
     template <class Ability>
     Ref<Ability> GetAbility() const {
         return info_->Abilities->GetComponentAs<Ability>(true);
     }
-    // What the server told when the unit came.
+    // What the server has sent when the unit came.
     const SyncUnitInfo& SyncInfo() const { return *syncInfo_; }
 
     std::int32_t TemplateID() const override { return info_->ID; }
@@ -73,14 +74,14 @@ public:
     std::string_view Name() const override { return syncInfo_->Name; }
     std::string_view DisplayName() const override { return displayName_; }
     const Text& Alias() const { return syncInfo_->Alias; }
-    // Null for what is no player.
+    // Null if the unit is no player.
     const Text& PlayerUUID() const { return syncInfo_->PlayerUUID; }
-    // Who sent the message that brought it; may be null.
+    // The sender of the message that added the unit. May be null.
     const Ref<Object>& EventSender() const noexcept { return eventSender_; }
-    // Its side.
+    // The side on which the unit fights.
     std::uint8_t Force() const { return syncInfo_->Force; }
 
-    // ---- Its values
+    // ---- Its numbers
 
     std::int32_t HP() const noexcept { return hp_; }
     std::int32_t MP() const noexcept { return mp_; }
@@ -95,19 +96,19 @@ public:
     std::int64_t Exp() const noexcept { return exp_; }
     std::int32_t Money() const noexcept { return money_; }
     std::int32_t InventorySize() const noexcept { return inventorySize_; }
-    // For whatever a game wants.
+    // A number for free use by a game.
     std::int32_t Dummy(int index) const { return dummies_.at(index); }
 
-    // For each second, with the rate.
+    // The speed per second, including the rate.
     float MoveSpeedSEC() const noexcept { return moveSpeedSEC_ * fastMoveRate_; }
     float FastMoveRate() const noexcept { return fastMoveRate_; }
     float FastCastRate() const noexcept { return fastCastRate_; }
     float FastActionRate() const noexcept { return fastActionRate_; }
     float TurnSpeedSEC() const noexcept { return turnSpeedSEC_; }
 
-    // Whom it attacks; 0 for nobody.
+    // The unit that this one attacks. 0 if there is none.
     std::uint32_t CurrentTarget() const noexcept { return currentTarget_; }
-    // The height of the ground on which the server has it.
+    // The height of the ground below the unit on the server.
     float LayerUpward() const noexcept { return layerUpward_; }
 
     Value GetEnvironmentVar(const Text& key) const { return environmentVars_.Get(key); }
@@ -119,9 +120,9 @@ public:
     float BodyHitSize() const noexcept { return bodyHitSize_; }
     float BodyHeight() const override { return info_->BodyHeight; }
     float PickRange() const noexcept { return pickRange_; }
-    // Where blows hit it.
+    // The body that attacks have to touch.
     Geometry::VoxelCylinder VoxelHitBody() const { return {Position(), bodyHitSize_, BodyHeight()}; }
-    // These leave the size as it is for 0.
+    // Both ignore a size of 0.
     void SetBodyHitSize(float size) noexcept;
     void SetBodySize(float size) noexcept;
 
@@ -131,69 +132,69 @@ public:
     bool IsStaticBlock() const override;
     const IZoneShape* ZoneShape() const override { return zoneShape_.Get(); }
 
-    // ---- Where it is. The place is known from OnCreated on.
+    // ---- Its place, which is known from OnCreated on
 
     Vector3 Position() const override { return localPos_->Position(); }
     Vector3 RemotePos() const noexcept { return position_; }
-    // Where it looks on the server; Direction turns there.
+    // The direction on the server. Direction() turns towards it.
     float ServerDirection() const noexcept { return directionChange_; }
     bool IsTurning() const noexcept { return directionChange_ != direction_; }
     bool IsInAir() const { return localPos_->IsInAir(); }
     ILayerUnitPosition& LocalPos() const noexcept { return *localPos_; }
-    // Puts it there, for the server and for the eye.
+    // Sets both places, that on the server and that where the unit is shown.
     void ForceSyncPos(const Vector3& pos) override;
-    // A building turns at once.
+    // A building turns at once, any other unit step by step.
     void InternalFaceTo(float direction) override;
     void SetDirection(float direction, bool smooth) noexcept;
 
-    // It has jumped, or was thrown up, and has not landed yet.
+    // Whether the unit has jumped or was thrown up, and has not landed yet.
     bool IsFallingDown() const noexcept { return isFallingDown_; }
     void EndFallingDown() noexcept { isFallingDown_ = false; }
-    // Null without such a component.
+    // Null if the unit has no such component.
     Ref<ZeroGravityFlyComponent> ZeroGravityFly();
     bool IsZeroGravityFly();
 
     // ---- What it does
 
     UnitActionStatus CurrentState() const noexcept { return state_; }
-    // Of the server, which may be ahead.
+    // The state on the server, which may be ahead of this one.
     UnitActionStatus RemoteStatus() const noexcept { return remoteState_; }
     const Text& CurrentSubState() const noexcept { return subState_; }
 
-    // From 0 to 1; 0 for a unit that has not died, or leaves at once.
+    // The share of the time after death that has passed, 0..1. 0 if the unit has not died, or leaves at once.
     float GetDeadTimeCD() const noexcept { return deadTime_ ? deadTime_->Amount() : 0; }
-    // The last thing that it has begun to pick up. Null when it has stopped.
+    // What the unit is picking up. Null if it is not picking up anything.
     using PickTime = TimeExpire<Ref<UnitStartPickObjectEvent>>;
     const PickTime* PickEvent() const noexcept { return pickEvent_ ? &*pickEvent_ : nullptr; }
 
-    // What buffs make of it.
+    // States that buffs give the unit.
     bool IsNoneBlock() const { return IsTimeLineEnable(0); }
     bool IsStun() const { return IsTimeLineEnable(1); }
     bool IsVisible() const { return !IsTimeLineEnable(2); }
     bool IsInvincible() const { return IsTimeLineEnable(3); }
     bool IsSilent() const { return IsTimeLineEnable(4); }
-    // The same by number, with those that a game adds.
+    // These states by number, and others that a game adds.
     bool IsTimeLineEnable(int index) const;
 
-    // ---- Skills, in the order in which it got them
+    // ---- Skills, in the order in which the unit got them
 
     const std::vector<Ref<SkillState>>& Skills() const noexcept { return skills_; }
-    // Null for one that it does not have.
+    // Null if the unit does not have the skill.
     Ref<SkillState> GetSkillState(std::int32_t skillID) const;
-    // The usual blow; 0 for none.
+    // The normal attack. 0 if there is none.
     std::int32_t BaseSkillID() const noexcept { return baseSkillID_; }
     float GetSkillAttackRange(const SkillTemplate& skill) const;
-    // Null when it plays none.
+    // The skill that is being played. Null if there is none.
     const Ref<UnitSkillAction>& CurrentSkillAction() const noexcept { return skillAction_; }
 
-    // The skill that it gathers strength for. Null for none.
+    // The skill that the unit is preparing. Null if there is none.
     using ChantTime = TimeExpire<Ref<SkillTemplate>>;
     const ChantTime* ChantingSkill() const noexcept { return chanting_ ? &*chanting_ : nullptr; }
 
     // ---- Buffs and auras
 
     const BuffMap& Buffs() const noexcept { return buffs_; }
-    // Null for one that it does not have. Sender 0 stands for the first one.
+    // Null if there is none. The sender 0 finds the first buff with this id.
     Ref<BuffState> GetBuff(std::int32_t buffID, std::uint32_t senderID = 0) const {
         return buffs_.Get(buffID, senderID);
     }
@@ -202,13 +203,13 @@ public:
 
     // ---- Events
 
-    // The second is what it does now, the third the message that made it do that, or null.
+    // With the new state, and the message that has caused it or null.
     Event<LayerUnit&, UnitActionStatus, const Ref<ObjectNotify>&> OnActionChanged;
     Event<LayerUnit&, const Text&> OnSubActionChanged;
     // With the old and the new value.
     Event<LayerUnit&, std::int32_t, std::int32_t> OnHPChanged, OnMPChanged, OnMaxHPChanged, OnMaxMPChanged,
         OnMoneyChanged;
-    // Any speed or rate was sent.
+    // The server has sent a speed or a rate.
     Event<LayerUnit&> OnSpeedChanged;
     Event<LayerUnit&, const Ref<IUnitVisibleData>&> OnVisibleChanged;
     Event<LayerUnit&, const Ref<UnitDamageEvent>&> OnDamage;
@@ -216,11 +217,11 @@ public:
     Event<LayerUnit&, const Ref<UnitStopPickObjectEvent>&> OnStopPickObject;
     Event<LayerUnit&, const Text& /* message */> OnScriptCommand;
     Event<LayerUnit&, const Text& /* key */, const Value&> OnEnvironmentVarChanged;
-    // It has other skills, or may use others.
+    // The unit has other skills, or other skills may be used.
     Event<LayerUnit&> OnSkillChanged;
     Event<LayerUnit&, const Ref<SkillState>&, const Ref<UnitChantSkillEvent>&> OnChantSkill;
     Event<LayerUnit&, const Ref<SkillState>&, const Ref<UnitLaunchSkillEvent>&> OnLaunchSkill;
-    // The server has gone on to another action, and an action has begun here.
+    // The first is raised when the server has changed the action, the second when an action has begun here.
     Event<LayerUnit&, const Ref<SkillState>&, std::uint8_t> OnSkillActionChanged;
     Event<LayerUnit&, UnitSkillAction&> OnSkillActionStart;
     Event<LayerUnit&, const Ref<BuffState>&> OnBuffAdded, OnBuffChanged, OnBuffRemoved;
@@ -230,32 +231,32 @@ public:
 
     void OnCreated() override;
     void OnAdded() override;
-    // The server tells once more all that it knows of the unit.
+    // The server repeats everything that it knows of the unit.
     virtual void DoSyncInfo(const SyncUnitInfo& syn);
     void DoEvent(const Ref<ObjectNotify>& e) override;
     void SyncPos(const UnitSyncPos& pos) override;
     void UpdateAI() override;
     void Update() override;
 
-    // ---- For its parts
+    // ---- For the parts of the unit
 
     void invokeSkillActionStart(UnitSkillAction& action) { OnSkillActionStart(*this, action); }
 
 protected:
     void Disposing() override;
 
-    // ---- States. Each change is told once, by the next UpdateState.
+    // ---- States. A change raises its event once, in the next UpdateState.
 
     void ForceSyncCurrentState(UnitActionStatus state, const Text& subState);
-    // Tells it at once.
+    // Raises the event at once.
     void PreSetCurrentMainState(UnitActionStatus state, const Ref<ObjectNotify>& cause = nullptr);
     void SetCurrentMainState(UnitActionStatus state) noexcept;
     void SetCurrentSubState(const Text& subState);
     void UpdateState(const Ref<ObjectNotify>& cause);
-    // As far as the record has them.
+    // Take over the states that the message contains.
     void SyncCurrentState(const UnitSyncPos& pos);
     void SyncCurrentSubState(const UnitSyncPos& pos);
-    // What the unit does on the server. The last one makes that its state here, too.
+    // The state on the server. AdoptRemoteState makes it the state here, too.
     void MergeRemoteState(const UnitSyncPos& pos);
     void SetRemoteState(std::uint8_t state, const Text& subState);
     void AdoptRemoteState() { ForceSyncCurrentState(remoteState_, remoteSubState_); }
@@ -264,9 +265,9 @@ protected:
 
     virtual void SyncState(const UnitSyncPos& pos);
     virtual void UpdatePos(std::int32_t intervalMS);
-    // Whether it is shown somewhere else than it is.
+    // Whether the unit is shown at another place than on the server.
     bool IsNeedFixPos() const;
-    // False for a speed of 0, which starts nothing. A gravity of 0 stands for that of the zone.
+    // False for a speed of 0, which does nothing. A gravity of 0 stands for the gravity of the zone.
     bool StartFly(float speedZ, float gravity);
 
     // ---- Messages
@@ -307,7 +308,7 @@ protected:
 
     // ---- Skills
 
-    // Those of its template. A unit without an ability for skills keeps what it has.
+    // Sets the skills of the template. A unit without a UnitSkillAbility keeps its skills.
     virtual void ResetSkills();
     void InitSkills(const Ref<SkillTemplate>& baseSkill, const ArrayList<Ref<SkillTemplate>>& skills);
     void SyncSkillStatus(const Ref<ArrayND<ClientStruct_UnitSkillStatus, 1>>& skills);
@@ -321,12 +322,12 @@ protected:
     void SyncAuraStatus(const Ref<ArrayND<ClientStruct_UnitAuraStatus, 1>>& auras);
 
 private:
-    // What the first report and all later ones have alike.
+    // The common part of the first message about the unit and of later ones.
     void SyncBody(const SyncUnitInfo& syn);
     void Turn(std::int32_t intervalMS);
     bool IsMovedByServer() const;
 
-    // At the end, in place of one of the same id.
+    // Adds a skill at the end. A skill with the same id is removed.
     const Ref<SkillState>& PutSkill(const Ref<SkillTemplate>& skill);
     bool TakeSkill(std::int32_t skillID);
     void ClearSkills();

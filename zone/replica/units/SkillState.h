@@ -10,20 +10,20 @@ namespace Varnis::Game3D::Slave::Layer {
 // A skill of a unit, and how far it has cooled down.
 class SkillState : public UnitPart, public Orbel::Data::Helper::SkillClock {
 public:
-    // Ready to be used.
+    // The skill is ready to be used.
     SkillState(Ref<SkillTemplate> data, LayerUnit& owner) : UnitPart(owner), SkillClock(std::move(data)) {}
 
     SkillActiveState ActiveState() const noexcept { return state_; }
     bool IsActive() const noexcept;
-    // Does not cool down meanwhile.
+    // Whether the skill does not cool down while it is inactive.
     bool IsPauseOnDeactive() const noexcept { return state_ == SkillActiveState::DeactiveAndPause; }
-    // How fast its last use plays.
+    // The speed at which the last use is played; 1 is the normal one.
     float ActionSpeed() const noexcept { return actionSpeed_; }
 
-    // Whether the unit can use it now.
+    // Whether the unit can use the skill now.
     bool TryLaunch() const;
 
-    // What the server tells, besides what the clock takes.
+    // Messages of the server, in addition to those for the SkillClock.
     void Launch(const UnitLaunchSkillEvent& evt);
     void SetActive(SkillActiveState state) noexcept { state_ = state; }
 

@@ -42,7 +42,7 @@ void LayerUnit::DoStopBuff(const Ref<UnitStopBuffEvent>& e) {
 }
 
 void LayerUnit::UpdateBuffs(std::int32_t intervalMS) {
-    // Who hears of an effect may take buffs away, or all of them.
+    // Listeners of an effect may remove some or all buffs.
     for (int i = buffs_.Count(); --i >= 0;)
         if (i < buffs_.Count()) Ref(buffs_[i])->OnUpdate(intervalMS);
 }

@@ -7,8 +7,8 @@ namespace Varnis::Game3D::Slave::Layer {
 class LayerUnit;
 class LayerZoneObject;
 
-// A skill or a buff of a unit. The unit holds its parts, and a part that it has given up holds the unit:
-// whoever still has a skill can name whose it was.
+// A skill or a buff of a unit. The unit owns its parts. A part that was removed from the unit keeps the unit
+// in memory instead, so that Owner stays valid.
 class UnitPart {
 public:
     explicit UnitPart(LayerUnit& owner) : owner_(&owner) {}
@@ -17,7 +17,7 @@ public:
 
     LayerUnit& Owner() const noexcept { return *owner_; }
 
-    // For the unit, when it gives the part up.
+    // Called by the unit when it removes this part.
     void KeepOwner();
 
 protected:

@@ -61,10 +61,10 @@ void UnitSkillAction::onUpdate(std::int32_t intervalMS) {
     if (!current_ && NextAction(currentIndex_ + 1)) Owner().invokeSkillActionStart(*this);
     if (!current_) return Finish();
     frames_.DoKeyFrames(currentPassMS_, [this](const auto& frame) { doKeyFrame(*frame); });
-    // What a key frame does may end it.
+    // The effect of a key frame may end the skill.
     if (current_) PlayAction(*current_, intervalMS);
     if (!current_ || currentPassMS_ < currentTimeMS_) return;
-    // The next one begins with the next update.
+    // The next action begins with the next update.
     current_ = nullptr;
     if (next_ >= end_) Finish();
 }

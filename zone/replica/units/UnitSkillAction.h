@@ -10,9 +10,9 @@
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// What a unit may do and suffer during an action, or from one of its key frames on.
+// What is allowed or special during an action, or after one of its key frames.
 struct SkillActionFlags {
-    bool IsControlMoveable = false;  // by its player
+    bool IsControlMoveable = false;  // the player can move the unit
     bool IsControlFaceable = false;
     bool IsCancelableBySkill = false;
     bool IsCancelableByMove = false;
@@ -21,7 +21,7 @@ struct SkillActionFlags {
     bool IsFaceToTarget = false;
 
     SkillActionFlags() = default;
-    // Of an action or a key frame.
+    // `from` is an action or a key frame.
     template <class Source>
     explicit SkillActionFlags(const Source& from)
         : IsControlMoveable(from.IsControlMoveable),
@@ -35,8 +35,9 @@ struct SkillActionFlags {
     friend bool operator==(const SkillActionFlags&, const SkillActionFlags&) = default;
 };
 
-// A skill that a unit plays: its actions, one after the other. Here the server decides what they do, and only
-// their times and flags count; the own player derives from it what shows at once. Times are in milliseconds.
+// A skill that a unit plays: its actions, one after the other. The server decides their effects; here only
+// their times and flags count. PreSkillByClient, for the own player, also shows movements at once. Times are
+// in milliseconds.
 class UnitSkillAction {
 public:
     explicit UnitSkillAction(Ref<SkillState> state) : state_(std::move(state)) {}
@@ -53,36 +54,36 @@ public:
     bool IsDone() const noexcept { return isDone_; }
     float FastActionRate() const;
     std::int32_t TotalTimeMS() const noexcept { return total_.TotalTimeMS(); }
-    // Of each action that was launched.
+    // The time of each action that was launched.
     const std::vector<std::int32_t>& ActionTimeArray() const noexcept { return actionTimesMS_; }
-    // How much of it has passed, from 0 to 1.
+    // The share of the total time that has passed, 0..1.
     float ExpirePercent() const noexcept { return total_.Amount(); }
 
-    // The first action of this use, and the one that plays.
+    // The index of the first action of this use, and of the present one.
     std::int32_t ActionStepIndex() const;
     std::int32_t CurrentActionIndex() const noexcept { return currentIndex_; }
-    // Null between two actions, as is its name.
+    // Both null between two actions.
     const Ref<UnitActionData>& CurrentAction() const noexcept { return current_; }
     Text CurrentActionName() const { return current_ ? current_->ActionName() : nullptr; }
     const SkillActionFlags& Flags() const noexcept { return flags_; }
 
-    // An action that the skill does not have raises IndexOutOfRangeException.
+    // Raises IndexOutOfRangeException if the skill does not have the action.
     virtual void onLaunch(const Ref<UnitLaunchSkillEvent>& e);
-    // The server has gone on to a later action.
+    // The server has changed to a later action.
     void onUnitSkillActionChangeEvent(std::int32_t actionIndex);
     void onUpdate(std::int32_t intervalMS);
     virtual void onStop() { Finish(); }
 
 protected:
-    // The number that the first action gets.
+    // The index of the first action.
     virtual std::int32_t FirstActionIndex() const { return ActionStepIndex(); }
-    // The action before the next one is over, if there was any,
+    // Called before each action begins, when the one before it, if any, is over.
     virtual void EndAction() {}
-    // and this one begins.
+    // Called when an action begins.
     virtual void BeginAction(const UnitActionData& /*action*/) {}
-    // In each update, after the key frames.
+    // Called in each update, after the key frames.
     virtual void PlayAction(const UnitActionData& /*action*/, std::int32_t /*intervalMS*/) {}
-    // Overrides call this one.
+    // Overrides must call this function.
     virtual void doKeyFrame(const UnitActionData_KeyFrame& frame);
 
     void Finish() noexcept {
@@ -96,18 +97,18 @@ private:
     Ref<SkillState> state_;
     Ref<UnitLaunchSkillEvent> launch_;
     std::vector<std::int32_t> actionTimesMS_;
-    // Those of the launch count, not those of the actions.
+    // Whether the times come from the launch message, not from the actions.
     bool hasOwnTimes_ = false;
     TimeExpire<> total_{0};
 
-    // The actions that are still to come, as places in the skill's queue.
+    // The actions that are still to come, as indices in the queue of the skill: the next one, and the end.
     int next_ = 0;
     int end_ = 0;
     Ref<UnitActionData> current_;
     std::int32_t currentIndex_ = 0;
     std::int32_t currentTimeMS_ = 0;
     std::int32_t currentPassMS_ = 0;
-    // Those that an earlier action has not reached come, too.
+    // Key frames that an earlier action did not reach are played as well.
     Orbel::Data::Helper::PopupKeyFrames<UnitActionData_KeyFrame> frames_;
     SkillActionFlags flags_;
     bool isDone_ = false;

@@ -9,7 +9,7 @@
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// ---- Which skills it has
+// ---- The skills of the unit
 
 Ref<SkillState> LayerUnit::GetSkillState(std::int32_t skillID) const {
     const auto found =
@@ -71,7 +71,7 @@ void LayerUnit::DoSkillRemoved(const Ref<PlayerSkillRemovedEvent>& e) {
 }
 
 void LayerUnit::DoPlayerSkillActiveChangedEvent(const Ref<PlayerSkillActiveChangedEvent>& e) {
-    // The first of several for one skill counts.
+    // If the list has several states for one skill, the first one counts.
     for (int i = e->Skills->Count(); --i >= 0;) {
         const PlayerSkillActiveChangedEvent_State& change = (*e->Skills)[i];
         if (const auto skill = GetSkillState(change.SkillTemplateID)) skill->SetActive(change.ST);
@@ -79,7 +79,7 @@ void LayerUnit::DoPlayerSkillActiveChangedEvent(const Ref<PlayerSkillActiveChang
     OnSkillChanged(*this);
 }
 
-// ---- How they cool down
+// ---- Cooldown
 
 void LayerUnit::SyncSkillStatus(const Ref<ArrayND<ClientStruct_UnitSkillStatus, 1>>& skills) {
     if (!skills) return;
@@ -105,7 +105,7 @@ void LayerUnit::DoPlayerSkillTimeChangedEvent(const Ref<PlayerSkillTimeChangedEv
         skill->TimeChange(e->SkillPassTimeMS, e->SkillTotalTimeMS);
 }
 
-// ---- How it plays one
+// ---- Playing a skill
 
 void LayerUnit::DoUnitChantSkillEvent(const Ref<UnitChantSkillEvent>& e) {
     chanting_.emplace(Templates().GetSkill(e->skill_id), e->chant_ms);
@@ -123,7 +123,7 @@ void LayerUnit::DoLaunchSkill(const Ref<UnitLaunchSkillEvent>& me) {
     lastLaunchSkill_ = skill;
     clearSkillAction();
     PreSetCurrentMainState(UnitActionStatus::Skill, me);
-    // A listener may have ended the zone.
+    // A listener may have disposed of the zone.
     if (IsDisposed()) return;
     const Ref<UnitSkillAction> action = CreateSkillAction(skill);
     action->onLaunch(me);
@@ -145,7 +145,7 @@ void LayerUnit::DoChangeAction(const Ref<UnitSkillActionChangeEvent>& e) {
 }
 
 void LayerUnit::updateSkillAction(std::int32_t intervalMS) {
-    // What it sets off may end it, and the unit.
+    // The effects of the action may end it, and the unit as well.
     const Ref<UnitSkillAction> action = skillAction_;
     if (!action) return;
     action->onUpdate(intervalMS);

@@ -5,21 +5,21 @@
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// Lets a unit hover in a band of heights, as long as the server wants. It rises and sinks by ZMove alone. A
-// jump or a blow that throws it up plays out first.
+// Lets a unit hover between two heights, as long as the server wants it. Only ZMove makes the unit rise and
+// sink. If the unit jumps or is thrown up, that movement is finished first.
 class ZeroGravityFlyComponent : public LayerObjectComponentOf<LayerUnit> {
 public:
     const TypeInfo& GetType() const override { return TypeOf<ZeroGravityFlyComponent>(); }
 
     bool IsStarted() const { return SyncableFields()->GetField<bool>(0); }
-    // How far it stays above the ground, and the band.
+    // The least distance from the ground, and the heights between which the unit stays.
     float LandOffset() const { return SyncableFields()->GetField<float>(1); }
     float MinPosZ() const { return SyncableFields()->GetField<float>(2); }
     float MaxPosZ() const { return SyncableFields()->GetField<float>(3); }
 
-    // Rises with a speed per second, as far as the band, the ground and the ceiling let it.
+    // Rises at a speed per second, as far as the heights, the ground and the ceiling allow.
     void ZMove(float speed, std::int32_t intervalMS);
-    // What these leave of a distance. The ground counts most, then the ceiling.
+    // The part of a distance that these limits allow. The ground matters most, then the ceiling.
     float FixDistance(float distance) const;
 
 protected:

@@ -17,14 +17,14 @@ namespace {
 constexpr float kStill = 0.001f;
 constexpr float kSecondsOfRest = 5;
 constexpr float kSecondsBack = 1.5f;
-// The camera nods between these pitches. From further up it may come down.
+// Limits in degrees for a pitch of the rig above 180. A pitch below 180 is not limited.
 constexpr float kLowest = 350, kHighest = 355;
 
 float Slow(float speed, float share) {
     return speed - speed * share;
 }
 
-// How far an angle is from another, the shorter way round.
+// From one angle to another, the shorter way round, in degrees.
 float Way(float from, float to) {
     const float way = Engine::Space::Wrap(to - from);
     return way > 180 ? way - 360 : way;

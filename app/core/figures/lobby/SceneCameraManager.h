@@ -7,18 +7,18 @@
 
 namespace Quen {
 
-// Turns the camera of the lobby about its rig, the object of this, as the player drags. It swings out, and
-// comes back after five seconds of rest. Whatever lies under the finger in a window is not dragged past, and
-// while a window is open above the hub, the camera stays where it is.
+// Turns the camera of the lobby as the player drags. The camera belongs to a rig, which is the object of this
+// component. It swings out, and returns after five seconds of rest. A drag ends where a window is below the
+// finger. While a window is open above the hub, none begins.
 class SceneCameraManager final : public Engine::Component {
 public:
     using Component::Component;
 
-    Engine::Vector3 backRotation;  // where it rests, in degrees; at first, as the scene has placed the rig
-    float rotateSmooth = 2;        // the share of its speed that it loses, per second
+    Engine::Vector3 backRotation;  // the angles to which the rig returns; at first those of the scene
+    float rotateSmooth = 2;        // the share of its speed that the camera loses per second
 
 private:
-    // On its way back.
+    // The way back to backRotation.
     struct Recovery {
         Engine::Vector3 From;
         float Seconds = 0;
@@ -26,7 +26,7 @@ private:
 
     void OnCreated() override;
     void OnUpdate() override;
-    // The finger may leave while the lobby is hidden.
+    // The finger may be lifted while the lobby is hidden.
     void OnDisabled() override { LetGo(); }
 
     void FollowPointer();
@@ -43,7 +43,7 @@ private:
     Engine::Vector2 startPosition_;
     float deltaX_ = 0;  // pixels since the last frame
     float deltaY_ = 0;
-    float fronzeTime_ = 0;  // for how long it has been still
+    float fronzeTime_ = 0;  // seconds for which the camera has been still
     std::optional<Recovery> recovery_;
 };
 

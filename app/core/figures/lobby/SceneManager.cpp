@@ -48,7 +48,7 @@ Task<int> SceneManager::AddPlayer(Ref<Kavra::Data::Info::QuenRoleInfo> info) {
     co_return player.Serial;
 }
 
-// Loads can overtake each other.
+// A later call may be ready before an earlier one.
 void SceneManager::Dress(Player& player, const ObjectHandle& figure, const Ref<PartMap>& worn, int call) {
     const bool isNew = player.Worn == nullptr, isLast = call > player.Call;
     if (isLast) player.Call = call;

@@ -11,14 +11,14 @@
 
 namespace Quen {
 
-// The lobby behind the windows: its scene, and who stands there. All of it is below the object of this, so
-// that whoever switches that off hides it:
+// The lobby behind the windows: its scene, and the figures in it. All of it is below the object of this
+// component, which can be switched off to hide it:
 //
 //     SceneManager& lobby = SceneManager::Instance();
 //     co_await lobby.AddPlayer(role);
 //     lobby.RoleAnim()->SetAnimStatus(RoleAnimStatus::MixedIdle);
 //
-// What stands here has a number, from 0 on, which is never given twice. It is 1.5 times as large as
+// Each object here has a number, from 0 on, which is never used again. Objects are 1.5 times as large as
 // elsewhere. Main thread only.
 class SceneManager final : public Global::Common::SceneSingleton<SceneManager> {
 public:
@@ -29,46 +29,48 @@ public:
 
     // ---- Players
 
-    // Dressed, at the origin. Whoever is there already keeps his number and changes his clothes, when they
-    // are others: the old ones stay until the new ones are ready, and the last call counts. An exception when
-    // he cannot be dressed, and an OperationCanceledException when he was removed meanwhile.
+    // Shows a dressed player at the origin, and gives the number of the figure. A player who is there already
+    // keeps his number and changes his clothes. The old ones stay until the new ones are ready, and the last
+    // call counts. Ends with an exception when the player cannot be dressed, and with an
+    // OperationCanceledException when he was removed meanwhile.
     Varnis::Task<int> AddPlayer(Varnis::Ref<Kavra::Data::Info::QuenRoleInfo> info);
     void RemovePlayer(const std::string& uuid);
     void RemoveAllPlayer();
-    // What that player wears; null for other numbers.
+    // The outfit of the player with this number; null when there is none.
     std::shared_ptr<AvatarLoader> GetPlayer(int serial) const;
-    // Of the player who was added last; null when he is gone.
+    // The animations of the player who was added last; null when he is gone.
     const Engine::Handle<CommonRoleAnim>& RoleAnim() const noexcept { return commonRoleAnim_; }
 
     // ---- Things
 
     int AddObject(const ObjectHandle& object, const Engine::Vector3& position);
-    // A part of a figure, by the name of its model.
+    // Adds a copy of an avatar model by its name.
     Varnis::Task<int> AddObject(std::string name, Engine::Vector3 position = {});
-    // It is destroyed. An unknown number does nothing.
+    // Destroys the object. Does nothing for an unknown number.
     void RemoveObject(int serial);
 
     // ---- The scene
 
-    // A model in the place of the scene before; the last call counts. Its object "CameraRig", if it has one,
-    // turns as the player drags. When it cannot be loaded, there is an error in the log, and no scene.
+    // Loads a model as the scene, in the place of the former one; the last call counts. Its object
+    // "CameraRig", if there is one, turns as the player drags. If the model cannot be loaded, there is no
+    // scene, and the log gets an error.
     Varnis::Task<> Load(std::string fileName, int layer);
-    // With all who stand there.
+    // Removes the scene, and everything that was added to it.
     void Unload() { Clear(); }
 
 private:
     struct Player {
         int Serial = -1;
-        int Call = -1;  // the last one that was heard
+        int Call = -1;  // number of the last call of AddPlayer that has counted
         Varnis::Ref<PartMap> Worn;
-        std::shared_ptr<AvatarLoader> Loader;  // held, so that it stays
+        std::shared_ptr<AvatarLoader> Loader;  // kept here, so that it stays loaded
     };
 
     void OnCreated() override { Object().KeepAcrossScenes(); }
     void OnDestroyed() override { Clear(); }
 
     void Dress(Player& player, const ObjectHandle& figure, const Varnis::Ref<PartMap>& worn, int call);
-    // Below this, and in the size of all that stands here.
+    // Puts an object into the lobby, in the size of all objects here.
     void Place(const ObjectHandle& object, const Engine::Vector3& position);
     void Clear();
     Varnis::Task<ModelManager::WrapGO> LoadWrap(std::string name);

@@ -4,7 +4,7 @@
 
 namespace Quen {
 
-// The best gifts of those that come every week anew, and the way to them.
+// Shows the best gifts of the week, and leads to the window where they are taken.
 class EveryWeekPage : public IPage {
 protected:
     void OnAwake() override;

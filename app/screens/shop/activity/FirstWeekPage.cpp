@@ -69,7 +69,7 @@ void FirstWeekPage::ShowDay(std::int32_t day, Kui::Component& row) {
 
 void FirstWeekPage::ShowTasks() {
     std::vector<std::int32_t> tasks = TasksOf(chosen_);
-    // The server knows nothing of them, so a row could only show the task that it had before.
+    // Without data of the server, the row would keep showing its former task.
     std::erase_if(
         tasks, [](std::int32_t task) { return !GameGlobal::ActivityModule()->TaskInfos.ContainsKey(task); });
     std::ranges::sort(tasks, {}, [](std::int32_t task) { return std::pair(IsTaken(task), task); });

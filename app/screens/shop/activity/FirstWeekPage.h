@@ -6,10 +6,10 @@
 
 namespace Quen {
 
-// What a new player tries out, a few tasks for each of seven days.
+// Tasks for a new player: a few for each of the first seven days.
 class FirstWeekPage : public IPage {
 public:
-    // The gift of a task has been taken.
+    // The player has taken a gift.
     Varnis::Event<> Taken;
 
 protected:
@@ -18,7 +18,7 @@ protected:
     void OnHide() override { chosen_ = 0; }
 
 private:
-    // How many of the days have come.
+    // The number of days that are open.
     static std::int32_t Today();
     static std::vector<std::int32_t> TasksOf(std::int32_t day);
     static void ShowDay(std::int32_t day, Kui::Component& row);
@@ -28,7 +28,7 @@ private:
 
     Rows<std::int32_t> days_;
     Rows<std::int32_t, CommonTaskItem> tasks_;
-    std::int32_t chosen_ = 0;  // 0 for none yet
+    std::int32_t chosen_ = 0;  // the chosen day; 0 for none yet
 };
 
 }  // namespace Quen

@@ -17,7 +17,7 @@ using Varnis::Task;
 
 namespace {
 
-// What there is for those who have just begun. Each tab is an activity, and goes when that is over.
+// Activities for new players. Each has a tab, which disappears when the activity is over.
 class NewHandActivityWnd final : public UIBaseWnd {
 public:
     void Close() override { CloseForGood(); }

@@ -4,10 +4,10 @@
 
 namespace Quen {
 
-// A gift for each of the first seven days on which one comes.
+// A gift for each of the first seven days on which the player logs in.
 class SignPage : public IPage {
 public:
-    // A gift has been taken.
+    // The player has taken a gift.
     Varnis::Event<> Taken;
 
 protected:

@@ -21,8 +21,8 @@ using Varnis::Task;
 
 namespace {
 
-// Seven islands, a gift on each, every week anew. Whoever comes jumps on to the next one and gets what lies
-// there by himself.
+// Seven islands with a gift on each, new every week. On each day of login the player's figure jumps to the
+// next island, and gets the gift there without a tap.
 class WeekSignWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -40,7 +40,8 @@ protected:
         const auto hero = Part<Kui::Component>("hero");
         hero->Controller("gift")->Select("taken");
         const bool isDue = GameGlobal::ActivityModule()->HasGift(DailyGifts::kEveryWeek);
-        // The day before comes first when he jumps from there, and the best gifts are always in view.
+        // If the figure is about to jump, the list begins with the island before. It never scrolls past the
+        // last four islands, which have the best gifts.
         const auto& list = days_.List();
         if (const auto island = list->ChildAt(0))
             list->Scrolling()->ScrollTo({std::clamp(Today() - 1 - isDue, 0, 3) * island->Size().X, 0});
@@ -53,12 +54,12 @@ protected:
         co_await Here(Utilities::Delay(1.5F));
         TakeGift();
     }
-    // He gets it also when he does not stay for it.
+    // Closing the window early does not lose the gift.
     void OnHide() override { TakeGift(); }
 
     void Updating(double seconds) override {
         UIBaseWnd::Updating(seconds);
-        // He stands on the island of today, wherever that has been scrolled to.
+        // The figure stays on today's island while the list scrolls.
         const auto& list = days_.List();
         const auto island = list->RowAt(Today() - 1);
         const auto hero = Part("hero");
@@ -69,7 +70,7 @@ protected:
     }
 
 private:
-    // 0 without the activity.
+    // The number of today's island; 0 without the activity.
     static std::int32_t Today() {
         const auto activity = GameGlobal::ActivityModule()->GetWeekActivityInfo();
         return activity ? activity->TaskProgress : 0;
@@ -100,12 +101,13 @@ private:
     static Task<> Claim(Ref<GameGlobal::KavraClient> client) {
         const auto module = client->ActivityModule;
         if (!module->HasGift(DailyGifts::kEveryWeek)) co_return;
-        // Whoever opens this twice in a moment asks twice, and has it after all.
+        // If the window is opened twice in a moment, the second request is refused, although the gift has
+        // been taken.
         if (!co_await module->TryGetWeekSignReward() && module->HasGift(DailyGifts::kEveryWeek))
             Log().Error("领取失败");
     }
 
-    // From when to when this week goes.
+    // Shows the first and the last day of this week's round.
     void ShowDates() {
         const auto row = Kavra::Data::GameDataManager::Instance().GetActivity(DailyGifts::kEveryWeek);
         if (!row) return Log().Error("The weekly gifts have no dates");
@@ -117,7 +119,7 @@ private:
     }
 
     Rows<DailyGifts::Day> days_;
-    bool isDue_ = false;  // today's gift, which has not been asked for
+    bool isDue_ = false;  // today's gift has not been asked for yet
 };
 
 }  // namespace

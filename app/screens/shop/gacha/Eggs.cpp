@@ -21,7 +21,7 @@ class Chances {
 public:
     explicit Chances(std::uint32_t sex) : sex_(static_cast<std::int32_t>(sex)) {}
 
-    // `share` is how often it is opened.
+    // Adds the items of a drop. `share` is the chance that this drop is opened.
     void Open(std::int32_t dropId, double share) {
         constexpr double certain = 10'000;
         const auto drop = GameDataManager::Instance().TryGetDropList(dropId);

@@ -8,7 +8,7 @@
 
 namespace Quen {
 
-// The colour of an egg tells how rare its content is.
+// The colour tells how rare the content of the egg is.
 enum class EggColour { Green = 1, Blue, Purple, Gold };
 
 struct Egg {
@@ -17,12 +17,13 @@ struct Egg {
     EggColour Colour;
 };
 
-// What came out of the machine, in its order. Items that no table knows are left out, with an error in the
-// log, and so is whatever comes after the tenth.
+// The eggs for the drawn items, in the same order. At most ten; further items, and items that the design
+// tables do not have, are left out and logged.
 using DrawnItems = Varnis::ArrayList<Varnis::Ref<Kavra::Data::Rows::Item>>;
 std::vector<Egg> EggsOf(const DrawnItems& items);
 
-// By EggColour, with nothing at 0: how many of a hundred eggs have it, by the drops of the machine.
+// For each EggColour the chance in percent that an egg has it, by the drops of the machine. Index 0 is always
+// 0.
 using EggChances = std::array<double, 5>;
 EggChances ChancesOf(const Kavra::Data::Table::Data::Gacha& machine, std::uint32_t sex);
 

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kMostEggs = 10;
 
-// The slot of the machine in which an egg of that colour lies.
+// The slot of the machine's figure that has the picture of an egg in this colour.
 const char* SlotOf(EggColour colour) {
     switch (colour) {
         case EggColour::Green:

@@ -8,12 +8,12 @@
 
 namespace Quen {
 
-// The machine. It breathes until somebody turns its knob.
+// The egg machine. It moves gently until the player draws.
 class GachaMachine : public IPage {
 public:
-    // Shakes, and lets the eggs go. It ends when all of them lie there.
+    // Shakes the machine until the eggs have come out. Ends when all of them lie there.
     Varnis::Task<> Play(std::vector<Egg> eggs);
-    // Without its eggs, and out of sight, until it shows again.
+    // Hides the machine and its eggs until the next Show.
     void StepAside() { SetPage("place", "aside"); }
 
 protected:
@@ -22,7 +22,7 @@ protected:
 
 private:
     Varnis::Task<> Load();
-    // One of the puppets that it carries.
+    // One of the figures that are attached to the machine, by its name.
     Engine::Handle<Engine::Puppet> Carried(std::string_view name) const;
 
     CommonSkelo machine_;

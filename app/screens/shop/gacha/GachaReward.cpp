@@ -57,7 +57,7 @@ Task<> GachaReward::Open(std::vector<Egg> eggs, const bool& isAnimated) {
     SetPage("showReward", "yes");
 }
 
-// Rare ones hold their breath before.
+// Rare eggs pulse before they open.
 Task<> GachaReward::OpenSlowly(const Kui::Component& place, EggColour colour, bool isOne) {
     const bool isRare = colour >= EggColour::Purple;
     if (!opening_.SkeloObject()) co_await Here(opening_.Refresh("gachaopen"));
@@ -68,13 +68,14 @@ Task<> GachaReward::OpenSlowly(const Kui::Component& place, EggColour colour, bo
         co_await Here(pulsed.GetTask());
     }
     AudioMixerManager::Instance().PlayActiveEffectAudio(isRare ? "RareEggOpens" : "EggOpens");
-    // As large as the egg that lay there.
-    opening_.SetLocalScale(Engine::Vector3(isOne ? 141 : 52));
+    // The size of the egg in its place.
+    constexpr float scaleOfOne = 141, scaleOfTen = 52;
+    opening_.SetLocalScale(Engine::Vector3(isOne ? scaleOfOne : scaleOfTen));
     opening_.AddTo(place.Child<Kui::Graph>("openGraph"));
     place.Controller("showBall")->Select("none");
     const Varnis::TaskCompletionSource<> opened;
     opening_.Play(OpeningOf(colour), [opened] { opened.TrySetResult(); });
-    // A single one has all the time.
+    // A single egg opens slowly.
     if (isOne) opening_.AnimTrackEntry()->Speed = 0.4f;
     co_await Here(opened.GetTask());
 }

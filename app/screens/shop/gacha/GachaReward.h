@@ -8,10 +8,10 @@
 
 namespace Quen {
 
-// Opens eggs, one after another, and shows what was in them. Shown before there are any, it gets ready.
+// Opens eggs one after another, and shows their contents. A Show before Open only loads the animation.
 class GachaReward : public IPage {
 public:
-    // Ends when all are open. While `isAnimated` is false, they open at once.
+    // Ends when all eggs are open. `isAnimated` can change meanwhile: while it is false, eggs open at once.
     Varnis::Task<> Open(std::vector<Egg> eggs, const bool& isAnimated);
 
 protected:
@@ -22,7 +22,7 @@ private:
     Varnis::Task<> OpenSlowly(const Kui::Component& place, EggColour colour, bool isOne);
     static void ShowPrize(const Kui::Component& place, const Egg& egg, bool isOne, double delay);
 
-    CommonSkelo opening_;  // of the egg whose turn it is
+    CommonSkelo opening_;  // the animation of the egg that opens now
 };
 
 }  // namespace Quen

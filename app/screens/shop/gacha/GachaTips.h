@@ -5,7 +5,7 @@
 
 namespace Quen {
 
-// How likely each colour of eggs is.
+// The chances of all egg colours.
 class GachaTips : public IPage {
 public:
     void Open(const EggChances& chances);

@@ -32,7 +32,7 @@ using Kavra::Data::kManyEggs;
 
 namespace {
 
-// Egg machines with clothes in them, which one can try on before.
+// Machines with eggs that contain clothes. The player can try the clothes on before drawing.
 class GachaWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -73,7 +73,7 @@ protected:
         Animate(true);
     }
     Task<> Refresh() override {
-        // What lay above may have come in the middle of a draw.
+        // A draw may still be at work, or its results may be visible. They stay.
         if (!drawing_.expired() || View()->Controller("showGacha")->Selected() != 0) co_return;
         ShowMachine();
         std::vector<Pool> pools;
@@ -94,7 +94,7 @@ private:
 
     // ---- Machines
 
-    // What somebody of this sex can get.
+    // The clothes in a machine that fit the player's sex.
     static std::vector<std::int32_t> PrizesOf(const Pool& pool) {
         const Dressing own = OwnOutfit::Instance().Get();
         std::vector<std::int32_t> prizes;
@@ -107,7 +107,7 @@ private:
         const auto banner = GameDataManager::Instance().GetItemDetail(pool->bannerItemId);
         return banner ? Lang(banner->Name) : std::string();
     }
-    // By the best that is in it.
+    // Shows a machine by the best piece in it.
     static void ShowPool(const Pool& pool, CommonMhItem& cell) {
         if (const auto prizes = PrizesOf(pool); !prizes.empty()) cell.InitComp(prizes.front(), 1);
         cell.SetNum("");
@@ -147,7 +147,7 @@ private:
         const auto info = co_await Here(GameGlobal::Client()->GachaModule->GetGachaInfo(pool->Id));
         if (info) ShowLeft(pool, *info);
     }
-    // Whichever answer comes last, the chosen one counts.
+    // Ignores the answer for a machine that is no longer chosen.
     void ShowLeft(const Pool& pool, const GachaInfo& info) const {
         if (pool != *pools_.Chosen()) return;
         Part("leftCountTxt")
@@ -189,7 +189,7 @@ private:
         SetPage("showGacha", "pool");
     }
 
-    // One at a time, whichever button begins it.
+    // Does nothing while another draw is at work.
     Task<> DrawEggs(int count) {
         if (!drawing_.expired()) co_return;
         const auto drawing = std::make_shared<bool>();
@@ -223,11 +223,13 @@ private:
         } catch (const std::exception& error) {
             Log().Error("The eggs do not move", error);
         }
-        // They are his all the same, and only open ones have a way back.
+        // The player has the items already. Without animation the eggs open at once, and the buttons that
+        // lead back appear.
         machine.StepAside();
         co_await Here(reward.Open(eggs, false));
     }
-    // With diamonds for missing tickets, if he likes.
+    // If tickets are missing, asks whether to pay with diamonds. False when the player refuses, or has too
+    // few.
     Task<bool> CanPay(std::int64_t tickets) {
         const std::int64_t missing =
             tickets - GameGlobal::BagModule()->GetItemAmountByTemplateID(kDrawTickets);
@@ -248,7 +250,7 @@ private:
     std::optional<Dressing> tried_;
     bool isAnimated_ = true;
     int lastCount_ = 1;
-    std::weak_ptr<bool> drawing_;  // as long as a draw is at work
+    std::weak_ptr<bool> drawing_;  // exists while a draw is at work
 };
 
 }  // namespace

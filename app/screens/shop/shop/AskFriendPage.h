@@ -5,12 +5,12 @@
 
 namespace Quen {
 
-// Asks which friend should buy something for the player. No friend can be asked yet, so nothing leads here.
+// Asks a friend to buy something for the player. Friends cannot be asked yet, so no button leads here.
 class AskFriendPage : public IPage {
 public:
     using Goods = Varnis::Ref<Kavra::Data::Rows::Store>;
 
-    // Nothing happens without goods.
+    // Does nothing when `goods` is null.
     void Open(const Goods& goods, int count);
 
 protected:

@@ -59,7 +59,7 @@ void BuyPage::Agree() {
     Answer(static_cast<int>(Count()));
 }
 
-// The first answer counts. It comes behind the end of the page.
+// Only the first answer counts. The caller goes on after the page has closed.
 void BuyPage::Answer(int count) {
     const auto answer = std::exchange(answer_, std::nullopt);
     if (!answer) return;

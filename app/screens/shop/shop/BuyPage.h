@@ -8,12 +8,12 @@
 
 namespace Quen {
 
-// Asks how many of some goods the player wants to buy.
+// Asks how many pieces of some goods the player wants to buy.
 class BuyPage : public IPage {
 public:
     using Goods = Varnis::Ref<Kavra::Data::Rows::Store>;
 
-    // 0 when it closes without a yes, or when nobody knows how many he may have.
+    // Returns 0 when the player closes the page, or when the server has not told how many the player may buy.
     Varnis::Task<int> Ask(Goods goods);
 
 protected:
@@ -28,7 +28,7 @@ private:
     void Answer(int count);
 
     Goods goods_;
-    std::optional<Varnis::TaskCompletionSource<int>> answer_;  // while he is asked
+    std::optional<Varnis::TaskCompletionSource<int>> answer_;  // only while the page is open
     Kui::Ref<AddReduceProgress> count_;
 };
 

@@ -8,10 +8,10 @@
 
 namespace Quen {
 
-// All that is in a gift.
+// Everything that a gift contains.
 class ContentsPage : public IPage {
 public:
-    using Contents = std::vector<std::pair<std::int32_t, std::int64_t>>;  // items, and how many of each
+    using Contents = std::vector<std::pair<std::int32_t, std::int64_t>>;  // items, and the count of each
 
     void Open(const Contents& contents);
 

@@ -27,7 +27,7 @@ using Kavra::Client::Modules::BagModule;
 using Kavra::Client::Modules::StoreModule;
 using Kavra::Data::GameDataManager;
 
-// What can be bought, shelf by shelf. Clothes are tried on before.
+// The shop. Goods stand on shelves, and clothes can be tried on.
 class ShopWnd final : public UIBaseWnd {
 public:
     void Close() override { CloseForGood(); }
@@ -59,7 +59,7 @@ protected:
         OnTap("btn_look_all_reward", [this] { Page<ContentsPage>("ShopAllRewardWnd").Open(contents_); });
         OnTap("btn_buy", [this] { return Buy(); });
         OnEvent(EventConstants::OnShopSuccess, [this] { ListShelves(); });
-        // What was bought as the line broke counts, too.
+        // Something may have been bought just before the connection was lost.
         OnEvent(EventConstants::OnReconnectSuccess, [this] { return AskLimits(); });
         OwnOutfit::Instance().Changed.Add<&ShopWnd::OnOutfit>(this);
     }
@@ -75,7 +75,7 @@ private:
 
     // ---- Shelves
 
-    // They are empty until it is known what can be bought, or that nobody tells.
+    // The shelves stay empty until the server has sent the limits, or has failed to.
     Varnis::Task<> AskLimits() {
         Page<BuyPage>("ShopBuyConfirmWnd").Hide();
         shelves_.Fill({});
@@ -97,7 +97,7 @@ private:
     }
 
     void ListShelves() {
-        // Their numbers in the table.
+        // Ids of the tabs in the design table.
         constexpr std::int32_t kAppearance = 2, kExchange = 5;
         shelves_.Fill(GameGlobal::StoreModule()
                           ->GetStoreShelvesList(tab_ == kClothes ? kAppearance : kExchange)
@@ -141,7 +141,7 @@ private:
         cell.SetShowPrice(true);
         cell.SetShowOwnerFlag(IsEnough(*goods));
     }
-    // He has as many as one can have.
+    // Whether the player already has as many as the bag can hold.
     static bool IsEnough(const StoreModule::Store& goods) {
         return goods.BagLimit > 0 &&
                GameGlobal::BagModule()->GetItemAmountByTemplateID(goods.ItemID) >= goods.BagLimit;
@@ -215,7 +215,7 @@ private:
     Varnis::Task<> Buy() {
         const Goods goods = chosen_;
         const auto store = GameGlobal::StoreModule();
-        // Nobody may have told when the shop opened.
+        // The request at the opening may have failed.
         if (!store->Restrictions->ContainsKey(goods->Id)) co_await Here(store->C2S_GetPurchaseRestrictions());
         const int count = co_await Here(Page<BuyPage>("ShopBuyConfirmWnd").Ask(goods));
         if (count == 0) co_return;

@@ -33,7 +33,7 @@ void HairAndHeadPage::OnAwake() {
 }
 
 Varnis::Task<> HairAndHeadPage::Refresh() {
-    // One sees neither below a whole outfit.
+    // A whole outfit would cover hair and face.
     outfit_->PutOn(GameDataManager::DefaultSkeleton);
     SetPage("sex", static_cast<int>(outfit_->Sex()));
     SetPage("move", "hair");

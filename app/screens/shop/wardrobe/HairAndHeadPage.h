@@ -8,8 +8,8 @@
 
 namespace Quen {
 
-// Hair and face of a girl or a boy, out of what the player has. Nobody wears the choice before it is
-// confirmed, and then whoever has opened this decides about it.
+// Lets the player choose hair and face for a girl or a boy, out of the owned ones. The page changes only its
+// own copy of the outfit. Confirmed passes the copy on.
 class HairAndHeadPage : public IPage {
 public:
     void Open(const Dressing& outfit) {

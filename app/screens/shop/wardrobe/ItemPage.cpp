@@ -52,7 +52,7 @@ void ItemPage::ListStacks() {
     const Varnis::Text uuid = chosen && *chosen ? (*chosen)->uuid : Varnis::Text();
     std::vector<Stack> stacks;
     std::vector<std::int32_t> items;
-    int place = 0;  // where the chosen one is now, or the first
+    int place = 0;  // index of the stack that was chosen before, or of the first one
     const auto bag = GameGlobal::BagModule();
     for (const auto& part : {bag->GetBag(), bag->GetVirtualBag()}) {
         for (const Stack& stack : part->Values()) {
@@ -71,7 +71,7 @@ void ItemPage::ListStacks() {
     Choose();
 }
 
-// Shows what is chosen. Who has nothing yet stands there himself.
+// Shows the chosen item, or the player's figure when there is none.
 void ItemPage::Choose() {
     const Stack* const chosen = stacks_.Chosen();
     const auto row =

@@ -7,7 +7,7 @@
 
 namespace Quen {
 
-// The things in the player's bag that are no clothes, and the gifts, which he can open here.
+// The items in the player's bag that are not clothes. Gifts can be opened here.
 class ItemPage : public IPage {
 protected:
     void OnAwake() override;

@@ -52,7 +52,7 @@ Varnis::Task<> OutfitPage::Refresh() {
 void OutfitPage::OnOutfit() {
     if (!IsHere()) return;
     SetPage("isDefault", "stored");
-    // The other sex has other clothes.
+    // Each sex has clothes of its own.
     if (listedSex_ != OwnOutfit::Instance().Get().Sex()) ListPieces();
     ShowWorn();
 }
@@ -108,7 +108,7 @@ void OutfitPage::PutOn() {
         Part("wardrobe_desc")->SetText(Lang(piece->GetInfo));
         SetPage("isDefault", "picked");
     }
-    // The tap has chosen the cell, whatever became of it.
+    // The tap has selected the cell, also if it took the piece off or was on an empty one.
     SelectWorn();
 }
 

@@ -7,10 +7,10 @@
 
 namespace Quen {
 
-// What the player has for one part of the body, beside his figure, which wears whatever he taps.
+// The player's clothes for one part of the body, beside a figure that puts on each piece at a tap.
 class OutfitPage : public IPage {
 public:
-    // He wants to look at the outfits that he has saved, or at the clothes that he has more than once.
+    // The player wants to see the saved outfits, or the clothes that can be taken apart.
     Varnis::Event<> SavedWanted;
     Varnis::Event<> SparesWanted;
 

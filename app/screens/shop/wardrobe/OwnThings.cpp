@@ -14,7 +14,7 @@ Varnis::Task<> Tell(Varnis::Ref<Varnis::ArrayList<std::int32_t>> items) {
     try {
         co_await GameGlobal::BagModule()->C2S_DepreciationItem(std::move(items));
     } catch (const std::exception& error) {
-        // They are new for another time.
+        // The items stay new until the next time.
         Log().Warn(std::string("The server does not know what was seen: ") + error.what());
     }
 }

@@ -5,13 +5,13 @@
 
 #include "app/ui/widgets/CommonMhItem.h"
 
-// What the pages of the wardrobe do with the things in the player's bag.
+// What all pages of the wardrobe do with the items in the player's bag.
 namespace Quen::OwnThings {
 
-// With how many of it there are.
+// Shows an item, and how many of it the player has.
 void Show(std::int32_t item, CommonMhItem& cell);
 
-// The server hears of those that were new, and the badge that leads to them goes.
+// Tells the server which of these items are no longer new, so that their red points disappear.
 void MarkAsSeen(const std::vector<std::int32_t>& items);
 
 }  // namespace Quen::OwnThings

@@ -27,7 +27,7 @@ void SavedOutfitsPage::OnAwake() {
 }
 
 Varnis::Task<> SavedOutfitsPage::Refresh() {
-    // Whole outfits do not show off beside so many others.
+    // While this is "yes", figures do not show off their outfits, see UIWindows::IsSavingAvatar.
     Wnd().View()->Controller("SaveAvatarComp.show")->Select("yes");
     std::vector<std::uint32_t> places;
     for (std::uint32_t place = 0; place < AvatarModule::MaxOutfitSlot; ++place) places.push_back(place);
@@ -47,7 +47,7 @@ std::optional<Dressing> SavedOutfitsPage::SavedIn(std::uint32_t place) {
     if (!outfit) return std::nullopt;
     const std::uint32_t* const sex = Stored().SlotSex->Find(place);
     if (!sex) Log().Warn("Nobody knows who wears the outfit in the place " + std::to_string(place));
-    // All faces are for one of them.
+    // Each face belongs to one sex, so it tells whose outfit this is.
     const auto face = outfit->Get(AvatarPart::Head);
     Dressing saved = OwnOutfit::Instance().Get();
     saved.Wear(*outfit,

@@ -8,8 +8,8 @@
 
 namespace Quen {
 
-// The places in which the player keeps outfits. He puts the one that he wears into any that is open, and
-// wears one that he has kept.
+// Places in which the player saves outfits. The current outfit can be saved in every open place, and a saved
+// one can be put on.
 class SavedOutfitsPage : public IPage {
 protected:
     void OnAwake() override;
@@ -17,7 +17,7 @@ protected:
     void OnHide() override;
 
 private:
-    // With what the other sex has on. Nothing for an empty place.
+    // The saved outfit, together with the current one of the other sex. Empty for an empty place.
     static std::optional<Dressing> SavedIn(std::uint32_t place);
     void ShowPlace(std::uint32_t place, Kui::Component& cell);
     void Wear(std::uint32_t place);

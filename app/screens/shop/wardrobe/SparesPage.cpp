@@ -42,7 +42,7 @@ void SparesPage::ListStacks() {
             tables.GetAvatarTemplate(static_cast<std::uint32_t>(stack->template_id)))
             stacks.push_back(stack);
     }
-    // Of what has become less, nobody can choose more than there is.
+    // A stack may have become smaller, and its chosen number with it.
     Varnis::HashMap<Varnis::Text, std::int64_t> chosen;
     for (const Stack& stack : stacks)
         if (const std::int64_t count = std::min(chosen_.Get(stack->uuid), stack->num - 1); count > 0)
@@ -57,7 +57,7 @@ void SparesPage::ShowStack(const Stack& stack, Kui::Component& row) {
     const std::int64_t most = stack->num - 1, count = chosen_.Get(stack->uuid);
     const auto stepper = row.Child<AddReduceProgress>("n13");
     Varnis::Subscription& steps = steppers_[row.Number()];
-    steps = {};  // it is about another stack
+    steps = {};  // the row may have shown another stack
     stepper->MaxNum = most;
     stepper->SetNum(count);
     steps = stepper->On(AddReduceProgress::OnNumChange)
@@ -88,7 +88,7 @@ void SparesPage::Choose(const Stack& stack, std::int64_t count) {
     ShowSum();
 }
 
-// Those that are chosen already keep their count.
+// Stacks with a chosen number keep it.
 void SparesPage::ChooseAll() {
     if (Part<Kui::Button>("btn_all_select")->IsSelected()) {
         for (const Stack& stack : stacks_.Data())

@@ -8,8 +8,8 @@
 
 namespace Quen {
 
-// The clothes that the player has more than once. He takes some of them apart for what they are worth; the
-// last one of each stays.
+// Clothes that the player has more than once. Spare pieces can be taken apart for what they are worth; the
+// last piece of each stays.
 class SparesPage : public IPage {
 protected:
     void OnAwake() override;
@@ -27,8 +27,8 @@ private:
     void OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShowNotify>& notify);
 
     Rows<Stack> stacks_;
-    std::map<std::uint64_t, Varnis::Subscription> steppers_;  // by the number of the row
-    Varnis::HashMap<Varnis::Text, std::int64_t> chosen_;      // how many of each stack
+    std::map<std::uint64_t, Varnis::Subscription> steppers_;  // by the number of the row's node
+    Varnis::HashMap<Varnis::Text, std::int64_t> chosen_;      // number of chosen pieces, by the stack's uuid
     std::int32_t yield_ = 0;
     std::int64_t sum_ = 0;
 };

@@ -13,7 +13,7 @@ namespace Quen {
 
 namespace {
 
-// What the player has, and wears.
+// The player's clothes and items.
 class WardrobeWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -32,7 +32,7 @@ protected:
         co_return;
     }
     void OnHide() override { tab_ = 0; }
-    // Whoever covers or closes it.
+    // Runs when another window covers this one, and when it closes.
     void OnPause() override { OwnOutfit::Instance().Send(); }
 
 private:

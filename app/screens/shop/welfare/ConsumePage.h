@@ -5,7 +5,7 @@
 
 namespace Quen {
 
-// Diamonds for money.
+// Diamonds that can be bought with money.
 class ConsumePage final : public PayPage {
 protected:
     void OnAwake() override;

@@ -23,7 +23,7 @@ Varnis::Task<> MonthCardPage::Refresh() {
     if (!card) co_return;
     const bool isBought = card->Status == ActivityStatus::completely;
     SetPage("type", !isBought ? "buy" : activities->HasMonthCardGift() ? "ready" : "taken");
-    // The clock of this machine may be ahead.
+    // The clock of this machine may be ahead of the server's.
     Part("dayNum")->SetText(Lang("剩余{0}天", std::max(activities->GetCardRemainDay(), 0)));
     ShowRewards(card->TemplateId);
 }

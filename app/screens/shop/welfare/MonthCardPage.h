@@ -4,7 +4,7 @@
 
 namespace Quen {
 
-// The month card: a gift when one buys it, and one each day.
+// The month card. It brings a gift at once, and one on each day.
 class MonthCardPage final : public PayPage {
 protected:
     void OnAwake() override;

@@ -4,8 +4,8 @@
 
 namespace Quen {
 
-// What comes with the first top-up, and packs for less. Nothing leads there, and they show what their
-// components say.
+// The bonus of the first payment, and cheaper packs. No button leads to these pages, and they show only what
+// their components contain.
 class FirstChargePage final : public IPage {};
 class DiscountGiftPage final : public IPage {};
 

@@ -17,7 +17,8 @@ Varnis::Task<> PayPage::Pay(Product product, Question mayBuy) {
     if (std::exchange(*isPaying_, true)) co_return;
     const std::shared_ptr<void> mark(nullptr, [isPaying = isPaying_](void*) { *isPaying = false; });
 
-    // Or he would pay again for what he only waits for.
+    // First reports earlier payments. Otherwise the player might pay again for something that is only
+    // delayed.
     co_await Here(ConsumeManager::Report());
     if (mayBuy && co_await Here(mayBuy()) != 200) co_return;
     const auto reply = co_await Here(GameGlobal::StoreModule()->RequestBuyDiamond(product->ProductId, 1));

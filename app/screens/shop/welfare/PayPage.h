@@ -7,21 +7,21 @@
 
 namespace Quen {
 
-// Base of pages with something that costs money.
+// Base of pages on which players pay with money.
 class PayPage : public IPage {
 protected:
     using Product = Varnis::Ref<Kavra::Data::Rows::Recharge>;
-    // Asks the server, and gives the code of its answer.
+    // Asks the server whether the player may buy something. Returns the code of the answer.
     using Question = std::function<Varnis::Task<std::int32_t>()>;
 
-    // Opens the publisher's payment screen for it, unless the server has something against that. Activities
-    // have to ask before. What it is for comes when it is paid, see ConsumeManager.
+    // Opens the publisher's payment screen. Activities pass `mayBuy`, and nothing opens when its code is not
+    // 200. The server delivers after the payment, see ConsumeManager.
     Varnis::Task<> Pay(Product product, Question mayBuy = nullptr);
-    // That of an activity.
+    // The product that belongs to an activity.
     static Product ProductOf(std::int32_t activity);
 
 private:
-    // One at a time, whichever button somebody taps.
+    // Shared with running payments, so that no second one begins, whichever button is tapped.
     const std::shared_ptr<bool> isPaying_ = std::make_shared<bool>();
 };
 

@@ -55,7 +55,7 @@ Task<> PiggyBankPage::Refresh() {
     co_await Here(ShowTimeLeft());
 }
 
-// What is still to be done comes first.
+// Tasks that are not done yet come first.
 void PiggyBankPage::ListTasks(std::int32_t pig) {
     std::vector<PigTask> tasks;
     for (const auto& [id, info] : GameGlobal::ActivityModule()->TaskInfos) {

@@ -6,7 +6,8 @@
 
 namespace Quen {
 
-// Tasks of the season fill it. Who has saved enough may buy what is in it, for a small price.
+// A piggy bank that the tasks of the season fill. When it is full, the player can buy its content at a low
+// price.
 class PiggyBankPage final : public PayPage {
 protected:
     void OnAwake() override;
@@ -17,16 +18,16 @@ private:
         Varnis::Ref<Kavra::Data::Rows::QuenTask> Row;
         Varnis::Ref<Kavra::Data::Info::TaskInfo> Info;
 
-        // Also when nobody has taken it yet.
+        // True when the task is done, also if its reward has not been taken.
         bool IsSaved() const;
     };
 
-    // Null without one that runs.
+    // The piggy bank that is open now, or null.
     static Varnis::Ref<Kavra::Data::Rows::QuenPiggyBank> Pig();
     void ListTasks(std::int32_t pig);
     void ShowTask(const PigTask& task, Kui::Component& row) const;
     std::int64_t Saved() const;
-    // With the season.
+    // The piggy bank ends with the season.
     Varnis::Task<> ShowTimeLeft();
     Varnis::Task<> Open();
 

@@ -14,7 +14,7 @@ namespace Quen {
 
 namespace {
 
-// What one gets for money.
+// Everything that costs money.
 class WelfareWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
@@ -34,7 +34,7 @@ protected:
         if (const auto wish = GetArgs<WelfareWndArgs>())
             tab_ = static_cast<int>(wish->openType);
         else if (tab_ == kNone)
-            // What he can have for nothing comes before what he can buy.
+            // A gift that waits is shown before things that cost money.
             tab_ = static_cast<int>(GameGlobal::ActivityModule()->HasMonthCardGift() ? OpenType::SubscribeCard
                                                                                      : OpenType::Consume);
         args = nullptr;
@@ -64,7 +64,7 @@ private:
     void OnActivities(const Varnis::Ref<Kavra::Data::Proto::ServerActivityInfoNotify>&) {
         if (IsHere()) SelectTab(tab_);
     }
-    // A season's piggy bank begins when somebody looks at it.
+    // The piggy bank of a season only begins when the client asks for it.
     Varnis::Task<> AskActivities() {
         const auto activities = GameGlobal::ActivityModule();
         if (!IsPigLocked()) co_await Here(activities->C2S_SatrtPiggyActivity());

@@ -16,7 +16,7 @@ void DialogHistroyPopComp::Constructed() {
         row.Child("nameTxt")->SetText(line.Name);
         const auto info = row.Child("infoTxt");
         info->SetText(line.Info);
-        // As high as its words need.
+        // The row grows until the whole text fits.
         row.SetSize({row.Size().X, info->Position().Y + info->Size().Y + kBelow});
     });
 }

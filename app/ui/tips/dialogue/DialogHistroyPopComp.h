@@ -9,12 +9,12 @@
 
 namespace Quen {
 
-// All that was said so far, to read again.
+// The lines of the scene so far, to read again.
 class DialogHistroyPopComp : public FloatingPiece {
 public:
     void SetRole(const std::string& url);
     void Refresh(std::vector<DialogHistroyItem> lines);
-    // Behind its end.
+    // `call` runs after the component is hidden.
     void SetCloseCall(std::function<void()> call) { closeCall_ = std::move(call); }
 
 protected:

@@ -69,7 +69,7 @@ void DialogPop::Updating(double) {
 }
 
 void DialogPop::ShowTyped() {
-    // A character that takes two units comes with the second one.
+    // A character of two UTF-16 units appears with the second one.
     const std::string_view typed =
         std::string_view(info_).substr(0, Varnis::ByteOfUnit(info_, currentInfoIndex_ + 1));
     const auto begins = [](char byte) { return (byte & 0xC0) != 0x80; };
@@ -101,7 +101,7 @@ void DialogPop::Stop() {
 // ---- Buttons
 
 void DialogPop::OnNextClick() {
-    // That of this line, since the next one may begin within the first call.
+    // Taken before Completed, whose callback may begin the next line and set another one.
     const Call next = nextCall_;
     Completed();
     if (next) next();
@@ -110,7 +110,7 @@ void DialogPop::OnNextClick() {
 void DialogPop::OnHistroyClick() {
     Halt();
     Hide();
-    // Whoever speaks, wherever he stands.
+    // The picture of the first person who is on the screen.
     const auto speaker =
         std::ranges::find_if(roleLoaders_, [](const auto& loader) { return !loader->Icon().empty(); });
     const std::string portrait = speaker == std::end(roleLoaders_) ? "" : (*speaker)->Icon();

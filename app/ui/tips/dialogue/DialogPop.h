@@ -11,38 +11,39 @@
 
 namespace Quen {
 
-// A line that was said.
+// A line that was shown.
 struct DialogHistroyItem {
     std::string Name;
     std::string Info;
 };
 
-// Somebody says something in front of a picture: his words appear one character a frame, and stay for five
-// seconds, or until a tap. Then it tells whoever knows the next line.
+// Shows what somebody says in a scene of the story, in front of a picture. The text appears character by
+// character, one in each frame, and then stays for five seconds or until a tap. Callbacks ask for the next
+// line.
 class DialogPop : public FloatingPiece {
 public:
     using Call = std::function<void()>;
 
     static constexpr double kHoldSeconds = 5;
 
-    // Up to three people, by their pictures. Positions are -1 for the left, 0 for the middle and others for
-    // the right; a scale of -1 turns somebody around.
+    // Shows up to three people by their pictures. Positions: -1 is left, 0 the middle, others right. A scale
+    // of -1 mirrors the picture.
     void SetRole(const std::vector<std::string>& roleIcon, const std::vector<int>& position,
                  const std::vector<int>& scale);
     void ClearRole();
-    // Empty for none.
+    // Empty for no picture.
     void SetBackground(const std::string& name);
-    // Begins to type. Without words, those before stay until a tap.
+    // Starts to show the text. If `info` is empty, the former text stays until a tap.
     void SetInfo(const std::string& name, const std::string& info);
 
-    // When the line is over.
+    // Called when the line is over.
     void SetCompletedCallback(Call call) { completeCall_ = std::move(call); }
-    // Behind that, when a tap ended it.
+    // Called after the completed callback, if a tap has ended the line.
     void SetNextCall(Call call) { nextCall_ = std::move(call); }
 
     void Completed();
     void ClearTweener();
-    // The scene is over: nobody is called any more, and its lines are forgotten.
+    // Ends the scene: forgets its lines and both callbacks.
     void Stop();
 
 protected:
@@ -65,9 +66,9 @@ private:
     Call nextCall_;
     Call completeCall_;
     std::string info_;
-    std::size_t currentInfoIndex_ = 0;  // of the last typed character, in UTF-16 units
-    bool canUpdate_ = false;            // it types
-    Kui::Ref<Kui::Tween> tweener_;      // it holds
+    std::size_t currentInfoIndex_ = 0;  // of the last visible character, in UTF-16 units
+    bool canUpdate_ = false;            // true while characters appear
+    Kui::Ref<Kui::Tween> tweener_;      // runs while the complete text stays
 };
 
 }  // namespace Quen

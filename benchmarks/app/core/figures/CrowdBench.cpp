@@ -26,14 +26,14 @@ const Kavra::Data::GameDataManager& Tables() {
     return tables;
 }
 
-// Of the main thread, in milliseconds, however busy the machine is.
+// Processor time of the main thread in milliseconds.
 double Busy() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
-// A game that has nothing to do but to dress people.
+// A client that does nothing but dress figures.
 class Lobby {
 public:
     Lobby() {
@@ -41,7 +41,7 @@ public:
         Kavra::Client::Engine::PathIndexer::Init(false);
         Code::System::AB::ABSystemImpl::RootPath = "build/art";
         camera_->Object().Transform().SetLocal({0, 1, -10}, Engine::Quaternion::Identity, Engine::Vector3(1));
-        // The start-up dresses two by itself.
+        // The start-up dresses two figures by itself.
         while (!Models().GetLoaderWithConfig(*Models().Gender1Avatar)) Frame();
         for (int i = 0; i < 200; ++i) Frame();
         device_->Take();
@@ -52,7 +52,7 @@ public:
     Engine::Scenes& Scenes() { return application_.Scenes(); }
     Graphics::CountingDevice::Counts Counts() { return device_->Take(); }
 
-    // Gives its length.
+    // Returns how many milliseconds the frame took.
     double Frame() {
         const double start = Busy();
         application_.Loop().Step(16ms);
@@ -62,7 +62,8 @@ public:
         return length;
     }
 
-    // Asks for all of them in one frame. Gives the longest frame until the last one stands.
+    // Asks for all figures in one frame. Returns the longest frame, in milliseconds, until the last figure is
+    // there.
     double Dress(int count, AvatarModeType mode, std::vector<Figure>& figures) {
         std::vector<Varnis::Task<Figure>> tasks;
         const double start = Busy();
@@ -89,7 +90,7 @@ const Engine::FigureRenderer& Shown(const Figure& figure) {
     return *figure->FindComponent<Engine::FigureRenderer>();
 }
 
-// One figure from templates that are there.
+// Makes one figure from templates that are loaded.
 void Dressing(benchmark::State& state) {
     Lobby lobby;
     const auto mode = static_cast<AvatarModeType>(state.range(0));
@@ -117,7 +118,7 @@ void Dressing(benchmark::State& state) {
 }
 BENCHMARK(Dressing)->ArgName("detail")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: its vertices, with their weights, and its bones, as they lie in memory.
+// The yardstick: the vertices, triangles and bones of the same figure, copied in memory.
 void CopyingTheSame(benchmark::State& state) {
     Lobby lobby;
     std::vector<Figure> figures;
@@ -135,8 +136,8 @@ void CopyingTheSame(benchmark::State& state) {
 }
 BENCHMARK(CopyingTheSame)->ArgName("detail")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
-// 32 outfits in one frame, from nothing. "calls" are those that each of them adds to a frame: for itself and
-// its shadow. From near there is one more, for its outline.
+// 32 outfits in one frame, from nothing. "calls" are the draw calls that each figure adds to a frame: for
+// itself and its shadow, and from near also for its outline.
 void Crowd(benchmark::State& state) {
     double longest = 0, calls = 0;
     for (auto _ : state) {
@@ -162,7 +163,8 @@ void Crowd(benchmark::State& state) {
 }
 BENCHMARK(Crowd)->Unit(benchmark::kMillisecond)->Iterations(5);
 
-// In kilobytes: an outfit with its first figure, each further figure, and the bytes of its mesh.
+// In kilobytes: what an outfit takes with its first figure, what each further figure takes, and its mesh
+// alone.
 void MemoryOfAnOutfit(benchmark::State& state) {
     Lobby lobby;
     const auto used = [&] {
@@ -175,7 +177,7 @@ void MemoryOfAnOutfit(benchmark::State& state) {
         while (!task.IsCompleted()) lobby.Frame();
         return task.GetResult();
     };
-    // So that the templates are there.
+    // Loads the templates.
     dress()->Destroy();
     lobby.Models().RemoveLoader("somebody");
     for (auto _ : state) {

@@ -26,14 +26,14 @@
 namespace Quen {
 namespace {
 
-// Somebody in the middle of a race with 31 others.
+// A player in the middle of a race with 31 others.
 class Race {
 public:
     static Race& Instance() {
         static Race& race = *new Race();
         return race;
     }
-    // All others run side by side in front of the camera, wherever they are.
+    // Runs a frame, and puts all others side by side in front of the camera, wherever they are.
     void Frame() {
         Pass();
         Kui::Root::Current().Picture();
@@ -69,7 +69,7 @@ private:
         Until([&] { return player.WhatIsInTheWay(player.Find("btn_login")).empty(); });
         player.Tap("btn_login");
         Until([] { return static_cast<bool>(UIManager::Instance().GetUI(UITag::HUD)); });
-        // What the lobby asks at first has been answered then.
+        // By then, the first requests of the lobby have their answers.
         for (int i = 0; i < 100; ++i) {
             Pass();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -79,7 +79,7 @@ private:
         Until([&] { return asked.IsCompleted(); });
         home_.Server().Advance(Varnis::TimeSpan::FromSeconds(10));
         Until([] {
-            // Nobody passes there as long as this lasts.
+            // On this course, nobody arrives as long as the benchmark lasts.
             constexpr int kMap = 1001;
             const auto& room = GameGlobal::Client()->GameDataModule->GameMatchRoom;
             if (room && room->FixedMap) (*room->FixedMap)[0] = kMap;
@@ -149,7 +149,7 @@ void FrameOfTheRacesDisplay(benchmark::State& state) {
 }
 BENCHMARK(FrameOfTheRacesDisplay)->Unit(benchmark::kMicrosecond)->Iterations(600);
 
-// The least that it could be.
+// The yardstick: the least that such a display has to do.
 void PointsProjectedAndNodesMoved(benchmark::State& state) {
     Race& race = Race::Instance();
     const auto hub = UIManager::Instance().GetUI(UITag::HUD)->View();

@@ -19,14 +19,14 @@ namespace {
 using Kavra::Client::EventConstants;
 using Varnis::Messaging::ChatType;
 
-// Of this thread, whatever else the machine does.
+// Processor time of this thread in milliseconds.
 double WorkMS() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
 }
 
-// Somebody in the lobby, where a thousand people write once a second.
+// A player in the lobby, where a thousand people write once a second.
 class Flood {
 public:
     static Flood& Instance() {
@@ -50,14 +50,15 @@ public:
     std::size_t Lines() const { return lines_; }
 
 private:
-    // Each writes a line in each of 60 frames, which is a thousand a second.
+    // Each writes a line in each of 60 frames a second, which makes about a thousand.
     static constexpr int kWriters = 16;
 
     Flood() {
         StartClient(application_.Scenes());
         UIManager::Instance();
         Until([] { return UIManager::Instance().IsOnTop(UITag::Login); });
-        // The manager stands between two clocks, and so do all who hear of messages.
+        // One listener before the manager and one behind it measure its update, with all that listen to
+        // messages.
         before_ = application_.Loop().On(Engine::Phase::Update, [this] { update_ = -WorkMS(); });
         ImvoSdkManager::Instance().InitSdk();
         after_ = application_.Loop().On(Engine::Phase::Update, [this] { update_ += WorkMS(); });
@@ -80,13 +81,13 @@ private:
         constexpr const char* kWords[] = {
             "Anyone for the windmill course?", "Me!",
             "Me! But please stand a little away from my hair. It was long work."};
-        // They may write again.
+        // After ten seconds, the writers may write again.
         home_.Server().Advance(Varnis::TimeSpan::FromSeconds(10));
         int unsaid = kWriters;
         for (const auto& writer : writers_)
             writer->Chat.Send(ChatType::Room, "lobby_1", kWords[++lines_ % std::size(kWords)],
                               [&unsaid](auto&&...) { --unsaid; });
-        // Then they are on their way to her, too.
+        // Once the writers have their answers, the lines are on their way to the player, too.
         while (unsaid > 0) {
             std::this_thread::sleep_for(std::chrono::microseconds(200));
             for (const auto& writer : writers_) writer->Update();
@@ -138,7 +139,7 @@ void FrameInAFlood(benchmark::State& state) {
         return works;
     };
     for (auto _ : state) {
-        // What the window loads has come then.
+        // By then, the window has loaded everything.
         measure(120, true);
         measure(60, false);
         const std::vector<double> quiet = measure(kFrames, false), flooded = measure(kFrames, true);
@@ -158,7 +159,7 @@ void FrameInAFlood(benchmark::State& state) {
 }
 BENCHMARK(FrameInAFlood)->ArgName("closed_open_race")->DenseRange(Closed, Race)->Iterations(1);
 
-// The least that a frame costs in which one can read something new.
+// The yardstick: the least that a frame costs in which something new can be read.
 void OneRedrawOfTheSameRows(benchmark::State& state) {
     Flood& flood = Flood::Instance();
     Enter(Open);
@@ -176,7 +177,7 @@ void MemoryOfAFlood(benchmark::State& state) {
     Flood& flood = Flood::Instance();
     const auto take = [&](std::size_t lines) {
         for (const std::size_t before = flood.Lines(); flood.Lines() < before + lines;) flood.Frame(true);
-        // Those who write wait for answers, and forget it every few seconds.
+        // Writers keep what they wait for, and forget it every few seconds.
         const auto begun = std::chrono::steady_clock::now();
         while (std::chrono::steady_clock::now() - begun < std::chrono::seconds(8)) flood.Rest();
         return static_cast<double>(mallinfo2().uordblks) / 1024;

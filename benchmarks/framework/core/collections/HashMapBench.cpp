@@ -1,4 +1,5 @@
-// HashMap beside std::unordered_map: look-up, insertion and enumeration, with integer and with text keys.
+// HashMap beside std::unordered_map: look-up, insertion and enumeration, with integers and with texts as
+// keys.
 
 #include <algorithm>
 #include <benchmark/benchmark.h>
@@ -26,7 +27,7 @@ K MakeKey(std::uint32_t number) {
     }
 }
 
-// Distinct keys without an order, and the same ones in another order for the look-ups.
+// Distinct keys in random order, and the same keys in another order for the look-ups.
 template <class K>
 struct Keys {
     explicit Keys(std::int64_t count) {
@@ -108,8 +109,8 @@ void BM_LookUpAbsent(benchmark::State& state) {
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 
-// On some processors so short a loop takes twice the time when one of its jumps crosses 32 bytes of code, so
-// it gets a fixed place.
+// On some processors such a short loop takes twice the time if one of its jumps crosses a 32-byte boundary,
+// so its code gets a fixed alignment.
 template <class Map>
 [[gnu::noinline, gnu::aligned(64)]] int Sum(const Map& map) {
     int sum = 0;
@@ -124,7 +125,7 @@ void BM_Enumerate(benchmark::State& state) {
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 
-// The counter says how many allocations all the look-ups together have cost.
+// The counter is the number of allocations of all look-ups together.
 void BM_LookUpByView(benchmark::State& state) {
     const Keys<std::string> keys(state.range(0));
     const auto map = Filled<HashMap<std::string, int>>(keys.added);

@@ -16,7 +16,7 @@ const std::string& Message() {
     return message;
 }
 
-// The yardstick.
+// The yardstick: a call that does nothing.
 void EmptyCall(benchmark::State& state) {
     for (auto _ : state) EmptyFunction(Message());
 }

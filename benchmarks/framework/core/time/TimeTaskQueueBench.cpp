@@ -1,5 +1,5 @@
-// Updating a queue of timers beside a plain loop over as many counters. Every timer is periodic; in the
-// second figure one in a hundred fires.
+// Updates a queue of timers, beside a plain loop over as many counters. All timers are periodic. With an
+// interval of 100, one in a hundred fires in each update.
 
 #include <benchmark/benchmark.h>
 #include <cstdint>
@@ -37,7 +37,7 @@ void CounterLoop(benchmark::State& state) {
 }
 BENCHMARK(CounterLoop);
 
-// The interval in updates; no timer fires within the run when it is 0.
+// The argument is the interval of the timers in updates. With 0, none fires during the measurement.
 void TimerQueue(benchmark::State& state) {
     const auto interval = static_cast<std::int32_t>(state.range(0));
     SingleThreadCollectionPool pool;
@@ -48,7 +48,7 @@ void TimerQueue(benchmark::State& state) {
                                                   [&calls](TimeTaskMS&) { ++calls; });
         if (interval != 0) task->DelayTimeMS = 1 + i % interval, task->Reset();
     }
-    // The scratch lists grow to their size in the first updates.
+    // The first updates allocate the queue's internal lists.
     for (std::int32_t i = 0; i < 2 * interval + 1; ++i) queue.Update(1);
     calls = 0;
     const std::int64_t before = AllocationCount();

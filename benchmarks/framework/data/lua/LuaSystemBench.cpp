@@ -25,7 +25,7 @@ Ref<ILuaSystem> NewSystem() {
     return LumoraLuaAdapter().CreateLuaSystem(nullptr, nullptr);
 }
 
-// What the others are measured by.
+// The yardstick: plain Lua runs the same sheet.
 void PlainLua(benchmark::State& state) {
     for (auto _ : state) {
         lua_State* const lua = luaL_newstate();

@@ -52,7 +52,7 @@ const Tree& MadeTree() {
     return tree;
 }
 
-// The yardstick: Lua runs the files and forgets them.
+// The yardstick: plain Lua runs the files and drops what they return.
 void TablesInPlainLua(benchmark::State& state) {
     const Tree& tree = MadeTree();
     for (auto _ : state) {

@@ -17,7 +17,7 @@ std::shared_ptr<Fonts::Font> OpenFont() {
     return std::make_shared<Fonts::Font>(Fonts::ReadFont(IO::ReadAllBytes("tests/files/Small.font")));
 }
 
-// 100 kB in so many runs that look different.
+// A text of 100 kB that consists of `runs` stretches with different styles.
 Ref<AttributedString> LongText(int runs) {
     const auto text = MakeRef<AttributedString>();
     const int length = Bytes / runs;
@@ -40,7 +40,7 @@ struct Desktop {
     Engine::Application Application;
 };
 
-// From the text to its lines.
+// Breaks a new text into lines.
 void LayText(benchmark::State& state) {
     const Desktop desktop;
     const auto text = LongText(static_cast<int>(state.range(0)));
@@ -55,7 +55,7 @@ void LayText(benchmark::State& state) {
 }
 BENCHMARK(LayText)->Arg(1)->Arg(1000)->Unit(benchmark::kMillisecond);
 
-// The same text in other lines.
+// Breaks the same text into lines again, for another width.
 void LayTextAnew(benchmark::State& state) {
     const Desktop desktop;
     RichTextLayer layer(800, RichTextAlignment::taLEFT);
@@ -69,7 +69,7 @@ void LayTextAnew(benchmark::State& state) {
 }
 BENCHMARK(LayTextAnew)->Arg(1)->Arg(1000)->Unit(benchmark::kMillisecond);
 
-// Beside it: the widths of as many letters, one after another.
+// The yardstick: measures as many letters, without breaking lines.
 void AddUpWidths(benchmark::State& state) {
     const auto font = OpenFont();
     const std::string text = LongText(1)->ToString();

@@ -9,7 +9,7 @@
 #include "framework/engine/driver/EngineDriver.h"
 #include "platform/engine/assets/PlainBytes.h"
 
-// Files through the engine driver, beside the framework's own loader, to which it hands them on.
+// Reads files through the engine driver, beside the framework's own loader, which the driver calls.
 
 namespace {
 
@@ -61,7 +61,7 @@ BENCHMARK_CAPTURE(ReadByDefaultLoader, Thousand4kB, &Files::Small)->Unit(benchma
 BENCHMARK_CAPTURE(ReadByDriver, One64MB, &Files::Large)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(ReadByDefaultLoader, One64MB, &Files::Large)->Unit(benchmark::kMillisecond);
 
-// What every path costs that is not built in, among a thousand that are.
+// Looks up a path that is not built in, as for every file on disk, while a thousand other files are built in.
 void MissAmongTheBuiltIn(benchmark::State& state) {
     Engine::Application application;
     for (int i = 0; i < 1000; ++i) {

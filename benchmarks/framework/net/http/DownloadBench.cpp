@@ -13,13 +13,13 @@
 using namespace Varnis;
 using namespace Varnis::Http;
 
-// Downloads of files that lie in the cache of the file system, beside curl, which fetches the same ones from
-// the same server. The peak is that of this process, server included.
+// Downloads files that are in the cache of the file system, beside curl, which fetches the same files from
+// the same server. The peak of memory is that of this process, which contains the server, too.
 namespace {
 
 constexpr std::size_t kMega = 1 << 20;
 
-// The lines that each request logs would hide the figures.
+// Server and files for all downloads. Logging is off, because each request writes lines between the results.
 class Place {
 public:
     Place() {
@@ -30,7 +30,7 @@ public:
     }
     ~Place() { std::filesystem::remove_all(folder_); }
 
-    // The address of a file with so many megabytes.
+    // The URL of a file of `size` megabytes, which is created on first use.
     std::string AddressOf(std::int64_t size, bool isSecure) const {
         const std::string name = std::to_string(size);
         if (!std::filesystem::exists(folder_ / name)) {
@@ -74,7 +74,7 @@ void Download(benchmark::State& state) {
     Finish(state);
 }
 
-// Without the time that its process takes to start.
+// Curl reports its time itself, so the start of its process does not count.
 void Curl(benchmark::State& state) {
     const std::string address = MadePlace().AddressOf(state.range(0), state.range(1) != 0);
     const std::string command = "curl --silent --fail --noproxy '*' --cacert " + MadePlace().Authority() +

@@ -1,5 +1,5 @@
-// Requests and their answers over loopback, beside a bare Asio client that sends and receives the same bytes
-// from the same server; and many requests whose answers never come.
+// Requests and their answers over loopback, beside a plain Asio client that exchanges the same bytes with the
+// same server. Then frames with many requests that get no answer.
 
 #include <array>
 #include <asio/io_context.hpp>
@@ -42,11 +42,11 @@ Ref<Echo> NewEcho() {
     return echo;
 }
 
-// Sends each package back as it came, a request as its own response, and greets whoever shakes hands.
+// Sends each package back as it came, so a request becomes its own response. Acknowledges handshakes.
 class Server {
 public:
     Server() {
-        // A context without work would end at once.
+        // Accept comes first: a context without work would end at once.
         Accept();
         thread_ = std::thread([this] { context_.run(); });
     }
@@ -120,8 +120,8 @@ Server& SharedServer() {
     return server;
 }
 
-// With so many requests on their way at any time. The frames give the other threads room, as those of a game
-// do.
+// Keeps the given number of requests under way all the time. Each frame yields, so that the other threads can
+// run, as in a game.
 void RoundTripsOfWireClient(benchmark::State& state) {
     Log::LoggerFactory::SetFactory(MakeRef<Log::LoggerFactory>());
     WireClient::WireClient client(Codec());
@@ -194,7 +194,7 @@ BENCHMARK(RoundTripsOfBareAsio)->Arg(1)->Arg(100)->UseRealTime();
 
 std::int64_t now = 0;
 
-// A frame between two looks at the requests that wait.
+// A frame in which the client does not check its waiting requests for their age.
 void FrameWithOutstandingRequests(benchmark::State& state) {
     CUtils::SetTickClock([] { return now; });
     WireClient::WireClient client(Codec());
@@ -206,7 +206,7 @@ void FrameWithOutstandingRequests(benchmark::State& state) {
 }
 BENCHMARK(FrameWithOutstandingRequests)->Arg(0)->Arg(10000);
 
-// The frame in which all of them have taken too long.
+// The frame in which all waiting requests time out.
 void SweepOfLateRequests(benchmark::State& state) {
     CUtils::SetTickClock([] { return now; });
     WireClient::WireClient client(Codec());
@@ -226,7 +226,7 @@ void SweepOfLateRequests(benchmark::State& state) {
 }
 BENCHMARK(SweepOfLateRequests)->Arg(10000)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: a walk over as many entries that calls each one.
+// The yardstick: calls each of as many entries in a map.
 void WalkOverMap(benchmark::State& state) {
     struct Entry {
         std::string Route;

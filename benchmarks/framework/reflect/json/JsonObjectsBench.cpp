@@ -50,7 +50,7 @@ const TypeInfo& Skill::GetType() const {
 
 namespace {
 
-// Mostly single values.
+// Skills as JSON: objects that consist mostly of single values.
 std::string Skills() {
     static const auto& assembly = *new Assembly("benchmark of JSON", {Types<Skill>});
     ReflectionUtil::RegistAssembly(assembly);
@@ -68,7 +68,7 @@ std::string Skills() {
     return JsonUtil::EncodeObject(list);
 }
 
-// Texts in lists in a map, in one script or in another.
+// A map of lists of texts as JSON, in the script of `text`.
 std::string Texts(const char* text) {
     const auto map = MakeRef<HashMap<Text, Ref<ArrayList<Text>>>>();
     for (int i = 0; i < 100; ++i)
@@ -77,7 +77,8 @@ std::string Texts(const char* text) {
     return JsonUtil::EncodeObject(map);
 }
 
-// The yardstick. Texts hold no quotes here, so that it can read them, too.
+// The yardstick: a parser that makes a generic tree. The texts contain no quotes, which it could not read in
+// our JSON.
 void ParseJson(benchmark::State& state, const std::string& text) {
     for (auto _ : state) benchmark::DoNotOptimize(nlohmann::json::parse(text));
     state.SetBytesProcessed(static_cast<std::int64_t>(text.size()) * state.iterations());

@@ -14,7 +14,7 @@ using namespace Varnis;
 
 namespace Samples {
 
-// Mostly single values.
+// Consists mostly of single values.
 struct Unit : Object {
     std::int32_t BodyHeight = 0;
     std::int32_t HealthPoint = 0;
@@ -25,7 +25,7 @@ struct Unit : Object {
 
     const TypeInfo& GetType() const override;
 };
-// Mostly texts, in lists and maps.
+// Consists mostly of texts, in lists and maps.
 struct Function : Object {
     Text ID;
     Ref<HashMap<Text, Ref<ArrayList<Text>>>> ChangedFields;
@@ -99,7 +99,7 @@ Ref<Function> MakeFunction(int number) {
     return function;
 }
 
-// A hundred of these, as XML.
+// A hundred objects as XML.
 template <class Make>
 std::string TextOf(Make make) {
     static const auto& assembly = *new Assembly("benchmark", {Types<Unit, Function>});
@@ -109,7 +109,7 @@ std::string TextOf(Make make) {
     return XmlUtil::ObjectToXmlString(list);
 }
 
-// The yardstick.
+// The yardstick: a parser that only makes a tree.
 void ParseXml(benchmark::State& state, const std::string& text) {
     for (auto _ : state) {
         pugi::xml_document doc;

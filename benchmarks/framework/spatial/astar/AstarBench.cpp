@@ -1,8 +1,8 @@
-// Ways from corner to corner of a map with random walls, through a graph of nodes, and beside it those of a
-// plain search on arrays with the same costs and the same estimate.
+// Searches paths from corner to corner of a map with random walls, in a graph of nodes. The yardstick
+// searches on plain arrays, with the same costs and the same estimate.
 //
-// `cost` is that of the way found, and equal in both. `steps` counts its way points, and `allocations` what a
-// search takes from the heap once there was one.
+// `cost` is the cost of the path, and has to be the same in both. `steps` counts its way points.
+// `allocations` counts those of one search, after a first one.
 
 #include <algorithm>
 #include <benchmark/benchmark.h>
@@ -21,8 +21,8 @@ namespace {
 
 using namespace Varnis;
 
-// The costs of both: a step to one of eight neighbours costs its length, and nothing is shorter than the way
-// over an empty map.
+// Costs for both searches. A step to one of the eight neighbours costs its length, and the estimate is the
+// length of the path on an empty map.
 float Distance(Place a, Place b) {
     const int x = std::abs(a.x - b.x);
     const int y = std::abs(a.y - b.y);
@@ -35,12 +35,12 @@ struct Lengths {
     }
 };
 
-// It keeps its arrays, too, and clears them for each search.
+// A search on plain arrays. Like the graph, it keeps its memory from one search to the next.
 class PlainSearch {
 public:
     explicit PlainSearch(const Map& map) : map_(map) {}
 
-    // What the way costs.
+    // Returns the cost of the path.
     float Find(Place from, Place to) {
         costs_.assign(map_.isFree.size(), std::numeric_limits<float>::infinity());
         fathers_.assign(map_.isFree.size(), -1);

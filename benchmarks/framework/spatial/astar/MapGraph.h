@@ -8,8 +8,8 @@
 
 #include "framework/spatial/astar/Astar.h"
 
-// A map with walls as a graph of nodes. `Costs::Between(node, other)` is what a step to the node costs, and
-// the estimate for the way to the other one.
+// A map with walls as a graph of nodes. `Costs::Between(node, other)` is the cost of a step between
+// neighbours, and the estimate for a longer way.
 namespace Varnis {
 
 constexpr int kSize = 1000;
@@ -69,12 +69,12 @@ public:
     void Dispose() override {}
 
     const Place place;
-    // For costs that need one.
+    // Used only by some `Costs`.
     float weight = 1;
     Astar::ITempMapNode* record = nullptr;
 
 private:
-    // Null at walls.
+    // Null where a wall stands.
     const std::vector<std::unique_ptr<MapNode>>& nodes_;
     int area_ = 0;
 };

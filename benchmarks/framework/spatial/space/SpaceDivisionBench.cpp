@@ -1,8 +1,9 @@
-// Finding and moving objects in a division, each beside a plain loop over an array of positions.
+// Finds and moves objects in a space division, beside a plain loop over an array of positions.
 //
-// `density` is how many objects lie in a cell on average. Queries go round a number of `places`: those of a
-// few players stay in the caches of the processor, a thousand all over a large world do not. 40 places of
-// density 4 hold as many objects as 4 places of density 40, where each waits longer for the one before it.
+// `density` is the average number of objects in a cell. `places` is the number of places at which queries
+// take turns: the data around a few places stays in the processor's cache, that around a thousand does not.
+// 40 places with density 4 have as many objects around them as 4 places with density 40, but there each query
+// waits longer for memory.
 
 #include <benchmark/benchmark.h>
 #include <cmath>
@@ -32,7 +33,7 @@ struct Unit : Position {
     Space::SpaceDivision<Unit>::SpaceUserTag Entry;
 };
 
-// Objects at random places of a square world.
+// Objects at random places of a square world, whose size follows from their density.
 template <class Object>
 struct World {
     World(std::int64_t objects, std::int64_t density)
@@ -45,7 +46,7 @@ struct World {
             object = {place(random), place(random), speed(random), speed(random)};
     }
 
-    // One step of an object, which turns back at the borders.
+    // Moves an object by one step. Objects turn back at the borders.
     void Move(Position& object) const {
         object.X += object.SpeedX;
         object.Y += object.SpeedY;
@@ -67,7 +68,7 @@ struct DividedWorld : World<Unit> {
     Space::SpaceDivision<Unit> division;
 };
 
-// Both kinds of query, each with the test for what it wants and the way through the division.
+// The kinds of queries: each has a test for a single object, and a search through the division.
 struct Radius {
     static bool Finds(const Position& object, const Position& center) {
         const float dx = object.X - center.X;
@@ -88,7 +89,7 @@ struct Rectangle {
     }
 };
 
-// Calls query(center) at one place after the other; it answers how many objects it found.
+// Calls query(center) for one place after the other. It returns how many objects it found.
 template <class Query>
 void Run(benchmark::State& state, float worldSize, Query query) {
     std::mt19937 random(2);

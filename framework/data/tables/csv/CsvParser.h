@@ -8,15 +8,15 @@
 #include "framework/core/collections/HashMap.h"
 #include "framework/core/types/Value.h"
 
-// Objects from a CSV text (see CsvTable). The row `row_index` names the field for each column from
-// `column_index` on; every row below it that is not empty becomes an object. A cell that does not convert is
-// logged, and its field stays as it is.
+// Makes objects from a CSV text (see CsvTable). The row `row_index` names the field for each column,
+// beginning with the column `column_index`; both count from 0. Each row below it that is not empty becomes an
+// object. An error in a cell is logged, and the field keeps its default.
 //
-// In a cell for a list, `f_split` separates values, and `o_split` objects, whose fields then stand between
-// commas in the order of their declaration.
+// In a cell for a list, `f_split` separates plain values, and `o_split` separates objects. The fields of such
+// an object stand between commas, in the order of their declaration.
 namespace Varnis::CsvParser {
 
-// The key is null without `keyName`, and where the row has none.
+// `key` is null when `keyName` is empty, and for a row without a key.
 using OnObject = std::function<void(const Value& key, const Value& object)>;
 void LoadCSVObjects(std::string_view csv_text, const TypeInfo& type, std::string_view keyName, int row_index,
                     int column_index, char f_split, char o_split, const OnObject& onObject);
@@ -30,8 +30,8 @@ ArrayList<Ref<T>> LoadCSVObjectList(std::string_view csv_text, int row_index, in
     return list;
 }
 
-// By the field `keyName`, which the class must have. Rows without a key are left out; a key that comes twice
-// raises an ArgumentException.
+// Objects by the value of the field `keyName`, which the class must have. Rows without a key are left out. A
+// key that comes twice raises an ArgumentException.
 template <class K, class T>
 HashMap<K, Ref<T>> LoadCSVObjectMap(std::string_view csv_text, std::string_view keyName, int row_index,
                                     int column_index, char f_split, char o_split) {
@@ -43,7 +43,7 @@ HashMap<K, Ref<T>> LoadCSVObjectMap(std::string_view csv_text, std::string_view 
     return map;
 }
 
-// One cell as a field of that type holds it. Null for maps, and for what does not convert.
+// Converts one cell for a field of that type. Null for maps, and for a text that does not convert.
 Value TextStreamToAny(std::string_view text, const TypeInfo& type, char f_split, char o_split);
 
 }  // namespace Varnis::CsvParser

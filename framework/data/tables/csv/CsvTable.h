@@ -20,14 +20,14 @@ public:
 
     const std::vector<std::vector<std::string>>& Cells() const noexcept { return cells_; }
     int MaxRow() const noexcept { return static_cast<int>(cells_.size()); }
-    // The length of the longest row.
+    // The number of cells in the longest row.
     int MaxColumn() const noexcept { return maxColumn_; }
 
-    // Null beyond the table or the end of the row.
+    // Null when there is no such cell.
     Text GetCell(int column, int row) const;
-    // -1 beyond the table.
+    // The number of cells in a row; -1 when there is no such row.
     int GetColumnCount(int row) const;
-    // True beyond the table, too.
+    // Also true when there is no such row.
     bool IsEmptyRow(int row) const;
 
 private:

@@ -28,8 +28,8 @@ struct WorkBook {
     std::string Name;
     std::vector<Sheet> Sheets;
 
-    // Everything stands in the order of the document. Anything else between the elements, or a number that is
-    // missing, raises a FormatException.
+    // Sheets, rows and cells keep the order of the document. Anything between the elements that is no
+    // element, or a missing number, raises a FormatException.
     static WorkBook LoadFromXML(const XmlDocument& doc);
 };
 

@@ -8,14 +8,14 @@
 
 namespace Varnis::Engine3D::Impl {
 
-// With what single shapes are drawn, and where: at once, over what is there.
+// How and where single shapes are drawn. They are drawn at once, over what is there.
 struct Brush {
     const Engine::Material& Material;
-    // From the places of the vertices to x and y from -1 to 1.
+    // Maps the places of the vertices to x and y from -1 to 1.
     Engine::Matrix View = Engine::Matrix::Identity;
     Engine::Texture* Target = nullptr;  // null is the screen
 
-    // Nothing without somebody who draws.
+    // Does nothing when the application has no painter.
     void Draw(Engine::Strokes strokes, std::span<const Engine::Vertex> vertices) const;
 };
 

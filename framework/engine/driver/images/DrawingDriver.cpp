@@ -11,13 +11,13 @@ namespace Varnis::Engine3D::Impl {
 
 namespace {
 
-// The error itself follows in an entry of its own, with its stack.
+// The log gets this text, and then the error itself as a second entry, with its stack.
 void Report(const std::string& what, const std::exception& error) {
     Log::LoggerFactory::GetLogger("EngineDriver")->Error(what + error.what(), error);
 }
 
-// Hands what lies at a path to `take`, as a texture or as the bytes of a file, and gives its answer; nothing
-// when there is no such resource.
+// Calls `take` with the resource at a path, as a texture or as the bytes of a file, and gives its answer.
+// Nothing when there is no such resource.
 template <class Take>
 auto FindPicture(const std::string& path, const Take& take)
     -> decltype(take(std::span<const std::uint8_t>())) {
@@ -28,7 +28,7 @@ auto FindPicture(const std::string& path, const Take& take)
     const bool isBuiltIn = path.starts_with(res);
     if (isBuiltIn)
         if (const auto texture = builtIn(std::string_view(path).substr(res.size()))) return take(texture);
-    // Archives and files are asked themselves, whatever else has the same path.
+    // These paths always lead to archives and files, even if something else has the same path.
     const bool isPlain =
         !path.starts_with(EngineDriver::PREFIX_MPQ) && !path.starts_with(EngineDriver::PREFIX_FILE);
     const IO::ResourceData data =
@@ -39,7 +39,7 @@ auto FindPicture(const std::string& path, const Take& take)
     return {};
 }
 
-// Transparent until `fill` has changed it.
+// `fill` gets a transparent texture.
 Ref<EngineImage> MakeImage(int width, int height, const std::function<void(Engine::Texture&)>& fill) {
     const std::string name = "createRGBImage(" + std::to_string(width) + "," + std::to_string(height) + ")";
     try {

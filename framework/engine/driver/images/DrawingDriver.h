@@ -13,11 +13,11 @@
 
 namespace Varnis::Engine3D::Impl {
 
-// Pictures, texts and vertices on the engine, for the 2D runtime: the drawing side of the EngineDriver. What
-// cannot be made is an error in the log, and null.
+// Pictures, texts and vertices for the 2D runtime, made with the engine: the drawing side of the
+// EngineDriver. When something cannot be made, the result is null, and the error is logged.
 //
-// A path to a picture begins as one for the driver. What is built into the program may be a texture as well
-// as a file. A picture that came from a path can let go of its textures (EngineImage::ReleaseTexture).
+// A path to a picture begins like any other path of the EngineDriver. What is built into the program can be a
+// texture or a file. A picture that came from a path can release its textures (EngineImage::ReleaseTexture).
 class DrawingDriver : public GUI::Display::GraphicsDriver {
 public:
     using FontStyle = GUI::Display::FontStyle;
@@ -25,16 +25,16 @@ public:
     using TextLayer = GUI::Display::TextLayer;
     using VertexBuffer = GUI::Display::VertexBuffer;
 
-    // Where a picture really lies.
+    // If set, gives the path where a picture really lies.
     std::function<std::string(const std::string& path)> RedirectImage;
-    // Stands in for a picture that is broken.
+    // If set, gives a picture in place of one that is broken.
     std::function<Ref<EngineImage>(const std::string& path)> OnGetDefaultImg;
 
     virtual Ref<EngineImage> CreateEngineImage(std::string_view resource);
     virtual Ref<EngineImage> CreateEngineImage(const Ref<IO::Stream>& stream);
     virtual Ref<EngineImage> CreateEngineImage(std::span<const std::uint8_t> imageData, int imageOffset,
                                                int imageLength);
-    // The pixels stand column by column, each from the bottom up.
+    // `rgba` has the pixels column by column, each column from the bottom up.
     virtual Ref<EngineImage> CreateEngineRGBImage(int width, int height, std::span<const std::uint32_t> rgba);
     virtual Ref<EngineImage> CreateEngineRGBImage(int width, int height);
     virtual Ref<EngineTextLayer> CreateEngineTextLayer(const Text& text, float size, FontStyle style);

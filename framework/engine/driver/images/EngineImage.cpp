@@ -23,7 +23,7 @@ bool HasEnding(std::string_view name, std::string_view ending) {
     return name.size() >= ending.size() && EqualsIgnoreCase(name.substr(name.size() - ending.size()), ending);
 }
 
-// Those that are part of the program have a name already.
+// Textures that are part of the program have a name already.
 void NameTexture(Texture& texture, const std::string& name) {
     if (texture.Name().empty()) texture.SetName(name);
 }
@@ -117,7 +117,7 @@ std::shared_ptr<Engine::Texture> EngineImage::TextureWithMask() {
     Engine::IPainter* const painter = Engine::Application::Current().Painter();
     if (!texture || !mTextureMask || painter == nullptr) return texture;
     if (!mTextureWithMask) {
-        // Only the graphics device can read every format.
+        // The graphics device copies the pixels, because only it can read every format.
         const auto target = Engine::Texture::CreateTarget(texture->Width(), texture->Height());
         const auto read = [&](const Engine::Texture& one) {
             painter->Copy(one, *target);
@@ -126,7 +126,7 @@ std::shared_ptr<Engine::Texture> EngineImage::TextureWithMask() {
         };
         std::vector<std::byte> pixels = read(*texture);
         const std::vector<std::byte> mask = read(*mTextureMask);
-        // Some masks are red, and others have an alpha themselves.
+        // Some masks keep the alpha as red, others have it as their own alpha.
         for (std::size_t i = 0; i < pixels.size(); i += 4)
             pixels[i + 3] = static_cast<std::byte>(std::to_integer<int>(mask[i]) *
                                                    std::to_integer<int>(mask[i + 3]) / 255);

@@ -21,34 +21,35 @@ public:
     virtual int Height() const = 0;
     virtual float MaxU() const = 0;
     virtual float MaxV() const = 0;
-    // The second one has the alpha of the first, or is null.
+    // TextureMask has the alpha of the other texture. It is null when there is no such mask.
     virtual std::shared_ptr<Engine::Texture> Texture() = 0;
     virtual std::shared_ptr<Engine::Texture> TextureMask() = 0;
 };
 
-// A picture of the engine driver: a texture, perhaps another one with its alpha, and how much of them is the
-// picture. One that came from a path can give its textures back, and loads them again when they are asked
-// for.
+// A picture of the engine driver: a texture, perhaps a second one with its alpha, and the size of the part
+// that is the picture. A picture that came from a path can release its textures, and loads them again when
+// they are needed.
 class EngineImage final : public GUI::Display::Image, public IEngineImageInterface {
 public:
-    // `res` is the path that it came from, or empty. What each of them takes is told at ResestTexture2D.
+    // `res` is the path from which the picture came, or empty. The other arguments are those of
+    // ResestTexture2D.
     EngineImage(std::span<const std::uint8_t> data, const std::string& name, std::string res);
     EngineImage(std::shared_ptr<Engine::Texture> tex, const std::string& name, std::string res);
     EngineImage(std::shared_ptr<Engine::Texture> tex, int logicW, int logicH, const std::string& name,
                 std::string res);
 
-    // Shows another picture from now on. A name that ends in ".m3z" or ".g3z" tells that the file is a
-    // container of textures; others are PNG or JPEG files. What is broken raises an error, and the picture
-    // stays as it was.
+    // Replaces the picture. A name that ends with ".m3z" or ".g3z" means that `data` is a container of
+    // textures. Otherwise it is a PNG or JPEG file. Broken data raises an error, and the picture stays as it
+    // was.
     void ResestTexture2D(std::span<const std::uint8_t> data, const std::string& name);
-    // The whole texture, or a picture of that size in its corner.
+    // Replaces the picture by a whole texture, or by the part of this size in its corner.
     void ResestTexture2D(std::shared_ptr<Engine::Texture> tex, const std::string& name);
     void ResestTexture2D(std::shared_ptr<Engine::Texture> tex, int logicW, int logicH,
                          const std::string& name);
     // A container without a texture raises InvalidDataException.
     void InitWithM3Z(const Src::M3Z::M3ZHeader& header);
 
-    // Smooth, and without an end at its edges.
+    // Makes the texture smooth, and lets it end at its edges instead of repeating.
     static void FilterTexture(Engine::Texture& tex);
 
     const std::string& ResourceStr() const noexcept { return mResStr; }
@@ -57,22 +58,23 @@ public:
     int Height() const override { return mLogicH; }
     float MaxU() const override { return mMaxU; }
     float MaxV() const override { return mMaxV; }
-    // Loaded again if need be. Null when that fails.
+    // The textures are loaded again if need be. Null when that fails.
     std::shared_ptr<Engine::Texture> Texture() override;
     std::shared_ptr<Engine::Texture> TextureMask() override;
-    // Both in one, for those who draw with a single texture. Made when it is first asked for.
+    // The texture with the alpha of the mask, for drawing with a single texture. Made on first use.
     std::shared_ptr<Engine::Texture> TextureWithMask();
     void CheckReload();
 
-    // What draws the picture. Made when it is first asked for.
+    // The material that draws the picture. Made on first use.
     std::shared_ptr<Engine::Material> GetMaterial();
 
     void ReleaseTexture() override;
     bool SupportReleaseTexture = true;
 
-    // From another EngineImage. Places are those of the textures, whose rows count from the bottom.
+    // Copies pixels from another EngineImage. Places are those of the textures, whose rows count from the
+    // bottom.
     void CopyPixels(Image& srci, int sx, int sy, int sw, int sh, int dx, int dy) override;
-    // Whoever draws takes changed pixels by itself.
+    // Does nothing, because the painter notices changed pixels by itself.
     void Flush() override {}
 
 protected:

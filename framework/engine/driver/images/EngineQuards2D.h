@@ -6,18 +6,18 @@
 
 namespace Varnis::Engine3D::Impl {
 
-// A part of a picture, and the rectangle that it fills. Places count from the top left; the brush has the
-// picture's material.
+// A part of a picture, and the rectangle that it fills. Places count from the top left. The brush has to have
+// the material of the picture.
 struct EngineQuards2D {
     const IEngineImageInterface* src = nullptr;
     float u0 = 0, v0 = 0, u1 = 0, v1 = 0;
-    // From the top left around.
+    // The four corners, clockwise from the top left.
     float x0 = 0, y0 = 0, x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0;
 
-    // All of the picture.
+    // These show the whole picture.
     static EngineQuards2D DrawImage(const IEngineImageInterface& src, float x, float y);
     static EngineQuards2D DrawImageZoom(const IEngineImageInterface& src, float x, float y, float w, float h);
-    // It is drawn upright, whatever `trans` says.
+    // `trans` has no effect: the picture is drawn upright.
     static EngineQuards2D DrawImageTrans(const IEngineImageInterface& src, float x, float y,
                                          GUI::Display::Trans trans);
     static EngineQuards2D DrawImageRegion(const IEngineImageInterface& src, float sx, float sy, float sw,

@@ -10,11 +10,11 @@
 namespace Varnis::Engine3D::Impl::EngineShaders {
 
 inline constexpr std::string_view QXMIVU_Image_Shader = "QXMIVU/Image";
-// With the alpha from a second texture.
+// Takes the alpha from a second texture.
 inline constexpr std::string_view QXMIVU_ImageM3Z_Shader = "QXMIVU/ImageM3Z";
 inline constexpr std::string_view QXMIVU_TextGray_Shader = "QXMIVU/TextGray";
 
-// Draws the picture as it is now.
+// A material that draws the picture with its present textures.
 std::shared_ptr<Engine::Material> CreateMaterialMIVU(IEngineImageInterface& image);
 
 }  // namespace Varnis::Engine3D::Impl::EngineShaders

@@ -12,9 +12,9 @@ class EngineTextLayer final : public GUI::Display::TextLayer {
 public:
     EngineTextLayer(const Varnis::Text& text, GUI::Display::FontStyle style, float size);
 
-    // An EngineImage, which belongs to the layer.
+    // The picture of the text, an EngineImage that belongs to the layer. Null for an empty text.
     Ref<GUI::Display::Image> GetBuffer() override;
-    // Writes the text if it has changed.
+    // Makes the picture anew if the text has changed.
     void Refresh();
 
 protected:

@@ -18,10 +18,10 @@ using GUI::Display::VertexTopology;
 
 struct Shapes {
     Engine::Strokes Strokes;
-    std::size_t Indices;  // of each shape
+    std::size_t Indices;  // for each shape
 };
 
-// Nothing to draw for an unknown topology.
+// Nothing for an unknown topology.
 std::optional<Shapes> ShapesOf(VertexTopology topology) {
     switch (topology) {
         case VertexTopology::LINES:

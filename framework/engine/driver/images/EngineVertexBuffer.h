@@ -12,8 +12,8 @@
 
 namespace Varnis::Engine3D::Impl {
 
-// Vertices that a brush draws. They have no colours of their own. Its memory goes back for others when it is
-// disposed; nobody uses it after that.
+// Vertices that a brush draws. They have no colours of their own. When the buffer is disposed, its memory is
+// used for others, so nobody may use the buffer afterwards.
 class EngineVertexBuffer final : public GUI::Display::VertexBuffer {
 public:
     using VertexPoint = GUI::Display::VertexPoint;
@@ -30,14 +30,14 @@ public:
     void Append(float x, float y, std::uint32_t color, float u, float v) override;
     void Append(const VertexPoint& vertex) override;
     void SetVertex(int index, const VertexPoint& vertex) override;
-    // The v that comes back is 1 minus the one that was set.
+    // The `v` that comes back is 1 minus the one that was set.
     void GetVertex(int index, VertexPoint& vertex) const;
     void SetPosition(int index, float x, float y) override;
     void SetColor(int, std::uint32_t) override {}
     void SetTexCoords(int index, float u, float v) override;
 
-    // An index without a vertex raises ArgumentException, and all stays as it was. An unknown topology leaves
-    // the last one.
+    // An index without a vertex raises ArgumentException, and nothing changes. An unknown topology leaves the
+    // old one.
     void SetIndices(std::span<const int> indices, VertexTopology topology) override;
     void SetIndices(int index, std::span<const int> indices) override;
     void AddIndicesQuard(int a, int b, int c, int d) override;
@@ -45,24 +45,24 @@ public:
     void Optimize() override {}
     void Clear() override;
 
-    // The brush has the transform; these raise NotSupportedException.
+    // The brush has the transform, so these raise NotSupportedException.
     void translate(float x, float y) override;
     void rotate(float angle) override;
     void scale(float sx, float sy) override;
     void pushTransform() override;
     void popTransform() override;
 
-    // A copy of the vertices alone.
+    // A copy of the vertices, without the indices.
     Ref<EngineVertexBuffer> Clone() const;
 
-    // By its own indices, by others, or all vertices in their order. A shape that asks for a vertex which is
-    // not there is left out, with one error in the log for all of them.
+    // These draw by the buffer's own indices, by others, or all vertices in their order. Shapes with an index
+    // that has no vertex are left out; there is one error in the log for all of them.
     void Draw(const Brush& brush) const;
     void DrawVertex(std::span<const int> indices, VertexTopology mode, const Brush& brush) const;
     void DrawSequence(VertexTopology mode, const Brush& brush) const;
 
-    // The vertices of such shapes, one after another, for those who draw them otherwise. None for an unknown
-    // topology.
+    // The vertices of the shapes, one after another, for drawing them without a brush. There are none for an
+    // unknown topology.
     struct Gathered {
         Engine::Strokes Strokes = Engine::Strokes::Triangles;
         std::vector<Engine::Vertex> Vertices;
@@ -81,7 +81,7 @@ private:
     VertexTopology mTopology = VertexTopology::QUADS;
     PooledList<int> mIndices;
     PooledList<Geometry::Vector3> mPos;
-    PooledList<Geometry::Vector2> mUVs;  // from the bottom
+    PooledList<Geometry::Vector2> mUVs;  // v counts from the bottom
 };
 
 }  // namespace Varnis::Engine3D::Impl

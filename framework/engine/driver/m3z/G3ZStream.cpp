@@ -9,8 +9,8 @@ namespace Varnis::Engine3D::Src::M3Z {
 
 namespace {
 
-// A small file can hold a very long row of equal bytes. This has room for a picture and its alpha, both as
-// large as they can be.
+// Has room for a picture and its alpha, both as large as they can be. There has to be a limit, since a small
+// file can unpack to a very long row of equal bytes.
 constexpr std::size_t LargestSize =
     2 * Graphics::BytesOf(Graphics::PixelFormat::Rgba8, Engine::Texture::LargestSide,
                           Engine::Texture::LargestSide + 1);
@@ -20,7 +20,7 @@ constexpr std::size_t LargestSize =
 AllocWrap<PooledMemoryStream> G3ZStream::AllocDecompressToStream(std::span<const std::uint8_t> data) {
     constexpr std::int32_t block = 65536;
     IO::MemoryStream input(data);
-    input.SetPosition(4);  // what stands there means nothing
+    input.SetPosition(4);  // the first four bytes have no meaning
     const std::uint32_t size = IO::LittleEdian::GetU32(input);
     if (size > LargestSize) throw InvalidDataException("The textures are too large");
     IO::GZipStream inflated(IO::Borrow(input), IO::CompressionMode::Decompress, IO::CompressionFormat::ZLib);

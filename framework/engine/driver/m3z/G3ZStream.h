@@ -10,9 +10,9 @@ namespace Varnis::Engine3D::Src::M3Z {
 // A container of textures, packed as a whole (files ".g3z").
 class G3ZStream {
 public:
-    // The container itself, at its start. Memory grows with the bytes that are really unpacked; fewer than
-    // the file promises raise EOFException, damaged ones and more than textures can have
-    // InvalidDataException.
+    // The unpacked container, at its start. Memory is only taken for bytes that are really there. Fewer bytes
+    // than the file promises raise EOFException. Damaged bytes raise InvalidDataException, and so do more
+    // bytes than textures can have.
     static AllocWrap<PooledMemoryStream> AllocDecompressToStream(std::span<const std::uint8_t> data);
 };
 

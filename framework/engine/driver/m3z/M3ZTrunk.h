@@ -12,10 +12,10 @@ namespace Varnis::Engine3D::Src::M3Z {
 // One texture of a container, with its data.
 class M3ZTrunk final : public M3ZTrunkMeta {
 public:
-    // How a graphics device is told of it. What is unknown counts as plain pixels.
+    // The format in which a graphics device gets this type. Unknown types count as plain pixels.
     static Graphics::PixelFormat GetTextureFormat(M3ZType mtype);
 
-    // Null before the trunk was read. EOFException when there are too few pixels for its size.
+    // Null when the trunk was not read yet. Too few pixels for the size raise EOFException.
     std::shared_ptr<Engine::Texture> LoadRawTextureData() const;
 
     std::unique_ptr<ICompressTextureData> texData;

@@ -35,7 +35,7 @@ struct FieldWriter {
     void operator()(std::span<const std::uint8_t> value) const { stream.Write(value); }
 };
 
-// How many bytes of texture follow a head: all of the trunk, unless the head tells it.
+// How many bytes of texture follow the head: the rest of the trunk, unless the head tells it.
 std::int64_t SizeOf(const ICompressTextureData&, IO::Stream&, std::int64_t left) {
     return left;
 }

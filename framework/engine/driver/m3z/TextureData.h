@@ -14,29 +14,29 @@ namespace Varnis::Engine3D::Src::M3Z {
 using GUI::M3Z::M3ZTrunkMeta;
 using GUI::M3Z::M3ZType;
 
-// The texture that a trunk carries. Most kinds have the head of a file of their own in front, which is kept
-// as it was read; nothing in it is checked.
+// The texture in a trunk. Most types begin with the head of a file format, which is kept as it was read.
+// Nothing in it is checked.
 class ICompressTextureData {
 public:
     virtual ~ICompressTextureData() = default;
 
-    // As the graphics device takes them.
+    // The bytes that the graphics device takes.
     const std::vector<std::uint8_t>& RawData() const noexcept { return rawData; }
 
-    // From the first byte of a trunk's data. What goes beyond them raises EOFException.
+    // Reads from the first byte of a trunk's data. Data that is longer than the trunk raises EOFException.
     virtual void Decode(const M3ZTrunkMeta& trunk, IO::Stream& stream) = 0;
-    // What Decode reads.
+    // Writes what Decode can read.
     virtual void Encode(IO::Stream& stream) const = 0;
 
-    // Of the size that the trunk says; too few bytes for it raise EOFException. Only a whole picture file in
-    // the place of pixels brings its own size.
+    // A texture of the size that the trunk tells. Too few bytes for it raise EOFException. Only if the pixels
+    // are a whole picture file, the texture has the size of that picture.
     std::shared_ptr<Engine::Texture> LoadRawTextureData(const M3ZTrunkMeta& trunk) const;
 
 protected:
     std::vector<std::uint8_t> rawData;
 };
 
-// Reads and writes the fields that a kind of head lists.
+// Reads and writes the fields that `Head` lists.
 template <class Head>
 class TextureData : public ICompressTextureData {
 public:
@@ -44,7 +44,7 @@ public:
     void Encode(IO::Stream& stream) const final;
 };
 
-// Nothing in front.
+// There is no head.
 struct UnknowTexHeader final : TextureData<UnknowTexHeader> {
     static void Fields(auto&, const auto&) {}
 };
@@ -99,7 +99,7 @@ struct KTXTexHeader final : TextureData<KTXTexHeader> {
     }
 };
 
-// What reads the textures of this type.
+// Reads textures of this type.
 std::unique_ptr<ICompressTextureData> MakeTextureData(M3ZType type);
 
 }  // namespace Varnis::Engine3D::Src::M3Z

@@ -54,7 +54,7 @@ std::vector<std::string> ABSystemImpl::GetDeps(const std::string& url) {
 
 Pooled<LoaderBundle> ABSystemImpl::GetBundleLoader(const std::string& url) {
     if (const Pooled<LoaderBundle> known = bundles_.Find(url)) {
-        // It may have left the queue when an attempt failed.
+        // The loader may have left the queue when an earlier attempt failed.
         if (known->Status() != LoaderStatus::Completed) bundles_.Load(known);
         return known;
     }
@@ -91,7 +91,7 @@ std::map<std::string, std::int32_t> ABSystemImpl::RefCounts() const {
     return counts;
 }
 
-// Leaves a reference for the caller.
+// Adds a reference, which stays for the caller.
 template <class TLoader>
 void ABSystemImpl::LoadNow(const Pooled<TLoader>& loader) {
     loader->Retain();

@@ -16,30 +16,30 @@
 
 namespace Code::System::AB {
 
-// The asset bundles of the game, and what is in them. ABSystem is the way to it.
+// Loads the asset bundles of the game and finds assets in them. Other code uses ABSystem.
 class ABSystemImpl final : public World::SingleSystem<ABSystemImpl> {
 public:
-    // What stands before the path of every bundle. PathIndexer sets it.
+    // The beginning of every bundle's path. PathIndexer sets it.
     inline static std::string RootPath;
-    // What stands before the name of a player's picture.
+    // The beginning of the address of every player's picture.
     inline static std::string CDN;
 
-    // The manifest `name` of the bundle `file` tells from now on which bundles others use. When it cannot be
-    // loaded, that is an error in the log, and all stays as it was.
+    // Loads the manifest `name` from the bundle `file`. From then on, it tells which bundles use which
+    // others. If it cannot be loaded, there is an error in the log, and nothing changes.
     void SetManifestBundleName(const std::string& file, const std::string& name);
 
-    // The address of a picture below "/res/"; all others stay as they are.
+    // The full path of a picture whose url begins with "/res/". Every other url stays as it is.
     static std::string GetResUrl(const std::string& url);
     static std::string GetAvatarUrl(const std::string& uuid) { return CDN + uuid; }
 
     static Varnis::IO::IResourceLoader& DefaultLoader();
-    // Of a bundle. Null when there is none.
+    // Opens the file of a bundle. Null when there is none.
     static Varnis::Ref<Varnis::IO::Stream> TryOpenStream(const std::string& path);
 
-    // Names below "/res/" of the bundles that the one at `url` uses itself.
+    // The bundles that the one at `url` uses directly, as names below "/res/".
     std::vector<std::string> GetDeps(const std::string& url);
 
-    // The loader of that thing, made when it is needed. It takes no reference.
+    // The loader of a bundle or an asset, which is made on first use. This adds no reference.
     Pool::Pooled<LoaderBundle> GetBundleLoader(const std::string& url);
     Pool::Pooled<LoaderAsset> GetAssetLoader(const std::string& bundleUrl, const std::string& assetName,
                                              LoaderAsset::Finder find);
@@ -47,11 +47,11 @@ public:
     void Release(const Pool::Pooled<LoaderBundle>& loader);
     void Release(const Pool::Pooled<LoaderAsset>& loader);
 
-    // How many references there are to each bundle and asset that is known, by its url or key. For those who
-    // look for lost ones.
+    // The number of references to each known bundle and asset, by url or key. Helps to find references that
+    // were never given back.
     std::map<std::string, std::int32_t> RefCounts() const;
 
-    // As in ABSystem.
+    // These do what the functions of ABSystem do.
     Pool::Pooled<WrapBundle> GetBundle(const std::string& url);
     void GetBundleAsync(const std::string& url, LoaderBundle::Handler callback);
     template <class T>
@@ -78,10 +78,11 @@ private:
     }
     template <class TLoader>
     void LoadNow(const Pool::Pooled<TLoader>& loader);
-    // With a reference for the caller.
+    // Adds a reference for the caller.
     Pool::Pooled<LoaderAsset> LoadAsset(const std::string& bundleUrl, const std::string& assetName,
                                         LoaderAsset::Finder find);
-    // For a reference that somebody has taken. When there is no asset, that reference is given back.
+    // Makes a wrapper for a reference that was added before. When there is no asset, the reference is given
+    // back, and the result is null.
     template <class T>
     Pool::Pooled<WrapAsset<T>> WrapOf(const Pool::Pooled<LoaderAsset>& loader) {
         if (!loader->IsAlive()) {
@@ -96,7 +97,7 @@ private:
     Pool::Pooled<WrapAsset<Engine::Manifest>> manifest_;
     std::map<std::string, std::vector<std::string>> depsSnap_;
     LoaderQueue<LoaderBundle> bundles_;
-    LoaderQueue<LoaderAsset> assets_;  // these hold references to bundles, so they end first
+    LoaderQueue<LoaderAsset> assets_;  // destroyed before the bundles, to which these hold references
 };
 
 }  // namespace Code::System::AB

@@ -6,7 +6,7 @@
 
 namespace Code::System::AB {
 
-// Counts who needs something.
+// Counts how many users an object has.
 class Reference : public Pool::IPoolable {
 public:
     std::int32_t RefCount() const noexcept { return refCount_; }
@@ -23,7 +23,7 @@ public:
     }
 
 protected:
-    // Gives it back to its pool.
+    // Gives the object back to its pool.
     virtual void Disposing() = 0;
     virtual void OnClear() = 0;
 
@@ -34,7 +34,7 @@ private:
 enum class LoaderStatus : std::int32_t {
     Invalid,    // idle in its pool
     Inited,     // nothing is loaded
-    Started,    // it loads in the background
+    Started,    // loads in the background
     Completed,  // with or without a result
 };
 

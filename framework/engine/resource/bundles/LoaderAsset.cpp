@@ -47,7 +47,7 @@ void LoaderAsset::Start() {
 }
 
 void LoaderAsset::OnBundleCompleted(const Pooled<WrapBundle>& wrap) {
-    // Somebody who could not wait was faster.
+    // Other code has loaded the asset at once meanwhile.
     if (status_ == LoaderStatus::Completed) return wrap.Dispose();
     bundleWrap_ = wrap;
     if (wrap) asset_ = find_(*wrap->Bundle(), assetName_);
@@ -66,7 +66,7 @@ void LoaderAsset::Disposing() {
 
 void LoaderAsset::OnClear() {
     std::exchange(bundleWrap_, {}).Dispose();
-    // It goes with its bundle.
+    // The asset itself is unloaded together with its bundle.
     asset_ = nullptr;
     Serve();
     bundleUrl_.clear();

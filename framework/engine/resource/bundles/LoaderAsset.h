@@ -13,27 +13,27 @@ namespace Code::System::AB {
 class LoaderAsset final : public Loader {
 public:
     using Handler = std::function<void(LoaderAsset& loader)>;
-    // Looks for an asset of the class that was asked for first.
+    // Finds an asset of the class that was asked for first.
     using Finder = std::shared_ptr<Engine::Asset> (*)(const Engine::Bundle& bundle, const std::string& name);
 
     static std::string ToKey(const std::string& bundleUrl, const std::string& assetName) {
         return bundleUrl + "__" + assetName;
     }
 
-    // Only for one that is idle; otherwise an error in the log, and false.
+    // Only for a loader that is idle. Otherwise there is an error in the log, and the result is false.
     bool Init(const std::string& bundleUrl, const std::string& assetName, Finder find);
 
     const std::string& BundleUrl() const noexcept { return bundleUrl_; }
     const std::string& AssetName() const noexcept { return assetName_; }
     std::string Key() const { return ToKey(bundleUrl_, assetName_); }
-    // Null when there is none, or it was unloaded.
+    // Null when there is no such asset, or when it was unloaded.
     const std::shared_ptr<Engine::Asset>& Asset() const noexcept { return asset_; }
     bool IsAlive() const noexcept { return asset_ && asset_->Exists(); }
 
-    // `handler` hears of the end of the load, whether there is an asset or not.
+    // `handler` is called when the load has ended, whether there is an asset or not.
     void Await(Handler handler) { completed_.push_back(std::move(handler)); }
 
-    // Now. Varnis::Exception when there is no such bundle.
+    // Loads before it returns. Raises Varnis::Exception when there is no such bundle.
     void LoadImmediate();
     bool IsDone();
     void Abandon() { completed_.clear(); }

@@ -20,7 +20,7 @@ void LogError(const std::string& text) {
     Engine::Application::Current().Log().Error(text);
 }
 
-// Null when it is broken.
+// Null when the bundle is broken.
 std::shared_ptr<Engine::Bundle> Read(const Varnis::Ref<Varnis::IO::Stream>& stream, const std::string& url) {
     try {
         return Engine::Application::Current().Bundles().Load(StreamSource(stream));
@@ -60,7 +60,7 @@ void LoaderBundle::LoadImmediate() {
         if (!stream) {
             throw Varnis::Exception("Cannot load :: RootPath: " + ABSystemImpl::RootPath + ", URL: " + url_);
         }
-        // Before the others, which may lead back here.
+        // Set before the other bundles are loaded, because they may use this one.
         status_ = LoaderStatus::Completed;
         stream_ = nullptr;
         load_ = nullptr;
@@ -98,14 +98,15 @@ void LoaderBundle::Start() {
     LoadDeps();
     for (const Pooled<LoaderBundle>& dep : std::vector(depLoaders_)) {
         if (dep->status_ == LoaderStatus::Inited) dep->Start();
-        // One that does not know yet is about to wait for this bundle.
+        // A bundle that does not know yet what it waits for is about to wait for this one. Waiting for each
+        // other would never end.
         if (dep->knowsAwaited_) awaited_.push_back(dep);
     }
     knowsAwaited_ = true;
     HasLoaded();
 }
 
-// Goes on with a load in the background.
+// Goes on with a load in the background. True when the load has ended.
 bool LoaderBundle::HasLoaded() {
     if (status_ != LoaderStatus::Started) return status_ == LoaderStatus::Completed;
     if (!load_) {
@@ -121,7 +122,8 @@ bool LoaderBundle::HasLoaded() {
     return true;
 }
 
-// Other bundles find it already, so there must not be a second one beside it.
+// Takes a bundle that the load in the background has brought already. Other bundles find it, so there must
+// not be a second one beside it.
 void LoaderBundle::TakeWhatHasCome() {
     if (load_ && load_->Bundle()) HasLoaded();
 }
@@ -141,7 +143,7 @@ void LoaderBundle::LoadDeps() {
     }
 }
 
-// So that they can be tried again.
+// Gives back the bundles that could not be loaded, so that they can be tried again.
 void LoaderBundle::ReleaseMissingDeps() {
     std::erase_if(depLoaders_, [](const Pooled<LoaderBundle>& dep) {
         const bool isMissing = !dep->bundle_ && dep->status_ != LoaderStatus::Started;
@@ -163,7 +165,7 @@ void LoaderBundle::Disposing() {
 
 void LoaderBundle::OnClear() {
     TakeWhatHasCome();
-    // One that nobody else needs stays loaded until somebody has taken it and given it back.
+    // A bundle that nobody else needs stays loaded until somebody takes it and gives it back.
     for (const Pooled<LoaderBundle>& dep : std::exchange(depLoaders_, {})) {
         if (dep) dep->Release();
     }

@@ -12,12 +12,12 @@
 
 namespace Code::System::AB {
 
-// All loaders of one kind, by their keys. A TLoader also has
+// All loaders of one kind, by their keys. A TLoader needs two more functions:
 //
 //     bool IsDone()     which goes on with the load; true when nobody waits any more
 //     void Abandon()    which forgets who waits, without a word
 //
-// and none of what it calls can get in the way: callbacks may ask for things and give them back at any time.
+// Callbacks may ask for things and give them back at any time, also while a pass is running.
 template <class TLoader>
 class LoaderQueue {
 public:
@@ -31,7 +31,7 @@ public:
         }
     }
 
-    // Null when there is none.
+    // Null when there is no loader with this key.
     LoaderHandle Find(const std::string& key) const {
         const auto found = loaders_.find(key);
         return found != loaders_.end() ? found->second : nullptr;
@@ -45,12 +45,13 @@ public:
         for (const auto& [key, loader] : loaders_) counts[key] = loader->RefCount();
     }
 
-    // From the next pass on. It may be among them already.
+    // Lets the loader work from the next pass on. It may be in the list already.
     void Load(const LoaderHandle& loader) {
         if (!std::exchange(loader->isInLoadingQueue_, true)) loadings_.push_back(loader);
     }
 
-    // Somebody needs it no more. When nobody does, it goes in the next pass, unless somebody asks before.
+    // Gives back one reference. A loader without references is unloaded in the next pass, unless somebody
+    // asks for it before.
     void Release(const LoaderHandle& loader) {
         loader->Release();
         if (loader->RefCount() > 0) return;
@@ -73,14 +74,14 @@ public:
         const std::size_t count = loadings_.size();
         for (std::size_t i = 0; i < count; ++i) {
             const LoaderHandle loader = loadings_[i];
-            // Meanwhile it may have left, and stand in another place.
+            // The loader may have left the list during the call, and stand in another place by now.
             if (loader && loader->IsDone() && loadings_[i] == loader) EndLoading(loader);
         }
         std::erase(loadings_, nullptr);
     }
 
 private:
-    // Leaves a gap, since a pass may be running.
+    // Leaves a gap in the list, because a pass may be running.
     void EndLoading(const LoaderHandle& loader) {
         if (std::exchange(loader->isInLoadingQueue_, false))
             std::ranges::replace(loadings_, loader, LoaderHandle());

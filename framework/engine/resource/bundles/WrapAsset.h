@@ -8,10 +8,10 @@
 
 namespace Code::System::AB {
 
-// Gives back a reference that a wrapper held. Nothing happens when the system has ended meanwhile.
+// Gives back the reference of a wrapper. Does nothing when the ABSystemImpl has ended.
 void ReleaseReference(const Pool::Pooled<LoaderAsset>& loader);
 
-// Stands for one reference to a loaded asset. Whoever got it disposes of it once.
+// Stands for one reference to a loaded asset. Whoever gets a wrapper disposes of it once.
 template <class T = Engine::Asset>
 class WrapAsset : public Pool::IPoolable {
 public:
@@ -26,7 +26,7 @@ public:
         Disposing();
     }
 
-    // Null when it is no T.
+    // Null when the asset is no T.
     virtual std::shared_ptr<T> Asset() const {
         return AssetLoader ? std::dynamic_pointer_cast<T>(AssetLoader->Asset()) : nullptr;
     }

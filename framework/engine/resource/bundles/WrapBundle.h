@@ -6,7 +6,7 @@
 
 namespace Code::System::AB {
 
-// Stands for one reference to a loaded bundle. Whoever got it disposes of it once.
+// Stands for one reference to a loaded bundle. Whoever gets a wrapper disposes of it once.
 class WrapBundle final : public Pool::IPoolable {
 public:
     Pool::Pooled<LoaderBundle> BundleLoader;

@@ -9,25 +9,25 @@
 
 namespace Code::System {
 
-// Plays sounds by the addresses of their bundles. A clip is loaded once, and each sound has a source of its
-// own below this object, so a sound that is played again begins anew. Main thread only.
+// Plays sounds by the addresses of their bundles. Each clip is loaded once, and each sound has one source
+// below this object. A sound that is played again therefore begins anew. Main thread only.
 class AudioManager final : public Engine::Component {
 public:
     using Component::Component;
 
-    // The one that has started last; null when it is gone.
+    // The manager that has started last; null when it no longer exists.
     static Engine::Handle<AudioManager> Instance() { return instance_; }
 
-    // From 0 to 1, for what is played from now on. The volume of effects, which the player has set, counts
-    // as well.
+    // The volume of sounds that are played from now on, 0..1. The player's setting for effects applies as
+    // well.
     float audioVolume = 0.3f;
 
-    // A sound that cannot be loaded is silent, and tried again the next time. With `autoRelease` its source
-    // goes after `duration` seconds; without a duration, in the next frame, if the sound is over by then.
-    // Playing it again begins that time anew.
+    // A sound that cannot be loaded is silent, and the next call tries again. With `autoRelease`, the source
+    // of the sound is removed after `duration` seconds. If `duration` is 0, it is removed in the next frame,
+    // provided that the sound is over by then. Playing the sound again begins this time anew.
     void Play(const std::string& audio, float duration, bool autoRelease);
 
-    // Lets go of all clips, and forgets the sources.
+    // Gives back all clips, and forgets the sources.
     void Clear();
 
 private:

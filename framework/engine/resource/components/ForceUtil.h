@@ -9,17 +9,17 @@
 
 namespace Code::Utility {
 
-// Shows how strong something is: one picture for each level.
+// Shows a strength by one picture for each level.
 class ForceUtil final : public Engine::Component {
 public:
     using Component::Component;
 
     std::vector<std::shared_ptr<Engine::Texture>> ForceT;
-    // Where they are shown; that of its own object unless set.
+    // Shows the pictures. Unless it is set, the FlatPicture of this object does.
     Engine::Handle<Engine::FlatPicture> Sprite;
 
     std::int32_t Force() const noexcept { return force_; }
-    // A level without a picture changes nothing that one sees.
+    // For a level without a picture, the old picture stays.
     void SetForce(std::int32_t force);
 
     void Describe(Engine::Fields& fields) override;

@@ -4,23 +4,24 @@
 
 namespace Code::System {
 
-// Turns its object to face the camera of the battle, or the main camera when there is none.
+// Turns its object to face the camera named "BattleCamera", or the main camera when there is none of this
+// name.
 class LookAtCamera final : public Engine::Component {
 public:
     using Component::Component;
 
     bool Enable = true;
-    // How the object was turned last.
+    // The rotation that the object got last.
     Engine::Quaternion LookAt = Engine::Quaternion::Identity;
 
-    // The camera that it faces; null when there is none.
+    // The camera that the object faces; null when there is no main camera.
     Engine::Handle<Engine::Camera> CameraTransform();
 
     void Describe(Engine::Fields& fields) override;
 
 private:
     void OnEnabled() override { Turn(); }
-    // When the camera has moved.
+    // Runs after the camera has moved.
     void OnLateUpdate() override {
         if (Enable) Turn();
     }

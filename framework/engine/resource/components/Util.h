@@ -4,10 +4,10 @@ namespace Code::Utility {
 
 class Util {
 public:
-    // What part of `max` the portion is, from 0 to 1.
+    // The share of `portion` in `max`, 0..1.
     static float NormalizeClamp(float portion, float max) {
         const float share = portion / max;
-        return share >= 1 ? 1 : share > 0 ? share : 0;  // none of both when it is no number
+        return share >= 1 ? 1 : share > 0 ? share : 0;  // not-a-number becomes 0
     }
 };
 

@@ -10,14 +10,14 @@
 
 namespace Code::System::Resource {
 
-// What an address names: a picture when T is a texture, otherwise bytes. The request ends with it, also one
-// that still runs. Main thread only.
+// A download: a picture when T is a texture, otherwise bytes. The request ends with this object, even if it
+// is still running. Main thread only.
 template <class T>
 class WrapAssetWebRequest final : public AB::WrapAsset<T> {
     static constexpr bool kIsPicture = std::same_as<T, Engine::Texture>;
 
 public:
-    // The one that was sent; the other is null.
+    // The request that was sent. The other one is null.
     std::shared_ptr<Engine::WebRequest> HandlerTexture;
     std::shared_ptr<Engine::WebRequest> HandlerBuffer;
 
@@ -27,7 +27,7 @@ public:
     }
     bool IsDone() { return Handler() && Handler()->IsDone(); }
 
-    // The picture; null when there is none, and always when T is something else.
+    // The picture. Null when there is none, and always when T is no texture.
     std::shared_ptr<T> Asset() const override {
         if constexpr (kIsPicture) {
             if (HandlerTexture) return HandlerTexture->Texture();

@@ -16,7 +16,7 @@ void WrapGO::Init(TemplateAsset asset, const Engine::Handle<Engine::GameObject>&
     const Engine::GameObject& original = *made->Root();
     const Pool::Pooled self(*this);
     const auto copy = original.Home().Copy(original, parent.Get(), Engine::Stays::PlaceBelowParent);
-    // A new component may have ended what it was made for.
+    // A component of the copy may have disposed of this wrapper.
     if (self) {
         object_ = copy;
     } else if (copy) {

@@ -11,30 +11,30 @@ namespace Code::System::Resource {
 
 class WrapGOCache;
 
-// Owns a copy of a template out of a bundle, and the reference to that template. Whoever got it from
-// ResourceSystem disposes of it; then the copy is destroyed at once.
+// Owns a copy of a template from a bundle, and the reference to that template. Whoever gets this from
+// ResourceSystem disposes of it, which destroys the copy at once.
 //
-// When somebody else has destroyed the copy, the Pooled<WrapGO> of the owner soon leads nowhere, and
-// disposing of it does nothing. Main thread only.
+// When other code has destroyed the copy, the Pooled<WrapGO> of the owner soon becomes empty, and disposing
+// of it does nothing. Main thread only.
 class WrapGO final : public IWrapGO {
 public:
     using TemplateAsset = Pool::Pooled<AB::WrapAsset<Engine::Template>>;
 
     TemplateAsset WrapAsset;
-    // Where it goes when its owner needs it no more; null when it ends then.
+    // The cache to which this goes when its owner needs it no more. Null when it ends then.
     Pool::Pooled<WrapGOCache> Cache;
 
-    // Takes over the reference and makes a copy below `parent`. Without an asset there is no object.
+    // Takes over the reference `asset` and makes a copy below `parent`. Without an asset there is no copy.
     void Init(TemplateAsset asset, const Engine::Handle<Engine::GameObject>& parent,
               Pool::Pooled<WrapGOCache> cache, std::string name);
     void SetCache(Pool::Pooled<WrapGOCache> cache) { Cache = std::move(cache); }
 
     const Engine::Handle<Engine::GameObject>& SceneObject() const override { return object_; }
-    // Null without an object.
+    // Null when there is no object.
     Engine::Transform* Transform() const noexcept { return object_ ? &object_.Get()->Transform() : nullptr; }
-    // Of the asset.
+    // The name of the asset.
     const std::string& Name() const noexcept { return name_; }
-    // Under which a cache keeps it. Only for one with an object.
+    // The key under which a cache keeps this. There must be an object.
     std::string Key() const { return WrapAsset->AssetLoader->Key(); }
 
     void CacheOrClear(float delaySec) override;

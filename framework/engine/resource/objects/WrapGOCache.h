@@ -9,21 +9,21 @@
 
 namespace Code::System::Resource {
 
-// Keeps objects that were given back for whoever wants the same again. They rest, switched off, below an
-// object of their own that stays across scenes. Whoever asks ResourceSystem for an object can name a cache.
-// Main thread only.
+// Keeps objects that were given back, for code that wants the same ones again. They lie, switched off, below
+// an object of the cache that stays across scenes. Calls of ResourceSystem can name a cache. Main thread
+// only.
 class WrapGOCache final : public Pool::IPoolable {
 public:
     using Store = Utility::LRUCache<std::string, Pool::Pooled<WrapGO>>;
 
-    // Of the object under which all of them rest, which is "[Name]".
+    // The object below which all of them lie is called "[Name]".
     std::string Name;
 
-    // The object that came last under the key `url`, at the root of the active scene; null when there is
-    // none.
+    // Takes out the object that came last under the key `url`. It is then at the root of the active scene.
+    // Null when there is none.
     Pool::Pooled<WrapGO> Get(const std::string& url);
-    // Takes the object from its owner at once, and keeps it after so many seconds, as it is until then. One
-    // that is destroyed meanwhile is disposed of, as are all when the cache was cleared meanwhile.
+    // Takes the object from its owner at once, and stores it after `delaySec` seconds. Until then it stays as
+    // it is. If it is destroyed meanwhile, or the cache is cleared, it is disposed instead.
     void Release(const Pool::Pooled<WrapGO>& wrap, float delaySec);
 
     Store& Cache();
@@ -32,7 +32,7 @@ public:
     std::int32_t Capacity() { return Cache().Capacity(); }
     void SetCapacity(std::int32_t capacity) { Cache().SetCapacity(capacity); }
 
-    // It can be used again.
+    // Disposes of all objects. The cache can be used again afterwards.
     void Clear() override;
     void Dispose() override;
 

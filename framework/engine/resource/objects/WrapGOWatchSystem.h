@@ -22,21 +22,22 @@ private:
     void OnUpdate(float) override { ForceUpdate(); }
 
     std::unordered_map<const Resource::IWrapGO*, Wrap> wrapGoes_;
-    std::vector<Wrap> gone_;  // keeps its memory
+    std::vector<Wrap> gone_;  // a member, so that its memory is used again
 };
 
-// Disposes of wrappers whose object somebody else has destroyed, as the end of a scene does, so that what the
-// object was made from is given back. Whoever held the wrapper finds nothing from then on. Main thread only.
+// Disposes of wrappers whose object was destroyed by other code, or by the end of a scene. This gives back
+// the template from which the object was made. Every Pooled for such a wrapper is then empty. Main thread
+// only.
 class WrapGOWatchSystem {
 public:
-    // One without an object is an error in the log, and goes with the next pass.
+    // A wrapper without an object is an error in the log, and is disposed in the next pass.
     static void Add(const Wrap& wrap) { WrapGOWatchSystemImpl::Inst().Add(wrap); }
     static void Remove(const Wrap& wrap);
     // The watched wrapper of that object; null when there is none.
     static Wrap Get(const Engine::Handle<Engine::GameObject>& obj) {
         return WrapGOWatchSystemImpl::Inst().Get(obj);
     }
-    // What happens in each frame, at once.
+    // Does at once what otherwise happens in every frame.
     static void ForceUpdate() { WrapGOWatchSystemImpl::Inst().ForceUpdate(); }
 };
 

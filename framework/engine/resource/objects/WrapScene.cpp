@@ -27,7 +27,7 @@ const Engine::Handle<Engine::GameObject>& WrapScene::SceneObject() const {
 
 void WrapScene::Clear() {
     if (auto* const watch = WrapGOWatch::WrapGOWatchSystemImpl::Find()) watch->Remove(*this);
-    // Without the system that has loaded the bundle, all scenes have ended.
+    // If the system that has loaded the bundle no longer exists, all scenes have ended.
     const auto load = std::exchange(load_, nullptr);
     if (load && isAdded_ && AB::ABSystemImpl::Find()) Engine::Application::Current().Scenes().Remove(load);
     std::exchange(Bundle, nullptr).Dispose();

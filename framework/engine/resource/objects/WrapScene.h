@@ -9,8 +9,8 @@
 
 namespace Code::System::Resource {
 
-// Owns a scene out of a bundle, and the reference to that bundle. A scene that was added to others ends with
-// it. Main thread only.
+// Owns a scene from a bundle, and the reference to that bundle. A scene that was added to others is removed
+// when this ends. Main thread only.
 class WrapScene final : public IWrapGO {
 public:
     Pool::Pooled<AB::WrapBundle> Bundle;
@@ -19,9 +19,9 @@ public:
     bool Load(Pool::Pooled<AB::WrapBundle> bundle, bool additive);
     bool IsLoaded() const { return load_ && load_->IsDone(); }
 
-    // Of the bundle.
+    // The url of the bundle.
     const std::string& Url() const noexcept { return url_; }
-    // Null while it loads, and once it has ended.
+    // Null while the scene loads, and when it has ended.
     Engine::Handle<Engine::Scene> Scene() const { return load_ ? load_->Scene() : nullptr; }
     // Always null: the objects of a scene have nothing above them.
     const Engine::Handle<Engine::GameObject>& SceneObject() const override;

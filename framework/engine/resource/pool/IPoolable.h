@@ -11,11 +11,11 @@ public:
     virtual ~ICleanable() = default;
 
     virtual void Clear() = 0;
-    // The owner needs it no more. What comes from a pool goes back there.
+    // To be called when the owner needs the object no more. An object from a pool goes back there.
     virtual void Dispose() = 0;
 };
 
-// Base of what lives in an ObjectPool. By its Dispose it resets itself, then gives itself to
+// Base of objects in an ObjectPool. Dispose has to reset the object, and then give it to
 // ObjectPool<T>::Release.
 class IPoolable : public ICleanable, public std::enable_shared_from_this<IPoolable> {
 private:

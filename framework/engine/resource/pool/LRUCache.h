@@ -12,22 +12,22 @@
 
 namespace Code::Utility {
 
-// Keeps what nobody needs now, several values under a key, and lets go of the oldest when there are too many.
-// A value is in here or in use, never both: Get takes it out. Values are equal when they are the same object.
-// Main thread only.
+// Keeps values that nobody needs at the moment, several under one key. When there are too many, the oldest
+// ones are removed. A value is either in the cache or in use, because Get takes it out. Values are equal when
+// they are the same object. Main thread only.
 template <class K, class V>
 class LRUCache final : public System::Pool::IPoolable {
 public:
     static constexpr std::int32_t DefaultCapacity = 20;
 
-    // Gets each value that has to go. It may use the cache.
+    // Called with each value that is removed. The function may use the cache.
     std::function<void(const V&)> OnRemove;
 
     LRUCache() = default;
     explicit LRUCache(std::function<void(const V&)> onRemove, std::int32_t capacity = DefaultCapacity)
         : OnRemove(std::move(onRemove)), capacity_(capacity) {}
 
-    // One that is in here already stays where it is.
+    // A value that is in the cache already stays where it is.
     void Release(const K& key, const V& value) {
         if (Contain(value)) return;
         entries_.push_back({key, value});
@@ -37,7 +37,7 @@ public:
         SetCapacity(capacity_);
     }
 
-    // The value that was stored last under the key.
+    // Takes out the value that was stored last under the key.
     std::optional<V> Get(const K& key) {
         const auto places = placesOfKeys_.find(key);
         if (places == placesOfKeys_.end()) return std::nullopt;

@@ -8,8 +8,8 @@
 
 namespace Code::System::Pool {
 
-// Nodes of lists, used again, so that a list that grows and shrinks all the time takes no memory. A node is a
-// list with one entry, to be spliced into another:
+// Keeps nodes of lists for their next use, so that a list that grows and shrinks all the time allocates no
+// memory. A node is a list with one entry, which is spliced into another list:
 //
 //     std::list<int> node = LinkedListNodePool<int>::Get();
 //     node.front() = 7;
@@ -25,7 +25,7 @@ public:
         return pool;
     }
 
-    // Its entry is an empty T.
+    // The entry of the node is an empty T.
     static std::list<T> Get() {
         std::list<T>& idle = Pool().idle_;
         std::list<T> node;
@@ -41,7 +41,7 @@ public:
     static void Release(std::list<T>& list, typename std::list<T>::iterator node) {
         std::list<T>& idle = Pool().idle_;
         idle.splice(idle.end(), list, node);
-        // Ends here, since what is freed with it may come back.
+        // The old value is destroyed last, because that may call this pool again.
         const T former = std::exchange(*node, T());
     }
 

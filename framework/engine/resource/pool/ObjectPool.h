@@ -11,11 +11,11 @@
 
 namespace Code::System::Pool {
 
-// A queue of idle objects. ObjectPool is the usual way to it.
+// A queue of idle objects. Other code uses ObjectPool.
 template <class T>
 class ObjectPoolImpl final : public ICleanable {
 public:
-    // Called when nothing is idle.
+    // Makes a new object when none is idle.
     std::function<std::shared_ptr<T>()> CreateFunc;
 
     Pooled<T> Get() {
@@ -26,7 +26,7 @@ public:
         return Pooled<T>(*oldest);
     }
 
-    // Whoever calls it knows that the object is not idle.
+    // The object must not be idle already.
     void Release(T& object) {
         std::list<std::shared_ptr<T>> node = Nodes::Get();
         node.front() = std::static_pointer_cast<T>(object.shared_from_this());
@@ -55,14 +55,15 @@ private:
 //     effect->Start();
 //     effect.Dispose();
 //
-// An object comes as it was released. The one that has been idle for the longest time comes first, so that
-// whoever kept hold of one too long notices late. Main thread only.
+// An object comes in the state in which it was released. The object that has been idle for the longest time
+// comes first, so that code which still uses a released object by mistake does harm as late as possible. Main
+// thread only.
 template <class T>
 class ObjectPool {
 public:
     static Pooled<T> Get() { return Pool().Get(); }
 
-    // For the Dispose of a T. An object that is idle already is an error in the log.
+    // To be called by the Dispose of a T. An object that is idle already is an error in the log.
     static void Release(T& object) {
         if (Contains(object)) {
             PoolSystem::ReportSecondRelease();

@@ -8,11 +8,11 @@
 
 namespace Code::System::Pool {
 
-// All pools of the process, one for each class of pool. When memory runs low, they let go of what is idle.
-// Main thread only.
+// All pools of the process, one for each type. When memory runs low, they free their idle objects. Main
+// thread only.
 class PoolSystem {
 public:
-    // The one T, made when somebody first asks. It is never destroyed.
+    // The only T, which is made on first use and never destroyed.
     template <class T>
     static T& GetOrCreate() {
         std::unique_ptr<ICleanable>& pool = PoolOf(typeid(T));

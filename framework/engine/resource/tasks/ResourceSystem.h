@@ -17,15 +17,15 @@ namespace Code::System::Resource {
 //     const Pooled<WrapGO> hat = co_await ResourceSystem::GetWrapGOAsync("/res/object/hat.ab", "Hat");
 //     if (const auto& object = SceneObjectOf(hat)) Wear(*object);
 //
-// Whoever gets a wrapper owns what is in it, and disposes of it once; later calls do nothing. When the load
-// failed, he gets null, or a wrapper without an object.
+// Whoever gets a wrapper owns its content, and disposes of it once; later calls do nothing. When the load has
+// failed, the result is null, or a wrapper without an object.
 //
-// Loads wait in a queue of tasks, of which ten run at once. One with `top` goes before all that wait. With
-// `discardMS`, the task is given up when it could not start within so many milliseconds. What is given up or
-// cancelled has null for everybody who waits for it.
+// Loads wait in a queue of tasks, of which ten run at once. A task with `top` goes before all that wait. With
+// `discardMS`, a task is given up when it could not start within that many milliseconds. Everybody who waits
+// for a task that was given up or cancelled gets null.
 //
-// The calls without "Async" load at once, while the frame waits. For a bundle that does not exist they throw
-// Varnis::Exception. Main thread only.
+// The calls without "Async" load before they return, while the frame waits. They raise Varnis::Exception for
+// a bundle that does not exist. Main thread only.
 class ResourceSystem {
 public:
     using BundleCompletedHandler =
@@ -35,14 +35,14 @@ public:
 
     // ---- One thing
 
-    // A copy of the template of that name, below `parent` or at the root of the active scene. The wrapper of
-    // one that was loaded "Async" ends when somebody else destroys the object; the others stay until their
+    // A copy of the template with this name, below `parent` or at the root of the active scene. If other code
+    // destroys the object, a wrapper from an "Async" call ends by itself. Other wrappers stay until their
     // owner disposes of them.
     static Pool::Pooled<WrapGO> GetWrapGO(const std::string& url, const std::string& name_without_ext,
                                           const Cache& cache = nullptr, const Parent& parent = nullptr) {
         return GetNow<Resource::TaskStepWrapGO>(url, name_without_ext, cache, parent);
     }
-    // Without the parent, which may go meanwhile, the object comes to the root of the active scene.
+    // If the parent no longer exists when the load ends, the object comes to the root of the active scene.
     static Varnis::Task<Pool::Pooled<WrapGO>> GetWrapGOAsync(const std::string& url,
                                                              const std::string& name_without_ext,
                                                              bool top = false, std::int16_t discardMS = 0,
@@ -60,7 +60,7 @@ public:
         TaskStepWrapGO(Task(top, discardMS), url, name_without_ext, callback, cache, parent);
     }
 
-    // What ends with ".png" lies below the root of the bundles, unless it is of the web.
+    // A url that ends with ".png" lies below the root of the bundles, unless it is an address on the web.
     template <class T>
     static Pool::Pooled<AB::WrapAsset<T>> GetWrapAsset(const std::string& url,
                                                        const std::string& name_without_ext) {
@@ -72,13 +72,13 @@ public:
                                                                           bool top = false) {
         return GetLater<Resource::TaskStepWrapAsset<T>>(top, 0, PictureUrl("file://", url), name_without_ext);
     }
-    // Null: no download ends within a call.
+    // Always null, because no download ends within a call.
     template <class T>
     static Pool::Pooled<AB::WrapAsset<T>> GetWrapAssetWebRequest(const std::string& url, const std::string&) {
         return GetNow<Resource::TaskStepWrapAssetWebRequest<T>>(PictureUrl("", url));
     }
 
-    // The scene of that bundle, which joins the others if it is `additive`, and otherwise takes their place.
+    // The scene in that bundle. With `additive` it joins the other scenes, otherwise it replaces them.
     static Varnis::Task<Pool::Pooled<WrapScene>> GetWrapSceneAsync(const std::string& url, bool additive,
                                                                    bool top = false,
                                                                    std::int16_t discardMS = 0) {
@@ -87,19 +87,19 @@ public:
 
     // ---- Several things that belong together
     //
-    // They come in the same frame, in the order of the steps:
+    // The results arrive in the same frame, in the order of the steps:
     //
     //     const std::int64_t task = ResourceSystem::Task(false, 0);
     //     ResourceSystem::TaskStepWrapGO(task, "/res/object/hat.ab", "Hat", wear);
     //     ResourceSystem::TaskStepWrapAsset<Engine::AudioClip>(task, "/res/audio/hat.ab", "Hat", hear);
 
-    // A new task, whose serial names it in the other calls.
+    // Makes a task and gives its serial, by which the other calls name it.
     static std::int64_t Task(bool top, std::int16_t discardMS) { return Impl().Task(top, discardMS); }
-    // Whether it waits or runs.
+    // Whether the task waits or runs.
     static bool ContainsTask(std::int64_t serial) { return static_cast<bool>(Impl().GetTask(serial)); }
-    // True when it has run to its end; false when it was given up or cancelled, or there is none.
+    // True when the task has run to its end. False when it was given up or cancelled, or does not exist.
     static Varnis::Task<bool> TaskAsync(std::int64_t serial) { return Impl().TaskAsync(serial); }
-    // Ends with the task.
+    // A routine that ends with the task.
     static Engine::StepRoutine TaskRoutine(std::int64_t serial) { return Impl().TaskRoutine(serial); }
     static void TaskCancel(std::int64_t serial) { Impl().TaskCancel(serial); }
 
@@ -125,7 +125,7 @@ public:
                                             AssetCompletedHandler<T> callback) {
         Impl().AddStep<Resource::TaskStepWrapAssetWebRequest<T>>(serial, std::move(callback), url);
     }
-    // Does nothing, and never calls back. Who needs a whole bundle asks ABSystem.
+    // Does nothing, and never calls back. ABSystem loads whole bundles.
     static void TaskStepWrapBundle(std::int64_t, const std::string&, const BundleCompletedHandler&) {}
 
 private:

@@ -87,7 +87,7 @@ void ResourceSystemImpl::Complete() {
     for (auto done = activeTasks_.begin();
          (done = std::ranges::find_if(activeTasks_, isCompleted)) != activeTasks_.end();) {
         const TaskUse task = TakeOut(activeTasks_, done);
-        // What a receiver still adds to it must not join a task that is ending.
+        // Steps that a receiver adds now must not join the task that is ending.
         lastTask_ = nullptr;
         task->Invoke();
         task.Dispose();

@@ -13,22 +13,22 @@
 
 namespace Code::System::Resource {
 
-// The queue behind ResourceSystem, which tells what its calls do.
+// The queue behind ResourceSystem, which explains these functions.
 class ResourceSystemImpl final : public World::SingleSystem<ResourceSystemImpl> {
 public:
     using TaskUse = Pool::Pooled<Resource::Task>;
 
     std::int64_t Task(bool top, std::int16_t discardMS);
-    // Waiting or running; null when there is none.
+    // A task that waits or runs; null when there is none.
     TaskUse GetTask(std::int64_t serial);
     Varnis::Task<bool> TaskAsync(std::int64_t serial);
     Engine::StepRoutine TaskRoutine(std::int64_t serial);
     void TaskCancel(std::int64_t serial);
-    // Of all that wait or run.
+    // The number of tasks that wait or run.
     std::size_t Count() const noexcept { return tasks_.size() + activeTasks_.size(); }
 
-    // Adds a step from its pool, which gets `given`. When there is no such task, its receiver hears of it
-    // within the call.
+    // Takes a step from its pool, initialises it with `given`, and adds it to the task. When there is no such
+    // task, the receiver of the step is told so within the call.
     template <class Step, class... Given>
     void AddStep(std::int64_t serial, Given&&... given) {
         const Pool::Pooled<Step> step = Pool::ObjectPool<Step>::Get();

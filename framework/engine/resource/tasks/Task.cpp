@@ -13,15 +13,15 @@ void Task::AddStep(Step step) {
     if (isStarted_) Start(step);
 }
 
-// A step that could not start has ended.
+// A step that could not start counts as completed.
 bool Task::IsCompleted() const {
     return std::ranges::all_of(steps_, [](const Step& step) { return !step || step->IsCompleted(); });
 }
 
 void Task::Start() {
     isStarted_ = true;
-    // Whoever hears of a step that cannot start may cancel the task, or add to it; what he adds starts by
-    // itself.
+    // The receiver of a step that cannot start may cancel the task, or add steps to it. Those start by
+    // themselves.
     for (std::size_t i = 0, count = steps_.size(); isStarted_ && i < count; ++i) Start(Step(steps_[i]));
 }
 

@@ -16,12 +16,12 @@ public:
     using Step = Pool::Pooled<ITaskStep>;
 
     std::int64_t Serial = 0;
-    // How long it may still wait for its start; 0 or less is for ever.
+    // How many milliseconds the task may still wait for its start. 0 or less means for ever.
     std::int16_t DiscardMS = 0;
-    // Told whether the task has run to its end.
+    // Called at the end, with true when the task has run to its end.
     std::vector<std::function<void(bool)>> Completed;
 
-    // In a task that runs already, the step starts at once.
+    // In a task that is running already, the step starts at once.
     void AddStep(Step step);
     bool IsCompleted() const;
 

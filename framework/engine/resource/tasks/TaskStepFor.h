@@ -12,8 +12,8 @@
 
 namespace Code::System::Resource {
 
-// Base of steps whose result is a `Wrap`: keeps it until its receiver gets it. He hears of the end once, with
-// the serial of the task, or with 0 and null when there will be no result.
+// Base of steps whose result is a `Wrap`. Keeps the result until its receiver gets it. The receiver is called
+// once: with the serial of the task and the result, or with 0 and null when there is no result.
 template <class Wrap>
 class TaskStepFor : public ITaskStep {
 public:

@@ -8,7 +8,7 @@
 
 namespace Code::System::Resource {
 
-// Fetches a picture or bytes from an address. Its wrapper has no asset when that failed.
+// Downloads a picture or bytes. When that fails, the wrapper has no asset.
 template <class T>
 class TaskStepWrapAssetWebRequest final : public TaskStepFor<AB::WrapAsset<T>> {
 public:
@@ -22,7 +22,7 @@ public:
         request_ = Pool::ObjectPool<WrapAssetWebRequest<T>>::Get();
         this->Complete(request_);
         request_->Send(this->Url());
-        // Whoever cannot wait gets nothing.
+        // A download takes time, so a caller that does not wait gets nothing.
         if (!bAsync) request_.Dispose();
     }
 

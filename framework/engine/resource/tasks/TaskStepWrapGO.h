@@ -10,8 +10,8 @@ namespace Code::System::Resource {
 
 using SceneObjectCompletedHandler = TaskStepFor<WrapGO>::CompletedHandler;
 
-// Makes an object of a template out of a bundle, or takes it from a cache. Until its receiver gets it, one
-// without a parent rests below "[TempRoot]", which is switched off and stays across scenes.
+// Makes an object from a template in a bundle, or takes it from a cache. Until the receiver gets it, an
+// object without a parent lies below "[TempRoot]", which is switched off and stays across scenes.
 class TaskStepWrapGO final : public TaskStepFor<WrapGO> {
 public:
     void Init(SceneObjectCompletedHandler callback, std::string url, std::string name,

@@ -9,7 +9,7 @@ namespace Code::System::Resource {
 
 using SceneCompletedHandler = TaskStepFor<WrapScene>::CompletedHandler;
 
-// Loads a bundle and the scene in it, which joins the others or takes their place.
+// Loads a bundle and the scene in it, which joins the other scenes or replaces them.
 class TaskStepWrapScene final : public TaskStepFor<WrapScene> {
 public:
     void Init(SceneCompletedHandler callback, std::string url, bool additive);

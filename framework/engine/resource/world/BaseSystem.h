@@ -4,7 +4,7 @@
 
 namespace Code::System::World {
 
-// Works once in each frame, for as long as it is not disposed. WorldSystem makes it; main thread only.
+// Works once in each frame until it is disposed. WorldSystem makes it. Main thread only.
 class BaseSystem : public Varnis::Disposable {
 public:
     void Create() { OnCreate(); }
@@ -16,10 +16,10 @@ protected:
     // Takes the system out of its world.
     void Disposing() override;
 
-    // When it has joined its world.
+    // Called when the system has joined its world.
     virtual void OnCreate() {}
-    // `deltaTime` is the game time since the last frame, in seconds. What it throws ends the pass of all
-    // systems for this frame, so it catches what callbacks throw (WorldSystem::Call).
+    // `deltaTime` is the game time since the last frame, in seconds. An exception from here ends the update
+    // of all systems in this frame, so callbacks are called through WorldSystem::Call.
     virtual void OnUpdate(float) {}
 };
 

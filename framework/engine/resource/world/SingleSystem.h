@@ -18,7 +18,7 @@ namespace Code::System::World {
 template <class T>
 class SingleSystem : public BaseSystem {
 public:
-    // Made when somebody first asks. It stays the same when it has been disposed.
+    // The system, which is made on first use. A system that was disposed is not replaced.
     static T& Inst() {
         if (!world_) {
             inst_ = &WorldSystem::GetOrCreateSystem<T>();
@@ -27,8 +27,8 @@ public:
         return *inst_;
     }
 
-    // Null when nobody has asked, or its world has ended. For those who give something back, perhaps as the
-    // last ones.
+    // Null when nobody has used the system, or when its world has ended. For code that gives something back,
+    // perhaps after the end of the world.
     static T* Find() { return world_ ? inst_ : nullptr; }
 
 private:

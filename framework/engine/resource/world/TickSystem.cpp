@@ -40,7 +40,7 @@ void TickSystemImpl::TickCancel(std::int64_t serial) {
 
 void TickSystemImpl::OnUpdate(float deltaTime) {
     for (std::size_t i = NextLive(0); i < datas_.size();) {
-        // One that joins while the last one fires waits for the next pass.
+        // A ticker that is added while the last one fires waits for the next pass.
         const std::size_t next = NextLive(i + 1);
         const bool isLast = next == datas_.size();
         Update(Pooled<Ticker>(datas_[i]), deltaTime);
@@ -61,7 +61,7 @@ std::size_t TickSystemImpl::NextLive(std::size_t place) const {
 void TickSystemImpl::Update(const Pooled<Ticker>& ticker, float deltaTime) {
     ticker->PastTime += deltaTime;
     if (ticker->PastTime < ticker->IntervalTime) return;
-    // Out of the ticker, which the callback may end.
+    // Moved out of the ticker, because the callback may end the ticker.
     TickHandler callback = std::move(ticker->Callback);
     World::WorldSystem::Call([&] { callback(ticker->Serial, ticker->Index); });
     if (!ticker) return;

@@ -11,7 +11,7 @@
 
 namespace Code::System::Tick {
 
-// Gets the serial of the ticker, and how often that has fired before.
+// Gets the serial of the ticker, and how many times it has fired before.
 using TickHandler = std::function<void(std::int64_t serial, std::int32_t index)>;
 
 class Ticker final : public Pool::IPoolable {
@@ -40,9 +40,9 @@ private:
     std::size_t NextLive(std::size_t place) const;
 
     std::unordered_map<std::int64_t, Pool::Pooled<Ticker>> snap_;
-    // Some of them may have ended since the last pass.
+    // Some of these tickers may have ended since the last pass.
     std::vector<Pool::Pooled<Ticker>> datas_;
-    std::vector<Pool::Pooled<Ticker>> temps_;  // begin to count after the next pass
+    std::vector<Pool::Pooled<Ticker>> temps_;  // these begin to count after the next pass
 };
 
 // Calls back at intervals of game time:
@@ -52,14 +52,15 @@ private:
 // Main thread only.
 class TickSystem {
 public:
-    // Fires every `intervalTime` seconds, at most once a frame; what is left of a longer frame counts for the
-    // next ones. With 0 or less it fires in every frame. It ends after `count` times, with 0 or less only
-    // when it is cancelled. Without both numbers, it calls back at once, and the serial is 0.
+    // Fires every `intervalTime` seconds, but at most once a frame. The rest of a longer frame counts for the
+    // next ones. With 0 or less it fires in every frame. The ticker ends after `count` times. If `count` is 0
+    // or less, it ends when it is cancelled. If `intervalTime` is 0 or less and `count` is 0, the callback is
+    // called at once, and the serial is 0.
     static std::int64_t Tick(float intervalTime, TickHandler callback, std::int32_t count) {
         return TickSystemImpl::Inst().Tick(intervalTime, std::move(callback), count);
     }
 
-    // At any time. A ticker that has ended is left alone.
+    // May be called at any time, even for a ticker that has ended.
     static void TickCancel(std::int64_t serial) {
         if (TickSystemImpl* const system = TickSystemImpl::Find()) system->TickCancel(serial);
     }

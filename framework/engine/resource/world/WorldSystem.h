@@ -12,8 +12,8 @@
 
 namespace Code::System::World {
 
-// Runs the systems in each frame, the youngest first. It exists once for each application and survives its
-// scenes; the systems end with it. Everybody goes through WorldSystem.
+// Runs the systems in each frame, the newest one first. There is one of these for each application. It
+// survives scenes, and its systems end with it. Other code uses WorldSystem.
 class WorldSystemImpl final : public Global::Common::SceneSingleton<WorldSystemImpl> {
 public:
     static constexpr std::string_view kFullTypeName = "[WorldSystem]";
@@ -34,23 +34,23 @@ private:
     void OnUpdate() override;
 
     std::int64_t serialGenerator_ = 0;
-    // All that there ever were: somebody may still hold one that was disposed.
+    // All systems that were ever added. Somebody may still hold one that was disposed.
     std::vector<std::unique_ptr<BaseSystem>> owned_;
-    std::vector<BaseSystem*> systems_;  // the youngest last; null for those who have left
+    std::vector<BaseSystem*> systems_;  // the newest last; null for those that have left
 };
 
-// The way to the systems of the running application, and to numbers that nothing else in it bears. Main
-// thread only.
+// Gives access to the systems of the running application, and to serials that are unique in it. Main thread
+// only.
 class WorldSystem {
 public:
     static WorldSystemImpl& Inst() { return WorldSystemImpl::Instance(); }
 
-    // 1, 2, 3 and so on.
+    // Gives 1, 2, 3 and so on.
     static std::int64_t GenerateSerial() { return Inst().GenerateSerial(); }
 
-    // From the next frame on, it works before all others.
+    // From the next frame on, the system works before all others.
     static void AddSystem(std::unique_ptr<BaseSystem> system) { Inst().AddSystem(std::move(system)); }
-    // Disposes of it. One that is in no list is left alone.
+    // Disposes of the system. Does nothing when it has left already.
     static void ReleaseSystem(BaseSystem& system) { Inst().ReleaseSystem(system); }
 
     template <class T>
@@ -60,14 +60,14 @@ public:
         AddSystem(std::move(made));
         return system;
     }
-    // The youngest that is a T.
+    // The newest system that is a T. If there is none, it is made.
     template <class T>
     static T& GetOrCreateSystem() {
         T* const found = Inst().FindSystem<T>();
         return found ? *found : CreateSystem<T>();
     }
 
-    // Calls somebody else's `callback`. What it throws is logged, and the pass goes on.
+    // Calls code that may throw. The exception is logged, and the update goes on.
     template <class Callback>
     static void Call(Callback&& callback) noexcept {
         Engine::Application::Current().Loop().MainThread()->Call(std::forward<Callback>(callback));

@@ -18,7 +18,7 @@ bool ExchangesSides(Trans trans) {
            trans == Trans::TRANS_MIRROR_ROT90 || trans == Trans::TRANS_MIRROR_ROT270;
 }
 
-// What stands behind "Scale=" in the lines of the editor.
+// The number behind "Scale=" in the lines of the editor.
 std::optional<float> ScaleIn(std::string_view lines) {
     constexpr std::string_view key = "Scale=";
     const std::size_t start = lines.find(key);
@@ -28,7 +28,7 @@ std::optional<float> ScaleIn(std::string_view lines) {
     return ParseNumber<float>(lines.substr(start + key.size(), end - start - key.size()));
 }
 
-// Contexts and buffers spell these in two ways.
+// Graphics and VertexBuffer have different names for these operations.
 void Push(Display::Graphics& g) {
     g.PushTransform();
 }
@@ -98,7 +98,7 @@ void CAnimates::ForEachPlaced(Target& target, int frame, float dx, float dy, con
             draw(part, part.X + dx, part.Y + dy);
             continue;
         }
-        // About its middle.
+        // Turns and scales the part about its middle.
         const float hw = part.W * 0.5f - part.W * (1 - scale_), hh = part.H * 0.5f - part.H * (1 - scale_);
         Push(target);
         Move(target, hw + part.X, hh + part.Y);

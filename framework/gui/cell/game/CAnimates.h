@@ -5,14 +5,14 @@
 
 namespace Varnis::GUI::Cell::Game {
 
-// Pictures that make up a sprite.
+// The pictures that make up a sprite.
 class CAnimates : public CGroup {
 public:
     struct Part {
         int TileID = 0;
         Display::Trans Flip = Display::Trans::TRANS_NONE;
         float X = 0, Y = 0;
-        float W = 0, H = 0;  // as it is drawn: turned
+        float W = 0, H = 0;  // the size after turning it by Flip
         float Alpha = 1;
         float Rotate = 0;
         float ScaleX = 1, ScaleY = 1;
@@ -22,17 +22,18 @@ public:
 
     const Ref<CPJAtlas>& getTiles() const noexcept { return tiles_; }
     const Part& getPart(int frame, int sub) const { return At(parts_, At(Frame(frame), sub)); }
-    // Around what a frame draws. Without anything in it, the first point is the largest and the second the
-    // smallest that there are.
+    // The bounds of all parts of a frame, as if none of them were turned or scaled by itself. For an empty
+    // frame, X1 and Y1 are the largest possible number, X2 and Y2 the smallest.
     CCD getFrameBounds(int frame) const;
 
-    // Draws it with its origin there: the first member topmost.
+    // Draws a frame with its origin at (dx, dy). The first member of the frame is on top.
     void render(Display::Graphics& g, int frame, float dx, float dy) const;
-    // The same as vertices, for an atlas that is one picture.
+    // The same as vertices, for an atlas with a single picture.
     void addVertex(Display::VertexBuffer& vertex, int frame, float dx, float dy) const;
 
 private:
-    // Calls draw(part, x, y) for each part, with the target moved and turned as need be.
+    // Calls draw(part, x, y) for each part, after moving, turning and scaling the target as the part needs
+    // it.
     template <class Target, class Draw>
     void ForEachPlaced(Target& target, int frame, float dx, float dy, const Draw& draw) const;
 

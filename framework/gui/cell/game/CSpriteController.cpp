@@ -76,7 +76,7 @@ bool CSpriteController::Update(int deltaMS) {
     NextCycFrame();
     if (playTimes_ >= 0 && IsEndFrame() && ++played_ >= playTimes_) {
         IsAutoPlay = false;
-        // A listener may begin anew.
+        // A listener may start another play, so Finish is emptied first.
         const auto finish = std::exchange(Finish, {});
         finish(*this);
     }

@@ -5,9 +5,10 @@
 
 namespace Varnis::GUI::Cell::Game {
 
-// Plays a sprite. Whoever shows it calls Update once a frame and draws CurrentFrame of CurrentAnimate.
+// Plays a sprite. Call Update once a frame, and draw CurrentFrame of CurrentAnimate.
 //
-// Steps forward wait until the present frame has been shown for longer than its time; others happen at once.
+// A step forward only happens when the current frame has been shown for longer than its time. Other changes
+// happen at once.
 class CSpriteController : public Disposable {
 public:
     // A sprite without animations raises ArgumentException.
@@ -19,13 +20,13 @@ public:
     void SetCurrentFrame(int frame);
     bool IsEndFrame() const { return frame_ + 1 >= FrameCount(); }
 
-    // Numbers go round, also below 0. An unknown name changes nothing.
+    // Numbers beyond either end wrap around. An unknown name changes nothing.
     void SetCurrentAnimate(int anim) { SetCurrentFrame(anim, frame_); }
     void SetCurrentAnimate(std::string_view anim);
     void SetCurrentFrame(int anim, int index);
 
-    // To the next frame, or the one before. At the end they stay there and answer true, or begin again, with
-    // `restart` or at the other end.
+    // Go to the next frame, or to the one before. At the end, NextFrame and PrewFrame stay there and return
+    // true, while the Cyc functions continue at `restart`, or else at the other end.
     bool NextFrame();
     void NextCycFrame() { NextCycFrame(0); }
     void NextCycFrame(int restart);
@@ -33,21 +34,22 @@ public:
     void PrewCycFrame() { PrewCycFrame(FrameCount() - 1); }
     void PrewCycFrame(int restart);
 
-    // ---- By itself
+    // ---- Automatic play
 
     using CSpriteEventHandler = std::function<void(CSpriteController& sender)>;
 
-    // As long as it is true, Update goes on.
+    // Update only plays on while this is true.
     bool IsAutoPlay = true;
-    // Heard once, when what PlayAnimate began has ended.
+    // Raised once, when the play that PlayAnimate has started ends.
     Event<CSpriteController&> Finish;
 
-    // Ends when the last frame has been reached so many times, all earlier plays included; below 0 never.
-    // `callBack` takes the place of all who listen to Finish. An unknown name changes nothing.
+    // Ends after `times` updates that have shown the last frame, counting those of all earlier plays as well;
+    // never if `times` is negative. `callBack` replaces all listeners of Finish. An unknown name changes
+    // nothing.
     void PlayAnimate(int anim, int times, const CSpriteEventHandler& callBack);
     void PlayAnimate(std::string_view anim, int times, const CSpriteEventHandler& callBack);
     void StopAnimate(bool needCallBack);
-    // False while it does not play.
+    // False if nothing is played.
     bool Update(int deltaMS);
 
 protected:

@@ -50,7 +50,7 @@ const CCD& CSpriteMeta::getFrameCD(int anim, int frame, CDRole type, int sub) co
 
 std::optional<CCD> CSpriteMeta::getVisibleBounds(int anim) const {
     if (anim >= getAnimateCount()) return {};
-    // That of a frame without parts.
+    // The bounds of a frame without parts.
     constexpr float most = std::numeric_limits<float>::max();
     CCD all{.X1 = most, .Y1 = most, .X2 = -most, .Y2 = -most};
     for (const auto& frame : At(data_->Animations, anim).Frames) {

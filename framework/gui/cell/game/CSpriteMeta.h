@@ -19,28 +19,29 @@ public:
     int getAnimateCount() const noexcept { return static_cast<int>(data_->Animations.size()); }
     int getFrameCount(int anim) const { return static_cast<int>(At(data_->Animations, anim).Frames.size()); }
     const std::string& getAnimateName(int anim) const { return At(data_->Animations, anim).Name; }
-    // The last one of that name; -1 when there is none.
+    // The last animation with this name, or -1.
     int getAnimateIndex(std::string_view name) const;
-    // How long a frame shows; 0 is as long as what plays it takes for a step.
+    // How long a frame is shown, in milliseconds. 0 means until the next update.
     int FrameMS() const noexcept { return data_->FPS > 0 ? 1000 / data_->FPS : 0; }
 
-    // The first clip in its frames that has a picture; 0 when there is none.
+    // The first clip in the frames that has a picture; 0 if there is none.
     int getAvaliableTileID() const;
 
-    // ---- Places that matter for a game
+    // ---- Collision shapes and bounds
 
     enum class CDRole : std::uint8_t { CD_TYPE_MAP, CD_TYPE_ATK, CD_TYPE_DEF, CD_TYPE_EXT };
     int getFrameCDCount(int anim, int frame, CDRole type) const;
     const CCD& getFrameCD(int anim, int frame, CDRole type, int sub) const;
 
-    // Around all parts, those of an animation, or those of a frame. Nothing for one that does not exist.
+    // The bounds of all parts, of those in an animation, or of those in a frame. Nothing if the animation or
+    // the frame does not exist.
     CCD getVisibleBounds() const { return animates_.getAllBounds(); }
     std::optional<CCD> getVisibleBounds(int anim) const;
     std::optional<CCD> getVisibleBounds(int anim, int frame) const;
     CCD getCDBounds() const { return collides_.getAllBounds(); }
 
-    // A frame with its origin there. One that does not exist draws nothing. Vertices don't know the alpha of
-    // the frame.
+    // Draw a frame with its origin at (dx, dy). A frame that does not exist draws nothing. addVertex ignores
+    // the alpha of the frame.
     void render(Display::Graphics& g, int anim, int frame, float dx, float dy) const;
     void addVertex(Display::VertexBuffer& v, int anim, int frame, float dx, float dy) const;
 

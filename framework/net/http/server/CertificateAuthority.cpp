@@ -49,7 +49,8 @@ void AddExtension(X509* certificate, int kind, const std::string& value) {
     Require(extension && X509_add_ext(certificate, extension.get(), -1) == 1);
 }
 
-// Without extensions and signature. Each has a name of its own, by which authorities are told apart.
+// Makes a certificate without extensions and signature. Each gets a name of its own, by which clients tell
+// authorities apart.
 X509Certificate MakeCertificate(std::string name, EVP_PKEY* key) {
     constexpr long kHour = 3600;
     X509Certificate certificate(X509_new());
@@ -57,7 +58,7 @@ X509Certificate MakeCertificate(std::string name, EVP_PKEY* key) {
     Require(RAND_bytes(reinterpret_cast<unsigned char*>(&serial), sizeof(serial)) == 1);
     X509_set_version(certificate.get(), X509_VERSION_3);
     ASN1_INTEGER_set_uint64(X509_get_serialNumber(certificate.get()), serial);
-    // Clocks differ.
+    // Valid since an hour ago, because clocks differ.
     X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -kHour);
     X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 24 * kHour);
     X509_set_pubkey(certificate.get(), key);

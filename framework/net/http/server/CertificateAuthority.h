@@ -8,20 +8,20 @@
 
 namespace Varnis::Http {
 
-// Makes certificates for local servers, good for a day. Who trusts the authority accepts them:
+// Makes certificates for local servers, valid for a day. Clients that trust the authority accept them:
 //
 //     const CertificateAuthority authority;
 //     TrustAuthority(authority.Certificate());
 //     HttpServer server({.Folder = "data", .Tls = authority.Issue({"localhost", "127.0.0.1"})});
 class CertificateAuthority {
 public:
-    // With a key of its own that never leaves this object.
+    // Makes a new key, which never leaves this object.
     CertificateAuthority();
     ~CertificateAuthority();
 
     const std::string& Certificate() const noexcept { return certificate_; }
 
-    // For a server that is reached under any of these names and IP addresses.
+    // Makes a certificate for a server that is reached under these names and IP addresses.
     CertificateWithKey Issue(const std::vector<std::string>& hosts) const;
 
 private:

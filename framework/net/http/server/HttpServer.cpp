@@ -35,7 +35,7 @@ namespace {
 constexpr std::size_t kMaxRequest = 1 << 20;
 constexpr std::int64_t kBlock = 256 << 10;
 
-// Null when the head has no such line.
+// Returns the value of a head line. Null if the head has no such line.
 Text ValueIn(std::string_view head, std::string_view key) {
     Text value;
     while (!head.empty() && !WebClient::TryGetResponseValue(head.substr(0, head.find('\r')), key, value))
@@ -43,7 +43,7 @@ Text ValueIn(std::string_view head, std::string_view key) {
     return value;
 }
 
-// The file that a path names; an empty one when it names none, or leads out of the folder.
+// Returns the file that a path names. Empty if there is none, or if the path leads out of the folder.
 std::filesystem::path FileOf(const std::filesystem::path& folder, const std::string& path) {
     const bool leadsUp = std::ranges::any_of(std::filesystem::path(path),
                                              [](const std::filesystem::path& step) { return step == ".."; });
@@ -53,14 +53,14 @@ std::filesystem::path FileOf(const std::filesystem::path& folder, const std::str
     return std::filesystem::is_regular_file(file, error) ? file : std::filesystem::path();
 }
 
-// Which bytes of a file are sent.
+// The bytes of a file that are sent: from Begin up to, but not including, End.
 struct Part {
     std::int64_t Begin = 0;
     std::int64_t End = 0;
     bool IsRange = false;
 };
 
-// "bytes=5-", "bytes=5-9" or "bytes=-5"; anything else means the whole file.
+// Accepts "bytes=5-", "bytes=5-9" and "bytes=-5"; any other text stands for the whole file.
 Part ReadRange(std::string_view range, std::int64_t size) {
     constexpr std::string_view kUnit = "bytes=";
     const Part whole{0, size, false};
@@ -136,7 +136,7 @@ private:
         co_await Serve(std::move(connection));
     }
 
-    // An error ends the connection, and nothing else.
+    // An error only ends this connection.
     template <class Connection>
     awaitable<void> Serve(Connection connection) {
         std::string received;
@@ -161,7 +161,7 @@ private:
         }
     }
 
-    // False when the connection is to be closed.
+    // Returns false if the connection is to be closed.
     template <class Connection>
     awaitable<bool> Reply(Connection& connection, const Request& request) {
         const bool isHeadOnly = request.Method() == "HEAD";

@@ -17,7 +17,7 @@ namespace Varnis::Http {
 //     HttpServer server({.Folder = "data"});
 //     WebClient::Get(Url(server.AddressOf("/worlds/island.bin")));
 //
-// It knows ranges and keeps connections open. For single paths it answers the way that bad servers and bad
+// It supports ranges and keeps connections open. For single paths it can answer as bad servers and bad
 // networks do:
 //
 //     server.SetAnswer("/worlds/island.bin", {.IsChunked = true, .CutAfter = 1000});
@@ -26,39 +26,39 @@ namespace Varnis::Http {
 // Any thread may call it.
 class HttpServer {
 public:
-    // As it came in. One with more than 1 MiB of head or body ends the connection.
+    // A request as it came in. A head or a body of more than 1 MiB closes the connection.
     struct Request {
-        std::string Head;  // with the empty line at its end
+        std::string Head;  // ends with the empty line
         std::string Body;
 
         std::string_view Method() const;
-        std::string_view Target() const;  // path and query, escaped
+        std::string_view Target() const;  // path and query, still escaped
     };
 
     struct Settings {
         std::filesystem::path Folder;
-        // Only this machine reaches the usual one.
+        // The default can only be reached from this machine.
         std::string Address = "127.0.0.1";
-        std::uint16_t Port = 0;  // 0 takes any that is free
-        // With a certificate the server speaks TLS, and nothing else. See CertificateAuthority.
+        std::uint16_t Port = 0;  // 0 takes any free port
+        // With a certificate the server speaks TLS only. See CertificateAuthority.
         std::optional<CertificateWithKey> Tls;
-        // Then also clients have to show a certificate, from the authority with this one.
+        // If set, clients have to show a certificate too, issued by the authority with this certificate.
         std::string ClientAuthority;
         // Called on the server's thread, before the answer.
         std::function<void(const Request&)> OnRequest;
     };
 
-    // What differs from the usual answer to a path.
+    // How the answer to a path differs from the usual one.
     struct Answer {
         std::string Redirect;                  // sends the client to this address
-        bool IsChunked = false;                // sends chunks, without the length of the whole
-        std::int64_t LengthError = 0;          // announces so many bytes more, or less, than there are
+        bool IsChunked = false;                // sends the body in chunks, and not its length
+        std::int64_t LengthError = 0;          // is added to the length that the head announces
         std::optional<std::int64_t> CutAfter;  // closes the connection after so many bytes of the body
-        std::int64_t BytesPerSecond = 0;       // of the body; 0 is as fast as it goes
+        std::int64_t BytesPerSecond = 0;       // of the body; 0 sends it as fast as possible
         std::optional<std::string> Raw;  // sends these bytes and nothing else, and closes the connection
     };
 
-    // Takes connections when it returns. A port that is taken raises SocketException.
+    // Takes connections once it returns. Raises SocketException if the port is in use.
     explicit HttpServer(Settings settings);
     ~HttpServer();
 
@@ -66,7 +66,7 @@ public:
     // "http://127.0.0.1:40000/a.bin" for "/a.bin".
     std::string AddressOf(std::string_view path) const;
 
-    // From the next request on. The path is that of the address, without escapes.
+    // Applies from the next request on. The path has no escapes and no query.
     void SetAnswer(const std::string& path, Answer answer);
 
 private:

@@ -26,7 +26,7 @@ using Simulation::BotRound;
 using Simulation::Role;
 using Varnis::Geometry::Ray;
 
-// Everybody is there, without clothes, motion and dust.
+// A battle whose figures have no clothes, no motion and no dust.
 class BareFight final : public FightBaseDebug {
 public:
     ResourceBaseDebug& Resource() override { return resource_; }
@@ -51,7 +51,7 @@ private:
 // Rays from a camera to points of a runner, through all that is drawn in between.
 class Sight {
 public:
-    // Whether one sees at least half of him.
+    // Whether at least half of the runner can be seen.
     bool Sees(const GameObject& runner, const Camera& camera) {
         const Vector3 eye = camera.Object().Transform().Position();
         const Vector3 feet = runner.Transform().Position();
@@ -74,11 +74,11 @@ public:
         return 2 * std::ranges::count_if(light_, IsSeen) > static_cast<int>(Rays);
     }
 
-    // Whether something faint is in front of him.
+    // Whether something faint is in front of the runner.
     bool IsVeiled() const {
         return std::ranges::any_of(light_, [](float light) { return light < 1; });
     }
-    // What covered him last.
+    // What covered the runner last.
     const std::string& Coverer() const noexcept { return coverer_; }
 
 private:
@@ -147,7 +147,7 @@ private:
         }
     }
 
-    // What is seen from behind is not drawn.
+    // Triangles that are seen from behind are not drawn.
     static bool Meets(const Mesh& mesh, const Box& box, const Ray& ray) {
         const auto within = ray.Intersects(box.Around);
         if (!within || *within > 1) return false;
@@ -167,7 +167,7 @@ private:
         return false;
     }
 
-    // Legs, belly and head.
+    // Dims the rays that meet the legs, the belly or the head of a figure.
     void Pass(const FigureRenderer& figure) {
         const Vector3 feet = figure.Object().Transform().Position();
         for (std::size_t i = 0; i < Rays; ++i) {
@@ -197,13 +197,13 @@ private:
     std::map<const Mesh*, Known> known_;
     std::array<Ray, Rays> rays_;
     BoundingBox around_;
-    std::array<float, Rays> light_;  // what still comes through
+    std::array<float, Rays> light_;  // the share that still comes through
 };
 
-// One of the bots of a match, as his camera sees him.
+// One of the bots of a match, as the bot's camera sees him.
 class WatchedRunner {
 public:
-    // As on a slow machine. What covers him for longer than a blink shows in one of them.
+    // As on a slow machine. What covers the runner for longer than a blink shows in one of these pictures.
     static constexpr int TicksPerPicture = 2;
     static constexpr float PictureTime = static_cast<float>(TicksPerPicture) / BotRound::TicksPerSecond;
 
@@ -211,7 +211,7 @@ public:
         : round_(BattleRuns::Instance().Assets(), course, Bots, 0, Seed),
           course_(fight.Resource().MakeCourse(std::string(course.Map.substr(course.Map.rfind('/') + 1)))) {
         Scenes& scenes = course_->Home();
-        // Boats and balloons stay far away.
+        // Boats and balloons are too far away to cover anybody.
         if (GameObject* const life = course_->Transform().Find("Land/Life")) life->SetActive(false);
         fight.CameraRoot = scenes.Create("CamerContainer");
         scenes.Create("camera", *fight.CameraRoot)->AddComponent<Camera>()->SetEnabled(false);
@@ -231,12 +231,12 @@ public:
     }
 
     bool IsRunning() { return Simulation::RoleRules::IsActive(round_.Frame().Get<Role>(runner_)); }
-    // Not while he falls into the water.
+    // False while the runner falls into the water.
     bool IsThere() {
         return Simulation::RoleRules::Is(round_.Frame().Get<Role>(runner_), Simulation::RoleRules::IsEnable);
     }
 
-    // The next picture.
+    // Runs the ticks of the next picture.
     void Pass() {
         for (int tick = 0; tick < TicksPerPicture; ++tick)
             round_.Tick(BattleRuns::Instance().Runners().Events());
@@ -250,9 +250,9 @@ public:
     const Fight::Sight& Sight() const { return sight_; }
 
 private:
-    static constexpr int Bots = 10, Seed = 8;  // with which he falls off many edges
+    static constexpr int Bots = 10, Seed = 8;  // with this seed, the runner falls off many edges
 
-    // To where he runs, as people do.
+    // Turns the camera to where the runner goes, as players do.
     void TurnCamera(GameObject& runner) {
         if (const bool isThere = IsThere(); std::exchange(wasThere_, isThere) != isThere)
             rig_.Control->SetTarget(isThere ? &runner.Transform() : nullptr);
@@ -284,7 +284,7 @@ TEST(SightTest, NothingCoversTheRunnerOnAnyCourse) {
         ++courses;
         WatchedRunner runner(fight, {path, static_cast<Simulation::LevelType>(row->MapType), row->TimeLim,
                                      Kavra::Data::PointsToPass(*row)});
-        // A way is long, and on a field one is soon everywhere.
+        // Seconds. A way is long, but on a field the runner is soon everywhere.
         const float longest = row->MapType == static_cast<int>(Simulation::LevelType::Speed) ? 90 : 20;
         int seen = 0, covered = 0;
         for (float time = 0; time < longest && runner.IsRunning(); time += WatchedRunner::PictureTime) {
@@ -293,7 +293,7 @@ TEST(SightTest, NothingCoversTheRunnerOnAnyCourse) {
             if (runner.IsSeen()) {
                 ++seen;
                 covered = 0;
-            } else if (++covered > 1) {  // what comes without a warning, as when he is thrown, fades in one
+            } else if (++covered > 1) {  // what comes without a warning fades in one picture
                 ADD_FAILURE() << name << ": " << runner.Sight().Coverer() << " covers him after " << time
                               << " s";
             }

@@ -22,7 +22,7 @@ protected:
         FightModel::Instance().StartGame(0, false);
         return AddCourse();
     }
-    std::vector<int> lessons;  // by the rows that tell what is said
+    std::vector<int> lessons;  // by the rows of the table that tells what is said
 };
 
 TEST_F(FirstSteps, LeadThroughAllLessonsToTheFinish) {

@@ -19,7 +19,7 @@ protected:
         FightModel::Instance().StartGame(0, false);
         AddCourse();
     }
-    // What the next tick got.
+    // Runs until the next tick, and returns its input.
     const Input& Tick() {
         const std::size_t count = ticks.size();
         while (ticks.size() == count) Frame(5ms);

@@ -17,7 +17,7 @@
 
 namespace Fight {
 
-// Figures arrive when a test gives them.
+// Notes which figures are wanted. They arrive when a test calls the answers.
 struct Wardrobe final : ModelBase {
     void Load(int skinId, int, std::function<void(ObjectHandle)> callback) override {
         asked.push_back(skinId);
@@ -28,7 +28,7 @@ struct Wardrobe final : ModelBase {
     std::vector<std::function<void(ObjectHandle)>> answers;
 };
 
-// The game around a battle, which only writes down what it hears.
+// The game around a battle, which only notes what the battle tells it.
 class Listening final : public FightBase {
 public:
     ResourceBase& Resource() override { throw std::logic_error("nothing is shown here"); }
@@ -44,7 +44,7 @@ public:
     std::vector<EventDispatchType> dispatched;
 };
 
-// A match of somebody alone among bots, on the courses of the game's data, without anything to see.
+// A match of one player among bots, on the courses of the game's data, without anything to see.
 class LocalMatch : public testing::Test {
 protected:
     static constexpr int Self = 7;
@@ -79,12 +79,12 @@ protected:
         info.StartParams.PlayerCount = 8;
         info.ClientID = "me";
     }
-    // What the session does when the course has loaded.
+    // Adds the controller, as the session does when the course has loaded.
     FightController& AddCourse() {
         return *application.Scenes().Create("FightController")->AddComponent<FightController>();
     }
 
-    // From now on somebody plays for the player.
+    // From now on, a CoursePlayer plays for the player.
     void LetPlay() {
         runs.Runners().Callbacks().PollInput.Add(
             [this](Lockstep::InputPoll& poll) { poll.Set(player_.Play(Now(), poll.Player)); });
@@ -93,7 +93,7 @@ protected:
     void Frame(std::chrono::nanoseconds time = std::chrono::milliseconds(20)) {
         application.Loop().Step(time);
     }
-    // Up to a minute of the match.
+    // Runs frames until the condition holds, for at most a minute of the match.
     template <class Condition>
     void Until(Condition condition) {
         for (int i = 0; i < 3000 && !condition(); ++i) Frame();

@@ -20,16 +20,17 @@ using Kavra::Client::EventConstants;
 using Kavra::Data::Info::GameMode;
 using Simulation::EGameplayState;
 
-// They outlive the client.
+// A base class, so that the rooms outlive the client.
 struct BattleRooms {
     Varnis::Rooms::LocalRooms rooms;
 };
 
-// The whole client with somebody who plays battles. The rooms are inside the process, and time passes in
-// steps for both, and for the lobby.
+// The whole client with a player who plays battles. The rooms are inside this process. Time passes in steps,
+// for the client, the rooms and the lobby alike.
 class BattleEvening : protected BattleRooms, public Evening, public Varnis::ListenerOwner {
 protected:
-    // Without a name, nobody logs in yet. `kept` has what an evening before has left.
+    // With an empty name, nobody logs in yet. `kept` is the folder of a former evening, whose players still
+    // exist.
     explicit BattleEvening(const std::string& name = "ann", const std::filesystem::path& kept = {})
         : Evening({.java = std::make_shared<Publisher::SdkStandIn>()}, !kept.empty(), kept) {
         match.Room.Network = &rooms;
@@ -39,8 +40,8 @@ protected:
         if (!name.empty()) LogIn(name);
     }
 
-    // Some frames of a real client. Files load in real time: a busy machine must not take them out of the
-    // race.
+    // Each step stands for several frames of a real client. Files load in real time, and each step waits for
+    // them, so that a player on a busy machine does not miss the race.
     static constexpr std::chrono::milliseconds kStep{250};
     void Pass(std::chrono::milliseconds step = kStep) {
         rooms.Advance(step);
@@ -54,13 +55,13 @@ protected:
     }
 
     static Kavra::Client::Modules::GameDataModule& Data() { return *GameGlobal::Client()->GameDataModule; }
-    // Through the queue, into a room of bots. From there, the hub leads into the battle.
+    // Goes through the queue into a room of bots. From there, the hub leads into the battle.
     void LookForMatch(GameMode mode = GameMode::RANK, std::int32_t team = 1) {
         Data().GameMode = mode;
         const auto asked = GameGlobal::Client()->GameMatchModule->StartSingleMatch(team);
         PassUntil([&] { return asked.IsCompleted(); });
         ASSERT_TRUE(asked.GetResult());
-        // The better she plays, the longer it takes.
+        // The search takes longer for better players.
         isCalled_ = false;
         PassUntil([&] {
             if (!isCalled_) home.Server().Advance(Varnis::TimeSpan::FromSeconds(1));
@@ -68,7 +69,8 @@ protected:
         });
     }
 
-    // Before the match begins: these courses, and everybody wears the same, so that little has to be loaded.
+    // Gives the match these courses, and the same clothes to everybody, so that little has to be loaded. Call
+    // it before the match begins.
     void MakeSmall(const std::vector<std::int32_t>& maps) {
         small_ = {Data().GameMatchRoom->RoomId, maps};
         OnRoom();
@@ -83,7 +85,7 @@ protected:
 private:
     void OnExit() { ++exits; }
     void OnCalled() { isCalled_ = true; }
-    // The server tells of the room again to whoever comes back.
+    // Changes the room again whenever the server sends it anew, as after a lost connection.
     void OnRoom() {
         const auto& room = Data().GameMatchRoom;
         if (small_.Maps.empty() || !room || room->RoomId != small_.Room) return;

@@ -75,7 +75,7 @@ protected:
             case Out::RoomLost:
                 match.Room.Client->Disconnect();
                 WaitTooLong();
-                // Before anything has begun he may be let in again.
+                // Before anything has begun, the player may be let in again.
                 PassUntil(
                     [&] { return !match.Room.Client || (way.When == Phase::Begins && Is(Phase::Races)); });
                 if (match.Room.Client) GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
@@ -107,19 +107,19 @@ protected:
         }
     }
 
-    // There is nobody else, so the room has gone before he can come back.
+    // Nobody else is in the room, so it has gone before the player can come back.
     void WaitTooLong() {
         for (int i = 0; i < 50; ++i) rooms.Advance(kStep);
     }
 
-    // In its first round, and not in a game of his own.
+    // Whether the first round of the match runs, and not a game of the player's own.
     static bool IsInMatch() {
         const Simulation::Frame* const frame = Fight::FightBase::VerifiedFrame();
         return frame && GameManager::Instance().CurGroundCount() == 0 &&
                frame->RuntimeConfig().Seed == Data().GameMatchRoom->RandomSeed;
     }
     static bool HasRun() { return Fight::BattleRuns::Instance().Runners().Default() != nullptr; }
-    // Besides those at home and in windows.
+    // The figures besides those at home and in windows.
     std::vector<std::string> Figures() {
         std::vector<std::string> figures;
         for (const auto* const animator : application.Scenes().FindComponents<Engine::Animator>()) {
@@ -175,7 +175,7 @@ TEST_F(EveryWayOutTest, LeavesNothingAndTheNextOneBegins) {
         Fight::FightStatus::Instance().IsShown = way.Game != Match || way.When < Finished;
         Begin(way.Game);
         PassUntil([&] { return Is(way.When); });
-        // Whoever plays alone may look at the menu meanwhile.
+        // A player who plays alone may look at the menu meanwhile.
         if (way.Game != Match && way.When == Races) UIManager::Instance().OpenUI(UITag::GameExit);
         Go(way);
         for (int i = 0; i < 40; ++i) Pass();

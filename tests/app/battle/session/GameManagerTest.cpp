@@ -5,7 +5,7 @@
 namespace Quen {
 namespace {
 
-// A match whose battle stands where the test puts it, without a run behind it.
+// A match whose battle has the state and the time that a test sets, without a simulation.
 class GameManagerTest : public BattleEvening {
 protected:
     struct Heard {
@@ -36,7 +36,7 @@ protected:
         application.Scenes().Create("course")->AddComponent<Fight::FightController>();
     }
 
-    // So long, in frames of an eighth of a second, which all clocks can tell exactly.
+    // Plays a state for so long, in frames of an eighth of a second, which all clocks can tell exactly.
     void Play(EGameplayState state, float seconds) {
         Fight::FightStatus& status = Fight::FightStatus::Instance();
         status.FightState = state;
@@ -63,7 +63,7 @@ private:
     ClientFollower listener_;
 };
 
-// With the stands of those who are out, or without anything to see.
+// The parameter tells whether anything is shown, such as the stands of players who are out.
 class EventsTest : public GameManagerTest, public testing::WithParamInterface<bool> {};
 
 TEST_P(EventsTest, OfThreeRoundsComeInTime) {
@@ -100,7 +100,7 @@ TEST_P(EventsTest, OfThreeRoundsComeInTime) {
 INSTANTIATE_TEST_SUITE_P(All, EventsTest, testing::Bool(),
                          [](const auto& shown) { return shown.param ? "Shown" : "Hidden"; });
 
-// He finds the battle behind its finish, which nobody has told him.
+// A player who comes back late finds the battle after its finish, and no event has told of the finish.
 TEST_F(GameManagerTest, WhoComesBackLateGoesOnWithTheOthers) {
     BeginMatch();
     const Simulation::RulesDefinition definition(".");

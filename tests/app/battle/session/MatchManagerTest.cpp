@@ -14,7 +14,7 @@
 namespace Quen {
 namespace {
 
-// Looks on, and computes the match with everybody else.
+// Another client in the room, which computes the match with everybody else.
 class Onlooker {
 public:
     Onlooker(Varnis::Rooms::LocalRooms& rooms, const std::string& room,
@@ -54,7 +54,7 @@ protected:
             other.Update(kStep);
         });
     }
-    // Over the edge of a floor, as long as somebody calls it.
+    // Makes the runner go ahead, over the edge of a floor. It has to be called before each frame.
     static void RunAhead() {
         Fight::InputBase& input = Fight::FightBase::Inst()->Input();
         input.usePCInput = false;
@@ -79,19 +79,19 @@ TEST_F(MatchManagerTest, ThreeRoundsLeadToTheChampion) {
     EXPECT_TRUE(GameManager::Instance().ChampionRuntimePlayer && second && third);
     EXPECT_NE(GameManager::Instance().ChampionRuntimePlayer, second);
     EXPECT_NE(second, third);
-    // She stood still. In some rounds that is enough to pass.
+    // The player stood still. In some rounds that is enough to pass.
     const auto& report = *GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->raceItem;
     EXPECT_LE(report.isWin, match.Results.isSuccess);
     EXPECT_LE(report.isChampion, report.isWin);
 }
 
-// Whatever she looked at while the others gathered.
+// The player may look at any of these windows when the race begins.
 TEST_F(MatchManagerTest, TheRaceLiesAloneOnTheScreen) {
     const std::vector<std::string> ways[] = {
         {"btn_store"},
         {"btn_wardrobe"},
         {"btn_chat"},
-        {"btn_lucky", "oneBtn"},  // asks whether she buys the ticket that she lacks
+        {"btn_lucky", "oneBtn"},                                    // asks whether to buy the missing ticket
         {"character_info", "leftTab/sortList/4", "select_season"},  // a drop-down list
     };
     GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;  // opens everything
@@ -167,7 +167,7 @@ TEST_F(MatchManagerTest, NobodyWaitsForeverForARoomThatNobodyMakes) {
 
 TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
     LookForMatch();
-    // So that there is time for Bob to begin before her.
+    // The match waits for this member, which gives Bob time to begin before the player.
     (*Data().GameMatchRoom->GameMembers)[5]->IsAI = false;
     PassUntil([&] { return match.Room.Client && match.Room.Client->CurrentRoom(); });
     Lockstep::AssetDatabase others = Fight::BattleRuns::Instance().Assets();
@@ -181,7 +181,7 @@ TEST_F(MatchManagerTest, WhoHasOtherFilesThanTheOthersIsTold) {
 }
 
 TEST_F(MatchManagerTest, WhoseCourseIsDamagedIsTold) {
-    // All bundles as they are, but one.
+    // The folder has all bundles as they are, but for one that is damaged.
     namespace fs = std::filesystem;
     std::string& root = Code::System::AB::ABSystemImpl::RootPath;
     const fs::path bundles = folder.Path() / "bundles", scenes = bundles / "res/scene";
@@ -212,7 +212,7 @@ TEST_F(MatchManagerTest, WhoHasAnotherVersionThanTheServerIsTold) {
     Tap("onlyConfBtn");
 }
 
-// Between a log-out and the next client there is none.
+// Between a log-out and the next login there is no client.
 TEST_F(MatchManagerTest, ARoomCanRefuseWhoHasLoggedOut) {
     LookForMatch();
     PassUntil([&] { return match.Room.Client != nullptr; });
@@ -227,7 +227,7 @@ TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
     constexpr std::int32_t fruitMarket = 3001;
     LookForMatch();
     MakeSmall({fruitMarket});
-    // It goes on until all have fallen.
+    // Without these, the round goes on until all have fallen.
     Data().GameMatchRoom->MatchRandomTemplate = nullptr;
     Data().GameMatchRoom->MatchInfoTemplate = nullptr;
     PassUntil([&] { return match.Room.ClientState() == Client_State::InGame; });
@@ -248,7 +248,7 @@ TEST_F(MatchManagerTest, WhoComesBackBehindHisFinishLooksOn) {
     EXPECT_NE(course.curLookPlayerIndex, course.localPlayerIndex);
 }
 
-// Among bots, so that nobody else knows how the match stands.
+// All others are bots, so nobody else knows how the match stands.
 TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
     LookForMatch();
     MakeSmall({kShort, kShort, kShort});
@@ -274,7 +274,7 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
             return GameManager::Instance().CurGroundCount() == moment.Round && State() == moment.State &&
                    Fight::FightBase::Game() && hasCourse() == moment.HasCourse;
         });
-        // Somebody who lags behind has the last word, but not about the round.
+        // A client that lags behind may have the last word, but not about the round.
         match.Room.SetCustomProperties("CurGroundCount", 0);
         match.Room.Client->Disconnect();
         pass([&] { return exits == 1 && !hasCourse(); });
@@ -323,7 +323,7 @@ TEST_F(MatchManagerTest, WhoHasComeBackBeginsHisNextGameFromItsStart) {
     EXPECT_EQ(State(), EGameplayState::Waiting);
 }
 
-// A result that the game server has not heard, or its answer that she has not.
+// Either the game server does not hear the result, or the client does not hear the answer.
 class ResultsTest : public MatchManagerTest, public testing::WithParamInterface<bool> {
 protected:
     std::int32_t CountRounds() {
@@ -335,7 +335,7 @@ protected:
         });
         return rounds;
     }
-    // The lobby knows what became of her, and waits for her report.
+    // Tells the lobby that the player is out, so that it waits for the report.
     void IsOut() {
         home.Server().WithPlayers([](const Gate::Server::Players& players) {
             players.Lobby().On<Gate::Server::RoundPlayed>()(
@@ -351,7 +351,7 @@ TEST_P(ResultsTest, FollowWhenTheConnectionIsBack) {
     const bool isHeard = GetParam();
     LookForMatch();
     PassUntil([&] { return IsRacing(0); });
-    // The server's clock stands, and no round ends before it has begun.
+    // The server's clock stands still, and a round cannot end before it has begun.
     home.Server().Advance(Varnis::TimeSpan::FromMinutes(5));
     IsOut();
     if (isHeard)

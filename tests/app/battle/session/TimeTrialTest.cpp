@@ -16,7 +16,7 @@ protected:
         });
     }
 
-    // From the window that starts a run to the one with its result.
+    // Plays from the window that starts a run to the one with its result.
     void Run() {
         constexpr std::int32_t course = 1003;
         player_ = {};
@@ -41,7 +41,7 @@ protected:
         return player->Find(std::string("AccountsMain/") + name)->Text();
     }
 
-    int waits = 0;  // seconds before she runs
+    int waits = 0;  // seconds before the runner starts
     std::int64_t onBoard = 0, shown = 0;
     std::int32_t title = 0;
 

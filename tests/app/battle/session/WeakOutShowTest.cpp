@@ -75,7 +75,7 @@ TEST_F(WeakOutShowTest, AHeadTellsWhetherItIsAMan) {
     EXPECT_EQ(match.Models.CalcModelGender(777), 2);
 }
 
-// Nobody has passed here.
+// In these shows, everybody is out.
 TEST_F(WeakOutShowTest, TenShowsLeaveNothingBehind) {
     for (int id = 100; id < 103; ++id)
         AddBot(id, Varnis::MakeRef<PartMap>(*SinglePieces(100001, 101001, 114001, 115001)));
@@ -95,7 +95,7 @@ TEST_F(WeakOutShowTest, TenShowsLeaveNothingBehind) {
             Pass();
             show.Update(0.1);
         }
-        // He has come down on his stand.
+        // The player's figure has come down on its stand.
         EXPECT_NEAR(own.Model->Transform().Position().Y, height + 0.85f, 0.1f);
         EXPECT_EQ(own.Plane->Transform().Position().Y, height);
         for (int step = 0; step < 30; ++step) {

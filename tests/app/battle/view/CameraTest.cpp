@@ -205,7 +205,7 @@ TEST_P(CameraOnCoursesTest, KeepsTheRunnerInViewWithoutAJerk) {
     constexpr int seconds = 45;
     Vector3 last;
     float height = 0, speed = 0;
-    int shown = 0;  // frames since he was put there
+    int shown = 0;  // frames since the runner was put there
     for (int tick = 0; tick < seconds * BotRound::TicksPerSecond; ++tick) {
         round.Tick();
         const Role& role = round.Frame().Get<Role>(bot);
@@ -228,7 +228,7 @@ TEST_P(CameraOnCoursesTest, KeepsTheRunnerInViewWithoutAJerk) {
             ASSERT_GT(seen.Y, 0.1f) << tick;
             ASSERT_LT(seen.Y, 0.85f) << tick;
             if (RoleRules::Is(role, RoleRules::IsGrounded)) ASSERT_GT(height - now.Y, 1.5f) << tick;
-            // Trampolines throw him up with 20 m/s from one frame to the next.
+            // Trampolines throw the runner up with 20 m/s from one frame to the next.
             if (++shown > 3) ASSERT_LT(std::abs(speed - lastSpeed), 3.5f) << tick;
         }
         last = now;

@@ -47,8 +47,8 @@ protected:
 };
 
 TEST_F(ClearSightTest, OnlyWhatIsBetweenFadesAndComesBackSoftly) {
-    const std::vector others = {Add({9, 1, 9}, {0, -1, 0}),         // his ground
-                                Add({3, 3, 0.2f}, {0, 2, 0.7f}),    // a wall before him
+    const std::vector others = {Add({9, 1, 9}, {0, -1, 0}),         // the ground below the runner
+                                Add({3, 3, 0.2f}, {0, 2, 0.7f}),    // a wall before the runner
                                 Add({0.3f, 3, 3}, {1.2f, 2, -3})};  // and one beside him
     const auto box = Add({0.5f, 0.5f, 0.5f}, {0, 2, -2});
     constexpr float softest = 0.22f;
@@ -69,7 +69,7 @@ TEST_F(ClearSightTest, OnlyWhatIsBetweenFadesAndComesBackSoftly) {
     pass(1);
     EXPECT_EQ(box->Opacity, 1);
 
-    // Nobody is watched any more.
+    // No runner is watched any more.
     box->Object().Transform().SetPosition({0, 2, -2});
     Pass(0.3f);
     clearSight = nullptr;
@@ -104,7 +104,7 @@ TEST_F(ClearSightTest, ThingsFadeAsAWhole) {
     EXPECT_EQ(other->Opacity, 1);
     EXPECT_EQ(joined->Opacity, 1);
 
-    // From its foot he looks through the house, and sees where he stands.
+    // The runner stands on the mill's foot. The house fades, and the foot stays.
     runner->Transform().SetPosition({8, 1, 0});
     camera->Object().Transform().SetPosition({8, 4.7f, -6.2f});
     house->Object().Transform().SetPosition({8, 3, -2});

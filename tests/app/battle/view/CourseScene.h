@@ -8,12 +8,12 @@
 
 namespace Fight {
 
-// A battle in which everything has a look, if a plain one.
+// A battle in which figures and things are empty objects, which come at once.
 class PlainFight final : public FightBaseDebug {
 public:
     ModelBase& Model() override { return model_; }
     ResourceBaseDebug& Resource() override { return resource_; }
-    std::vector<std::string> Asked;  // names of objects
+    std::vector<std::string> Asked;  // names of the things that were loaded
 
 private:
     struct PlainResource final : ResourceBaseDebug {
@@ -32,7 +32,7 @@ private:
     } model_;
 };
 
-// A course of which some entities can be seen, and what shows them.
+// A course of which the entities in `seen` have objects, and the views that show them.
 class CourseScene {
 public:
     void Begin(const std::string& map, const std::vector<std::string>& seen, Lockstep::Game& game) {

@@ -9,8 +9,8 @@
 namespace Fight {
 namespace {
 
-// For ten seconds, 32 runners who never stop jumping on trampolines, with the player among them, and the
-// music.
+// Records ten seconds of 32 runners who never stop jumping on trampolines, with the player among them, and
+// the music.
 void RecordCrowd(const std::filesystem::path& file) {
     Engine::Application application{{.speakers = std::make_shared<Desktop::SoundRecorder>(file)}};
     const StagePaths paths;

@@ -24,7 +24,7 @@ protected:
     void Frame(double seconds) {
         application.Loop().Step(std::chrono::nanoseconds(static_cast<std::int64_t>(seconds * 1e9)));
     }
-    // One that plays for a second.
+    // An effect that plays for a second.
     Handle<FightEffect> Make(const std::string& name = "puff") {
         const auto object = application.Scenes().Create(name);
         object->AddComponent<ParticleSystem>();

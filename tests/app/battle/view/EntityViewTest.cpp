@@ -28,7 +28,7 @@ protected:
         round->Tick();
         scene.views->Update(1.0f / Simulation::BotRound::TicksPerSecond);
     }
-    // The only one with such a component.
+    // The only entity with such a component.
     template <class T>
     static EntityRef Find(const Simulation::Frame& frame) {
         for (const auto [entity, component] : frame.Walk<T>()) return entity;
@@ -100,7 +100,7 @@ TEST_F(EntityViewTest, WhatComesDuringTheRoundGoesWithItsEntity) {
     EXPECT_EQ(scene.fight.Asked, std::vector<std::string>{"Log"}) << "all are copies of one";
 }
 
-// Between death and rebirth nobody sees him, and then he is there at once.
+// Between death and rebirth the runner is hidden, and then he is there at once.
 TEST_F(EntityViewTest, ARebirthIsNoGlide) {
     using namespace Simulation;
     Begin("Ferry", {});
@@ -108,7 +108,7 @@ TEST_F(EntityViewTest, ARebirthIsNoGlide) {
     const EntityRef entity = Find<Role>();
     const auto placeOf = [&] { return round->Frame().Get<Lockstep::Transform3D>(entity).Position; };
     const auto runner = ObjectOf(entity);
-    // So near that nobody can tell it by the distance.
+    // So near that the distance does not tell a rebirth from a step.
     round->Frame().Get<Lockstep::Transform3D>(entity).Position.X += 1;
     Tick();
     const Engine::Vector3 former = runner->Transform().Position();

@@ -8,7 +8,7 @@ namespace {
 
 constexpr float Gravity = 25, Frame = 1.0f / 60;
 
-// Somebody who is in the air, or has come down on ground.
+// The height of a runner who jumps, or has come down on ground.
 float HeightAt(float time, float speed, float ground) {
     return std::max(speed * time - Gravity / 2 * time * time, ground);
 }
@@ -24,7 +24,7 @@ TEST(LookoutTest, LeavesHalfOfAJumpToTheRunnerHoweverUnevenlyFramesCome) {
         }
         return lookout.Height();
     };
-    // At its height, 1.62 m up.
+    // At the top of the jump, 1.62 m up.
     const float even = jump({0.06f, 0.06f, 0.06f, 0.06f, 0.06f, 0.06f});
     EXPECT_GT(even, 0.4f);
     EXPECT_LT(even, 0.81f);
@@ -39,7 +39,7 @@ TEST(LookoutTest, StaysAtTheEdgeAndLooksAfterWhoeverFallsIntoTheWater) {
         EXPECT_NEAR(lookout.Height(), 10, 0.01f) << time;
     }
     EXPECT_GT(lookout.Pitch(), 40);
-    // Also behind the splash.
+    // The view stays down after the splash, too.
     const float pitch = lookout.Pitch();
     for (int i = 0; i < 60; ++i) lookout.Pass(Frame);
     EXPECT_NEAR(lookout.Pitch(), pitch, 10);
@@ -57,7 +57,7 @@ TEST(LookoutTest, ComesDownToALowerCloudOnceItIsPastTheEdge) {
         if (time < past) sight.Least = least;
         lookout.Pass(sight, Frame);
         if (time < past) EXPECT_GE(lookout.Height(), least - 0.01f) << time;
-        // It neither dives nor turns back.
+        // The view neither dives nor turns back.
         EXPECT_LE(lookout.Height(), last + 0.01f) << time;
         EXPECT_LT(last - lookout.Height(), 9 * Frame) << time;
         last = lookout.Height();

@@ -28,7 +28,7 @@ Moment Raises(std::function<bool(const TEvent&)> counts = [](const TEvent&) { re
     };
 }
 
-// For how many entities a value turns true.
+// The number of entities for which a value turns true in a tick.
 template <class TComponent>
 Moment Turns(std::function<bool(const Frame&, Lockstep::EntityRef, const TComponent&)> value) {
     const auto before = std::make_shared<std::map<Lockstep::EntityRef, bool>>();
@@ -52,7 +52,7 @@ bool IsEaten(const Frame&, Lockstep::EntityRef, const ItemGoods& goods) {
 bool IsOpen(const Frame& frame, Lockstep::EntityRef entity, const ItemMatchGrid&) {
     return frame.Get<Lockstep::Collider3D>(entity).IsTrigger;
 }
-// Since the tick before, it has passed the end of its swing. The rod makes no sound.
+// Whether the pendulum has passed the end of its swing since the tick before. The rod makes no sound.
 bool SwingsBack(const Frame& frame, Lockstep::EntityRef entity, const ItemPendulum& pendulum) {
     const float speed = pendulum.speed.ToFloat();
     const float phase = pendulum.runTime.ToFloat() * speed - speed / 2 / Stage::TicksPerSecond;
@@ -75,7 +75,7 @@ struct Speech {
     const char* Map;
     Vector3 Hero;
     Moment When;
-    Names What;  // one sees and hears, each once
+    Names What;  // effects and sounds that come then, each once
 };
 
 void Check(Stage& stage, const Speech& speech) {
@@ -142,7 +142,7 @@ TEST(ObstacleViewsTest, EveryObstacleSpeaks) {
         stage.AddHero(speech.Hero);
         Check(stage, speech);
     }
-    // All others are seen and heard as little as the ground.
+    // All other obstacles are seen and heard as little as the ground.
     for (const std::string& map : stage.Maps()) {
         if (speaking.contains(map)) continue;
         SCOPED_TRACE(map);
@@ -168,7 +168,7 @@ TEST(ObstacleViewsTest, WhoFallsWhistlesUntilTheSplash) {
     EXPECT_EQ(heard, (Names{"fall", "Splash", "WaterRing", "splash"}));
 }
 
-// What stands on a board.
+// The text on a board.
 std::string TextOf(const Engine::GameObject& board) {
     return board.FindComponent<Engine::SceneText>(Engine::Search::Everything)->Text();
 }
@@ -198,8 +198,8 @@ TEST(ObstacleViewsTest, AGoalTellsItsScoreAndItsBallMeltsWhileANewOneComes) {
     EXPECT_TRUE(light->IsActive());
 }
 
-// It counts down while the cells flash, rests for a second, and shows the fruit that holds until the others
-// open.
+// A screen counts down while the cells flash, rests for a second, and shows the fruit that holds until the
+// others open.
 TEST(ObstacleViewsTest, ScreensOfAMemoryGameCountAndThenCall) {
     Stage stage;
     stage.Begin("Fruits");

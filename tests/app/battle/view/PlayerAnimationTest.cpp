@@ -13,7 +13,7 @@ using Lockstep::Fixed;
 using Lockstep::FixedVector3;
 using enum AnimatParameter;
 
-// Somebody who does what a test writes into his frame, with the animator of the game.
+// A runner with the animator of the game. A test writes into the frame what the runner does.
 class PlayerAnimationTest : public testing::Test {
 protected:
     PlayerAnimationTest() {
@@ -84,7 +84,7 @@ TEST_F(PlayerAnimationTest, WhoIsPushedMakesSteps) {
 
 TEST_F(PlayerAnimationTest, BlowsTurnHimOverTheirWay) {
     struct {
-        int X, Z;  // where the blow drives him, in metres a second
+        int X, Z;  // where the blow drives the runner, in metres a second
         HitDirectEnum Direct;
         float Sign;
     } const cases[] = {{0, 20, HitDirectEnum::Forward, 1},

@@ -11,7 +11,7 @@ namespace {
 using namespace Simulation;
 using Names = std::set<std::string>;
 
-// A round of bots, with all that follows the first of them.
+// A round of bots, whose camera and sounds follow the first one.
 class PlayerViewTest : public testing::Test {
 protected:
     PlayerViewTest() {
@@ -33,7 +33,7 @@ protected:
         FightStatus::Instance().Game = nullptr;
         round = nullptr;
     }
-    // What one saw and heard of runners in that time.
+    // The effects and sounds of runners in that time.
     Names Play(int seconds) {
         speakers->heard.clear();
         Names news;
@@ -52,7 +52,7 @@ protected:
         news.erase("");  // the music
         return news;
     }
-    // Of whom the camera follows.
+    // The runner whom the camera follows.
     Role& Watched() { return round->Frame().Get<Role>(controller->LocalPlayerRef); }
 
     std::vector<std::string> heardAtOnce;  // in the first tick of Play
@@ -69,7 +69,7 @@ TEST_F(PlayerViewTest, StepsAreHeardOnEveryGround) {
     const Names news = Play(8);
     EXPECT_TRUE(news.contains("FootSmoke"));
     EXPECT_TRUE(news.contains("step_wood"));
-    // Behind a puddle, through which its way leads back.
+    // Puts the runner behind a puddle, through which the way leads back.
     round->Frame().Get<Lockstep::Transform3D>(controller->LocalPlayerRef).Position = {
         0, Lockstep::Fixed(1) / 10, 39};
     EXPECT_TRUE(Play(2).contains("step_mud"));
@@ -122,7 +122,7 @@ TEST_F(PlayerViewTest, EventsAreSeenAndHeardOnce) {
 
     RoleRules::Die(round->Frame(), Watched());
     Names back = play(3);
-    back.erase("fall");  // there is no ferry where he comes back
+    back.erase("fall");  // there is no ferry where the runner comes back
     EXPECT_EQ(back, (Names{"Rebirth", "rebirth"}));
 }
 
@@ -145,7 +145,7 @@ TEST_F(PlayerViewTest, NobodyIsNamedWhoCannotBeSeen) {
     const auto view = controller->entityViewUpdater.GetView(controller->LocalPlayerRef);
     const ObjectHandle name = controller->PlayerNamePos.at(Watched().UUID);
     EXPECT_TRUE(name->IsActive());
-    // As the camera does with those who stand in its way.
+    // The camera makes figures that stand in its way as faint as this.
     const auto figure = view->Object().FindComponent<Engine::FigureRenderer>();
     for (const bool isSeen : {false, true}) {
         figure->Opacity = isSeen ? 1.0f : 0.2f;

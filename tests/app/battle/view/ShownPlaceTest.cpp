@@ -11,7 +11,7 @@ ShownPlace::Moment At(int tick, int x, bool isHere = true) {
     return {tick, isHere, {{x, 0, 0}, Lockstep::FixedQuaternion::Identity}};
 }
 
-// It was thought to stand at 0 in tick 10, and really stands at 2.
+// The thing was expected to stand at 0 in tick 10, and really stands at 2.
 TEST(ShownPlaceTest, ACorrectionClosesWithinAQuarterOfASecond) {
     ShownPlace place;
     place.Take(At(10, 0), 1);
@@ -21,7 +21,7 @@ TEST(ShownPlaceTest, ACorrectionClosesWithinAQuarterOfASecond) {
     place.NoteBefore(At(10, 2));
     place.Take(At(11, 2), 1);
     for (int i = 0; i < 15; ++i) {
-        // Small ones that follow don't keep it open.
+        // Small corrections that follow do not keep the gap open.
         if (i % 2 == 1) place.Take(At(11, 2), 1);
         const float next = place.Pass(Frame, 0.5f).Position.X;
         EXPECT_GT(next, seen);

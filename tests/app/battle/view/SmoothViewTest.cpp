@@ -27,7 +27,7 @@ Vector3 PlaceOf(const Lockstep::FrameBase& frame, EntityRef entity) {
     return ToVector(frame.Get<Lockstep::Transform3D>(entity).Position);
 }
 
-// One of those who race, with a client of his own.
+// One of the racers, with a client of his own.
 class Racer {
 public:
     Racer(Lockstep::Runners& runs, const Lockstep::AssetDatabase& assets, Lockstep::Relay& room, int number,
@@ -62,7 +62,7 @@ public:
     void Update(int milliseconds) { runs_.Update(Milliseconds(milliseconds)); }
 
     Lockstep::Game* Game = nullptr;
-    std::optional<Input> Held;  // what he does instead of racing
+    std::optional<Input> Held;  // what the racer does instead of racing
 
 private:
     RuntimeConfig Config() const {
@@ -125,7 +125,7 @@ public:
     Racer Own;
 };
 
-// What the first of them sees.
+// What the first racer sees.
 class SmoothViewTest : public testing::Test {
 protected:
     // Times are in milliseconds.
@@ -178,7 +178,7 @@ public:
         }
     }
 
-    float TooFar = 0;  // beyond an even movement, in one picture
+    float TooFar = 0;  // metres beyond an even movement, in one picture
 
 private:
     struct Runner {

@@ -20,7 +20,7 @@
 
 namespace Fight {
 
-// What sounded in each frame, apart from the sea, which always does.
+// Notes the sounds that begin in each frame, apart from the sea, which always sounds.
 struct Ears final : Sound::ISpeakers {
     void Play(std::span<const Sound::Voice> voices, double) override {
         for (const Sound::Voice& voice : voices) {
@@ -36,7 +36,7 @@ struct Ears final : Sound::ISpeakers {
     std::vector<std::string> heard;  // "eat"
 };
 
-// Where they lie.
+// Sets where data and bundles lie.
 struct StagePaths {
     StagePaths() {
         Kavra::Client::Engine::PathIndexer::DataRootDir = "data";
@@ -44,7 +44,7 @@ struct StagePaths {
     }
 };
 
-// The effects and sounds of art/, at once. Balls and goods look like nothing.
+// Loads the effects and sounds of art/ at once. Balls and goods are empty objects.
 class StageFight final : public FightBaseDebug {
 public:
     ResourceBaseDebug& Resource() override { return resource_; }
@@ -125,9 +125,9 @@ public:
         return entity;
     }
 
-    // Since Begin.
+    // Ticks since Begin.
     int Ticks = 0;
-    // A tick and its picture. Gives what came to be seen or heard in it, in the order of the alphabet.
+    // Runs a tick and its picture. Returns the effects and sounds that began in it, sorted by name.
     std::vector<std::string> Tick() {
         ++Ticks;
         round_->Tick(runs.Runners().Events());
@@ -149,7 +149,7 @@ public:
 
     Simulation::Frame& Frame() { return round_->Frame(); }
 
-    // What shows the first entity with such a component for which `condition` holds.
+    // The object that shows the first entity with such a component for which `condition` holds.
     template <class T, class Condition>
     Engine::GameObject& Find(const Condition& condition) {
         for (const auto [entity, component] : Frame().template Walk<T>())

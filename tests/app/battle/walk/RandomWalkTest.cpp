@@ -21,13 +21,13 @@ using Kavra::Data::Info::PlayerNumMode;
 using Kavra::Data::Info::PlayerState;
 using enum BattlePhase;
 
-// Somebody does anything, wherever he is, and so does his network.
+// A player does random things, in any phase, and the connection fails at random as well.
 class RandomWalkTest : public BattleEvening {
 public:
     // Without figures, time passes faster.
     RandomWalkTest() {
         Fight::FightStatus::Instance().IsShown = false;
-        // It is made when it is first shown.
+        // The mask is made when it is first shown.
         FloatingTipsManager::Instance().ShowGlobalMask();
         FloatingTipsManager::Instance().HideGlobalMask();
         Fight::BattleRuns::Instance().Runners().Callbacks().PollInput.Add([this](Lockstep::InputPoll& poll) {
@@ -54,7 +54,7 @@ public:
         void (RandomWalkTest::*Do)();
         int Weight;
     };
-    // Mostly he goes on, or he would never see the end of a round.
+    // Mostly the player goes on, or he would never see the end of a round.
     const Deed& Choose() {
         static constexpr Deed deeds[] = {
             {"goes on", &RandomWalkTest::GoOn, 40},
@@ -74,7 +74,7 @@ public:
         return *std::ranges::find_if(deeds, [&](const Deed& deed) { return (left -= deed.Weight) < 0; });
     }
 
-    // To the next phase, if that comes soon.
+    // Waits for the next phase, if it comes soon.
     void GoOn() {
         const BattlePhase phase = way.Phase();
         if (phase == Home) return FindOthers();
@@ -82,11 +82,11 @@ public:
         // Whatever was before, each game begins at its beginning.
         if (phase == Loading && way.IsAlone()) EXPECT_EQ(way.Phase(), Flight) << NameOf(way.Phase());
     }
-    // From wherever he is.
+    // Begins a match, from any phase.
     void FindOthers() {
         if (way.Phase() == Home) UIManager::Instance().CloseAll(true);
         runs_ = random.Next(2) == 0;
-        // There are a few a day.
+        // A player has only a few matches on the ice a day.
         if (random.Next(4) == 0 && ++onIce_ <= 3)
             LookForMatch(GameMode::CURLING, 2);
         else
@@ -148,7 +148,7 @@ public:
                 return {GameStart};
             case BestDressed:
                 return {HUDType::DressUp};
-            // It ends by its own clock, within a frame of the race's beginning.
+            // The count-down ends by its own clock, within a frame of the race's beginning.
             case CountDown:
             case Race:
                 return {GameCountDown, Gameoperate};
@@ -192,10 +192,10 @@ public:
         if (isBroughtBack) EXPECT_FALSE(CanTap("btn_setting") || CanTap("btn_battle"));
 
         if (phase == Home || (phase > Loading && phase <= Race)) ExpectMusic(phase != Home);
-        // Of the others he hears nothing any more, and neither do they.
+        // At home and alone, the client has no room, and the server knows that the player is free.
         const bool isWithOthers = phase != Home && !way.IsAlone();
         EXPECT_EQ(match.Room.Client != nullptr, isWithOthers);
-        // In later rounds he may be out.
+        // In later rounds the player may be out.
         const bool races = way.Round() == 0 && way.IsIn({Flight, BestDressed, CountDown, Race});
         if (!isWithOthers || races)
             Soon("the server knows it",
@@ -208,7 +208,7 @@ public:
             return !name.empty() && (name == "race" || name == "showdown") == isOfRace;
         });
     }
-    // What loads or is on its way to the server, for which the game's time stands.
+    // Waits for what loads, or is on its way to the server. The game's time stands still meanwhile.
     template <class Condition>
     void Soon(const char* what, Condition condition) {
         SCOPED_TRACE(what);

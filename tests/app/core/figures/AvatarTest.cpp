@@ -15,7 +15,7 @@ namespace {
 using Engine::FigureRenderer;
 using Engine::GameObject;
 
-// A logger keeps what it gets for its first entry, so that comes before any test.
+// A logger keeps the log that it finds at its first entry, so this has to come before any test.
 [[maybe_unused]] const bool isRecorded = (Log().Info("The log is recorded"), true);
 
 class AvatarTest : public FiguresTest {
@@ -30,7 +30,7 @@ protected:
         if (renderers.size() != 1) throw std::logic_error("It is drawn in several pieces");
         return *renderers[0];
     }
-    // Whether the log names all of them.
+    // Whether the log names all these parts.
     static bool IsLogged(const std::vector<std::string>& parts) {
         std::string log;
         for (const std::string& entry : RecordedLog::Take()) log += entry + "\n";
@@ -59,7 +59,7 @@ TEST_F(AvatarTest, AFigureIsASkeletonWithASingleMesh) {
         const Engine::Matrix moved = shown.Mesh->BindPoses[i] * shown.Bones[i]->Transform().ToWorld();
         EXPECT_LT((moved.Translation()).Length() + std::abs(moved.M11 - 1), 1e-5f);
     }
-    // Everybody who wears the same shares it.
+    // Figures that wear the same share the mesh.
     EXPECT_EQ(Shown(Dressed("bob", Varnis::MakeRef<PartMap>(*worn))).Mesh, shown.Mesh);
 }
 
@@ -73,7 +73,7 @@ TEST_F(AvatarTest, AnOutfitInBothDetailsAtOnce) {
     EXPECT_LT(Triangles(Result(far)), Triangles(Result(near)));
     EXPECT_EQ(Triangles(Result(far)), Triangles(Dressed("alone", worn, AvatarModeType::l_)));
 
-    // Also when there are so many that some have to wait for the next frame.
+    // Details stay right when there are so many figures that some have to wait for the next frame.
     std::vector<std::pair<Varnis::Task<ObjectHandle>, std::size_t>> crowd;
     for (int i = 0; i < 10; ++i)
         for (const auto& [mode, figure] : {std::pair(AvatarModeType::h_, near), {AvatarModeType::l_, far}})
@@ -102,7 +102,7 @@ TEST_F(AvatarTest, AnOutfitChangesPieceByPiece) {
     finish(loader->BuildAll());
     expect();
 
-    // What comes meanwhile is on, too.
+    // A change that comes meanwhile is made, too.
     const auto first = loader->ChangeAvatar({{100005, 999999, 114001}});
     const auto second = loader->ChangeAvatar(100007, true);
     worn->Put(AvatarPart::Hair, 100007);
@@ -119,7 +119,7 @@ TEST_F(AvatarTest, AnOutfitChangesPieceByPiece) {
     finish(loader->BuildAll());
     expect(AvatarModeType::l_);
 
-    // One that cannot be made leaves the former figure.
+    // An outfit that cannot be made leaves the former figure.
     const auto former = loader->Avatar();
     loader->RemovePart(AvatarPart::Skeleton);
     EXPECT_THROW(finish(loader->BuildAll()), Varnis::KeyNotFoundException);
@@ -235,7 +235,7 @@ TEST_F(AvatarTest, OneBrokenOutfitHarmsNobodyElse) {
     for (const auto& task : failed) EXPECT_EQ(Result(task), nullptr);
     EXPECT_TRUE(IsLogged({"Hair 100005", "Head 101005", "broken2", "broken3", "broken4"}));
     for (const auto& task : others) EXPECT_GT(Triangles(Result(task)), 0);
-    // Who comes later.
+    // A figure that is asked for later is made, too.
     EXPECT_TRUE(Dressed("broken0", wearing(AvatarPart::Hair, 100002)));
 }
 
@@ -270,7 +270,8 @@ class AvatarBuilderTest : public testing::Test {
 protected:
     using ObjectHandle = AvatarBuilder::ObjectHandle;
 
-    // One triangle for each bone. Without a root, it is the topmost object above the bones.
+    // A part with one triangle for each bone. Without `root`, the renderer is on the topmost object above the
+    // bones.
     ObjectHandle Part(const std::vector<ObjectHandle>& bones, ObjectHandle root = nullptr) {
         const auto mesh = std::make_shared<Engine::Mesh>();
         for (std::size_t i = 0; i < bones.size(); ++i)
@@ -333,7 +334,7 @@ TEST_F(AvatarBuilderTest, EachPartFindsItsBonesInTheSkeleton) {
     EXPECT_EQ(shown.Mesh->Vertices[14].Bones[0], 4);
     EXPECT_EQ(shown.SharedMaterials().size(), 2);
 
-    // The next time they are there.
+    // The next time, the missing bones are there.
     builder.Combine({{ObjectHandle(*hair[0]->Transform().Parent())}});
     EXPECT_EQ(shown.Bones[0]->Transform().Position(), Engine::Vector3(0, 5, 0));
     EXPECT_EQ(shown.Mesh->Vertices.size(), 9);
@@ -366,7 +367,7 @@ TEST_F(AvatarBuilderTest, MergedMaterialsShareAPicture) {
     ASSERT_EQ(shown->SharedMaterials().size(), 1);
     EXPECT_TRUE(shown->SharedMaterials()[0]->SaysTheSameAs(*pattern));
 
-    // From 10 at the lower left to 13 at the upper right.
+    // The pixels go from 10 at the lower left to 13 at the upper right.
     const auto picture = Engine::Texture::Create(2, 2);
     for (int i = 0; i < 4; ++i)
         picture->SetPixel(i % 2, i / 2, {static_cast<std::uint8_t>(10 + i), 0, 0, 255});

@@ -34,7 +34,7 @@ TEST_F(CommonSkeloTest, TheLastFigureCountsAndEndsWithItsOwner) {
     EXPECT_NE(skelo->GetSlot("wing"), nullptr);
     EXPECT_EQ(CountOf("duck(Clone)") + CountOf("turnround(Clone)"), 1);
 
-    // In another graph, and in none.
+    // The puppet moves to another graph, and then to none.
     const auto other = AddGraph();
     skelo->AddTo(other);
     EXPECT_EQ(graph->ShownObject(), nullptr);
@@ -73,7 +73,7 @@ TEST_F(CommonSkeloTest, TellsWhenAnAnimationIsOver) {
     Wait(0.95);
     EXPECT_EQ(ends, 3);
     EXPECT_EQ(former, 0);
-    // Nobody waits in vain, also when the next one is missing, too.
+    // A missing animation reports its end, too, also when the next one is missing as well.
     int missed = 0;
     std::function<void()> again = [&] {
         if (++missed < 3) skelo.Play("fly", again);

@@ -56,7 +56,7 @@ TEST_F(DressingTest, TheOutfitsOfBothSexesStayApart) {
     changed.SwitchSex();
     EXPECT_EQ(changed, stored);
 
-    // A saved one comes with all that it has, and without what it lacks.
+    // A saved outfit comes with all that it has, and takes off what it lacks.
     changed.Wear({{Glass, kBoysGlasses}}, 1);
     EXPECT_EQ(changed.Worn(Glass), kBoysGlasses);
     EXPECT_EQ(changed.Worn(Ear), 0u);

@@ -10,7 +10,7 @@
 
 namespace Quen {
 
-// Dresses people in the bundles that the build makes, by the tables of the game.
+// Dresses figures with the bundles that the build makes, by the tables of the game.
 class FiguresTest : public testing::Test, protected AppFrames {
 protected:
     using ObjectHandle = ModelManager::ObjectHandle;
@@ -28,7 +28,7 @@ protected:
         return tables;
     }
 
-    // Read before the first figure is dressed.
+    // The tables have to be read before the first figure is dressed.
     const Kavra::Data::GameDataManager& tables = Tables();
     Engine::Application application;
 };

@@ -13,7 +13,7 @@
 
 namespace Quen {
 
-// With the bundles that the build makes.
+// Loads models from the bundles that the build makes.
 class ModelFixture : public testing::Test, protected AppFrames {
 protected:
     using ObjectHandle = ModelManager::ObjectHandle;
@@ -27,7 +27,7 @@ protected:
         Kavra::Client::Engine::PathIndexer::IsInit = false;
     }
 
-    // On the screen.
+    // Adds an empty graph to the screen.
     Kui::Ref<Kui::Graph> AddGraph() {
         if (!root_) {
             font_ = Code::System::AB::ABSystem::GetBundle("/res/font/game.ab")

@@ -17,7 +17,7 @@ TEST_F(ModelManagerTest, HandsOutCopiesOfWhatItLoadsOnce) {
         EXPECT_EQ(copy->Name(), "Apple");
         EXPECT_TRUE(copy->IsActiveInScene());
     }
-    // At once, whatever the path says.
+    // A loaded model comes at once, whatever the path says.
     const Task<ObjectHandle> again = models.LoadEffect("nowhere", "Apple");
     ASSERT_TRUE(again.IsCompleted());
     EXPECT_EQ(again.GetResult()->Name(), "Apple(Clone)");
@@ -75,7 +75,7 @@ TEST_F(ModelManagerTest, TheLastWishCountsInAGraph) {
         EXPECT_EQ(Result(last), effect.Shown());
         EXPECT_EQ(graph->ShownObject(), effect.Shown());
         EXPECT_FALSE(isThere("Rebirth(Clone)"));
-        // A missing one is left out.
+        // A missing effect is left out.
         effect.Play(graph, "nowhere/nothing");
         EXPECT_EQ(effect.Shown(), nullptr);
     }

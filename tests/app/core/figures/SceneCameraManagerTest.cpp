@@ -45,7 +45,7 @@ protected:
         window->Release(Window::Key::MouseLeft);
         Wait(0.016);
     }
-    // From -180 to 180.
+    // Degrees from -180 to 180.
     float Yaw() const { return std::remainder(rig->Transform().LocalAngles().Y, 360.0f); }
     float Pitch() const { return rig->Transform().LocalAngles().X; }
 

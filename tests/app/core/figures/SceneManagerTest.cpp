@@ -13,7 +13,7 @@ using Role = Varnis::Ref<Kavra::Data::Info::QuenRoleInfo>;
 class SceneManagerTest : public FiguresTest {
 protected:
     SceneManagerTest() {
-        // The start dresses two, and shows neither.
+        // The start dresses two figures, and shows neither.
         Until([&] { return models.GetLoaderWithConfig(*models.Gender1Avatar) != nullptr; });
         Until([&] { return Figures() == 0; });
     }
@@ -49,7 +49,7 @@ TEST_F(SceneManagerTest, EverybodyStandsThereOnce) {
     EXPECT_EQ(figure.Transform().Parent(), &lobby.Object());
     EXPECT_EQ(figure.Transform().LocalScale(), Engine::Vector3(1.5f));
 
-    // Whoever comes again moves as the one who stands there.
+    // A player who is added again keeps the figure that stands there.
     EXPECT_EQ(Result(lobby.AddPlayer(ann)), serial);
     EXPECT_TRUE(lobby.RoleAnim()->IsOn());
     EXPECT_TRUE(lobby.GetPlayer(serial)->IsSame(*ann->Avatar->avatar));

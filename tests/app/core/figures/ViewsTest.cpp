@@ -27,7 +27,7 @@ protected:
         worn->Put(AvatarPart::Hair, hair);
         return worn;
     }
-    // How many stand somewhere.
+    // The number of figures that are shown.
     std::size_t Figures() {
         std::size_t count = 0;
         for (const Engine::Component* const one : application.Scenes().FindComponents<FigureRenderer>())
@@ -69,11 +69,11 @@ TEST_F(ViewsTest, AFigureIsDrawnByItsOwnViewWhileSomebodySeesIt) {
         hide(false);
         EXPECT_GT(triangles(), nothing + 1000);
     }
-    // What is put below it belongs to it.
+    // What is put below the model belongs to its studio.
     application.Scenes().Create("hat")->Transform().SetParent(view->Model().Get());
     EXPECT_EQ(application.Scenes().Find("hat")->Studio(), view->Camera()->Object().Studio());
 
-    // From 0.32 below the ground to 2.18 above.
+    // The view reaches from 0.32 m below the ground to 2.18 m above it.
     EXPECT_NEAR(view->Camera()->WorldToViewport({0, -0.32f, 0}).Y, 0, 0.005f);
     EXPECT_NEAR(view->Camera()->WorldToViewport({0, 2.18f, 0}).Y, 1, 0.005f);
 
@@ -112,7 +112,7 @@ TEST_F(ViewsTest, WhatIsBehindAViewCanBeADrawnPartOfIt) {
     graph->Show(view->KuiImage());
     view->SetBackground(*paper);
     const auto& corners = view->Camera()->Object().FindComponent<Engine::MeshRenderer>()->Mesh->Vertices;
-    // From the lower left corner on, clockwise.
+    // The corners go clockwise from the lower left one.
     for (const auto& [corner, place] : {std::pair(0, Engine::Vector2(0.25f, 0.5f)),
                                         {1, {0.25f, 0.75f}},
                                         {2, {0.75f, 0.75f}},
@@ -159,7 +159,7 @@ TEST_F(ViewsTest, AfterManyTapsTheLastOutfitCounts) {
         taps.push_back(figure.RefreshModel(Wearing(hair), 200, 300));
     EXPECT_TRUE(former);
     Until([&] {
-        // Somebody is always there.
+        // One figure is always shown.
         EXPECT_EQ(Figures(), 1);
         return taps.back().IsCompleted();
     });
@@ -177,7 +177,7 @@ TEST_F(ViewsTest, AfterManyTapsTheLastOutfitCounts) {
     EXPECT_FALSE(former);
     EXPECT_EQ(Figures(), 1);
 
-    // One that cannot be made changes nothing.
+    // An outfit that cannot be made changes nothing.
     const auto shown = figure.RoleFakeObject()->Model();
     const auto boneless = Wearing(100001);
     boneless->Remove(AvatarPart::Skeleton);
@@ -245,7 +245,7 @@ TEST_F(ViewsTest, WhoeverWaitsForAMatchStrikesAnotherPoseEveryTenSeconds) {
     EXPECT_EQ(poses.size(), 3);
     EXPECT_FALSE(poses.contains(walk));
 
-    // Asked again, it goes on at once, and there is still a single one to stop.
+    // When it is asked again, the animation goes on at once, and there is still only one to stop.
     ann.PlayMatch(5);
     ann.StopMatch();
     seconds(5);
@@ -259,7 +259,7 @@ TEST_F(ViewsTest, WhoeverWaitsForAMatchStrikesAnotherPoseEveryTenSeconds) {
 TEST_F(ViewsTest, TheBestIsCrownedOnWhateverHeWearsAndKeepsHisPlace) {
     graph->SetSize({200, 300});
     CommonRoleModel figure;
-    // Of his feet, in the graph.
+    // The height of the figure's feet in the graph.
     const auto ground = [&] {
         const auto& view = figure.RoleFakeObject();
         const float height = view->KuiImage()->Size().Y;
@@ -348,7 +348,7 @@ TEST_F(ViewsTest, AFigureDoesSomethingElseEveryTenSeconds) {
         EXPECT_NE(animator->Current().Hash, last);
         last = animator->Current().Hash;
     }
-    // Switched off, it keeps its status and rests.
+    // While the figure is switched off, it keeps its status and rests.
     model->SetActive(false);
     anim->SetAnimStatus(RoleAnimStatus::SimpleIdle);
     EXPECT_EQ(anim->Status(), RoleAnimStatus::MixedIdle);

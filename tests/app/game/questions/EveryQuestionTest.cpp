@@ -41,7 +41,7 @@ const Question kQuestions[] = {
     {"TextEditor::Change", {"character_info", "btn_edit", "tabList/name", "changeNameComp/bg/rightButton"}},
 };
 
-// Those of the same functions in other words.
+// Other questions of the same functions.
 const Question kOtherWords[] = {
     {"PrixGameWnd::Enter",
      {"btn_prixGame", "ModeList/1", "SelectModePage/ModeList/0", "PrixInKindGamePage/goBtn"}},
@@ -68,7 +68,7 @@ Names WhoAsks() {
         for (std::string line; std::getline(text, line);) {
             std::smatch found;
             if (std::regex_search(line, found, begins)) function = found[4];
-            // Whoever calls ScreenPart::Ask is meant, not that itself.
+            // Callers of ScreenPart::Ask count, and not that function itself.
             if (function != "Ask" && std::regex_search(line, asks) && !std::regex_search(line, comment))
                 all.push_back(file.path().stem().string() + "::" + function);
         }
@@ -97,7 +97,7 @@ protected:
         Until([&] { return CanTap("btn_battle") || TryTap("closeDialogBtn") || TryTap("btn_close"); });
     }
 
-    // She may go everywhere, and lacks what one can buy on the way.
+    // Ann may go everywhere, and lacks what players can buy on the way.
     static void Prepare(Gate::Server::Player& ann) {
         using namespace Gate::Server;
         using Kavra::Data::GameDataManager;
@@ -110,7 +110,7 @@ protected:
         Flags::Set(ann, GameDataManager::GetSkillFlagKey(kHit), kAtHome);
     }
 
-    // To the button that asks.
+    // Taps through to the button that asks.
     void GoTo(const Question& question) {
         UIManager::Instance().CloseAll(true);
         for (std::size_t i = 0; i + 1 < question.Taps.size(); ++i) Tap(question.Taps[i]);

@@ -23,19 +23,19 @@ class EveryTagTest : public Evening {
 protected:
     using Texts = std::vector<std::string>;
 
-    // Whoever looks around before the server has said anything sees nothing wrong either.
+    // Opens and closes all windows, and expects no faults. The server may not have answered anything yet.
     void WalkThroughAll() {
         errors_.clear();
         for (const UIBaseInfo& info : UIDefine::Map()) {
             if (info.Type.empty()) continue;
             OpenAndClose(info);
-            // What an answer leads to is asked behind the window.
+            // What an answer leads to is asked after the window has closed.
             Until([&] { return underWay_ == 0; });
             EXPECT_EQ(TakeFaults(info), Texts()) << info.TagName;
         }
     }
 
-    // Of memory, in any of the windows: nodes, listeners, tweens, pictures and objects alike.
+    // Expects that no window leaves anything in memory: nodes, listeners, tweens, pictures or objects.
     void ExpectNothingStays() {
         constexpr long kLeastLeak = 32;  // no object is smaller
         for (const UIBaseInfo& info : UIDefine::Map()) {
@@ -82,13 +82,13 @@ private:
             Frames(2);
             CloseAndForget(info);
             Frames(2);
-            // These would count as well.
+            // What is noted would count as growth as well.
             errors_.clear();
             requests_.clear();
         }
     }
 
-    // Of the whole process, once nobody asks or answers any more. A busy server needs its time.
+    // The memory of the whole process, once no request is under way. A busy server needs its time.
     long BytesAtRest(const UIBaseInfo& info) {
         const auto& packages = Kui::Root::Current().Packages();
         int quietFrames = 0;
@@ -97,13 +97,13 @@ private:
             quietFrames = isQuiet ? quietFrames + 1 : 0;
             return quietFrames == 3;
         });
-        home.Server().WithPlayers([](const auto&) {});  // behind all that it has begun
+        home.Server().WithPlayers([](const auto&) {});  // waits for all that the server has begun
         return static_cast<long>(__sanitizer_get_current_allocated_bytes());
     }
 
     void OpenAndClose(const UIBaseInfo& info) {
         UIManager& manager = UIManager::Instance();
-        // While it still waits for whatever it loads.
+        // Closes the window while it still loads.
         manager.Open(info);
         CloseAndForget(info);
         Frames(2);
@@ -126,7 +126,7 @@ private:
         const std::weak_ptr<Engine::Bundle> bundle = BundleOf(info);
         manager.CloseUI(info.Tag);
         CloseAndForget(info);
-        // What it still waits for keeps it for a while.
+        // What the window still waits for keeps it for a while.
         const auto& packages = Kui::Root::Current().Packages();
         try {
             Until([&] { return bundle.expired() && packages.NodesLeft(info.PackageName()) == 0; });
@@ -135,7 +135,7 @@ private:
         }
     }
 
-    // She plays in English, so whatever shows Chinese has no text of its own, unless a player wrote it.
+    // The client is in English. What shows Chinese has no English text, unless a player wrote it.
     void LookForChinese(const Kui::Component& in, const std::string& path) {
         for (const Kui::Ref<Kui::Node>& child : in.Children()) {
             const std::string name = path + "/" + child->Name();
@@ -163,7 +163,7 @@ private:
         return isFound;
     }
 
-    // Null for a window that has none of its own.
+    // Null for a window that has no bundle of its own.
     static std::shared_ptr<Engine::Bundle> BundleOf(const UIBaseInfo& info) {
         if (Kui::Root::Current().Packages().AddressOf(info.PackageName(), info.WndName()).empty())
             return nullptr;
@@ -171,7 +171,7 @@ private:
         return Code::System::AB::ABSystemImpl::Inst().GetBundleLoader(url)->Bundle();
     }
 
-    // What happened since the last look and must not happen.
+    // The faults since the last call.
     Texts TakeFaults(const UIBaseInfo& info) {
         Texts all = std::exchange(errors_, {});
         for (const Kui::MissingNames::Name& name : Kui::MissingNames::Take())

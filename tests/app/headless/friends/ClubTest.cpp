@@ -29,7 +29,7 @@ bool IsInRoom() {
            Team()->GameTeamMembers->Count() == 2;
 }
 
-// One founds a club, the other joins it, and they race for it.
+// One of two players: one founds a club, the other joins it, and they race for it.
 class Member {
 public:
     explicit Member(ClientProcess& process) : process_(AtHome(process)), finger_(process) {
@@ -54,7 +54,7 @@ public:
         Meet();
         CheckAll();
     }
-    // When the server has been started anew.
+    // Checks the club after the server has started anew.
     void SeeClubAgain() {
         finger_.Tap("btn_club");
         ReadNoticeAndBadge();
@@ -81,7 +81,7 @@ private:
     static std::string TextOf(const std::string& path) { return Window().Child(path)->Text(); }
     static int CountOf(const std::string& list) { return Window().Child<Kui::List>(list)->Count(); }
 
-    // Both have come so far.
+    // Waits until both clients have come so far.
     void Meet() {
         ++process_.Facts.AtHome;
         meetings_ += 2;
@@ -195,7 +195,7 @@ private:
         process_.Until([] { return IsThere("contest"); });
     }
 
-    // What both have earned, wherever it shows.
+    // Checks the stars that both have earned, wherever they show.
     void SeeStars() {
         process_.Until([] {
             const auto records = Club().MemberRecords();
@@ -259,7 +259,7 @@ private:
     std::string home_;  // of the club
 };
 
-// What a club costs, and what else its members did this week.
+// Pays for the club on the server, and adds what other members have done this week.
 class Sponsor {
 public:
     void Help(Gate::Server::LocalServer& server) {

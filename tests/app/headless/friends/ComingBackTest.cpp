@@ -54,7 +54,7 @@ void JoinAndBeKilledOnce(ClientProcess& process, Finger& finger) {
     if (!isBack) process.Die();
 }
 
-// His friend need not wait until the race is over that he has no part in any more.
+// A player whose client was killed has no part in the race any more, so a friend need not wait for its end.
 TEST(ComingBack, WhoeverWasKilledInARaceCanStartTheNextOne) {
     Together together;
     together.RacesShortly = true;

@@ -19,7 +19,7 @@ bool IsInRoom() {
            Team()->GameTeamMembers->Count() == 2;
 }
 
-// From the picker to a room for friends.
+// The taps from the choice of modes to a room for friends.
 struct Road {
     const char* Name;
     std::vector<std::string> Taps;
@@ -30,7 +30,7 @@ const Road kRoads[] = {
     {"Training", {"MatchBtn", "btn_onclick", "Btn_EnterGroup"}},
 };
 
-// The points of his own place, and not those of a friend.
+// Expects the points for the player's own place, and not for that of a friend.
 void ExpectOwnPoints() {
     const auto& race = *GameGlobal::RaceModule();
     const std::int32_t place = race.last_CLSubmitGameEndDataReq->raceItem->rank;
@@ -67,7 +67,7 @@ void MeetAndRace(ClientProcess& process, const Road& road) {
     });
     EXPECT_EQ(Team()->Teamid, process.Facts.Room.data());
     if (GameGlobal::GameDataModule()->GameMode == Kavra::Data::Info::GameMode::RANK) ExpectOwnPoints();
-    // The other one may still look at his results.
+    // The other player may still look at his results.
     ++process.Facts.AtHome;
     process.Until([&] { return process.Facts.AtHome == 2; });
     if (testing::Test::HasFailure()) throw Varnis::Exception("They have lost each other");

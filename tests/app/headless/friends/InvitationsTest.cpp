@@ -40,7 +40,7 @@ void InviteFromEachList(ClientProcess& process, Finger& finger) {
     finger.Tap("GroupBtn");
     finger.Tap("inviteBtn");
     process.Until([&] { return finger.CanTap(kCandidate); });
-    // The other one opens a room of his own, of which this list knows nothing.
+    // The friend opens a room of his own, of which this list knows nothing.
     process.Facts.HasRoom = true;
     process.Until([&] { return process.Facts.IsBusy.load(); });
     finger.Tap(kCandidate);
@@ -54,7 +54,7 @@ void InviteFromEachList(ClientProcess& process, Finger& finger) {
             for (int i = 0; i < 10; ++i) process.Pass();
             return finger.TryTap(kCandidate);
         });
-        // He has come, and gone again.
+        // The friend has come, and gone again.
         ++guests;
         process.Until([&] { return process.Facts.AtHome == guests && MembersOfTeam() == 1; });
     }
@@ -69,7 +69,7 @@ void AcceptEach(ClientProcess& process, Finger& finger) {
     process.Until([&] { return !process.Facts.IsBusy; });
     finger.Tap("backBtn");
     for ([[maybe_unused]] const char* const list : kLists) {
-        // It lies above whatever is open there, and whatever was chosen before.
+        // The invitation lies above any window, and replaces the mode that was chosen before.
         process.Until([] { return UIManager::Instance().GetUI(UITag::RaceMode) != nullptr; });
         GameGlobal::GameDataModule()->GameMode = Kavra::Data::Info::GameMode::TIMING;
         finger.Tap("acceptBtn");

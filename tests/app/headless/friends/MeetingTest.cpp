@@ -33,7 +33,7 @@ public:
         finger_.Write(from, text);
         Tap(button);
     }
-    // Again as long as the chat is still on its way to its server.
+    // Says it again as long as the chat is still on its way to its server.
     void Say(const char* list, const std::string& words) {
         while (!Shows(list, words)) {
             Send(words, "chat_text", "btn_send_chat");
@@ -53,7 +53,7 @@ public:
     void Read(const char* list, const std::string& words) {
         process_.Until([&] { return Shows(list, words); });
     }
-    // Until he stands where one cannot go further back.
+    // Goes back until the hub is on top.
     void GoHome() {
         process_.Until([&] {
             for (const char* const button :
@@ -86,7 +86,7 @@ private:
     ClientProcess& process_;
 };
 
-// Both have come so far.
+// Waits until both clients have come so far.
 void Meet(ClientProcess& process, int step) {
     ++process.Facts.AtHome;
     process.Until([&] { return process.Facts.AtHome >= 2 * step; });
@@ -110,7 +110,7 @@ void FindEachOther(ClientProcess& process, Guest& guest) {
 void Talk(ClientProcess& process, Guest& guest) {
     const bool isFirst = process.Name == "ann";
     guest.Tap("btn_chat");
-    // Who reads himself hears the others, too.
+    // A client that shows its own line hears the others, too.
     guest.Say("chat_list", "I am " + process.Name);
     Meet(process, 1);
     if (isFirst) guest.Say("chat_list", kHello);
@@ -142,7 +142,7 @@ void PlayAnEvening(ClientProcess& process) {
     process.Until([&] { return process.Client.IsAtHome(); });
     Guest guest(process);
     if (process.Facts.AtHome > 0) {
-        // The next day, so to say.
+        // This is Ann's second client, so to say the next day.
         guest.Tap("btn_chat");
         guest.Read("chat_list", kHello);
         return;
@@ -169,7 +169,7 @@ void PlayAnEvening(ClientProcess& process) {
 
 TEST(Meeting, TwoStrangersBecomeFriendsTalkRaceAndPart) {
     Together together;
-    // She comes back when she has left.
+    // Ann's second client starts when her first one has ended.
     ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob", "ann"}, PlayAnEvening));
     EXPECT_EQ(together.Folder.Read("ann.rankings"), together.Folder.Read("bob.rankings"));
 }

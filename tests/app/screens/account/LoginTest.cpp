@@ -50,7 +50,7 @@ TEST(LoginTest, TheBigButtonGoesOnAsWhoeverPlayedHereLast) {
         machine.TapTo("startBtn", UITag::HUD);
         EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), "Ann");
 
-        // Somebody else has no name to type.
+        // The next player has no name to type.
         GameGlobal::Instance().LogOut();
         machine.Until([] { return Machine::IsOnTop(UITag::Login); });
         machine.player->Find("account_input/content")->SetText("");

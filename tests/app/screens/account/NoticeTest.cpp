@@ -9,7 +9,7 @@ namespace {
 
 using Varnis::Http::HttpServer;
 
-// Somebody at the login, and the server that has news for her.
+// A player at the login, and the server that has news for her.
 class NoticeTest : public Evening {
 protected:
     NoticeTest() {
@@ -23,7 +23,7 @@ protected:
                          {.Raw = "HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) +
                                  "\r\n\r\n" + body});
     }
-    // Until the window knows whether there is news.
+    // Opens the window, and waits until it knows whether there is news.
     std::string Read() {
         TapTo("btn_gg", UITag::Notice);
         const auto view = UIManager::Instance().GetUI(UITag::Notice)->View();
@@ -77,8 +77,8 @@ TEST_F(NoticeTest, StaysUsableWhateverTheServerSays) {
     EXPECT_EQ(Read(), "|");
     Leave();
 
-    // It says a letter a second. Whoever does not wait for its end is back at once, and what comes later
-    // belongs to nobody.
+    // The server sends a letter a second. A player who does not wait for the end is back at once, and what
+    // comes later is dropped.
     files.Write("api/client/test_notices", news);
     server.SetAnswer("/api/client/test_notices", {.BytesPerSecond = 1});
     EXPECT_EQ(Read(), "|");
@@ -101,7 +101,7 @@ TEST_F(NoticeTest, LongNewsCanBeReadToTheirEnd) {
         const auto shown = content->Child<Kui::TextField>("title");
         EXPECT_LE(shown->TextSize().X, content->Size().X);
         content->Scrolling()->ScrollToShare({0, 1});
-        // Its last line is the last that one sees.
+        // The notice ends where its text does.
         EXPECT_NEAR(content->Scrolling()->Place().Y + content->Size().Y, shown->TextSize().Y, 1);
         Leave();
     }

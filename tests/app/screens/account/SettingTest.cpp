@@ -37,12 +37,12 @@ public:
         Tap("Toggle/sortList/" + std::to_string(tab));
     }
     float Music() const { return ears_->Music; }
-    // Of clicks, too.
+    // The volume of all effects, clicks among them.
     float Effects() { return application.Sounds().Mixer().Gain(Sound::Group::Effects); }
     bool Owns(std::int32_t phrase) const {
         return std::ranges::count(GameGlobal::LocalDataModule()->LoadQuickChat(), phrase) > 0;
     }
-    // All of them, as the player has chosen.
+    // Expects all settings to be as the player has chosen them.
     void ExpectChoices() {
         EXPECT_EQ(application.Quality().Level, 1);
         EXPECT_EQ(application.Loop().FrameRate(), 60);
@@ -81,7 +81,7 @@ TEST(SettingTest, WorksAtOnceAndStaysWhenTheGameIsKilled) {
     Phone phone(disk / "killed", ears);
     phone.ExpectChoices();
     phone.OpenSettings(1);
-    // What was off comes back as it is for everybody.
+    // Effects that were off come back with the volume that everybody has at first.
     phone.Tap("st8/turn_on");
     EXPECT_EQ(phone.Effects(), 1);
 }

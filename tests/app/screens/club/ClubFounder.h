@@ -12,7 +12,7 @@ inline Gate::Server::Player& AddRole(const Gate::Server::Lobby& lobby, const std
     return role;
 }
 
-// A club that anybody may ask, and nobody enters unasked.
+// Founds a club that players of any rank may ask to join. From rank 20 on, they join without an answer.
 inline Varnis::Ref<Gate::Server::KeptClub> FoundClub(Gate::Server::Player& leader, const std::string& name) {
     auto data = Varnis::MakeRef<Gate::Server::Clubs::ClubData>();
     data->Name = name;

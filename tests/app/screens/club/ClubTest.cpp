@@ -42,11 +42,11 @@ protected:
     static Kui::Ref<Kui::List> List(const std::string& path) { return Window().Child<Kui::List>(path); }
 };
 
-// Whatever she looks at, and whatever lies above it.
+// This works on any page of the window, and below any other window.
 TEST_F(ClubTest, WhoeverIsPutOutSeesAllClubs) {
     With([](Players& players, Player& ann) {
         const auto club = FoundClub(AddRole(players.Lobby(), "Bea"), "Toads");
-        club->Data->CaptainID = ann.Id();  // so that she sees all buttons
+        club->Data->CaptainID = ann.Id();  // so that Ann sees all buttons
         Clubs::Join(ann, *club);
     });
     Open();
@@ -85,7 +85,7 @@ TEST_F(ClubTest, WhatWasCheckedIsSent) {
     Until([] { return ShowsPage("overview") && TextOf("t0/lb_name") == "Toads"; });
 }
 
-// One that is already gone from the sheets, or that its leader has filled with anything.
+// A club may have levels that are gone from the sheets, and its leader may have filled in anything.
 TEST_F(ClubTest, StrangeClubsHaveTheirRows) {
     const std::string strange = "[color=#ff0000]A\nB[/color]";
     With([&](Players& players, Player&) {
@@ -128,7 +128,7 @@ TEST_F(ClubTest, StrangeClubsHaveTheirRows) {
     });
 }
 
-// Members, points and a window that is closed.
+// Stars arrive while the list of members is open, and while the window is closed.
 TEST_F(ClubTest, StarsArriveWithoutAQuestion) {
     With([](Players& players, Player& ann) {
         const auto club = FoundClub(ann, "Toads");
@@ -163,7 +163,7 @@ TEST_F(ClubTest, StarsArriveWithoutAQuestion) {
     EXPECT_EQ(asked, std::vector<std::string>());
 }
 
-// Nothing waits for her there any more, and there is no contest that she could come back to.
+// A player who was put out has no reward to take in the club, and no contest to come back to.
 TEST_F(ClubTest, WhoeverIsPutOutDuringARaceHasNothingToTake) {
     const auto hasDot = [] {
         const auto door = UIManager::Instance().GetUI(UITag::HUD)->View()->Child<Kui::Component>("btn_club");
@@ -195,7 +195,7 @@ TEST_F(ClubTest, WhoWasRefusedDoesNotComeBackWithALateList) {
     Tap("t2/btn_apply");
     Until([&] { return CanTap("ClubApplyList/list/1/btn_refuse"); });
     const auto module = GameGlobal::Client()->ClubModule;
-    // The list is on its way when she refuses him.
+    // The list is on its way when Ann refuses the first applicant.
     static_cast<void>(module->OnClubApplyChanged.InvokeAsync());
     player->Tap("ClubApplyList/list/0/btn_refuse");
     // The server answers in order, so both answers are there before this one.
@@ -219,7 +219,7 @@ TEST_F(ClubTest, WhoIsThereWhenAWeekEndsSeesTheNewChampion) {
     Until([] { return TextOf("t0/championClubName") == "Newts"; });
 }
 
-// She comes back to where she was, and begins anew when she has closed it.
+// The page stays below another window, and the first one comes again after the window has closed.
 TEST_F(ClubTest, APageStaysUntilTheWindowCloses) {
     With([](Players&, Player& ann) { FoundClub(ann, "Toads"); });
     Open();

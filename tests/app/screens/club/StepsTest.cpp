@@ -6,9 +6,9 @@ namespace {
 
 using Gate::Server::Player;
 
-// With somebody at the door, and enough stars for a chest.
+// Gives the player a club with an applicant, and enough stars for a chest.
 void Lead(Player&, Player& player) {
-    // Otherwise the first day would take her stars away again.
+    // Otherwise the first day would take the player's stars away again.
     player.Lobby().On<Gate::Server::DayBegan>()(player, Gate::Server::DayBegan{});
     const std::string name(player.Role->name);
     const auto club = FoundClub(player, name + "s");
@@ -16,7 +16,7 @@ void Lead(Player&, Player& player) {
     Gate::Server::Bags::Give(player, Gate::Server::Goods(9, 120),
                              Gate::Server::Bags::ItemSourceEnum::GAME_REWARD);
 }
-// One that the same name had.
+// Ends all clubs, since an earlier player may have founded one with the same name.
 void EndAllClubs(Player&, Player& player) {
     for (const auto& club : Gate::Server::Clubs::All(player.Lobby()))
         Gate::Server::Clubs::Leave(*player.Lobby().Players.Find(club->Data->CaptainID));

@@ -26,7 +26,7 @@ using Varnis::MakeRef;
 using Varnis::Ref;
 using Window::Key;
 
-// What people write to each other.
+// The chat messages that the client has.
 class Messages : public IMessages {
 public:
     Messages() { Upstairs::Instance().Set(this); }
@@ -54,7 +54,7 @@ protected:
                 return part;
         return nullptr;
     }
-    // Of the race's display; "lobby" and its scene for the hub itself.
+    // The visible parts of the race's display. "lobby" and "scene" stand for the hub itself.
     static std::set<std::string> Shown() {
         std::set<std::string> names;
         for (const auto& child : Hub()->Children()) {
@@ -103,7 +103,7 @@ TEST_F(HudTest, EachEventShowsItsPartsAndNothingElse) {
         {EventConstants::OnEnterBattle, {"GameStart"}},
         {EventConstants::OnGameWeedOut, {"GameWeedOut"}},
         {EventConstants::OnExitBattle, {"lobby", "scene"}},
-        // Whoever has lost the connection comes back without a count-down.
+        // A player who has lost the connection comes back without a count-down.
         {EventConstants::OnGameOperate, {"GameOperate", "GamePlayerName"}},
     };
     for (const auto& [event, parts] : cases) {
@@ -112,7 +112,7 @@ TEST_F(HudTest, EachEventShowsItsPartsAndNothingElse) {
     }
 }
 
-// When his course has loaded for so long, he has heard the stands last.
+// While the course of a late player loads, the music of the scene before plays, which shows who is out.
 TEST_F(HudTest, WhoeverIsLateForHisRaceHearsItsMusic) {
     BattleWay& way = BattleWay::Instance();
     Fire(EventConstants::OnGameWeedOutTransition);
@@ -229,7 +229,7 @@ TEST_F(HudTest, TheDeviceThatWasUsedLastSteers) {
     EXPECT_EQ(input.Joystickt, Engine::Vector3(1, 0, 0));
     EXPECT_EQ(part->Child("rockingBar/touchBtn")->Position(), Kui::Vector2(360, 180));
 
-    // Keys take over while it is still there, and give back what they have.
+    // Keys take over while the finger is still there, and give the stick back when they are released.
     window.Press(Key::W);
     step();
     EXPECT_EQ(input.Joystickt, Engine::Vector3(0, 0, 1));
@@ -345,7 +345,7 @@ TEST_F(HudTest, ALevelThatBeginsAnewHasNoStars) {
     Fire(EventConstants::OnStoryGameCondCompleted);
     Pass();
     EXPECT_TRUE(hasStar());
-    // It stays when somebody looks at the menu.
+    // The star stays when the player looks at the menu.
     UIManager::Instance().OpenUI(UITag::GameExit);
     UIManager::Instance().CloseUI(UITag::GameExit);
     Pass();
@@ -428,7 +428,7 @@ TEST_F(HudTest, NothingThatOtherPlayersSendStopsARace) {
     const auto bubble = layer->ChildAt(0).As<Kui::Component>();
     EXPECT_TRUE(bubble->IsVisible());
     EXPECT_EQ(bubble->Controller("type")->Selected(), 0);
-    // As if she were far up. Both can be read.
+    // Moves the clock to where the bubble is. Both can still be read.
     const auto clock = Part("GameOperate")->Child("time_face");
     clock->SetPosition({clock->Position().X, 700});
     call(1, 101, own);
@@ -508,7 +508,7 @@ TEST_F(HudTest, NamesEachMemberOnceAndNobodyElse) {
     ASSERT_EQ(given.size(), 32U);
     EXPECT_EQ(std::ranges::count(given, "Nobody"), 0);
     EXPECT_EQ(std::ranges::count(given, "Twice"), 1);
-    // Only the own runner is there. Her name is plain text in one line.
+    // Only the player's own runner is there. The name is plain text in one line.
     int shown = 0;
     for (const auto& label : names->Children()) {
         if (!label->IsVisible()) continue;
@@ -544,7 +544,8 @@ protected:
         Data().GameMatchRoom = room;
     }
 
-    // When the others are so far from the own runner, to the right and above.
+    // The names that can be read when the other runners are so many metres to the right of the own one and
+    // above.
     std::set<std::string> Read(const std::vector<Engine::Vector2>& places) {
         for (int frame = 0; frame < 60; ++frame) {
             const Engine::Transform& own = Anchors().at(own_)->Transform();
@@ -579,7 +580,7 @@ TEST_F(NamesTest, InACrowdTheNearestRunnerHasHisName) {
     using Names = std::set<std::string>;
     EXPECT_EQ(Read({{0.05F, 0}}), (Names{"Me"}));
     EXPECT_EQ(Read({{2, 0}}), (Names{"A", "Me"}));
-    // Over the own figure there is none.
+    // A name over the own figure is hidden.
     EXPECT_EQ(Read({{0.2F, -1.2F}}), (Names{"Me"}));
 }
 

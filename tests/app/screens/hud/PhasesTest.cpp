@@ -21,7 +21,7 @@ protected:
         GameGlobal::Fire(EventConstants::OnGameStartCount);
         Pass();
     }
-    // Of whoever is watched.
+    // The index of the runner who is watched.
     static int Runner() { return Fight::FightBase::FightCtrl()->curLookPlayerIndex; }
 };
 
@@ -33,7 +33,7 @@ TEST_F(PhasesTest, TheCountDownLeadsOnByItself) {
     }
     EXPECT_EQ(State(), HUDType::GameCountDown);
     Seconds(0.7);
-    EXPECT_EQ(State(), HUDType::GameWatch);  // there is no race in which she runs
+    EXPECT_EQ(State(), HUDType::GameWatch);  // the player does not run in any race
 }
 
 TEST_F(PhasesTest, TheCountDownEndsWithItsState) {
@@ -93,7 +93,7 @@ TEST_F(PhasesTest, WhoLeavesEarlySeesWhatItHasBrought) {
     }
 }
 
-// By the back key, and without a question when no further round waits for her.
+// The back key leaves, and without a question when no further round waits for the player.
 TEST_F(PhasesTest, WhoHasFinishedCanLeaveTheOthers) {
     Fight::FightStatus::Instance().IsShown = false;
     const auto watch = [&] {

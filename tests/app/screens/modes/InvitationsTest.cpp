@@ -24,12 +24,12 @@ using Kavra::Data::Info::PlayerState;
 using Varnis::MakeRef;
 using Varnis::Ref;
 
-// Bob is called by others.
+// Others invite Bob.
 class InvitationsTest : public Evening {
 protected:
     InvitationsTest() {
         LogIn("Bob");
-        // Until the server tells what he really is.
+        // Opens all modes, until the server tells Bob's real level.
         GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;
     }
 
@@ -41,7 +41,7 @@ protected:
         });
     }
 
-    // What comes from a room that somebody has opened for it.
+    // An invitation from a room that the player with this name has opened.
     Ref<CLInviteNty> RoomOf(const std::string& name) {
         home.GiveRole(name);
         const auto invitation = MakeRef<CLInviteNty>();
@@ -129,7 +129,7 @@ TEST_F(InvitationsTest, GoAloneWhenNobodyAnswers) {
     Seconds(2);
     EXPECT_EQ(Notices(), 1);
     EXPECT_TRUE(IsOnTop(UITag::Setting));
-    // It does not begin anew when what lay above it has closed.
+    // The invitation does not begin anew when the window above it has closed.
     UIManager::Instance().CloseUI(UITag::Setting);
     Seconds(5);
     EXPECT_EQ(Notices(), 0);
@@ -190,7 +190,7 @@ TEST_F(InvitationsTest, SayWhatOneIsInvitedTo) {
     }
 }
 
-// He is cut off while he has said that he is ready.
+// Bob is cut off after he has said that he is ready.
 TEST_F(InvitationsTest, LeadToARoomInWhichOneIsAgainAfterALostConnection) {
     const auto ann = RoomOf("Ann");
     Send(ann);
@@ -209,7 +209,7 @@ TEST_F(InvitationsTest, LeadToARoomInWhichOneIsAgainAfterALostConnection) {
     EXPECT_TRUE(isReady());
     Tap("prepareCancelBtn");
 
-    // Whoever stays away is in the room no longer, and sees none.
+    // A player who stays away for long is no longer in the room.
     home.Server().Change([](auto& rules) { rules.RefusesConnections = true; });
     home.Server().Cut("Bob");
     Until([&] {
@@ -231,7 +231,7 @@ struct Obstacle {
 
 class ClosedRoomTest : public InvitationsTest, public testing::WithParamInterface<Obstacle> {};
 
-// His own team would draw him into its next match unseen.
+// Bob must not stay in his own team, which would draw him into its next match.
 TEST_P(ClosedRoomTest, LeavesWhoAcceptsInTheLobbyWithoutATeam) {
     RoomOf("Bob");
     Until([] { return !RoomNumber().IsNullOrEmpty(); });
@@ -239,7 +239,7 @@ TEST_P(ClosedRoomTest, LeavesWhoAcceptsInTheLobbyWithoutATeam) {
     With("Ann", GetParam().Close);
     Tap("acceptBtn");
     Until([&] { return IsOnTop(UITag::HUD) && RoomNumber().IsNullOrEmpty(); });
-    // There is more than one, out of sight.
+    // There are several nodes for tips, and the text is in one of them.
     const auto& tips = player->Find("common_floating_item")->Parent()->Children();
     EXPECT_TRUE(
         std::ranges::any_of(tips, [](const auto& tip) { return tip->Text() == Lang("加入房间失败"); }));

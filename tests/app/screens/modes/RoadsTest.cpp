@@ -10,7 +10,7 @@
 namespace Quen {
 namespace {
 
-// To Ann. All modes are open to her, and the next rank is near.
+// Gives Ann a role to whom all modes are open, and who is near the next rank.
 void GiveExperiencedRole(HomeServer& home) {
     home.GiveRole("Ann");
     home.Server().WithPlayers([](Gate::Server::Players& players) {
@@ -21,7 +21,7 @@ void GiveExperiencedRole(HomeServer& home) {
     });
 }
 
-// Somebody who chooses a mode by taps, runs, and comes back to where she began.
+// A player who chooses a mode by taps, runs, and comes back to where she began.
 class RoadsTest : public BattleEvening {
 protected:
     RoadsTest() : BattleEvening("") {
@@ -36,7 +36,8 @@ protected:
 
     std::string TextOf(const std::string& path) const { return player->Find(path)->Text(); }
 
-    // Through the whole match. A busy machine may need longer than a minute for it, but not for ten seconds.
+    // Runs through the whole match. A busy machine may need longer than a minute for it, but not for ten
+    // seconds.
     void RunTo(UITag results) {
         for (bool isThere = false; !isThere;) {
             int steps = 0;
@@ -59,7 +60,7 @@ private:
 };
 
 TEST_F(RoadsTest, ARankedRaceLeadsToTheNextRankAndItsGift) {
-    constexpr std::int32_t known = 1003;  // where she is fast
+    constexpr std::int32_t known = 1003;  // a course on which the player is fast
     courses = {known, known, known};
     TapTo("btn_battle", UITag::RaceMode);
     TapTo("Content/RankingBtn", UITag::RankingRace);
@@ -116,7 +117,7 @@ protected:
         GiveExperiencedRole(home);
         LogIn("Ann");
     }
-    // What the card of the season says, as soon as the window is there.
+    // Opens the window, and waits until the card of the season shows these dates.
     void OpenAndRead(const std::string& dates) {
         UIManager::Instance().OpenUI(UITag::RankingRace);
         Until([&] { return CanTap("BackBtn") && player->Find("seasonOpenTimeTxt")->Text() == dates; });
@@ -155,7 +156,7 @@ TEST_F(ModesTest, WhoIsNotLetIntoATrainingRoomHearsSo) {
     UIManager::Instance().OpenUI(UITag::SimulationTrainRoom, Varnis::MakeRef<OrganizeRoomArgs>("77"));
     Until([] { return ShowsTip("You could not join the room. Try again?"); });
     EXPECT_TRUE(IsOnTop(UITag::HUD));
-    // It can be opened again, and then leads into a room of her own.
+    // The window can be opened again, and then leads into a room of the player's own.
     UIManager::Instance().OpenUI(UITag::SimulationTrainRoom);
     const auto places =
         UIManager::Instance().GetUI(UITag::SimulationTrainRoom)->View()->Child<Kui::List>("teamMemberList");

@@ -14,7 +14,7 @@ using Varnis::Ref;
 
 constexpr std::int32_t kWindmillLane = 1006;
 
-// Somebody who may run against the clock.
+// A player who may run against the clock.
 class TimingRaceTest : public BattleEvening {
 protected:
     TimingRaceTest() : BattleEvening("") {
@@ -57,7 +57,7 @@ protected:
         row->score = time;
         return row;
     }
-    // As if the server had told it.
+    // Fills the board, as if the server had sent these rows.
     static void Tell(const std::vector<Ref<RankPersonInfo>>& rows, bool ofFriends = false) {
         auto& ranks = *GameGlobal::Client()->RankModule;
         ranks.TimeRank->Put(ofFriends ? kWindmillLane + ranks.FriendMapKey : kWindmillLane,
@@ -65,7 +65,7 @@ protected:
     }
     void Open() {
         GameGlobal::RaceModule()->RaceInfo->TimeTrial->selectedMapId = kWindmillLane;
-        // Nobody else tells anything.
+        // The server answers nothing else.
         home.Server().Change([](Gate::Server::LocalServer::Rules& rules) { rules.Faults.NoAnswers = true; });
         UIManager::Instance().OpenUI(UITag::TimingRace);
         Until([&] { return IsOnTop(UITag::TimingRace); });
@@ -130,7 +130,7 @@ TEST_F(TimeBoardTest, GoesWhereTheLastTapSends) {
     EXPECT_EQ(player->Find("TimeingRanking")->Position().X, 0);
 }
 
-// It was the choice of all who never made one.
+// This course was once the choice of all who never made one.
 TEST_F(TimingRaceTest, ACourseThatIsNoLongerOnOfferIsNotHers) {
     GameGlobal::RaceModule()->RaceInfo->TimeTrial->selectedMapId = 1002;
     OpenTimingRace();

@@ -25,7 +25,7 @@ protected:
         LogIn("Ann");
     }
 
-    // What the bag has is told to the client, too.
+    // Sets the coins of all players on the server, which tells the client.
     void HaveCoins(std::int32_t count) {
         home.Server().WithPlayers([count](Gate::Server::Players& players) {
             for (Gate::Server::Player* const player : players.All()) {
@@ -93,7 +93,7 @@ TEST_F(PrixGameTest, AMistakeInATableCostsOneRow) {
     std::string log;
     const Varnis::Subscription listens = application.Log().ListenOnMainThread(
         [&](const Engine::LogMessage& message) { log += message.Text + "\n"; });
-    const std::string name = "[color=#FF0000][/color]";  // nothing, for whoever reads it as markup
+    const std::string name = "[color=#FF0000][/color]";  // nothing, when it is read as markup
     Varnis::Ref<Kavra::Data::Rows::PrixGame> tea;
     home.Server().WithPlayers([&](Gate::Server::Players& players) {
         Gate::Server::Player& ann = *players.All().front();

@@ -40,11 +40,11 @@ protected:
 
     static const Kui::Component& Window() { return *UIManager::Instance().GetUI(UITag::RoleInfo)->View(); }
     static std::string TextOf(const std::string& path) { return Window().Child(path)->Text(); }
-    // On the card; a hidden one still has the name from before.
+    // The name on the card. A hidden card still has the name from before, which does not count.
     static std::string Name() {
         return Window().Child("RoleBaseInfoPage")->IsVisible() ? TextOf("RoleBaseInfoPage/nameTxt") : "";
     }
-    // On the way to the own profile.
+    // Whether the button to the own profile has a red point.
     static bool HasDot() {
         const auto door =
             UIManager::Instance().GetUI(UITag::HUD)->View()->Child<Kui::Component>("character_info");
@@ -64,7 +64,7 @@ protected:
         Tap("btn_edit");
         Tap(std::string("tabList/") + row);
     }
-    // What opened last stands above it.
+    // Taps a button, and confirms the question that opens above the window.
     void Agree(const std::string& button) {
         Tap(button);
         Until([] { return IsOnTop(UITag::CommonConfirm); });
@@ -84,7 +84,7 @@ protected:
     }
 };
 
-// All that a player can change about himself, by taps. Others see it.
+// Changes all that players can change about themselves, by taps. Others see it.
 TEST_F(RoleInfoTest, TheOwnCard) {
     Give("Ann", {kCoins, kDiamonds, kHead, kFrame, kTitle, kCard, kTee, kStripes});
     With("Ann", [](Player& player) { player.Role->exp = 10'000'000; });
@@ -144,7 +144,7 @@ TEST_F(RoleInfoTest, TheOwnCard) {
         });
         return isSo;
     });
-    // What she has seen is no longer new, and the hub has no red point for it.
+    // What the player has seen is no longer new, and the hub has no red point for it.
     Tap("BackTitleBtn");
     Until([] { return !HasDot(); });
 
@@ -157,7 +157,7 @@ TEST_F(RoleInfoTest, TheOwnCard) {
     EXPECT_EQ(Window().Child<Kui::List>("leftTab/sortList")->Count(), 4) << "skills are hers alone";
 }
 
-// What was checked is what is asked for, and what the server refuses has its own reason.
+// The name that was checked is the one that is asked for, and each refusal of the server has its own reason.
 TEST_F(RoleInfoTest, ANameIsCheckedAndPaid) {
     const auto tryName = [this](const std::string& name) {
         player->Find("changeNameComp/input/content")->SetText(name);
@@ -182,7 +182,7 @@ TEST_F(RoleInfoTest, ANameIsCheckedAndPaid) {
     Until([] { return ShowsTip("You do not have enough of that."); });
 }
 
-// Whoever opens one profile after the other sees each player as he is, or nothing.
+// A window that opens one profile after the other shows each player's own data, or none.
 TEST_F(RoleInfoTest, NobodyWearsAnotherOnesData) {
     LogIn("Ann");
     home.Server().Change([](LocalServer::Rules& rules) { rules.GameCode = 500; });
@@ -193,7 +193,7 @@ TEST_F(RoleInfoTest, NobodyWearsAnotherOnesData) {
     Tap("againBtn");
     Until([] { return Name() == "Bea"; });
 
-    // A window closed by others forgets whom it has shown.
+    // A window that others close forgets whom it has shown.
     UIManager::Instance().CloseAll(true);
     UIManager::Instance().OpenUI(UITag::RoleInfo);
     EXPECT_FALSE(Window().Child("RoleBaseInfoPage")->IsVisible());
@@ -227,7 +227,7 @@ TEST_F(RoleInfoTest, WhoHidesHisRacesHidesThem) {
     With("Bea", [](Player& bea) { bea.Role->is_hide_data = true; });
     EXPECT_EQ(racesOfBea(), 0);
 
-    // It is told once the window closes, and not at all when it is as before.
+    // The choice is sent once the window closes, and not at all when it is as before.
     OpenOwn();
     Tap("leftTab/sortList/4");
     Tap("btn_check");
@@ -239,7 +239,7 @@ TEST_F(RoleInfoTest, WhoHidesHisRacesHidesThem) {
     EXPECT_TRUE(GameGlobal::CharacterModule()->RoleInfo->is_hide_data);
 }
 
-// Whatever a server says about others.
+// A server may say anything about other players.
 TEST_F(RoleInfoTest, NothingThatOthersSendBreaksAPage) {
     With("Bea", [](Player& bea) {
         bea.Role->role_sign = std::string(10'000, 'a') + "\n[img]x[/img]";

@@ -23,7 +23,7 @@ class RankingListTest : public Evening {
 protected:
     RankingListTest() { home.GiveRole("Ann"); }
 
-    // Everybody has something on each board, the first one most.
+    // Gives all runners a value on each board, the highest one to the first.
     void AddRunners(int count) {
         home.Server().WithPlayers([count](Players& players) {
             for (int i = 0; i < count; ++i) {
@@ -54,7 +54,7 @@ protected:
     void WaitForRows(const std::string& board, int count) {
         Until([&] { return List(board)->Count() == count; });
     }
-    // Of the row that shows this place.
+    // Whether a button in the row of this place can be tapped.
     bool CanTapAt(const std::string& board, int place, const char* button) const {
         const auto row = List(board)->RowAt(place);
         return row && player->WhatIsInTheWay(row->Child(button)).empty();
@@ -141,7 +141,7 @@ TEST_F(RankingListTest, WhoIsAloneSeesHerself) {
     EXPECT_TRUE(Window().Child("playerSelfItem/unlisted")->IsVisible());
 }
 
-// Rows are used again for others. What one does there is for whom one sees.
+// Rows are used again for other players. A tap in a row counts for the player whom it shows now.
 TEST_F(RankingListTest, LikesAndWishesGoToWhomOneSees) {
     AddRunners(100);
     Open();
@@ -184,7 +184,7 @@ TEST_F(RankingListTest, WhoHasFiftyFriendsAsksNobody) {
         [](Players& players) { Furnish(*players.All().front(), Gate::Server::Household::Full); });
     Open();
     WaitForRows("segment", 100);
-    // She is the first herself, and her friends follow.
+    // Ann is the first herself, and her friends follow.
     EXPECT_FALSE(CanTapAt("segment", 0, "likeBtn"));
     EXPECT_FALSE(CanTapAt("segment", 0, "friendBtn"));
     EXPECT_FALSE(CanTapAt("segment", 1, "friendBtn"));

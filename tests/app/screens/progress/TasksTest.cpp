@@ -14,7 +14,7 @@ using Gate::Server::Player;
 
 constexpr std::int32_t kCoins = 2, kTrophies = 5, kWeekPoints = 6, kKeys = 8;
 
-// Somebody who looks at what her races were worth.
+// A player who looks at what her races were worth.
 class TasksTest : public Evening {
 protected:
     TasksTest() { LogIn("Ann"); }
@@ -48,14 +48,14 @@ protected:
     std::string PageOf(const std::string& path, const char* controller) const {
         return player->Find(path).Cast<Kui::Component>()->Controller(controller)->SelectedPage();
     }
-    // Of a task, in the list that shows.
+    // The path of a task's row, in the list that is shown.
     std::string RowOf(const std::string& name) const {
         for (int i = 0;; ++i) {
             const std::string path = "taskList/" + std::to_string(i);
             if (TextOf(path + "/name") == name) return path;
         }
     }
-    // Both before the server can answer.
+    // Taps twice before the server can answer.
     void TapTwice(const std::string& path) {
         Until([&] { return CanTap(path); });
         const auto button = player->Find(path);
@@ -69,7 +69,7 @@ TEST_F(TasksTest, RacesFillTasksAndEachRewardComesOnce) {
     for (int i = 0; i < 2; ++i) Race();
     TapTo("btn_quest", UITag::Task);
     Until([&] { return TextOf(RowOf("Warm-up Lap") + "/progressText") == "2/3"; });
-    // An open window hears of it.
+    // An open window hears of the progress.
     Race();
     Until([&] { return PageOf(RowOf("Warm-up Lap"), "c1") == "ready"; });
     EXPECT_EQ(RowOf("Warm-up Lap"), "taskList/1") << "behind the one for logging in";
@@ -147,7 +147,7 @@ TEST_F(TasksTest, LevelsOpenAtHerOwn) {
         Until([&] { return CanTap(button) && PageOf(button, "state") == "here"; });
         EXPECT_EQ(PageOf(row, "page"), level % 2 == 1 ? "first" : "second");
         EXPECT_EQ(PageOf("LevelTaskPage", "isReachLevel"), "open");
-        // Another one is no choice for the next time.
+        // Another choice does not stay for the next time.
         Tap("levelList/0/lv1");
         Tap("Toggle/sortList/0");
     }
@@ -165,7 +165,7 @@ TEST_F(TasksTest, TheWheelStopsAtWhatIsInTheBag) {
     EXPECT_EQ(player->Find("num" + std::to_string(slot + 1))->Text(), "x " + std::to_string(prize->Num()));
     UIManager::Instance().CloseUI(UITag::CommonReward);
 
-    // Whoever leaves finds the next one in the bag.
+    // A player who leaves finds the next prize in the bag.
     Tap("turnBtn");
     Until([&] { return player->Find("progressTxt")->Text() == "5/20"; });
     Tap("BackTitleBtn");

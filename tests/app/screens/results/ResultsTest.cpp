@@ -23,7 +23,7 @@ using Kavra::Data::Proto::SeasonRaceItem;
 using Varnis::MakeRef;
 using Varnis::Ref;
 
-// Somebody who has played, and looks at what came of it.
+// A player who has finished a game, and looks at its results.
 class ResultsTest : public Evening {
 protected:
     ResultsTest() {
@@ -36,7 +36,7 @@ protected:
 
     static Kavra::Client::Modules::GameDataModule& Data() { return *GameGlobal::Client()->GameDataModule; }
 
-    // Until the server tells what she really is.
+    // Opens all modes, until the server tells the player's real level.
     static void OpenEverything() { GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000; }
 
     static void Add(const Ref<QuenRoleInfo>& role) {
@@ -287,7 +287,7 @@ protected:
         Open(UITag::GameAccounts);
         Until([&] { return Badge() != ""; });
     }
-    // What the window shows of the scene.
+    // The name of the badge that the window shows in its scene.
     std::string Badge() const {
         const auto& object = player->Find("accounts/TierGraph").As<Kui::Graph>()->ShownObject();
         return object ? object->Name() : "";
@@ -345,9 +345,9 @@ TEST_F(RankTest, EachRewardHasItsCell) {
     const auto page = [&](int cell, const char* controller) {
         return cells->ChildAt(cell).As<Kui::Component>()->Controller(controller)->Selected();
     };
-    // She has reached four of them.
+    // The player has reached four of these ranks.
     Until([&] { return page(3, "showRewardGet") == 1 && page(4, "isGray") == 1; });
-    // For the end of the season, she has to race in it.
+    // For the gift at the end of the season, the player has to race in it.
     const auto seasons = Find("CompetitionSeason/RewardList").As<Kui::List>();
     const auto hasPage = [&](int page) {
         for (int i = 0; i < seasons->Count(); ++i)
@@ -362,7 +362,7 @@ TEST_F(RankTest, EachRewardHasItsCell) {
     Until([&] { return page(0, "showGeted") == 1; });
     EXPECT_EQ(page(0, "showRewardGet"), 0);
     EXPECT_EQ(page(1, "showRewardGet"), 1);
-    Tap("btn_close");  // of the window that shows what she has got
+    Tap("btn_close");  // of the window that shows the gift
     OpenEverything();
     TapTo("backBtn", UITag::RankingRace);
 }

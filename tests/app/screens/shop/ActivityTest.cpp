@@ -22,12 +22,12 @@ class ActivityTest : public Evening {
 protected:
     ActivityTest() {
         home.GiveRole("Ann");
-        // Nobody is bothered with gifts before the end of the tutorial.
+        // No gifts open by themselves before the end of the tutorial.
         WithAnn([](Player& ann) {
             Gate::Server::Flags::Set(ann, Kavra::Data::Info::Guide::CurrentGuideIdKey, -1);
         });
         LogIn("Ann");
-        // The first one of the week comes by itself.
+        // The first gift of the week comes by itself.
         Until([] { return IsOnTop(UITag::WeekSignWnd); });
         Until([&] { return IsTaken(5301); });
         Tap("btn_close");
@@ -53,14 +53,14 @@ protected:
     static std::int32_t DayOf(std::int32_t activity) {
         return GameGlobal::ActivityModule()->ActivityInfos.Get(activity)->TaskProgress;
     }
-    // The same hour, once the client has heard of it.
+    // Moves the server to the same hour of the next day, and waits until the client has heard of it.
     void NextDay() {
         const std::int32_t before = DayOf(kEveryWeek);
         home.Server().Advance(Varnis::TimeSpan::FromDays(1));
         Until([&] { return DayOf(kEveryWeek) != before; });
     }
 
-    // Of a part of the window on top.
+    // The page of a part of the window on top.
     std::string PageOf(const std::string& path, const char* controller) {
         return player->Find(path).Cast<Kui::Component>()->Controller(controller)->SelectedPage();
     }
@@ -78,7 +78,7 @@ TEST_F(ActivityTest, EachOfTheFirstDaysHasItsGift) {
     Until([&] { return PageOf("d1", "status") == "taken"; });
     EXPECT_EQ(PageOf("SignActivityPage", "reward"), "waits");
     EXPECT_EQ(Owned(kCoins), coins + 200);
-    // An open window begins the next day.
+    // In an open window, the next day begins as well.
     NextDay();
     Until([&] { return PageOf("d2", "status") == "ready"; });
     EXPECT_EQ(PageOf("d3", "status"), "ahead");
@@ -89,7 +89,7 @@ TEST_F(ActivityTest, WhatIsOverDisappears) {
     TapTo("btn_event", UITag::NewHandActivity);
     Until([&] { return CanTap("btn_claim"); });
     EXPECT_FALSE(CanTap("sortList/1")) << "two weeks are over";
-    // Whoever takes the last one sees what there is still.
+    // After the last gift, the window shows what is left.
     Until([&] { return TryTap("btn_claim"), IsTaken(5107); });
     Until([&] { return Tab() == "week"; });
     EXPECT_FALSE(CanTap("sortList/0"));
@@ -109,7 +109,7 @@ TEST_F(ActivityTest, ANewPlayerHasTasksForAWeek) {
     Tap("sortList/1");
     EXPECT_EQ(PageOf("dayList/2", "status"), "locked");
     EXPECT_FALSE(CanTap("dayList/2"));
-    // Today's come first, and what is taken last.
+    // Today's tasks come first, and those whose gifts are taken last.
     const auto title = [&](int row) {
         return player->Find("taskList/" + std::to_string(row) + "/title")->Text();
     };
@@ -125,7 +125,7 @@ TEST_F(ActivityTest, ANewPlayerHasTasksForAWeek) {
 }
 
 TEST_F(ActivityTest, AWeekLeadsToItsBestGift) {
-    // Also whoever does not stay for it gets it.
+    // A player who does not stay for the gift gets it, too.
     NextDay();
     TapTo("btn_event", UITag::NewHandActivity);
     Tap("sortList/2");
@@ -141,7 +141,7 @@ TEST_F(ActivityTest, AWeekLeadsToItsBestGift) {
     EXPECT_EQ(PageOf("hero", "gift"), "taken");
     Tap("btn_close");
     Tap("btn_close");
-    // Monday.
+    // To Monday.
     for (int day = 0; day < 4; ++day) NextDay();
     EXPECT_EQ(DayOf(kEveryWeek), 1);
     UIManager::Instance().OpenUI(UITag::WeekSignWnd);
@@ -197,7 +197,7 @@ protected:
         for (const auto& gift : *Kavra::Data::GameDataManager::Instance().TaskTemplate.Get(task)->Reward)
             if (gift->id != kExperience) gifts_[gift->id] += gift->num;
     }
-    // What is bought shows above all windows.
+    // Closes the rewards that show above all windows, and taps until the condition holds.
     template <class Condition>
     void TapUntil(const std::string& path, Condition condition) {
         Until([&] { return condition() || (TryTap("CommonRewardWnd/btn_close") || TryTap(path), false); });
@@ -209,7 +209,7 @@ protected:
     void Open(const std::string& button, UITag tag) {
         TapUntil(button, [&] { return IsOnTop(tag); });
     }
-    // As if she had run all those races.
+    // Completes a task, as if Ann had run all its races.
     void Finish(std::int32_t task) {
         WithAnn([&](Player& ann) { Quests::Find(ann, task)->status = Quests::kReady; });
     }
@@ -223,7 +223,7 @@ protected:
         if (day <= 7) TapUntil("sortList/1", [&] { return Tab() == "tasks"; });
         for (const std::int32_t task : tasks) TakeBy("taskList/0/claimBtn", task);
         TapUntil("sortList/2", [&] { return Tab() == "week"; });
-        // The first one came by itself.
+        // The first gift came by itself.
         const std::int32_t today = 5300 + DayOf(kEveryWeek);
         if (day > 1) Expect(today);
         if (day > 1) Open("btn_go", UITag::WeekSignWnd);

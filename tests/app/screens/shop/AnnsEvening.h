@@ -9,7 +9,7 @@
 
 namespace Quen {
 
-// Ann is at home, and has whatever a test gives her.
+// Ann has logged in, and owns what a test gives her.
 class AnnsEvening : public Evening {
 protected:
     using Player = Gate::Server::Player;
@@ -18,7 +18,8 @@ protected:
         home.GiveRole("Ann");
         WithAnn([&](Player& ann) {
             Furnish(ann, household);
-            // Chance has dressed her, in clothes of both sexes.
+            // The clothes of a new role are random, from both sexes. Dressing makes an outfit for each sex of
+            // them.
             const Dressing own(*ann.Role->Avatar);
             ann.Role->Avatar->avatar = own.Worn();
             ann.Role->Avatar->OtherAvatar = own.WornByOther();
@@ -36,7 +37,7 @@ protected:
         });
         Until([&] { return SeenByHer(item) >= count; });
     }
-    // On the server.
+    // What Ann owns on the server.
     std::int64_t Owned(std::int32_t item) {
         std::int64_t count = 0;
         WithAnn([&](Player& ann) { count = Gate::Server::Bags::Count(ann, item); });
@@ -51,8 +52,8 @@ protected:
         Frame();
     }
 
-    // The connection is lost before the server hears of the tap; or when it has done what she wants, and the
-    // answer is lost. Then she comes back.
+    // Taps and loses the connection. Without `hasHeard`, that is before the server hears of the tap. With it,
+    // the server does what `isDone` waits for, and only the answer is lost. Then the client connects again.
     template <class Condition>
     void TapAndLoseLine(const std::string& path, bool hasHeard, Condition isDone) {
         home.Server().Change([&](auto& rules) { rules.Faults.NoAnswers = hasHeard; });

@@ -41,7 +41,7 @@ protected:
         WithAnn([&](Player& ann) { count = Gate::Server::Bags::Count(ann, item); });
         return count;
     }
-    // All pieces of clothing.
+    // The number of all pieces of clothing that Ann owns.
     std::int64_t Clothes() {
         std::int64_t count = 0;
         WithAnn([&](Player& ann) {
@@ -54,11 +54,11 @@ protected:
         UIManager::Instance().OpenUI(UITag::Gacha);
         Until([&] { return CanTap("oneBtn"); });
     }
-    // Whether the machine is at work, or its eggs are.
+    // Whether the window shows the eggs, and not the machine.
     static bool ShowsEggs() {
         return UIManager::Instance().GetUI(UITag::Gacha)->View()->Controller("showGacha")->Selected() == 1;
     }
-    // In the time of the game, from when the eggs are there until all are open.
+    // The seconds of the game's time from when the eggs are there until all are open.
     double SecondsToOpen(const std::string& button) {
         Tap(button);
         Until([] { return ShowsEggs(); });
@@ -72,10 +72,10 @@ protected:
 TEST_F(GachaTest, NobodyWaitsLong) {
     Give(kTickets, 100);
     Open();
-    // Only once does anything have to be loaded.
+    // The first time, things have to be loaded.
     SecondsToOpen("oneBtn");
     EXPECT_LT(SecondsToOpen("oneBtn"), 4);
-    // Golden ones take longest. All tests of the process share the tables.
+    // Golden eggs take longest. All tests of the process share the tables, so the change is taken back.
     const auto& tables = GameDataManager::Instance();
     const auto machine = tables.TryGetGachaTemplate(1);
     const bool isGirl = OwnOutfit::Instance().Get().Sex() == 0;

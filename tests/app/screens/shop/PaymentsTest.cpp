@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::int32_t kDiamonds = 3;
 
-// On a phone and beside a server that both keep what they know in a folder.
+// A client on a phone and a server, which both keep what they know in a folder.
 class KeptEvening : public Evening {
 public:
     using Screen = Publisher::SdkStandIn::Screen;
@@ -27,7 +27,7 @@ public:
                   true, kept / "home"),
           pay_(std::move(pay)) {
         TapLogin("Ann");
-        // What she has paid for may show above the hub at once.
+        // What Ann has paid for may show above the hub at once.
         Until([] { return IsOpen(UITag::HUD) && GameGlobal::CharacterModule()->RoleInfo; });
     }
 
@@ -36,7 +36,7 @@ public:
         UIManager::Instance().OpenUI(UITag::Welfare);
         Tap("ConsumePage/list/0");
     }
-    // What she has paid, and the server has not agreed to.
+    // The number of payments to which the server has not agreed yet.
     static std::size_t Unsettled() {
         const auto& character = GameGlobal::CharacterModule();
         return Global::Common::SDK::SimpleSDK::Instance().GetOrderList(character->GetRoleId()).size();
@@ -58,12 +58,12 @@ private:
     const std::function<void(KeptEvening&)> pay_;
 };
 
-// Where the power goes, for phone and server alike.
+// A moment at which the power fails, for phone and server alike.
 struct Moment {
     const char* Name;
-    // As she pays.
+    // Runs when the publisher asks for the payment.
     void (*Pay)(KeptEvening&);
-    // It has come.
+    // Whether the moment has come.
     bool (*HasCome)(KeptEvening&);
 };
 
@@ -75,7 +75,7 @@ TEST_P(PaymentTest, SurvivesAPowerCut) {
         KeptEvening evening(kept.Path(), GetParam().Pay);
         evening.Buy();
         evening.Until([&] { return KeptEvening::Unsettled() == 1 && GetParam().HasCome(evening); });
-        // A file may just take the place of another one.
+        // The copy fails when a file takes the place of another one meanwhile.
         evening.Until([&] {
             std::error_code error;
             std::filesystem::remove_all(left.Path() / "now", error);
@@ -107,7 +107,7 @@ const Moment kMoments[] = {
 INSTANTIATE_TEST_SUITE_P(Payments, PaymentTest, testing::ValuesIn(kMoments),
                          [](const auto& info) { return std::string(info.param.Name); });
 
-// Whoever comes back has what he paid for before he can tap again.
+// After a lost connection, players have what they paid for before they can tap again.
 TEST(PaymentsTest, ALostConnectionCostsNothing) {
     const TempFolder kept;
     for (const bool hasHeard : {false, true}) {
@@ -130,7 +130,7 @@ TEST(PaymentsTest, ALostConnectionCostsNothing) {
     }
 }
 
-// But only when no later answer could be another one.
+// An error of the server does not count as a refusal, since a later answer could be another one.
 TEST(PaymentsTest, OneThatIsRefusedForGoodIsNotToldAgain) {
     const TempFolder kept;
     KeptEvening evening(kept.Path());

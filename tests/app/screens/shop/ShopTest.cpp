@@ -34,7 +34,7 @@ TEST_F(ShopTest, ClothesAreTriedOnBeforeTheyAreBought) {
     EXPECT_EQ(Text("avatar_value/value"), value);
     EXPECT_FALSE(CanTap("btn_buy"));
 
-    // Too dear.
+    // This suit is too dear.
     Choose(kSuits, 0);
     Tap("btn_buy");
     Tap("btn_ok");
@@ -51,7 +51,7 @@ TEST_F(ShopTest, ClothesAreTriedOnBeforeTheyAreBought) {
     Until([&] { return SeenByHer(kYarnBalls) == 1; });
     EXPECT_EQ(Owned(kCoins), coins - 140);
     EXPECT_EQ(OwnOutfit::Instance().Get(), worn) << "she only has them";
-    // What she has lies behind the others, and nobody sells it twice.
+    // What Ann owns lies behind the other things, and is not sold twice.
     Until([&] {
         TryTap("CommonRewardWnd/btn_close");
         return Text("shelves_name") == "Hair" && CanTap("select_list/3");
@@ -76,8 +76,7 @@ TEST_F(ShopTest, TicketsAreBoughtByTheDozen) {
     Until([&] { return SeenByHer(kTicket) == tickets + 12; });
     EXPECT_EQ(Owned(kDiamonds), SeenByHer(kDiamonds));
 
-    // There are 87 more today.
-    // As long as the last one is at work, nothing happens.
+    // Ann may buy 87 more today. Nothing happens as long as the last purchase is under way.
     const auto buy = [&] {
         TryTap("CommonRewardWnd/btn_close");
         TryTap("btn_buy");
@@ -88,7 +87,7 @@ TEST_F(ShopTest, TicketsAreBoughtByTheDozen) {
     EXPECT_EQ(Text("ShopBuyConfirmWnd/cost_item"), "2610");
     Tap("btn_ok");
     Until([&] { return SeenByHer(kTicket) == tickets + 99; });
-    // They lie behind the others now.
+    // The tickets lie behind the other things now.
     Until([&] {
         TryTap("CommonRewardWnd/btn_close");
         return TryTap("show_item_list/8") && Text("clothes_name") == "Egg Ticket";

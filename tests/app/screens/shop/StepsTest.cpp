@@ -9,7 +9,7 @@
 namespace Quen {
 namespace {
 
-// A gift to open, and clothes to take apart.
+// Gives the player a gift to open, and clothes to take apart.
 void FillWardrobe(Gate::Server::Player&, Gate::Server::Player& player) {
     constexpr std::int32_t kJar = 2002, kHair = 100004;
     for (const std::int32_t item : {kJar, kHair})
@@ -23,7 +23,7 @@ void GiveTickets(Gate::Server::Player&, Gate::Server::Player& player) {
                              Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
 }
 
-// She has been here for a week and has done all that there was to do, but took no gift.
+// The player has been in the game for a week and has completed all tasks, but has taken no gift.
 void BeHereForAWeek(Gate::Server::Player&, Gate::Server::Player& player) {
     player.Lobby().On<Gate::Server::DayBegan>()(player, {});
     for (const auto& activity : player.Get<Kavra::Data::Proto::ActivityData>().ActivityInfoMap->Values())

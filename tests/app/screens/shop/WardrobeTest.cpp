@@ -38,7 +38,8 @@ TEST_F(WardrobeTest, ClothesAreWornForGood) {
     Until([&] { return OnServer().Worn(AvatarPart::Glass) == kGlasses; });
     EXPECT_EQ(OnServer().Worn(AvatarPart::Ear), kYarnBalls);
 
-    // They come off by a second tap, also for good, and whoever covers the window sends it.
+    // A second tap takes a piece off, on the server as well. The outfit is sent when another window covers
+    // this one.
     TapTo("btn_wardrobe", UITag::Wardrobe);
     Tap("item_raw_list/0");
     Open(UITag::Task);
@@ -150,7 +151,7 @@ protected:
             home.Server().Change([&](Gate::Server::LocalServer::Rules& rules) { rules.GameCode = code; });
         };
         if (how == 0) change(500);
-        // She may hear of it before or after she has left.
+        // The client may hear of the lost connection before or after the window has closed.
         bool isLost = false;
         const Varnis::Subscription lost =
             GameGlobal::Client()->OnGameDisconnected.Subscribe([&](auto&&...) { isLost = true; });
@@ -169,7 +170,7 @@ protected:
             Until([&] { return OnServer() == shown; });
         }
     }
-    // Nobody wears what belongs to the other sex.
+    // No outfit has a piece that belongs to the other sex.
     void Check() {
         WithAnn([](Player& ann) {
             const auto& avatar = *ann.Role->Avatar;

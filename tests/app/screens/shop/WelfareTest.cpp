@@ -10,7 +10,7 @@ namespace Quen {
 namespace {
 
 constexpr std::int32_t kDiamonds = 3;
-// For a saved outfit. It is there only with the month card.
+// A place for a saved outfit, which is there only with the month card.
 constexpr std::uint32_t kPlace = 5;
 
 class WelfareTest : public Evening {
@@ -33,14 +33,14 @@ protected:
         UIManager::Instance().OpenUI(UITag::Welfare);
         Frame();
     }
-    // What she gets shows above everything, a little later.
+    // Rewards show above everything, a little later. This closes them until the tap succeeds.
     void TapPastRewards(const std::string& path) {
         Until([&] { return TryTap(path) || (TryTap("CommonRewardWnd/btn_close"), false); });
     }
     static int Page() {
         return UIManager::Instance().GetUI(UITag::Welfare)->View()->Controller("page")->Selected();
     }
-    // Of the page of the month card.
+    // What the page of the month card shows.
     std::string Card() {
         return player->Find("MonthCardPage").As<Kui::Component>()->Controller("type")->SelectedPage();
     }
@@ -50,7 +50,7 @@ TEST_F(WelfareTest, EachButtonLeadsToItsPage) {
     for (int opening = 0; opening < 2; ++opening) {
         TapTo("btn_piggy_bank", UITag::Welfare);
         EXPECT_EQ(Page(), 2);
-        // From within, too.
+        // A button within the window leads there, too.
         Tap("topCoinBar/list/1/btn_add");
         EXPECT_EQ(Page(), 0);
         TapTo("BackTitleBtn", UITag::HUD);

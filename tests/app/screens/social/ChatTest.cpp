@@ -43,7 +43,7 @@ protected:
         message.Extra = R"({"uuid":")" + sender + R"(","name":"Dumpling"})";
         Chat().OnReceiveMessage(message);
     }
-    // What one reads, from the first row in view.
+    // The texts that can be read, from the first row in view.
     static std::string Words(const Kui::Component& row) {
         const bool isOwn = row.Controller("self")->Selected() == 1;
         return row.Child(isOwn ? "content_text1" : "content_text")->Text();
@@ -88,7 +88,7 @@ TEST_F(ChatTest, WhoReadsOlderLinesStaysWhereHeIsAndOneTapLeadsToTheNewest) {
     player->Wait(2);
     const std::string read = Seen();
     ASSERT_FALSE(read.ends_with("599; "));
-    // What he reads is not among the newest 500 any more.
+    // What the player reads is not among the newest 500 lines any more.
     for (int i = 600; i < 1200; ++i) {
         Hear(std::to_string(i));
         if (i % 100 == 0) Frame();
@@ -101,7 +101,7 @@ TEST_F(ChatTest, WhoReadsOlderLinesStaysWhereHeIsAndOneTapLeadsToTheNewest) {
     Hear("1200");
     UntilSeen("1200");
 
-    // What he writes himself is worth a look.
+    // The player's own line scrolls the list to its end.
     player->Drag("chat_list", {0, 400});
     player->Wait(2);
     Hear("Me, too", Self());
@@ -198,7 +198,7 @@ TEST_F(ChatTest, TheChoiceStaysWithTheFriendAsLongAsHeIsOne) {
     Hear("Psst", bea, Self());
     UntilSeen("Psst", "chat_list2");
 
-    // Nobody else gets what was meant for her.
+    // A text that was meant for bea reaches nobody else.
     const auto ended = GameGlobal::Client()->FriendModule->DelFriend(bea, "");
     Until([] { return List("friend_list")->Count() == 1; });
     EXPECT_EQ(Title(), "Friends");

@@ -16,7 +16,7 @@ using Gate::Server::Players;
 
 constexpr std::int32_t kCoins = 2;
 
-// Everybody has a letter with 500 coins, which is the oldest one.
+// Each new player has a letter with 500 coins, which is the oldest one.
 class EmailTest : public Evening {
 protected:
     EmailTest() { home.GiveRole("Ann"); }
@@ -24,7 +24,7 @@ protected:
     void WithAnn(const std::function<void(Player& ann)>& action) {
         home.Server().WithPlayers([&](Players& players) { action(*players.All().front()); });
     }
-    // "Letter 0" and so on, the first one as the newest.
+    // Sends "Letter 0" and so on. The first one is the newest.
     void Send(int count, const Goods& attached = {}) {
         for (int i = count - 1; i >= 0; --i) {
             home.Server().Advance(Varnis::TimeSpan::FromSeconds(1));
@@ -45,7 +45,7 @@ protected:
         LogIn("Ann");
         TapTo("btn_email", UITag::Email);
     }
-    // And sees what it was.
+    // Takes what is in letters, and closes the window that shows it.
     void TakeBy(const char* button) {
         TapTo(button, UITag::CommonReward);
         TapTo("btn_close", UITag::Email);
@@ -62,7 +62,7 @@ TEST_F(EmailTest, WhoTapsTwoLettersReadsTheSecond) {
     Until([&] { return Letters()->Count() == 4; });
     ASSERT_TRUE(TryTap("email_list/0"));
     ASSERT_TRUE(TryTap("email_list/1"));
-    // Both are done with, and have gone below the others.
+    // Both letters are done with, and have gone below the others.
     Until([&] { return TitleOf(0) == "Letter 2" && TitleOf(2) == "Letter 0"; });
     EXPECT_EQ(TextOf("content_name"), "Letter 1");
     EXPECT_EQ(Letters()->Selected(), 3);
@@ -81,7 +81,7 @@ TEST_F(EmailTest, ADotTellsOfLettersThatNobodyHasOpened) {
     LogIn("Ann");
     const auto hasDot = [] {
         const auto town = UIManager::Instance().GetUI(UITag::HUD)->View();
-        // The button has a picture of one as well, for others.
+        // The button also has a picture called "red_dot", which does not count.
         return std::ranges::any_of(
             town->Child<Kui::Component>("btn_email")->Children(), [](const Kui::Ref<Kui::Node>& one) {
                 return one->Name() == "red_dot" && one.As<Kui::Component>() && one->IsVisible();
@@ -96,7 +96,7 @@ TEST_F(EmailTest, ADotTellsOfLettersThatNobodyHasOpened) {
     Until(hasDot);
 }
 
-// None is left out, and none is taken twice, however many are taken between two looks at the end of the list.
+// No letter is left out, and none is taken twice, however many are taken before the list loads more.
 TEST_F(EmailTest, AThousandLettersComeWhenOneLooksForThem) {
     WithAnn([](Player& ann) {
         for (int i = 0; i < 999; ++i) Gate::Server::Mails::Send(ann, 7, Goods(kCoins, 1));

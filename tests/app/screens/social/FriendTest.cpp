@@ -20,7 +20,7 @@ protected:
     static constexpr const char* kPlayed = "LastMatch/playerList";
     static constexpr const char* kWaiting = "ApplyListCom/playerList";
 
-    // Ann is the first of them.
+    // Makes the roles. Ann is the first of them.
     void LiveBeside(std::initializer_list<const char*> others) {
         home.GiveRole("Ann");
         for (const char* const name : others) home.GiveRole(name);
@@ -67,7 +67,8 @@ TEST_F(FriendTest, AppliesAndIsAnswered) {
     Tap("ApplyListCom/playerList/0/acceptBtn");
     Until([&] { return Names(kWaiting) == "Cyd " && Names(kFriends) == "Bob "; });
 
-    // All are refused, also who has come while one looks, and when one of them is gone since.
+    // All applicants are refused, also one who comes while the list is open, and when another one is gone
+    // since.
     WithAnnAnd("Dan", apply);
     Until([&] { return CountOf(kWaiting) == 2; });
     WithAnnAnd("Cyd", [](Player& ann, Player& cyd) { Gate::Server::Friends::Befriend(ann, cyd); });
@@ -131,7 +132,7 @@ TEST_F(FriendTest, ADotLeadsToApplications) {
     Until([&] { return !HasDot("btn_social"); });
 }
 
-// Everybody's card has what it needs, and shows nobody else's.
+// The card of each friend has what it needs, and shows nobody else's data.
 TEST_F(FriendTest, AFullListAsksForNothing) {
     home.GiveRole("Ann");
     home.Server().WithPlayers([](Players& players) {

@@ -13,7 +13,7 @@ using Varnis::MakeRef;
 using Varnis::Ref;
 using Varnis::Messaging::ChatType;
 
-// There before the application.
+// A base class, so that the folder is there before the application.
 struct Disk {
     const TempFolder disk;
 };
@@ -44,7 +44,7 @@ protected:
             if (const auto row = list->RowAt(i)) lines += row->Child("content")->Text() + "; ";
         return lines;
     }
-    // Until the hub has taken it.
+    // Says a text, and waits until the hub has taken it.
     void Say(const std::string& text, ImChatType type = ImChatType::Room, const std::string& to = "lobby_1") {
         Until([&] { return arrivals_.Channels.contains("lobby_1"); });
         const std::string before = All();
@@ -88,7 +88,7 @@ TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
     Say("What?", ImChatType::Private, bea.Id());
     EXPECT_EQ(TextOf(Manager().GetPrivateMessages(bea.Id())), "Psst; What?; ");
 
-    // Whoever plays here next has no part in it.
+    // The next player on this device sees nothing of it.
     LogOut();
     EXPECT_EQ(All(), "");
     EXPECT_EQ(Manager().GetPrivateMessages(bea.Id()), nullptr);
@@ -125,7 +125,7 @@ TEST_F(ImvoSdkManagerTest, AFriendsWordsWaitWithADotUntilTheyAreRead) {
         bea.Update();
         return hasDot("btn_chat");
     });
-    // She has not looked, and comes back another time.
+    // Ann has not looked, and logs in again later.
     LogOut();
     LogIn("ann");
     Until([&] { return hasDot("btn_chat"); });
@@ -196,7 +196,8 @@ TEST_F(ImvoSdkManagerTest, WhoComesBackToHisClubIsBackInItsChannel) {
     Say("Only we", ImChatType::Room, channel);
     change([](auto&, Player& ann) { Gate::Server::Clubs::Leave(ann); });
 
-    // Another device takes the line until the manager is back, whom the hub no longer lets into that channel.
+    // Another device takes over the chat until the manager is back. The hub no longer lets Ann into that
+    // channel.
     auto& game = *GameGlobal::Client();
     Varnis::Messaging::ChatClient twin({.Entrance = [&] {
         return std::optional(Varnis::Messaging::ChatClient::Door{

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::int32_t kCoins = 2, kMeadow = 101;
 
-// Somebody who can go wherever the story lets her.
+// A player who may go wherever the story leads.
 class StoryModeTest : public BattleEvening {
 protected:
     StoryModeTest() : BattleEvening("") {
@@ -43,7 +43,7 @@ protected:
         UIManager::Instance().OpenUI(UITag::StoryMode);
         Until([&] { return CanTap("medalRewardBtn"); });
     }
-    // As a battle does in the end.
+    // Reports the end of a game, as a battle does.
     void Finish(bool isWin) {
         const auto result = Varnis::MakeRef<StoryModeArgs>();
         result->PointId = kMeadow;
@@ -53,7 +53,7 @@ protected:
         match.Solo.Reports.Add(result);
         UIManager::Instance().OpenUI(UITag::StoryMode, result);
     }
-    // Also past what it has brought.
+    // Leaves the page of the result, and closes the rewards above it.
     void LeaveResult() {
         Until([&] {
             TryTap("CommonRewardWnd/btn_close");
@@ -64,7 +64,7 @@ protected:
 };
 
 TEST_F(StoryModeTest, AWinIsPaidOnceWhereverTheConnectionIsCut) {
-    // A minute later, as if she had never won.
+    // Goes to the next minute, and makes the server forget that Ann has won.
     const auto beginAnew = [&] {
         OnServer([coins = Coins()](Gate::Server::Player& ann) {
             static_cast<void>(Gate::Server::Bags::Take(ann, Gate::Server::Goods(kCoins, coins),
@@ -129,12 +129,12 @@ TEST_F(StoryModeTest, ANewPlaceTellsItsStoryAndALostGameLeadsBackToIt) {
     PassUntil([] { return State() == EGameplayState::InProgress; });
     EXPECT_FALSE(IsOpen(UITag::StoryMode));
     GameGlobal::Fire(EventConstants::OnPlayerActiveExit);
-    // Only now is it known which place was played: the window is new.
+    // The window is new, and only now learns which place was played.
     UIManager::Instance().UnCacheUI(UITag::StoryMode, true);
     Finish(false);
     LeaveResult();
     EXPECT_EQ(Stars(), 0);
-    // It has been told.
+    // The result has been told.
     Tap("levelPoint0");
     Until([&] { return CanTap("levelDescComp/startBtn"); });
 }
@@ -203,7 +203,7 @@ TEST_F(StoryModeTest, AMistakeInATableCostsOneRow) {
     EXPECT_NE(log.find("line 998"), std::string::npos) << log;
 }
 
-// Whatever she does, one page shows, and in the end the map answers.
+// Whatever the player taps, one page shows, and in the end the map answers.
 TEST_F(StoryModeTest, TapsByChanceLeadNowhereBad) {
     OnServer([](Gate::Server::Player& ann) {
         for (const std::int32_t id : {101, 102, 103})
@@ -261,7 +261,7 @@ TEST_F(StoryModeTest, TapsByChanceLeadNowhereBad) {
     UIManager::Instance().CloseAll(true);
     UIManager::Instance().UnCacheUI(UITag::StoryMode, true);
     UIManager::Instance().OpenUI(UITag::StoryMode);
-    // Where the story goes on, which is in view. What a game has brought may lie over it.
+    // The place where the story goes on is in view. Rewards of a game may lie above it.
     Until([&] {
         TryTap("CommonRewardWnd/btn_close");
         return TryTap("levelPoint3");

@@ -25,14 +25,14 @@ Varnis::Ref<StoryPlace> PlaceAt(int index) {
     return tables.GetStoryLevelPoint((*tables.GetStoryLevel(kLevel)->LevelPoints)[index]);
 }
 
-// Somebody who plays the story, with a client and a server that find what an evening before has left.
+// A player of the story, with a client and a server that go on with the files of a former evening.
 class StoryEvening : public BattleEvening {
 public:
     explicit StoryEvening(const std::filesystem::path& kept) : BattleEvening("", kept) {
         // Without figures, time passes faster.
         Fight::FightStatus::Instance().IsShown = false;
         home.GiveRole("Ann");
-        // Which takes many races.
+        // Players need many races to get that far.
         OnServer([](Player& ann) {
             ann.Role->exp = 10'000'000;
             ann.Get<Kavra::Data::Proto::QuenRaceInfo>().segmentScore = 1000;
@@ -45,8 +45,7 @@ public:
         TapTo("StoryBtn", UITag::StoryMode);
         Until([&] { return CanTap("medalRewardBtn"); });
     }
-    // There by foot, through the scene, and to the result of the game. Where she does not run, somebody who
-    // knows the course has won it for her.
+    // Taps a place, sees its scene, and plays to the result. Without `runs`, the game is reported as won.
     void Play(int index, bool runs) {
         const auto place = PlaceAt(index);
         Tap("levelPoint" + std::to_string(index));
@@ -61,7 +60,7 @@ public:
         if (index + 1 == Places())
             Until([&] { return ShowsTip("Keeper Bo has written to you. Look into your mailbox!"); });
     }
-    // Those that take more games.
+    // Gives the stars that take more games.
     void GiveOtherStars() {
         OnServer([](Player& ann) {
             for (int i = 0; i < Places(); ++i) {
@@ -81,7 +80,7 @@ public:
             Until([&] { return StateOf(gift) == "taken"; });
         }
     }
-    // What is there, and can be taken no more.
+    // Expects that all gifts are there, and that none can be taken again.
     void ExpectAllTaken() {
         Until([&] { return player->Find("medalRewardBtn/numTxt")->Text() == "33/33"; });
         for (int i = 0; i < Places(); ++i) {
@@ -139,7 +138,7 @@ private:
         return player->Find(gift).As<Kui::Component>()->Controller("state")->SelectedPage();
     }
 
-    // To its last line.
+    // Taps through the scene to its last line.
     void SeeScene(const StoryPlace& place) {
         for (const std::int32_t id : *place.Opera) {
             const std::string line = Lang(GameDataManager::Instance().GetStoryOpera(id)->Info);
@@ -157,7 +156,7 @@ private:
             PassUntil([&] { return ++steps == 40 || (IsOnTop(UITag::StoryMode) && !match.IsOn()); });
         }
     }
-    // As a battle does in the end.
+    // Reports a won game, as a battle does.
     void Win(const StoryPlace& place) {
         home.Server().Advance(Varnis::TimeSpan::FromSeconds(60));
         const auto result = Varnis::MakeRef<StoryModeArgs>();
@@ -168,7 +167,7 @@ private:
         match.Solo.Reports.Add(result);
         UIManager::Instance().OpenUI(UITag::StoryMode, result);
     }
-    // Gives the stars that it shows and pays.
+    // Leaves the page of the result. Returns the stars that it shows and pays.
     std::vector<int> LeaveResult() {
         Until([&] {
             TryTap("CommonRewardWnd/btn_close");
@@ -197,7 +196,7 @@ TEST(WholeStory, LeadsFromTheFirstPlaceToTheOutfitAndStaysSo) {
     {
         StoryEvening evening(kept.Path());
         evening.OpenStory();
-        // A race, one for points, and the last one.
+        // Only a race, a game for points, and the last place are really played.
         for (int place = 0; place < StoryEvening::Places(); ++place)
             evening.Play(place, place == 0 || place == 6 || place == 10);
         evening.GiveOtherStars();

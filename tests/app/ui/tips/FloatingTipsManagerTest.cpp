@@ -17,7 +17,7 @@ class FloatingTipsManagerTest : public Lobby {
 protected:
     FloatingTipsManagerTest() { Start(); }
 
-    // What shows on the layer, without the pool of short texts.
+    // The pieces on the layer, without the pool of short texts.
     std::vector<std::string> Shown() const {
         std::vector<std::string> names;
         for (const Ref<Kui::Node>& piece : layer->Children())
@@ -111,7 +111,7 @@ TEST_F(FloatingTipsManagerTest, AdviceBeginsAtItsBeginning) {
     tips.ShowGamePlayDialog(20002);
     EXPECT_EQ(text->Scrolled().Y, 0);
     EXPECT_EQ(player().Find("CommonGamePlayTips/bg")->Text(), "About clubs");
-    // There is no such advice.
+    // There is no advice with this number.
     tips.ShowGamePlayDialog(7);
     EXPECT_EQ(player().Find("CommonGamePlayTips/bg")->Text(), "About clubs");
 }
@@ -152,7 +152,7 @@ TEST_F(FloatingTipsManagerTest, AWindowShowsWhatThePlayerGets) {
     UIDefine::Instance().Factories["CommonRewardWnd"] = [] {
         return Varnis::Ref<UIBaseWnd>(Varnis::MakeRef<GainsWnd>());
     };
-    // A town that was built twice.
+    // The town was built twice.
     tips.AddItemChange();
     tips.AddItemChange();
     const auto get = [&](ItemSourceEnum source, int count) {
@@ -178,7 +178,7 @@ TEST_F(FloatingTipsManagerTest, EffectsShowWhenTheyAreThere) {
     EXPECT_EQ(tips.ShowTip("vfx/ui/loading/", "loading", false),
               tips.ShowTip("vfx/ui/loading/", "loading", false));
     Until([&] { return isThere("loading(Clone)"); });
-    // The last wish counts, also for what is still on its way.
+    // The last wish counts, also for an effect that still loads.
     static_cast<void>(tips.ShowLoading());
     tips.HideLoading();
     Until([&] { return static_cast<bool>(application.Scenes().Find("commonload(Clone)")); });
@@ -188,7 +188,7 @@ TEST_F(FloatingTipsManagerTest, EffectsShowWhenTheyAreThere) {
     static_cast<void>(tips.ShowLoading());
     EXPECT_TRUE(isThere("commonload(Clone)"));
 
-    // Those before it is loaded show nothing.
+    // Clicks before the effect is loaded show nothing.
     Until([&] {
         tips.PlayClickEffect({100, 200, 0});
         return isThere("点击(Clone)");
@@ -212,7 +212,7 @@ TEST_F(FloatingTipsManagerTest, ACurtainClosesAndOpens) {
     tips.CloseTurnRound();
     Until([&] { return Shown().empty(); });
 
-    // It does not close for the next player.
+    // The effect does not tell the next player that it has closed.
     isClosed = false;
     tips.ShowTurnRound([&] { isClosed = true; });
     const Ref<GameGlobal::KavraClient> former = GameGlobal::Client();
@@ -266,7 +266,7 @@ TEST_F(DialogPopTest, WordsComeOneByOneAndStayForAWhile) {
     Wait(6);
     EXPECT_EQ(story, "over over next ");
     EXPECT_EQ(Typed(), typed);
-    // What is over calls nobody.
+    // A line that is over calls nobody.
     Say("x");
     Wait(0.2);
     tips.DelDialogPop();
@@ -303,7 +303,7 @@ TEST_F(DialogPopTest, OneCanReadAgainWhatWasSaid) {
     Say("Anew");
     player().Tap("histroyBtn");
     EXPECT_EQ(player().Find("infoList").As<Kui::List>()->Count(), 1);
-    // The scene goes on meanwhile, and takes all of it along.
+    // The scene may end meanwhile, which closes the list, too.
     tips.DelDialogPop();
     EXPECT_EQ(Shown(), Names{});
 }

@@ -75,7 +75,7 @@ TEST(CollisionMath, SlidesAlongBorders) {
     EXPECT_FALSE(MoveToPolyBorder({5, 5}, {12, 7}, std::span(Square).first(1), touch));
     EXPECT_TRUE(std::isnan(touch.X) && std::isnan(touch.Y));
 
-    // The target itself may be what the touch is written to.
+    // The touched point may be written into the variable that gives the target.
     Vector2 target(12, 7);
     EXPECT_TRUE(MoveToLineBorder({5, 5}, target, {10, 0}, {10, 10}, target));
     EXPECT_EQ(target, Vector2(10, 7));
@@ -93,7 +93,7 @@ TEST(CollisionMath, CircleAgainstSegment) {
     EXPECT_FALSE(result.Collision);
     EXPECT_TRUE(CircleLineCollide({13, 4}, 5, {0, 0}, {10, 0}));
 
-    // On the segment there is no direction to push to.
+    // A centre on the segment gives no direction in which to push.
     EXPECT_TRUE(CircleLineCollide({5, 0}, 0, {0, 0}, {10, 0}, result));
     EXPECT_TRUE(std::isnan(result.Normal.X));
 
@@ -103,7 +103,7 @@ TEST(CollisionMath, CircleAgainstSegment) {
 
 TEST(CollisionMath, PointsInPolygons) {
     constexpr Vector2 clockwise[] = {{0, 10}, {10, 10}, {10, 0}, {0, 0}};
-    // The inner square is wound around twice.
+    // A polygon that winds around its inner square twice.
     constexpr Vector2 spiral[] = {{0, 0}, {9, 0}, {9, 9}, {3, 9}, {3, 3}, {6, 3}, {6, 6}, {0, 6}};
     EXPECT_TRUE(PointInPolygon({5, 5}, Square));
     EXPECT_TRUE(PointInPolygon({5, 5}, clockwise));
@@ -136,7 +136,7 @@ TEST(RayCast, PlanesAndAngles) {
     EXPECT_EQ(RayCast::RayPlaneIntersection({{1, 2, 10}, {0, 0, -2}, 0}, {{5, 5, 4}, {0, 0, 3}}),
               Vector3(1, 2, 4));
     EXPECT_FLOAT_EQ(RayCast::CalculateAngle({1, 0, 0}, {0, 1, 0}), CMath::PI_DIV_2);
-    // Rounding lifts some of these cosines above 1.
+    // Rounding makes some of these cosines larger than 1.
     for (int i = 1; i < 100; ++i) {
         const Vector3 direction(static_cast<float>(i) * 0.1f, 0.3f, 0.7f);
         EXPECT_NEAR(RayCast::CalculateAngle(direction, direction), 0, 1e-3);

@@ -60,7 +60,7 @@ TEST(ShapeTests, Fans) {
         EXPECT_EQ(IncludeFanPoint(0, 0, 10, x, y, start, end), holds) << x << ' ' << y << ' ' << start;
         EXPECT_EQ(VoxelFan({0, 0, 0}, 10, 1, start, end).Intersects({x, y, 0.5f}), holds) << x << ' ' << y;
     }
-    // Its centre lies outside the range; the circle reaches over an edge.
+    // The centre of the circle lies outside the angle of the fan, but the circle crosses one of its edges.
     EXPECT_TRUE(IntersectFanRound(0, 0, 5, 3, 3.5f, 1, 0, RADIANS_45));
     EXPECT_FALSE(IntersectFanRound(0, 0, 5, 1, 4, 1, 0, RADIANS_45));
 }
@@ -132,7 +132,8 @@ TEST(ShapeTests, StripsAndPolygons) {
     EXPECT_EQ(max, Vector2(10, 10));
 }
 
-// With not-a-number a test that names what is out says yes, and one that names what is in says no.
+// With NaN, a test that looks for reasons against a hit returns true, and one that looks for reasons for a
+// hit returns false.
 TEST(ShapeTests, NotANumber) {
     EXPECT_TRUE(IntersectRect(NAN, 0, 1, 1, 0, 0, 1, 1));
     EXPECT_TRUE(IntersectLine(NAN, 0, 1, 1, 0, 0, 1, 1));
@@ -172,7 +173,7 @@ TEST(VoxelShapes, Walls) {
     }
     // A wall of length 0 is a round post.
     EXPECT_TRUE(VoxelStripe::InitFromPoint({1, 1, 0}, {1, 1}, 1, 3).Intersects({2, 1, 0, 0.5f, 1}));
-    // Across the way ahead: as long as it is wide, as thick as the distance.
+    // A wall across the direction of view: its length is the given width, its thickness the given distance.
     const VoxelStripe across = VoxelStripe::InitFromWideCenter({0, 0, 0}, 0, 10, 2, 3);
     EXPECT_TRUE(across.Intersects({0.9f, 4, 0, 0.1f, 1}));
     EXPECT_FALSE(across.Intersects({1.2f, 4, 0, 0.1f, 1}));

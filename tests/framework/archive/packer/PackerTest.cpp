@@ -16,12 +16,12 @@ namespace Varnis::MPQ {
 namespace {
 
 namespace fs = std::filesystem;
-// By their names.
+// Contents of files by their names.
 using Contents = std::map<std::string, std::string>;
 
 class PackerTest : public testing::Test {
 protected:
-    // Small archives, for a few files each.
+    // Archives of 1,000 bytes, so that a few files fill one.
     std::vector<PackedArchive> Pack(std::string_view release = "release") {
         return MPQ::Pack(folder_ / "data", folder_ / release, 1000);
     }
@@ -35,7 +35,7 @@ protected:
         return contents;
     }
 
-    // The names of the archives that differ, and of those that only one has.
+    // Returns the names of the archives that differ, or that exist on one side only.
     static std::string ChangedArchives(const Contents& before, const Contents& after) {
         std::string names;
         for (const auto& [name, content] : before)
@@ -70,7 +70,7 @@ TEST_F(PackerTest, ReleasesHoldAllFiles) {
     EXPECT_EQ(ReadFrom(files, "/ui/empty"), "");
     EXPECT_EQ(ReadFrom(files, "/ui/large"), std::string(5000, 'x'));
 
-    // The list names everything but itself.
+    // The list names all files of the release except itself.
     Contents release = ReadRelease();
     const std::string list = release.extract("update_version.txt").mapped();
     const auto check = [&](std::string_view key, std::string_view md5, std::int64_t size, const Text&) {
@@ -108,7 +108,7 @@ TEST_F(PackerTest, ReleasesChangeOnlyWhereFilesDo) {
     Pack("another");
     EXPECT_EQ(ReadRelease("another"), first);
 
-    // Of the same size, and larger than its archive should be.
+    // One file keeps its size, the other one grows beyond the size of an archive.
     folder_.Write("data/13", std::string(300, 'b'));
     folder_.Write("data/29", std::string(2000, 'b'));
     const std::vector<PackedArchive> archives = Pack();
@@ -116,7 +116,7 @@ TEST_F(PackerTest, ReleasesChangeOnlyWhereFilesDo) {
     EXPECT_EQ(ChangedArchives(first, second), "data-002.mpq data-007.mpq ");
     EXPECT_EQ(std::ranges::count_if(archives, &PackedArchive::IsNew), 2);
 
-    // New files meet in the smallest archive.
+    // New files go into the smallest archive.
     folder_.Write("data/00", "new");
     folder_.Write("data/15b", "new");
     fs::remove(folder_ / "data/20");
@@ -137,7 +137,7 @@ TEST_F(PackerTest, NewerContentsWinWhereOldArchivesRemain) {
     folder_.Write("data/a", "2");
     Pack();
     fs::copy(folder_ / "release", folder_ / "old", fs::copy_options::recursive);
-    // One that comes back is newer than all it has been.
+    // A file that was removed and comes back is newer than all its earlier versions.
     fs::remove(folder_ / "data/a");
     Pack();
     folder_.Write("data/a", "3");
@@ -182,7 +182,8 @@ TEST_F(PackerTest, PackingAgainMendsARelease) {
     folder_.Write("release/.unfinished/data-003.mpq", "of a killed run");
     Pack();
     EXPECT_EQ(ReadRelease(), whole);
-    // Whatever the table of this one said, its files must not lose to those of players.
+    // The dates in the table of a damaged archive are lost. The new archives still have to win over those
+    // that players have.
     folder_.Write("release/data-003.mpq", "QXFS");
     Pack();
     MPQFileSystem files;

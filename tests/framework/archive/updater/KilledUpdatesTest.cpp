@@ -20,21 +20,22 @@
 #include "framework/net/http/server/HttpServer.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
-// Updates from one release to the next, in a process that is killed again and again.
+// Updates from one release to the next. The process that updates is killed again and again.
 
 namespace Varnis::MPQ::Updater {
 namespace {
 
 namespace fs = std::filesystem;
 
-// How the log names the phases of a run.
+// What the log contains when a run enters each of its phases.
 constexpr const char* kPhases[] = {"检测上次下载的", "下载更新列表", "删除下载列表中没有的文件",
                                    "下载资源",       "开始下载",     "检测MD5",
                                    "解压资源",       "开始解压缩",   "= 完成 ="};
 
 // ---- The process that is killed
 
-// It dies a moment after the log has reached a line of this phase.
+// When the process is killed: Microseconds after the log reaches line number Line of phase number Phase, both
+// counted from 0. Line -1 means never.
 struct Death {
     int Phase;
     int Line;
@@ -48,7 +49,7 @@ public:
     Ref<Log::Logger> CreateLogger(const Value& owner) override { return MakeRef<Logger>(owner, death_); }
 
 private:
-    // Only the thread of the run writes.
+    // Needs no lock, since only the updater's thread writes.
     struct Logger : Log::Logger {
         Logger(const Value& owner, Death& death) : Log::Logger(owner), death_(death) {}
 
@@ -91,18 +92,18 @@ class KilledUpdates : public testing::Test {
 protected:
     using Files = std::map<std::string, std::string>;
 
-    // Changes some of the files, of which every other keeps its size, and adds one.
+    // Changes some of the files and adds one. About half of the changed files keep their size.
     void Publish() {
         for (int i = 0; i < 60; ++i)
             if (i == release_ || Random(3) == 0) WriteFile(i, 20'000 + Random(2) * Random(1000));
         WriteFile(100 + release_, 20'000);
-        // Large enough to be killed in the middle of it.
+        // This file is so large that some processes are killed while they download it.
         WriteFile(200, 3'000'000);
         ++release_;
         Pack(folder_ / "data", folder_ / "server", 60'000);
     }
 
-    // False when it was killed before its end.
+    // Runs an update in another process. Returns false if it was killed before its end.
     bool Update(const Death& death) {
         std::ostringstream order;
         order << server_.AddressOf("/") << ' ' << std::quoted(folder_.Path().string()) << ' ' << death.Phase
@@ -110,7 +111,7 @@ protected:
         setenv(kOrder, order.str().c_str(), 1);
         const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
         std::promise<int> ended;
-        // It is no test of its own, so it reports failures only.
+        // That process is not a test of its own, so it only prints failures.
         Process::Start({"/proc/self/exe", "--gtest_brief=1",
                         "--gtest_filter=" + std::string(test.test_suite_name()) + "." + test.name()})
             .OnExited([&](int exitCode) { ended.set_value(exitCode); });
@@ -121,7 +122,7 @@ protected:
         return exitCode == 0;
     }
 
-    // With their MD5, without the downloads of archives.
+    // The files of a folder with their MD5, without downloads that are still packed.
     Files FilesIn(const std::string& folder) const {
         Files files;
         for (const auto& file : fs::directory_iterator(folder_ / folder)) {
@@ -131,7 +132,7 @@ protected:
         return files;
     }
 
-    // How many bytes a player has to download who has the saved release.
+    // How many bytes of the newest release a player still has to download.
     std::int64_t NewBytes() const {
         std::map<std::string, std::string, std::less<>> saved;
         TryForEachVersionTextEntrys(
@@ -169,7 +170,7 @@ private:
         return error ? 0 : static_cast<std::int64_t>(length);
     }
 
-    // On the server's thread.
+    // Runs on the server's thread.
     void Note(const Http::HttpServer::Request& request) {
         const std::string key(request.Target().substr(1));
         if (key == VERSION_FILE) return;
@@ -181,8 +182,8 @@ private:
         downloads_.push_back({key, begin});
     }
 
-    // Only the last download of a process may be cut off. The server may note it when the next process runs,
-    // which then goes on with the same file.
+    // Adds up the received bytes. Only the last download of a process may be cut off. The server may report
+    // it only when the next process runs, which then continues the same file.
     void CountDownloads() {
         const std::scoped_lock lock(lock_);
         for (auto download = downloads_.begin(); download != downloads_.end(); ++download) {
@@ -202,7 +203,7 @@ private:
     std::mt19937 random_{1};
     int release_ = 0;
     std::mutex lock_;
-    std::vector<Download> downloads_;  // under the lock
+    std::vector<Download> downloads_;  // guarded by lock_
     std::int64_t receivedBytes_ = 0;
     Http::HttpServer server_{
         {.Folder = folder_ / "server", .OnRequest = [this](const auto& request) { Note(request); }}};
@@ -217,7 +218,7 @@ TEST_F(KilledUpdates, LoseNothing) {
         for (int phase = 0; phase < std::ssize(kPhases); ++phase) {
             const bool isLast = phase + 1 == std::ssize(kPhases);
             Update({phase, isLast ? 0 : Random(10), Random(20'000)});
-            // In every other round a release comes while the last one is not complete.
+            // In every other round a new release appears before the update to the last one is complete.
             if (round % 2 == 1 && phase == 2 * round + 1) Publish();
         }
         ASSERT_TRUE(Update({0, kNever, 0}));

@@ -18,7 +18,7 @@ using Status = MPQUpdater::Status;
 
 class MPQUpdaterTest : public testing::Test {
 protected:
-    // What a player has: "a=content b=content ", in the order of the names.
+    // The files that the player has saved: "a=content b=content ", sorted by name.
     std::string Saved() const {
         std::map<std::string, std::string> files;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(release_.Save())) {
@@ -29,7 +29,7 @@ protected:
         for (const auto& [name, content] : files) text += name + "=" + content + " ";
         return text;
     }
-    // A run of a new updater, as after a start of the program.
+    // Runs a new updater, as after a restart of the program.
     std::string Update() { return RunToEnd(*release_.NewUpdater()); }
 
     Release release_;
@@ -39,9 +39,9 @@ TEST_F(MPQUpdaterTest, BringsAReleaseOnceAndKeepsItCurrent) {
     const std::string old = Pack({{"/same", "old", 1}, {"/gone", "x", 1}, {"/bundled", "b", 1}});
     const std::string archive = Pack({{"/same", "new", 2}, {"/gone", "x", 2}, {"/ui/hat", "hat", 2}});
     release_.folder.Write("bundle/old.mpq", old);
-    // Of a version of the application that came without the archive.
+    // Half a download, left by an earlier version of the app, which did not contain the archive.
     release_.folder.Write("save/old.mpq.z", "half");
-    // As long as the new one.
+    // Has the same length as the file of the new release.
     release_.folder.Write("bundle/notes 50%41 #1?.txt", "older");
     release_.Put(".dir", "/same\n/bundled\n/ui/hat\n");
     release_.PutArchive("old.mpq", old);
@@ -78,7 +78,8 @@ TEST_F(MPQUpdaterTest, BringsAReleaseOnceAndKeepsItCurrent) {
     EXPECT_EQ(release_.Requests(), "");
 
     std::filesystem::remove_all(release_.folder / "server");
-    // Another release: one file has changed and kept its size, one is a folder now, the others are gone.
+    // Another release: one file has changed but kept its size, one has become a folder, and the others are
+    // gone.
     release_.Put("notes 50%41 #1?.txt", "other");
     release_.Put("empty/file", "1");
     release_.Put("data", "2");
@@ -88,7 +89,8 @@ TEST_F(MPQUpdaterTest, BringsAReleaseOnceAndKeepsItCurrent) {
     EXPECT_EQ(Saved(), "data=2 empty=folder empty/file=1 notes 50%41 #1?.txt=other ");
 }
 
-// A run may end after any of its steps. The next one uses what is there, unless there is a new release.
+// A run may be interrupted after any of its steps. The next run continues with the files that are there,
+// unless there is a new release.
 TEST_F(MPQUpdaterTest, GoesOnWhereARunWasInterrupted) {
     const std::string content[] = {std::string(1000, 'a'), std::string(1000, 'b')};
     struct Case {
@@ -136,7 +138,7 @@ TEST_F(MPQUpdaterTest, GoesOnWhereARunWasInterrupted) {
                 release.Put("a", bytes);
                 release.Publish();
             };
-            // The saved list still tells of the release before.
+            // The saved list describes an older release.
             publish(std::string(1000, 'o'));
             const auto first = release.NewUpdater();
             RunToEnd(*first);
@@ -178,7 +180,7 @@ TEST_F(MPQUpdaterTest, ChecksWhatAnInterruptedRunHasDownloaded) {
     EXPECT_TRUE(Update().ends_with("COMPLETE "));
     EXPECT_EQ(Saved(), "a=12345 ");
 
-    // However many are damaged, one more run brings them all.
+    // However many files are damaged, one more run repairs them all.
     for (int i = 0; i < 20; ++i) release_.Put(std::to_string(i), "good");
     release_.Publish();
     Update();
@@ -187,7 +189,7 @@ TEST_F(MPQUpdaterTest, ChecksWhatAnInterruptedRunHasDownloaded) {
     EXPECT_TRUE(Update().ends_with("COMPLETE "));
 }
 
-// Each ends in a text, and in a complete update as soon as the cause is gone.
+// Each problem is reported as a text. Once its cause is gone, the next run completes the update.
 TEST_F(MPQUpdaterTest, TellsWhatIsWrongAndGoesOnLater) {
     using Answer = Http::HttpServer::Answer;
     const std::string content(3000, 'c');
@@ -222,7 +224,7 @@ TEST_F(MPQUpdaterTest, TellsWhatIsWrongAndGoesOnLater) {
         EXPECT_FALSE(updater->IsDone());
         EXPECT_THROW(updater->SaveVersion(), InvalidOperationException);
         release_.server.SetAnswer(std::string(test.Path), {});
-        // The same updater can do it, too.
+        // The same updater can be started again.
         EXPECT_TRUE(RunToEnd(*updater).ends_with("COMPLETE ")) << test.Told;
         EXPECT_EQ(Saved(), "a=" + content + " ") << test.Told;
     }
@@ -232,7 +234,7 @@ TEST_F(MPQUpdaterTest, SurvivesAFullDisk) {
     const std::string content = std::string(8'000'000, 'a') + std::string(2'000'000, 'b');
     release_.Put("a", content);
     release_.Publish();
-    // No file can become longer than this.
+    // Limits the length of files, as if the disk were full.
     rlimit usual;
     getrlimit(RLIMIT_FSIZE, &usual);
     const rlimit full{8'000'001, usual.rlim_max};
@@ -248,7 +250,7 @@ TEST_F(MPQUpdaterTest, SurvivesAFullDisk) {
     EXPECT_TRUE(release_.folder.Read("save/a") == content);
 }
 
-// A driver that does what the test wants.
+// A driver whose functions the test can replace.
 struct TestDriver : MPQDriver {
     struct Factory : MPQDriverFactory {
         std::unique_ptr<MPQDriver> CreateDriver() override {
@@ -313,7 +315,7 @@ TEST_F(MPQUpdaterTest, KeepsADownloadWhenItIsStoppedWhileUnpacking) {
     EXPECT_EQ(release_.Requests(), "");
 }
 
-// The time would be up only after half a minute.
+// Without the stop, the time limit would end the wait only after half a minute.
 TEST_F(MPQUpdaterTest, StopsAtOnceWhileAServerIsSilent) {
     release_.Put("a", std::string(1000, 'a'));
     release_.Publish();
@@ -375,7 +377,7 @@ TEST_F(MPQUpdaterTest, EndsWithoutAnEventWhenADownloadCannotBeUnpacked) {
     const auto updater = release_.NewUpdater();
     EXPECT_EQ(RunToEnd(*updater), "VALIDATING DOWNLOADING VALIDATING UNZIP ");
     EXPECT_FALSE(updater->IsDone());
-    // It may have come damaged.
+    // The download may be damaged, so it is not kept.
     EXPECT_FALSE(std::filesystem::exists(release_.folder / "save/a.mpq.z"));
     release_.PutArchive("a.mpq", "archive");
     release_.Publish();
@@ -407,13 +409,13 @@ TEST_F(MPQUpdaterTest, TakesOneFolderForBothPlaces) {
     EXPECT_TRUE(RunToEnd(same).ends_with("COMPLETE "));
     EXPECT_EQ(release_.Requests(), "/b");
     EXPECT_EQ(Saved(), "a=12345 b=bundled ");
-    // And a part of the save folder.
+    // The second folder may also be a part of the save folder.
     release_.folder.Write("save/more/b", "bundled");
     MPQUpdater part({release_.Url()}, release_.ListUrl(), release_.Save(), release_.Save() + "/more", true);
     EXPECT_TRUE(RunToEnd(part).ends_with("COMPLETE "));
     EXPECT_EQ(Saved(), "a=12345 more=folder more/b=bundled ");
     EXPECT_EQ(part.GetAllFiles().back(), release_.Save() + "/more/b");
-    // By another name, too.
+    // The same through a symbolic link.
     std::filesystem::create_directory_symlink(release_.Save() + "/more", release_.Bundle());
     EXPECT_TRUE(Update().ends_with("COMPLETE "));
     EXPECT_EQ(Saved(), "a=12345 more=folder more/b=bundled ");
@@ -431,7 +433,7 @@ TEST_F(MPQUpdaterTest, FollowsItsSettings) {
     release_.Publish();
     const auto updater = release_.NewUpdater();
     updater->DoNotDownloadZip = true;
-    // The last one decides.
+    // If several listeners are asked, the answer of the last one counts.
     updater->OnCheckVaild.Add([](const RemoteFileInfo&, bool& isValid) { isValid = false; });
     updater->OnCheckVaild.Add(
         [](const RemoteFileInfo& info, bool& isValid) { isValid = info.key != "for others"; });
@@ -440,7 +442,7 @@ TEST_F(MPQUpdaterTest, FollowsItsSettings) {
     EXPECT_EQ(Saved(), "a.mpq=archive ");
 }
 
-// Each start would take as long as reading all that there is.
+// A player may lack a file for good. If that made the program read whole archives, every start would be slow.
 TEST_F(MPQUpdaterTest, ReadsNoWholeArchivesForOneThatAPlayerLacks) {
     const std::string archive = Pack({{"/0", std::string(4 << 20, 'x')}, {"/1", "1"}});
     release_.Put(".dir", "/0\n/1\n/elsewhere\n");
@@ -459,7 +461,7 @@ TEST_F(MPQUpdaterTest, ReadsNoWholeArchivesForOneThatAPlayerLacks) {
     MPQFileSystem().Init(*updater);
     EXPECT_LT(readBytes() - before, std::ssize(archive) / 4);
 
-    // One damaged bit gives the second file the name of the first.
+    // One damaged bit gives the second file the name of the first one.
     std::string damaged = archive;
     damaged[damaged.find("/1") + 1] = '0';
     release_.folder.Write("save/a.mpq", damaged);
@@ -467,7 +469,7 @@ TEST_F(MPQUpdaterTest, ReadsNoWholeArchivesForOneThatAPlayerLacks) {
 }
 
 TEST_F(MPQUpdaterTest, TriesAllServers) {
-    // One that takes connections and never answers, and one that has other files.
+    // One server accepts connections but never answers, and one has other files.
     asio::io_context context;
     const asio::ip::tcp::acceptor silent(context, {asio::ip::address_v4::loopback(), 0});
     release_.folder.Write("other/a", "another length");
@@ -528,7 +530,7 @@ TEST_F(MPQUpdaterTest, DescribesItsProgress) {
     updater->Update();
     EXPECT_EQ(updater->CurrentDownloadSpeed(), 10'000);
 
-    // A file that is not there any more.
+    // The file is no longer on the server.
     std::filesystem::remove(release_.folder / "server/a");
     std::filesystem::resize_file(release_.folder / "save/a", 5000);
     RunToEnd(*updater);

@@ -29,7 +29,7 @@ inline std::string Compress(std::string_view content) {
     return std::string(AsText(output.Data()));
 }
 
-// An update server with a release that changes, and the folders of a player.
+// An update server whose release changes, and the folders of a player.
 class Release {
     std::string lines_;
     std::mutex lock_;
@@ -44,7 +44,7 @@ public:
         folder.Write("server/" + key, content);
         List(key, content);
     }
-    // Only the compressed form can be downloaded.
+    // The server has only the compressed file; the list names the plain one, too.
     void PutArchive(const std::string& key, const std::string& content) {
         Put(key + ".z", Compress(content));
         List(key, content);
@@ -53,13 +53,14 @@ public:
         AddLine(CMD5::CalculateMD5(content) + ":" + std::to_string(content.size()) + ":" + key);
     }
     void AddLine(const std::string& line) { lines_ += line + "\n"; }
-    // From now on players see what was put since the last time.
+    // Replaces the list that players read by the files that were put since the last call.
     void Publish() {
         folder.Write("server/update_version.txt", "BEGIN\n" + lines_ + "END");
         lines_.clear();
     }
 
-    // What the server was asked for since the last time: "/a.bin 40- /b.bin". The list is left out.
+    // Returns what was downloaded since the last call, with the range if there was one: "/a.bin 40- /b.bin".
+    // Requests for the list are left out.
     std::string Requests() {
         const std::scoped_lock lock(lock_);
         return std::exchange(requests_, "");
@@ -89,7 +90,7 @@ public:
          }}};
 };
 
-// Lets an updater run to its end and gives the events, one after another: "VALIDATING COMPLETE ".
+// Runs an updater to its end and returns its events, one after another: "VALIDATING COMPLETE ".
 inline std::string RunToEnd(MPQUpdater& updater) {
     std::string events;
     const Listener<MPQUpdater&, const MPQUpdaterEvent&> note = [&](MPQUpdater&, const MPQUpdaterEvent& e) {

@@ -59,7 +59,7 @@ protected:
             }));
         return entries;
     }
-    // What the program prints.
+    // Runs the program and returns what it prints.
     static std::string Main(const std::vector<std::string>& args) {
         testing::internal::CaptureStdout();
         const bool isDone = ZipUtil::Main(args);
@@ -109,7 +109,7 @@ TEST_F(ZipUtilTest, ProgramPacksTheFilesOfAFolder) {
     EXPECT_EQ(Main({(folder_ / "in").string(), file_}), "");
     EXPECT_EQ(Entries(), "a=1 ");
 
-    // The old archive stays.
+    // The old archive stays if a file cannot be packed.
     folder_.Write("in/a", "2");
     for (const std::string name : {"dangling", "\xFF"}) {
         std::filesystem::create_symlink(name == "dangling" ? "nothing" : "a", folder_ / "in" / name);

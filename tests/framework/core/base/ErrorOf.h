@@ -3,7 +3,7 @@
 #include <exception>
 #include <string>
 
-// What a failing call says.
+// Returns the message of the error that `call` throws, or "no error".
 std::string ErrorOf(auto call) {
     try {
         call();

@@ -161,7 +161,7 @@ TEST(ArrayList, VisitsUntilAPredicateAnswersTrue) {
     EXPECT_EQ(found, "");
 }
 
-// Asks the list while it dies.
+// Changes the list in its destructor.
 struct Visitor {
     explicit Visitor(ArrayList<Ref<Visitor>>& list) : list(&list) {}
     ~Visitor() { list->Add(nullptr); }

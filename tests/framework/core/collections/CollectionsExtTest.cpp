@@ -124,7 +124,7 @@ TEST(CollectionsExt, VisitsACopy) {
     EXPECT_EQ(WritableForEach(list, [](int item) { return item > 3; }), 0);
 }
 
-// Asks the map while it dies.
+// Uses the map in its destructor.
 struct Visitor {
     ~Visitor() {
         if (map != nullptr) map->ContainsKey(1);

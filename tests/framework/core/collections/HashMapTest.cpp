@@ -23,8 +23,8 @@ std::string Joined(const Map& map) {
     return text;
 }
 
-// Places in enumeration order, and the free ones with the last freed on top: the order that files and
-// messages rely on.
+// A simple model of the order in which a map enumerates its entries. A new entry takes the place that was
+// freed last. Files and messages rely on this order.
 struct OrderModel {
     struct Pair {
         std::string key;
@@ -161,7 +161,7 @@ TEST(HashMap, CreatesAnAbsentValueOnce) {
     int calls = 0;
     const auto create = [&](const std::string& key) {
         ++calls;
-        // Enough to make the map grow under the call.
+        // Enough entries to make the map grow during the call.
         for (int i = 0; i < 100; ++i) map.Put(key + std::to_string(i), i);
         return 7;
     };
@@ -282,7 +282,7 @@ TEST(HashMap, AWalkWritesValuesAndEndsAfterAStructuralChange) {
     }
 }
 
-// Asks the map while it dies, as an object does that unregisters itself.
+// Changes the map in its destructor, as an object does that unregisters itself.
 struct Visitor {
     explicit Visitor(HashMap<int, Ref<Visitor>>& map) : map(&map) {}
     ~Visitor() {
@@ -307,7 +307,7 @@ TEST(HashMap, ADyingValueMayChangeTheMap) {
     EXPECT_TRUE(map.ContainsKey(3));
 }
 
-// A number that counts how often it is compared.
+// A number that counts comparisons.
 struct Counted {
     std::uint64_t number = 0;
     bool operator==(const Counted& other) const { return ++Compared, number == other.number; }
@@ -325,9 +325,10 @@ struct std::hash<Varnis::Counted> {
 namespace Varnis {
 namespace {
 
-// Whoever sends a map can choose its keys.
+// The sender of a map can choose its keys, and must not be able to make it slow.
 TEST(HashMap, ChosenKeysDoNotMeet) {
-    // Times the usual factor of such hashes, these are 0, 1, 2 …, so their upper halves would be equal.
+    // The usual hash multiplies by a constant. These keys are multiples of its inverse, so their products are
+    // 0, 1, 2 …, and the upper halves of the products are equal.
     constexpr std::uint64_t kInverse = 0xF1DE83E19937733D;
     static_assert(kInverse * 0x9E3779B97F4A7C15 == 1);
     HashMap<Counted, int> map;

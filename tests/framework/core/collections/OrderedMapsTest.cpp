@@ -86,7 +86,7 @@ TEST(ListDictionary, CopiesWhatFits) {
     EXPECT_EQ(array[1].first, "b");
 }
 
-// Ranks by a field that can change in place.
+// A value whose rank can change while it is in the map.
 struct Hero {
     std::string name;
     int rank;
@@ -114,7 +114,7 @@ TEST(ValueSortedMap, SortsAtTheNextReadAfterAChange) {
     EXPECT_EQ(NamesOf(map), "bca");
     EXPECT_EQ(map.Last()->name, "a");
 
-    // Every kind of change counts.
+    // Every kind of change leads to a new order.
     map.Remove(2);
     EXPECT_EQ(NamesOf(map), "bc");
     map.Put(4, MakeRef<Hero>(Hero{"x", 0}));

@@ -9,7 +9,7 @@
 #include "framework/core/util/Grids.h"
 #include "framework/core/util/TextJoin.h"
 
-// A list and a map of anything, described as a type of its own.
+// A list and a map of any values, each with a type description of its own.
 namespace Varnis::Samples {
 struct AnyList {
     std::vector<Value> items;

@@ -8,7 +8,8 @@ using namespace Varnis;
 
 namespace {
 
-// Sets the lowest and the highest bit, clears the lowest again, and checks what is written before and after.
+// Sets the lowest and the highest bit, then clears the lowest one. `both` and `highestOnly` are what is
+// written before and after that.
 template <class Set>
 void CheckWidth(int highest, const char* both, const char* highestOnly) {
     Set set;

@@ -15,7 +15,7 @@ public:
     const Leaf* Parent() const { return parent_; }
     std::string ToString() const { return {Name}; }
 
-    // The names of its children.
+    // The names of the children.
     std::string Names() const {
         std::string names;
         if (const auto children = Children())

@@ -8,7 +8,7 @@ using namespace Varnis::Components;
 
 namespace {
 
-// What happened, in order: "+Lamp -Lamp ~Lamp" is added, removed, disposed.
+// What happened, in order: "+Lamp -Lamp ~Lamp" stands for added, removed, disposed.
 std::string events;
 
 class Gadget : public IComponent {
@@ -38,7 +38,7 @@ struct Bell : Described<Bell, Gadget>, ILoud {
     static constexpr std::span<const TypeFunction> Interfaces = Types<ILoud>;
     using Described::Described;
 };
-// A component, but no gadget.
+// A component that does not derive from Gadget.
 struct Stranger : Described<Stranger, IComponent> {
     static constexpr auto FullName = "Stranger";
     void Disposing() override { events += "~Stranger "; }
@@ -102,7 +102,7 @@ TEST_F(ComponentCollectionTest, FindsByKey) {
     EXPECT_FALSE(gadgets_.GetComponentAs<ILoud>(false));
     EXPECT_EQ(bell.Get(), gadgets_.GetComponentAs<ILoud>(true).Get());
 
-    // The exact class wins over a derived one that came first.
+    // A component of exactly this class is preferred to one of a derived class that was added earlier.
     const auto lamp = gadgets_.AddComponent(MakeRef<Lamp>());
     EXPECT_EQ(lamp, gadgets_.GetComponentAs<Lamp>(true));
 }

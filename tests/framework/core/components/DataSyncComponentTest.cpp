@@ -19,7 +19,7 @@ class Synced : public Described<Synced, IDataSyncComponent> {
 public:
     static constexpr auto FullName = "Synced";
     using IDataSyncComponent::SetEnableSyncableFields;
-    // The received fields that were taken over, in order.
+    // The numbers of the received fields that were accepted, in order.
     std::string Received;
 
 protected:
@@ -36,7 +36,7 @@ struct Flight : Described<Flight, Synced> {
 };
 struct Glide : Described<Glide, Flight> {
     static constexpr auto FullName = "Glide";
-    // Tagged like its base class.
+    // Has no attributes itself, so it inherits the tag of its base class.
     static constexpr auto Attributes = nullptr;
 };
 struct Dive : Described<Dive, Synced> {
@@ -47,7 +47,7 @@ struct BadlyTagged : Described<BadlyTagged, Synced> {
     static constexpr auto FullName = "BadlyTagged";
     static constexpr auto Attributes = Tagged<-2>;
 };
-// A component without fields.
+// A component without fields to synchronise.
 struct Plain : Described<Plain, IComponent> {
     static constexpr auto FullName = "Plain";
     static constexpr auto Attributes = Tagged<7>;

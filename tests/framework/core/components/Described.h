@@ -7,8 +7,8 @@
 
 namespace Varnis {
 
-// Base of the component classes of tests, which describes them from what they declare: a FullName and, where
-// they have them, Interfaces and Attributes.
+// Base of the component classes of tests. It describes such a class by its static members: FullName and, if
+// it has them, Interfaces and Attributes.
 template <class Self, class BaseClass>
 class Described : public BaseClass {
 public:

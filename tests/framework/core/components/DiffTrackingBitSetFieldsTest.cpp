@@ -7,7 +7,7 @@ using namespace Varnis;
 
 namespace {
 
-// "1=one 4=four"
+// Returns the fields as "1=one 4=four".
 std::string TextOf(const BitSetFields& fields) {
     std::string text;
     fields.ForEachField([&text](int index, const Value& value) {

@@ -34,7 +34,7 @@ public:
         for (T& item : list) each(item);
     }
 
-    // "List 1; U8 3; RawData 5; RawData "
+    // Returns the operations with their values, such as "List 1; U8 3; RawData 5; RawData ".
     std::string Text() const {
         std::string text;
         for (const auto& [operation, value] : operations_) {

@@ -57,7 +57,7 @@ TEST(RandomValue, LengthsOfCollections) {
     }
     EXPECT_EQ((GetRandomValue<Ref<Array2D<float>>>(random, 3, 3)->Count()), 9);
     EXPECT_EQ(GetRandomValue<Ref<ArrayList<Decimal>>>(random, 3, 3)->Count(), 3);
-    // Only ten keys to draw.
+    // There are only ten different keys.
     EXPECT_EQ((GetRandomValue<Ref<HashMap<char16_t, int>>>(random, 200, 200)->Count()), 10);
     EXPECT_EQ(GetRandomValue<Ref<Array<int>>>(random, -1, -1), nullptr);
     EXPECT_EQ(GetRandomValue<Ref<ArrayList<int>>>(random, -1, -1), nullptr);

@@ -44,8 +44,8 @@ TEST(TimeStatisticsRecoder, LinesInTheAskedOrder) {
     for (const auto& [name, times] : samples)
         for (const int time : times) recorder.LogTime(name, time);
 
-    // By count 1 c, 2 b, 3 A, 4 a; by shortest 1 A, 2 c, 3 b, 5 a; by longest 2 c, 3 b, 7 a, 10 A; by average
-    // 2 c, 3 b, 5 A, 6 a.
+    // The order by count: 1 c, 2 b, 3 A, 4 a. By shortest time: 1 A, 2 c, 3 b, 5 a. By longest: 2 c, 3 b, 7
+    // a, 10 A. By average: 2 c, 3 b, 5 A, 6 a.
     const std::pair<int, const char*> cases[] = {{0, "aAbc"}, {1, "cbAa"}, {2, "Acba"},  {3, "cbaA"},
                                                  {4, "cbAa"}, {5, "cbAa"}, {6, "aAbc"},  {7, "abcA"},
                                                  {8, "Aabc"}, {9, "aAbc"}, {10, "bAca"}, {-1, "bAca"}};

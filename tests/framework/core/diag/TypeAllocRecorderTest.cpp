@@ -9,7 +9,8 @@ using namespace Varnis;
 
 namespace {
 
-// What a class that is read through its description may hold for PrintProcessStatus.
+// PrintProcessStatus reads any class through its type description. This one has names in another letter case,
+// a text, a value that cannot be read, and a private field.
 struct Sample {
     std::int64_t SharedMemory = 20 * 1024;
     Text PeakWorkingSet = "lots";

@@ -12,7 +12,7 @@ using namespace Varnis::Log;
 
 namespace {
 
-// Sends this process's standard output elsewhere while it lives.
+// Redirects the standard output of this process while the object lives.
 class OutputTo {
 public:
     explicit OutputTo(int descriptor) : kept_(dup(STDOUT_FILENO)) {
@@ -44,7 +44,7 @@ TEST(ConsoleLogger, ColoursByLevelOnATerminal) {
             log.PrintText(std::to_string(bit) + "\n", static_cast<LoggerLevel>(bit));
     }
     close(terminal);
-    // A terminal hands over its text piece by piece, and an error when all of it is read.
+    // A terminal returns its text in pieces, and an error after the last one.
     std::string shown;
     char piece[1000];
     for (ssize_t count = 0; (count = read(screen, piece, sizeof piece)) > 0;) shown.append(piece, count);

@@ -23,7 +23,7 @@ std::string TextOf(const IO::MemoryStream& stream) {
     return {stream.Data().begin(), stream.Data().end()};
 }
 
-// Installs itself, and restores the plain factory at the end.
+// Installs itself as the factory, and restores the standard factory at the end.
 class RecordingFactory : public LoggerFactory {
 public:
     Ref<Logger> CreateLogger(const Value& owner) override {
@@ -154,7 +154,7 @@ TEST(FileStreamLogger, TakesTheEntriesOfLazyLoggers) {
     EXPECT_EQ(TextOf(*stream), "a - x\n");
 }
 
-// Every entry would fail, so only the first one does.
+// Every entry would fail, so the logger stops writing after the first failure.
 TEST(FileStreamLogger, GivesUpAFullDiskAndSaysSoOnce) {
     testing::internal::CaptureStdout();
     {

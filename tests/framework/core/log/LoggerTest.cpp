@@ -1,4 +1,4 @@
-// Some headers and build flags claim these names.
+// Some system headers and build flags define these names as macros, which must not break the logger.
 #define ERROR 0
 #define DEBUG 1
 
@@ -15,7 +15,7 @@ using namespace Varnis::Log;
 
 namespace {
 
-// One entry of every level.
+// Writes one entry of every level.
 void WriteAll(Logger& log) {
     log.Fine("fine");
     log.Debug("debug");

@@ -5,7 +5,7 @@
 
 #include "framework/core/log/Logger.h"
 
-// Keeps the finished texts of its entries.
+// Keeps the texts that it is told to print.
 class RecordingLogger : public Varnis::Log::Logger {
 public:
     explicit RecordingLogger(const Varnis::Value& owner = "log") : Logger(owner) {}
@@ -16,7 +16,7 @@ public:
         InvokeAttachLogger([&](Logger& log) { log.PrintText(text, level); });
     }
 
-    // The texts since the last call, in one piece.
+    // Returns all texts since the last call, as one.
     std::string Take() {
         std::string all;
         for (const std::string& text : texts) all += text;

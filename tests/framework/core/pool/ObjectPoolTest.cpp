@@ -14,7 +14,7 @@ struct Message {
     int number = 0;
 };
 
-// Gives every test its own settings and puts the process's back.
+// Restores the settings of the process after each test.
 class ObjectPoolTest : public testing::Test {
 protected:
     ~ObjectPoolTest() override {
@@ -130,7 +130,7 @@ TEST_F(ObjectPoolTest, WrapReleasesOnce) {
     { const AllocWrap<Message> another(pool->Get(), pool); }
     EXPECT_EQ(1, pool->StackCount());
 
-    // At the end of a scope nobody could catch what fails.
+    // The destructor ignores errors, since nobody could catch them there. Dispose throws them.
     const auto failing = MakeRef<SingleThreadObjectPool<Message>>(
         nullptr, nullptr, [](auto&, const Ref<Message>&) { throw IOException("disk full"); });
     { const AllocWrap<Message> quiet(failing->Get(), failing); }

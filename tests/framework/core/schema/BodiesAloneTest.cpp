@@ -6,7 +6,8 @@
 namespace Varnis {
 namespace {
 
-// Nothing else of the other files is included here.
+// This file includes only the header of one schema. Its messages contain classes of other schemas, which have
+// to be complete, too.
 TEST(BodiesAloneTest, BodiesOfOtherFiles) {
     Samples::Battle::EventHit hit;
     hit.function = MakeRef<Samples::Zone::FuncTable>();

@@ -4,7 +4,7 @@
 
 #include "framework/core/types/Value.h"
 
-// What a frame would give its records: references and handles without pointers.
+// Stands for the types of a frame that its records use. References and handles are plain numbers here.
 namespace Samples::Battle {
 
 struct EntityRef {

@@ -16,8 +16,8 @@ namespace Varnis {
 // The operations that an io function called, with their values.
 using Recording = std::vector<std::pair<std::string, Value>>;
 
-// Two archives, one that writes a recording and one that plays it back. A reader that asks for another
-// operation than the writer made fails.
+// An archive that writes a recording, or plays one back. A reader throws FormatException if it asks for
+// another operation than the writer made.
 template <bool Writes>
 class RecordingArchive {
 public:
@@ -123,7 +123,7 @@ private:
         }
     }
 
-    // -1 for null. A reader gets an empty container.
+    // Passes the number of elements, or -1 for null. When reading, makes an empty container.
     template <class T>
     std::int32_t Count(const char* operation, Ref<T>& container) {
         std::int32_t count = container != nullptr ? container->Count() : -1;
@@ -132,7 +132,7 @@ private:
         return count;
     }
 
-    // The type's name, and the body where the place's type has one.
+    // Passes the name of the object's type. Its body follows if T has an io function.
     template <class T>
     void Object(const char* operation, Ref<T>& object) {
         Text type = object != nullptr ? Text(Value(object).Type().FullName()) : Text();
@@ -164,7 +164,7 @@ void Read(Recording recording, T& value) {
     value.io(archive);
 }
 
-// "S32 200; UTF; Obj Player"
+// Returns the operations with their values, such as "S32 200; UTF; Obj Player".
 inline std::string ToText(const Recording& recording) {
     std::string text;
     for (const auto& [operation, value] : recording) {

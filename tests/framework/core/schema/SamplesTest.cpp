@@ -10,7 +10,8 @@
 #include "tests/framework/core/schema/TemplateIDAttribute.h"
 #include "tests/framework/core/schema/Zone.schema.io.h"
 
-// A small sample of each family of data classes: what travels in which order, and what its descriptions say.
+// Small samples of all families of data classes: the order in which their fields are written, and their type
+// descriptions.
 namespace Varnis {
 
 const TypeInfo& TypeEntry<Samples::Battle::EntityRef>::Get() {
@@ -21,7 +22,7 @@ const TypeInfo& TypeEntry<Samples::Battle::EntityRef>::Get() {
 
 namespace {
 
-// Writes the value, expects these operations, and expects them again from a copy that was read from them.
+// Writes the value and expects these operations. Reads a copy from them, which has to write the same.
 template <class T>
 T ExpectTravels(T& value, const char* operations) {
     const Recording recording = Write(value);
@@ -39,7 +40,7 @@ TEST(SamplesTest, LobbyMessages) {
     EXPECT_EQ(player.state, PlayerState::Offline);
     EXPECT_GT(player.created.Year(), 2000);
     player.name = "Ann";
-    // A number without a name travels unchanged.
+    // An enumeration value without a name is written and read unchanged.
     player.state = static_cast<PlayerState>(77);
     player.created = DateTime(2024, 5, 6);
     player.extra = MakeRef<HashMap<Text, Value>>();
@@ -47,7 +48,7 @@ TEST(SamplesTest, LobbyMessages) {
                   "UTF Ann; Enum 77; RawData; RawData Varnis.HashMap`2[[string],[object]]; "
                   "DateTime 05/06/2024 00:00:00");
 
-    // The base's part first, and one group of two.
+    // The fields of the base class come first. The code decides which groups of fields follow.
     Lobby_EnterResponse response;
     response.token = MakeRef<Array<std::uint8_t>>(2);
     response.friends = MakeRef<HashMap<Text, Ref<ArrayList<Ref<Player>>>>>();
@@ -79,7 +80,7 @@ TEST(SamplesTest, RecordsByFieldName) {
     ExpectTravels(exchange, "Obj; List -1; Map -1; S32 4; UTF");
     EXPECT_EQ(TypeOf<Exchange>().Field("default")->Get(&exchange), Value(4));
 
-    // What loading works out is no column.
+    // A field that is filled after loading is not a column of the table.
     Task task;
     task.AfterTask->Add(5);
     EXPECT_EQ(ExpectTravels(task, "Id 0; Reward").AfterTask->Count(), 0);
@@ -91,7 +92,8 @@ TEST(SamplesTest, ZoneRecords) {
     unit.Cache = "changed";
     EXPECT_EQ(ExpectTravels(unit, "Enum TYPE_PLAYER; F32 0.8; List 0").Cache, "none");
 
-    // The number of the base that is written by hand, and what follows the body.
+    // The base class is written by hand: it writes its number before the fields of the class, and other
+    // fields after them.
     Recording around;
     RecordingArchive<true> archive(around);
     unit.FuncID = MakeRef<FuncTable>();
@@ -122,7 +124,8 @@ TEST(SamplesTest, EventNodes) {
     EXPECT_EQ(sum.Value1.Cast<IntegerValue_VALUE>()->Value, 10);
     EXPECT_EQ(sum.Value2.Cast<IntegerValue_VALUE>()->Value, -1);
 
-    // A base's field with a default of its own, behind the class's own fields.
+    // The field of the base class has another default here, and is written after the fields of the class
+    // itself.
     IntegerArray_INDEX index;
     EXPECT_EQ(ToText(Write(index)), "Index Samples.Events.IntegerValue+Sum; Array");
     EXPECT_EQ(index.GetType().Base()->FullName(), "Samples.Events.ArrayIndex`1[[int]]");
@@ -137,7 +140,7 @@ TEST(SamplesTest, SimulationRecords) {
     ExpectTravels(move, "S32 4; S64 5; S64 0; Bool False; U8 0");
     static_assert(std::is_trivially_copyable_v<ItemMove>);
 
-    // Designers' fields in the order in which prototypes visit them.
+    // The fields that designers set, in the order in which prototypes visit them.
     std::string authored;
     for (const FieldInfo* field : TypeOf<ItemMove>().FieldsByName())
         if (field->Has(FieldFlags::Authored)) authored += std::string(field->Name) + ' ';

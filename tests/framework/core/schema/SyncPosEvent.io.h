@@ -5,7 +5,7 @@
 
 namespace Samples::Zone {
 
-// Only as many positions as there are, without a count for none.
+// Writes the positions without their count, so a reader has to know how many there are.
 template <class Archive>
 void SyncPosEvent::io(Archive& archive) {
     ObjectNotify::io(archive);

@@ -4,7 +4,7 @@
 
 namespace Samples::Zone {
 
-// A number that is the id of a template of this type.
+// Marks a number as the id of a template of this type.
 class TemplateIDAttribute : public Varnis::AttributeOf<TemplateIDAttribute> {
 public:
     explicit TemplateIDAttribute(const Varnis::TypeInfo& type) : TemplateType(type) {}

@@ -30,12 +30,12 @@ TEST_F(TypeDescriptionsTest, FindsCreatesAndFills) {
     EXPECT_EQ(made.Type(), type);
     const FieldInfo& code = *type.Field("s2c_code");
     EXPECT_EQ(code.Get(made.Address()), Value(200));
-    // Not even a number that would fit.
+    // A float is refused for an integer, even if the value fits.
     EXPECT_THROW(code.Set(made.Address(), 7.0F), InvalidCastException);
     code.Set(made.Address(), 7);
     EXPECT_EQ(made.As<Ref<Samples::Protocol::Response>>()->s2c_code, 7);
 
-    // A place for an interface takes every class that has it, and no other.
+    // A field with the type of an interface takes every class that implements it, and no other.
     const FieldInfo& content = *type.Field("content");
     content.Set(made.Address(), TypeOf<Samples::Protocol::Player>().Create());
     EXPECT_EQ(content.Get(made.Address()).Type().Name(), "Player");
@@ -111,14 +111,14 @@ TEST_F(TypeDescriptionsTest, Marks) {
 }
 
 TEST_F(TypeDescriptionsTest, ContainersByName) {
-    // The same types that C++ code names.
+    // Finds the same types that C++ code names.
     EXPECT_EQ(ReflectionUtil::GetType("Varnis.ArrayList`1[[int]]"), &TypeOf<ArrayList<std::int32_t>>());
     EXPECT_EQ(
         ReflectionUtil::GetType("Varnis.HashMap`2[[string],[Varnis.ArrayList`1[[Samples.Protocol.Player]]]]"),
         &TypeOf<Samples::Protocol::Lobby_EnterResponse>().Field("friends")->Type());
     EXPECT_EQ(ReflectionUtil::GetType("int[,]"), &TypeOf<Array2D<std::int32_t>>());
 
-    // As other programs write them: with the names of modules, and in any letter case.
+    // Names may contain the names of modules, in any letter case, as other programs write them.
     EXPECT_EQ(ReflectionUtil::GetType("samples.protocol.lobby+ENTERRESPONSE, Samples, Version=1.0"),
               &TypeOf<Samples::Protocol::Lobby_EnterResponse>());
     EXPECT_EQ(ReflectionUtil::GetType("Samples.Events.AbstractValue`1[[int, Core]], Samples"),
@@ -136,7 +136,7 @@ TEST_F(TypeDescriptionsTest, ContainersByName) {
     }
 }
 
-// Fills a container through its description alone.
+// No C++ code names the type of this list, so it can only be filled through its type description.
 TEST_F(TypeDescriptionsTest, ContainersThatNoCodeNames) {
     const Value table = TypeOf<Samples::Zone::FuncTable>().Create();
 
@@ -165,7 +165,7 @@ TEST_F(TypeDescriptionsTest, ContainersThatNoCodeNames) {
     mapType.Container()->PutEntry(map.Address(), std::int16_t{1}, nullptr);
 }
 
-// The same through containers with a C++ type of their own.
+// The same for containers that have a type in C++.
 TEST_F(TypeDescriptionsTest, ContainersOfFields) {
     const Value room = TypeOf<Samples::Tables::Room>().Create();
     const Value members = room.Type().Field("Members")->Get(room.Address());

@@ -75,7 +75,7 @@ TEST(FileStream, WritersHaveTheFileAlone) {
     }
     FileStream writer(path, FileMode::Write);
     EXPECT_THROW(FileStream(path, FileMode::Read), FileInUseException);
-    // The refused opener must not have emptied the file.
+    // The refused call must not have emptied the file.
     EXPECT_THROW(FileStream(path, FileMode::Create), FileInUseException);
     EXPECT_EQ(folder.Read("a.bin"), "old");
 
@@ -106,7 +106,7 @@ TEST(FileStream, ErrorsNameThePath) {
     } catch (const IOException& error) {
         EXPECT_NE(error.Message().find((folder / "none" / "a.bin").string()), std::string::npos);
     }
-    // Every write to this device fails, but only when the buffer is emptied.
+    // Every write to this device fails, but only when the buffer is flushed.
     FileStream full("/dev/full", FileMode::Write);
     full.WriteByte(1);
     EXPECT_THROW(full.Dispose(), IOException);

@@ -12,7 +12,7 @@ using Bytes = std::vector<std::uint8_t>;
 
 namespace {
 
-// Everything that can be read in pieces of `size` bytes.
+// Reads all that is left, in pieces of `size` bytes.
 Bytes ReadInPieces(Stream& input, std::size_t size) {
     Bytes all, piece(size);
     while (const std::size_t count = input.Read(piece))
@@ -34,7 +34,7 @@ TEST(GZipStream, GivesBackWhatWasWrittenInPiecesOfAnySize) {
     EXPECT_THROW(writer.WriteByte(1), ObjectDisposedException);
     EXPECT_LT(compressed.Length(), 50'000);
 
-    // What follows the member is none of its data.
+    // Bytes after the compressed data do not belong to it.
     compressed.WriteByte(77);
     for (const std::size_t size : {1, 1000, 1'000'000}) {
         compressed.SetPosition(0);
@@ -64,7 +64,7 @@ TEST(GZipStream, ReadsAllMembers) {
 }
 
 TEST(GZipStream, SpeaksZlibToo) {
-    // "abc" as every zlib writes it.
+    // "abc", compressed by zlib itself.
     const Bytes bytes{0x78, 0x9C, 0x4B, 0x4C, 0x4A, 0x06, 0x00, 0x02, 0x4D, 0x01, 0x27};
     MemoryStream compressed;
     GZipStream writer(Borrow(compressed), CompressionMode::Compress, CompressionFormat::ZLib);
@@ -77,7 +77,7 @@ TEST(GZipStream, SpeaksZlibToo) {
     compressed.SetPosition(0);
     GZipStream other(Borrow(compressed), CompressionMode::Decompress);
     EXPECT_THROW(other.ReadByte(), InvalidDataException);
-    // The same head, asking for a dictionary.
+    // A valid head that asks for a dictionary.
     Bytes asking{0x78, 0xBB, 1, 2, 3, 4, 5, 6};
     MemoryStream damaged(asking);
     GZipStream stuck(Borrow(damaged), CompressionMode::Decompress, CompressionFormat::ZLib);

@@ -102,7 +102,7 @@ TEST(MemoryStream, WindowMovesThePosition) {
     stream.Expand(7);
     EXPECT_NE(stream.Window().Write(7), nullptr);
 
-    // Behind the end only Write knows what to do with the gap.
+    // With a position beyond the end, only Write can fill the gap.
     stream.SetLength(1);
     stream.SetPosition(3);
     EXPECT_EQ(stream.Window().Write(1), nullptr);

@@ -9,8 +9,8 @@
 #include <string>
 #include <string_view>
 
-// A new empty folder for one test, removed with everything in it at the end. Its name holds a space, as those
-// of players do.
+// A new empty folder for one test, removed with everything in it at the end. Its name contains a space, as
+// folders of players may.
 class TempFolder {
 public:
     TempFolder() {
@@ -25,7 +25,7 @@ public:
     const std::filesystem::path& Path() const { return path_; }
     std::filesystem::path operator/(std::string_view name) const { return path_ / name; }
 
-    // Writes a whole file, with the folders above it.
+    // Writes a whole file, and creates the folders above it.
     void Write(std::string_view name, std::string_view content) const {
         std::filesystem::create_directories((path_ / name).parent_path());
         std::ofstream(path_ / name, std::ios::binary) << content;
@@ -35,7 +35,7 @@ public:
         return {std::istreambuf_iterator<char>(file), {}};
     }
 
-    // "/a/b" for a folder that holds a and b.
+    // Returns "/a/b" if the folder contains a and b.
     std::string Names() const {
         std::set<std::string> names;
         for (const auto& entry : std::filesystem::directory_iterator(path_))

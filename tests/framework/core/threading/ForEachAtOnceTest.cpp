@@ -16,7 +16,7 @@ TEST(ForEachAtOnceThreads, CallsForEveryItemUntilOneFails) {
     std::atomic<int> calls = 0;
     const auto fail = [&](int item) {
         ++calls;
-        // The later ones fail first.
+        // Of the items that fail, the later ones fail first.
         if (item >= 20) std::this_thread::sleep_for(std::chrono::milliseconds(item < 22 ? 20 : 0));
         if (item >= 20) throw Exception(std::to_string(item));
     };

@@ -8,10 +8,10 @@
 
 #include "framework/core/log/LoggerFactory.h"
 
-// Keeps what the loggers of this test program write, as "ERROR name - message", without call stacks.
+// Keeps the entries of all loggers of this test program, as "ERROR name - message", without call stacks.
 class RecordedLog {
 public:
-    // The entries since the last call.
+    // Returns the entries since the last call.
     static std::vector<std::string> Take() {
         const std::scoped_lock lock(Shared().lock);
         return std::exchange(Shared().entries, {});
@@ -51,6 +51,6 @@ private:
         Varnis::Log::LoggerFactory::SetFactory(Varnis::MakeRef<Factory>());
         return true;
     }
-    // Before the first entry, because lazy loggers keep what they get then.
+    // Runs before the first entry, because a lazy logger keeps what the factory made for its first entry.
     inline static const bool installed = Install();
 };

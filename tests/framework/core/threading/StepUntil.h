@@ -7,8 +7,7 @@
 
 namespace Varnis {
 
-// Calls `step` until it is so, for what other threads bring. No machine is so busy that it takes a minute;
-// then it is a TimeoutException.
+// Calls `step` until `condition` is true, to wait for other threads. TimeoutException after a minute.
 template <class Condition, class Step>
 void StepUntil(Condition condition, Step step) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);

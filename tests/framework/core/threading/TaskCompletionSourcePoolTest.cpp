@@ -27,7 +27,7 @@ TimeSpan Milliseconds(int count) {
 class TaskCompletionSourcePoolTest : public testing::Test {
 protected:
     TaskCompletionSourcePoolTest() {
-        // At 0 the clock looks as if nobody had read it.
+        // A time of 0 would mean that there was no update yet.
         while (CUtils::TickTimeMS() == 0) std::this_thread::sleep_for(1ms);
         sources.Update();
         RecordedLog::Take();
@@ -129,7 +129,7 @@ TEST(TimerTaskCompletionSourcePoolThreads, TimesOutByItselfUntilItIsGone) {
                                             "WARNNING timer - request : Async Task Timeout, Canceled!!!\n"}));
 }
 
-// Threads make and complete sources while time-outs of the same length run out.
+// Threads create and complete sources while other sources of the same duration time out.
 TEST(TimerTaskCompletionSourcePoolThreads, EverySourceEndsOnce) {
     CollectionPool lists;
     TimerTaskCompletionSourcePool sources("timer", lists, 1);

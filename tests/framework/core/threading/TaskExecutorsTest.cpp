@@ -189,7 +189,7 @@ TEST_F(UpdateTaskExecutorThreads, DelayedWorkRunsInAnUpdateAfterTheDelay) {
     EXPECT_EQ(work.GetResult(), std::this_thread::get_id());
 }
 
-// Whichever comes first, Dispose or the work, the task ends.
+// Dispose and the work run at the same time. Whichever comes first, the task has to end.
 TEST_F(UpdateTaskExecutorThreads, NoTaskIsLostWhenWorkAndDisposeMeet) {
     for (int round = 0; round < 200; ++round) {
         UpdateTaskExecutor brief;

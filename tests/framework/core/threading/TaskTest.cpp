@@ -18,7 +18,7 @@ namespace Varnis {
 
 namespace {
 
-// Counts the copies of itself that live in coroutines.
+// Counts its copies, which live as arguments of coroutines.
 struct Probe {
     explicit Probe(int& count) : live(&count) { ++*live; }
     Probe(const Probe& other) : Probe(*other.live) {}
@@ -87,7 +87,7 @@ TEST_F(TaskTest, ReportsAFailureOnceUnlessSomebodyTookIt) {
         const Task<> two = one;
     }
     {
-        // Who merely waits has not looked.
+        // Waiting for the end does not count as handling the failure.
         const Task<> task = Fail("waited for");
         task.OnComplete([](const Task<>&) {});
     }
@@ -102,7 +102,7 @@ TEST_F(TaskTest, ReportsAFailureOnceUnlessSomebodyTookIt) {
     const TaskCompletionSource<> canceled;
     canceled.SetCanceled();
     EXPECT_THROW(canceled.GetTask().GetResult(), OperationCanceledException);
-    // A cancellation is no failure, also for those who wait.
+    // A cancelled task is not reported as a failure, nor is a task that waited for it.
     EXPECT_TRUE([](Task<> inner) -> Task<> { co_await inner; }(canceled.GetTask()).IsCanceled());
     EXPECT_TRUE(unseen.empty());
 }
@@ -139,7 +139,7 @@ TEST_F(TaskTest, EndsChainsOfAnyLength) {
 }
 
 TEST_F(TaskTest, GivesBackACoroutineBeforeTheOneThatWaitsForIt) {
-    // The argument's end refers to a variable of the caller.
+    // An argument that uses a variable of the caller in its destructor.
     struct Ending {
         explicit Ending(std::string& text) : text(&text) {}
         Ending(Ending&& other) noexcept : text(std::exchange(other.text, nullptr)) {}

@@ -18,7 +18,7 @@ namespace {
 
 using Entries = std::vector<std::string>;
 
-// Waits until everything that was handed in before has run.
+// Waits until all work that was queued before has run.
 void Flush(Executor& executor) {
     const TaskCompletionSource<> done;
     executor.Execute([done] { done.SetResult(); });
@@ -67,7 +67,7 @@ TEST(ThreadExecutorThreads, ShutdownWaitsForRunningWorkAndDropsTheRest) {
         executor.Execute([&] {
             ++begun;
             const Ref<Future> queued = TaskExt::WaitForResult(last.GetTask());
-            // Shutdown has begun then.
+            // The queued work is cancelled only after Shutdown has begun.
             while (!queued->IsCancelled()) std::this_thread::yield();
             ++ended;
         });

@@ -28,7 +28,7 @@ TEST(ThreadPoolThreads, RunsWorkElsewhereAndHandsBackItsOutcome) {
     EXPECT_EQ(TaskExt::WaitForResult(task), 7);
 }
 
-// Each work waits for the next one, so all of them need a thread at the same time.
+// Each call waits for the next one, so all of them need a thread at the same time.
 TEST(ThreadPoolThreads, BlockingWorkDoesNotHoldUpTheRest) {
     const std::function<int(int)> nested = [&](int depth) {
         return depth == 0 ? 0 : 1 + TaskExt::WaitForResult(ThreadPool::Run(nested, depth - 1));
@@ -50,7 +50,7 @@ TEST(ThreadPoolThreads, RepeatsUntilTheAnswerIsNoOrThereIsNoPeriod) {
     const auto callsOf = [](std::chrono::milliseconds period) {
         const TaskCompletionSource<> ended;
         const auto calls = std::make_shared<std::atomic<int>>(0);
-        // The last call drops the function, and that ends the wait.
+        // After the last call the pool destroys the function, and with it the last copy of `end`.
         const auto end = std::shared_ptr<void>(nullptr, [ended](void*) { ended.SetResult(); });
         ThreadPool::Repeat([calls, end] { return ++*calls < 3; }, 0ms, period);
         return std::pair(ended.GetTask(), calls);
@@ -63,7 +63,7 @@ TEST(ThreadPoolThreads, RepeatsUntilTheAnswerIsNoOrThereIsNoPeriod) {
 }
 
 TEST(ThreadPoolThreads, ATimerWakesOneThread) {
-    // Sixteen threads that have nothing to do any more.
+    // Makes the pool start sixteen threads, which are idle afterwards.
     std::vector<Task<>> tasks;
     for (int i = 0; i < 16; ++i) tasks.push_back(ThreadPool::Run([] { std::this_thread::sleep_for(20ms); }));
     for (const Task<>& task : tasks) TaskExt::WaitForResult(task);

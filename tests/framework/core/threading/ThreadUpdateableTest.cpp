@@ -25,7 +25,7 @@ TEST(ThreadUpdateableThreads, PassesTheTimeSinceTheLastCycle) {
     loop.OnStart.Add([&](const std::string& state) { order += "start " + state; });
     loop.OnUpdate.Add([&](const std::string&, std::int32_t intervalMS) {
         intervals.push_back(intervalMS);
-        // Longer than a cycle: the next one follows at once.
+        // Takes longer than a cycle, so the next one follows at once.
         if (intervals.size() == 3) std::this_thread::sleep_for(20ms);
         if (intervals.size() == 4) enough.SetResult();
     });
@@ -42,7 +42,7 @@ TEST(ThreadUpdateableThreads, PassesTheTimeSinceTheLastCycle) {
     EXPECT_EQ(intervals[0], 0);
     EXPECT_GE(intervals[3], 19);
 
-    // The listeners left with the thread.
+    // The listeners were removed when the thread ended, so nothing is counted.
     const std::size_t cycles = intervals.size();
     EXPECT_TRUE(loop.Start());
     std::this_thread::sleep_for(6ms);
@@ -56,7 +56,7 @@ TEST(ThreadUpdateableThreads, ErrorsGoToOnErrorWhoseOwnErrorEndsTheThread) {
     loop.SetFixedUpdateIntervalMS(0);
     std::vector<std::string> errors;
     const TaskCompletionSource<> ended;
-    // Dropped with the listeners at the very end of the thread.
+    // Destroyed together with the listeners, as the last step of the thread.
     auto end = std::shared_ptr<void>(nullptr, [ended](void*) { ended.SetResult(); });
     loop.OnStart.Add([](int) { throw IOException("start"); });
     loop.OnUpdate.Add(

@@ -17,7 +17,7 @@ TEST(TimeExpire, CountsUpToItsTotal) {
     time.Reset(0);
     EXPECT_EQ(1, time.Amount());
     EXPECT_TRUE(time.Update(0));
-    // The longest countdown ends as well: its time does not wrap around.
+    // The longest countdown ends, too. Its time must not overflow.
     time.Reset(INT32_MAX);
     EXPECT_FALSE(time.Update(INT32_MAX - 1));
     EXPECT_TRUE(time.Update(100));

@@ -13,7 +13,7 @@ TEST(TimeInterval, TicksOncePerIntervalAndAtTheStart) {
         std::int32_t interval;
         bool firstTime;
         std::vector<std::int32_t> updates;
-        std::vector<std::int32_t> ticks;  // after each update
+        std::vector<std::int32_t> ticks;  // total number of ticks after each update
         std::int32_t passed;
     };
     const Case cases[] = {

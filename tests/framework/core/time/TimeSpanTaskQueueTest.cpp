@@ -15,8 +15,8 @@ TimeSpan MS(std::int32_t milliseconds) {
 
 class TimeSpanTaskQueueTest : public testing::Test {
 protected:
-    // Logs each call as the task's letter and the due time in milliseconds, the exit as the letter in upper
-    // case.
+    // Logs each call as the task's letter with the due time in milliseconds, and the end of the task as its
+    // letter in upper case.
     TimeSpanTickHandler Log(char name) {
         return [this, name](TimeSpanTask&, TimeSpan time) {
             log_ += name + std::to_string(time.Ticks() / TimeSpan::TicksPerMillisecond) + ' ';

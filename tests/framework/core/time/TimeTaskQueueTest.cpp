@@ -14,7 +14,7 @@ namespace {
 
 class TimeTaskQueueTest : public testing::Test {
 protected:
-    // Logs each call as its letter and the exit as the same letter in upper case.
+    // Adds a task that logs each call as its letter, and its end as the same letter in upper case.
     Ref<TimeTaskMS> Add(char name, std::int32_t intervalMS, std::int32_t delayMS = 0,
                         std::int32_t repeat = 0) {
         const auto task = queue_.AddTimeTask(intervalMS, delayMS, repeat, [this, name](TimeTaskMS&) {
@@ -125,8 +125,8 @@ TEST_F(TimeTaskQueueTest, ListenerOfErrorsKeepsTheUpdateGoing) {
     EXPECT_EQ(2, task->TickCount());
 }
 
-// One-shot timers, periodic ones and exits behind a failure are made up for by the next update, in their old
-// order.
+// After a failure, the next update makes up for the calls that were skipped, in their old order: one-shot
+// timers, periodic ones and listeners of the end.
 TEST_F(TimeTaskQueueTest, FailureWithoutAListenerLosesNoCall) {
     Add('a', 0, 10);
     Add('b', 10);

@@ -40,7 +40,7 @@ TEST(BigIntegerTest, BytesAndTextsAgree) {
     }
 }
 
-// Texts from outside may be as long as their sender likes.
+// Texts from outside may be very long. Reading them must not take quadratic time.
 TEST(BigIntegerTest, AMegabyteOfDigits) {
     std::string text = "-1";
     while (text.size() < 1'000'000) text += "0123456789";

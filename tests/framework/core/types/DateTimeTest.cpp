@@ -8,7 +8,7 @@
 namespace Varnis {
 namespace {
 
-// Lets the local clock follow a zone of the test's choice.
+// Sets the time zone of the process, and restores it after each test.
 class DateTimeTest : public testing::Test {
 protected:
     static void UseZone(const char* zone) {
@@ -53,7 +53,7 @@ TEST_F(DateTimeTest, LocalTimesFollowTheZone) {
         {DateTime(2024, 3, 31, 1, 59), 0},
         {DateTime(2024, 3, 31, 3), 1},
         {DateTime(2024, 10, 27, 1, 30), 23},
-        {DateTime(2024, 10, 27, 2, 30), 1},  // shown twice: standard time
+        {DateTime(2024, 10, 27, 2, 30), 1},  // exists twice on this day; standard time counts
         {DateTime(2024, 10, 27, 3), 2},
     };
     for (const auto& [local, utcHour] : cases) {
@@ -75,7 +75,7 @@ TEST_F(DateTimeTest, BinaryForm) {
     EXPECT_EQ(static_cast<std::uint64_t>(local.ToBinary()), 0x88C1220247E44000u);
     EXPECT_EQ(DateTime(5).ToBinary(), 5);
 
-    // The first hours of the first day lie before the year 1 in UTC.
+    // Early on the first day, the time in UTC lies before the year 1.
     const DateTime first(1, 1, 1, 3, 0, 0, 0, DateTimeKind::Local);
     for (const DateTime& time : {utc, local, first, DateTime(7), DateTime(DateTime::MaxTicks)}) {
         const DateTime read = DateTime::FromBinary(time.ToBinary());

@@ -13,7 +13,7 @@ TEST(DecimalTest, TextsComeBackWithTheirDecimals) {
     const struct {
         const char* text;
         const char* shown;
-        std::uint32_t words[4];  // lo, mid, hi, flags
+        std::uint32_t words[4];  // low, middle and high word, flags
     } cases[] = {
         {"0", "0", {0, 0, 0, 0}},
         {"1.50", "1.50", {150, 0, 0, 0x00020000}},
@@ -22,7 +22,7 @@ TEST(DecimalTest, TextsComeBackWithTheirDecimals) {
         {".5", "0.5", {5, 0, 0, 0x00010000}},
         {"4294967296", "4294967296", {0, 1, 0, 0}},
         {kLargest, kLargest, {0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF, 0}},
-        // More digits than fit: rounded, ties to even.
+        // Texts with more digits than fit are rounded, with ties to even.
         {"0.00000000000000000000000000015", "0.0000000000000000000000000002", {2, 0, 0, 0x001C0000}},
         {"0.00000000000000000000000000025", "0.0000000000000000000000000002", {2, 0, 0, 0x001C0000}},
         {"9.99999999999999999999999999999",
@@ -108,7 +108,7 @@ TEST(DecimalTest, ConvertsToOtherNumbers) {
     EXPECT_EQ(Decimal::Parse("-0.1").ToDouble(), -0.1);
 }
 
-// Words from outside may name more decimals than any decimal that was made here.
+// Words from outside may name more decimals than a valid number can have.
 TEST(DecimalTest, StrangeWordsAreHarmless) {
     const Decimal strange = Decimal::FromWords(7, 0, 0, 0x80FFFFFF);
     EXPECT_EQ(strange.Flags(), 0x80FFFFFFu);

@@ -19,7 +19,7 @@ struct TypeEntry<DayOfWeek> {
 
 namespace {
 
-// The same number, as nearly as each type can say it.
+// The number 1 in each type, as closely as the type allows.
 const Value Ones[] = {true,
                       u'\1',
                       std::uint8_t{1},
@@ -61,7 +61,7 @@ TEST(ValueTest, NotANumberEqualsItself) {
     EXPECT_EQ(Value(std::nanf("")), Value(std::nanf("")));
 }
 
-// Null fits references and texts, and is the one value without a type.
+// Null converts to references and texts. It is the only value without a type.
 TEST(ValueTest, Null) {
     EXPECT_TRUE(Value(Text()).IsNull());
     EXPECT_TRUE(Value(Ref<DescAttribute>()).IsNull());
@@ -73,7 +73,8 @@ TEST(ValueTest, Null) {
     EXPECT_THROW(Value().Type(), NullReferenceException);
 }
 
-// Objects and containers are shared, and known by the class of their own.
+// Objects and containers are shared, not copied. A value has the type of the object itself, not of the
+// reference.
 TEST(ValueTest, References) {
     const Ref<Attribute> mark = MakeRef<DescAttribute>("caption");
     const Value boxed = mark;

@@ -53,7 +53,7 @@ TEST(ArrayUtils, ConvertsIntoTheMatchingKind) {
                  DuplicateKeyException);
     EXPECT_EQ(ConvertAll(map, [](const std::pair<int, int>& entry) { return entry.second; }),
               (Numbers{10, 20}));
-    // An array of pairs is no map, so they may repeat their first member.
+    // In an array of pairs, the first member may repeat, unlike the keys of a map.
     using Pairs = std::vector<std::pair<int, int>>;
     const auto same = [](const std::pair<int, int>& pair) { return pair; };
     EXPECT_EQ(ConvertAll(Pairs{{1, 2}, {1, 3}}, same), (Pairs{{1, 2}, {1, 3}}));
@@ -117,7 +117,7 @@ TEST(ArrayUtils, AddsAndResizes) {
     EXPECT_THROW(AddRange(numbers, Numbers{1}, -1, 1), IndexOutOfRangeException);
 }
 
-// Equal by number, told apart by name.
+// Cards with the same number are equal; their names tell them apart.
 struct Card {
     int number;
     char name;

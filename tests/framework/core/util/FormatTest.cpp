@@ -36,7 +36,7 @@ TEST(FormatTest, FillsPlaces) {
                                "{0,2000000}", "{99999999999999999999}", "{0:Q}", "{0:D2"}) {
         EXPECT_THROW(Format(format, 1), FormatException) << format;
     }
-    // The limit counts every part of the result.
+    // The limit counts the whole result.
     const Value seven = 7;
     EXPECT_EQ(Format("a{0}b", std::span(&seven, 1), 3), "a7b");
     for (const auto* format : {"a{0}bc", "{0,4}", "abcd"})

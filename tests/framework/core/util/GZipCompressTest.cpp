@@ -73,7 +73,7 @@ TEST(GZipCompress, FailureLeavesOldFilesAlone) {
     EXPECT_THROW(GZipCompress::Decompress(Entry(folder / "a.txt.gz")), InvalidDataException);
     EXPECT_EQ(folder.Read("a.txt"), "good");
 
-    // A name without an extension would make the file its own output.
+    // Without an extension, the name of the output would be that of the input.
     folder.Write("plain", compressed);
     EXPECT_THROW(GZipCompress::Decompress(Entry(folder / "plain")), IOException);
     EXPECT_EQ(folder.Read("plain"), compressed);

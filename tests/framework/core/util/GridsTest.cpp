@@ -87,7 +87,7 @@ TEST(Grids, FlatIndicesOfEveryRank) {
         {{2, 3, 4}, 23, {1, 2, 3}},
         {{2, 3, 4, 5}, 67, {1, 0, 1, 2}},
         {{1, 1, 1, 2, 3}, 5, {0, 0, 0, 1, 2}},
-        // Up to four dimensions nothing is checked.
+        // Indices are not checked for up to four dimensions.
         {{2, 3}, 7, {2, 1}},
     };
     for (const auto& [ranks, flat, indices] : cases) {

@@ -35,7 +35,7 @@ TEST(RandomChoice, FollowsTheWeights) {
     EXPECT_NEAR(counts[0], 1000, 150);
     EXPECT_EQ(counts[1], 0);
 
-    // Unusable weights leave every element its chance.
+    // If the weights cannot be used, every element can be drawn.
     for (const std::vector<int>& weights : {std::vector<int>{0, 5}, std::vector<int>{0, 0, 0}}) {
         std::vector<int> drawn = GetRandomInList(list, 200, &weights, &random);
         std::sort(drawn.begin(), drawn.end());
@@ -63,7 +63,7 @@ TEST(RandomChoice, StaysWithinItsBounds) {
 }
 
 TEST(TieGroups, ReadBothEnds) {
-    // By tens, so that values of one rank can be told apart.
+    // Sorts by the tens, so that values of the same rank are still different numbers.
     ValueSortedMap<int, int> map([](int a, int b) { return a / 10 - b / 10; });
     Random random(3);
     int value = 5;

@@ -27,7 +27,7 @@ TEST(RangeTest, KeepsTheValueInside) {
     EXPECT_FALSE(range.SetMax(5));
     EXPECT_TRUE(range.SetMax(6));
     ExpectRange(range, 6, 6, 6);
-    // A sum beyond the type's numbers stays at the bound as well.
+    // A sum that does not fit into the type also ends at the limit.
     RangeValue wide(INT32_MAX - 1, 0, INT32_MAX);
     EXPECT_TRUE(wide.Add(INT32_MAX));
     ExpectRange(wide, INT32_MAX, 0, INT32_MAX);
@@ -38,11 +38,11 @@ TEST(RangeTest, SetMaxKeepsTheProportionOnDemand) {
     EXPECT_TRUE(range.SetMax(200, true));
     ExpectRange<std::int64_t>(range, 100, 0, 200);
     EXPECT_TRUE(range.SetMax(3, true));
-    ExpectRange<std::int64_t>(range, 2, 0, 3);  // 1.5: the change of -98.5 loses its fraction
+    ExpectRange<std::int64_t>(range, 2, 0, 3);  // 1.5 exactly, but the change of -98.5 is cut to -98
     RangeValueF broken(1, 0, 4);
     EXPECT_TRUE(broken.SetMax(2, true));
     ExpectRange(broken, 0.5f, 0.0f, 2.0f);
-    // There is no proportion to 0.
+    // With a maximum of 0 there is no proportion to keep.
     RangeValue empty(0, -10, 0);
     EXPECT_TRUE(empty.SetMax(20, true));
     ExpectRange(empty, 0, -10, 20);

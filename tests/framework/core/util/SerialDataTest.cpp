@@ -7,7 +7,7 @@ using namespace Varnis;
 
 namespace {
 
-// Numbered objects with a list of others and one more behind it.
+// A numbered object that refers to a list of others and to a next one.
 struct Node : SerialData {
     explicit Node(std::uint32_t number = 0) {
         struct {
@@ -67,7 +67,8 @@ const TypeInfo& Node::GetType() const {
 
 TEST(SerialData, NumbersWhatHasNoneOfItsOwn) {
     const Ref<Node> nodes[] = {MakeRef<Node>(0), MakeRef<Node>(3), MakeRef<Node>(3), MakeRef<Node>(0)};
-    // In the order of the walk, with a second way to one of them and a way back to the first.
+    // One node is reached twice, and there is a way back to the first node. Numbers are given in the order of
+    // the walk.
     *nodes[0]->Children = {nodes[1], nullptr, nodes[2], nodes[1]};
     nodes[0]->Next = nodes[3];
     nodes[3]->Next = nodes[0];

@@ -22,7 +22,7 @@ TEST(TextOrderTest, CaseIsIgnoredInEveryScript) {
                                  "sTRA\u00dfE \u00e4\u00ff\u03c9\u0436\uff41"));
     EXPECT_FALSE(EqualsIgnoreCase("abc", "abcd"));
     EXPECT_FALSE(EqualsIgnoreCase("[", "{"));
-    EXPECT_FALSE(EqualsIgnoreCase("\u00d7", "\u00f7"));  // signs among the letters
+    EXPECT_FALSE(EqualsIgnoreCase("\u00d7", "\u00f7"));  // × and ÷ are not two cases of one letter
     EXPECT_TRUE(StartsWithIgnoreCase("0XAB", "0x"));
     EXPECT_FALSE(StartsWithIgnoreCase("0", "0x"));
     EXPECT_EQ(ToLower("\u0100\u0101 \u1EA0.M3Z"), "\u0101\u0101 \u1EA1.m3z");

@@ -29,7 +29,7 @@ TEST(TextUtilsTest, SearchesCountUnits) {
     EXPECT_TRUE(TryIndexOf(text, "a", index, 1, 4));
     EXPECT_TRUE(TryLastIndexOf(text, "a", index, 5));
     EXPECT_EQ(index, 4);
-    EXPECT_FALSE(TryLastIndexOf(text, "ab", index, 6));  // its end lies behind
+    EXPECT_FALSE(TryLastIndexOf(text, "ab", index, 6));  // the match would end after index 6
     EXPECT_FALSE(TryLastIndexOf(text, "a", index, 3, 3));
     EXPECT_THROW(TryIndexOf(text, "a", index, 9), IndexOutOfRangeException);
     EXPECT_THROW(TryIndexOf(text, "a", index, 1, INT32_MAX), IndexOutOfRangeException);

@@ -6,7 +6,7 @@
 namespace Varnis {
 namespace {
 
-// One, two, three and four bytes; the last takes two units.
+// Characters of one, two, three and four bytes. The last of these takes two units.
 constexpr std::string_view kMixed = "a\u00e9\u4f60\U0001F600z";
 constexpr std::string_view kHighHalf = "\xED\xA0\xBD";
 constexpr std::string_view kLowHalf = "\xED\xB8\x80";
@@ -50,7 +50,7 @@ TEST(Utf16Test, UnitsComeBack) {
     const std::string text = FromUtf16(units);
     EXPECT_EQ(ToUtf16(text), units);
     EXPECT_EQ(LengthUtf16(text), units.size());
-    // Halves that were cut apart and joined again are the character they were.
+    // If a text is cut between the two units of a character, the parts can be joined again.
     const std::string joined = std::string(kHighHalf) + std::string(kLowHalf);
     EXPECT_EQ(ToUtf16(joined), u"\U0001F600");
     EXPECT_EQ(ReplaceInvalidUtf8(joined), "\U0001F600");
@@ -63,7 +63,7 @@ TEST(Utf16Test, InvalidBytesAreReplaced) {
     } cases[] = {
         {kMixed, kMixed},
         {"a\xFFz", "a\uFFFDz"},
-        {"\xC0\x80", "\uFFFD\uFFFD"},  // 0 in more bytes than it needs
+        {"\xC0\x80", "\uFFFD\uFFFD"},  // the character 0, encoded in more bytes than needed
         {"\xF4\x90\x80\x80", "\uFFFD\uFFFD\uFFFD\uFFFD"},
         {"\xE4\xBD", "\uFFFD\uFFFD"},
         {kHighHalf, "\uFFFD"},

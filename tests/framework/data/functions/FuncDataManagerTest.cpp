@@ -31,7 +31,7 @@ protected:
         ReflectionUtil::RegistAssembly(units);
     }
 
-    // Loads a workbook of one sheet: its columns, and a row for each function.
+    // Loads a workbook with one sheet: the names of its columns, and a row for each function.
     void Load(const std::string& columns, const std::string& rows) {
         folder_.Write("skill.xlsx/Skill.lua", "return {_key_ = {" + columns + "}, " + rows + "}");
         manager_.LoadTemplates({Book()});
@@ -237,7 +237,7 @@ TEST_F(FuncDataManagerTest, BrokenBindingsLeaveTheOldOnes) {
         EXPECT_NE(manager_.GetAffectBinding("a"), nullptr) << broken;
     }
 
-    // The rest is loaded without what no longer fits.
+    // The file is loaded without the entries that no longer fit.
     std::string xml = folder_.Read("old.xml");
     const auto replace = [&](std::string_view part, std::string_view by) {
         xml.replace(xml.find(part), part.size(), by);
@@ -258,7 +258,7 @@ TEST_F(FuncDataManagerTest, BrokenBindingsLeaveTheOldOnes) {
 
 TEST_F(FuncDataManagerTest, AFailedSaveLeavesTheOldFile) {
     folder_.Write("affect.xml", "old");
-    // As on a full disk.
+    // Limits the length of files, as if the disk were full.
     rlimit usual{};
     getrlimit(RLIMIT_FSIZE, &usual);
     const rlimit few{.rlim_cur = 10, .rlim_max = usual.rlim_max};

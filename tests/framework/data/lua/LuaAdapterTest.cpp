@@ -11,7 +11,7 @@ using namespace Varnis;
 
 namespace {
 
-// What both adapters do alike.
+// Tests for both adapters, which have to behave alike.
 class LuaAdapterTest : public testing::TestWithParam<bool> {
 protected:
     const Ref<ILuaAdapter> adapter = GetParam() ? Ref<ILuaAdapter>(MakeRef<LumoraLuaAdapter>())
@@ -58,7 +58,7 @@ TEST_P(LuaAdapterTest, UnionValuesGoInAndComeBack) {
     lua->SetGlobalValue("t", lua->UnionValueToInnerObject(array));
     EXPECT_EQ(lua->DoString("return #t .. t[1] .. t[2] .. tostring(t[3].x)"), "310btrue");
 
-    // Neither keys with a fraction nor large ones run into others.
+    // Keys with a fraction and large keys stay distinct.
     const UnionValue map = lua->InnerObjectToUnionValue(
         lua->DoString("return {[2] = 'a', [2.5] = 'b', [4294967298] = 'c', f = string.upper}"));
     ASSERT_TRUE(map.IsMap());

@@ -23,7 +23,8 @@ protected:
         folder.Write("Short.lua", "return {{'Id', 'Type'}, {1001}}");
     }
 
-    // Runs the code with the centre's `find`, so that conditions can be functions.
+    // Runs code in which `find` is the function of the data centre, so that tests can pass functions as
+    // conditions.
     std::string Run(const std::string& code) {
         const auto access = center.TakeLuaSystem();
         return access.System
@@ -94,7 +95,7 @@ TEST_F(LuaDataCenterTest, RecordsAreGuarded) {
     EXPECT_NE(ErrorOf(write).find(error), std::string::npos);
     EXPECT_EQ(Run("find('Items', {}):EnableWriteAccess(true) " + write + " return find('Items', 1002).New"),
               "1");
-    // The mark of the whole table is no record.
+    // The table also stores whether it may be written. That entry must not be returned as a record.
     EXPECT_EQ(Run("return #find('Items', function(r) return r.Id end, 9)"), "3");
 }
 

@@ -14,7 +14,7 @@ Ref<LuaReference> Reference(const Value& value) {
     return value.As<Ref<LuaReference>>();
 }
 
-// The text of the error that the code ends with; empty when it ends well.
+// Returns the message of the error with which the code ends, or an empty text.
 std::string ErrorOf(LuaState& lua, std::string_view code) {
     try {
         lua.Run(code);
@@ -24,14 +24,14 @@ std::string ErrorOf(LuaState& lua, std::string_view code) {
     return {};
 }
 
-// A table whose length is 2^40, since Lua only looks at these keys.
+// A table that Lua takes for a list of 2^40 elements, since it only looks at these keys to find the length.
 const std::string FarKeys = [] {
     std::string code = "{";
     for (int i = 0; i <= 40; ++i) code += "[" + std::to_string(std::int64_t{1} << i) + "] = '', ";
     return code + "}";
 }();
 
-// Enough for every script here, so that the endless ones end soon.
+// Limits that are enough for every script here, so that endless ones end soon.
 LuaState::Settings Small() {
     return {.Budget = {.Instructions = 300'000, .Memory = 4 << 20, .Time = std::chrono::milliseconds(200)}};
 }
@@ -167,7 +167,7 @@ TEST(LuaState, FunctionsGoBothWays) {
                        return std::vector<Value>{lua->Call(*function, {1}), lua->Call(*function, {2})};
                    }));
     EXPECT_EQ(lua->Run("return select('#', twice(function(x) return x end))"), 2.0);
-    // Also from a coroutine, where the program goes on in that one.
+    // The function also works in a coroutine, and then calls back into that coroutine.
     EXPECT_EQ(lua->Run("return coroutine.wrap(function() return twice(function(x) return -x end) end)()"),
               -1.0);
     EXPECT_EQ(ErrorOf(*lua, "twice()"), "nothing to double");

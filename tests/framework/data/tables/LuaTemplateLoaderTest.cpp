@@ -20,7 +20,7 @@ protected:
     LuaTemplateLoaderTest() { TemplateLoader::SetInstance(loader_); }
     ~LuaTemplateLoaderTest() override { TemplateLoader::SetInstance(nullptr); }
 
-    // As "Item.xlsx/NAME.lua".
+    // Writes a file into the folder of the workbook Item.xlsx.
     void Write(const std::string& name, std::string_view code) { folder_.Write("Item.xlsx/" + name, code); }
     std::string Book() const { return Root() + "/Item.xlsx"; }
     std::string Root() const { return folder_.Path().string(); }
@@ -28,7 +28,7 @@ protected:
     HashMap<int, Ref<Item>> Load(std::string_view sheet = "Item") {
         return loader_->LoadTemplates<int, Item>(Book(), sheet, "Id");
     }
-    // The value of one cell under that column.
+    // Loads a row whose column contains this cell.
     Ref<Item> LoadCell(const std::string& column, const std::string& cell) {
         Write("Item.lua", "return {_key_ = {'Id', '" + column + "'}, [7] = {7, " + cell + "}}");
         return *Load().Find(7);
@@ -87,7 +87,7 @@ TEST_F(LuaTemplateLoaderTest, ConvertsCells) {
     EXPECT_EQ((*LoadCell("Rewards", "{nil, {id = 2}}")->Rewards)[0], nullptr);
     EXPECT_EQ((*LoadCell("Notes", "{nil, 'b'}")->Notes)[0], nullptr);
 
-    std::string far = "{";  // for Lua a list of a billion places
+    std::string far = "{";  // Lua takes this table for a list of a billion elements
     for (int i = 0; i <= 30; ++i) far += "[" + std::to_string(1 << i) + "] = 1, ";
     EXPECT_THROW(LoadCell("Tags", far + "}"), Exception);
 

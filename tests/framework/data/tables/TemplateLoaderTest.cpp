@@ -10,7 +10,7 @@ namespace {
 using Samples::Tables::Goods;
 using XLSLoader = TemplateLoader::XLSLoader;
 
-// Its only file has the sheets A and B.
+// A loader whose only file has the sheets A and B.
 class ShopLoader : public TemplateLoader {
 public:
     using TemplateLoader::LoadTemplates;
@@ -62,7 +62,7 @@ TEST_F(TemplateLoaderTest, MapsKeepTheOrderOfTheFile) {
 
 TEST_F(TemplateLoaderTest, ListsAreSortedByIntsAndTexts) {
     EXPECT_EQ(IdsOf(file_.LoadTemplatesAsList<int, Goods>("Id")), "1 1 2 3 ");
-    // Missing texts come last, and letters count before their case.
+    // Missing texts come last. Letters are compared before their case.
     EXPECT_EQ(IdsOf(file_.LoadTemplatesAsList<Text, Goods>("Name", "A")), "2 3 1 ");
     EXPECT_EQ(IdsOf(file_.LoadTemplatesAsList<float, Goods>("Price", "A")), "3 1 2 ");
     EXPECT_EQ(IdsOf(file_.LoadTemplatesAsList<Text, Goods>("Colour", "A")), "3 1 2 ");
@@ -72,7 +72,7 @@ TEST_F(TemplateLoaderTest, ErrorsNameTheirRow) {
     EXPECT_EQ(ErrorOf([&] { file_.LoadTemplates<int, Goods>("Id"); }),
               "OnLoad Error: Convert Error: Type=Samples.Tables.Goods Xls=Shop.xlsx Sheet=B KeyField=1 "
               "模板Key冲突 : Shop.xlsx : Sheet : B : Key Already Exist : 1");
-    // Keys are not widened, and a row without a key has no place in a map.
+    // An integer key does not convert to a larger type, and a row without a key cannot be put into a map.
     EXPECT_EQ(ErrorOf([&] { file_.LoadTemplates<std::uint32_t, Goods>("Id", "A"); }),
               "OnLoad Error: Convert Error: Type=Samples.Tables.Goods Xls=Shop.xlsx Sheet=A KeyField=3 " +
                   InvalidCastException().Message());

@@ -51,7 +51,7 @@ TEST(UnionValueSerializer, KeepsObjectsOfGivenTypes) {
     const UnionValueSerializer::KeepTypes kept{&TypeOf<Person>()};
     EXPECT_EQ(Serialize(anna, kept).Value(), Value(anna));
     EXPECT_EQ(Deserialize<Ref<Person>>(Serialize(anna, kept), kept), anna);
-    // A circle ends where its depth does, at the object itself.
+    // An object that refers to itself ends at the limit of depth, with a reference to the object itself.
     anna->Friends->Add(anna);
     EXPECT_TRUE(Serialize(anna).IsMap());
     anna->Friends->Clear();
@@ -119,7 +119,7 @@ TEST(UnionValueSerializer, TravelsInStreams) {
     EXPECT_TRUE(again.GetElement(TimeSpan::FromMilliseconds(1)).IsArray()) << "spans travel in milliseconds";
     EXPECT_TRUE(again.GetElement("Friends").DeepEquals(value.GetElement("Friends")));
 
-    // One array in the other, with a few bytes for each.
+    // Arrays inside each other, which take only four bytes for each level.
     std::vector<std::uint8_t> deep;
     for (int level = 0; level < 100000; ++level) deep.insert(deep.end(), {1, 0, 0, 0});
     EXPECT_THROW(Read(deep), IOException);

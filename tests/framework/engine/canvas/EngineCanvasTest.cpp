@@ -22,7 +22,7 @@ using Impl::EngineDriver;
 class EngineCanvasTest : public testing::Test {
 protected:
     EngineCanvasTest() {
-        // Counts once for the process.
+        // Only the first call in a process has an effect.
         EngineDriver::SetDirver(MakeRef<FontPlatform>(
             std::make_shared<Fonts::Font>(Fonts::ReadFont(IO::ReadAllBytes("tests/files/Small.font")))));
         EngineDriver::SetEngineDriver(MakeRef<EngineDriver>());
@@ -54,7 +54,7 @@ TEST_F(EngineCanvasTest, WhatIsAlikeIsOneLayer) {
     context.End();
     EXPECT_EQ(3u, context.Result().Layers.size()) << "the last one lies over a picture";
 
-    // What is clipped away as a whole, and what is not.
+    // Shapes that lie outside the clip are left out. A shape that lies partly inside is clipped.
     context.Begin();
     g.Translate(100, 0);
     g.SetClip(0, 0, 10, 10);
@@ -74,8 +74,8 @@ TEST_F(EngineCanvasTest, WhatIsAlikeIsOneLayer) {
 
 TEST_F(EngineCanvasTest, TurnsPictures) {
     const auto image = EngineDriver::EngineInstance().CreateRGBImage(4, 2);
-    // Which corner of the picture stands at the upper left, and at the upper right: 0 is the upper left one,
-    // and so on clockwise.
+    // Which corner of the picture is drawn at the upper left, and which at the upper right. 0 is the upper
+    // left corner of the picture; the others follow clockwise.
     const struct {
         Trans trans;
         int left, right;
@@ -125,7 +125,7 @@ TEST_F(EngineCanvasTest, WritesAndMeasures) {
     const Text text = "To AVA: 一丁七万，丈三 😀 well";
     driver.MeasureBeginnings(text, 28, {}, 0, fast, height);
     driver.GraphicsDriver::MeasureBeginnings(text, 28, {}, 0, slow, height);
-    slow[std::size_t(17)] = fast[std::size_t(17)];  // half of a pair
+    slow[std::size_t(17)] = fast[std::size_t(17)];  // lies within a character, where both may differ
     EXPECT_EQ(slow, fast);
 
     EngineGraphics context;
@@ -142,8 +142,8 @@ TEST_F(EngineCanvasTest, WritesAndMeasures) {
 }
 
 TEST_F(EngineCanvasTest, StylesShow) {
-    // How much ink there is, and how far to the right it lies on average, in the upper half and in the lower
-    // one.
+    // The amount of ink in the upper and in the lower half, and its average distance from the left in pixels.
+    // FullRows counts rows without a gap.
     struct Ink {
         float Upper = 0, Lower = 0, UpperX = 0, LowerX = 0;
         int FullRows = 0;
@@ -192,7 +192,7 @@ TEST_F(EngineCanvasTest, EachFrameBeginsAnew) {
     EXPECT_EQ(pen, g.CurrentPenSize());
     EXPECT_THROW(g.PopFont(), InvalidOperationException);
 
-    // Letters do not take the place of the picture.
+    // Text between BeginImage and DrawImage does not replace the picture.
     const auto image = EngineDriver::EngineInstance().CreateRGBImage(4, 2);
     g.BeginImage(image);
     g.DrawString("well", Vector2(50, 50));
@@ -246,7 +246,7 @@ TEST_F(EngineCanvasTest, HearsWhatArrivesInTheWindow) {
     canvas.KeyPress.Add(
         [&](IDisplayCanvas&, const KeyboardArgs& args) { heard += static_cast<char>(args.KeyChar); });
     const Vector2 size = canvas.Size();
-    // Pixels of a window count from the bottom.
+    // The window counts pixels from the bottom, the canvas from the top.
     const Vector2 place(size.X / 2 + 10, size.Y - (size.Y / 2 + 20));
     window->Click(place);
     application.Loop().Step(16ms);
@@ -261,7 +261,7 @@ TEST_F(EngineCanvasTest, HearsWhatArrivesInTheWindow) {
     EXPECT_EQ(3, root.Tick());
     EXPECT_FALSE(canvas.Picture().Layers.empty());
 
-    // Dragged by a finger.
+    // A finger can drag things, too.
     window->Touch(place, Window::FingerPhase::Began);
     application.Loop().Step(16ms);
     window->Touch(place + Vector2(30, 0), Window::FingerPhase::Moved);
@@ -272,7 +272,7 @@ TEST_F(EngineCanvasTest, HearsWhatArrivesInTheWindow) {
 TEST_F(EngineCanvasTest, ShowsEachKindOfFile) {
     using namespace GUI::SceneGraph;
     const std::filesystem::path folder = "build/art/res/canvas";
-    // How many things can be picked there.
+    // How many nodes of the picture can be clicked.
     const struct {
         const char* file;
         int things;

@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 using Engine3D_Android::EnginePlatformAndroid;
 using Strings = std::vector<std::string>;
 
-// Has this file on each of its hosts.
+// A web with a single file, on the server "host".
 class WebClient final : public Engine::IWebClient {
 public:
     int Get(const std::string& address, const Receiver& receive) override {
@@ -32,7 +32,7 @@ public:
 
 class EngineDriverThreads : public testing::Test {
 protected:
-    // The driver and its platform are made for an application that is there already.
+    // The driver and its platform need an application when they are created.
     struct Game {
         Game(Engine::Application::Settings settings, Strings& troubles)
             : Application(std::move(settings)),
@@ -94,7 +94,7 @@ protected:
         bytes.resize(stream->Read(bytes));
         return TextOf(bytes);
     }
-    // The four ways in which one can ask: as bytes and as a stream, at once and awaited.
+    // Reads a file in all four ways: as bytes and as a stream, each with and without a wait.
     Strings Read(const std::string& path) {
         return {TextOf(IO::Resource::LoadData(path)), TextOf(Await(IO::Resource::LoadDataAsync(path))),
                 TextOf(IO::Resource::OpenStream(path)), TextOf(Await(IO::Resource::OpenStreamAsync(path)))};
@@ -147,7 +147,7 @@ TEST_F(EngineDriverThreads, DevelopersPutTheirFilesInFront) {
     EXPECT_EQ(Read("/some/file.txt"), Always("archived"));
     EngineDriver::SetTestDataPath((folder / "test").string());
     EXPECT_EQ(Read("/some/file.txt"), Always("for a test"));
-    // Awaited data comes from there or not at all.
+    // LoadDataAsync only looks into the folder for tests.
     EXPECT_EQ(Read("built/in.txt"), (Strings{"bi", "none", "bi", "bi"}));
     EXPECT_EQ(troubles, Strings());
 
@@ -209,7 +209,7 @@ TEST_F(EngineDriverTest, FromItsFirstUseOnUpdatersDoNotAskForSpace) {
     EXPECT_EQ(space(), kEnough);
 }
 
-// The last one, since a platform counts for the whole process.
+// Has to run last, since a platform cannot be replaced in the same process.
 TEST(EngineDriverPlatformTest, ThereIsOneForGood) {
     const Engine::Application application({.platform = Engine::Platform::Android});
     Strings log;

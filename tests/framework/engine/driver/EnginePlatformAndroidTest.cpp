@@ -19,7 +19,7 @@ using GUI::Display::FontStyle;
 using Publisher::JavaTable;
 using Strings = std::vector<std::string>;
 
-// A phone whose answers the test chooses.
+// A phone that gives the answers of the test.
 class Phone : public Engine::IJavaSide {
 public:
     std::shared_ptr<Engine::IJavaClass> OpenClass(std::string_view name) override {
@@ -83,7 +83,7 @@ private:
 
 class EnginePlatformAndroidTest : public testing::Test {
 protected:
-    // "3 x 2", or "8 x 8" for the placeholder.
+    // Draws a text and returns its size, such as "3 x 2". The placeholder has "8 x 8".
     std::string Write() {
         int width = 0, height = 0;
         const auto texture = platform.SysFontTexture("Go", FontStyle::STYLE_BOLD, 20.5f, Color(0xFF0000FF), 8,
@@ -152,7 +152,7 @@ TEST_F(EnginePlatformAndroidTest, CopiesWhatLiesWithinBothPictures) {
         source->SetPixel(i % 4, i / 4, {static_cast<std::uint8_t>(i + 1), 0, 0, 255});
     const struct {
         int sx, sy, sw, sh, dx, dy;
-        std::string rows;  // of the reds in a picture of 3 x 3, from the bottom
+        std::string rows;  // the red values of the target, row by row from the bottom
     } cases[] = {
         {0, 0, 4, 4, 0, 0, "1 2 3 5 6 7 9 10 11 "}, {2, 3, 9, 9, 1, 2, "0 0 0 0 0 0 0 15 16 "},
         {-1, 0, 2, 1, 0, 0, "1 0 0 0 0 0 0 0 0 "},  {-5, 0, 5, 4, 0, 0, "0 0 0 0 0 0 0 0 0 "},
@@ -176,7 +176,7 @@ TEST_F(EnginePlatformAndroidTest, TheStandInWritesLikeAPhone) {
         return platform.SysFontTexture(text, FontStyle::STYLE_PLAIN, 40, Color(0xFF0000FF), border,
                                        Color(0x0000FFFF), expected, width, height);
     };
-    // How much of a colour there is in these rows.
+    // Sums up one part of the colour in these rows.
     const auto amount = [](const Texture& texture, int first, int end, std::uint8_t Engine::Colour::*part) {
         int sum = 0;
         for (int y = first; y < end; ++y)

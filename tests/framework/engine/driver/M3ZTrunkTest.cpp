@@ -18,7 +18,7 @@ M3ZHeader Read(const Bytes& file) {
     return M3ZHeader(stream);
 }
 
-// The bytes of a texture, behind the head that its type has in front.
+// Puts the head that this type of texture needs before the bytes.
 Bytes Payload(M3ZType type, const Bytes& texture) {
     const Bytes head(1000, 0);
     M3ZTrunkMeta trunk;
@@ -38,7 +38,7 @@ TEST(M3ZTrunkTest, ReadsEveryKindOfTexture) {
     const struct {
         M3ZType type;
         std::size_t head;
-        std::size_t size;  // where the head says how much follows
+        std::size_t size;  // offset in the head of the number of bytes that follow; 0 if there is none
         PixelFormat format;
     } cases[] = {
         {M3ZType::M3Z_TYPE_PVR1, 52, 20, PixelFormat::Etc1},
@@ -75,7 +75,7 @@ TEST(M3ZTrunkTest, ReadsEveryKindOfTexture) {
         ASSERT_EQ(made->Bytes().size(), texture.size());
         EXPECT_EQ(made->Bytes().back(), std::byte{7});
         EXPECT_EQ(header.trunks[1].LoadRawTextureData()->Pixel(0, 0).A, 9);
-        // One row of blocks more than there is.
+        // The size asks for one more row of blocks than the file has.
         const auto tooFew = Read(Container(1, 16, 12, 1).Add(one.type, 16, 12, payload).ToBytes());
         EXPECT_EQ(ErrorOf([&] { tooFew.trunks[0].LoadRawTextureData(); }), "EOF of stream");
     }
@@ -84,10 +84,10 @@ TEST(M3ZTrunkTest, ReadsEveryKindOfTexture) {
 TEST(M3ZTrunkTest, PassesByWhatStandsBeforeTheLargestPicture) {
     Bytes payload = Payload(M3ZType::M3Z_TYPE_ETC1, {});
     payload.resize(64);
-    payload[60] = 16;  // so many bytes of names and values
+    payload[60] = 16;  // length of the names and values that follow
     payload.insert(payload.end(), 16, 0xEE);
     payload.insert(payload.end(), {8, 0, 0, 0, 1, 2, 3, 4, 5, 6, 7, 8});
-    payload.insert(payload.end(), {8, 0, 0, 0, 9, 9, 9, 9, 9, 9, 9, 9});  // a smaller one
+    payload.insert(payload.end(), {8, 0, 0, 0, 9, 9, 9, 9, 9, 9, 9, 9});  // a smaller picture, not read
     const auto header = Read(Container(1, 4, 4, 2)
                                  .Add(M3ZType::M3Z_TYPE_ETC1, 4, 4, payload)
                                  .Add(M3ZType::M3Z_TYPE_A8, 1, 1, {9})

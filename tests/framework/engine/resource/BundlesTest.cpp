@@ -15,7 +15,8 @@ using ParcelWrap = Pooled<WrapAsset<Parcel>>;
 
 class BundleSystemTest : public testing::Test {
 protected:
-    // What those who asked in the background got, in the order in which they heard of it.
+    // Returns a handler that keeps the bundles which were loaded in the background, in the order of their
+    // arrival.
     LoaderBundle::Handler Receive() {
         return [this](const BundleWrap& wrap) { received_.push_back(wrap); };
     }
@@ -46,7 +47,7 @@ TEST_F(BundleSystemTest, StaysWhileSomebodyNeedsIt) {
     game_.Step(2);
     EXPECT_TRUE(bundle->Exists());
 
-    // Who asks again in the same frame finds it as it was.
+    // A request in the frame of the last Dispose gets the same bundle.
     second.Dispose();
     const BundleWrap third = ABSystem::GetBundle("/res/hat.ab");
     game_.Step(2);
@@ -90,7 +91,7 @@ TEST_F(BundleSystemTest, DependenciesComeFirst) {
     StepUntilReceived(1);
     EXPECT_EQ(shelf_.Read(), "base.ab cloth.ab figure.ab ");
 
-    // They stay, until somebody has needed them himself.
+    // Dependencies stay loaded until they have been requested themselves and given back.
     Return();
     StepUntilParcels(2);
     game_.Step(3);
@@ -119,7 +120,7 @@ TEST_F(BundleSystemTest, WhoCannotWaitLoadsForAll) {
         EXPECT_GE(Parcel::Count, 2);
         ASSERT_EQ(received_.size(), 1u);
         EXPECT_EQ(received_[0]->Bundle(), wrap->Bundle());
-        // What the background brings later is not kept.
+        // The background also finishes its load, but that second copy is dropped.
         shelf_.Hold("");
         while (shelf_.IsReading()) game_.Step();
         StepUntilParcels(2);
@@ -147,7 +148,7 @@ TEST_F(BundleSystemTest, ThereIsOneOfEachWheneverSomebodyCannotWait) {
     wardrobe.Add(coat);
     shelf_.Put(wardrobe);
     shelf_.PutManifest();
-    // Somebody asks at each moment of a load, up to its end.
+    // Requests the assets at every moment of a load in the background, until its end.
     bool isOver = false;
     for (int frames = 0; !isOver; ++frames) {
         ABSystem::GetBundleAsync("/res/cloth.ab", Receive());

@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 class AudioManagerTest : public testing::Test {
 protected:
     AudioManagerTest() {
-        // A second long.
+        // The sound takes one second.
         shelf_.Put("audio/jump.ab",
                    std::make_shared<Engine::AudioClip>(std::vector<std::int16_t>(8000), 1, 8000), "jump");
         game_.Step(2);

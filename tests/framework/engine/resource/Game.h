@@ -8,7 +8,7 @@
 
 namespace Code::System {
 
-// An application whose frames are stepped by hand, and what it has complained about.
+// An application whose frames are stepped by hand. It keeps the errors and warnings that were logged.
 class Game {
 public:
     explicit Game(Engine::Application::Settings settings = {}) : application(Logged(std::move(settings))) {}
@@ -17,7 +17,7 @@ public:
         for (int i = 0; i < frames; ++i) application.Loop().Step(frameTime);
     }
 
-    // Errors and warnings since somebody last asked.
+    // Returns the errors and warnings since the last call.
     std::vector<std::string> Complaints() { return std::exchange(complaints_, {}); }
 
 private:

@@ -122,7 +122,7 @@ TEST_F(LRUCacheTest, GivesTheYoungestOfAKey) {
     cache_.Release("a", 1);
     cache_.Release("b", 2);
     cache_.Release("a", 3);
-    cache_.Release("b", 3);  // stays under its first key
+    cache_.Release("b", 3);  // stays under "a", since it is in the cache already
     EXPECT_EQ(cache_.Count(), 3);
     EXPECT_EQ(cache_.Get("a"), 3);
     EXPECT_FALSE(cache_.Contain(3));

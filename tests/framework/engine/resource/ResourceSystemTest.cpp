@@ -15,7 +15,7 @@ using Pool::Pooled;
 using WrapGOWatch::WrapGOWatchSystem;
 using Lines = std::vector<std::string>;
 
-// Does what the test wants as soon as it is there.
+// Runs an action of the test as soon as it is created.
 class Imp final : public Engine::Component {
 public:
     using Component::Component;
@@ -27,7 +27,7 @@ private:
     }
 };
 
-// "/res/toys" holds templates of the names "ball" and "kite", and "/res/park" the scene "Park".
+// "/res/toys" has the templates "ball" and "kite", and "/res/park" has the scene "Park".
 class ResourceSystemTest : public testing::Test {
 protected:
     ResourceSystemTest() {
@@ -60,7 +60,7 @@ protected:
         return Await(ResourceSystem::GetWrapGOAsync("/res/toys", name, false, 0, cache, parent));
     }
 
-    // Whether nobody has a reference to the bundle any more, three frames from now.
+    // Runs three frames. True if nothing uses the bundle after that.
     bool IsUnloaded(const std::string& url) {
         game_.Step(3);
         return ABSystemImpl::Inst().RefCounts().count(url) == 0;
@@ -158,7 +158,7 @@ TEST_F(ResourceSystemTest, WhatArrivesAfterACancelGoesToNobodyElse) {
         });
         return task;
     };
-    for (const int frames : {0, 3}) {  // 3: the bundle is unloaded while it loads
+    for (const int frames : {0, 3}) {  // within 3 frames, the cancelled request gives its bundle back
         shelf_.Hold("toys");
         const std::int64_t cancelled = ask("ball");
         game_.Step(3);
@@ -203,7 +203,8 @@ TEST_F(ResourceSystemTest, ACacheKeepsObjectsForTheNextOwner) {
     EXPECT_EQ(ball->Transform().Parent(), box.Get());
     WrapGOWatchSystem::Get(ball).Dispose();
 
-    // One is destroyed before it rests, one while it does, and one comes when the cache has been cleared.
+    // The first object is destroyed before it reaches the cache, the second while it is there, and the third
+    // arrives after the cache was closed.
     const auto early = Load("ball", cache), late = Load("ball", cache), last = Load("kite", cache);
     const auto lateObject = late->SceneObject();
     late->CacheOrClear(0);
@@ -290,7 +291,7 @@ TEST(ResourceSystemEndTest, AnOwnerMayOutliveTheApplication) {
     ball.Dispose();
 }
 
-// Knows one picture of two points.
+// A web with a single picture of 2 × 1 pixels.
 class Web final : public Engine::IWebClient {
 public:
     int Get(const std::string& address, const Receiver& receive) override {

@@ -19,7 +19,7 @@
 
 namespace Code::System {
 
-// An asset of which one can tell how many there are. It comes as "parcel".
+// An asset that counts its living objects.
 class Parcel final : public Engine::Asset {
 public:
     Parcel() { ++Count; }
@@ -30,12 +30,12 @@ public:
     inline static std::atomic<int> Count = 0;
 };
 
-// Stands in the place of all files: bundles in memory, each with a Parcel of the name "parcel". Those that
-// are loaded in the background can be held back.
+// Takes the place of all files: it keeps bundles in memory, each with a Parcel called "parcel". It can delay
+// the loading of one bundle in the background.
 class Shelf {
 public:
     Shelf() {
-        // A thread of the test before may still have something to let go.
+        // A thread of the test before may still hold a parcel.
         while (Parcel::Count > 0) std::this_thread::yield();
         const Engine::AssetKind kinds[] = {Engine::AssetKind::Of<Parcel>("Parcel")};
         Kinds().Add(kinds);
@@ -44,7 +44,7 @@ public:
     }
     ~Shelf() { Hold(""); }
 
-    // Puts a bundle at "/res/NAME". Each one that it uses is a name as well.
+    // Puts a bundle at "/res/NAME". `uses` names the bundles that it depends on.
     void Put(const std::string& name, const std::vector<std::string>& uses = {}) {
         Put(name, std::make_shared<Parcel>(), "parcel");
         Enter(name, uses);
@@ -56,12 +56,12 @@ public:
         writer.Add(asset);
         PutBytes(writer);
     }
-    // One of the test's own making.
+    // Puts a bundle that the test has written itself.
     void Put(const Engine::BundleWriter& writer) {
         PutBytes(writer);
         Enter(writer.Name(), writer.Dependencies());
     }
-    // From now on the system knows what the bundles that are there now use.
+    // Tells the resource system which bundles there are so far, and what they depend on.
     void PutManifest() {
         Put("manifest", manifest_, "manifest");
         AB::ABSystemImpl::Inst().SetManifestBundleName("/res/manifest", "manifest");
@@ -72,16 +72,16 @@ public:
         bytes.resize(bytes.size() / 2);
     }
 
-    // From now on the bundle of that name cannot be read in the background, and no other one is held.
+    // Delays the background loading of this bundle until Hold names another one. "" delays none.
     void Hold(const std::string& name) {
         const std::scoped_lock lock(files_->Mutex);
         files_->Held = "shelf:/res/" + name;
         files_->Changed.notify_all();
     }
 
-    // Whether somebody still reads a bundle.
+    // Whether a bundle is being read.
     bool IsReading() const { return files_->Readers > 0; }
-    // The names of those whose reading has begun since somebody last asked.
+    // Returns the names of the bundles whose reading has begun since the last call.
     std::string Read() {
         const std::scoped_lock lock(files_->Mutex);
         return std::exchange(files_->Read, "");

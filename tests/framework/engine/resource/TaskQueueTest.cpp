@@ -22,7 +22,7 @@ public:
     }
 };
 
-// Makes a toy when the test says so.
+// A step that ends when the test makes its toy.
 class ToyStep final : public TaskStepFor<Toy> {
 public:
     inline static std::map<std::string, Pool::Pooled<ToyStep>> Started;

@@ -13,8 +13,8 @@ namespace {
 using AB::ABSystemImpl;
 using Pool::Pooled;
 
-// Thirty toys lie in six boxes, and all wear the same paint, which has a bundle of its own. They are asked
-// for while the game runs, and everybody changes his mind at moments that a seed settles.
+// Thirty toys lie in six bundles, and all use a material in a seventh. Random requests load them, cancel each
+// other and give the toys back. A seed makes each sequence repeatable.
 class ThirtyObjectsTest : public testing::Test {
 protected:
     struct Wish {
@@ -23,8 +23,8 @@ protected:
         bool MayFail = false;
         Pooled<WrapGO> Toy;
     };
-    // What has to be the same again in the end: counts of tickers, tasks and objects, and of the references
-    // to each bundle and asset.
+    // Numbers that have to be the same before and after: tickers, tasks, objects, and the references to each
+    // bundle and asset.
     using Tally = std::map<std::string, std::int32_t>;
 
     ThirtyObjectsTest() {
@@ -85,7 +85,7 @@ protected:
         if (Happens(wrap ? 10 : 2)) Ask(toy);
     }
 
-    // A neighbour, who waits, loads or is done in this very frame.
+    // Cancels any of the requests. It may be waiting, loading, or complete since this frame.
     void Cancel() {
         if (wishes_.empty()) return;
         Wish& wish = wishes_[chance_() % wishes_.size()];
@@ -107,7 +107,7 @@ protected:
 };
 
 TEST_F(ThirtyObjectsTest, EverybodyHearsOnceAndGivesAllBack) {
-    // The holder of what loads, and the paint, stay from now on.
+    // The first load creates objects that stay for good, and keeps the material. So it runs before the count.
     ResourceSystem::GetWrapGO("/res/box0", NameOf(0)).Dispose();
     game_.Step(3);
     const Tally before = Count();
@@ -124,7 +124,7 @@ TEST_F(ThirtyObjectsTest, EverybodyHearsOnceAndGivesAllBack) {
             if (Happens(30)) scenes_.Load(0);
             Frame();
         }
-        // What was cancelled may still be on its way.
+        // Cancelled loads may still be running.
         while (shelf_.IsReading() || game_.application.Bundles().IsLoading()) Frame();
         for (const Wish& wish : wishes_) wish.Toy.Dispose();
         game_.Step(3);

@@ -94,7 +94,7 @@ protected:
         return
             [this, name](std::int64_t, std::int32_t index) { fired_ += name + std::to_string(index) + " "; };
     }
-    // What fired in each of the next frames.
+    // Returns what fired in each of the next frames.
     std::string Frames(int count, std::chrono::nanoseconds frameTime) {
         fired_.clear();
         for (int i = 0; i < count; ++i) {
@@ -131,7 +131,7 @@ TEST_F(TickTest, CallbacksCancelEachOther) {
         [&](std::int64_t serial, std::int32_t) {
             TickSystem::TickCancel(serial);
             TickSystem::TickCancel(neighbour);
-            // Probably gets the ticker that has just ended.
+            // This ticker probably reuses the object of the one that was just cancelled.
             TickSystem::Tick(0, Record("next"), 2);
             TickSystem::TickCancel(serial);
         },

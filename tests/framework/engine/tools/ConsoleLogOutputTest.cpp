@@ -11,7 +11,8 @@ namespace {
 
 using ::Engine::LogLevel;
 
-// The console of 1000 x 1000 pixels has its window from 300 on, its list from 60 to 560 below the top.
+// A window of 1000 × 1000 pixels. The console covers it from x = 300 on, with its list from y = 60 to y =
+// 560, counted from the top.
 class ConsoleLogOutputTest : public testing::Test {
 protected:
     void Frame() { application.Loop().Step(std::chrono::milliseconds(50)); }
@@ -27,7 +28,7 @@ protected:
         Frame();
         return console;
     }
-    // What the first row in the list says, without its stack.
+    // Returns the text of the first row in the list, without its call stack.
     std::string FirstLine(const ConsoleLog& console) {
         Tap(400, 75);
         return console.logText().substr(0, console.logText().find('\n'));

@@ -122,7 +122,7 @@ TEST_F(EngineExtensionsTest, TellsHowLongEffectsTake) {
         TryGetParticleDuration(effect, seconds, loop, Effects::OfAllBelow, Search::Everything, false));
     EXPECT_EQ(seconds, -1);
 
-    // The longest one counts, also where it is switched off.
+    // The longest effect counts, even if its object is not active.
     GameObject& hidden = Create("hidden", effect);
     hidden.SetActive(false);
     hidden.AddComponent<ParticleSystem>()->Lifetime = {7, 7};

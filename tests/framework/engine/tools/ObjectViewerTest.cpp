@@ -24,7 +24,7 @@ class ObjectViewerTest : public testing::Test {
 protected:
     void Frame(int milliseconds = 100) { application.Loop().Step(std::chrono::milliseconds(milliseconds)); }
     GameObject& Create(const std::string& name) { return *application.Scenes().Create(name); }
-    // One whose controller has these clips, each 0.25 s long.
+    // Adds an animator whose controller has these clips. Each takes 0.25 s.
     Handle<Animator> AddAnimator(GameObject& object, const std::vector<std::string>& clips) {
         const auto controller = std::make_shared<::Engine::AnimatorController>();
         controller->Layers.emplace_back().Name = "Base";
@@ -154,7 +154,7 @@ TEST_F(ObjectViewerTest, FliesWhereTheKeysLead) {
     for (int i = 0; i < 10; ++i) Frame();
     window->Release(Key::W);
     for (int i = 0; i < 100; ++i) Frame();
-    // A metre a second, at 50 steps a second.
+    // Ten frames at 1 m/s. Each counts as a fiftieth of a second, however long it takes.
     EXPECT_LT(Vector3::Distance(camera.Transform().Position(), {0.2f, 0, 0}), 1e-3f);
 
     window->Arrive(Window::PointerMove{.moved = {0, 10}});

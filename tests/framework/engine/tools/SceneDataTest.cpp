@@ -6,7 +6,7 @@
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/Texture.h"
 
-// What scenes and templates bring along.
+// Components that come with scenes and templates.
 namespace Kavra::Client::Engine {
 namespace {
 
@@ -16,7 +16,7 @@ using ::Engine::Colour;
 using ::Engine::Surroundings;
 using Lightingmap::LightmappingSetting;
 
-// A template with a renderer whose place the setting tells, as it would come from a bundle.
+// Copies a template whose setting refers to a renderer, as after loading it from a bundle.
 class LightmappingSettingTest : public testing::Test {
 protected:
     struct Result {

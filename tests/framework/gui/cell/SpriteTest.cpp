@@ -12,7 +12,7 @@ namespace {
 using Display::Trans;
 using Display::WritingGraphics;
 
-// A project that is put together by hand.
+// A project that is built in code.
 class Project : public CPJLoader {
 public:
     Project() {
@@ -103,7 +103,7 @@ TEST_F(SpriteTest, DrawsItsParts) {
     EXPECT_EQ(7, sprite->getFrameCD(0, 0, CSpriteMeta::CDRole::CD_TYPE_ATK, 0).Mask);
     EXPECT_EQ(2, sprite->getAnimateIndex("walk"));
 
-    // At twice its size, about the middle of each part.
+    // Drawn at twice its size, and moved to the middle of each part.
     set->AppendData = "Other=1\nScale=2\n";
     set->PartFrames[1] = {0};
     sprite = Sprite();

@@ -101,7 +101,7 @@ TEST(UIEditorMetaTest, BeginsAndCopiesComponents) {
     EXPECT_EQ("", button->imageAtlasUp);
     EXPECT_EQ("Canvas", UIEditorMeta::CreateDefaultComponent("nothing")->EditorName);
 
-    // Each kind takes over all of its own kind. Of others it takes what all have.
+    // Clone copies all fields from a component of the same class, and the common fields from any other.
     const auto screen = Read(EveryKind);
     const auto copy = component("UERoot");
     copy->Layout = nullptr;
@@ -124,7 +124,7 @@ TEST(UIEditorMetaTest, ReadsItsOwnBytes) {
         EXPECT_EQ(&Read(EveryKind)->Childs->operator[](i)->GetType(), &(*copy->Childs)[i]->GetType());
         EXPECT_EQ(copy.Get(), (*copy->Childs)[i]->Parent);
     }
-    // Of the whole file, and a bit of it changed.
+    // First a file that is cut off, then two with bytes that have no meaning.
     EXPECT_THROW(UIEditorMeta::CreateFromBin(std::span(bytes).first(bytes.size() - 1)), Exception);
     EXPECT_EQ(nullptr, UIEditorMeta::CreateFromBin(std::vector<std::uint8_t>{255, 255, 255, 255}));
     EXPECT_THROW(UIEditorMeta::CreateFromBin(std::vector<std::uint8_t>{99, 0, 0, 0}), Exception);

@@ -20,12 +20,12 @@ TEST(GraphicsDriverTest, EndsLinesBetweenWords) {
         int at;
         bool moves;
     } cases[] = {
-        {"hello world", 8, 6, true},       {"hello world", 5, 5, false},    // at the blank itself
-        {"hello  !?!", 8, 8, false},                                        // no word follows
-        {longWord, 20, 0, false},                                           // too long to move
-        {longWord, 12, 0, true},           {"a " + longWord, 10, 0, true},  // would leave one letter
+        {"hello world", 8, 6, true},       {"hello world", 5, 5, false},  // the line ends at the blank
+        {"hello  !?!", 8, 8, false},                                      // no word follows
+        {longWord, 20, 0, false},                                         // too long to move to the next line
+        {longWord, 12, 0, true},           {"a " + longWord, 10, 0, true},  // only one letter would stay
         {"ab\t" + longWord, 19, 3, false}, {"ab\t" + longWord, 18, 3, true},
-        {"😀😀 你好吗", 6, 5, true},  // two units each
+        {"😀😀 你好吗", 6, 5, true},  // each of these takes two units
     };
     const PlainDriver driver;
     for (const auto& one : cases) {

@@ -61,7 +61,7 @@ TEST(GraphicsTest, DrawsWhatEditorsNeed) {
          "FillPolygon 1 1 1 3 7 3 7 3 11 1 7 -1 7 -1 1 -1 1 1\n"},
         {[](Graphics& g) { DrawGridLines(g, 5, 6, 10, 20, 1, 0); },
          "Translate 5 6\nDrawLine 0 0 0 0\nDrawLine 10 0 10 0\nDrawLine 0 0 10 0\nTranslate -5 -6\n"},
-        // Two letters are 9 x 9, and 11 x 11 with their border.
+        // The two letters take 9 × 9 units, with their border 11 × 11.
         {[](Graphics& g) {
              DrawStringBounds(g, "Hi", Color::COLOR_RED, Color::COLOR_BLACK, TextBorderCount::Shadow,
                               TextAnchor::R_C, {0, 0, 111, 31});

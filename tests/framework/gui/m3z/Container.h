@@ -10,7 +10,7 @@
 
 namespace Varnis::GUI::M3Z {
 
-// Writes a container of textures.
+// Writes a file of textures.
 class Container {
 public:
     using Bytes = std::vector<std::uint8_t>;

@@ -80,7 +80,7 @@ TEST_F(DisplayNodeTest, ASubtreeComesAndGoesAsAWhole) {
     EXPECT_EQ(nullptr, lowest->Root());
     EXPECT_EQ(below.Get(), lowest->Parent());
 
-    // Moved by AddChild, it arrives without children.
+    // If AddChild takes a node from another parent, the node loses its children.
     root.AddChild(top);
     const auto other = Add(root, "o");
     other->AddChild(below);

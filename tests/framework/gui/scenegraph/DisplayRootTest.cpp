@@ -9,7 +9,7 @@ namespace {
 using Geometry::Vector2;
 using Geometry::Vector3;
 
-// Three squares of 100 x 100 stand side by side, from the middle of the canvas to the right.
+// Three squares of 100 × 100 units stand side by side, from the middle of the canvas to the right.
 class DisplayRootTest : public testing::Test {
 protected:
     DisplayRootTest() {
@@ -141,7 +141,7 @@ TEST_F(DisplayRootTest, WhoHasLeftIsDropped) {
     canvas.Click(On(3), true);
     EXPECT_EQ("23", Selected());
 
-    // One that its own click removes.
+    // A click may remove the square that was clicked.
     squares[2]->MouseDown.Add(
         [](InteractiveComponent& one, const MouseArgs&) { one.Owner()->RemoveFromParent(true); });
     canvas.Click(On(3));
@@ -150,7 +150,7 @@ TEST_F(DisplayRootTest, WhoHasLeftIsDropped) {
 }
 
 TEST_F(DisplayRootTest, ListenersOfTheSelectionMayTakeNodesOut) {
-    // The one that is selected, the one before it, or all.
+    // Listeners remove the square that was just selected, then one that is still to be told.
     const auto takeOut = [](InteractiveComponent& one) {
         if (one.Owner() != nullptr) one.Owner()->RemoveFromParent(true);
     };

@@ -11,7 +11,7 @@ public:
     using Vector2 = Geometry::Vector2;
     using Buttons = Display::MouseButtons;
 
-    // How many transforms are kept, and what else it heard.
+    // Counts the transforms that were pushed and not popped, and the arcs.
     struct DepthGraphics : Display::HearingGraphics<DepthGraphics> {
         void Heard(std::string_view call, const auto&...) {
             Depth += (call == "PushTransform") - (call == "PopTransform");

@@ -14,7 +14,7 @@ Ref<TextAttribute> Sized(float size) {
     return MakeRef<TextAttribute>(TextAttribute{.fontSize = size});
 }
 
-// "Hi/FF0000FF,20 ..." for each run.
+// Returns each run with its colour and size, such as "Hi/FF0000FF,20 ", and with its link if it has one.
 std::string Runs(const AttributedString& text) {
     std::string runs;
     text.ForEachAttributesText([&](int start, int count, const Ref<TextAttribute>& ta) {
@@ -87,7 +87,7 @@ TEST(AttributedStringDecoderTest, ReadsMarkup) {
         {R"(<t link="a">1<s link="b">2</s><!-- no --><![CDATA[<3>]]></t>)",
          "1/FFFFFFFF,16,a 2/FFFFFFFF,16,b <3>/FFFFFFFF,16,a "},
         {R"(<t color=" FF0000 ">x</t>)", "x/FF000000,16 "},
-        // What is broken ends the text, except for an anchor.
+        // A broken attribute ends the text there. Only a broken anchor is ignored.
         {R"(<t>a<s size="12.5">b</s>c</t>)", "a/FFFFFFFF,16 "},
         {R"(<t>a<s img_zoom="16,abc">b</s>c</t>)", "a/FFFFFFFF,16 "},
         {R"(<t>a<s color="red">b</s>c</t>)", "a/FFFFFFFF,16 "},

@@ -8,7 +8,7 @@
 namespace Varnis::GUI::RichText {
 namespace {
 
-// Letters are 10 wide and 20 high.
+// Letters are 10 units wide and 20 high.
 class RichTextLayerTest : public testing::Test {
 protected:
     ~RichTextLayerTest() override { layer.Dispose(); }
@@ -20,7 +20,7 @@ protected:
     void ShowMarkup(const std::string& text) {
         layer.SetString(AttributedStringDecoder().CreateFromXML("<t size='20'>" + text + "</t>"));
     }
-    // Lines end in "|", regions in a comma.
+    // The text of all lines. "," ends a region and "|" a line.
     std::string Lines() const {
         std::string lines;
         for (const auto& line : layer.AllLines()) {
@@ -51,7 +51,7 @@ TEST_F(RichTextLayerTest, EndsLinesWhereItCan) {
         {"ab\n", "ab,\n,|"},
         {"hello big world", "hello big ,|world,|"},
         {"hello wonderful", "hello ,|wonderful,|"},
-        {"aaaaaaaaaaaaa", "aaaaaaaaaa,|aaa,|"},  // words move on as a whole, when there is a line to move to
+        {"aaaaaaaaaaaaa", "aaaaaaaaaa,|aaa,|"},  // a word is cut only if it begins its line
         {"春眠不觉晓，处处闻啼鸟。", "春眠不觉晓，处处闻啼,|鸟。,|"},
         {"aaaaaaaaa😀a", "aaaaaaaaa,|😀a,|"},
         {"hello !!!!!!!!!", "hello !!!!,|!!!!!,|"},
@@ -70,8 +70,8 @@ TEST_F(RichTextLayerTest, EndsLinesWhereItCan) {
 }
 
 TEST_F(RichTextLayerTest, HalvesOfPairsAreLettersLikeOthers) {
-    // In small letters behind large ones, so that there are more of them than the line seems to have room
-    // for.
+    // Very small letters after large ones. More of them fit into the line than an estimate by the large ones
+    // allows.
     std::string halves;
     for (int i = 0; i < 60; ++i) halves += "\xED\xA0\x80";
     ShowMarkup("<s size='40'>aaaa</s><s size='2'>" + halves + "</s>");
@@ -150,7 +150,7 @@ TEST_F(RichTextLayerTest, OneLongRunTakesAsLongAsItsLines) {
     for (int i = 0; i < 2000; ++i) text += "ab !";
     Show(text);
     EXPECT_EQ(1000u, layer.AllLines().size());
-    // Each line is measured letter by letter, and a little more.
+    // Each line may be measured letter by letter, with a few measurements more.
     EXPECT_LT(driver.measurements, 40000);
 }
 

@@ -58,10 +58,10 @@ TEST(BinaryMessage, IsTakenFromInsideAStream) {
     EXPECT_EQ(part.Route(), 7);
     EXPECT_EQ(part.DataSegment()[1], 'c');
     EXPECT_EQ(input.Position(), 3);
-    // What an earlier message left in the buffer is not handed out.
+    // The buffer still has bytes of an earlier message after the end. They must not be returned.
     EXPECT_THROW(input.DecodeBinaryMessage(7, 1, 3), ArgumentException);
     EXPECT_THROW(input.DecodeBinaryMessage(7, -1, 1), ArgumentException);
-    // Nor what lies around the stream's own part of an array.
+    // The same for bytes of the array outside the stream's part.
     std::vector<std::uint8_t> array{9, 1, 2, 9};
     MemoryInputStream inner(MakeRef<MemoryStream>(array, 1, 2));
     EXPECT_EQ(inner.DecodeBinaryMessage(7, 0, 2).DataSegment()[0], 1);
@@ -102,7 +102,7 @@ TEST(IOStreamPool, StreamsComeBackCleanAlsoAfterErrors) {
         EXPECT_EQ(output.Value().Get(), first);
         EXPECT_EQ(stream->Length(), 0);
         output->PutS32(i);
-        // A second return must not put it into the pool twice.
+        // A second Dispose must not put the stream into the pool twice.
         output.Dispose();
         output.Dispose();
     }

@@ -51,7 +51,7 @@ TEST(CloneUtils, EveryKindHasItsRule) {
     EXPECT_EQ(clone(nullptr), nullptr);
     EXPECT_EQ(clone("text"), Value("text"));
 
-    // Of a plain record only itself is copied.
+    // A plain record is copied alone. The copy refers to the same objects.
     const auto member = MakeRef<Member>();
     member->Age = 4;
     member->secret = 5;
@@ -82,7 +82,7 @@ TEST(CloneUtils, EveryKindHasItsRule) {
     map->Put("b", member->Note);
     EXPECT_NE(CloneUtils::CloneMap(Codec(), map)->Get("b"), Value(member->Note));
 
-    // A collection that holds itself.
+    // A collection that contains itself.
     const auto loop = MakeRef<ArrayList<Value>>();
     loop->Add(loop);
     EXPECT_THROW(clone(loop), Exception);

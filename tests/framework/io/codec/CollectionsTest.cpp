@@ -10,7 +10,7 @@ using namespace Samples::Race;
 
 namespace {
 
-// Counts how many elements get memory.
+// Counts the elements that were created.
 struct Slot {
     Slot() { ++Made; }
     std::array<std::int64_t, 8> Room{};
@@ -43,7 +43,7 @@ TEST(Collections, AreACountAndTheirElements) {
     EXPECT_EQ(input.GetArray<std::int32_t>(get)->Count(), 0);
     EXPECT_EQ(input.GetArray<std::int32_t>(get), nullptr);
 
-    // Into what is there already.
+    // GetList can also append to a list, and returns how many elements came.
     input.Reset();
     std::vector<std::int32_t> src{9};
     EXPECT_EQ(input.GetList(get, src), 2);
@@ -73,7 +73,7 @@ TEST(Collections, MapsKeepTheirOrderAndTheLastOfEqualKeys) {
     EXPECT_EQ(back->Get(7), "y");
 }
 
-// What each pair of operations writes and reads, and that nothing is left over.
+// Each value is written and read in one form after the other. Nothing may be left at the end.
 TEST(Collections, ElementsTravelInSeveralForms) {
     const auto wheel = MakeRef<Wheel>();
     wheel->radius = 3;
@@ -167,7 +167,7 @@ TEST(Collections, AnnouncedCountsTakeNoMemory) {
         EXPECT_THROW(read(), EOFException);
         EXPECT_LE(Slot::Made, 4000 / static_cast<int>(sizeof(Slot)));
     }
-    // Nor do they add up when each list is the first element of the one before.
+    // The memory must not add up either if each list is the first element of the one before.
     Input inner(BytesOf([](auto& o) {
         for (int i = 0; i < 250000; ++i) o.PutS32(65535);
     }));
@@ -178,7 +178,7 @@ TEST(Collections, AnnouncedCountsTakeNoMemory) {
     };
     EXPECT_THROW(next(), EOFException);
     EXPECT_LT(Slot::Made * sizeof(Slot), 10'000'000U);
-    // All elements come, though there was no room for them at first.
+    // All elements arrive, even if the list has to grow.
     std::vector<std::uint8_t> small(2004);
     small[0] = 0xD0;
     small[1] = 0x07;

@@ -11,7 +11,7 @@ using namespace Samples::Race;
 
 namespace {
 
-// Types that only have facts.
+// Makes a type that has a description but no C++ class.
 const TypeInfo& Described(const char* name, std::int32_t id = 0, TypeFunction base = nullptr) {
     static constexpr auto create = [] { return Value(); };
     return *new TypeInfo({.FullName = name,
@@ -45,7 +45,7 @@ const TypeInfo& NeedsArguments() {
     return type;
 }
 
-// Collects what registries log.
+// Collects what the registries log.
 class Registry : public ::testing::Test {
 protected:
     void SetUp() override {
@@ -54,7 +54,7 @@ protected:
     }
     void TearDown() override { Log::LoggerFactory::SetFactory(MakeRef<Log::LoggerFactory>()); }
 
-    // Whether an entry since the last question holds the text.
+    // Whether an entry since the last call contains the text.
     bool WasLogged(std::string_view text) {
         std::vector<std::string> entries;
         log_->PopLogs(entries);
@@ -81,7 +81,7 @@ TEST_F(Registry, KeepsTheFirstOfEachType) {
     EXPECT_EQ(registry.GetTypeID(Second()), 5);
     EXPECT_EQ(registry.GetType(6), nullptr);
 
-    // Declared ids come before given ones, and derived classes inherit them.
+    // An id that a class declares is preferred to the given one. Derived classes inherit it.
     registry.RegistExternalizable(First(), 9);
     EXPECT_EQ(registry.GetType(1), &First());
     EXPECT_EQ(MessageOf<Exception>([&] { registry.RegistExternalizable(Derived(), 9); }),
@@ -90,14 +90,14 @@ TEST_F(Registry, KeepsTheFirstOfEachType) {
     EXPECT_EQ(registry.GetTypeByName("T.Derived"), &Derived());
     EXPECT_EQ(registry.GetTypeID(Derived()), 0);
 
-    // Known by name only.
+    // With the id 0, a type can only be found by its name.
     registry.SetVerbose(true);
     registry.RegistExternalizable(TypeOf<Note>(), 0);
     EXPECT_TRUE(WasLogged("RegistClass : Samples.Race.Note"));
     EXPECT_EQ(registry.GetCodec(TypeOf<Note>()), nullptr);
     EXPECT_NE(registry.GetCodecByName("Samples.Race.Note"), nullptr);
 
-    // All types of one definition.
+    // All types that are made from one template share their id.
     registry.RegistClass(7, PairOf<int>(), kNothing, kNothing);
     EXPECT_EQ(registry.GetTypeID(PairOf<Text>()), 7);
 }
@@ -136,7 +136,7 @@ TEST_F(Registry, TakesTheTablesOfACodec) {
     EXPECT_THROW(registry.RegistCodeGenFields({codes, codes}), DuplicateKeyException);
     EXPECT_TRUE(WasLogged("Regist codec Error : Codec=Varnis.IO.MessageFactoryGenerator Field=T.First"));
     registry.RegistCodeGenFields({codes});
-    // By signed ids, also where a difference would not fit.
+    // The list is sorted by signed ids. Their difference may overflow.
     registry.RegistClass(2147483647, TypeOf<Wheel>(), kNothing, kNothing);
     EXPECT_EQ(registry.ListAll(""),
               "0xFFFFFFFB - T.First\n0x00000008 - T.Second\n0x7FFFFFFF - Samples.Race.Wheel\n");
@@ -166,7 +166,7 @@ TEST_F(Registry, PassesItsTypesOn) {
     const auto registry = MakeRef<MessageFactoryGenerator>(source);
     EXPECT_EQ(registry->ArrayLimit(), 65535);
     EXPECT_EQ(registry->GetCodec(9), source->GetCodec(9));
-    // Its codecs go on working.
+    // The codecs stay valid without their source.
     source = nullptr;
     const auto note = MakeRef<Note>();
     note->text = "x";

@@ -8,7 +8,7 @@ using namespace Samples::Race;
 
 namespace {
 
-// Counts its objects, and passes something before and behind its body.
+// Counts its objects, and writes something before and after its body.
 struct Guest : Object, IExternalizable, IBeforeExternalizable, IAfterExternalizable {
     Guest() { ++Made; }
     const TypeInfo& GetType() const override;
@@ -23,7 +23,7 @@ struct Guest : Object, IExternalizable, IBeforeExternalizable, IAfterExternaliza
     std::uint8_t Age = 2;
     inline static int Made = 0;
 };
-// The same without a description that lets data make it.
+// The same class, but its description does not let data create it.
 struct Stranger : Guest {
     const TypeInfo& GetType() const override;
 };
@@ -68,7 +68,7 @@ TEST(ObjectHeads, NameTheTypeByIdOrByName) {
              o.PutUTF(nullptr);
              o.PutS32(-1);
          })},
-        // Around the body: the serial number, and no extras.
+        // The base class writes its serial number before the body, and a flag for missing extras after it.
         {MakeRef<Wheel>(), BytesOf([](auto& o) {
              o.PutS32(0x50);
              o.PutU32(0);
@@ -121,7 +121,7 @@ TEST(ObjectHeads, BodiesAreTheirFieldsInOrder) {
               "05000000");
 }
 
-// Every operation that schemas know, in objects that hold others.
+// Uses every operation that schemas know, in objects that contain others.
 TEST(ObjectHeads, BodiesComeBack) {
     const auto driver = MakeRef<Member>();
     driver->Name = "Ann";
@@ -173,7 +173,7 @@ TEST(ObjectHeads, BodiesComeBack) {
 }
 
 TEST(ObjectHeads, TypedPlacesDecideWhatIsMade) {
-    // By name, where the factory does not know it: the type of the place, whatever the name says.
+    // If the factory does not know the name, the type of the place is created, whatever the name says.
     const auto named = BytesOf([](auto& o) {
         o.PutS32(0);
         o.PutUTF("Stranger");
@@ -181,7 +181,7 @@ TEST(ObjectHeads, TypedPlacesDecideWhatIsMade) {
     });
     EXPECT_EQ(Input(named).GetObj<Guest>()->GetType(), TypeOf<Guest>());
 
-    // An object to fill serves when it has the right type.
+    // A given object is filled if it has the right type.
     const auto leave = BytesOf([](auto& o) { o.PutObj(MakeRef<LeaveAnswer>()); });
     const Ref<Answer> given = MakeRef<LeaveAnswer>();
     given->code = 5;
@@ -190,7 +190,7 @@ TEST(ObjectHeads, TypedPlacesDecideWhatIsMade) {
     const Ref<Answer> other = MakeRef<EnterAnswer>();
     EXPECT_NE(Input(leave).GetObj(other), other);
 
-    // Where any class may come, one that does not fit is read and dropped.
+    // Where any class may come, an object of a wrong class is read and dropped.
     Lap lap;
     lap.guest = MakeRef<LeaveAnswer>();
     Input input(BytesOf([](auto& o) { o.PutObj(MakeRef<Wheel>()); }));
@@ -266,7 +266,7 @@ TEST(ObjectHeads, ObjectsLieInsideEachOtherUpToTheLimit) {
     EXPECT_NE(Input(bytes).GetObj<Note>(), nullptr);
     EXPECT_THROW(BytesOf([&](auto& o) { o.PutObj(chain(257)); }), IOException);
 
-    // One more around it than a writer lets through.
+    // One level more than a writer allows.
     const auto deeper = BytesOf([&](auto& o) {
         o.PutS32(0);
         o.PutUTF("Samples.Race.Note");

@@ -25,7 +25,7 @@ inline const Varnis::Ref<const RaceCodec>& Codec() {
     return codec;
 }
 
-// What the function writes.
+// Returns what the function writes.
 template <class Write>
 std::vector<std::uint8_t> BytesOf(Write write) {
     Varnis::IO::MemoryOutputStream output(Codec());
@@ -33,7 +33,7 @@ std::vector<std::uint8_t> BytesOf(Write write) {
     return output.Buffer()->ToArray();
 }
 
-// A reader over bytes that it keeps.
+// A reader that owns its bytes.
 class Input : public Varnis::IO::MemoryInputStream {
 public:
     explicit Input(std::vector<std::uint8_t> bytes)
@@ -44,7 +44,8 @@ public:
     bool IsAtEnd() const { return Position() == Length(); }
 };
 
-// The text of an Error that the action raises; another one or none fails the test by what it gives.
+// Returns the message of the Error that the action throws. Another error, or none, returns a text that says
+// so.
 template <class Error, class Action>
 std::string MessageOf(Action action) {
     try {

@@ -10,7 +10,7 @@ using namespace Samples::Race;
 
 namespace {
 
-// Known by its name, but nothing that data may make.
+// Has a name that data can use, but must not be created by data.
 struct Secret : Object {
     Secret() { ++Made; }
     const TypeInfo& GetType() const override;
@@ -24,7 +24,7 @@ std::vector<std::uint8_t> RawBytesOf(const Value& value) {
     return BytesOf([&](auto& o) { o.PutRawData(value); });
 }
 
-// What every composite value comes back as; it must use up its bytes.
+// Reads a value, which has to use up all bytes.
 Value ReadBack(const std::vector<std::uint8_t>& bytes) {
     Input input(bytes);
     Value value = input.GetRawData();
@@ -32,7 +32,7 @@ Value ReadBack(const std::vector<std::uint8_t>& bytes) {
     return value;
 }
 
-// A record as a writer of another program might write it: names and values as they are given.
+// A record as another program may write it, with any names and values.
 template <class WriteFields>
 std::vector<std::uint8_t> RecordBytes(const char* type, WriteFields write) {
     return BytesOf([&](auto& o) {
@@ -86,7 +86,7 @@ TEST(RawData, PlainValuesBringTheirKind) {
         input.GetRawData(kind);
         EXPECT_EQ(static_cast<DataType>(RawBytesOf(value)[0]), kind);
     }
-    // No kind at all.
+    // There is no kind with this number.
     Input input({20, 1});
     DataType kind = DataType::U8;
     EXPECT_EQ(input.GetRawData(kind), nullptr);
@@ -140,7 +140,7 @@ TEST(RawData, CollectionsNameTheirTypes) {
     EXPECT_EQ(RawBytesOf(medals), bytes);
     EXPECT_EQ((*(*ReadBack(bytes).As<Ref<HashMap<Text, Ref<ArrayList<Medal>>>>>())["may"])[0], Medal::Gold);
 
-    // A list of a kind that only the writer has, and members in another case.
+    // A list type that only the writer knows, and the name of a member in another letter case.
     const Value list = ReadBack(BytesOf([](auto& o) {
         o.PutU8(102);
         o.PutUTF("Other.List`1[[Samples.Race.Medal]]");
@@ -152,7 +152,7 @@ TEST(RawData, CollectionsNameTheirTypes) {
     }));
     EXPECT_EQ((*list.As<Ref<ArrayList<Medal>>>())[0], Medal::Gold);
 
-    // Null in a place for any value comes back as an object without anything.
+    // Null in a list of any values comes back as an empty object.
     const auto any = MakeRef<ArrayList<Value>>(std::vector<Value>{nullptr, 3});
     const auto back = ReadBack(RawBytesOf(any)).As<Ref<ArrayList<Value>>>();
     EXPECT_EQ((*back)[0].Type(), TypeOf<Value>());
@@ -166,7 +166,8 @@ TEST(RawData, RecordsNameTheirFields) {
     ann->Home.x = 1;
     ann->Rests = MakeRef<ArrayList<Spot>>(std::vector<Spot>(1));
     const auto bytes = RecordBytes("Samples.Race.Member", [](auto& o) {
-        // Own fields first. No null, no structure or list of them, nothing private or local.
+        // Fields of the class come before those of its base. Null, structures, lists of structures, and
+        // private or local fields are left out.
         o.PutUTF("Medal");
         o.PutRawData(Medal::Bronze);
         o.PutUTF("Name");
@@ -177,7 +178,7 @@ TEST(RawData, RecordsNameTheirFields) {
     EXPECT_EQ(RawBytesOf(ann), bytes);
     EXPECT_EQ(ReadBack(bytes).As<Ref<Member>>()->Name, "Ann");
 
-    // Records, objects with heads and values of any type inside each other. A derived record stays one.
+    // Records, objects and values of any type inside each other. A record of a derived class keeps its class.
     ann->Friends = MakeRef<ArrayList<Ref<Person>>>(std::vector<Ref<Person>>{MakeRef<Member>()});
     ann->Extra = MakeRef<Person>();
     ann->Scores = MakeRef<HashMap<Text, Value>>();
@@ -195,7 +196,7 @@ TEST(RawData, RecordsNameTheirFields) {
     EXPECT_EQ(back->Data->Count(), 3);
     EXPECT_EQ(RawBytesOf(back), RawBytesOf(ann));
 
-    // Objects that write themselves in the same way, behind a head.
+    // Objects that are written by field names, too, after a head.
     const auto sum = MakeRef<Sum>();
     sum->Left = MakeRef<Number>();
     sum->Left.Cast<Number>()->Value = 4;
@@ -250,20 +251,20 @@ TEST(RawData, RefusesWhatItCannotBe) {
         EXPECT_EQ(MessageOf<Exception>([&, &data = bytes] { Input(data).GetRawData(); }), message);
     EXPECT_EQ(Secret::Made, 0);
     EXPECT_THROW(Input(raw(DataType::ENUM, {"Samples.Race.Medal", nullptr})).GetRawData(), ArgumentException);
-    // Of one value that no member has, only the writer knows.
+    // A value without a name can be written, but not read.
     EXPECT_THROW(ReadBack(RawBytesOf(static_cast<Medal>(77))), ArgumentException);
 
-    // Lengths that do not make the announced count.
+    // Lengths whose product is not the number of elements.
     for (const std::vector<int>& numbers : std::vector<std::vector<int>>{
              {4, 1, 3}, {4, 1, -4}, {4, 2, -2, -2}, {0, 2, 65536, 65536}, {4, -1}, {1, 0}})
         EXPECT_THROW(Input(raw(DataType::ARRAY, {"int[]", "int"}, numbers)).GetRawData(), Exception);
-    // Announced counts take no memory.
+    // Large counts must not allocate memory before the elements arrive.
     for (const DataType kind : {DataType::ARRAY, DataType::LIST}) {
         EXPECT_THROW(Input(raw(kind, {"decimal[]", "decimal"}, {2147483647, 1, 2147483647})).GetRawData(),
                      Exception);
     }
 
-    // A null from a typed place.
+    // Null, written for a place with a known type.
     EXPECT_EQ(CUtils::BinToHex(BytesOf([](auto& o) {
                   o.PutRawData(TypeOf<Text>(), nullptr);
                   o.PutRawData(TypeOf<Note>(), nullptr);

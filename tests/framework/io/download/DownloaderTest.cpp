@@ -15,7 +15,7 @@ using Bytes = std::vector<std::uint8_t>;
 
 namespace {
 
-// Hands out three bytes at a time and calls `before` at each read.
+// Returns three bytes at a time, and calls `before` at each read.
 class Source : public SlowStream {
 public:
     explicit Source(std::vector<std::uint8_t> bytes,
@@ -65,7 +65,7 @@ TEST(Downloader, KeepsBelowItsLimit) {
     EXPECT_EQ(downloader.BytesReaded(), 30);
     EXPECT_LE(downloader.CurrentBytePerSec(), 300);
 
-    // The limit of the beginning settles the size of the chunks for good.
+    // The first limit decides the size of the blocks, even if it is lifted later.
     const auto source = MakeRef<Source>(Bytes(5000));
     Downloader released(source, 50);
     released.SetBytesLimitPerSec(7);
@@ -74,7 +74,7 @@ TEST(Downloader, KeepsBelowItsLimit) {
     EXPECT_EQ(source->LargestRead, 7u);
 }
 
-// Each could wait for a second.
+// Each downloader may wait for up to a second because of its limit.
 TEST(DownloaderThreads, StopsAtOnceWhileItKeepsBelowItsLimit) {
     const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < 20; ++i) {
@@ -142,13 +142,13 @@ TEST(DownloaderStreamThreads, DisposingWakesTheReaderAndWaitsForNoSource) {
     release.set_value();
     closed.wait();
 
-    // One that was never started has nothing to wait for, and may leave its source open.
+    // A stream that was never started closes at once. It leaves the source open if asked to.
     const auto other = MakeRef<Source>(Bytes(100));
     DownloaderStream(other, 10, true, 50).Dispose();
     EXPECT_EQ(other->DisposeCalls, 0);
     DownloaderStream(other, 10, false, 50).Dispose();
     EXPECT_EQ(other->DisposeCalls, 1);
-    // So has one whose reader is gone while the buffer is full.
+    // The destructor must not wait either if the buffer is full and nobody reads.
     DownloaderStream full(MakeRef<Source>(Bytes(100)), 1, false, 50);
     full.Start();
     while (full.CurrentBufferSize() == 0) std::this_thread::yield();

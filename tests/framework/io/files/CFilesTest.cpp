@@ -11,7 +11,7 @@ using namespace Varnis::IO;
 
 namespace {
 
-// The paths behind the folder, in alphabetical order: "a.txt s/b.txt ".
+// Returns the paths relative to the folder, in alphabetical order: "a.txt s/b.txt ".
 std::string Show(const TempFolder& folder, std::vector<std::filesystem::path> paths) {
     std::ranges::sort(paths);
     std::string text;

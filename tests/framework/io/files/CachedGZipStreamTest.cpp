@@ -18,7 +18,7 @@ using Bytes = std::vector<std::uint8_t>;
 
 namespace {
 
-// What a stream with chunks of `size` bytes makes of the data.
+// Compresses the data in chunks of `size` bytes.
 Ref<MemoryStream> Compressed(const Bytes& data, int size) {
     const auto memory = MakeRef<MemoryStream>();
     CachedGZipStream writer(memory, CompressionMode::Compress, size);
@@ -81,7 +81,7 @@ TEST(CachedGZipStream, BadChunksAreErrors) {
     Bytes changed = good;
     changed[changed.size() - 5] ^= 1;
     EXPECT_THROW(read(changed, 100), InvalidDataException);
-    // The length may not order memory.
+    // A wrong length must not lead to an allocation of that size.
     for (const std::size_t place : {2, 4, 7}) {
         changed = good;
         changed[place] = 0xFF;

@@ -38,7 +38,7 @@ TEST(FileHead, StandsInOneOrTwoBytesForEachCharacter) {
     output.SetPosition(0);
     MemoryInputStream input(output.Buffer());
     EXPECT_TRUE(IOUtil::TryLoadFileHeadASCII(input, "SCVX"));
-    // Another head is consumed, too.
+    // The position moves on even if the head is another one.
     EXPECT_FALSE(IOUtil::TryLoadFileHead(input, "xb"));
     EXPECT_EQ(IOUtil::GetFileHeadASCII(input, 1), "ÿ");
 }
@@ -77,6 +77,6 @@ TEST(FileHeadStruct, RefusesAnotherHead) {
     } catch (const Exception& error) {
         EXPECT_EQ(error.Message(), "Read NAME HEAD Error : NAMé");
     }
-    // A full disk shows when the file is closed.
+    // A full disk is noticed when the file is closed.
     EXPECT_THROW(FileHeadStruct::Save(NameFile("A"), "/dev/full"), IOException);
 }

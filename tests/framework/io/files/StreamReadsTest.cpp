@@ -24,7 +24,7 @@ TEST(StreamReads, TakeWhatIsLeft) {
 TEST(StreamReads, CopyAsksBeforeAndAfterEachBlock) {
     const Bytes data{1, 2, 3, 4, 5, 6, 7};
     std::vector<int> calls;
-    // Copies `total` bytes and stops at the call of that number.
+    // Copies `total` bytes. The call of `progress` with the number `stop` ends the copy.
     const auto copy = [&](int total, std::size_t stop) {
         SlowStream input(data);
         MemoryStream output;

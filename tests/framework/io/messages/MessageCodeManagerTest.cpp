@@ -15,7 +15,7 @@ TEST(MessageCodeManager, KnowsTheCodesThatAClassDeclares) {
     response.s2c_code = Room_EnterResponse::CODE_FULL;
     EXPECT_EQ(manager.GetCodeMessage(response), "{0} of {1} seats in {2}");
     EXPECT_EQ(manager.GetCodeMessage("Samples.Room.EnterResponse", 502), "closed");
-    // A code that is not declared, and classes that declare none.
+    // First a code that is not declared, then a class that declares none.
     EXPECT_EQ(manager.GetCodeMessage(TypeOf<Room_EnterResponse>(), 500), nullptr);
     EXPECT_EQ(manager.GetCodeMessage("Samples.Room.EnterResponse", 500), nullptr);
     EXPECT_EQ(manager.GetCodeMessage(TypeOf<Room_ReenterResponse>(), 501), "");
@@ -32,7 +32,7 @@ TEST(MessageCodeManager, FillsTextsWithFieldsOfTheResponse) {
     response.s2c_code = 500;
     EXPECT_EQ(codes.GetCodeMessage(response), nullptr);
 
-    // A text from a file may be broken.
+    // A text from a file may refer to a field that does not exist.
     MessageCodeManager::ResponseErrorCodes loaded = codes;
     loaded.Load(Properties::ParseText("501={3}"));
     response.s2c_code = 501;
@@ -58,7 +58,7 @@ TEST(MessageCodeManager, LoadsTextsAndSavesThem) {
     manager.Load((folder / "codes").string());
     EXPECT_EQ(manager.GetCodeMessage("Samples.Room.EnterResponse", 501), "full");
     EXPECT_EQ(manager.GetCodeMessage("Samples.Room.EnterResponse", 500), nullptr);
-    // Only by name, because the class declares no codes.
+    // Found by name only, because the class declares no codes.
     EXPECT_EQ(manager.GetCodeMessage("Samples.Room.ReenterResponse", 501), "again");
     EXPECT_EQ(manager.GetCodeMessage(TypeOf<Room_ReenterResponse>(), 501), "");
 
@@ -71,7 +71,7 @@ TEST(MessageCodeManager, LoadsTextsAndSavesThem) {
     other.Load((folder / "new" / "codes").string());
     EXPECT_EQ(other.GetCodeMessage("Samples.Room.EnterResponse", 501), "full");
 
-    // What a missing file has replaced is nothing, but texts known by name alone are gone.
+    // A missing file replaces no text, but texts that were known by name only are removed.
     manager.Load((folder / "none").string());
     EXPECT_EQ(manager.GetCodeMessage("Samples.Room.EnterResponse", 501), "full");
     EXPECT_EQ(manager.GetCodeMessage("Samples.Room.ReenterResponse", 501), "");

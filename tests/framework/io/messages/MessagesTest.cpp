@@ -51,7 +51,8 @@ TEST(Messages, ResponsesTravelWithCodeTextAndInnerResponseAhead) {
     EXPECT_EQ(pool.DecodeBinary<Response>(message)->InnerResponse->s2c_code, 200);
 }
 
-// Each row is a response with an inner one, the text that a manager has, and what comes out.
+// Each row has the texts of a response, of the response inside it and of the one inside that, the text of the
+// manager, and the text that is expected.
 TEST(Messages, ResponsesWithoutATextFindOne) {
     class Texts : public MessageCodeManager {
     public:
@@ -77,7 +78,7 @@ TEST(Messages, ResponsesWithoutATextFindOne) {
              {404, nullptr, "inner", "innermost", "", ""},
              {404, nullptr, "inner", "innermost", nullptr, "inner"},
              {404, nullptr, "inner", "innermost", std::nullopt, "inner"},
-             // The inner response is not asked to look further.
+             // With a code other than 200 and 500, an inner response does not look further inside for a text.
              {404, nullptr, nullptr, "innermost", std::nullopt, nullptr},
          }) {
         MessageCodeManager::SetInstance(one.manager ? MakeRef<Texts>(*one.manager) : nullptr);

@@ -12,7 +12,7 @@ using Varnis::IO::Utils::NotifyInvokers;
 
 namespace {
 
-// Writes down who was called with what.
+// Writes down each call with its handler's name and the message.
 class PushTest : public testing::Test {
 protected:
     using Handler = Ref<NotifyInvokers::NotifyHandler>;
@@ -83,7 +83,8 @@ TEST_F(PushTest, ReachesHandlersOfBaseClassesThatWantIt) {
     EXPECT_EQ(CallsOf(Make<ChatNotify>("x")), "plain:x ");
 }
 
-// Classes without an id, as the one that a handler is for and as one that derives from it.
+// First a handler for a class without an id. Then a class without an id that derives from the handler's
+// class: no other push may be taken for it.
 TEST_F(PushTest, ReachesNoHandlerTwiceOrByMistake) {
     Listen<RoomNotify>("abstract", true);
     EXPECT_EQ(CallsOf(Make<ChatNotify>("x")), "abstract:x ");
@@ -133,7 +134,7 @@ TEST_F(PushTest, ClearingDisposesAllHandlers) {
     for (const Handler& handler : handlers) EXPECT_TRUE(handler->IsDisposed());
     EXPECT_EQ(CallsOf(Make<ChatNotify>("x")), "");
 
-    // A handler may outlive the place where it was registered.
+    // A handler may outlive the object that registered it.
     Handler orphan;
     {
         NotifyInvokers other(pool_);
@@ -143,7 +144,7 @@ TEST_F(PushTest, ClearingDisposesAllHandlers) {
     orphan->Dispose();
 }
 
-// Other threads decode pushes and register handlers while this one encodes.
+// Other threads decode pushes and register handlers while this thread encodes.
 TEST(NotifyInvokersThreads, HandlersComeAndGoWhilePushesArrive) {
     const auto pool = MakeRef<IOStreamPool>(MakeRef<RoomCodec>(), false);
     NotifyInvokers invokers(pool);

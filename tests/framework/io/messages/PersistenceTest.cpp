@@ -19,7 +19,7 @@ TEST(Persistence, TablesKnowTheirColumns) {
     EXPECT_EQ(table[0], table["name"]);
     EXPECT_EQ(table[0]->FieldAttr->Length, 128);
     EXPECT_EQ(table["friends"]->FieldValueType(), SQLValueType::JsonObject);
-    // The last of the two that are marked.
+    // Two fields are marked as the key. The last one counts.
     EXPECT_EQ(table.PrimaryKey(), table.GetField(1));
     EXPECT_EQ(table.PrimaryKey()->FieldType(), table.PrimaryKeyType());
 
@@ -46,7 +46,7 @@ TEST(Persistence, FieldsTellTheirStrategy) {
     EXPECT_TRUE(PersistFieldAttribute::IsPrimary(*type.Field("name")));
     EXPECT_FALSE(PersistFieldAttribute::IsCacheInMemory(*type.Field("name")));
     EXPECT_TRUE(PersistFieldAttribute::IsCacheInMemory(*type.Field("id")));
-    // Without the mark; the strategy that is 0 does not count as given.
+    // This field has no attribute. That is not the same as the strategy with the number 0.
     EXPECT_FALSE(PersistFieldAttribute::IsCacheInMemory(*type.Field("cache")));
     EXPECT_EQ(PropertyUtil::GetAttribute<PersistFieldAttribute>(*type.Field("name"), true)->Flag, "key");
     EXPECT_TRUE(PropertyUtil::GetAttribute<PersistTypeAttribute>(type, true)->Flag.IsNull());

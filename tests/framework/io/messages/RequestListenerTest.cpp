@@ -13,11 +13,11 @@ namespace {
 
 using Requests = RequestListener<std::string>;
 
-// Out of time as soon as they are made, and never.
+// Time limits in milliseconds: passed as soon as the request is made, and never passed in a test.
 constexpr std::int32_t kAtOnce = -1;
 constexpr std::int32_t kNever = 1'000'000;
 
-// Adds "answer" or "!error" to a text.
+// Appends "answer " or "!error " to a text.
 Requests::Callback WriteTo(std::string& text) {
     return [&text](const std::string& answer, const std::exception_ptr& error) {
         text += answer + (error ? std::string("!") + ExceptionExt::ErrorOf(error).what() : "") + " ";
@@ -44,7 +44,7 @@ TEST(RequestListener, BringsEachAnswerOnce) {
     listener.Dispose();
     EXPECT_EQ(text, "two !broken ");
 
-    // What a callback throws goes no further than the log.
+    // An exception from a callback is only logged.
     RecordedLog::Take();
     listener.Listen([](const std::string&, const std::exception_ptr&) { throw IOException("bad"); }, first);
     EXPECT_TRUE(listener.OnHandleResponse(first, "", nullptr));
@@ -92,7 +92,8 @@ TEST(RequestListener, OneCallbackThatThrowsDoesNotStopTheOthers) {
     }
 }
 
-// The task keeps the error, the error the request; so the request must not keep the task.
+// The task refers to the error, and the error to the request. If the request kept the task, none of them
+// would ever be freed.
 TEST(RequestListener, TasksThatFailAreNotKeptForever) {
     std::weak_ptr<int> kept;
     {

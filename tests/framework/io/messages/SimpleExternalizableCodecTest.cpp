@@ -47,7 +47,7 @@ TEST(SimpleExternalizableCodec, RefusesWhatItDoesNotKnow) {
                   "ERROR SimpleExternalizableCodec - Unknow Protocol : >>>0x800000AB<<<",
               }));
 
-    // A type that the codec knows, but no IMessage.
+    // The codec knows this type, but it is not an IMessage.
     stream.SetPosition(0);
     stream.Write(std::vector<std::uint8_t>{0x11, 1, 0, 0});
     stream.SetPosition(0);

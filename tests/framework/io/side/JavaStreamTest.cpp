@@ -26,7 +26,7 @@ const Case kCases[] = {
     {"00d8", [](auto& o) { o.PutUnicode(0xD800); }, [](auto& i) { return i.GetUnicode() == 0xD800; }},
     {"0000", [](auto& o) { o.PutUTF(nullptr); }, [](auto& i) { return i.GetUTF() == ""; }},
     {"0300c3a961", [](auto& o) { o.PutUTF("éa"); }, [](auto& i) { return i.GetUTF() == "éa"; }},
-    // Half of a pair is no UTF-8.
+    // Half of a surrogate pair is not valid UTF-8.
     {"0300efbfbd", [](auto& o) { o.PutUTF("\xED\xA0\x80"); }, [](auto& i) { return i.GetUTF() == "\uFFFD"; }},
     {"ffffffff", [](auto& o) { o.PutBytes(nullptr); }, [](auto& i) { return i.GetBytes() == nullptr; }},
     {"020000000708",
@@ -65,7 +65,7 @@ TEST(JavaStream, ValuesHaveTheirBytesAndComeBack) {
     }
 }
 
-// Memory with room and bytes in it is where they would slip through.
+// The memory has bytes to read and room to write, so only the check can stop these calls.
 TEST(JavaStream, RefusesWhatTheFormLacks) {
     const auto memory = MakeRef<MemoryStream>(64);
     memory->SetLength(64);

@@ -51,7 +51,7 @@ const Case kCases[] = {
      }},
     {"19,20240131_235959_123,", [](auto& o) { o.PutDateTime(DateTime(2024, 1, 31, 23, 59, 59, 123)); },
      [](auto& i) { return i.GetDateTime() == DateTime(2024, 1, 31, 23, 59, 59, 123); }},
-    // Made of others.
+    // These are written as several simple values.
     {"1500,", [](auto& o) { o.PutTimeSpan(TimeSpan::FromMilliseconds(1500)); },
      [](auto& i) { return i.GetTimeSpan() == TimeSpan::FromMilliseconds(1500); }},
     {"2,1,a,0,",

@@ -32,7 +32,7 @@ const TypeInfo& Varnis::TypeEntry<Shift>::Get() {
 
 namespace {
 
-// Writes one of each kind to a stream and reads them back.
+// Writes one value of each kind to a stream and reads all of them back.
 template <class Edian>
 std::string PassAll() {
     MemoryStream stream;
@@ -111,11 +111,11 @@ TEST(FixedEdian, ArraysKeepTheirBounds) {
     EXPECT_EQ(LittleEdian::GetBytes(data, pos)->Count(), 0);
     EXPECT_THROW(LittleEdian::GetU8(data, pos), IndexOutOfRangeException);
 
-    // What fits in front of the end is written.
+    // The bytes that fit before the end are written.
     pos = 10;
     EXPECT_THROW(BigEdian::PutU32(data, pos, 0x01020304), IndexOutOfRangeException);
     EXPECT_EQ(data[11], 2);
-    // Counts that announce more than there is, and a negative length.
+    // Lengths beyond the end of the array, and a negative one.
     pos = 1;
     EXPECT_THROW(LittleEdian::GetUTF(data, pos), IndexOutOfRangeException);
     pos = 3;

@@ -9,7 +9,7 @@ using namespace Varnis::IO;
 
 namespace {
 
-// Knows no types, only settings.
+// A factory without types, which only has settings.
 class Settings : public IExternalizableFactory {
 public:
     std::int32_t ArrayLimit() const override { return 10; }

@@ -31,7 +31,7 @@ struct Point {
     }
 };
 
-// Holds more room in memory than its layout has bytes.
+// Takes more memory than it writes bytes.
 struct Area {
     std::uint8_t Kind = 1;
     Point Corner;
@@ -58,7 +58,7 @@ Bytes ToVector(const Ref<ByteArray>& bytes) {
     return {bytes->begin(), bytes->end()};
 }
 
-// What is written, its bytes, and whether what comes back is what it should be.
+// What is written, its bytes in hexadecimal, and a check of what is read.
 struct Case {
     const char* Hex;
     std::function<void(IOutputStream&)> Put;
@@ -78,7 +78,7 @@ const Case kFixed[] = {
     {"0000000000000080", [](auto& o) { o.PutS64(kMin64); }, [](auto& i) { return i.GetS64() == kMin64; }},
     {"0000803f", [](auto& o) { o.PutF32(1); }, [](auto& i) { return i.GetF32() == 1; }},
     {"0000000000000080", [](auto& o) { o.PutF64(-0.0); }, [](auto& i) { return std::signbit(i.GetF64()); }},
-    // -0.5, then a number whose words differ: flags, high, low, middle.
+    // First -0.5, then a number that shows the order of the words: flags, high, low, middle.
     {"00000180000000000500000000000000", [](auto& o) { o.PutDEC(Decimal::Parse("-0.5")); },
      [](auto& i) { return i.GetDEC().ToString() == "-0.5"; }},
     {"04000000030000000100000002000000", [](auto& o) { o.PutDEC(Decimal::FromWords(1, 2, 3, 4)); },
@@ -95,7 +95,7 @@ const Case kFixed[] = {
     {"0100"
      "4100",
      [](auto& o) { o.PutUTF("A"); }, [](auto& i) { return i.GetUTF() == "A"; }},
-    // A character of two units, and half of one.
+    // A character of two units, and one half of such a character.
     {"0400"
      "e900"
      "3dd8"
@@ -162,12 +162,12 @@ const Case kShort[] = {
     {"d804", [](auto& o) { o.PutVS32(300); }, [](auto& i) { return i.GetVS32() == 300; }},
     {"feffffff0f", [](auto& o) { o.PutVS32(kMax32); }, [](auto& i) { return i.GetVS32() == kMax32; }},
     {"8180808010", [](auto& o) { o.PutVS32(kMin32); }, [](auto& i) { return i.GetVS32() == kMin32; }},
-    // The one number that does not survive.
+    // The smallest number is the only one that comes back as another.
     {"01", [](auto& o) { o.PutVS64(kMin64); }, [](auto& i) { return i.GetVS64() == 0; }},
     {"7f", [](auto& o) { o.PutVU32(127); }, [](auto& i) { return i.GetVU32() == 127; }},
     {"ac02", [](auto& o) { o.PutVU32(300); }, [](auto& i) { return i.GetVU32() == 300; }},
     {"ffffffffffffffffff01", [](auto& o) { o.PutVU64(~0ull); }, [](auto& i) { return i.GetVU64() == ~0ull; }},
-    // Texts keep their fixed count.
+    // The length of a text is never a varint.
     {"0000", [](auto& o) { o.PutUTF(""); }, [](auto& i) { return i.GetUTF() == ""; }},
 };
 
@@ -187,7 +187,7 @@ void Check(std::span<const Case> cases, bool useVLQ) {
         EXPECT_EQ(growing.Buffer()->ToArray(), memory.Buffer()->ToArray());
         EXPECT_EQ(slow.Bytes, memory.Buffer()->ToArray());
 
-        // With other bytes behind it, as the last value, and cut off.
+        // Reads the value with other bytes after it, as the last value, and with its last byte missing.
         const auto size = static_cast<int>(slow.Bytes.size());
         for (const int more : {11, 0, -1}) {
             SlowStream bytes(slow.Bytes);
@@ -247,7 +247,7 @@ TEST(ObjectStream, LongTextsPassThroughEveryStream) {
     EXPECT_EQ(MemoryInputStream(memory.Buffer()).GetUTF(), text);
 }
 
-// Reader, writer and the byte stream itself may take turns.
+// A reader, a writer and direct calls of the byte stream share one position.
 TEST(ObjectStream, SharesThePositionWithItsByteStream) {
     MemoryStream stream;
     MemoryOutputStream output(Borrow(stream));
@@ -265,7 +265,7 @@ TEST(ObjectStream, SharesThePositionWithItsByteStream) {
     EXPECT_EQ(input.GetU16(), 3);
     EXPECT_EQ(stream.ToArray(), (Bytes{1, 0, 0, 0, 9, 3, 0}));
 
-    // What was there before never shows again.
+    // After Reset, old bytes must not appear again.
     output.Reset();
     output.SetPosition(3);
     output.PutU8(7);

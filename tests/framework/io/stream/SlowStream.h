@@ -5,7 +5,8 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/Stream.h"
 
-// A byte stream that is none in memory to its users and, like a connection, hands out a few bytes at a time.
+// A stream that keeps its bytes in memory, but does not look so to its users. Like a connection, it returns
+// only a few bytes for each Read.
 class SlowStream : public Varnis::IO::Stream {
 public:
     explicit SlowStream(std::vector<std::uint8_t> bytes = {}) : Bytes(std::move(bytes)) {}

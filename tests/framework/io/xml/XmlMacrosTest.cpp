@@ -15,7 +15,7 @@ std::string Compact(const XmlDocument& doc) {
     return ToXmlString(doc, {.Indent = false, .Declaration = false});
 }
 
-// What the defines in the root of a document make of it.
+// Applies the defines in the root of a document, and returns the content of the root.
 std::string Expanded(const std::string& content) {
     const XmlDocument doc = FromString("<r x=\"${a}\">" + content + "</r>");
     ProcessMacroDefine(doc);
@@ -42,31 +42,31 @@ TEST(XmlMacrosTest, DefinesTakeTheirPlace) {
         std::string expanded;
     };
     for (const auto& [text, expanded] : std::initializer_list<Case>{
-             // Values, also empty ones and those that hold their own marker.
+             // Values. They may be empty, or contain their own marker.
              {"<Define Name=\"a\" VALUE=\"1\"/><b c=\"${a}${a}\">${a}-${b}<![CDATA[${a}]]></b>",
               "<b c=\"11\">1-${b}<![CDATA[${a}]]></b>"},
              {"<define name=\"a\" value=\"\"/><b c=\"${a}\"/>", "<b c=\"\" />"},
              {"<define name=\"a\" value=\"${a}${a}\"/><b>${a}</b>", "<b>${a}${a}</b>"},
-             // The last one counts, in the place of the first.
+             // If a name is defined twice, the last value counts, in the order of the first.
              {"<define name=\"a\" value=\"${b}\"/><define name=\"b\" value=\"1\"/><define name=\"a\" "
               "value=\"2${b}\"/>"
               "<c>${a}</c>",
               "<c>21</c>"},
-             // Bodies come behind the other children.
+             // Bodies are added after the other children.
              {"<define name=\"a\">x<b/></define><c><d/><define_ref name=\"a\"/><e/></c>",
               "<c><d /><e />x<b /></c>"},
              {"<define name=\"a\" param1=\"p\" PARAM2=\"q\"><b c=\"#{p}#{q}\">#{p}</b></define>"
               "<define_call name=\"a\" param1=\"#{p}1\" param2=\"2\"/>",
               "<b c=\"#{p}1#{q}\">#{p}1</b>"},
-             // A define in another one.
+             // A define may use another one.
              {"<define name=\"a\"><define_ref name=\"b\"/></define><define "
               "name=\"b\"><c/></define><d><define_ref "
               "name=\"a\"/></d>",
               "<d><c /></d>"},
-             // What is no define, or names none, stays.
+             // Elements without a name, or outside the root, are not defines and stay.
              {"<define value=\"1\"/><b><define name=\"a\" value=\"1\"/></b><define_ref name=\"a\"/>",
               "<define value=\"1\" /><b><define name=\"a\" value=\"1\" /></b><define_ref name=\"a\" />"},
-             // In its own expansion a define is not known.
+             // A define cannot use itself.
              {"<define name=\"a\"><b><define_ref name=\"a\"/></b></define><define_ref name=\"a\"/>",
               "<b><define_ref name=\"a\" /></b>"},
              {"<define name=\"a\"><b><define_ref name=\"c\"/></b></define>"
@@ -77,7 +77,8 @@ TEST(XmlMacrosTest, DefinesTakeTheirPlace) {
 }
 
 TEST(XmlMacrosTest, DocumentsDoNotGrowWithoutEnd) {
-    // Each define holds the next one ten times, or stands ten levels deep in it.
+    // In `wide`, each define uses the next one ten times. In `deep`, each uses the next one ten levels
+    // further down.
     std::string wide;
     std::string deep;
     for (int i = 0; i < 40; ++i) {
@@ -102,7 +103,7 @@ TEST(XmlMacrosTest, DocumentsDoNotGrowWithoutEnd) {
     const std::string value = "<define name=\"a\" value=\"" + std::string(30000, 'x') + "\"/>";
     EXPECT_EQ(errorOf(value + "<b>${a}${a}${a}${a}</b>"), "Macro overflow : 100000");
     EXPECT_EQ(errorOf(value + "<b>${a}${a}${a}</b>").size(), 90007);
-    // Each of many defines would be looked for in all of a long text.
+    // Searching a long text for each of many defines would take too long.
     std::string many = "<b>" + std::string(50000, '$') + "</b>";
     for (int i = 0; i < 1000; ++i) many += "<define name=\"" + std::to_string(i) + "\" value=\"\"/>";
     EXPECT_EQ(errorOf(many), "Macro overflow : 100000");
@@ -127,7 +128,7 @@ TEST_F(IncludeTest, DocumentsIncludeOthers) {
 }
 
 TEST_F(IncludeTest, NoDocumentStandsInItself) {
-    // Directly, under another path, and through others, also where an outer document looks again.
+    // A document that includes itself: directly, by another path, and through others.
     EXPECT_EQ(Load({{"ui/a.xml", "<a><b><INCLUDE>a.xml</INCLUDE><INCLUDE>ui/../ui/a.xml</INCLUDE></b></a>"}},
                    "ui/a.xml"),
               "<a><b><INCLUDE>a.xml</INCLUDE><INCLUDE>ui/../ui/a.xml</INCLUDE></b></a>");
@@ -138,7 +139,7 @@ TEST_F(IncludeTest, NoDocumentStandsInItself) {
               "<a><b><c><d><INCLUDE>c.xml</INCLUDE><INCLUDE>b.xml</INCLUDE></d></c></b></a>");
 }
 
-// Each includes the next one twice, so the last one would be read 2^40 times for nothing.
+// Each document includes the next one twice. Without a limit, the last one would be read 2^40 times.
 TEST_F(IncludeTest, DocumentsAreNotReadWithoutEnd) {
     Contents files;
     for (int i = 0; i < 40; ++i) {
@@ -179,7 +180,7 @@ TEST_F(IncludeTest, LoadersMayBeGiven) {
     EXPECT_EQ(Compact(IncludeXML(FromString("<a><INCLUDE>b</INCLUDE><INCLUDE>c</INCLUDE></a>"), load)),
               "<a><INCLUDE>c</INCLUDE><INCLUDE>b</INCLUDE><y><INCLUDE>b</INCLUDE></y></a>");
     EXPECT_EQ(IncludeXML(nullptr, load), nullptr);
-    // Without end, though each document has another name.
+    // Endless, although each document has another name.
     EXPECT_THROW(
         IncludeXML(FromString("<a><INCLUDE>b</INCLUDE></a>"),
                    [](const pugi::xml_node& include) {

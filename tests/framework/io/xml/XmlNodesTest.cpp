@@ -53,7 +53,8 @@ TEST(XmlNodesTest, WalksChildrenBeforeGrandchildren) {
     EXPECT_STREQ(found.name(), "b");
     EXPECT_FALSE(TryFindChild(a, "d", found, true));
 
-    // The one that is given may go, and what comes in its place is passed over.
+    // The callback may remove the node that it gets. Nodes that are added during the walk are skipped, but
+    // not their children.
     std::string visited;
     EXPECT_TRUE(ForEachChilds(
         a,
@@ -88,7 +89,7 @@ TEST(XmlNodesTest, BuildsElementsFromKeys) {
     AppendChilds(doc->document_element(), names, false);
     EXPECT_EQ(write(), "<a><x>1</x><z>2</z><y><z>2</z></y><x>1</x><y><z>2</z></y></a>");
 
-    // A text in the place of a group, which comes again behind it.
+    // A key may be a text and a group. Both share one element.
     names = {};
     names.Put("x.y", "1");
     names.Put("x", "2");
@@ -98,7 +99,7 @@ TEST(XmlNodesTest, BuildsElementsFromKeys) {
     EXPECT_EQ(ToXmlString(other->document_element(), {.Indent = false}), "<a><x>2<y>1</y><z>3</z></x></a>");
 }
 
-// Each of these keys has its groups in common with all others.
+// All keys have the same hundred groups, which must be built only once.
 TEST(XmlNodesTest, BuildsDeepGroupsOnce) {
     std::string groups;
     for (int i = 0; i < 100; ++i) groups += "g.";

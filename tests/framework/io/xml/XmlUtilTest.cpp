@@ -28,7 +28,7 @@ Numbers MakeNumbers(std::initializer_list<std::int32_t> numbers) {
     return MakeRef<ArrayList<std::int32_t>>(numbers);
 }
 
-// Tells whether it was closed, and fails there if it is asked to.
+// Knows whether it was closed, and can fail when it is closed.
 class WatchedStream : public IO::MemoryStream {
 public:
     bool IsClosed = false;
@@ -114,7 +114,7 @@ TEST(XmlUtilTest, ObjectsStandInBinaryData) {
     EXPECT_EQ(IO::GetXmlObject<Numbers>(input), nullptr);
     EXPECT_EQ(IO::GetXmlObject<Numbers>(input)->Count(), 2);
     EXPECT_EQ(IO::GetXmlObject<Numbers>(input), nullptr);
-    // A size that nothing stands behind takes no memory.
+    // A large size without data must not allocate memory.
     EXPECT_THROW(IO::GetXmlObject<Numbers>(input), EOFException);
 }
 

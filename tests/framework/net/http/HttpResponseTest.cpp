@@ -13,7 +13,7 @@ using Http::WebClient;
 
 namespace {
 
-// Hands out a few bytes at a time.
+// A stream that returns a few bytes at a time.
 Ref<IO::Stream> Arriving(std::string_view bytes) {
     return MakeRef<SlowStream>(std::vector<std::uint8_t>(bytes.begin(), bytes.end()));
 }
@@ -65,7 +65,7 @@ TEST(HttpResponse, ReadsBodies) {
     const Ref<IO::Stream> body =
         HttpResponse(Arriving(chunked + "1\r\na\r\n0\r\n\r\n5\r\nmore!")).InputStream();
     EXPECT_EQ(body->ReadByte(), 'a');
-    // The end stays the end, whatever the connection still holds.
+    // After its end, a body returns nothing more, even if the connection has more bytes.
     for (int i = 0; i < 3; ++i) EXPECT_EQ(body->ReadByte(), -1);
     EXPECT_THROW(body->WriteByte(1), NotSupportedException);
 }
@@ -78,7 +78,7 @@ TEST(HttpResponse, SkipsAnswersThatOnlyAnnounceAnother) {
     EXPECT_EQ(response.ToString(), "HTTP/1.1 200 OK\r\nServer : x\r\n");
     EXPECT_EQ(response.Location, "");
     EXPECT_EQ(AsText(response.ReadContentToEnd()), "hello");
-    // Behind this one there is no HTTP.
+    // After this answer the connection no longer uses HTTP, so no other answer is expected.
     EXPECT_EQ(HttpResponse(Arriving("HTTP/1.1 101 Switching Protocols\r\n\r\n")).StatusCode(), 101);
 }
 

@@ -10,7 +10,7 @@
 using namespace Varnis;
 using namespace Varnis::Http;
 
-// The time would be up only after half a minute.
+// Without the stop, the time limit would end the wait only after half a minute.
 TEST(WebClientStopThreads, EndsEveryWaitForASilentServer) {
     asio::io_context context;
     asio::ip::tcp::acceptor acceptor(context, {asio::ip::address_v4::loopback(), 0});

@@ -36,7 +36,7 @@ const CertificateAuthority& TrustedAuthority() {
 
 }  // namespace
 
-// With a server on a thread of its own.
+// Has a server that runs on its own thread.
 class WebClientThreads : public testing::Test {
 protected:
     WebClientThreads() {
@@ -53,7 +53,7 @@ protected:
 
     TempFolder folder_;
     std::string large_;
-    // Written by the server before it answers.
+    // The last request. The server stores it before it answers.
     HttpServer::Request last_;
     HttpServer server_{{.Folder = folder_.Path(),
                         .OnRequest = [this](const HttpServer::Request& request) { last_ = request; }}};
@@ -104,7 +104,7 @@ TEST_F(WebClientThreads, SendsItsHeadToTheLetter) {
                   "\r\n");
     EXPECT_EQ(last_.Body, "a=%E6%88%91&b");
 
-    // Nobody may add lines of his own.
+    // A value must not add lines to the head.
     client.Request.Params.Put("X-Other", "1\r\nHost: other");
     EXPECT_FALSE(client.Connect());
     EXPECT_TRUE(client.Error);
@@ -152,7 +152,7 @@ TEST_F(WebClientThreads, FollowsRedirects) {
     server_.SetAnswer("/moved", {.Redirect = other.AddressOf("/hello.txt")});
     EXPECT_EQ(WebClient::DownloadString(At("/moved")), "hello, 世界");
 
-    // Any answer may name another place.
+    // An answer with any status can redirect.
     server_.SetAnswer("/200",
                       {.Raw = "HTTP/1.1 200 OK\r\nLocation: " + other.AddressOf("/hello.txt") + "\r\n\r\n"});
     EXPECT_EQ(WebClient::DownloadString(At("/200")), "hello, 世界");
@@ -162,7 +162,7 @@ TEST_F(WebClientThreads, FollowsRedirects) {
     server_.SetAnswer("/relative", {.Redirect = "/hello.txt"});
     EXPECT_EQ(WebClient::DownloadString(At("/relative")), "hello, 世界");
 
-    // The page behind a form is a page like any other.
+    // After a POST, the redirected request is a GET.
     EXPECT_EQ(WebClient::Post(At("/relative?a=b")), "hello, 世界");
     EXPECT_EQ(last_.Method(), "GET");
 }
@@ -184,7 +184,7 @@ TEST_F(WebClientThreads, StaysWithIPv6) {
 }
 
 TEST_F(WebClientThreads, WaitsNoLongerThanItsTimeout) {
-    // The machine takes the connection, but nobody answers.
+    // Accepts connections, but never answers.
     asio::io_context context;
     asio::ip::tcp::acceptor silent(context, {asio::ip::address_v4::loopback(), 0});
     const std::string place = "127.0.0.1:" + std::to_string(silent.local_endpoint().port());
@@ -193,7 +193,7 @@ TEST_F(WebClientThreads, WaitsNoLongerThanItsTimeout) {
         client.TimeoutMS = 50;
         EXPECT_FALSE(client.Connect());
         EXPECT_THROW(std::rethrow_exception(client.Error), TimeoutException) << scheme;
-        // From the third on it does not even take the connection.
+        // With so short a queue, the third client cannot even connect.
         silent.listen(0);
     }
 
@@ -223,13 +223,13 @@ TEST_F(WebClientThreads, ChecksCertificates) {
                   std::string::npos);
     }
 
-    // Names are checked as addresses are.
+    // The host has to be named in the certificate, be it a name or an address.
     const HttpServer named(WithTls(TrustedAuthority(), "localhost"));
     const std::string port = std::to_string(named.Port());
     EXPECT_TRUE(WebClient::Exist(Url("https://localhost:" + port + "/hello.txt")));
     EXPECT_FALSE(WebClient::Exist(Url("https://127.0.0.1:" + port + "/hello.txt")));
 
-    // A stricter check sees the certificate itself.
+    // The callback gets the certificate, and can refuse one that is valid.
     WebClient strict(url);
     std::size_t size = 0;
     strict.Request.OnRemoteCertificateValidation = [&](std::span<const std::uint8_t> certificate,
@@ -271,13 +271,13 @@ TEST_F(WebClientThreads, SurvivesAServerThatHangsUp) {
         HttpServer server(std::move(settings));
         WebClient client(Url(server.AddressOf("/hello.txt")));
         client.Request.Method = HttpRequest::METHOD_POST;
-        // More than the server takes.
+        // The server does not accept so much, and closes the connection.
         client.Request.Content.emplace(20'000'000);
         EXPECT_FALSE(client.Connect());
         EXPECT_TRUE(client.Error);
         client.Request.Content.emplace(3);
         EXPECT_TRUE(client.Exist());
-        // Nobody hears of half a request.
+        // An incomplete request is not reported.
         EXPECT_EQ(sizes, std::vector<std::size_t>{3});
     }
 }

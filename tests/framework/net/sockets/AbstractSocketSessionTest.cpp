@@ -16,7 +16,7 @@ using Lines = std::vector<std::string>;
 
 namespace {
 
-// Notes that are lines of text.
+// A session whose messages are lines of text.
 class LineSession : public AbstractSocketSession {
 public:
     explicit LineSession(Diary& heard) {

@@ -16,7 +16,7 @@ using Lines = std::vector<std::string>;
 
 namespace {
 
-// Keeps what is sent, and lets the test say what comes in.
+// Keeps what is sent. The test decides what is received.
 class QuietSession : public Sockets::BaseNetSession {
 public:
     QuietSession() : BaseNetSession("Quiet") {}
@@ -102,7 +102,7 @@ TEST_F(NetClientThreads, TimeOutsComeOnce) {
     Ask("slow");
     Ask("patient", 10000);
     clock.Advance(3000);
-    // A look at this moment finds nothing.
+    // The client checks once a second. At exactly the time limit, no request is late yet.
     std::this_thread::sleep_for(std::chrono::milliseconds(1100));
     EXPECT_EQ(heard.Take(0), Lines{});
     clock.Advance(1);
@@ -146,7 +146,7 @@ TEST_F(NetClientThreads, TheEndOfAConnectionForgetsRequests) {
     EXPECT_EQ(heard.Take(1), Lines{"timeout 2"});
 }
 
-// Over both kinds of real sessions, whose threads meet those of the time-outs.
+// Uses real sessions of both kinds, whose threads run beside the one for time-outs.
 TEST_F(NetClientThreads, WorkOverSockets) {
     for (const Ref<INetSession>& real : {Ref<INetSession>(MakeRef<Sockets::NetSession>()),
                                          Ref<INetSession>(MakeRef<Sockets::NetSessionAsync>())}) {
@@ -162,7 +162,7 @@ TEST_F(NetClientThreads, WorkOverSockets) {
                                               0);
             },
             nullptr, 3000);
-        // What has come is an answer to itself.
+        // The server sends the question back, which counts as its answer.
         const std::size_t size = 4 + 4 + 4 + 2 + 2 * 8;
         peer->Write(peer->ReadBytes(size));
         EXPECT_EQ(heard.Take(1), Lines{"answer question"});

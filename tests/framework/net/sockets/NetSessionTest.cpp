@@ -43,7 +43,7 @@ Bytes TrunkOf(const char* text) {
     return TrunkOf(BodyOf(Say(text)));
 }
 
-// How the two kinds differ in what they report.
+// The two kinds of sessions report errors and ends differently.
 template <class Session>
 constexpr bool IsAsync = std::is_same_v<Session, NetSessionAsync>;
 
@@ -63,11 +63,11 @@ protected:
         EXPECT_EQ(writer->Heard.TakeUntil("opened").back(), "opened");
         return peer;
     }
-    // What a failed connection reports.
+    // The report of a failed connection.
     std::string Failure(const std::string& text) const {
         return "error " + std::string(IsAsync<Session> ? "endReceive: " : "") + text;
     }
-    // Whatever happened before, it can be opened and used.
+    // Expects that the session can be opened and used, whatever has happened before.
     void ExpectWorks() {
         session->Close();
         const auto peer = Enter();
@@ -105,7 +105,7 @@ TYPED_TEST(NetSessionThreads, CarryMessagesBothWays) {
     EXPECT_EQ(heard.Take(2), (Lines{"sent hi", "sent b"}));
     EXPECT_EQ(session.TotalSentPackages(), 2);
 
-    // In single bytes, and several at once.
+    // First in single bytes, then several messages at once.
     for (const std::uint8_t byte : TrunkOf("x")) peer->Write({&byte, 1});
     const std::string much(30000, 'm');
     peer->Write(TrunkOf(much.c_str()) + TrunkOf("") + TrunkOf("y"));
@@ -133,7 +133,7 @@ TYPED_TEST(NetSessionThreads, BrokenTrunksEndTheConnection) {
         {{0xFE, 0xFF, 0xFF, 0xFF}, "received negative trunk size=-2"},
         {{1, 0, 0xA0, 0}, "received too long trunk size=10485761"},
         {TrunkOf(body + Bytes{0}), "can not decode full trunk size=" + size + " type=Samples.Talk.Note"},
-        // The codec may not go on in the next one.
+        // The codec must not read on in the next message.
         {TrunkOf({body.begin(), body.end() - 1}) + TrunkOf("next"), "EOF of stream"},
         {{}, IsAsync<TypeParam> ? "Receive 0 bytes!" : "EOF of stream", true},
         {{5}, IsAsync<TypeParam> ? "Receive 0 bytes!" : "EOF of stream", true},
@@ -145,7 +145,7 @@ TYPED_TEST(NetSessionThreads, BrokenTrunksEndTheConnection) {
         if (one.isCut) peer->Close();
         EXPECT_EQ(this->writer->Heard.Take(3), (Lines{"received whole", this->Failure(one.error), "closed"}));
         EXPECT_FALSE(this->session->IsConnected());
-        // A session with threads waits for its owner.
+        // A session with threads cannot be opened again before its owner has called Close.
         if (!IsAsync<TypeParam>) EXPECT_FALSE(this->Open());
         EXPECT_EQ(this->session->Close(), !IsAsync<TypeParam>);
     }
@@ -173,7 +173,7 @@ TYPED_TEST(NetSessionThreads, ListenersMayCloseAndOpenAgain) {
         if (place == "error" || place == "closed") first->Close();
         const auto second = this->server.Accept();
         second->Write(TrunkOf("second"));
-        // Nobody hears of the second connection before the first one is over.
+        // Events of the second connection come only after the end of the first one.
         Lines lines = this->writer->Heard.TakeUntil("received second");
         std::erase_if(lines,
                       [](const std::string& line) { return line.starts_with("error") || line == "sent a"; });
@@ -232,7 +232,7 @@ TYPED_TEST(NetSessionThreads, AddressesThatDoNotWork) {
             << report;
         EXPECT_FALSE(this->Open());
         EXPECT_TRUE(this->session->Close());
-        // One that never was open does not end, except for those who closed it.
+        // Without a connection there is no "closed", except from asynchronous sessions.
         EXPECT_EQ(this->writer->Heard.Take(0), IsAsync<TypeParam> ? Lines{"closed"} : Lines{});
     }
     if (this->session->Open(this->Address(closed.Port()), Codec(), this->writer)) {
@@ -305,7 +305,7 @@ TEST_F(ThreadedSessionThreads, CloseDoesNotWaitForeverForAListener) {
     peer->Write(TrunkOf("x"));
     EXPECT_EQ(writer->Heard.Take(1), Lines{"received x"});
     EXPECT_TRUE(session->Close());
-    // Nobody hears of the next connection before the last one is over.
+    // Events of the next connection come only after the end of the last one.
     EXPECT_TRUE(Open());
     EXPECT_EQ(writer->Heard.Take(0), Lines{});
     release.set_value();

@@ -33,7 +33,7 @@ Ref<T> Say(std::string text, int id = 0) {
     return note;
 }
 
-// What happened, in its order, from any thread.
+// Lines that any thread may write, in their order.
 class Diary {
 public:
     void Write(std::string line) {
@@ -41,13 +41,13 @@ public:
         lines_.push_back(std::move(line));
         changed_.notify_all();
     }
-    // Waits until there are so many lines, and takes them all.
+    // Waits until there are `count` lines, 20 seconds at most, and takes all that are there.
     std::vector<std::string> Take(std::size_t count) {
         std::unique_lock lock(lock_);
         changed_.wait_for(lock, std::chrono::seconds(20), [&] { return lines_.size() >= count; });
         return std::exchange(lines_, {});
     }
-    // Waits for one line, and takes all up to it.
+    // Waits until `line` is there, 20 seconds at most, and takes all lines up to it.
     std::vector<std::string> TakeUntil(const std::string& line) {
         std::unique_lock lock(lock_);
         const auto find = [&] { return std::ranges::find(lines_, line); };
@@ -64,13 +64,13 @@ private:
     std::vector<std::string> lines_;
 };
 
-// Notes all that a session tells, and does then what a test wants.
+// Writes down all events of a session, and runs an action of the test after each.
 class Writer : public Varnis::Net::INetSessionListener {
 public:
     using Action = std::function<void(Varnis::Net::INetSession& session, const std::string& line)>;
 
     Diary Heard;
-    // An asynchronous session has a last word behind its end, so `then` holds what it needs.
+    // An asynchronous session may still report an event after it was closed, so `then` must own what it uses.
     void Do(Action then) {
         const std::scoped_lock lock(lock_);
         then_ = std::move(then);

@@ -12,7 +12,7 @@ TEST(ReceiveBuffer, KeepsWhatIsNotRead) {
     Bytes read(4);
     EXPECT_EQ(buffer.Stream().Read(read), 4);
     EXPECT_EQ(buffer.Remaining(), 6);
-    // More comes while the parser is in the middle.
+    // More bytes may arrive while a parser is reading.
     buffer.Put(Bytes{10});
     EXPECT_EQ(buffer.Stream().Position(), 4);
 

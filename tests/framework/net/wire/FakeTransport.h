@@ -20,7 +20,7 @@ namespace Varnis::WireClient {
 //     client.Update();
 class FakeTransport final : public IWireClientAdapter {
 public:
-    // What the client has sent, with or without a connection.
+    // What the client has sent.
     struct Sent {
         Wire::MessageType Type;
         std::uint32_t SendID;
@@ -28,11 +28,11 @@ public:
         Ref<Object> Message;
     };
     std::vector<Sent> Messages;
-    // That of the last Connect.
+    // The arguments of the last Connect.
     std::string Host;
     std::int32_t Port = 0;
     Ref<Object> User;
-    // Send and Connect raise it, as long as there is one.
+    // If set, Connect and Send throw it.
     std::exception_ptr Failure;
 
     explicit FakeTransport(WireConnector& client) : client_(client) {}
@@ -113,7 +113,7 @@ private:
     bool isHandshake_ = false;
 };
 
-// As long as it lives, connectors get fake transports.
+// While this object lives, new connectors use fake transports.
 class FakeTransports {
 public:
     FakeTransports() { WireClientFactory::SetInstance(factory_); }
@@ -121,7 +121,7 @@ public:
     FakeTransports(const FakeTransports&) = delete;
     FakeTransports& operator=(const FakeTransports&) = delete;
 
-    // That of the connector that was made last.
+    // The transport of the connector that was made last.
     FakeTransport& Last() const { return *factory_->Last; }
 
 private:

@@ -25,7 +25,7 @@ ByteList Package(MessageType type, std::uint32_t sendID, const Body& body) {
     return ToBytes(message);
 }
 
-// Received in one piece.
+// Reads a package that has arrived in one piece.
 Ref<RecvMessage> Receive(std::span<const std::uint8_t> bytes) {
     auto message = MakeRef<RecvMessage>(GameCodec::Shared());
     EXPECT_TRUE(message->Fill(bytes));
@@ -89,7 +89,7 @@ TEST(Framing, SystemMessagesComeBack) {
     EXPECT_EQ(again->heartbeat_interval_ms, 3000);
 }
 
-// Requests hold tokens.
+// Errors must not show the content of messages, because requests contain tokens.
 TEST(Framing, ErrorsNameTypesNotFields) {
     const auto unknown = MakeRef<Samples::Game::Unknown>();
     EXPECT_EQ(ErrorOf([&] { Package(MessageType::MSG_NOTIFY, 0, Ref<Object>(unknown)); }),
@@ -107,7 +107,7 @@ TEST(Framing, ErrorsNameTypesNotFields) {
               "PkgType=PKG_MESSAGE PkgLength=23 MsgRoute=513 Body=Samples.Game.JoinRequest");
 }
 
-// A buffer that was used before holds bytes behind the package.
+// A reused buffer has old bytes after the package. They must not be read.
 TEST(Framing, ShortPackagesEndWhereTheyEnd) {
     ObjectPools::SetEnableObjectPool(true);
     WireClient::MessagePool pool(GameCodec::Shared());
@@ -138,7 +138,7 @@ TEST(Framing, DecoderCutsPackagesOutOfPieces) {
     ByteList stream;
     for (int i = 0; i < 3; ++i) {
         stream.insert(stream.end(), one.begin(), one.end());
-        // Without a body, and of no known type.
+        // A package without a body, whose type is unknown.
         stream.insert(stream.end(), {0x07, 0, 0, 0});
     }
 
@@ -202,7 +202,7 @@ TEST(Framing, QueueGoesOnBehindABrokenBuffer) {
     EXPECT_EQ(packages, 2);
 }
 
-// The only place where the mask counts.
+// The first byte of a package tells whether its body is compressed.
 TEST(Framing, FactoryCompressesBodies) {
     struct Flipping : WireFactory {
         static void Flip(IO::MemoryStream& buffer) {

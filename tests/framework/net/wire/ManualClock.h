@@ -7,7 +7,7 @@
 
 namespace Varnis {
 
-// The tick clock as long as it lives. It stands still, so that no test waits.
+// Replaces the tick clock while it lives. Time only passes by Advance, so no test has to wait.
 class ManualClock {
 public:
     ManualClock() {

@@ -19,14 +19,14 @@
 
 namespace Varnis::WireClient {
 
-// The server's end of one connection. It does what the test says, when the test says it; a test that waits
-// too long fails with TimeoutException.
+// The server's end of one connection, driven by the test. Every call that waits throws TimeoutException after
+// 20 seconds.
 class TestPeer {
 public:
     TestPeer(asio::io_context& context, Ref<const IO::IExternalizableFactory> codec)
         : Socket(context), context_(context), codec_(std::move(codec)) {}
 
-    // The next package. Null when the client has closed the connection.
+    // Waits for the next package. Null if the client has closed the connection.
     Ref<Wire::RecvMessage> Read() {
         auto message = MakeRef<Wire::RecvMessage>(codec_);
         while (true) {
@@ -57,7 +57,7 @@ public:
         });
     }
 
-    // As many as asked for, fewer when the client has closed the connection.
+    // Waits for `count` bytes. Returns fewer if the client has closed the connection.
     std::vector<std::uint8_t> ReadBytes(std::size_t count) {
         std::vector<std::uint8_t> bytes(count);
         Await([&](auto done) {
@@ -100,7 +100,7 @@ public:
         Write(Package(ack));
     }
 
-    // Breaks the connection off; Close ends it in order.
+    // Aborts the connection, so the client gets an error. Close ends it in order.
     void Reset() {
         Socket.set_option(asio::socket_base::linger(true, 0));
         Socket.close();
@@ -126,7 +126,7 @@ private:
     std::vector<std::uint8_t> unread_;
 };
 
-// Listens on a free port of this machine, or on a given one.
+// Listens on a port of this machine. Port 0 takes a free one.
 class TestServer {
 public:
     explicit TestServer(Ref<const IO::IExternalizableFactory> codec, std::uint16_t port = 0)
@@ -148,7 +148,7 @@ private:
     asio::ip::tcp::acceptor acceptor_;
 };
 
-// Keeps a port on which nobody listens, so that no other program gets it meanwhile: whoever comes is refused.
+// Keeps a port without listening on it, so that no other program takes it. Connections to it are refused.
 class ClosedServer {
 public:
     explicit ClosedServer(std::uint16_t port = 0) {
@@ -164,7 +164,7 @@ private:
     asio::ip::tcp::socket socket_{context_};
 };
 
-// The machine takes one connection for it and answers nobody who comes later, so they wait.
+// A server whose queue of connections is full. Later connections get no answer, so they wait.
 class FullServer {
 public:
     FullServer() {

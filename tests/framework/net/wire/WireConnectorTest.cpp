@@ -13,7 +13,7 @@ using Wire::MessageType;
 
 namespace {
 
-// What a task has come to.
+// The state of a task: "open", "done", "null" or its error.
 template <class T>
 std::string TextOf(const Task<T>& task) {
     if (!task.IsCompleted()) return "open";
@@ -26,7 +26,7 @@ std::string TextOf(const Task<T>& task) {
 
 }  // namespace
 
-// Notes what happens, in its order.
+// Notes the events of a client, in their order.
 class ConnectorTest : public ::testing::Test {
 protected:
     using Log = std::vector<std::string>;
@@ -56,7 +56,7 @@ protected:
         };
     }
 
-    // The notes since the last call.
+    // Returns the notes since the last call.
     Log Notes() { return std::exchange(log, {}); }
 
     ManualClock clock;
@@ -108,7 +108,6 @@ TEST_F(ConnectorTest, AddressesCanBeMapped) {
     EXPECT_THROW(client->Connect("nowhere", 15000, nullptr), FormatException);
 }
 
-// Every task ends.
 TEST_F(ConnectorTest, ConnectTasksEndWhateverHappens) {
     const auto first = client->ConnectAsync("server", 1, 15000, nullptr);
     const auto second = client->ConnectAsync("server", 1, 15000, nullptr);
@@ -146,7 +145,7 @@ TEST_F(ConnectorTest, AnswersFindTheirRequests) {
 
     server.Respond(id + 1, Joined(2));
     server.Respond(id, MakeRef<OtherResponse>());
-    server.Respond(id, Joined(1));  // nobody waits for it any more
+    server.Respond(id, Joined(1));  // ignored, since this request already has its answer
     EXPECT_EQ(Notes(), Log{});
     client->Update();
     EXPECT_EQ(Notes(), (Log{"second Samples.Game.JoinResponse", "first Samples.Game.OtherResponse"}));
@@ -222,7 +221,7 @@ TEST_F(ConnectorTest, RequestsTimeOutOnce) {
         client->Update();
     }
     EXPECT_EQ(Notes(), Log{});
-    // Both have waited for more than 15 seconds, but it is not yet time to look.
+    // Both requests are late, but the client only checks them every three seconds.
     clock.Advance(2999);
     client->Update();
     EXPECT_EQ(Notes(), Log{});
@@ -242,14 +241,14 @@ TEST_F(ConnectorTest, LossEndsRequestsBeforeListenersHearOfIt) {
     const auto second = client->RequestAsync(Join());
     const auto third = client->RequestBinaryAsync(IO::BinaryMessage::FromRoute(0x201));
     server.Close(CloseReason::Disconnect);
-    // Nobody can know yet.
+    // The client does not know of the loss before its next Update.
     client->Request(Join(), Note("unlucky"));
     client->Update();
     EXPECT_EQ(Notes(), (Log{"first closed", "unlucky closed", "disconnected Disconnect "}));
     EXPECT_EQ(TextOf(second), "closed");
     EXPECT_THROW(third.GetResult(), WireException);
 
-    // Without a connection, Disconnect itself ends them.
+    // Without a connection, Disconnect itself ends the requests.
     client->Request(Join(), Note("late"));
     EXPECT_FALSE(client->Disconnect());
     EXPECT_EQ(Notes(), Log{"late closed"});
@@ -295,7 +294,7 @@ TEST_F(ConnectorTest, PushesReachTheirListeners) {
     client->Update();
     EXPECT_EQ(Notes(), (Log{"main", "all a", "chat a", "once a", "main", "all b", "binary Route=530"}));
 
-    // One that is disposed of keeps what has arrived to itself.
+    // A disposed listener gets nothing more, not even pushes that have already arrived.
     server.Push(Say("c"));
     all->Dispose();
     client->Update();
@@ -376,7 +375,7 @@ TEST_F(ConnectorTest, CallbacksMayDoAnything) {
     client->Update();
     server.Accept();
     server.Push(Say("end"));
-    // What waits behind the one who disposes is called before Dispose returns.
+    // Tasks that were queued before Dispose still run before it returns.
     client->QueueTask([&] { log.push_back("behind"); });
     client->Update();
     EXPECT_EQ(Notes(), (Log{"disconnected Disconnect ", "connected", "behind", "again closed",

@@ -16,7 +16,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// A client that notes what it hears.
+// A client that notes its events.
 struct Player {
     explicit Player(TestServer& server) : Port(server.Port()) {
         Client.NetError.Add([this](const std::exception_ptr&) { ++Errors; });
@@ -43,7 +43,7 @@ struct Player {
         }
         return true;
     }
-    // Until so much was noted, and some frames more.
+    // Waits for `count` notes, runs some more frames, and returns all notes.
     std::vector<std::string> Heard(std::size_t count) {
         Until([&] { return Notes.size() >= count; });
         for (int i = 0; i < 10; ++i) {
@@ -73,7 +73,7 @@ using Notes = std::vector<std::string>;
 // These run under the thread sanitizer, too.
 class WireTCPThreads : public ::testing::Test {
 protected:
-    // A session from its beginning.
+    // Connects a player and completes the handshake.
     std::unique_ptr<TestPeer> Enter(Player& player, std::int32_t heartbeat = 0) {
         player.Connect();
         std::unique_ptr<TestPeer> peer = server.Accept();
@@ -83,7 +83,7 @@ protected:
         return peer;
     }
 
-    // Whatever happened before, the client can play.
+    // Expects that the client can connect and get an answer, whatever has happened before.
     void ExpectPlays(Player& player) {
         const std::unique_ptr<TestPeer> peer = Enter(player);
         player.Request();
@@ -136,13 +136,13 @@ TEST_F(WireTCPThreads, PackagesComeInAnyPieces) {
     peer->Write(many);
     EXPECT_EQ(player.Heard(4), (Notes{"a", "a", "a", "a"}));
 
-    // Much more than any buffer.
+    // Much more than fits into any buffer.
     const std::string text(30000, 'x');
     for (int i = 0; i < 100; ++i) peer->Push(Say(text.c_str()));
     EXPECT_EQ(player.Heard(100), Notes(100, text));
 }
 
-// However a connection ends, it is reported once, after the requests that it leaves behind.
+// However a connection ends, its end is reported once, after the errors of its open requests.
 TEST_F(WireTCPThreads, EndsAreReportedOnceWithTheirReason) {
     struct Case {
         const char* name;
@@ -168,7 +168,7 @@ TEST_F(WireTCPThreads, EndsAreReportedOnceWithTheirReason) {
          1},
         {"kicked",
          [](Player&, TestPeer& peer) {
-             // What lies behind a kick is not heard any more.
+             // Messages after a kick are not reported.
              Wire::SystemKick kick;
              kick.reason = "double login";
              std::vector<std::uint8_t> bytes = peer.Package(kick);
@@ -207,7 +207,7 @@ TEST_F(WireTCPThreads, EndsAreReportedOnceWithTheirReason) {
         peer->Read();
         expected.end(player, *peer);
         EXPECT_EQ(player.Heard(2), expected.notes);
-        // The error comes behind the end, on the connection's own thread.
+        // The error may come after the end, because it comes from the connection's own thread.
         player.Until([&] { return player.Errors >= expected.errors; });
         EXPECT_EQ(player.Errors, expected.errors);
         EXPECT_FALSE(player.Client.IsConnected());
@@ -227,7 +227,7 @@ TEST_F(WireTCPThreads, AttemptsEndBeforeTheAcknowledgement) {
     }
     EXPECT_EQ(player.Heard(1), Notes{"Disconnect: "});
 
-    // It says nothing.
+    // The server accepts the connection, but never acknowledges it.
     player.Connect();
     const auto silent = server.Accept();
     clock.Advance(15000);
@@ -237,7 +237,7 @@ TEST_F(WireTCPThreads, AttemptsEndBeforeTheAcknowledgement) {
     EXPECT_NE(silent->Read(), nullptr);
     EXPECT_EQ(silent->Read(), nullptr);
 
-    // Given up while it still connects.
+    // The client gives up while it is still connecting.
     for (int i = 0; i < 20; ++i) {
         player.Connect();
         if (i % 2 != 0) std::this_thread::sleep_for(50us * i);
@@ -271,7 +271,7 @@ TEST_F(WireTCPThreads, ServersCanRestart) {
 TEST_F(WireTCPThreads, HeartbeatsKeepTheConnection) {
     ManualClock clock;
     Player player(server);
-    const auto peer = Enter(player, 500);  // 1000 is the least
+    const auto peer = Enter(player, 500);  // raised to the shortest interval, 1000 ms
     const auto beat = [&] { return peer->Read()->ReadBodySystemMessage().Cast<Wire::SystemHeartbeat>(); };
     const auto first = beat();
     EXPECT_EQ(first->time, CUtils::TickTimeMS());
@@ -279,10 +279,10 @@ TEST_F(WireTCPThreads, HeartbeatsKeepTheConnection) {
     peer->Write(peer->Package(*first));
     EXPECT_TRUE(player.Until([&] { return player.Client.CurrentPing() == 40; }));
 
-    // Only heartbeats are signs of life.
+    // Other messages do not count as a sign of life.
     peer->Push(Say("hello"));
     EXPECT_EQ(player.Heard(1), Notes{"hello"});
-    // While the game was stopped, nobody could hear any.
+    // A pause of the game itself does not count as silence of the server.
     for (const int pause : {60'000, 1000, 1000, 1000}) {
         clock.Advance(pause);
         EXPECT_EQ(player.Heard(0), Notes{});
@@ -292,13 +292,13 @@ TEST_F(WireTCPThreads, HeartbeatsKeepTheConnection) {
     EXPECT_EQ(player.Heard(1), Notes{"TimeOut: "});
     EXPECT_EQ(peer->Read(), nullptr);
 
-    // A server that wants none.
+    // With an interval of 0 there are no heartbeats.
     const auto calm = Enter(player, 0);
     clock.Advance(1000000);
     EXPECT_EQ(player.Heard(0), Notes{});
 }
 
-// A peer that reads nothing stops neither the frames nor other connections.
+// A peer that does not read must block neither the frames nor other connections.
 TEST_F(WireTCPThreads, SendingNeverWaits) {
     ManualClock clock;
     Player player(server), other(server);
@@ -323,7 +323,8 @@ TEST_F(WireTCPThreads, WhatWasSentBeforeDisconnectGoesOut) {
     Player player(server);
     for (int i = 0; i < 20; ++i) {
         const auto peer = Enter(player);
-        // Unread by the client; that must not break the connection off.
+        // The client closes without reading this message. That must not abort the connection before the
+        // server has read "bye".
         peer->Push(Say("late"));
         player.Client.Notify(Say("bye"));
         player.Client.Disconnect();
@@ -361,7 +362,7 @@ TEST_F(WireTCPThreads, HooksMayDispose) {
     EXPECT_EQ(peer->Read(), nullptr);
 }
 
-// Old connections never disturb new ones, at whatever moment they end.
+// Old connections must not disturb new ones, at whatever moment they end.
 TEST_F(WireTCPThreads, ConnectionsFollowEachOther) {
     Player player(server);
     int ended = 0;
@@ -380,7 +381,7 @@ TEST_F(WireTCPThreads, ConnectionsFollowEachOther) {
         closing.join();
         const auto next = server.Accept();
         next->Acknowledge();
-        next->Respond(id, Joined(1));  // that of another session
+        next->Respond(id, Joined(1));  // the id of a request in the old session
         const Notes notes = player.Heard(3);
         ASSERT_EQ(notes.size(), 3u) << i;
         EXPECT_EQ(notes[0], "closed");

@@ -9,7 +9,7 @@
 #include "tests/framework/reflect/json/Farm.schema.h"
 
 namespace Samples::Farm {
-// Known by name, but nothing that data may make.
+// Has a name that data can use, but must not be created by data.
 struct Service : Counted {
     const Varnis::TypeInfo& GetType() const override;
 };
@@ -39,7 +39,7 @@ protected:
         ReflectionUtil::RegistAssembly(assembly);
     }
     void SetUp() override { RecordedLog::Take(); }
-    // Every test names the entries that it expects in the log.
+    // Each test has to take the log entries that it expects.
     void TearDown() override { EXPECT_EQ(RecordedLog::Take(), std::vector<std::string>()); }
 };
 
@@ -67,7 +67,7 @@ std::string ErrorOf(std::string_view text, const TypeInfo* type) {
     }
 }
 
-// A fence behind a fence behind a fence …
+// A chain of fences, each of which refers to the next.
 Ref<Fence> Fences(int count) {
     Ref<Fence> first;
     for (int i = 0; i < count; ++i) {
@@ -150,7 +150,7 @@ TEST_F(JsonParserTest, GoesOnWithoutWhatItCannotUse) {
     const auto cannot = [](const char* why) { return std::string("ERROR JsonParser - ") + why; };
     const std::string horse = R"({"@C":{"speed":"0","name":"","hp":"7","tags":"","ids":""}})";
     for (const auto& [text, read, log] : std::initializer_list<Case>{
-             // Fields that are not there keep what the constructor gave them.
+             // Missing fields keep the values of the constructor.
              {"text before { \"@C\" : {\n \"speed\" : \"0\" } } text behind", horse},
              {R"({"@x":"1","@C":{"name":"abc"}})", horse},
              {R"({"@t":"Samples.Farm.Gone","@C":{"speed":"0"}})", horse},
@@ -158,7 +158,7 @@ TEST_F(JsonParserTest, GoesOnWithoutWhatItCannotUse) {
              {R"({"@C":{"old":{"@M":{"2+"}":{"@L":["4+"]},",""]}}},"secret":"1","speed":"0"}})",
               horse,
               {removed + R"({"@M":{"2+"}":{"@L":["4+"]},",""]}}})", removed + "\"1\""}},
-             // What was a text before.
+             // Fields that were texts in an older version of the class.
              {R"({"@C":{"tags":"3+","a","hp":"1+"","speed":"fast"}})",
               R"({"@C":{"speed":"0","name":"","hp":"0","tags":"","ids":""}})",
               {cannot("Input was not in a correct format."), cannot("Input was not in a correct format.")}},
@@ -208,7 +208,7 @@ TEST_F(JsonParserTest, RefusesWhatIsNoSuchText) {
               "An item with the same key has already been added.");
     EXPECT_EQ(ErrorOf(R"({"@L":["2"]})", nullptr), place + "6...\n{\"@L\":囧[\"2\"]}...");
 
-    // The position counts characters as other machines do, and so do the 128 around it.
+    // The position counts UTF-16 units, and so do the 128 units that are shown on both sides.
     std::string around;
     for (int i = 0; i < 130; ++i) around += "é";
     EXPECT_EQ(ErrorOf(around + "[" + around, nullptr),
@@ -247,7 +247,7 @@ TEST_F(JsonParserTest, NestingHasALimit) {
     circle->next = nullptr;
 
     EXPECT_THROW(DecodeObject<Ref<Fence>>(R"({"@C":{"next":)" + deepest + "}}"), FormatException);
-    // The same where nobody needs it.
+    // The same depth in a field that does not exist is only skipped.
     EXPECT_NE(DecodeObject<Ref<Fence>>(R"({"@C":{"old":)" + deepest + "}}"), nullptr);
     EXPECT_EQ(RecordedLog::Take().size(), 1U);
     EXPECT_THROW(DecodeObject<Ref<Fence>>(R"({"@C":{"old":)" + std::string(1000, '[')), FormatException);

@@ -31,7 +31,7 @@ TEST(PlainJson, IsReadFromOtherPrograms) {
         EXPECT_THROW(JsonUtil::FromPlainJson(broken), FormatException) << broken;
     }
     EXPECT_THROW(JsonUtil::FromPlainJson(std::string(100'000, '[')), FormatException);
-    // The place counts from 1.
+    // The position counts bytes from 1.
     EXPECT_EQ(ErrorOf([] { JsonUtil::FromPlainJson("[1, x]"); }), "No JSON at byte 5");
     EXPECT_EQ(ErrorOf([] { JsonUtil::FromPlainJson("[1, 1e999]"); }), "No JSON at byte 9");
     EXPECT_EQ(ErrorOf([] { JsonUtil::FromPlainJson(std::string_view("[1] \0 [2]", 10)); }),

@@ -23,7 +23,7 @@ using Bytes = Array<std::uint8_t>;
 class ParserTest : public testing::Test {
 protected:
     void SetUp() override { RecordedLog::Take(); }
-    // Every test names the errors that it expects in the log.
+    // Each test has to take the log entries that it expects.
     void TearDown() override { EXPECT_EQ(RecordedLog::Take(), std::vector<std::string>()); }
 };
 
@@ -157,7 +157,7 @@ TEST_F(ParserTest, Regions) {
 }
 
 TEST_F(ParserTest, BadElements) {
-    // A type that has no null takes its zero in an array and an object.
+    // In arrays and objects, a broken element becomes 0 if its type has no null.
     EXPECT_EQ(Parser::ObjectToString(Parser::StringToObject<Ref<Array<std::int32_t>>>("1,,x,2")), "1,0,0,2");
     EXPECT_EQ(Parser::ObjectToString(Parser::StringToObject<Ref<Array2D<std::int32_t>>>("{1,2},{3}")),
               "{1,2},{3,0}");
@@ -168,7 +168,7 @@ TEST_F(ParserTest, BadElements) {
     EXPECT_EQ(item->x, 0);
     EXPECT_EQ(item->name, "a=b");
     EXPECT_TRUE(item->secret.IsNull());
-    // An entry without a key is left out.
+    // An entry with a broken key is left out.
     EXPECT_EQ(Parser::ObjectToString(Parser::StringToObject<Ref<HashMap<Colour, Text>>>("{Red,{a}},{x,{b}}")),
               "{Red,{a}}");
     EXPECT_EQ(RecordedLog::Take(), std::vector<std::string>());
@@ -207,7 +207,7 @@ TEST_F(ParserTest, ErrorsAreLoggedAndGiveNull) {
 
 TEST_F(ParserTest, NestingHasALimit) {
     const std::string tooDeep = "ERROR Parser - Nesting overflow : more than 256 values";
-    // Each step down has two ways, so nobody lives to see the end of this without a limit for the whole.
+    // The object refers to itself twice. Without a limit for the whole walk, 2^256 paths would be followed.
     const auto loop = MakeRef<Item>();
     loop->next = loop;
     loop->other = loop;
@@ -231,7 +231,7 @@ TEST_F(ParserTest, NestingHasALimit) {
 
 namespace {
 
-// "x/y"
+// Writes and reads points in the form "x/y".
 class PointParser : public TypeParserAdapter {
 public:
     const TypeInfo& ParserType() const override { return TypeOf<Point>(); }
@@ -247,7 +247,7 @@ public:
     }
 };
 
-// Every class, by name.
+// Writes objects of all classes in Samples.Other as the names of their classes.
 class NameParser : public PointParser {
 public:
     bool IsAssignableFrom() const override { return true; }
@@ -257,7 +257,7 @@ public:
 
 }  // namespace
 
-// Registration lasts as long as the program, so this test comes last.
+// A registration lasts until the end of the process, so this test has to run last.
 TEST_F(ParserTest, TypesMayHaveTheirOwnForm) {
     static const TypeInfo other({.FullName = "Samples.Other.Thing"});
     Parser::RegistParser(MakeRef<NameParser>());

@@ -68,7 +68,7 @@ TEST(UmlDocumentTest, FindsNodesByPath) {
     for (const char* path : {"", "guest.", "guest..name", "flock.1", "guest.secret", "Document"})
         EXPECT_EQ(document.GetPath(path), nullptr) << path;
 
-    // What is null shows the type of its field.
+    // A null value has the type of its field.
     const auto next = document.GetPath("next");
     EXPECT_EQ(next->ValueType(), TypeOf<Cage>());
     EXPECT_TRUE(next->Value().IsNull());
@@ -94,7 +94,8 @@ TEST(UmlDocumentTest, WritesValuesIntoTheData) {
     EXPECT_EQ(cage->byName->Get("b")->name, "boar");
     EXPECT_EQ(document.GetPath("byName.b.name")->Value(), Value("boar"));
 
-    // The nodes below are new. Who has an old one keeps it, but it has no place any more.
+    // SetValue makes new nodes below this one. A node from before can still be used, but belongs to no
+    // document.
     const auto old = document.GetPath("guest.legs");
     document.GetPath("guest")->SetValue(nullptr);
     EXPECT_EQ(cage->guest, nullptr);
@@ -102,14 +103,14 @@ TEST(UmlDocumentTest, WritesValuesIntoTheData) {
     EXPECT_EQ(old->ParentNode(), nullptr);
     old->SetValue(5);
 
-    // A structure is a copy, and the top has no place.
+    // A structure is only changed in the node, not in the data. The root cannot be replaced.
     document.GetPath("size.width")->SetValue(9);
     EXPECT_EQ(document.GetPath("size")->Value().As<Size>().width, 9);
     EXPECT_EQ(cage->size.width, 3);
     document.DocumentElement()->SetValue(nullptr);
     EXPECT_EQ(document.Data(), Value(cage));
 
-    // A node keeps its type: it cannot show an object without the fields of that type.
+    // A node keeps its type, so it refuses an object without the fields of that type.
     document.GetPath("next")->SetValue(MakeRef<Cage>());
     EXPECT_NE(document.GetPath("next.guest"), nullptr);
     cage->guest = MakeRef<Bird>();
@@ -149,7 +150,7 @@ TEST(UmlUtilsTest, ComparesTheStructureOfNodes) {
     same->guest = Named("b");
     EXPECT_TRUE(UmlUtils::StructEquals(nodes(plain), nodes(same)));
     EXPECT_FALSE(UmlUtils::StructEquals(nodes(plain), nodes(MakeRef<Cage>())));
-    // Positions are the same only in the same node.
+    // Elements of collections only match if both lists contain the same nodes.
     const auto full = nodes(FullCage());
     EXPECT_TRUE(UmlUtils::StructEquals(full, full));
     EXPECT_FALSE(UmlUtils::StructEquals(full, nodes(FullCage())));
@@ -178,7 +179,7 @@ TEST(UmlUtilsTest, MakesObjectsAlikeInShape) {
     EXPECT_NE((*flock)[2], (*full->flock)[2]);
     EXPECT_NE(cage->guest.As<Bird>(), nullptr);
     EXPECT_EQ(full->next->guest->name, "fox");
-    // Maps stay as they are, and so do single values.
+    // Maps and single values stay unchanged.
     EXPECT_EQ(cage->byName->Count(), 0);
     EXPECT_EQ(cage->size.width, 0);
 

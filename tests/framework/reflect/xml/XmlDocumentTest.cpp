@@ -48,7 +48,7 @@ TEST(XmlDocumentTest, WritesALineForEachElement) {
     EXPECT_EQ(ToXmlString(FromString(text)->first_child().first_child()), "<c>\n  <d />\n</c>");
 }
 
-// Names may come from outside, such as those of properties.
+// Names may come from outside, like those of properties. Those that no parser accepts must not be written.
 TEST(XmlDocumentTest, WritesOnlyWhatCanBeRead) {
     const auto write = [](const std::string& name) {
         pugi::xml_document doc;

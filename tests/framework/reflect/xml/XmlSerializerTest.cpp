@@ -10,7 +10,7 @@
 #include "tests/framework/reflect/xml/Shop.schema.h"
 
 namespace Samples::Xml {
-// Known by name, but nothing that data may make.
+// Has a name that data can use, but must not be created by data.
 struct Service : Counted {
     const Varnis::TypeInfo& GetType() const override;
 };
@@ -41,7 +41,7 @@ protected:
         ReflectionUtil::RegistAssembly(assembly);
     }
     void SetUp() override { RecordedLog::Take(); }
-    // Every test names the warnings that it expects in the log.
+    // Each test has to take the warnings that it expects.
     void TearDown() override { EXPECT_EQ(RecordedLog::Take(), std::vector<std::string>()); }
 };
 
@@ -154,31 +154,31 @@ TEST_F(XmlSerializerTest, AMissingCollectionInsideAnotherStaysMissing) {
         });
         EXPECT_EQ(present, "0 null 1 there ");
     }
-    // As a member, written by hand.
+    // The same element as a member of an object is an empty list.
     EXPECT_EQ(XmlTextToObject<Ref<Sample>>("<a><tags/></a>")->tags->Count(), 0);
 }
 
 TEST_F(XmlSerializerTest, GoesOnWithoutWhatFails) {
     struct Case {
         std::string text;
-        std::string read;  // written again, without the root element
+        std::string read;  // the result, written again without its root element
         std::vector<std::string> warnings = {};
     };
     const std::string NotSet = "Object reference not set to an instance of an object.";
     for (const auto& [text, read, warnings] : std::initializer_list<Case>{
-             // What Parser takes for a number, and what it does not.
+             // Numbers are read by Parser, so its rules count.
              {"<count>0x10</count><unknown>1</unknown>", "<count>16</count>"},
              {"<count>5</count><count>five</count>", "<count>0</count>"},
              {"<count type=\"long\">5</count>", "<count>0</count>", Warnings({"A long is no int"})},
              {"<!--a--><count>1<!--b-->2<![CDATA[3]]></count>", "<count>123</count>"},
-             // Lists go by child nodes.
+             // Every child node is an element of the list.
              {"<tags><element>a</element><!--b--><c type=\"unknown\"/></tags>",
               "<count>0</count><tags element_type=\"string\"><element>a</element><element /><element "
               "/></tags>",
               Warnings({NotSet})},
              {"<tags element_type=\"int\"><element>1</element></tags>", "<count>0</count>",
               Warnings({"A Varnis.ArrayList`1[[int]] is no Varnis.ArrayList`1[[string]]"})},
-             // A map fails as a whole.
+             // One error makes the whole map fail.
              {"<lookup><a><k>x</k><v>1</v></a><b><k>y</k><v>z</v></b></lookup>",
               "<count>0</count><lookup key_type=\"string\" "
               "value_type=\"int\"><element><key>x</key><value>1</value>"
@@ -187,7 +187,7 @@ TEST_F(XmlSerializerTest, GoesOnWithoutWhatFails) {
               Warnings({"An item with the same key has already been added."})},
              {"<lookup><a><k>x</k><v>1</v></a><!--b--></lookup>", "<count>0</count>",
               Warnings({NotSet, "Value cannot be null."})},
-             // Arrays have the shape that they tell.
+             // The attributes of an array decide its shape.
              {"<grid rank=\"2\" ranges=\"1,2\"><a>1</a></grid>",
               "<count>0</count><grid element_type=\"int\" rank=\"2\" ranges=\"1,2\"><element>1</element>"
               "<element>0</element></grid>"},
@@ -234,7 +234,7 @@ TEST_F(XmlSerializerTest, MarksDecideWhichMembersTakePart) {
         return names;
     };
     EXPECT_EQ(namesOf(XmlSerializer()), "HasPrice kept shown thing ");
-    // The missing object was made for good.
+    // Writing has created the missing object, which stays.
     EXPECT_NE(marked->thing, nullptr);
     marked->HasPrice = true;
     EXPECT_EQ(namesOf(XmlSerializer(true)), "HasPrice price shown thing ");
@@ -253,7 +253,7 @@ TEST_F(XmlSerializerTest, DataMakesOnlyWhatFits) {
     EXPECT_EQ(XmlTextToObject<Ref<Shop>>(text)->owner, nullptr);
     EXPECT_EQ(RecordedLog::Take(), Warnings({notFitting}));
     EXPECT_THROW(XmlTextToObject<Ref<Thing>>("<a type=\"Samples.Xml.Counted\"/>"), InvalidCastException);
-    // A class that is no data has no name here.
+    // The name of a class that is not data is unknown here.
     const auto shop = XmlTextToObject<Ref<Shop>>("<a><extra type=\"Samples.Xml.Service\"/></a>");
     EXPECT_EQ(shop->extra.Type(), TypeOf<Value>());
     EXPECT_EQ(Counted::Made, before);
@@ -267,11 +267,12 @@ TEST_F(XmlSerializerTest, GraphsThatLeadBackToThemselvesEndInAnError) {
     EXPECT_THROW(XmlUtil::ObjectToXml(chain), Exception);
     EXPECT_TRUE(XmlUtil::DataToXmlText(chain).starts_with("Nesting overflow : more than 256 elements"));
     chain->items = nullptr;
-    chain->next = nullptr;  // or nobody frees it
+    chain->next = nullptr;  // ends the circle, which would never be freed
 }
 
 TEST_F(XmlSerializerTest, ConvertersComeFirst) {
-    // They stay for the whole process, so they take only elements that ask for it.
+    // Converters stay registered for the whole process. So these only accept elements with a special
+    // attribute.
     static std::string places;
     XmlSerializer::AddTypeConverter(
         [](XmlSerializer&, const pugi::xml_node& e, const TypeInfo& type, Value& data) {

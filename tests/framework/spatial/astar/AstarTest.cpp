@@ -49,7 +49,7 @@ public:
 
     const int Name;
     std::vector<Link> Links;
-    // From where it cannot be entered.
+    // Nodes from which this one cannot be entered.
     std::vector<const IMapNode*> Closed;
     float Estimate = 0;
     bool Breaks = false;
@@ -86,7 +86,7 @@ struct Step : IWayPoint<Node, Step> {
     bool PosEquals(const Step& w) const override { return Node == w.Node; }
 };
 
-// The names on a way, forwards and, to see that it holds together, backwards.
+// Returns the names along a path. Checks that the path is the same when it is followed backwards.
 std::string NamesOf(const Ref<Step>& head) {
     if (!head) return "none";
     std::string names;
@@ -151,7 +151,7 @@ TEST(Astar, FindsTheCheapestWays) {
 
         Search search(graph);
         for (int target = 0; target < count; ++target) {
-            // Never too high, and better the nearer it is to the truth.
+            // Estimates must never be higher than the real cost.
             for (int i = 0; i < count; ++i)
                 graph->Nodes[i]->Estimate = std::min(costs[i][target], 50.0F) * 0.5F;
             const Ref<Step> way = search.Find(0, target);
@@ -168,7 +168,7 @@ TEST(Astar, FindsTheCheapestWays) {
     }
 }
 
-// 0 - 1 - 2 - 3 - 4, and 5 apart.
+// Nodes 0 to 4 in a row, and node 5 without links.
 Ref<Graph> Row() {
     Ref<Graph> graph = MakeRef<Graph>(6);
     for (int i = 0; i < 4; ++i) graph->LinkBoth(i, i + 1);
@@ -181,7 +181,7 @@ TEST(Astar, EndsWhereItCannotGoOn) {
     EXPECT_EQ(search.Way(0, 4), "0 1 2 3 4");
     EXPECT_EQ(search.Way(4, 1), "4 3 2 1");
     EXPECT_EQ(search.Way(2, 2), "2");
-    // As far as it looked.
+    // Without a path to the target, the result leads to the node that was examined last.
     EXPECT_EQ(search.Way(0, 5), "0 1 2 3 4");
     for (const auto& [limit, way] : {std::pair{-1, "0"}, {0, "0 1"}, {1, "0 1 2"}, {10000, "0 1 2 3 4"}}) {
         const FindPathParams params{.StepLimit = limit, .TestCross = {}};
@@ -205,7 +205,7 @@ TEST(Astar, ASearchLeavesNothingBehind) {
     for (const bool isFast : {false, true}) {
         const Ref<Graph> graph = Row();
         Search search(graph, isFast);
-        // A node that costs something to stay at would become dearer with each search.
+        // A link from a node to itself. Its cost must not add up from search to search.
         graph->Link(0, 0, 1e30F);
         for (int i = 0; i < 3; ++i) {
             EXPECT_EQ(search.Way(0, 4), "0 1 2 3 4");
@@ -225,7 +225,7 @@ TEST(Astar, NodesWithoutAUsableCostAreNeverTaken) {
             Search search(graph, isFast);
             graph->Nodes[2]->Estimate = odd;
             EXPECT_EQ(search.Way(0, 4), "0 1") << odd;
-            // Others are still taken in their order.
+            // The other nodes are still taken in the order of their costs.
             graph->LinkBoth(1, 5, 7);
             graph->LinkBoth(5, 4, 7);
             EXPECT_EQ(search.Way(0, 4), "0 1 5 4") << odd;
@@ -240,7 +240,7 @@ TEST(Astar, LabelsAreas) {
     EXPECT_EQ(Search(MakeRef<Graph>(0)).Label(), std::vector<int>{});
     EXPECT_EQ(Search(MakeRef<Graph>(3)).Label(), (std::vector<int>{0, 1, 1, 1}));
 
-    // Deeper than any stack.
+    // A recursion over so many nodes would overflow the stack.
     constexpr int count = 100'000;
     const Ref<Graph> graph = MakeRef<Graph>(count);
     for (int i = 0; i + 2 < count; ++i) graph->LinkBoth(i, i + 2);
@@ -262,7 +262,7 @@ TEST(Astar, DisposesItsGraphOnce) {
     EXPECT_THROW(search.TotalNodeCount(), NullReferenceException);
 }
 
-// Records of one kind in its list, beside what the order is meant to be.
+// Makes records with a given priority for an open list.
 class OpenListTest : public testing::Test {
 protected:
     ITempMapNode& Record(IOpenList& list, float f) {

@@ -21,7 +21,7 @@ std::string NameOf(int x, int y) {
     return std::to_string(x) + std::to_string(y) + " ";
 }
 
-// The cells that both walks offer between two points, as in "22 33 23 32 ".
+// Returns the cells that a ray visits, such as "22 33 23 32 ". Both forms of the function have to agree.
 std::string Offered(int width, int height, const Vector2& from, const Vector2& to, bool breakOutBounds) {
     const Array2D<int> cells(width, height);
     std::string straight;
@@ -42,13 +42,14 @@ std::string Offered(int width, int height, const Vector2& from, const Vector2& t
 TEST(GridMatrix, OffersTheCellsOnTheWayOfARay) {
     EXPECT_EQ(Offered(5, 5, {2.5F, 2.5F}, {2.5F, 2.5F}, true), "22 ");
     EXPECT_EQ(Offered(5, 5, {2.5F, 2.5F}, {3.2F, 2.5F}, true), "22 32 22 32 ");
-    // Over a corner: then the cells beside it.
+    // If the ray passes a corner, the cells beside the corner follow.
     EXPECT_EQ(Offered(5, 5, {2.8F, 2.8F}, {3.1F, 3.1F}, true), "22 33 23 32 ");
-    // Out of the grid and back again counts only before the first cell.
+    // A ray may begin outside the grid, but ends when it leaves the grid.
     EXPECT_EQ(Offered(2, 2, {-1.5F, 0.5F}, {0.5F, 0.5F}, false), "00 ");
     EXPECT_EQ(Offered(2, 2, {-0.5F, 0.5F}, {0.5F, 0.5F}, true), "");
     EXPECT_EQ(Offered(2, 2, {1.5F, 0.5F}, {9.5F, 0.5F}, false), "10 ");
-    // A grid of one column has as few cells as the ray takes steps.
+    // In a grid with one column, each cell takes two steps. The limit for the number of steps has to allow
+    // that.
     EXPECT_EQ(Offered(1, 4, {0.5F, 0.5F}, {0.5F, 3.5F}, true), "00 01 01 00 02 02 01 03 03 02 ");
 }
 
@@ -87,7 +88,7 @@ TEST(GridMatrix, WalksEndForAnyRay) {
     GridMatrix::ForEachCellsRayStepPloar(cells, 0, {1, 1}, {2, 1}, count, false);
 }
 
-// The cells that a ray in space is offered, in a grid that has all cells from 0 to 8.
+// The cells that a ray in space visits, in a grid with the cells 0 to 8 on each axis.
 struct Cast {
     explicit Cast(const RayCast& ray, const Vector3& gridSize = Vector3::One,
                   Location3D wanted = {-1, 0, 0}) {
@@ -111,7 +112,7 @@ struct Cast {
 TEST(GridMatrix, CastsOfferCutCellsFromNearToFar) {
     const Vector3 start{0.5F, 0.5F, 0.5F};
     EXPECT_EQ(Cast({start, Vector3::UnitX, 0}).offered, (std::vector{0}));
-    // Only the first cell comes back.
+    // Only the first cell is visited twice.
     EXPECT_EQ(Cast({start, Vector3::UnitX, 2}).offered, (std::vector{0, 0, 100, 200}));
     EXPECT_EQ(Cast({start, {1, 1, 0}, 1}).offered, (std::vector{0, 0, 10, 100, 110}));
     EXPECT_EQ(Cast({start, Vector3::One, 1}).offered, (std::vector{0, 1, 10, 100, 11, 101, 110, 111}));
@@ -127,7 +128,7 @@ TEST(GridMatrix, CastsOfferCutCellsFromNearToFar) {
 
 TEST(GridMatrix, CastsEndForAnyRay) {
     const Vector3 start{0.5F, 0.5F, 0.5F};
-    // So far out, half a cell is less than the next float.
+    // At this distance, half a cell is less than the gap between two floats.
     const Vector3 far(16'777'000, 0, 0);
     EXPECT_FALSE(Cast({far, Vector3::UnitX, Infinite}).found);
     EXPECT_FALSE(Cast({far, Vector3::UnitX, 3e38F}).found);

@@ -22,7 +22,7 @@ using Geometry::Vector3;
 constexpr float Nan = std::numeric_limits<float>::quiet_NaN();
 constexpr float Infinite = std::numeric_limits<float>::infinity();
 
-// Tiles are named after their place.
+// Tiles are named by their place.
 std::string NameOf(int x, int y, int z) {
     return std::to_string(x) + "," + std::to_string(y) + "," + std::to_string(z);
 }
@@ -68,12 +68,12 @@ TEST(ScrollView, FetchesOnlyWhatComesNear) {
          {"0,0,0", "1,0,0", "2,0,0", "3,0,0", "4,0,0"}},
         {2, {}, {}},
         {4, {}, {"5,0,0"}},
-        // Three tiles at once.
+        // Moves by three tiles at once.
         {12, {"6,0,0"}, {"7,0,0", "6,0,0"}},
         {8, {}, {"2,0,0"}},
         {0, {"0,0,0"}, {"0,0,0", "1,0,0"}},
         {-50, {}, {}},
-        // As far as the world goes.
+        // Moves to the end of the world.
         {500,
          {"17,0,0", "18,0,0", "19,0,0", "20,0,0", "21,0,0", "22,0,0"},
          {"17,0,0", "18,0,0", "19,0,0", "20,0,0", "21,0,0"}},
@@ -109,8 +109,8 @@ TEST(ScrollView, RefusesSizesWithoutABuffer) {
     refuses(Vector3(1e-45F), many, one);
 }
 
-// Moves about and checks after each step that all tiles under the view are at hand, and that those which
-// have entered and not left are those of the buffer.
+// Moves about. After each step, all tiles under the view must be in the buffer, and the tiles that have
+// entered and not left must be those of the buffer.
 void MoveAbout(World& world, View& view) {
     std::multiset<std::string> present;
     const auto add = [&](View&, const std::string& tile, const Location3D& place) {
@@ -161,7 +161,7 @@ TEST(ScrollView, KeepsTheTilesUnderTheView) {
             world.length = {7, 5, 3};
             MoveAbout(world, *std::make_unique<LookRange>(world, Vector3(10, 4, 2), 0));
             MoveAbout(world, *std::make_unique<Kestrom>(world, Vector3(10, 4, 2)));
-            // Fewer tiles than the view touches.
+            // The world is smaller than the area that the view touches.
             world.length = {3, 2, 1};
             MoveAbout(world, *std::make_unique<LookRange>(world, Vector3(10, 4, 2), 0));
             MoveAbout(world, *std::make_unique<Kestrom>(world, Vector3(10, 4, 2)));
@@ -182,7 +182,7 @@ TEST(ScrollView, MovesAnyDistance) {
         view.SetViewPos({0, odd, 0});
         EXPECT_EQ(view.ViewPosition(), Vector3(100, 0, 0));
     }
-    // In one move by 2^32 - 256 tiles, from the first place that an int counts nearly to the last.
+    // A single move by 2^32 - 256 tiles, almost from the first to the last place that an int can name.
     view.MoveViewPos({-2147483648.0F, 0, 0});
     view.MoveViewPos({4294967040.0F, 0, 0});
     EXPECT_EQ(view.CurrentViewLocatoin().X, 392);
@@ -199,7 +199,7 @@ TEST(ScrollView, WalksThroughTheBuffer) {
     LookRange view(world, {10, 10, 1}, 0);
     std::string tile;
     EXPECT_FALSE(view.TryGetMapBuff(0, 0, 0, tile));
-    // The first walk fetches.
+    // The first call also fetches the tiles.
     std::string seen;
     const auto add = [&](const std::string& name, int, int, int) { seen += name + " "; };
     EXPECT_FALSE(view.ForEachWorldBuffer(BoundingBox(5, 3, 0, 8, 4, 9), add));

@@ -27,7 +27,7 @@ using Division = SpaceDivision<Thing>;
 using Entry = Division::SpaceUserTag;
 using Cell = Division::SpaceCellNode;
 
-// A division of 10 by 10 cells of size 10, with things in it.
+// A space of 10 by 10 cells, each 10 wide, with things in it.
 struct World {
     struct Placed {
         std::unique_ptr<Thing> thing;
@@ -100,12 +100,13 @@ TEST_F(SpaceDivisionTest, QueriesVisitTheCellsAround) {
         for (int y = 0; y < 10; ++y)
             Place(std::to_string(x) + std::to_string(y) + " ", x * 10.0F + 5, y * 10.0F + 5);
 
-    // The cell of the point, then the others from the last to the first.
+    // First the cell of the point, then the others from the last to the first.
     const std::string around = "55 66 56 46 65 45 64 54 44 ";
     EXPECT_EQ(Names([&](auto add) { division->ForEachNearObjects(59, 50, add); }), around);
     EXPECT_EQ(Around(59, 50, 9.9F), around);
     EXPECT_EQ(Names([&](auto add) { division->ForEachNearObjects(0, 0, add); }), "00 11 01 10 ");
-    // From the size of a cell on, column by column, and one more on each side.
+    // If the radius is at least as large as a cell, cells are visited column by column, with one more on each
+    // side.
     EXPECT_EQ(Around(5, 5, 10), "00 01 02 10 11 12 20 21 22 ");
     EXPECT_EQ(Around(55, 55, 10).size(), 25 * 3);
     EXPECT_EQ(Within(25, 5, 12, 8), "00 01 10 11 20 21 30 31 ");
@@ -160,7 +161,7 @@ TEST_F(SpaceDivisionTest, FindsEverythingInAnEndlessAreaAndNothingNowhere) {
     }
     EXPECT_EQ(Around(0, 0, Nan), "");
     EXPECT_EQ(Within(0, 0, 0, Nan), "");
-    // Bounds beyond the ends of the integers.
+    // Bounds that do not fit into an int.
     constexpr int last = std::numeric_limits<int>::max();
     EXPECT_EQ(division->Clamp(5, 5, last), (Division::CellRange{0, 0, 9, 9}));
     EXPECT_EQ(division->Clamp(last, last, 1).x2, 9);
@@ -195,7 +196,7 @@ TEST_F(SpaceDivisionTest, KnowsWhereSomethingChanged) {
 
     division->SwapSpace(entry, 15, 5, false);
     EXPECT_FALSE(division->IsNearPosDirty());
-    // Within its cell.
+    // The thing stays in its cell.
     division->SwapSpace(entry, 16, 5, true);
     EXPECT_TRUE(division->IsNearPosDirty());
     EXPECT_FALSE(division->IsNearPosDirty(16, 5));
@@ -205,14 +206,14 @@ TEST_F(SpaceDivisionTest, KnowsWhereSomethingChanged) {
     EXPECT_FALSE(division->IsNearPosDirty(45, 5, 10));
     EXPECT_TRUE(division->IsNearPosDirty(80, 80, 25, 15));
 
-    // An entry that dies changes its cell as well.
+    // Deleting an entry changes its cell, too.
     division->ClearPosDirty();
     Delete("a");
     EXPECT_TRUE(division->IsNearPosDirty(15, 5));
 }
 
 TEST(SpaceDivision, VisitorsMayChangeEverything) {
-    // What the visitor does when it is first given "b", and whom it sees in all.
+    // `change` runs when the visitor gets "b". `seen` is what the visitor gets in all.
     struct Case {
         const char* seen;
         std::function<void(World&)> change;
@@ -226,15 +227,15 @@ TEST(SpaceDivision, VisitorsMayChangeEverything) {
         {"ab", [](World& world) { world.division->Dispose(); }},
         {"abd", [](World& world) { world.division->ClearSpace(*world.things[2].entry); }},
         {"abcd", [](World& world) { world.Place("new", 5, 5); }},
-        // Into a cell that the query still comes to.
+        // Moves "b" to a cell that the query has not reached yet.
         {"abcdb", [](World& world) { world.division->SwapSpace(*world.things[1].entry, 15, 5, true); }},
-        // Out and in again would never end if the walk followed.
+        // Removes "b" and adds it again. If the query followed it, it would never end.
         {"abcd",
          [](World& world) {
              world.division->ClearSpace(*world.things[1].entry);
              world.division->SwapSpace(*world.things[1].entry, 5, 5, true);
          }},
-        // A query within the query.
+        // Runs a query within the query.
         {"abd",
          [](World& world) {
              world.division->ForEachNearObjects(5, 5, [&](Thing& thing) {

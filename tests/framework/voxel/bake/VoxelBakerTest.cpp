@@ -37,14 +37,14 @@ protected:
         object->AddComponent<::Engine::Collider>()->Size = size;
         return *object;
     }
-    // Red on the left and blue on the right.
+    // A picture with a red left half and a blue right half.
     static std::shared_ptr<::Engine::Texture> MakePicture() {
         auto picture = ::Engine::Texture::Create(2, 1);
         picture->SetPixel(0, 0, ::Engine::Colour::Of(0xFF0000));
         picture->SetPixel(1, 0, ::Engine::Colour::Of(0x0000FF));
         return picture;
     }
-    // A flat square that covers the region and shows a picture.
+    // Adds a flat square that covers the region and shows the picture.
     void AddPicture(float height, const std::shared_ptr<::Engine::Texture>& picture = MakePicture()) {
         const auto object = scenes.Create("picture");
         object->Transform().SetPosition({0, height, 0});
@@ -61,7 +61,7 @@ protected:
         renderer->Mesh = mesh;
         renderer->SetMaterials({material});
     }
-    // The nodes of a cell as "underside surface colour;".
+    // Returns the nodes of a cell, as "underside surface colour;".
     std::string Bake(int x, int y, float width = 1) {
         VoxelBakerConfig config;
         config.width = width;
@@ -85,7 +85,7 @@ TEST_F(VoxelBakerTest, ObjectsBecomeNodes) {
     AddPicture(3);
     EXPECT_EQ(Bake(0, 0), "3 3 FFFF0000;");
     EXPECT_EQ(Bake(1, 1), "3 3 FF0000FF;");
-    // Solid all through, and white without a picture.
+    // A box is solid, and white without a picture.
     ::Engine::GameObject& box = AddBox({0.5F, 6, 0.5F}, {1, 2, 1});
     EXPECT_EQ(Bake(1, 1), "3 3 FF0000FF;5 7 FFFFFFFF;");
     box.SetLayer(2);
@@ -107,12 +107,12 @@ TEST_F(VoxelBakerTest, PackedPicturesNeedSomebodyWhoDraws) {
 }
 
 TEST_F(VoxelBakerTest, GapsPartAnObject) {
-    // A table top of a metre, on legs that the middle of the cell does not touch.
+    // A table top, 1 m thick, with a leg that stands beside the middle of the cell.
     ::Engine::GameObject& table = AddBox({0, 4.5F, 0}, {2, 1, 2});
     const auto leg = table.AddComponent<::Engine::Collider>();
     leg->Size = {0.1F, 3, 0.1F};
     leg->Centre = {0.5F, -3, 0.5F};
-    // As far as half a step can tell.
+    // The borders are exact to half a step.
     EXPECT_EQ(Bake(1, 1), "0 3.125 FFFFFFFF;3.875 5 FFFFFFFF;");
 }
 
@@ -121,7 +121,7 @@ TEST_F(VoxelBakerTest, TheSceneStaysAsItWas) {
     const auto renderer = scenes.FindComponent<::Engine::MeshRenderer>();
     Bake(0, 0);
     EXPECT_FALSE(renderer->Object().GetComponent<::Engine::MeshCollider>());
-    // Without its own collider nobody meets a mesh.
+    // A mesh is only found if it has a collider.
     VoxelBakerConfig config;
     config.autoBindMeshCollider = false;
     const auto surface = [&] { return (*(*VoxelBaker(config).Bake(*region)->Grids)(0, 0))[0].Upward; };
@@ -153,10 +153,10 @@ TEST(VoxelMergeTest, NodesThatAreCloseBecomeOne) {
     EXPECT_EQ(merge({node(4, 5, 2), node(1, 2.5F, 1)}), "0 5 2;");
     EXPECT_EQ(merge({node(4, 5, 2), node(1, 2, 1)}), "0 2 1;4 5 2;");
     EXPECT_EQ(merge({node(0, 9, 1), node(8, 10, 2)}), "0 10 2;");
-    // Thin ones get thicker first.
+    // Thin nodes are made thicker before they are compared.
     EXPECT_EQ(merge({node(1, 2, 1), node(4.25F, 4.25F, 2)}), "0 4.25 2;");
     EXPECT_EQ(merge({node(-3, -1, 1), node(4, 5, 2)}), "0 5 2;");
-    // Nothing is left below water, or below the base line.
+    // Water and base lines reach down to the bottom, so nothing is left below them.
     EXPECT_EQ(merge({node(0, 1, 1), node(5, 6, 0xFF0000FF), node(9, 10, 2)}), "0 6 4278190335;9 10 2;");
     EXPECT_EQ(merge({node(0, 1, 1), node(5, 6, 3, true), node(9, 10, 2)}), "0 6 3;9 10 2;");
 
@@ -188,7 +188,7 @@ TEST_F(VoxelBakerTest, FilesAreCompleteOrMissing) {
         config.minHeight = step;
         EXPECT_THROW(VoxelBaker{config}, ArgumentException);
     }
-    // A region smaller than a cell has none.
+    // A region that is smaller than a cell has no cells.
     region->boundsExtends = {0.1F, 1, 1};
     EXPECT_EQ(VoxelBaker().Bake(*region)->XCount(), 0);
 }

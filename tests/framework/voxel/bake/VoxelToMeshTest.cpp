@@ -20,7 +20,7 @@ using Geometry::Vector3;
 
 namespace {
 
-// "first cell: layers;" of all parts.
+// Returns the first cell of each chunk and the number of its layers, as "x,y: layers;".
 std::string Describe(std::vector<VoxelChunk> parts) {
     std::ranges::sort(parts, {}, [](const VoxelChunk& part) { return part.sliceLocation.X; });
     std::string text;
@@ -42,7 +42,7 @@ TEST_F(VoxelToMeshTest, ChunksHaveABoxForEachLayer) {
     const std::string row(40, '.');
     const auto wide = MakeTerrain(Rows(10, row));
     EXPECT_EQ(Describe(VoxelToMesh::BakeVoxelChunkMeshs(wide)), "0,0: 320;32,0: 80;");
-    // One that fails leaves the others.
+    // An error in one chunk does not affect the others.
     const auto rest = VoxelToMesh::BakeVoxelChunkMeshsAsync(wide, [](const VoxelChunk& part) {
         if (part.sliceLocation.X == 0) throw Exception("lost");
     });
@@ -62,7 +62,7 @@ TEST_F(VoxelToMeshTest, ChunksHaveABoxForEachLayer) {
     const auto mesh = column.GetMesh();
     mesh->Check();
     EXPECT_EQ(mesh->Vertices[0].Colour, (::Engine::Colour{0, 255, 0, 255}));
-    // The first row stands at the far end.
+    // The first row lies at the far end.
     const auto first = std::span(mesh->Vertices).last(VoxelToMesh::CUBE_VERTICES_COUNT);
     BoundingBox box(BoundingBox::MaxVector3, BoundingBox::MinVector3);
     for (const ::Engine::Vertex& vertex : first) {

@@ -93,7 +93,7 @@ TEST(StreamingChunkTest, MeshesHaveTheSidesThatOneSees) {
     const Ref<StreamingMesh> mesh = ConvertToMesh(*single);
     EXPECT_EQ(mesh->vertices->Count(), 24);
     EXPECT_EQ((*mesh->colors)[0], Geometry::Vector4(1, 0, 0, 1));
-    // Every triangle shows to the outside, and together they close the cube.
+    // Every triangle faces outwards, and together they close the cube.
     float volume = 0;
     for (int i = 0; i < mesh->triangles->Count(); i += 3) {
         const Vector3 a = (*mesh->vertices)[(*mesh->triangles)[i]];
@@ -118,7 +118,8 @@ TEST(StreamingChunkTest, ChunksGetCoarserAndLarger) {
     EXPECT_EQ(coarse->UUID, "a_LOD1");
     EXPECT_EQ(coarse->GridCellSize, 2);
     EXPECT_EQ(coarse->ChunkSize, Size3D(2, 2, 2));
-    // The bottom is closed, a block with three cubes vanishes, and one with four stays.
+    // The lowest layer is filled. Elsewhere, a block with three cubes vanishes, and one with four becomes a
+    // cube.
     EXPECT_EQ(Cubes(*coarse), "[0 0 0]0[0 1 0]0[1 0 0]0[1 1 0]0[1 1 1]1");
 
     Array3D<Ref<StreamingChunk>> chunks(2, 1, 1);

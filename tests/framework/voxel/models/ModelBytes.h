@@ -6,7 +6,7 @@
 #include <string_view>
 #include <utility>
 
-// Model files, put together from their bytes.
+// Builds the bytes of model files.
 namespace ModelBytes {
 
 inline std::string Number(std::int32_t value) {

@@ -31,7 +31,7 @@ std::string ErrorOf(const std::string& bytes) {
 std::string Describe(const Location3D& place) {
     return ToText(place.X) + "," + ToText(place.Y) + "," + ToText(place.Z);
 }
-// All voxels and the boxes of all models.
+// Returns all voxels and the boxes of all models.
 std::string Describe(const ModelFile& file) {
     std::string text;
     file.ForEachVoxels([&](const VisitCube& cube) {
@@ -51,17 +51,17 @@ TEST(ModelFileTest, VoxelsStandInTheScene) {
     const std::string moved = Transform(2, 3, {{"_t", "10 0 0"}});
     EXPECT_EQ(Describe(Load(File(model + Transform(0, 1) + Group(1, {2}) + moved + Shape(3, 0)))),
               "9,-1,-1:7 [9,-1,-1 11,1,1] 1");
-    // A group turns the places of what is in it, and a node its models; a second place for a shape counts
-    // again.
+    // A group turns the positions of its children, and a node turns its models. A shape that is used twice
+    // appears twice.
     const std::string twice = Transform(0, 1, {{"_t", "10 0 5"}, {"_r", "17"}}) + Group(1, {2, 4, 9}) +
                               moved + Transform(4, 3, {{"_r", "17"}}) + Shape(3, 0);
     EXPECT_EQ(Describe(Load(File(model + model + twice))),
               "9,9,4:7 0,9,4:7 [9,9,4 11,11,6][1,9,4 -1,11,6] 2");
-    // Without frames it neither moves nor turns.
+    // A transform without frames neither moves nor turns.
     const std::string still =
         Part("nTRN", Number(0) + Dict() + Number(3) + Number(-1) + Number(0) + Number(0));
     EXPECT_EQ(Describe(Load(File(model + still + Shape(3, 0)))), "-1,-1,-1:7 [-1,-1,-1 1,1,1] 1");
-    // No scene begins with a group.
+    // A scene cannot begin with a group.
     EXPECT_EQ(Load(File(model + Group(0, {}))).Main->Scene, nullptr);
 }
 
@@ -123,11 +123,11 @@ TEST(ModelFileTest, BrokenFilesEndInAnError) {
     EXPECT_TRUE(isRefused(Transform(0, 1) + Shape(1, 0)));
     EXPECT_TRUE(isRefused(Group(1, {}) + Group(1, {})));
     EXPECT_TRUE(isRefused(Transform(0, 1) + Group(1, {0}))) << "leads back";
-    // Thirty levels of two would be a thousand million nodes.
+    // Thirty levels with two children each would make 2^30 nodes.
     std::string levels;
     for (int i = 0; i < 60; i += 2) levels += Transform(i, i + 1) + Group(i + 1, {i + 2, i + 2});
     EXPECT_TRUE(isRefused(levels));
-    // Nodes below each other, and chunks inside each other.
+    // Nodes that are nested too deeply, and parts that are nested too deeply.
     std::string deep;
     for (int i = 0; i < 2000; i += 2) deep += Transform(i, i + 1) + Group(i + 1, {i + 2});
     EXPECT_TRUE(isRefused(deep));
@@ -141,7 +141,7 @@ TEST(ModelFileTest, BrokenFilesEndInAnError) {
 }
 
 TEST(ModelFileTest, ModelsBecomeSourceGrids) {
-    // A column of two with a gap above, one that stands apart, and the corner that both leave free.
+    // A column with a gap, a voxel in another column, and empty columns between them.
     const std::string voxels("\0\0\1\x01\0\0\2\x24\0\0\4\x01\1\2\0\x01", 16);
     const auto grid = MakeSourceGrid(Load(File(Figure(4, 4, 8, voxels))), 0.5F);
     EXPECT_EQ(grid->GridSize, 0.5F);
@@ -162,7 +162,7 @@ TEST(ModelFileTest, ModelsBecomeSourceGrids) {
                              Transform(2, 3, {{"_t", "-2000000000 0 0"}}) +
                              Transform(4, 3, {{"_t", "2000000000 0 0"}}) + Shape(3, 0);
     EXPECT_THROW(MakeSourceGrid(Load(File(model + wide))), ArgumentException);
-    // A hundred nodes that show a thousand models of a thousand voxels each.
+    // A hundred nodes that each show a thousand models of a thousand voxels.
     std::string nodes;
     std::string group = Number(1) + Dict() + Number(100);
     for (int i = 3; i < 103; ++i) {

@@ -1,4 +1,4 @@
-// Whole ways through the maze: found by both path finders, and gone by a body.
+// Whole paths through the maze, found by both path finders and followed by a body.
 #include <cmath>
 #include <gtest/gtest.h>
 #include <set>
@@ -38,7 +38,7 @@ std::string Describe(const Ref<ITerrainWayPoint>& way) {
     return text;
 }
 
-// Everything that a path finder knows.
+// Returns everything that a path finder knows.
 std::string Describe(const IVoxelAstar& astar) {
     std::string text;
     astar.ForEachNodes([&](const IVoxelMapNode& node) {
@@ -55,7 +55,7 @@ std::string Describe(const IVoxelAstar& astar) {
     return text;
 }
 
-// Hears all that a body tells, and checks that no change is missing or told twice.
+// Writes down the events of a body. Checks that every change of its layer is reported once.
 class Diary {
 public:
     explicit Diary(ITerrainAgent& agent) : layer_(agent.CurrentLayer()) {
@@ -105,7 +105,7 @@ TYPED_TEST(MazeTest, BodiesGoOverTheBridgeAndUnderIt) {
         Diary diary(*agent);
         Ref<ITerrainWayPoint> path = this->world->PathFinder()->FindPathByPos(kMazeStart, kMazeEnd);
         ASSERT_TRUE(path);
-        // There and back again.
+        // To the end of the maze and back.
         for (const Vector3& end : {kMazeEnd, kMazeStart}) {
             int count = 0;
             for (; path && count < 30 * steps; ++count) {
@@ -130,7 +130,7 @@ TYPED_TEST(MazeTest, BodiesJumpAndFall) {
         const auto wait = [&](ITerrainAgent& agent) {
             for (int i = 0; i < 200; ++i) agent.Update(interval);
         };
-        // Over the ditch that the way goes round.
+        // Jumps over the ditch, which the path avoids.
         Ref<ITerrainAgent> agent = this->Enter({10, 1.5F, 0});
         Diary jumped(*agent);
         agent->Jump(5);
@@ -142,14 +142,14 @@ TYPED_TEST(MazeTest, BodiesJumpAndFall) {
         EXPECT_EQ(agent->Z(), 0);
         EXPECT_EQ(jumped.events, "land ");
 
-        // Into the low ceiling.
+        // Jumps against the low ceiling.
         agent = this->Enter({9.5F, 9.5F, 0});
         Diary bumped(*agent);
         agent->Jump(6);
         wait(*agent);
         EXPECT_EQ(bumped.events, "bump land ");
 
-        // From the bridge to the road.
+        // Falls from the bridge to the road.
         agent = this->Enter({7.5F, 5.1F, 4});
         Diary fallen(*agent);
         EXPECT_EQ(agent->TryMoveOffset({0, -0.2F}, true), AgentMoveResult::MoveCross);
@@ -183,7 +183,7 @@ TYPED_TEST(MazeTest, BodiesArriveOnShortWays) {
         const Ref<ITerrainAgent> agent = world->CreateAgent(one.start);
         agent->EnterWorld(world);
         Ref<ITerrainWayPoint> path = world->PathFinder()->FindPathByPos(one.start, one.end);
-        // Slowly, so that nobody gets over a pit before he falls.
+        // The body moves so slowly that it falls into a pit before it has passed it.
         for (int left = 2000; path && left > 0; --left) {
             agent->Update(33);
             agent->TryMoveToPath(path, 0.03F, true);
@@ -214,7 +214,7 @@ TYPED_TEST(MazeTest, WorldsKeepTheirWays) {
         EXPECT_EQ(Describe(loaded->PathFinder()->FindPathByPos(kMazeStart, kMazeEnd)), way);
         EXPECT_EQ(VoxelWorld::SaveToBin(*loaded), file);
 
-        // A file that ends early has a broken path finder, or none at all.
+        // If the end of the file is missing, loading fails or the world has no path finder.
         for (std::size_t size = 0; size < file.size(); size += size < 40 ? 1 : 301) {
             try {
                 EXPECT_EQ(VoxelWorld::LoadFromBin(std::span(file).first(size))->PathFinder(), nullptr);
@@ -260,7 +260,7 @@ TYPED_TEST(MazeTest, WaysEndWhereNobodyGetsOn) {
     ASSERT_TRUE(part);
     EXPECT_LT(part->TotalDistance(), 10);
 
-    // Whoever has a way can read it without its world.
+    // A path can be read without its world.
     Ref<ITerrainWayPoint> way;
     {
         const auto gone = MakeWorld<TypeParam>({"...", ".#.", "..."});
@@ -279,7 +279,7 @@ TEST(DummyAstarTest, WorldsLoseIt) {
 }
 
 TEST(VoxelAstarTest, AnyNumberOfAreasCanBeSaved) {
-    // No cell is linked to a neighbour.
+    // The steps are so high that no cell is linked to a neighbour.
     Rows rows;
     std::string even, odd;
     for (int i = 0; i < 128; ++i) {
@@ -313,7 +313,7 @@ TEST(SpaceAstarTest, SpacesAreAboutAsWideAsHigh) {
     EXPECT_EQ(spaces({"...", "...", "...", "...", "..."}), "00:3x3 03:3x2 ");
     EXPECT_EQ(spaces({"....."}), "00:2x1 20:2x1 40:1x1 ");
     EXPECT_EQ(spaces({".", ".", "."}), "00:1x1 01:1x1 02:1x1 ");
-    // The bridge is one space, and the road another.
+    // The bridge is one space, and the road below it another.
     EXPECT_EQ(spaces({"==", "=="}), "00:2x2 00:2x2 ");
 }
 
@@ -323,10 +323,10 @@ TEST(SpaceAstarTest, WaysLeadThroughTheLinksBetweenSpaces) {
     const auto find = [&](const Vector3& from, const Vector3& to) {
         return Describe(astar.FindPathByPos(from, to));
     };
-    // Within a space, and a short way that nothing stops.
+    // Two points in one space, and a short way without obstacles. Both paths are straight.
     EXPECT_EQ(find({0.25F, 0.25F, 0}, {1.5F, 1.5F, 0}), "0.25,0.25,0 1.5,1.5,0 ");
     EXPECT_EQ(find({1.5F, 2.5F, 0}, {3.5F, 2.25F, 0}), "1.5,2.5,0 3.5,2.25,0 ");
-    // Each space is left at one link, and the next one entered.
+    // A longer path enters and leaves each space at its links. All its parts can be walked straight.
     const Ref<ITerrainWayPoint> way = astar.FindPathByPos({0.5F, 0.5F, 0}, {4.25F, 0.5F, 0});
     for (Ref<ITerrainWayPoint> point = way; point->Next(); point = point->Next()) {
         Vector3 place = point->Position();
@@ -336,7 +336,7 @@ TEST(SpaceAstarTest, WaysLeadThroughTheLinksBetweenSpaces) {
             << Describe(way);
     }
 
-    // Weights hold for the spaces under a mesh, and no longer than the next one.
+    // Weights apply to the spaces under a mesh, until the next call.
     const auto weights = [&](float x, float weight) {
         Geometry::Triangles mesh;
         mesh.Vertices.push_back({{x, 0.25F, 0}, {x + 1.5F, 0.25F, 0}, {x, 1.5F, 0}});
@@ -359,7 +359,7 @@ TEST(SpaceAstarTest, MarksEndWithTheirPathFinder) {
     EXPECT_EQ(second->GetMapNode(&layer), layer.MapNode);
     EXPECT_NE(layer.MapNode, nullptr);
 
-    // Also those of one that could not be loaded.
+    // A path finder that could not be loaded leaves no marks either.
     IO::MemoryStream stream;
     IO::OutputStream output(IO::Borrow(stream));
     second->Save(output);

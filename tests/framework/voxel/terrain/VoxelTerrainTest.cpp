@@ -37,7 +37,7 @@ Ref<VoxelTerrain3D> Load(std::span<const std::uint8_t> file) {
     return MakeRef<VoxelTerrain3D>(input);
 }
 
-// All that a terrain consists of.
+// Returns everything that a terrain consists of.
 std::string Describe(const VoxelTerrain3D& terrain) {
     std::string text = terrain.ToString();
     const Vector3 size = terrain.AABB().Size();
@@ -58,7 +58,7 @@ VoxelNodeData Node(float upward, float downward, std::uint32_t color = 0xFF00FF0
     return node;
 }
 
-// The layers that one column becomes, as "underside surface colour".
+// Returns the layers that are built from one column, as "underside surface colour;".
 std::string Build(std::initializer_list<VoxelNodeData> nodes,
                   const std::function<void(VoxelBuildConfig&)>& configure = nullptr) {
     const Ref<VoxelTerrainData> data = MakeSource({" "});
@@ -92,19 +92,19 @@ TEST(VoxelTerrainTest, ColumnsBecomeLayers) {
     EXPECT_EQ(Build({b, Node(5, 4, 0xFF000002)}, combine(VoxelCombineDirection::UpSameColor)), "2 5 2;");
     EXPECT_EQ(Build({b, Node(5, 4, 0xFF000002)}, combine(VoxelCombineDirection::DownSameColor)), "2 5 2;");
     EXPECT_EQ(Build({b, Node(5, 4, 0xFF000002)}, combine(VoxelCombineDirection::NA)), "2 4 2;4 5 2;");
-    // The upper one has the surface also when the lower one reaches higher.
+    // The surface is that of the node with the higher underside, even if another one reaches higher.
     EXPECT_EQ(Build({Node(9, 0), Node(3, 1)}), "0 3 0;");
-    // Thin ones grow down, and what is too low is lifted before.
+    // Thin layers grow downwards. Nodes below ClipHorizonAltitude are lifted before that.
     EXPECT_EQ(Build({Node(3, 2.5F)}), "2 3 0;");
     const auto clip = [](VoxelBuildConfig& config) {
         config.ClipHorizon = true;
         config.ClipHorizonAltitude = 2;
     };
     EXPECT_EQ(Build({Node(1, -4), Node(9, 1)}, clip), "1 9 0;");
-    // A colour to ignore counts only when it is alone.
+    // Nodes with an ignored colour are left out only if they are alone in their column.
     EXPECT_EQ(Build({Node(3, 1, 0xFF000000)}), "");
     EXPECT_EQ(Build({Node(3, 1, 0xFF000000), Node(9, 8, 0xFF000000)}), "1 3 0;8 9 0;");
-    // No order has a place for what is no number.
+    // NaN cannot be sorted, so it is refused.
     constexpr float none = std::numeric_limits<float>::quiet_NaN();
     EXPECT_THROW(Build({Node(1, 0), Node(none, 2), Node(9, 8)}), InvalidDataException);
     EXPECT_THROW(Build({Node(1, none)}), InvalidDataException);
@@ -146,7 +146,7 @@ TEST(VoxelTerrainTest, SizesHaveLimits) {
     VoxelTerrain3D::CheckSize(1, 4096, 4096);
     EXPECT_EQ(build(1, 1, 32767)->YCount(), 32767);
 
-    // One without cells answers all the same.
+    // A terrain without cells answers all queries, too.
     for (const auto& empty : {build(1, 0, 0), build(1, 3, 0), build(1, 2, 2)}) {
         Random random(1);
         Vector3 pos(1, 1, 0);
@@ -208,7 +208,7 @@ TEST(VoxelTerrainTest, StraightWalksTellTheirLayers) {
     EXPECT_EQ(walk(3), terrain->GetVoxelLayer(3, 0, 0));
 }
 
-// Tools show it, too.
+// Tools show the maze from this file.
 TEST(VoxelTerrainTest, TheMazeIsAlsoAFile) {
     const std::vector<std::uint8_t> bytes = IO::ReadAllBytes("tools/voxel/maze.txt");
     IO::TextReader reader(AsText(bytes));
@@ -228,14 +228,14 @@ TEST(VoxelTerrainTest, ContainersFollowEachOther) {
         VoxelStream::SetGZip(flags, isPacked);
         for (const int number : {1, 2}) {
             VoxelStream::Save(output, "VOXT", flags, [&](IO::OutputStream& body) {
-                // Numbers lie across the borders of packed chunks.
+                // The first byte moves the numbers, so that some lie across the borders of packed chunks.
                 body.PutU8(0);
                 for (int i = 0; i < count; ++i) body.PutS32(number);
             });
         }
         output.PutU8(7);
 
-        // Readers may leave early.
+        // A reader may stop before the end of the body.
         stream.SetPosition(0);
         VoxelStream::Load(input, "VOXT", flags, [](IO::InputStream& body) { body.GetU8(); });
         std::int64_t sum = 0;
@@ -248,7 +248,7 @@ TEST(VoxelTerrainTest, ContainersFollowEachOther) {
 
         stream.SetPosition(0);
         EXPECT_THROW(VoxelStream::Load(input, "VOXP", flags, [](IO::InputStream&) {}), InvalidDataException);
-        // A length that leads back, or behind the end.
+        // Lengths that lead backwards, or beyond the end.
         for (const std::int64_t length : {-1, 20, 1 << 30}) {
             stream.SetPosition(4);
             output.PutS64(length);
@@ -324,7 +324,8 @@ TEST(VoxelTerrainTest, SourcesComeAsTextAndAsXml) {
 TEST(VoxelTerrainTest, HeightsFindTheirLayers) {
     const auto terrain = MakeTerrain({"=.", ". "});
     const VoxelCell& bridge = *terrain->GetVoxelCell(0, 0);
-    // The border of both layers belongs to the lower one, or to the upper one for a thing that stands there.
+    // The border between two layers belongs to the lower one. For objects that stand there, it belongs to the
+    // upper one.
     EXPECT_EQ(bridge.GetLayerByAltitude(3)->Layer(), 0);
     Vector3 thing(0.5F, 0.5F, 3);
     EXPECT_EQ(terrain->GetVoxelLayerByObject(thing)->Layer(), 1);
@@ -337,7 +338,8 @@ TEST(VoxelTerrainTest, HeightsFindTheirLayers) {
     EXPECT_EQ(bridge.FindNearAltitude(2, 2)->Layer(), 0);
     EXPECT_EQ(bridge.FindNearAltitude(2.1F, 1), nullptr);
 
-    // Cells are cut toward zero; what lies farther out moves into the nearest one.
+    // Positions are cut towards zero to find their cell. An object farther outside is moved into the nearest
+    // cell.
     thing = {-0.5F, 1.5F, 0};
     EXPECT_EQ(terrain->GetVoxelLayerByObject(thing)->Y(), 1);
     EXPECT_EQ(thing, Vector3(-0.5F, 1.5F, 0));
@@ -378,7 +380,7 @@ TEST(VoxelTerrainTest, LinksLeadOneStepUpAndDown) {
     EXPECT_EQ(next(0, 0, 0), "010 ");
     EXPECT_EQ(next(1, 1, 1), "");
 
-    // A link can be cut and set again; where the step is too high, it leads nowhere.
+    // A link can be removed and added again. A link to a step that is too high has no effect.
     VoxelLayer& low = *terrain->GetVoxelLayer(1, 0, 0);
     VoxelLayer& step = *terrain->GetVoxelLayer(2, 0, 0);
     VoxelLayer& high = *terrain->GetVoxelLayer(0, 0, 0);
@@ -417,11 +419,11 @@ TEST(VoxelTerrainTest, ThingsSlideOverTheFloor) {
                ToText(pos.Y);
     };
     EXPECT_EQ(move({0.75F, 0.25F}), "00 0.75,0.25");
-    // Past the wall along X, and then only to its side.
+    // The wall only stops the movement towards it.
     EXPECT_EQ(move({1.25F, 1.25F}), "10 1.25,0.25");
     EXPECT_EQ(move({1.5F, 1.25F}), "10 1.5,0.25");
     EXPECT_EQ(move({1.5F, 2.5F}), "far 12 1.5,2.5");
-    // It does not fall into the ditch.
+    // The thing does not move into the ditch.
     EXPECT_EQ(move({2.5F, 2.25F}), "12 1.5,2.25");
 }
 
@@ -434,7 +436,7 @@ TEST(VoxelTerrainTest, RaysMeetLayers) {
                                                : VoxelRayCast::RayCastVoxel(terrain.Get(), ray, touch);
         return layer == nullptr ? "none" : ToText(layer->X()) + ToText(layer->Y()) + ToText(layer->Layer());
     };
-    // Straight down, from outside, under the bridge, and over all.
+    // Rays straight down, from outside, under the bridge, and above everything.
     EXPECT_EQ(cast({1.5F, 1.5F, 20}, {0, 0, -1}, false), "111");
     EXPECT_EQ(touch, Vector3(1.5F, 1.5F, 4));
     EXPECT_EQ(cast({-1, 0.5F, 2.2F}, {1, 0, -0.5F}, false), "300");

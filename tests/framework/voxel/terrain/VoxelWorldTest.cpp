@@ -49,14 +49,14 @@ TEST(VoxelObjectTest, StepsFollowTheGround) {
     const Vector3 middle(1.5F, 0.5F, 0);
     EXPECT_EQ(move(middle, {0.5F, 0.25F}), "arrived 0.5,0.25,0.8");
     EXPECT_EQ(move(middle, {2.5F, 0.25F}), "blocked 1.5,0.25,0");
-    // Who rises does not climb, and who floats stays at his height.
+    // A rising body does not climb steps. With `land` set to false, a body keeps its height.
     EXPECT_EQ(move(middle, {0.5F, 0.5F}, true, 1), "blocked 1.5,0.5,0");
     EXPECT_EQ(move({0.5F, 0.5F, 0.8F}, {1.5F, 0.5F}), "arrived 1.5,0.5,0");
     EXPECT_EQ(move({0.5F, 0.5F, 0.8F}, {1.5F, 0.5F}, false), "arrived 1.5,0.5,0.8");
-    // Past a wall, on the one side or on the other.
+    // Passes a wall, first on one side and then on the other.
     EXPECT_EQ(move({1.5F, 1.5F, 0}, {2.25F, 0.25F}), "touchX 1.5,0.25,0");
     EXPECT_EQ(move({0.25F, 0.75F, 0}, {1.5F, 2.5F}), "cross 1.5,2.5,0.8");
-    // Down from a ledge, at once over two cells, and back up never.
+    // Steps down into the ditch, but not back up, and not over a step that is too high.
     EXPECT_EQ(move({1.5F, 1.5F, 0}, {1.5F, 2.5F}), "cross 1.5,2.5,0");
     EXPECT_EQ(move({1.5F, 2.5F, -3}, {1.5F, 1.5F}), "blocked 1.5,2.5,-3");
     EXPECT_EQ(move(middle, {7, 0.5F}), "blocked 1.5,0.5,0");
@@ -95,7 +95,7 @@ TEST(VoxelObjectTest, BodiesFallAndFly) {
     agent->FlyTo(-100);
     EXPECT_EQ(agent->Z(), 0);
 
-    // Within its cell it keeps its layer.
+    // Within its cell, a body keeps its layer, even far above it.
     agent->Transport({0.25F, 0.5F, 9});
     EXPECT_EQ(agent->Position(), Vector3(0.25F, 0.5F, 9));
     EXPECT_EQ(agent->CurrentLayer(), world->Terrain()->GetVoxelLayer(0, 0, 0));
@@ -121,11 +121,11 @@ TEST(VoxelObjectTest, StraightWalksTellEachChangeOnce) {
         const bool isFree = end != Vector2(3.5F, 3.5F);
         EXPECT_EQ(NameOf(agent->MoveLinearTo2D(end, touched)), isFree ? "cross" : "blocked");
         EXPECT_EQ(touched == nullptr, isFree);
-        // It stands on what is below its feet.
+        // A body stands on the layer below its feet.
         EXPECT_EQ(agent->CurrentLayer(), world->Terrain()->GetVoxelLayerByPos(agent->Position()));
         if (isFree) EXPECT_EQ(agent->CurrentLayer(), world->Terrain()->GetVoxelLayerByPos({end, 0}));
     }
-    // Where the ground ends, nothing is in the way, and nobody gets on.
+    // Where the ground ends, a body cannot go on, although it touches nothing.
     const auto island = MakeWorld({". ."});
     const Ref<ITerrainAgent> agent = Enter(island, {0.5F, 0.5F, 0});
     ITerrainBlock* touched = agent->CurrentLayer();
@@ -185,7 +185,7 @@ TEST(VoxelWorldManagerTest, WorldsAreSharedUntilTheyAreCleared) {
     EXPECT_FALSE(loaded.Cast<VoxelWorld>()->TryGetAttributeAs("light", music));
     EXPECT_EQ(TaskExt::WaitForResult(manager.GetOrCreateVoxelWorldAsync(path)), loaded);
 
-    // Bodies keep the world in which they stand.
+    // A body keeps the world in which it stands.
     Ref<ITerrainAgent> agent = loaded->CreateAgent(kMazeStart);
     agent->EnterWorld(loaded);
     manager.Clear();

@@ -17,7 +17,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// A steady tone.
+// A tone of 441 Hz with a constant volume.
 std::shared_ptr<const Engine::AudioClip> Tone(double seconds, int channels) {
     std::vector<float> samples;
     for (int i = 0; i < seconds * SoundRecorder::kRate; ++i) {
@@ -35,7 +35,7 @@ protected:
         for (int i = 0; i < count; ++i) application->Loop().Step(20ms);
     }
 
-    // Ends the game, and reads the sides one after the other.
+    // Ends the game, and reads one side of the recording: 0 is left, 1 is right.
     std::vector<double> Side(int side) {
         application.reset();
         std::ifstream stream(file, std::ios::binary);
@@ -47,7 +47,7 @@ protected:
         }
         return values;
     }
-    // In dB, over frames that begin at `first`, counted from 0.
+    // The volume of `count` frames in dB, from the frame `first` on, counted from 0.
     static double Level(const std::vector<double>& values, int first, int count) {
         double sum = 0;
         for (int i = first * kFrame; i < (first + count) * kFrame; ++i) sum += std::pow(values.at(i), 2);
@@ -105,7 +105,8 @@ TEST_F(SoundRecorderTest, EverySoundIsWholeAndEndsWithoutAClick) {
     Frames(20);
 
     const std::vector<double> left = Side(0);
-    // The first frame is written before it has any sound. Silence is not all zeros.
+    // A sound begins one frame late, since that frame is recorded before it. Silence may contain small
+    // values.
     const auto last = std::find_if(left.rend() - 20 * kFrame, left.rend(),
                                    [](double value) { return std::abs(value) > 4; });
     EXPECT_NEAR(static_cast<double>(left.rend() - last) / SoundRecorder::kRate, length + 0.02, 0.002);
@@ -113,7 +114,7 @@ TEST_F(SoundRecorderTest, EverySoundIsWholeAndEndsWithoutAClick) {
     double step = 0;
     for (std::size_t i = 20 * kFrame + 1; i < left.size(); ++i)
         step = std::max(step, std::abs(left[i] - left[i - 1]));
-    // The tone itself rises by no more.
+    // The tone itself never changes faster than this.
     EXPECT_LT(step, 0.5 * 32768 * 2 * std::numbers::pi * 441 / SoundRecorder::kRate * 1.05);
     EXPECT_LT(Level(left, 50, 5), 0);
 }

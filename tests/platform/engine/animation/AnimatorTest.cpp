@@ -10,7 +10,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// Moves the arm from one height to another, and nothing else.
+// A clip that moves only one bone, from one height to another.
 std::shared_ptr<AnimationClip> Lift(const char* name, float from, float to, float length,
                                     const char* bone = "arm") {
     auto clip = std::make_shared<AnimationClip>();
@@ -103,7 +103,7 @@ TEST_F(AnimatorTest, ANewFadeBeginsFromThePoseThatShowsAndTakesThePlaceOfTheTarg
     EXPECT_FALSE(animator->IsFading());
     EXPECT_EQ(Height(), -10);
 
-    animator->CrossFadeByLength(NameHash("High"), 0.5f);  // of two seconds
+    animator->CrossFadeByLength(NameHash("High"), 0.5f);  // half of the clip's two seconds
     Frame(999ms);
     EXPECT_TRUE(animator->IsFading());
     Frame(2ms);
@@ -145,7 +145,7 @@ TEST_F(AnimatorTest, LayersMoveTheirBonesOrAddToThoseBelow) {
     Start();
     animator->Play("High");
     Frame(0ms);
-    EXPECT_EQ(Height(), 11);  // at rest it is 5, so Lean adds a half of 2
+    EXPECT_EQ(Height(), 11);  // the height at rest is 5, so Lean adds half of 2
     animator->Play("Wave", 1);
     Frame(0ms);
     EXPECT_EQ(Height(), 21);

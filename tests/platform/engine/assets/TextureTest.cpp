@@ -7,7 +7,7 @@
 namespace Engine {
 namespace {
 
-// One of each kind: a colour, a half-transparent one and nothing.
+// A picture with an opaque pixel, a half-transparent one, and empty ones.
 std::shared_ptr<Texture> MakePicture() {
     const auto picture = Texture::Create(3, 2);
     picture->SetPixel(0, 0, {10, 20, 30, 255});
@@ -24,7 +24,7 @@ TEST(TextureTest, PngKeepsEveryPixelInItsPlace) {
 }
 
 TEST(TextureTest, ReadsPhotographsFromTheBottomUp) {
-    // Two blocks, one above the other: black, then white.
+    // The file of a picture with two blocks: the upper one is black, the lower one white.
     constexpr std::uint8_t file[] = {
         0xff, 0xd8, 0xff, 0xe0, 0x00, 0x10, 0x4a, 0x46, 0x49, 0x46, 0x00, 0x01, 0x01, 0x00, 0x00, 0x01, 0x00,
         0x01, 0x00, 0x00, 0xff, 0xdb, 0x00, 0x43, 0x00, 0x10, 0x0b, 0x0c, 0x0e, 0x0c, 0x0a, 0x10, 0x0e, 0x0d,
@@ -48,7 +48,7 @@ TEST(TextureTest, RefusesBrokenAndHugePictures) {
     const std::vector<std::uint8_t> half(file.begin(),
                                          file.begin() + static_cast<std::ptrdiff_t>(file.size() / 2));
     EXPECT_THROW(Texture::Read(half), std::invalid_argument);
-    file[18] = 0x40;  // a width of more than 16000
+    file[18] = 0x40;  // a width of more than 16,000
     EXPECT_THROW(Texture::Read(file), std::invalid_argument);
     EXPECT_THROW(Texture::Read({}), std::invalid_argument);
     EXPECT_THROW(Texture::Create(Texture::LargestSide + 1, 1), std::invalid_argument);
@@ -58,7 +58,7 @@ TEST(TextureTest, RefusesBrokenAndHugePictures) {
 TEST(TextureTest, TakesRawBytesOfEachFormat) {
     const struct {
         PixelFormat format;
-        std::size_t bytes;  // of 9 x 5 pixels
+        std::size_t bytes;  // for 9 × 5 pixels
     } cases[] = {{PixelFormat::Rgba8, 180}, {PixelFormat::Alpha8, 45},  {PixelFormat::Etc1, 48},
                  {PixelFormat::Etc2, 96},   {PixelFormat::Astc4x4, 96}, {PixelFormat::Pvrtc2, 32},
                  {PixelFormat::Bc1, 48},    {PixelFormat::Bc3, 96}};
@@ -68,7 +68,7 @@ TEST(TextureTest, TakesRawBytesOfEachFormat) {
     }
 }
 
-// Those of bundles stay packed, so nobody reads them by mistake.
+// Textures from bundles stay compressed, so their pixels cannot be read.
 TEST(TextureTest, ComesOutOfABundleWithoutPixelsToRead) {
     Application application;
     const auto picture = MakePicture();

@@ -16,7 +16,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// Knows two others, and nothing lists it unless a test does.
+// Refers to two other objects. A test has to register it first.
 class Signal final : public Component {
 public:
     using Component::Component;
@@ -254,7 +254,7 @@ TEST_F(BundlesTest, BrokenBundlesAreRefused) {
     }
 }
 
-// Gives its bytes one by one, and only when it may.
+// Returns its bytes one by one, and none while `isHeld` is true.
 class SlowSource final : public IByteSource {
 public:
     SlowSource(std::vector<std::byte> bytes, std::shared_ptr<std::atomic<bool>> isHeld)
@@ -271,7 +271,7 @@ private:
     const std::shared_ptr<std::atomic<bool>> isHeld_;
 };
 
-// The same, for the thread sanitizer.
+// Because of their name, these tests also run under the thread sanitizer.
 using BundleThreads = BundlesTest;
 
 TEST_F(BundleThreads, ALoadInTheBackgroundIsToldInALaterFrame) {
@@ -299,7 +299,7 @@ TEST_F(BundleThreads, ALoadInTheBackgroundIsToldInALaterFrame) {
     EXPECT_EQ(good->Bundle()->Find<Template>("forest")->Root()->Transform().Children().size(), 1000u);
     scenes.Add("Forest");
 
-    // One that goes on when the application ends.
+    // This load is still running when the application ends.
     bundles.LoadLater(std::make_unique<SlowSource>(writer.Finish(), isHeld));
 }
 

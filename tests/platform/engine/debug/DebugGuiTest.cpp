@@ -12,11 +12,11 @@ using Rectangle = DebugGui::Rectangle;
 using Window::FingerPhase;
 using Window::Key;
 
-// A window that fills the upper half of the screen, with a view of 1,000 rows in it.
+// A window in the upper half of the screen. It contains a scroll view with 1,000 rows.
 class DebugGuiTest : public testing::Test {
 protected:
     void Frame() { application.Loop().Step(50ms); }
-    // Places are from the top left here, as in the windows.
+    // Positions count from the top left here, as in debug windows.
     static Vector2 Up(const Vector2& place) { return {place.X, 600 - place.Y}; }
     void Tap(const Vector2& place) {
         window->Tap(Up(place));
@@ -65,7 +65,7 @@ TEST_F(DebugGuiTest, ButtonsInAViewAreClickedWhereOneSeesThem) {
     Tap({150, 100});
     EXPECT_EQ(clicked, (std::vector{1, 2}));
 
-    // A finger that drags clicks nothing, and nobody gets beyond the end.
+    // Dragging does not click a button, and the view stops at its end.
     window->Touch(Up({150, 190}), FingerPhase::Began);
     window->Touch(Up({150, 110}), FingerPhase::Moved);
     window->Touch(Up({150, 110}), FingerPhase::Ended);
@@ -87,7 +87,7 @@ TEST_F(DebugGuiTest, WhatLiesBelowAWindowFeelsNothing) {
     Frame();
     EXPECT_TRUE(input.Arrived().empty());
 
-    // What began there goes on there, and what began below goes on below.
+    // A touch or a press belongs to the side on which it began, even if it ends on the other one.
     window->MovePointer(Up({10, 500}));
     window->Release(Key::MouseLeft);
     window->Touch(Up({20, 500}), FingerPhase::Ended);

@@ -12,7 +12,8 @@ using namespace std::chrono_literals;
 class ParticleSystemTest : public testing::Test {
 protected:
     void Frame(std::chrono::milliseconds time) { application.Loop().Step(time); }
-    // Three at once, and three more half a second later; each lives for a second.
+    // A burst of three particles at once, and one of three more after half a second. Each particle lives for
+    // a second.
     static void FillIn(ParticleSystem& system) {
         system.Duration = 2;
         system.Bursts = {{0, 3}, {0.5f, 3}};
@@ -64,7 +65,7 @@ TEST_F(ParticleSystemTest, WaysDoNotDependOnTheRateOfFrames) {
     system->Advance(0.75f);
     for (int i = 0; i < 75; ++i) other->Advance(0.01f);
     ASSERT_GT(system->Particles().size(), 15);
-    // Who comes in the same moment may stand in another order.
+    // Particles that appear at the same moment may have another order.
     const auto sorted = [](const ParticleSystem& one) {
         std::vector<Vector3> places = Places(one);
         std::ranges::sort(places, {}, &Vector3::X);

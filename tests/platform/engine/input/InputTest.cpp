@@ -44,8 +44,8 @@ TEST_F(InputTest, AxesKnowKeysMouseAndGamePad) {
         {press({Key::S}), "Vertical", -1},
         {push(Stick::Left, {0.6f, 0}), "Horizontal", 0.5f},
         {push(Stick::Left, {0, -1}), "Vertical", -1},
-        {push(Stick::Left, {0.1f, 0.1f}), "Horizontal", 0},  // nobody touches it
-        {push(Stick::Right, {-1, 0}), "Mouse X", -12},       // in a frame of 0.1 s
+        {push(Stick::Left, {0.1f, 0.1f}), "Horizontal", 0},  // too small to be a movement of the stick
+        {push(Stick::Right, {-1, 0}), "Mouse X", -12},       // for a frame of 0.1 s
         {[](auto& on) {
              on.MovePointer({30, 50});
          },
@@ -175,7 +175,7 @@ TEST_F(InputTest, ComesBeforeTheGameAndTheFrameIsShownAtItsEnd) {
     application.Loop().MainThread()->Post([&] { hasSeen = input.WentDown(Key::Return); });
     const Varnis::Subscription end = application.Loop().On(Phase::EndOfFrame, [&] {
         EXPECT_EQ(window->PresentedFrames(), 0);
-        // Seen from the next frame on.
+        // The new size counts from the next frame on.
         window->Resize({.size = {2400, 1080}, .lostLeft = 60, .lostRight = 60});
         EXPECT_EQ(application.Window().Size().X, 1280);
     });

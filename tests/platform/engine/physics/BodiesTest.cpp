@@ -9,7 +9,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// Writes down whom its trigger tells, as "+ball", "=ball" and "-ball".
+// Writes down the events of its trigger: "+ball" on entering, "=ball" while inside, "-ball" on leaving.
 class Witness : public Component {
 public:
     using Component::Component;
@@ -91,7 +91,7 @@ TEST_F(BodiesTest, BodiesFallAndLandOnWhateverHoldsThem) {
     const auto stand = Add("stand", {0, 0, 0}, {2, 0.4f, 2});
     const auto standBody = stand->Object().AddComponent<Body>();
     standBody->IsKinematic = true;
-    // One above the other: each shape lands on a shape of another kind.
+    // The shapes stand one above the other, so that each lands on a shape of another kind.
     const auto box = Add("box", {0.1f, 1, 0}, {1, 1, 1});
     const auto capsule = Add("capsule", {0, 3, 0.1f}, {0.6f, 1.8f, 0.6f}, Collider::Form::Capsule);
     const auto ball = Add("ball", {0.1f, 5, 0.1f}, {0.5f, 0.5f, 0.5f}, Collider::Form::Ball);
@@ -104,7 +104,7 @@ TEST_F(BodiesTest, BodiesFallAndLandOnWhateverHoldsThem) {
     EXPECT_NEAR(Height(box), 0.7f, 0.01f);
     EXPECT_NEAR(Height(capsule), 2.1f, 0.01f);
 
-    // The stand gives way, and all that it holds goes with it.
+    // The stand falls, and everything on it falls, too.
     EXPECT_TRUE(standBody->IsKinematic);
     EXPECT_EQ(Height(stand), 0);
     standBody->IsKinematic = false;

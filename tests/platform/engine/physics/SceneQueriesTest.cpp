@@ -21,7 +21,7 @@ protected:
         collider->Shape = form;
         return *collider;
     }
-    // A square of two by two metres that lies flat, with its texture.
+    // Adds a flat square of 2 × 2 m with texture coordinates.
     GameObject& AddSheet(const Vector3& place) {
         const auto object = scenes.Create("sheet");
         object->Transform().SetPosition(place);
@@ -41,7 +41,7 @@ protected:
         queries.HitsBackFaces = true;
         return queries;
     }
-    // "name height " for each hit, from below.
+    // Returns "name height " for each hit, from the lowest to the highest. Heights are in centimetres.
     static std::string Describe(std::vector<SceneQueries::Hit> hits) {
         std::ranges::sort(hits, {}, [](const auto& hit) { return hit.Place.Y; });
         std::string text;
@@ -64,7 +64,7 @@ TEST_F(SceneQueriesTest, RaysMeetEachObjectOnce) {
     EXPECT_EQ(Describe(scene.CastRay({0.1F, 50, 0.1F}, -Space::Up)), "sheet 100 box 500 ball 1098 ");
     EXPECT_EQ(Describe(scene.CastRay({0.1F, -50, 0.1F}, Space::Up)), "sheet 100 box 300 ball 902 ");
     EXPECT_EQ(Describe(scene.CastRay({0.1F, 7, 0.1F}, -Space::Up)), "sheet 100 box 500 ");
-    // On an edge, and just beside it.
+    // First on an edge, then just beside it.
     EXPECT_EQ(Describe(scene.CastRay({1, 6, 0}, -Space::Up)), "sheet 100 box 500 ");
     EXPECT_EQ(Describe(scene.CastRay({1.01F, 6, 0}, -Space::Up)), "");
     for (const SceneQueries::Hit& hit : scene.CastRay({0.5F, 2, -0.5F}, -Space::Up)) {
@@ -77,7 +77,7 @@ TEST_F(SceneQueriesTest, MeshesCountWhileTheyHaveACollider) {
     const Handle<GameObject> sheet = AddSheet({0, 1, 0});
     const auto collider = sheet->GetComponent<MeshCollider>();
     sheet->Transform().SetPosition({0, 2, 0});
-    // It faces up.
+    // The sheet faces up, so it is not hit from below.
     SceneQueries scene(scenes, Layers::All);
     using Way = SceneQueries::Way;
     EXPECT_EQ(Describe(scene.CastRay({0, 9, 0}, -Space::Up)), "sheet 200 ");
@@ -103,7 +103,7 @@ TEST_F(SceneQueriesTest, ShapesLieInTheirColliders) {
         EXPECT_EQ(shape->GetComponent<Collider>()->Size, half * 2);
         shape->GetComponent<Collider>()->SetEnabled(false);
         shape->AddComponent<MeshCollider>();
-        // Each side shows to the outside, and the mesh is closed.
+        // Each side of the shape faces outwards, and its mesh is closed.
         const SceneQueries scene(scenes, Layers::All);
         for (const Vector3& axis : {Space::Right, Space::Up, Space::Forward}) {
             for (const Vector3& out : {axis, -axis}) {
@@ -122,7 +122,7 @@ TEST_F(SceneQueriesTest, BoxesTouchWhatRaysMiss) {
     AddSheet({0, 1, 0});
     const SceneQueries scene = Ask();
     using Way = SceneQueries::Way;
-    // The edge of the turned box is where its column begins: at X = 2 - sqrt 2, 4 metres high.
+    // The box is turned, so the column first touches its edge at X = 2 - sqrt 2, 4 m high.
     EXPECT_EQ(Describe(scene.CastBox({0.5F, 50, 0}, Vector3(0.25F), Way::Down)), "sheet 100 box 416 ");
     EXPECT_EQ(Describe(scene.CastBox({0.5F, -50, 0}, Vector3(0.25F), Way::Up)), "sheet 100 box 384 ");
     EXPECT_EQ(Describe(scene.CastBox({-1.25F, 50, 0}, Vector3(0.25F), Way::Down)), "") << "only touches";

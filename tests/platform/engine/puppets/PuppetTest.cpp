@@ -16,7 +16,7 @@ protected:
         plan->Attachments = {{"red", {0, 0, 0.5f, 1}}, {"blue", {0.5f, 0, 0.5f, 1}}};
         plan->Slots = {{.Name = "left", .Joint = "hand", .Shows = "red", .Pose = {}},
                        {.Name = "right", .Joint = "arm", .Shows = "", .Pose = {}}};
-        // In one second the arm is lifted by 2, and the hand turns blue in the middle of that.
+        // "lift" raises the arm by 2 within one second. Half-way, the hand turns blue.
         plan->Animations = {
             {.Name = "lift",
              .Length = 1,
@@ -31,7 +31,7 @@ protected:
         Frame(16ms);
     }
     void Frame(std::chrono::milliseconds time) { application.Loop().Step(time); }
-    // The middle of what the first slot shows.
+    // The centre of the part that the first slot shows.
     Vector3 Hand() const {
         Sheet sheet;
         puppet->Draw({}, sheet);
@@ -57,7 +57,7 @@ TEST_F(PuppetTest, MovesJointsWithAllThatHangsOnThem) {
     puppet->Play(0, "lift", false);
     Frame(250ms);
     EXPECT_TRUE(IsAt(Hand(), 2, 0.5f));
-    // A higher track wins where both move the same.
+    // If two tracks move the same joint, the higher track wins.
     puppet->Play(1, "turn", false);
     Frame(250ms);
     EXPECT_TRUE(IsAt(Hand(), 1, 1));
@@ -81,7 +81,8 @@ TEST_F(PuppetTest, WhatSlotsShowCanBeReadSetAndCopied) {
     puppet->Draw({}, sheet);
     EXPECT_EQ(sheet.Vertices.size(), 8);
 
-    // An animation changes a slot when it comes to that, and not again until the next time.
+    // An animation changes a slot only at the moment of that change. A value that code sets later stays until
+    // the animation comes there again.
     puppet->Play(0, "lift", true);
     Frame(400ms);
     EXPECT_EQ(left.Shows.Name, "red");

@@ -141,7 +141,7 @@ TEST_F(CopyTest, AddedScenesComeTwiceAndGoWithTheirObjects) {
     const auto host = scenes.Create("host");
     host->KeepAcrossScenes();
     EXPECT_EQ(scene->Roots().size(), 2);
-    scenes.Remove("lobby");  // the first one
+    scenes.Remove("lobby");  // removes the one that was added first
     frame();
     EXPECT_TRUE(scene && guest);
     scenes.Add("lobby");
@@ -154,7 +154,7 @@ TEST_F(CopyTest, AddedScenesComeTwiceAndGoWithTheirObjects) {
     EXPECT_TRUE(host);
 
     const auto kept = scenes.Add("lobby");
-    scenes.Remove(scenes.Add("lobby"));  // before it has come
+    scenes.Remove(scenes.Add("lobby"));  // removed before it is loaded
     frame();
     EXPECT_EQ(scenes.FindScene("lobby"), kept->Scene());
     scenes.Remove(kept);

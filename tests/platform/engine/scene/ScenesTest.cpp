@@ -35,7 +35,7 @@ protected:
 
 class ScenesThreads : public ScenesTest {};
 
-// Writes down what it hears.
+// Writes down the events of its object.
 class Recorder : public Component {
 public:
     Recorder(GameObject& object, Lines& log) : Component(object), log_(log) {}

@@ -18,8 +18,8 @@ struct Turned {
     Vector3 Up;
 };
 
-// As a battle has it: a positive yaw turns to the right, a positive pitch looks down, a positive roll leans
-// left.
+// The directions are the same as in a battle: a positive yaw turns right, a positive pitch looks down, and a
+// positive roll leans left.
 TEST(SpaceTest, AnglesTurnAsInABattle) {
     const float half = 0.70710678f;
     const Turned cases[] = {{{0, 90, 0}, {1, 0, 0}, {0, 1, 0}},

@@ -23,7 +23,7 @@ protected:
     void Frames(int count) {
         for (int i = 0; i < count; ++i) application.Loop().Step(100ms);
     }
-    // How far each voice has come, in tenths of seconds.
+    // The positions of all voices, in tenths of a second.
     std::vector<long> Tenths() const {
         std::vector<long> tenths;
         for (const Sound::Voice& voice : speakers->Voices())
@@ -159,12 +159,12 @@ TEST_F(SoundsTest, DistanceAndDirectionAreThoseFromTheListener) {
     scenes.Create("camera")->AddComponent<AudioListener>();
     const Handle<AudioListener> ears = scenes.Create("player")->AddComponent<AudioListener>();
     ears->Object().Transform().SetPosition({0, 0, 10});
-    ears->Object().Transform().SetAngles({0, 90, 0});  // looks along X
+    ears->Object().Transform().SetAngles({0, 90, 0});  // faces along X
     const struct {
         Vector3 position;
         float gain;
         Vector3 from;
-    } cases[] = {{{1, 0, 10}, 1, {0, 0, 1}},  // nearer than it gets louder
+    } cases[] = {{{1, 0, 10}, 1, {0, 0, 1}},  // so near that it does not get louder
                  {{0, 0, 3}, 0.5f, {7, 0, 0}},
                  {{-4.5f, 0, 10}, 0.75f, {0, 0, -4.5f}},
                  {{0, 11.5f, 10}, 0.05f, {0, 11.5f, 0}}};

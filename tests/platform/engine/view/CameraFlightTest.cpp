@@ -21,7 +21,7 @@ TEST(CameraFlightTest, LeadsThroughAllPointsInTimeAndCanBeStopped) {
     EXPECT_TRUE(flight->IsPlaying());
     EXPECT_EQ(place(), Vector3(0, 10, 0));
     frame(100ms);
-    EXPECT_LT(place().X, 0.1f);  // it begins softly
+    EXPECT_LT(place().X, 0.1f);  // the flight begins slowly
     frame(900ms);
     EXPECT_LT(Vector3::Distance(place(), {4, 10, 0}), 1e-3f);
     EXPECT_NEAR(camera->Transform().Angles().Y, 90, 0.1f);

@@ -24,7 +24,7 @@ TEST(DaylightTest, ShinesOnlyWhileItIsOn) {
     EXPECT_EQ(application.Surroundings().Sun, sun);
 }
 
-// The next course can be there before the old one has gone, and the other way round.
+// The next course may appear before the old one is destroyed, or it may be destroyed first.
 TEST(DaylightTest, TheLastOneThatCameShines) {
     for (const bool isOldGoneFirst : {true, false}) {
         Application application;

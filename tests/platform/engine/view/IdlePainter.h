@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Draws nothing. Tests replace what they look at.
+// A painter that draws nothing. Tests override the functions that they check.
 class IdlePainter : public IPainter {
 public:
     void Draw(const Camera&) override {}

@@ -26,7 +26,7 @@ TEST(SceneTextTest, MeasuresAndDrawsItsTextWheneverItChanges) {
     text->SetText("Go!");
     EXPECT_EQ(picture(), first);
 
-    // The bar of a T is above its foot, and the second line is below the first one.
+    // The bar of the T is above its foot, and the second line below the first.
     text->SetText("T\n-");
     const int middle = picture()->Width() / 2, quarter = picture()->Height() / 4;
     const auto covered = [&](int from, int to) {

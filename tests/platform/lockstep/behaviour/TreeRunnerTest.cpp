@@ -15,10 +15,10 @@ struct Node {
     bool IsSelector = false;
 };
 
-// Leaves run for one tick and then succeed, unless the test says otherwise.
+// A leaf runs for one tick and then succeeds, unless the test says otherwise.
 struct Game {
-    std::set<std::string> Closed;   // nodes whose decorators fail
-    std::set<std::string> Failing;  // leaves
+    std::set<std::string> Closed;   // nodes whose conditions fail
+    std::set<std::string> Failing;  // leaves that fail
     std::string Log;
 
     bool Passes(const Node& node) { return !Closed.contains(node.Name); }
@@ -68,7 +68,7 @@ TEST(TreeRunner, ADecoratorEndsWhatRunsBelowIt) {
     EXPECT_EQ(Tick(Tree, game, progress), " =2");
 }
 
-// A snapshot from somebody else can hold anything.
+// A snapshot from another client may contain anything.
 TEST(TreeRunner, AnyProgressIsHarmless) {
     for (const std::uint64_t way : {~std::uint64_t{0}, std::uint64_t{12345678901}, std::uint64_t{7}}) {
         Game game;

@@ -47,7 +47,7 @@ TEST(Entities, StaleReferencesNameNothing) {
 }
 
 TEST(Components, LeaveNothingBehindWhenMemoryRunsOut) {
-    // What a first component takes comes free piece by piece, so that each step on the way fails once.
+    // The memory that a first component needs becomes free step by step, so each allocation fails once.
     for (const auto& sizes : {std::vector{8, 32, 32, 24}, {24, 32, 32, 8}}) {
         FrameFixture frame;
         const EntityRef entity = frame->Create();
@@ -79,7 +79,7 @@ TEST(Components, AreWalkedInTheOrderInWhichTheyCame) {
     frame->Destroy(entities[3]);
     frame->Update();
     frame->Add(entities[0], Crate{});
-    frame->Add(frame->Create(), Crate{});  // in the place of number 3
+    frame->Add(frame->Create(), Crate{});  // reuses number 3
     EXPECT_EQ(Walk<Crate>(*frame), (std::vector{1, 2, 4, 5, 0, 3}));
 
     std::vector<std::int32_t> seen;
@@ -90,7 +90,7 @@ TEST(Components, AreWalkedInTheOrderInWhichTheyCame) {
             frame->Destroy(entities[4]);
             frame->Remove<Crate>(entities[5]);
             frame->Add(entities[5], Crate{});
-            crate->Neighbour = entities[1];  // still there, until the tick ends
+            crate->Neighbour = entities[1];  // the component exists until the end of the tick
         }
     }
     EXPECT_EQ(seen, (std::vector{1, 2, 0, 3}));

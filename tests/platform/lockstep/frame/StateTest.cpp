@@ -41,7 +41,7 @@ TEST(Inputs, HoldUntilTheNextOneComes) {
     }
 }
 
-// A frame in which everything is used.
+// Fills a frame that uses every feature.
 void Fill(FrameFixture& frame) {
     auto note = std::make_shared<Note>();
     note->Number = 12;
@@ -190,7 +190,7 @@ TEST(FrameSerializer, TakesListsAlong) {
     const auto trail = other.Resolve(read.Trail), expected = heap.Resolve(runner.Trail);
     EXPECT_TRUE(std::equal(trail.begin(), trail.end(), expected.begin(), expected.end()));
 
-    // A count that nobody could have written.
+    // A length that no writer could have written.
     std::vector<std::uint8_t> broken = out.ToBytes();
     broken[19] = 0xFF;
     BitStream cut(broken);

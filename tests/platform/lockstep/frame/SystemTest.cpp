@@ -120,7 +120,7 @@ TEST(PlayerConnections, AreAnnouncedWhenTheyChange) {
     EXPECT_EQ(tick({false, true}), (Lines{"a player 4", "a"})) << "who comes back at once was away";
 }
 
-// Gives each runner a crate.
+// Gives a crate to each runner.
 class Supplier : public SystemBase,
                  public ISignalOnComponentAdded<Runner>,
                  public ISignalOnComponentAdded<Crate> {

@@ -152,7 +152,7 @@ TEST(FrameHeap, GivesZerosAndUsesFreedMemoryAgain) {
     EXPECT_THROW(heap.AllocateList<Point>(INT_MAX), std::bad_alloc);
 }
 
-// Does all that a heap can do, some of it with handles that name nothing.
+// Uses all functions of a heap, some of them with handles that do not exist.
 std::vector<std::byte> Use(FrameHeap& heap) {
     std::mt19937 random(1);
     for (int i = 0; i < 300; ++i) {

@@ -57,7 +57,8 @@ TEST(FixedCurve, IsExactOnItsKeysAndSmoothBetween) {
     EXPECT_EQ(curve.Evaluate(2), Fixed(10));
     EXPECT_EQ(curve.Evaluate(5), Fixed(4));
     EXPECT_EQ(curve.Evaluate(9), Fixed(4));
-    // Half-way: the mean of both ends, and an eighth of the length times the difference of the slopes.
+    // Half-way, the value is the mean of both ends, plus an eighth of the length times the difference of the
+    // slopes.
     EXPECT_EQ(curve.Evaluate(1), Fixed::FromFloat(6.25f));
     EXPECT_NEAR(curve.Evaluate(Raw(5 * 65536 - 1)).ToFloat(), -3.0f, 0.001f);
     EXPECT_EQ(FixedCurve().Evaluate(1), Fixed(0));
@@ -66,7 +67,7 @@ TEST(FixedCurve, IsExactOnItsKeysAndSmoothBetween) {
 TEST(FixedRandom, EverySeedGivesItsOwnEvenNumbersWithinTheRange) {
     FixedRandom a = FixedRandom::FromSeed(0);
     FixedRandom b = FixedRandom::FromSeed(1);
-    // These three hold for every machine and every version: replays depend on them.
+    // These three numbers must never change, because replays depend on them.
     EXPECT_EQ(a.Next(0, 1000000), 435194);
     EXPECT_EQ(a.Next(0, 1000000), 748399);
     EXPECT_EQ(b.Next(0, 1000000), 31830);

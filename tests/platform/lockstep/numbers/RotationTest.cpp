@@ -10,7 +10,7 @@ constexpr Fixed Raw(std::int64_t raw) {
     return Fixed::FromRaw(raw);
 }
 
-// How far two vectors are apart, in the smallest steps.
+// The distance between two vectors, in the smallest steps of a Fixed.
 std::int64_t Apart(const FixedVector3& a, const FixedVector3& b) {
     return (a - b).Length().Raw;
 }
@@ -39,7 +39,7 @@ TEST(FixedVector, AnglesAreExactNearTheirEnds) {
     EXPECT_EQ(FixedVector3::Angle(ahead, {0, 0, 3}), Fixed(0));
     EXPECT_EQ(FixedVector3::Angle(ahead, {0, 0, -3}), Fixed(180));
     EXPECT_EQ(FixedVector3::Angle(ahead, {7, 0, 0}), Fixed(90));
-    // One part in 10,000 is 0.00573 degrees.
+    // A slope of 1 in 10,000 is 0.00573 degrees.
     EXPECT_NEAR(static_cast<double>(FixedVector3::Angle(ahead, {1, 0, 10000}).Raw), 375.5, 1);
     EXPECT_NEAR(static_cast<double>(FixedVector3::Angle(ahead, {1, 0, -10000}).Raw), 180 * 65536 - 375.5, 1);
     EXPECT_EQ(FixedVector3::SignedAngle(ahead, {1, 0, 0}, FixedVector3::Up), Fixed(90));
@@ -96,7 +96,7 @@ TEST(FixedQuaternion, MixesAlongTheShorterWay) {
 }
 
 TEST(FixedQuaternion, SmallTurnsAddUp) {
-    // A platform that turns by a degree in each tick is back where it began after a minute.
+    // A platform that turns by one degree in each tick has made five full turns after a minute.
     const FixedQuaternion step = FixedQuaternion::Euler({0, 1, 0});
     FixedQuaternion rotation = FixedQuaternion::Identity;
     for (int tick = 0; tick < 1800; ++tick) rotation = (step * rotation).Normalized();

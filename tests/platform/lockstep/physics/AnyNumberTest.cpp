@@ -6,7 +6,8 @@
 namespace Lockstep::Testing {
 namespace {
 
-// Numbers as rules, peers and broken maps could make them: most are sensible, some use all of their 64 bits.
+// Numbers that rules, other clients and broken maps could contain. Most are sensible, but some use all 64
+// bits.
 class AnyNumber {
 public:
     explicit AnyNumber(int seed) : random_(seed) {}
@@ -18,7 +19,7 @@ public:
         if (kind == 1)
             return std::array{Fixed::MaxValue, Fixed::MinValue, Fixed(4096), Fixed(-2048)}[random_() % 4];
         if (kind < 4) return Fixed::FromRaw(Whole() >> (random_() % 64));
-        return Fixed::FromRaw(Whole() >> 45);  // up to 4
+        return Fixed::FromRaw(Whole() >> 45);  // between -4 and 4
     }
     FixedVector3 Vector() { return {Number(), Number(), Number()}; }
     Shape3D Shape() {

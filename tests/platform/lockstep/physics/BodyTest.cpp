@@ -88,7 +88,7 @@ TEST(Body, BallsRollDownASlopeAndCubesDoNot) {
     course.Run(45);
     const Body3D& rolling = course.BodyOf(ball);
     EXPECT_LT(rolling.Velocity.X, -4);
-    // The surface goes as fast as the middle.
+    // The ball rolls: its surface moves as fast as its centre.
     EXPECT_NEAR(rolling.AngularVelocity.Z.ToFloat() / 2, rolling.Velocity.Length().ToFloat(), 0.2);
     EXPECT_NEAR(course.PositionOf(cube).X.ToFloat(), 22, 0.1);
 }
@@ -123,7 +123,7 @@ TEST(Body, ForcesActByMassTimeAndPoint) {
     course.Run(1);
     EXPECT_NEAR(body.Velocity.X.ToFloat(), 1, 0.001) << "a force acts once";
 
-    // To the right of it, seen from where its forward is the world's right.
+    // The body is turned, so its own forward direction is the world's right.
     course->Physics().AddForceAtLocal(entity, {0, 120, 0}, {0, 0, 1});
     course.Run(1);
     EXPECT_NEAR(body.Velocity.Y.ToFloat(), 1, 0.001);
@@ -132,7 +132,7 @@ TEST(Body, ForcesActByMassTimeAndPoint) {
     course.Run(1);
     EXPECT_NEAR(body.AngularVelocity.Z.ToFloat(), 0, 0.01);
 
-    // Nobody saves up a push for later.
+    // Forces that are added while the physics is switched off are lost.
     const Fixed before = body.Velocity.X;
     course->Disable<PhysicsSystem3D>();
     body.AddForce({12000, 0, 0});
@@ -158,7 +158,7 @@ TEST(Body, APlatformTakesAlongWhatStandsOnIt) {
     for (int tick = 0; tick < 90; ++tick) {
         const FixedVector3 step{Fixed(1) / 20, tick < 45 ? Fixed(1) / 20 : -Fixed(1) / 20, 0};
         course.PositionOf(platform) += step;
-        // Rules carry characters, and the physics must not carry them once more.
+        // The rules of the game carry characters along, so the physics must not do it again.
         course.PositionOf(character) += step;
         course.Run(1);
         ASSERT_EQ(course.PositionOf(character) - course.PositionOf(platform), place) << tick;
@@ -170,7 +170,7 @@ TEST(Body, APlatformTakesAlongWhatStandsOnIt) {
 
 TEST(Body, ABoardHearsWhoStandsOnItAndFalls) {
     Course course;
-    // As close to each other as boards can lie.
+    // The boards lie side by side without a gap.
     std::vector<EntityRef> boards;
     for (int i = 0; i < 9; ++i) {
         boards.push_back(course.AddBody(Course::Box({1, Fixed(1) / 10, 1}), {i % 3 * 2 - 10, 5, i / 3 * 2}));
@@ -219,7 +219,7 @@ TEST(Body, ACrowdStaysOnItsSideOfTheWall) {
         for (const EntityRef character : crowd)
             ASSERT_GT(course.PositionOf(character).X, Fixed(-193) / 10) << tick;
     }
-    // Left alone, they stand still, each in its own place.
+    // Without forces, all characters stand still, each in its own place.
     course.Run(90);
     std::vector<FixedVector3> places;
     for (const EntityRef character : crowd) places.push_back(course.PositionOf(character));

@@ -19,7 +19,7 @@ struct ContactTest : testing::Test {
 };
 
 TEST_F(ContactTest, BodiesMeetOnceAndTouchInEveryTick) {
-    // The later one stands on the earlier one, which stands on the ground.
+    // The upper body was added later. It stands on the lower one, which stands on the ground.
     const EntityRef lower = Course.AddBody(Cube, {-10, Fixed::Half, 0});
     const EntityRef upper = Course.AddBody(Cube, {-10, Fixed(3) / 2, 0});
     Course.Run(1);
@@ -35,7 +35,7 @@ TEST_F(ContactTest, BodiesMeetOnceAndTouchInEveryTick) {
     EXPECT_NEAR(last.AveragePoint.Y.ToFloat(), 1, 0.01);
     EXPECT_NEAR(last.AveragePoint.X.ToFloat(), -10, 0.01);
 
-    // Who went away and came back meets again. While there is no step, nobody hears anything.
+    // A body that leaves and returns meets the other one again. Without a physics step there are no events.
     Course.PositionOf(upper).Y += 5;
     Course.Run(1);
     EXPECT_EQ(Course.Heard(), Lines{"0 touches #0"});

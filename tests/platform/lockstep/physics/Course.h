@@ -6,8 +6,7 @@
 
 namespace Lockstep::Testing {
 
-// A small course: flat ground, slopes, steps, a wall and a floor as thin as paper. Whatever touches is
-// written down.
+// A small course: flat ground, slopes, steps, a wall and a thin floor. A listener writes down all contacts.
 //
 //     x < 0    ground at height 0; a wall at x = -20, steps of 0.25 from z = 20 on
 //     x = 20   a slope of 20 degrees, which rises to the right
@@ -106,14 +105,14 @@ public:
         Fixture->Set(entity, collider);
         return entity;
     }
-    // As its prototype makes it, with changes.
+    // Adds a body as its prototype makes it.
     EntityRef AddBody(const Shape3D& shape, const FixedVector3& position, const FixedVector3& rotation = {},
                       const Body3D_Prototype& body = {}) {
         const EntityRef entity = Add(shape, position, rotation);
         body.AddToEntity(*Fixture, entity, PrototypeContext(*Fixture, "body", entity));
         return entity;
     }
-    // Like that of a character, which stands on its transform.
+    // Adds a body like that of a character, with its feet at `position`.
     EntityRef AddCharacter(const FixedVector3& position) {
         Shape3D shape = Capsule(Fixed(9) / 20, Fixed(9) / 5);
         shape.Offset = {0, Fixed(9) / 10, 0};

@@ -10,7 +10,8 @@ constexpr Fixed Tenth = Fixed(1) / 10;
 
 struct QueryTest : testing::Test {
     Course Course;
-    // What characters walk with: it stands on its position, and its lower end is a ball of 0.4.
+    // The shape with which characters walk. Its position is at the feet, and its lower end has a radius of
+    // 0.4.
     Shape3D Feet = [] {
         Shape3D shape = Course::Capsule(Fixed(2) / 5, Fixed(9) / 5);
         shape.Offset = {0, Fixed(9) / 10, 0};
@@ -32,7 +33,7 @@ struct QueryTest : testing::Test {
 };
 
 TEST_F(QueryTest, AnOverlapTellsPointNormalAndDepth) {
-    // On flat ground to the last bit, since the controller goes by it.
+    // On flat ground the result is exact to the last bit, because the character controller depends on it.
     const Fixed deep = Fixed::FromRaw(66);
     ASSERT_EQ(Overlap({-10, -deep, 0}).size(), 1u);
     EXPECT_EQ(Hits[0].StaticCollider, Course::Ground);
@@ -43,7 +44,7 @@ TEST_F(QueryTest, AnOverlapTellsPointNormalAndDepth) {
     EXPECT_EQ(Overlap({-10, 0, 0}).size(), 1u) << "to touch is enough";
     EXPECT_EQ(Overlap({-10, Fixed::FromRaw(1), 0}).size(), 0u);
 
-    // A wall is touched in the middle of the body, not at its feet.
+    // A wall is touched at the middle of the body, not at the feet.
     ASSERT_EQ(Overlap({Fixed(-192) / 10, 1, 0}).size(), 1u);
     EXPECT_EQ(Hits[0].StaticCollider, Course::Wall);
     EXPECT_EQ(Hits[0].Normal, FixedVector3::Right);
@@ -51,12 +52,12 @@ TEST_F(QueryTest, AnOverlapTellsPointNormalAndDepth) {
     EXPECT_NEAR(Hits[0].Point.X.ToFloat(), -19.5, 0.001);
     EXPECT_NEAR(Hits[0].Point.Y.ToFloat(), 1.9, 0.001);
 
-    // Deep in the ground, the way out is still up.
+    // Even deep in the ground, the way out leads up.
     ASSERT_EQ(Overlap({-10, Fixed(-3) / 5, 0}).size(), 1u);
     EXPECT_EQ(Hits[0].Normal, FixedVector3::Up);
     EXPECT_EQ(Hits[0].Point.Y, 0);
 
-    // On a slope of 20 degrees, beside the foot.
+    // On a slope of 20 degrees, the shape touches the ground beside its feet.
     ASSERT_EQ(Overlap({20, 1, 0}).size(), 1u);
     EXPECT_NEAR(FixedVector3::Angle(Hits[0].Normal, FixedVector3::Up).ToFloat(), 20, 0.01);
     EXPECT_GT(Hits[0].Point.X, 20);
@@ -74,7 +75,7 @@ TEST_F(QueryTest, TheyComeInTheirOrderAndSwitchedAsTheyAreNow) {
     Overlap({-10, -Tenth, 0}, 1 << 3);
     EXPECT_EQ(Who(), "1");
 
-    // They are found where the step left them, although they went elsewhere.
+    // Queries find bodies where the last step left them, even if they were moved since.
     Course.PositionOf(entities[0]).X = 0;
     Course->Get<Collider3D>(entities[1]).IsDisabled = true;
     Course->Get<Collider3D>(entities[2]).IsTrigger = true;
@@ -87,7 +88,7 @@ TEST_F(QueryTest, TheyComeInTheirOrderAndSwitchedAsTheyAreNow) {
     Overlap({-10, -Tenth, 0});
     EXPECT_EQ(Who(), "#0 2 3");
 
-    // The same while there is no step, and in a copy of the frame.
+    // The same holds while the physics is switched off, and in a copy of the frame.
     Course->Disable<PhysicsSystem3D>();
     Course.PositionOf(entities[2]).X = 0;
     Course.Run(2);

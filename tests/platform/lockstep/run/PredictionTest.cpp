@@ -19,8 +19,8 @@ Fixed SpeedIn(const PlayerInput& sent) {
     return input.Speed;
 }
 
-// A client whose view draws about 60 frames a second. In each tick its player's speed is the tick's number,
-// so any frame tells whether the input for its tick has got there.
+// A client that draws about 60 frames a second. In each tick, the speed of its player is the number of the
+// tick. So every frame shows whether the input for its tick has arrived.
 class Watcher {
 public:
     Watcher(Relay& relay, const std::string& name, WayQuality quality, unsigned seed)
@@ -47,7 +47,7 @@ public:
         Runs.Start(name, parameters);
     }
 
-    // A millisecond.
+    // Lets a millisecond pass.
     void Step() {
         Way->Step();
         if (++now_ % FrameTime != offset_ || IsFrozen) return;
@@ -61,19 +61,19 @@ public:
 
     const std::shared_ptr<SimulatedWay> Way;
     int FrameTime = 16;
-    bool IsFrozen = false;  // in a long frame
+    bool IsFrozen = false;  // true during a frame that takes long
     std::vector<std::string> Lines;
     Definition Definitions;
     AssetDatabase Assets;
     Runners Runs{Definitions, Assets, [this](LogLevel, std::string_view line) { Lines.emplace_back(line); }};
     Lockstep::Game* Game = nullptr;
 
-    // Since it was cleared. Times are in milliseconds.
+    // Counts since `Seen` was last cleared. Times are in milliseconds.
     struct Report {
         int Ticks = 0;
-        int Missed = 0;                  // of them, without the input that was sent for them
-        std::vector<int> UntilVerified;  // how long an input took, from the poll on
-        int LongestPause = 0;            // of the predicted frame
+        int Missed = 0;                  // ticks that came without the input that was sent for them
+        std::vector<int> UntilVerified;  // time from polling an input to the verified tick that has it
+        int LongestPause = 0;            // longest time for which the predicted frame did not change
         int MostLead = 0;
         int NotShown = 0;  // predicted frames without the newest input
     } Seen;
@@ -101,7 +101,7 @@ private:
 
     const int offset_;
     int now_ = 0, updated_ = 0, verified_ = 0, predicted_ = 0, changed_ = 0;
-    std::deque<std::pair<int, int>> sent_;  // ticks, and when they were polled
+    std::deque<std::pair<int, int>> sent_;  // the tick of each input, and the time when it was polled
 };
 
 struct Room {
@@ -218,7 +218,8 @@ TEST(Prediction, GoesOnAfterALongFrame) {
     }
 }
 
-// What one hears at once is what the verified ticks bring later, once each.
+// AtOnce reports events early, from predicted frames. The verified ticks bring the same events later. Each is
+// reported once.
 TEST(Prediction, EventsCanBeHeardAtOnce) {
     Room room(2, Bad);
     Watcher& client = *room.Clients[0];

@@ -9,19 +9,19 @@ using namespace std::chrono_literals;
 
 constexpr auto Tick = TickLength(30);
 
-// A client of a relay that writes down what it hears.
+// A client of a relay that writes down what it receives.
 class Member : private TransportListener {
 public:
     Member(Relay& relay, std::string name, int players = 1, std::uint64_t data = 0, int frame = 0)
         : transport_(relay.Connect()), name_(std::move(name)), players_(players) {
         start_.Data = data;
-        // The last one that he knows.
+        // The last tick that this client knows.
         sent_ = start_.Frame = frame;
         Join();
     }
     void Join() { transport_->Join(name_, players_, start_); }
     Transport* operator->() const { return transport_.get(); }
-    // Inputs for all ticks up to this one.
+    // Sends inputs for all ticks up to this one.
     void Send(int tick) {
         while (sent_ < tick) transport_->SendInputs(++sent_, {});
     }
@@ -100,7 +100,7 @@ TEST(Relay, WhoeverHasOtherDataIsRefused) {
     EXPECT_EQ(other.Reason, "the match is played with other data of the game");
 }
 
-// Lets all play for some ticks, each of which is due in turn.
+// Lets all members play for `count` ticks.
 void Play(Relay& relay, int& tick, int count, std::initializer_list<Member*> members) {
     for (const int end = tick + count; tick < end;) {
         ++tick;
@@ -182,7 +182,8 @@ TEST(Relay, WaitsForTheLateButNotForLong) {
     relay.Update(Tick + 50ms);
     steady.Poll();
     EXPECT_EQ(steady.Ticks.size(), 11u);
-    // Once it has missed a few, the others go on as if it were not there, but not ahead of the clock.
+    // After the late client has missed a few ticks, the others no longer wait for it. They still do not run
+    // ahead of the clock.
     relay.Update(200ms);
     steady.Poll();
     EXPECT_GE(steady.Ticks.size(), 19u);
@@ -191,7 +192,8 @@ TEST(Relay, WaitsForTheLateButNotForLong) {
     EXPECT_NEAR(steady.Ticks[10].Arrival.Early, 33'333, 1);
 }
 
-// A match in which all are cut off at once, and their last ticks.
+// A match in which all clients are cut off at once. `annsLast` and `bobsLast` are the last ticks that they
+// know.
 class CutOffTest : public testing::Test {
 protected:
     CutOffTest() {
@@ -280,7 +282,7 @@ TEST(Relay, WhoLeavesBehindALieIsNotRightForThat) {
     EXPECT_EQ(astray, 0);
 }
 
-// As when the server was stopped, or the only way to it is cut.
+// The server may have been suspended, or its only connection cut.
 TEST(Relay, TimeInWhichNobodyIsHeardDoesNotCount) {
     Relay relay;
     int tick = 0;
@@ -290,7 +292,7 @@ TEST(Relay, TimeInWhichNobodyIsHeardDoesNotCount) {
     ann.Poll();
     const int stopped = ann.Ticks.back().Number;
     EXPECT_LT(stopped, tick + 10);
-    // What they did meanwhile follows.
+    // The inputs that the clients have sent in the meantime are used at once.
     tick += 40;
     ann.Send(tick);
     bob.Send(tick);
@@ -298,7 +300,7 @@ TEST(Relay, TimeInWhichNobodyIsHeardDoesNotCount) {
     EXPECT_EQ(ann.Ticks.back().Number, tick);
     Play(relay, tick, 30, {&ann, &bob});
     EXPECT_EQ(ann.Ticks.back().Number, tick);
-    // But nobody runs ahead of the clock.
+    // No client can run ahead of the clock.
     ann.Send(tick + 60);
     bob.Send(tick + 60);
     ann.Poll();

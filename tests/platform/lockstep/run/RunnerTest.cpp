@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 constexpr auto Tick = TickLength(30);
 
-// A client with a view that plays: it sends data for each round, and moves by chance.
+// A client with a game. It sends player data for each round, and random inputs.
 class Client {
 public:
     explicit Client(std::string name) : Name(std::move(name)), random_(static_cast<unsigned>(Name.back())) {
@@ -48,7 +48,7 @@ public:
         parameters.NetworkClient = std::make_shared<SlowTransport>(relay.Connect(), random_());
         Runs.Start(Name, parameters);
     }
-    // As a session does: announces the round to the frame, and sends the player's data for it.
+    // Begins a round as the game does: gives its configuration to the frame, then sends the player's data.
     void Play(int round) {
         if (round > 0) {
             Config next;
@@ -137,7 +137,7 @@ TEST(Runner, EightClientsComputeTheSameMatch) {
     for (const auto& client : clients) EXPECT_EQ(client->Lines, std::vector<std::string>{});
 }
 
-// Runs alone, for `seconds`.
+// Runs a local game for this number of seconds.
 void RunLocal(Client& client, StartParameters parameters, int seconds) {
     parameters.GameMode = RunMode::Local;
     client.Runs.Start(client.Name, std::move(parameters));
@@ -262,7 +262,7 @@ TEST(Runner, ALateClientNeedsNobodyWhoWaits) {
     EXPECT_GT(late.Verified().Number(), 300);
 }
 
-// The first one who tells of a round wants another one than the others.
+// The first client that begins the next round wants another one than the others.
 TEST(Runner, MostPlayersDecideTheNextRound) {
     Relay relay;
     Client liar("liar"), one("one"), other("other"), late("late");
@@ -279,7 +279,7 @@ TEST(Runner, MostPlayersDecideTheNextRound) {
     liar.Game->SendPlayerData(0, player);
     pass(200);
     EXPECT_EQ(one.Verified().OwnConfig().Round(), 0);
-    // What he has said is a part of the match.
+    // The liar's wish is part of the match, so a client that comes later gets it, too.
     late.Connect(relay, RunMode::Spectating);
     pass(100);
     ASSERT_EQ(late.Starts, 1);
@@ -288,7 +288,7 @@ TEST(Runner, MostPlayersDecideTheNextRound) {
     for (const Client* const client : {&liar, &one, &other, &late}) {
         const auto& config = static_cast<const Config&>(client->Verified().OwnConfig());
         EXPECT_EQ(config.Round(), 1) << client->Name;
-        EXPECT_GT(config.Length, own.Length) << client->Name;  // it is counted down
+        EXPECT_GT(config.Length, own.Length) << client->Name;  // the length is counted down in each tick
         EXPECT_EQ(client->Verified().Count<Runner>(), 3) << client->Name;
     }
 }
@@ -312,7 +312,7 @@ TEST(Runner, ARoundIsPlayedOnce) {
     EXPECT_EQ(late.Verified().Count<Runner>(), 2);
 }
 
-// Changes what one client computes.
+// The test changes the frame of one client, so that it computes something else.
 TEST(Runner, ReportsADifferentFrameOnce) {
     Relay relay;
     Client one("one"), other("other");
@@ -328,7 +328,7 @@ TEST(Runner, ReportsADifferentFrameOnce) {
     EXPECT_EQ(other.Definitions.Differences, 1);
 }
 
-// The first client that a newcomer is sent to has gone astray.
+// The newcomer is first sent to a client whose frame is wrong.
 TEST(Runner, TakesTheSnapshotOfTheMajority) {
     Relay relay;
     Client astray("astray"), one("one"), other("other"), late("late");
@@ -393,7 +393,7 @@ TEST(Runner, LeavesOutWhatNobodyCanRead) {
         broken->SendInputs(tick, {&input, 1});
         broken->SendCommand({2, tick % 2 ? junk : endless});
         broken->SendPlayerData({2, tick % 2 ? junk : endless, junk});
-        broken->SendPlayerData({0, {1, 2, 3, 4}, {}});  // somebody else's
+        broken->SendPlayerData({0, {1, 2, 3, 4}, {}});  // data for another client's player
         relay.Update(Tick);
         client.Runs.Update(Tick);
         witness.Runs.Update(Tick);

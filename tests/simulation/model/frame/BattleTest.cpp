@@ -10,7 +10,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// A match on the course of the data root, with two players on this device.
+// A match on this device with two players, on a course of data/battle.
 struct Match {
     Match() {
         Runs.Callbacks().GameStarted.Add([this](auto& game) {

@@ -88,7 +88,7 @@ TEST(InputButtons, AreFlags) {
     EXPECT_EQ(ClearFlag(both, InputButtons::Skill | InputButtons::Rush), InputButtons::Jump);
 }
 
-// The press comes in the last input that ever arrives.
+// The button is pressed in the last input that arrives.
 TEST(PlayerInput, OfALostPlayerHoldsWithoutPressingAgain) {
     const BattleFrame frame;
     Lockstep::BitStream stream;

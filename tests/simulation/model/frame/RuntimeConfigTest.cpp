@@ -32,7 +32,7 @@ RuntimeConfig MakeConfig() {
     return config;
 }
 
-// Where each value begins, in bits.
+// Checks at which bit each value begins.
 TEST(RuntimeConfig, TravelsBitByBit) {
     const std::vector<std::uint8_t> bytes = RuntimeConfig::ToByteArray(MakeConfig());
     const auto bits = [&](std::size_t place, int count) {

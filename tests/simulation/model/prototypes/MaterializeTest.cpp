@@ -102,7 +102,7 @@ TEST(Materialize, AComponentIsAddedOnce) {
     EXPECT_FALSE(prototype.AddToEntity(*frame, {}, context));
 }
 
-// Counts what it meets, with a word for one type.
+// Notes for each prototype whether it is a role.
 class Counter : public ComponentPrototypeVisitor {
 public:
     using ComponentPrototypeVisitor::Visit;

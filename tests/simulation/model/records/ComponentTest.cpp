@@ -35,7 +35,7 @@ TEST(Components, HaveTheSameIdsEverywhere) {
                                     52, 53, 56, 57, 59, 61, 63, 67, 70, 78, 79, 80, 81}));
 }
 
-// A character with something in each kind of field.
+// A character with a value in each kind of field.
 Role MakeRole(Lockstep::FrameHeap& heap) {
     Role role;
     role.Flags = 200;

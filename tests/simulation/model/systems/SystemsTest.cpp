@@ -34,7 +34,7 @@ TEST(FrameSignals, ReachEnabledSystemsInTheirOrder) {
     Lockstep::Hit3D hit{};
     hit.StaticCollider = 7;
     frame->Signals.CharacterTriggerEnterCallback({}, hit);
-    frame->Signals.RoleSpawnCallback({});  // nobody listens
+    frame->Signals.RoleSpawnCallback({});  // no system listens
     frame->Signals.GameStart2Inprogress();
     frame->Signals.GameStart2Inprogress();
     frame->Signals.CharacterTriggerEnterCallback({}, hit);
@@ -59,7 +59,7 @@ TEST(CommandSystem, ExecutesCommandsInVerifiedFrames) {
     Role role;
     role.PlayerRef = 5;
     frame->Add(frame->Create(), role);
-    role.PlayerRef = -1;  // a bot's number is any
+    role.PlayerRef = -1;  // bots may have any number
     frame->Add(frame->Create(), role);
     CommandTest command;
     command.testFP = 2;

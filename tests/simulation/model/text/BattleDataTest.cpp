@@ -26,7 +26,7 @@ const Lockstep::AssetDatabase& Data() {
     return assets;
 }
 
-// What somebody writes wrong in one file beside those of the data root.
+// The error for a file with this text, which is added to those of the data root.
 std::string ErrorIn(const std::string& path, const std::string& text) {
     std::vector<BattleFile> files;
     for (const auto& [id, asset] : Data().All()) files.push_back(WriteBattleFile(*asset, Data()));
@@ -96,7 +96,7 @@ TEST(BattleData, AMapBecomesTheEntitiesOfAFrame) {
     ASSERT_EQ(actions.Count(), 1);
     EXPECT_EQ(actions[0].As<Action_Move>().entityData.entity, ferry);
 
-    // It stands on its ground, and what the ground is can be asked for.
+    // Queries find the ground of the map, and its name.
     const Lockstep::Physics3D& physics = frame->Physics();
     const int layers = 1 << 4;
     const auto hit = physics.CastLine({0, 2, 5}, {0, -2, 5}, layers);
@@ -219,7 +219,7 @@ TEST(BattleData, AMissingFolderIsAnError) {
     EXPECT_EQ(ErrorOf([] { LoadBattleData("data/nowhere"); }), "there is no folder data/nowhere");
 }
 
-// Gives every field something that a new object does not have.
+// Gives every field a value that a new object does not have.
 struct Filler {
     int Values = 0;
     int Members = 0;

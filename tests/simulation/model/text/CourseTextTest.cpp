@@ -12,7 +12,7 @@ namespace {
 using Lockstep::Fixed;
 using Lockstep::FixedVector3;
 
-// A board with a way in at each side, from where it leads on.
+// A board with a waypoint at its left and at its right side, from which a way leads to the next piece.
 constexpr std::string_view Board = R"(Numbers:
   length: 10
   width: 4
@@ -55,7 +55,7 @@ TEST(CourseText, PiecesBeginWhereTheLastOneEnds) {
     const auto& setting = dynamic_cast<const MapSetting&>(*FindBattleAsset(assets, "Map/A/A_setting"));
     ASSERT_EQ(map.StaticColliders.size(), 3u);
     EXPECT_EQ(map.StaticColliders[0].Position, FixedVector3(1, 0, 5));
-    // To the right now, so its width lies along Z.
+    // This piece leads to the right, so its width lies along Z.
     EXPECT_EQ(map.StaticColliders[1].Position, FixedVector3(6, -1, 9));
     EXPECT_EQ(map.StaticColliders[1].Shape.HalfExtents, FixedVector3(3, 1, 2));
     EXPECT_EQ(map.StaticColliders[2].Position, FixedVector3(10, -1, 15));
@@ -168,12 +168,21 @@ TEST(CourseText, WhatMovesTurnsWithItsPiece) {
         lockX: true
         pos:
           - 0 0 -9
+  Spit:
+    Transform3D:
+    ItemMutilRotate:
+      axis: 1 0 0
+  Wheel:
+    Transform3D:
+    ItemMutilRotate:
+      isLocal: true
+      axis: 1 0 0
 )");
     const auto& map = dynamic_cast<const Map&>(*FindBattleAsset(assets, "Map/A/A"));
     const auto partsOf = [&](std::size_t i) -> const auto& {
         return dynamic_cast<const FlatEntityPrototypeContainer&>(*map.Entities[i]);
     };
-    // A pendulum gives itself its rotation, so all else of it has to turn.
+    // A pendulum sets its own rotation, so its other fields have to be turned.
     EXPECT_EQ(partsOf(0).Transform3D[0].Position, FixedVector3(2, 6, -1));
     EXPECT_EQ(partsOf(0).Transform3D[0].Rotation, FixedVector3());
     EXPECT_EQ(partsOf(0).Collider3D[0].Shape.Offset, FixedVector3(1, -5, 0));
@@ -185,6 +194,31 @@ TEST(CourseText, WhatMovesTurnsWithItsPiece) {
     EXPECT_EQ(stones.pos[0], FixedVector3(-9, 0, 0));
     EXPECT_FALSE(stones.lockX);
     EXPECT_TRUE(stones.lockZ);
+    EXPECT_EQ(partsOf(4).ItemMutilRotate[0].axis, FixedVector3(0, 0, -1));
+    EXPECT_EQ(partsOf(5).ItemMutilRotate[0].axis, FixedVector3(1, 0, 0));
+}
+
+TEST(CourseText, PlacesInTheWorldMoveWithTheirPiece) {
+    const Lockstep::AssetDatabase assets = Read("Rink: Board, right 40, turn 90\n", R"(Entities:
+  Referee:
+    ItemIceBallControl:
+      birthPos:
+        - -13 0 0
+      initPos:
+        - 0 0 0
+        - 4 1 -3
+  Pipe:
+    ItemPipeline:
+      points:
+        - 0 2 5
+)");
+    const auto& map = dynamic_cast<const Map&>(*FindBattleAsset(assets, "Map/A/A"));
+    const auto& balls =
+        dynamic_cast<const FlatEntityPrototypeContainer&>(*map.Entities[0]).ItemIceBallControl[0];
+    EXPECT_EQ(balls.birthPos, (std::vector<FixedVector3>{{40, 0, 13}}));
+    EXPECT_EQ(balls.initPos, (std::vector<FixedVector3>{{40, 0, 0}, {37, 1, -4}}));
+    const auto& pipe = dynamic_cast<const FlatEntityPrototypeContainer&>(*map.Entities[1]).ItemPipeline[0];
+    EXPECT_EQ(pipe.points, (std::vector<FixedVector3>{{45, 2, 0}}));
 }
 
 TEST(CourseText, MistakesNameTheirPlace) {

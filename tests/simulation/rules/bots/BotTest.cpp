@@ -72,7 +72,7 @@ TEST_F(BotTest, AWaypointLeadsToTheNext) {
     path.DelayMove = 2;
     Battle->Get<BotPaths>(first).Paths = Paths({path});
 
-    Enter(first);  // nobody's
+    Enter(first);  // the character is no bot yet
     EXPECT_TRUE(Battle->Get<BotPaths>(first).IsPathTrigger);
     Bot& bot = TheBot();
     Enter(first);
@@ -140,7 +140,7 @@ protected:
         Battle->Add<MKcc>(Character);
         TheBot();
     }
-    // A tick of its character, which asks several times.
+    // One tick of the character. It asks for the input several times in a tick.
     Input Tick() {
         Battle->RoleContext.Set(*Battle, Character);
         BotRules::GetBotInput(*Battle, Character);
@@ -183,7 +183,7 @@ TEST_F(CourseTest, ReactsAfterSomeTime) {
     for (int i = 0; i < 100; ++i) EXPECT_EQ(Tick().Direction, FixedVector2()) << "waypoints count, not time";
 }
 
-// Whoever walks as the input says comes from one waypoint to the next, and learns about dead ends.
+// A character that follows the input gets from one waypoint to the next, and learns about dead ends.
 TEST_F(CourseTest, FollowsTheWaypointsToTheEnd) {
     const FixedVector3 places[] = {{0, 0, 0}, {6, 0, 8}, {-7, 0, 8}, {3, 0, 20}, {0, 0, 30}};
     std::vector<EntityRef> waypoints;
@@ -267,7 +267,7 @@ TEST_F(BotTest, RunsUpToTheBallFromBehind) {
     EXPECT_EQ(bot.curState, InputState::move);
     EXPECT_EQ(bot.BotInput.Direction, FixedVector2(0, 1));
 
-    // From the wrong side it goes around first.
+    // From the wrong side, the bot first goes around the ball.
     Battle->Get<Lockstep::Transform3D>(Character).Position = {0, 0, 20};
     BotRules::FindTargetPosition(*Battle, Character, bot);
     EXPECT_EQ(bot.data.targetPos, FixedVector3(5, 0, 9));
@@ -306,7 +306,7 @@ TEST_F(BotTest, ADefenderGoesBackToItsZone) {
     EXPECT_GE(bot.data.targetPos.X, 35);
     EXPECT_EQ(bot.curState, InputState::move);
 
-    // In a team that has no zone, it plays as others do.
+    // In a team that has no zone, the bot plays like all others.
     bot.data._teamIndex = 7;
     bot.curState = InputState::idle;
     BotRules::IconBallAiInput(*Battle, Character, bot);

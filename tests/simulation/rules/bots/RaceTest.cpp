@@ -59,11 +59,11 @@ protected:
     Lockstep::ViewEvents Events{Log};
 };
 
-// From the start to the end of the round, with a crowd behind the finish.
+// From the start to the end of the round, with many bots behind the finish.
 TEST_F(BotRace, EverybodyArrivesWithoutNewMemory) {
     ASSERT_GT(CountedNew(), 0);
     const std::vector<RuntimePlayer> everybody = Config.AIPlayers;
-    // The first match takes what a process keeps for all of them, so it is a small one.
+    // The first match allocates memory that the process keeps for all matches, so it is a small one.
     for (const auto& [count, ticksPerSecond] : {std::pair{2, 30}, {32, 30}, {32, 60}}) {
         Config.AIPlayers.assign(everybody.begin(), everybody.begin() + count);
         Config.PlayerCount = Config.MaxPassCount = static_cast<std::uint8_t>(count);

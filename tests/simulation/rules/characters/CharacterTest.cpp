@@ -7,9 +7,9 @@ namespace {
 
 struct CharacterTest : testing::Test {
     TestCourse Course;
-    int Notices = 0;  // for the tasks of those who took part
+    int Notices = 0;  // notices for the tasks of the players who took part
 
-    // Lets a player use a skill on another character, and gives how far and where that one went.
+    // Lets a player use a skill on another character. Returns how far that character was moved.
     FixedVector3 Use(SkillType type, EntityRef user, EntityRef target) {
         Course.RoleOf(user).playerSkill = {.type = type, .maxCD = 2};
         Course.Run(0.2);
@@ -53,7 +53,7 @@ TEST_F(CharacterTest, TheHitSkillKnocksDownAndOneGetsUpAgain) {
     EXPECT_FALSE(Course.Is(other, RoleRules::IsHited));
     EXPECT_EQ(Course.RoleOf(hero).roleAnimatState, RoleAnimatState::None);
 
-    // A jump breaks it, but not at once.
+    // A character that was knocked down can get up early by a jump, but not at once.
     RoleRules::Hit(*Course, Course.RoleOf(other), {0, 0, 1}, {});
     Course.Steer(1, 0, 0, true);
     Course.Run(0.2);
@@ -96,7 +96,7 @@ TEST_F(CharacterTest, DiesAndComesBackAtItsCheckpoint) {
     Course.Run(0.5);
     EXPECT_FALSE(Course.Is(hero, RoleRules::IsDied));
 
-    // A later one counts, and an earlier one does not take it back.
+    // A later checkpoint replaces an earlier one, but not the other way round.
     Role& role = Course.RoleOf(hero);
     RoleRules::TriggerCheckPoint(*Course, role, "Second");
     RoleRules::TriggerCheckPoint(*Course, role, "First");
@@ -107,7 +107,7 @@ TEST_F(CharacterTest, AreasChangeHowItMoves) {
     const EntityRef hero = Course.Add({}, 0);
     Role& role = Course.RoleOf(hero);
     Course.Steer(0, 0, 1);
-    // How fast it runs in the middle of such an area, and after it has left.
+    // The speed of the character in the middle of such an area, and after it has left.
     const auto run = [&](const auto& component) {
         const EntityRef area = Course.AddArea({}, component);
         Course.PositionOf(hero) = {0, 0, -4};
@@ -126,7 +126,7 @@ TEST_F(CharacterTest, AreasChangeHowItMoves) {
     EXPECT_GT(band.second, 6);
     Course.Run(5);
 
-    // A wall of sand holds whoever stays in it. When it falls apart, it lets go.
+    // A wall of sand holds a character that stays in it, and releases it when it falls apart.
     ItemSandWall sand;
     sand.time = 1;
     sand.speed = 1;

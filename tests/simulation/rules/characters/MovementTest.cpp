@@ -5,7 +5,7 @@
 namespace Simulation::Testing {
 namespace {
 
-// At 30 ticks a second, and at 60.
+// All tests run with 30 and with 60 ticks a second.
 struct MovementTest : testing::TestWithParam<int> {
     TestCourse Course{GetParam()};
 
@@ -18,10 +18,10 @@ TEST_P(MovementTest, WhoeverIsLeftAloneComesToRest) {
     for (const FixedVector3& place : {
              At(0, 0.5f, 0),                         // flat ground
              At(-20, 1, 8),                          // a gentle slope
-             At(-29, 3, 10),                         // one as steep as one can walk on
-             At(-12, 3, 9),                          // too steep a slope, which it slides down
+             At(-29, 3, 10),                         // the steepest slope on which one can walk
+             At(-12, 3, 9),                          // too steep: the character slides down
              At(8.7f, 0, 19.2f),                     // pressed into a corner
-             At(-5, 0, -5),                          // two who stand in each other
+             At(-5, 0, -5),                          // two characters at the same place
              At(-4.7f, 0, -5), At(20, 0.3f, 11.5f),  // on the edge of a step
          })
         all.push_back(Course.Add(place));
@@ -52,7 +52,7 @@ TEST_P(MovementTest, APlatformCarriesWhoeverStandsOnIt) {
         ASSERT_EQ(Course.PositionOf(hero) - deck.Position, place) << i;
     }
 
-    // Half a turn in two seconds takes it to the other side, and turns it as well.
+    // Half a turn in two seconds takes the character to the other side, and also turns it.
     Course.Obstacles = [&] {
         deck.Rotation =
             (Lockstep::FixedQuaternion::AngleAxis(Fixed(90) / Course.Ticks, FixedVector3::Up) * deck.Rotation)
@@ -103,7 +103,7 @@ TEST_P(MovementTest, RunsJumpsAndRushes) {
     EXPECT_NEAR(highest, 1.95, 0.15) << "the same at any number of ticks";
     EXPECT_FALSE(Course.Is(hero, RoleRules::IsGrounded));
 
-    // In the air, the button rushes on.
+    // In the air, the button starts a rush.
     const float before = Course.Z(hero);
     Course.Steer(0, 0, 1, true);
     Course.Tick();
@@ -121,12 +121,12 @@ TEST_P(MovementTest, RunsJumpsAndRushes) {
 }
 
 TEST_P(MovementTest, NothingPressesItThroughThinWallsAndFloors) {
-    // As fast as one can fall, onto 10 centimetres.
+    // Falls at the highest possible speed onto a floor of 10 centimetres.
     const EntityRef falling = Course.Add(At(22, 60, -22));
     Course.Run(4.5);
     EXPECT_NEAR(Course.Y(falling), 10.05, 0.01);
 
-    // Struck with all that a bounce pad may have, and rushing, against 10 centimetres.
+    // Is pushed as hard as a bounce pad can, and rushes as well, against a wall of 10 centimetres.
     const EntityRef pushed = Course.Add(At(20, 10.1f, -15), 0);
     Course.Run(0.3);
     Course.Steer(0, 0, 1, true);

@@ -62,7 +62,7 @@ public:
         Made->Add(entity, component);
         return entity;
     }
-    // What the player does from now on.
+    // Sets the input of the player from now on.
     void Steer(int player, float x, float z, bool jump = false, bool rush = false, bool skill = false) {
         Input input;
         input.Direction = {Fixed::FromFloat(x), Fixed::FromFloat(z)};
@@ -93,7 +93,7 @@ public:
     float Y(EntityRef entity) const { return PositionOf(entity).Y.ToFloat(); }
     float Z(EntityRef entity) const { return PositionOf(entity).Z.ToFloat(); }
     bool Is(EntityRef entity, RoleRules::RoleFlag flag) const { return RoleRules::Is(RoleOf(entity), flag); }
-    // Runs, and counts such events.
+    // Runs, and counts the events of this class.
     template <class TEvent>
     int RunAndCount(double seconds) {
         int count = 0;
@@ -103,7 +103,7 @@ public:
         }
         return count;
     }
-    // How often the last tick raised such an event.
+    // How many events of this class the last tick has raised.
     template <class TEvent>
     int Raised() const {
         return static_cast<int>(
@@ -112,7 +112,7 @@ public:
 
     const int Ticks;
     std::map<int, Input> Inputs;
-    // In the place of obstacles: after the physics, before the characters.
+    // Called in place of obstacles: after the physics, and before the characters.
     std::function<void()> Obstacles;
     std::vector<std::string> Lines;
 

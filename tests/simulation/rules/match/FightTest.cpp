@@ -14,7 +14,7 @@ TEST(Fight, GoesThroughItsStatesAndRounds) {
     match.Config().WaitingTime = 1;
     match.Config().StartTime = 2;
     match.Config().MaxTime = 3;
-    match.Config().AIPlayers = {match.Runner, {}, match.Runner};  // one of them is nobody
+    match.Config().AIPlayers = {match.Runner, {}, match.Runner};  // the second one has no data
     match.Config().AIPlayers[0].UserID = 501;
     match.Config().AIPlayers[2].UserID = 502;
     match.Tick(100);
@@ -24,7 +24,7 @@ TEST(Fight, GoesThroughItsStatesAndRounds) {
     EXPECT_EQ(match->Count<Bot>(), 2);
     EXPECT_EQ(match->Count<Role>(), 3);
 
-    // A tick is a bit shorter than a thirtieth of a second.
+    // A tick is a little shorter than a thirtieth of a second.
     std::string ticks;
     for (int tick = 1; tick < 400; ++tick) {
         const EGameplayState before = match.Fight().State;
@@ -92,7 +92,7 @@ TEST(Fight, ALevelSetPlacesPlayers) {
     auto level = std::make_shared<LevelConfig>();
     level->levelSets.resize(2);
     level->levelSets[1].playerCount = 3;
-    // The second and the third are no places of this course.
+    // The second and the third seat are not on this course.
     level->levelSets[1].fixedSeat = {{1, 3, {7, 0, 0}}, {1, 9, {8, 0, 0}}, {4, 1, {8, 0, 0}}, {1, 3, {}}};
     match.Course->levelConfig.Id = match.Assets.Add(level, "level");
     match.Config().levelSetId = 2;
@@ -150,7 +150,7 @@ TEST(Fight, NobodyIsEliminatedBeforeTheRace) {
     EXPECT_TRUE(match.Global().IsPassCurGround(*match, 102)) << "the last one passes";
 }
 
-// Where a fall is the end, nobody is seen on the course again: not even in frames that run ahead.
+// Where a fall is the end, a character that is out must not be seen again, not even in predicted frames.
 TEST(Fight, WhoeverIsOutStaysOut) {
     for (const bool isGuess : {false, true}) {
         MatchFrame match;
@@ -168,7 +168,7 @@ TEST(Fight, WhoeverIsOutStaysOut) {
     }
 }
 
-// How a round of each type ends, and what is kept of five characters.
+// How a round of this type ends, and the results that are kept of five characters.
 struct End {
     const char* Name;
     Simulation::LevelType LevelType;

@@ -44,7 +44,7 @@ struct MatchFrame : BattleFrame {
             Made->Update();
         }
     }
-    // In a tick of its own. Players have the user ids 101 and on.
+    // Lets a player join, in a tick of its own. The user ids are 101 and on.
     Lockstep::EntityRef Join(int player, int userId) {
         Runner.UserID = userId;
         Made->BeginTick();
@@ -64,7 +64,7 @@ struct MatchFrame : BattleFrame {
         return characters;
     }
     Simulation::Role& Role(Lockstep::EntityRef entity) const { return Made->Get<Simulation::Role>(entity); }
-    // What the round keeps of everybody, in the order in which they came: "2 passed, 3".
+    // The results of all players in the order in which the round keeps them, such as "2 passed, 3".
     std::string Results() const {
         std::string results;
         for (const auto [id, rank] : Made->Heap().Resolve(Global().playerRank))

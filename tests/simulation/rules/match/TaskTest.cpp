@@ -29,7 +29,7 @@ struct Challenge : MatchFrame {
         Tick(6);
     }
     Simulation::Role& Player() const { return Role(Characters[0]); }
-    // What the task says of the player as it is now.
+    // The result of the task for the present state of the player.
     TaskResult Check() const { return GMainTaskRules::CheckMainTask(*Made, Made->GetSingleton<GMainTask>()); }
     std::vector<EntityRef> Characters;
 };
@@ -38,12 +38,12 @@ TEST(Tasks, EachConditionFailsOrWins) {
     using RoleRules::TaskGoodsChange, RoleRules::TaskUseItem;
     struct Case {
         GTC_Base Condition;
-        void (*Do)(Challenge& challenge);  // until then it is undecided
+        void (*Do)(Challenge& challenge);  // the result is undecided before this
         TaskResult Result;
     };
     const auto nothing = [](Challenge&) {};
     const auto late = [](Challenge& challenge) { challenge.Fight().StateTime = 60 + challenge->DeltaTime(); };
-    // Before, nobody minds who is last.
+    // Before that time, it does not matter who is last.
     const auto underWay = [](Challenge& challenge) { challenge.Fight().StateTime = 30; };
     const auto farBehind = [](Challenge& challenge) {
         challenge.Fight().StateTime = 30;

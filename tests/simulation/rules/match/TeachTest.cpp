@@ -30,7 +30,7 @@ struct Lesson : MatchFrame {
         Character = Race(1)[0];
     }
     Simulation::Teach& Teach() const { return Made->GetSingleton<Simulation::Teach>(); }
-    // A tick in which the player does this.
+    // A tick with this input of the player.
     void Play(bool jump, bool walks, int yaw = 0) {
         Made->BeginTick();
         Input input;
@@ -109,7 +109,7 @@ TEST(Teach, TheWorldStandsStillBetweenJumpAndRush) {
     EXPECT_LT((way - ahead).Length(), Lockstep::Fixed::Half) << "he dives to where he looks";
     EXPECT_EQ(lesson.Teach().stepIndex, 1);
 
-    // Whoever skips a lesson is free again.
+    // The physics run again if the character disappears in the middle of a lesson,
     lesson.Play(false, false);
     lesson.Play(true, true);
     for (int i = 0; i < 20; ++i) lesson.Play(false, true);
@@ -117,7 +117,7 @@ TEST(Teach, TheWorldStandsStillBetweenJumpAndRush) {
     lesson->Destroy(lesson.Character);
     lesson.Tick();
     EXPECT_TRUE(lesson->IsEnabled<Lockstep::PhysicsSystem3D>());
-    // And the world is, when the lesson goes with its map.
+    // and also if the lesson disappears with its map.
     lesson->Disable<Lockstep::PhysicsSystem3D>();
     for (const auto [entity, teach] : lesson->Walk<Simulation::Teach>()) lesson->Destroy(entity);
     lesson.Tick();

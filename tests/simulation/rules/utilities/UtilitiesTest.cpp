@@ -16,10 +16,10 @@ TEST(CustomEase, LeadsFrom0To1) {
         const auto ease = [&](std::int64_t raw) {
             return CustomEase::Ease(static_cast<CustomEaseType>(type), Fixed::FromRaw(raw)).Raw;
         };
-        // The tables, the root and the factors of the Back curves are cut off.
+        // The results are not exact, since the numbers of tables, roots and Back curves are truncated.
         EXPECT_NEAR(ease(0), 0, 8) << type;
         EXPECT_NEAR(ease(65536), 65536, 8) << type;
-        // No curve jumps where its parts meet.
+        // No curve jumps where two of its parts meet.
         for (std::int64_t x = 64; x <= 65536; x += 64) EXPECT_NEAR(ease(x), ease(x - 64), 3000) << type;
     }
 }

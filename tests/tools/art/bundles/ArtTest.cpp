@@ -19,7 +19,7 @@ std::vector<std::byte> BytesOf(const std::string& bundle) {
     return {all.begin(), all.end()};
 }
 
-// Whatever the build has made.
+// Tests all bundles that the build has made.
 TEST(ArtTest, AllBundlesLoadAndCanBeUsed) {
     std::vector<std::string> log;
     Application application({.log = [&](LogLevel, const std::string& text) { log.push_back(text); }});
@@ -45,7 +45,7 @@ TEST(ArtTest, AllBundlesLoadAndCanBeUsed) {
     EXPECT_TRUE(application.Scenes().FindScene("MillRace"));
     for (Component* const found : application.Scenes().FindComponents<Animator>())
         EXPECT_NE(dynamic_cast<Animator&>(*found).Controller(), nullptr) << found->Object().Name();
-    // What the camera of windows sees, with hair and hats.
+    // Every figure, with hair and hats, must fit into the view of the camera for windows.
     for (Component* const found : application.Scenes().FindComponents<FigureRenderer>()) {
         const BoundingBox bounds = dynamic_cast<FigureRenderer&>(*found).Mesh->Bounds;
         EXPECT_GE(bounds.Min.Y, -0.01f) << found->Object().Name();

@@ -22,12 +22,12 @@ protected:
         const auto all = std::as_bytes(std::span(bytes));
         return application.Bundles().Load(ByteSource(std::vector<std::byte>(all.begin(), all.end())));
     }
-    // What is copied outlives its bundle.
+    // The copy is still valid after its bundle was released.
     Handle<GameObject> Load(const std::string& name) {
         return application.Scenes().Copy(*LoadBundle("avatar/" + name)->Find<Template>(name)->Root());
     }
 
-    // The bone of that name, which comes with all below it when the skeleton lacks it.
+    // The bone of the skeleton with the same name. If there is none, the bone is added with all below it.
     GameObject& BoneFor(GameObject& bone) {
         if (const auto known = bones.find(bone.Name()); known != bones.end()) return *known->second;
         GameObject* top = &bone;
@@ -100,7 +100,7 @@ TEST_F(DressingTest, WhoIsDressedWhileWalkingLooksLikeWhoWasDressedBefore) {
             for (int i = 0; i < 20; ++i) application.Loop().Step(30ms);
         }
         const std::vector parts = {Load("h_PonyTail"), Load("h_BrightEyes"), Load("h_MintTee")};
-        // Hair with a bone that no skeleton has.
+        // The hair gets a bone that no skeleton has.
         parts[0]->Transform().Find("body/hips/chest/head/lockL")->SetName("ribbon");
         figures[isLate] = Dress(*skeleton, parts);
     }

@@ -13,7 +13,7 @@ namespace {
 
 using namespace Engine;
 
-// What code looks for in them, by its names.
+// Tests that places have the objects that code looks for by name.
 class PlacesTest : public testing::Test {
 protected:
     std::shared_ptr<Bundle> LoadBundle(const std::string& name) {
@@ -36,7 +36,7 @@ TEST_F(PlacesTest, TheLobbyLooksAtWhoStandsInIt) {
     EXPECT_EQ(rig->Transform().LocalRotation(), Space::Euler({352.5f, 0, 0}));
     const auto camera = rig->FindComponent<Camera>();
     ASSERT_TRUE(camera);
-    // Feet and the highest hat of a figure that is half as large again, in the face of which one looks.
+    // The view must contain the feet and the highest hat of a figure in one and a half times its size.
     for (const float height : {0.0f, 3.15f}) {
         const Vector3 seen = camera->WorldToViewport({0, height, 0});
         EXPECT_NEAR(seen.X, 0.5f, 0.01f);

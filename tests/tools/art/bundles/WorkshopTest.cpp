@@ -15,7 +15,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Makes "text/NAME.ab" of each file in art/NAMES, which holds the names of the bundles that it uses.
+// Makes "text/NAME.ab" of each file in art/NAMES. A file has the names of the bundles that it uses.
 Maker TextMaker(const std::string& names) {
     const std::string folder = "art/" + names;
     const auto make = [folder](IOutput& output) {
@@ -48,7 +48,7 @@ protected:
     }
     ~WorkshopTest() override { fs::current_path(before); }
 
-    // The makers that had something to do, or "failed".
+    // Returns the makers that had something to do, or "failed".
     std::set<std::string> Make() {
         std::set<std::string> started;
         std::mutex lock;

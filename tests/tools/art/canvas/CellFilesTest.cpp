@@ -90,7 +90,7 @@ TEST(CellFilesTest, BothFormsGiveTheSame) {
         ExpectEqual(project.MapTable, loader->MapTable);
         ExpectEqual(project.WorldTable, loader->WorldTable);
     }
-    // Cut anywhere, it is an error.
+    // A file that is cut at any place is an error.
     for (std::size_t length = 0; length < bytes.size(); ++length)
         EXPECT_THROW(Load<CPJLoaderBIN>(std::span(bytes).first(length)), Exception) << length;
 }

@@ -16,7 +16,7 @@ int Brightness(const Colour& colour) {
 
 class ToyPainterTest : public testing::Test {
 protected:
-    // From the left, and from the top.
+    // The colour at a place, counted from the left and from the top.
     Colour At(int x, int y) const { return picture->Pixel(x, Side - 1 - y); }
     void Paint(const Shape& shape) { picture = PaintToy(*MakeMesh(shape), Side, palette); }
 
@@ -43,8 +43,8 @@ TEST_F(ToyPainterTest, WhatIsNearerHidesTheRestAndHasALineAroundIt) {
     shape.In({palette["Sun"]}).Ball({0, 0, 0.8f}, Vector3(0.2f));
     Paint(shape);
     int sun = 0, line = 0;
-    // Both stand in the middle of the height; on a line from edge to edge one meets the small ball and its
-    // line.
+    // Both balls are in the middle of the height, so a line from edge to edge crosses the small ball and its
+    // outline.
     for (int x = 8; x < Side - 8; ++x) {
         const Colour colour = At(x, 48);
         sun += colour.R > colour.B + 60;

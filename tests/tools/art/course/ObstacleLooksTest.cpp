@@ -9,7 +9,7 @@
 namespace Art {
 namespace {
 
-// What something is can be seen whatever else it does; and nothing can be two things at once.
+// An obstacle that also moves must still show what it is. Two kinds that both decide the look are an error.
 TEST(ObstacleLooksTest, NoLookHidesAnother) {
     Engine::Application application{{.show = [](const std::string&) {}}};
     const Palette palette("art/palette.txt");

@@ -16,7 +16,7 @@ protected:
     const Art::Palette palette{"art/palette.txt"};
 };
 
-// How long players of effects take one for.
+// The length that players of effects assume for a system, in seconds.
 float LengthOf(const ParticleSystem& system) {
     const float last =
         system.Rate.Least > 0 ? std::max(system.Duration, system.Lifetime.Most) : system.Lifetime.Most;

@@ -22,7 +22,7 @@ protected:
     const AnimationClip& Clip(std::string_view name) const {
         return **std::ranges::find(clips, name, &AnimationClip::Name);
     }
-    // Puts the bones where the clip has them.
+    // Moves the bones to their places in the clip.
     void Show(const AnimationClip& clip, float time) {
         std::vector<Engine::BonePose> poses(clip.Bones.size());
         clip.Sample(time, poses.data());
@@ -32,7 +32,7 @@ protected:
                     object.Transform().SetLocal(poses[i].Position, poses[i].Rotation, poses[i].Scale);
             });
     }
-    // Of the lower side of the heel or the toes.
+    // The height of the lowest point of the heel and the toes.
     float HeightOf(const char* foot) {
         const Matrix& place = figure->Transform().Find(foot)->Transform().ToWorld();
         return std::min(Vector3::Transform({0, -0.27f, 0.18f}, place).Y,
@@ -44,7 +44,7 @@ protected:
         {.show = [](const std::string&) {},
          .log = [this](Engine::LogLevel level,
                        const std::string&) { errors += level == Engine::LogLevel::Error; }}};
-    // Made once for all tests.
+    // Made once, and shared by all tests.
     struct Stock {
         const Palette palette{"art/palette.txt"};
         const Wardrobe wardrobe{"art/figures", palette};
@@ -64,7 +64,7 @@ protected:
         *FigureMaker(application.Scenes(), wardrobe, controller).MakeSkeleton(Detail::Low));
 };
 
-// The sounds of steps are played by these times.
+// The sounds of steps are played at these times.
 TEST_F(MotionTest, FeetLandWhenTheyAreHeard) {
     for (const char* name :
          {"Walk", "Run", "Wade", "PushedForward", "PushedBack", "PushedLeft", "PushedRight"}) {
@@ -79,7 +79,7 @@ TEST_F(MotionTest, FeetLandWhenTheyAreHeard) {
     }
 }
 
-// A key and whole figures may have turned, but look the same.
+// The key of a toy may have made half a turn, and any other bone a whole turn, since that looks the same.
 TEST_F(MotionTest, LoopsEndWhereTheyBegin) {
     for (const auto& clip : clips) {
         clip->Check();
@@ -107,7 +107,7 @@ TEST_F(MotionTest, EachClipIsShownBySomebody) {
     }
 }
 
-// What lobby and windows ask for, by the names that they use.
+// The states that the lobby and windows use, by name.
 TEST_F(MotionTest, WindowsFindTheirStates) {
     const auto animator = figure->GetComponent<Engine::Animator>();
     for (const Moves::Controller& each : {moves.Boys(), moves.Girls()}) {
@@ -119,7 +119,7 @@ TEST_F(MotionTest, WindowsFindTheirStates) {
             animator->Play(state);
         EXPECT_EQ(errors, 0);
 
-        // Who plays it wants to hear of its end, which is between two fades.
+        // A window waits for the end of this state, which comes between two fades.
         animator->Play("f_Show");
         bool hasEnded = false;
         for (int i = 0; i < 60 && animator->Current().Hash != Engine::NameHash("f_idle"); ++i) {
@@ -131,7 +131,7 @@ TEST_F(MotionTest, WindowsFindTheirStates) {
     }
 }
 
-// What a battle asks for, by the names that it uses.
+// The states that a battle uses, by name.
 TEST_F(MotionTest, BattleFindsItsStates) {
     const auto animator = figure->GetComponent<Engine::Animator>();
     for (const char* state :
@@ -186,7 +186,7 @@ TEST_F(MotionTest, StatesFollowTheBattle) {
 }
 
 TEST_F(MotionTest, HairStaysBehind) {
-    // Who falls has it above, who runs behind.
+    // In a fall, the hair is above the head; in a run, it is behind.
     const auto tip = [&](const char* clip) {
         Show(Clip(clip), 0.5f);
         const Matrix& tail = figure->Transform().Find("body/hips/chest/head/tail")->Transform().ToWorld();

@@ -26,8 +26,8 @@ TEST(Wardrobe, EverybodyFindsClothes) {
     EXPECT_GE(wardrobe.Outfits().size(), 8u);
 }
 
-// A race shows twenty of them, also on weak machines. These are the heaviest for each slot. What is near has
-// a limit that MakeMesh knows.
+// A race shows twenty figures, also on slow machines. These are the heaviest clothes for each slot. MakeMesh
+// itself limits the details for near figures.
 TEST(Wardrobe, WhateverIsWornTogetherIsLightFromFarAway) {
     const Palette palette("art/palette.txt");
     const Wardrobe wardrobe("art/figures", palette);
@@ -44,7 +44,7 @@ TEST(Wardrobe, WhateverIsWornTogetherIsLightFromFarAway) {
     }
 }
 
-// They are drawn apart from the head, so bare hands would not get its colour.
+// Whole outfits are drawn separately from the head, so bare hands would not get the colour of its skin.
 TEST(Wardrobe, WholeOutfitsMoveByThemselvesAndLeaveNothingBare) {
     Engine::Application application{{}};
     const Palette palette("art/palette.txt");
@@ -64,7 +64,7 @@ TEST(Wardrobe, WholeOutfitsMoveByThemselvesAndLeaveNothingBare) {
     EXPECT_GT(count, 0);
 }
 
-// No pose opens a gap between parts that end in the same points, and follow the same bones there.
+// Parts that end in the same points, and follow the same bones there, have no gap in any pose.
 TEST(Wardrobe, PartsMeetInOneRim) {
     const Palette palette("art/palette.txt");
     const Wardrobe wardrobe("art/figures", palette);
@@ -81,7 +81,7 @@ TEST(Wardrobe, PartsMeetInOneRim) {
         for (const Engine::Vertex& vertex : mesh->Vertices)
             if (vertex.Place.Y == height && vertex.Weights[0] == 128)
                 rim.push_back({vertex.Place, vertex.Bones, vertex.Weights});
-        // Its triangles, which are the last ones, are seen from outside.
+        // The triangles of the rim, which are the last ones, must face outwards.
         for (std::size_t i = mesh->Triangles.size() - 6 * rim.size(); i < mesh->Triangles.size(); i += 3) {
             const auto at = [&](std::size_t n) { return mesh->Vertices[mesh->Triangles[i + n]]; };
             const Vector3 across = Vector3::Cross(at(1).Place - at(0).Place, at(2).Place - at(0).Place);

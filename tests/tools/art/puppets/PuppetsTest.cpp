@@ -20,7 +20,7 @@ protected:
     Engine::Scenes& scenes = application.Scenes();
     const Art::Palette palette{"art/palette.txt"};
 
-    // As the game gets it.
+    // Writes the puppet into a bundle and loads it, as the game does.
     std::shared_ptr<Engine::Bundle> Reload(const std::shared_ptr<Engine::Template>& made) {
         made->SetName("puppet");
         Engine::BundleWriter writer("puppet.ab", application.Bundles().Kinds());
@@ -30,7 +30,7 @@ protected:
     }
 };
 
-// Each animation moves something, and ends.
+// Plays all animations. Each has to move something, and to end.
 void PlayAll(Puppet& puppet) {
     int ends = 0;
     const Varnis::Subscription subscription = puppet.Ended.Subscribe([&](Puppet::Playing&) { ++ends; });

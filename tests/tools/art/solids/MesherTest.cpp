@@ -11,8 +11,7 @@ using namespace Art;
 const Paint Red{Engine::Colour::Of(0xFF0000)};
 const Paint Blue{Engine::Colour::Of(0x0000FF), Engine::Colour::Of(0x00FF00), Engine::Look::Hoops};
 
-// Of three times the corners of each triangle, six times; right for closed surfaces that are seen from
-// outside.
+// The volume of a closed surface whose triangles face outwards.
 float VolumeOf(const Engine::Mesh& mesh) {
     float volume = 0;
     for (std::size_t i = 0; i < mesh.Triangles.size(); i += 3) {
@@ -61,7 +60,7 @@ TEST(Mesher, EachFormGetsItsClosedSurface) {
     }
 }
 
-// As in a star, whose middle is thicker than each of its points.
+// For example in a star, whose middle is thicker than its points.
 TEST(Mesher, SeamsMayGrowOverTheirSolids) {
     Shape star = Shape(0.033f).In(Red, 0.1f).Ball({0, 0, 0}, {0.2f, 0.2f, 0.16f});
     for (const float angle : {0.0f, 1.26f, 2.51f, 3.77f, 5.03f})
@@ -109,7 +108,7 @@ TEST(Mesher, LeavesOutWhatNobodySees) {
     EXPECT_EQ(MakeMesh(thing)->Triangles.size(), outside);
 }
 
-// No triangle may lie half over and half under the other skin, or the edge between both gets teeth.
+// A triangle that lies on both sides of the line where two skins meet would make that line jagged.
 TEST(Mesher, SkinsThatCrossAtAFlatAngleMeetInOneLine) {
     const auto head = [](Shape shape) { return shape.In(Red).Ball({0, 0, 0}, Vector3(0.4f)); };
     const auto cap = [](Shape shape) { return shape.In(Blue).Ball({0, 0.08f, 0}, Vector3(0.36f)); };
@@ -135,7 +134,7 @@ TEST(Mesher, SkinsThatCrossAtAFlatAngleMeetInOneLine) {
 TEST(Mesher, FlatSidesTakeFewTrianglesButKeepTheirKnobs) {
     Shape board(0.05f);
     board.In(Red).Box({0, 0, 0}, {0.7f, 0.2f, 0.7f}, 0.05f);
-    EXPECT_LT(MakeMesh(board)->Triangles.size() / 3, 400u);  // of 2,500 in the grid
+    EXPECT_LT(MakeMesh(board)->Triangles.size() / 3, 400u);  // the grid has 2,500
     board.Ball({0.2f, 0.2f, 0.2f}, Vector3(0.1f));
     EXPECT_NEAR(MakeMesh(board)->Bounds.Max.Y, 0.3f, 0.01f);
 }

@@ -31,7 +31,7 @@ std::vector<Samples> ChannelsOf(const Sound::Clip& clip) {
 }
 
 TEST(LoudnessTest, IsThatOfTheStandard) {
-    // A sine at 997 Hz and full scale on one side has -3.01 dB there; on both, 3.01 more.
+    // A sine of 997 Hz at full scale has -3.01 dB if it is on one side, and 3.01 dB more if it is on both.
     Samples sine(kRate);
     for (std::size_t i = 0; i < sine.size(); ++i) {
         sine[i] = static_cast<float>(std::sin(2 * std::numbers::pi * 997 * static_cast<double>(i) / kRate));
@@ -39,7 +39,7 @@ TEST(LoudnessTest, IsThatOfTheStandard) {
     EXPECT_NEAR(LoudnessOf({sine, Samples(sine.size())}, true), -3.01, 0.1);
     EXPECT_NEAR(LoudnessOf({sine}, true), 0, 0.1);
 
-    // A short sound counts by its loudest part.
+    // The loudness of a short sound is that of its loudest part.
     sine.resize(kRate / 5);
     Samples brief(kRate);
     std::copy(sine.begin(), sine.end(), brief.begin() + kRate / 2);
@@ -47,8 +47,8 @@ TEST(LoudnessTest, IsThatOfTheStandard) {
     EXPECT_NEAR(LoudnessOf({brief}, true), -7, 0.1);
 }
 
-// All sources are read. Some short sounds of each kind are played; the build plays them all, and refuses what
-// is not as loud as its group.
+// Reads all sources, and plays some short sounds of each kind. The build plays all of them, and refuses
+// sounds that are not as loud as their group.
 TEST(StudioThreads, MakeSoundsAsLoudAsTheirGroups) {
     std::vector<Path> files;
     for (const auto& entry : std::filesystem::directory_iterator("art/sound")) {

@@ -113,7 +113,8 @@ TEST_F(UiSourcesTest, OneSourceIsThereInSeveralColours) {
     }
 }
 
-// A family shares its shapes; each member is a picture of its own, and no other shows in it.
+// A family is a drawing whose groups share shapes. Each group becomes a picture that shows none of the
+// others.
 TEST_F(UiSourcesTest, EachGroupOfAFamilyIsAPicture) {
     Write("family.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40" viewBox="0 0 40 40"
         data-pictures="groups"><defs><rect id="box" width="20" height="40"/></defs>
@@ -199,8 +200,8 @@ TEST_F(UiSourcesTest, PicturesThatOnlyOneWindowShowsBelongToIt) {
     EXPECT_EQ(found.begin()->second, "Test");
 }
 
-// All windows of the game, in both languages.
-// The build draws all pictures already. Here that would take ten minutes.
+// The sources of all windows in both languages, without their pictures: the build draws those anyway, and it
+// would take ten minutes here.
 TEST(UiArtTest, EverySourceCanBeRead) {
     const Palette palette("art/palette.txt");
     const UiSources sources("art/ui", palette);
@@ -218,7 +219,7 @@ TEST(UiArtTest, PicturesOfOneWindowLieInItsPackage) {
 TEST(UiArtTest, TextsFitInBothLanguages) {
     const Palette palette("art/palette.txt");
     Fonts::Font font(ReadFontSource("art/fonts/game.txt"));
-    // The gallery shows what is too long, too.
+    // The gallery shows texts that are too long on purpose.
     for (const std::string& text : TextsThatDoNotFit(UiSources("art/ui", palette), font))
         EXPECT_TRUE(text.starts_with("ui://GalleryPackage/")) << text;
 }

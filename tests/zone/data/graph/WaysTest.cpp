@@ -47,7 +47,7 @@ TEST(WayPointAstar, FollowsLinksThatBothEndsName) {
     EXPECT_EQ(WayOf(*ways, "E", "A"), "E");
     EXPECT_EQ(WayOf(*ways, "A", "nowhere"), "none");
     EXPECT_EQ(WayOf(*ways, nullptr, "A"), "none");
-    // It ends at the last point that was looked at.
+    // The way ends at the last point that the search has visited.
     EXPECT_NE(WayOf(*ways, "A", "F").back(), 'F');
     ways->Dispose();
     EXPECT_EQ(WayOf(*ways, "A", "C"), "none");
@@ -63,7 +63,7 @@ namespace SceneGraph {
 
 namespace {
 
-// A region "to<scene>" for each transport, with its place on X.
+// Writes a scene with a region "to<scene>" for each transport, at the given X.
 void WriteScene(const TempFolder& folder, int id,
                 const std::vector<std::pair<int, std::string>>& transports) {
     std::string regions = "<element><Name>start</Name><X>" + std::to_string(id) + "</X></element>";
@@ -107,7 +107,7 @@ TEST(MapSceneGrapAstar, LeadsFromSceneToScene) {
     EXPECT_TRUE(scenes.FindPath(3, 1)->empty());
     EXPECT_TRUE(scenes.FindPath(1, 1, Geometry::Vector3(1, 1, 1))->empty());
     EXPECT_EQ(scenes.FindPath(1, 9), std::nullopt);
-    // The transport of the second scene that is nearest to the place there.
+    // The last transport is the one in the second scene that is nearest to the given place.
     EXPECT_EQ(scenes.FindPath(1, 2, Geometry::Vector3(19, 0, 0))->back()->to_map_id, 3);
     EXPECT_EQ(scenes.GetNearEntry(3, {}), nullptr);
     EXPECT_EQ(scenes.GetNearEntry(9, {}), nullptr);
@@ -131,7 +131,7 @@ TEST(MapSceneGrapAstar, LeadsThereAndBackInTheSmallDataRoot) {
     const auto data = std::filesystem::absolute("data/GameEditor/data").string();
     const auto root = ZoneDataFactory::Factory().CreateEditorTemplates("file://" + data, false);
     MapSceneGrapAstar scenes(*root);
-    // The overview beside the scenes is that of today.
+    // The overview in the data root must match its scenes.
     const auto overview = root->LoadSceneGraphData();
     scenes.LoadSceneGraphData(*overview);
     EXPECT_EQ(Varnis::XmlUtil::ObjectToXmlString(overview),

@@ -16,7 +16,7 @@ namespace {
 
 namespace CMath = Varnis::CMath;
 
-// A round thing with a height.
+// A round object with a height.
 class Ball : public IVector3, public IRoundObject {
 public:
     explicit Ball(float x) : pos_(x, 0, 7) {}
@@ -115,7 +115,7 @@ TEST(VectorGroupHelper, PlacesGroups) {
     EXPECT_EQ(RoundPlace(5, 8, 0), Geometry::Vector2::Zero);
 
     const std::vector group{MakeRef<Vector2>(), MakeRef<Vector2>(), MakeRef<Vector2>()};
-    // The centre may stand in the group itself.
+    // The centre may be a member of the group.
     group[0]->Value = {5, 5};
     Distribute(*group[0], group, 2, &RoundPlace);
     EXPECT_EQ(group[0]->Value, Geometry::Vector2(5, 5));

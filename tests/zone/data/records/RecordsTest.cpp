@@ -32,7 +32,7 @@ std::string ErrorOfReading(const std::vector<std::uint8_t>& bytes) {
     return ErrorOf([&] { IO::IOUtil::BinToObjectAny(ZoneDataFactory::Factory().PersistCodec(), bytes); });
 }
 
-// Takes the place of the factory for one test.
+// Replaces the factory for one test.
 class Variant {
 public:
     explicit Variant(Ref<ZoneDataFactory> factory) { ZoneDataFactory::SetFactory(std::move(factory)); }
@@ -107,7 +107,7 @@ TEST(ZoneRecords, AGridKnowsItsCells) {
     EXPECT_EQ(bytes.size(), 4 + 7 * 4 + 1 + 6 * 4u);
     const auto read = IO::IOUtil::BinToObject<ZoneInfo>(ZoneDataFactory::Factory().PersistCodec(), bytes);
     EXPECT_TRUE(std::ranges::equal(*read->matrix, *grid.matrix));
-    // Its columns are now more than anybody has.
+    // The file now has more columns than a zone may have.
     bytes[6] = bytes[7] = 0x7F;
     EXPECT_NE(ErrorOfReading(bytes).find("cannot have"), std::string::npos);
     EXPECT_THROW(ZoneInfo(4096, 4097, 1, 1, 0), Varnis::ArgumentException);
@@ -132,7 +132,7 @@ TEST(ZoneRecords, ATerrainIsTextAndGrid) {
     }
     EXPECT_THROW(TerrainData::ReadMap(*grid, "\n{0,x}"), Varnis::FormatException);
 
-    // A large one that is the same everywhere has a short text.
+    // A large grid with only one flag has a short text.
     const auto plain = MakeRef<ZoneInfo>(4096, 4096, 1, 1, 255);
     const Text text = TerrainData::WriteMap(plain);
     EXPECT_EQ(text, "\n{*FF},\n");

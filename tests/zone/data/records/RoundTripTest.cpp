@@ -15,7 +15,7 @@ using Orbel::Data::ZoneEditor::SceneData;
 
 namespace {
 
-// A difference that nothing explains, with its place; empty when there is none.
+// The first difference that no loss explains, with its place. Empty if there is none.
 std::string FaultOf(const Value& written, const Value& read, std::span<const Loss> losses) {
     for (const Difference& one : CompareGraphs(written, read).Differences)
         if (std::ranges::none_of(losses, [&](const Loss& loss) { return loss.Explains(one); }))
@@ -23,7 +23,7 @@ std::string FaultOf(const Value& written, const Value& read, std::span<const Los
     return "";
 }
 
-// XML leaves out what means nothing in its object. Then it has its default again.
+// XML leaves out fields that have no meaning in their object. They are reset here to their defaults.
 void ForgetWhatMeansNothing(const Value& object) {
     std::vector<std::pair<Value, const FieldInfo*>> found;
     const auto look = [&](const Value& owner) {
@@ -58,7 +58,7 @@ TEST(ZoneRecords, EachComesBackFromXmlAndFromBytes) {
         EXPECT_EQ(FaultOf(expected, fromXml, LossesOfXml()), "");
 
         const auto scene = record.As<Ref<Object>>().As<SceneData>();
-        // The binary form has no place for these settings, and brings the text of the terrain.
+        // The binary form does not contain these settings, and fills the text of the terrain.
         if (scene != nullptr) {
             scene->OverrideConfig = nullptr;
             scene->SetTerrain(scene->ZoneData(), true);

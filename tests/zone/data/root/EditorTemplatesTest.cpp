@@ -29,7 +29,7 @@ protected:
 
     std::string Root() const { return "file://" + folder.Path().string(); }
 
-    // A unit of its own kind in the list and in a file.
+    // Writes the file of a unit.
     void WriteUnit(int id, const std::string& content) const {
         folder.Write("units/" + std::to_string(id) + ".xml",
                      "<root><ID>" + std::to_string(id) + "</ID>" + content + "</root>");
@@ -40,7 +40,7 @@ protected:
     const TempFolder folder;
 };
 
-// What was loaded, as text.
+// All loaded data as texts.
 Texts TextsOf(const EditorTemplatesData& datas) {
     Texts texts = {Varnis::XmlUtil::ObjectToXmlString(datas.DefaultConfig)};
     for (const auto& one : datas.AllTemplates(true)) texts.push_back(Varnis::XmlUtil::ObjectToXmlString(one));
@@ -69,7 +69,7 @@ TEST_F(EditorTemplatesTest, EveryRoadGivesTheSame) {
             map.Add(id, one);
         }
     });
-    // Its settings have no place in a twin, so this one stays XML.
+    // A twin does not contain these settings, so this scene must stay XML.
     datas.Scenes[1]->OverrideConfig = MakeRef<Template::Config>();
     datas.Scenes[30]->OverrideConfig = nullptr;
     datas.DefaultConfig = Filled::Make(TypeOf<Template::Config>()).As<Ref<Template::Config>>();
@@ -102,7 +102,7 @@ TEST_F(EditorTemplatesTest, EveryRoadGivesTheSame) {
     EXPECT_EQ(faults, Texts{});
 }
 
-// Whoever writes a root anew loses what was not read.
+// Data that were not read are lost when the data root is saved.
 TEST_F(EditorTemplatesTest, ToolsHearOfAllThatCannotBeRead) {
     folder.Write("config.xml", "<root><SYSTEM_FPS>20</SYSTEM_FPS>");
     folder.Write("units/1.xml", "<root><ID>1</ID><Nmae>Wolf</Nmae></root>");
@@ -119,7 +119,7 @@ TEST_F(EditorTemplatesTest, ToolsHearOfAllThatCannotBeRead) {
         EXPECT_NE(faults[index].find(part), std::string::npos) << faults[index];
 }
 
-// A designer begins with a copy of another template.
+// Designers make a new template by copying another one.
 TEST_F(EditorTemplatesTest, ACopyGetsSerialNumbersOfItsOwn) {
     for (const char* const id : {"1", "2"})
         folder.Write(std::string("units/") + id + ".xml",

@@ -106,7 +106,7 @@ TEST(SceneQueries, BecomeOne) {
     EXPECT_EQ(both.EnvironmentVars->Count(), 1);
     EXPECT_EQ(both.Attributes->Count(), 3);
 
-    // Records have numbers of their own in each scene.
+    // Records have different serial numbers in each scene.
     std::uint32_t number = 0;
     for (const auto& scene : {a, b}) {
         const auto spawn = MakeRef<SpawnUnitAbilityData>();

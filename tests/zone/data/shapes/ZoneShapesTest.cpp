@@ -53,7 +53,7 @@ TEST(ZoneShapes, MeetWhicheverComesFirst) {
         {rect, line, true},
         {rect, inside, false},
         {rect, strip, true},
-        // The strip reaches it, its middle line does not.
+        // The strip touches the rectangle, but its middle line does not.
         {rect, ShapeStripWidth(-5, 12, 15, 12, 5), true},
         {rect, ShapeStripWidth(-5, 12, 15, 12, 1), false},
         {round, ShapeRound(1, 5, 1), true},

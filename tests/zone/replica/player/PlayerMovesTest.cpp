@@ -17,7 +17,7 @@ constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 
 class PlayerMovesTest : public TestZone {
 protected:
-    // The stick is pushed for so many frames of 50 ms.
+    // Pushes the stick for this number of frames of 50 ms.
     void Push(float angle, int frames = 1) {
         for (; frames > 0; --frames) {
             zone->Actor()->SendUnitAxisAngle(angle, 1, angle);
@@ -57,7 +57,7 @@ TEST_F(PlayerMovesTest, StepsTurnsAndJumpsInTheFrameOfTheInput) {
     EXPECT_NEAR(top, GroundZ + 6 * 6 / (2 * 9.8f), 0.2f);
     EXPECT_EQ(player->Z(), GroundZ);
 
-    // Who stands still has nothing to tell.
+    // A player who stands still sends nothing.
     player->SendUnitAxisAngle(1, 0, 1);
     Frame(50);
     EXPECT_EQ(player->CurrentState(), Idle);
@@ -79,7 +79,7 @@ TEST_F(PlayerMovesTest, StopsBeforeWhoIsStraightAheadAndGoesAroundAllOthers) {
         const float angle = static_cast<float>(degrees) / 360 * kTurn;
         for (const float aside : {0.0f, 8.0f, -8.0f, 30.0f, -30.0f}) {
             SCOPED_TRACE(aside);
-            // The other stands so much beside the way.
+            // The other unit stands this number of degrees beside the way.
             Vector3 start = other->Position();
             Geometry::VectorHelper::MovePolar(start, angle + kTurn / 2 + aside / 360 * kTurn, bodies + 0.1f);
             player->ForceSyncPos(start);
@@ -114,7 +114,7 @@ TEST_F(PlayerMovesTest, SlidesAlongWallsAndDecorations) {
     Push(0, 7);
     EXPECT_NEAR(player->Z(), GroundZ + 0.8f, 1e-4f) << "up a step";
 
-    // The fence is 5 wide and 0.6 high on the map, far larger than a cell of the zone.
+    // The fence is 5 long and 0.6 wide on the map, and much larger than a cell of the zone.
     for (const float spaceDivW : {0.0f, 2.0f}) {
         SCOPED_TRACE(spaceDivW);
         Enter(Voxel::Data::Rows(48, std::string_view(Plane)), spaceDivW);
@@ -147,7 +147,7 @@ TEST_F(PlayerMovesTest, GoesToAPlaceAndNoFurther) {
     EXPECT_NEAR(player->X(), 10.3f, 1e-5f);
     EXPECT_EQ(player->PreMoveTo(Vector2(10.4f, 10.1f), 6, 50).result, MOVE_RESULT_ARRIVED);
     EXPECT_EQ(Vector2(player->Position()), Vector2(10.4f, 10.1f));
-    // A push ends before.
+    // A push ends a little before its target.
     EXPECT_EQ(player->PreMoveImpactTo(Vector2(10.5f, 10.1f), 6, 50), MOVE_RESULT_MIN_STEP);
     EXPECT_EQ(player->X(), 10.4f);
     EXPECT_EQ(player->PreMoveImpactTo(Vector2(12, 10.1f), 6, 50), MOVE_SMOOTH);
@@ -181,7 +181,7 @@ TEST_F(PlayerMovesTest, IsPutRightByTheServerAlone) {
         told->readed_units_pos->Add(of);
         zone->ProcessMessage(told);
     };
-    // What the server knows is old: he walks on, and looks where he wants.
+    // The messages of the server are old: the player walks on, and looks where he wants.
     for (int frame = 0; frame < 40; ++frame) {
         const float x = player->X();
         record({10, 10, GroundZ}, frame % 2 != 0 ? Idle : Move, 3);
@@ -191,7 +191,7 @@ TEST_F(PlayerMovesTest, IsPutRightByTheServerAlone) {
         EXPECT_EQ(player->CurrentState(), Move);
     }
 
-    // Who is stunned goes where the server has him.
+    // A stunned player goes where the server moves him.
     record({12, 10, GroundZ}, Stun, 2);
     Push(0);
     EXPECT_EQ(player->CurrentState(), Stun);

@@ -44,7 +44,7 @@ protected:
         zone->ProcessMessage(answer);
         return answer;
     }
-    // Frames of 50 ms with the stick pushed along Y. Returns how far he got.
+    // Pushes the stick along Y in frames of 50 ms. Returns how far the player got.
     float Push(int frames) {
         const float y = player->Y();
         for (; frames > 0; --frames) {
@@ -59,7 +59,8 @@ protected:
 
 }  // namespace
 
-// Three actions: he gathers strength, whirls about as the stick says, and is dizzy until he walks on.
+// The skill has three actions: the player prepares, whirls about as the stick says, and is dizzy until he
+// walks on.
 TEST_F(PlayerSkillsTest, AreSteeredAndBrokenOffByTheStick) {
     std::vector<std::int32_t> begun;
     player->OnSkillActionStart.Add(
@@ -88,14 +89,14 @@ TEST_F(PlayerSkillsTest, AreSteeredAndBrokenOffByTheStick) {
     EXPECT_EQ(player->CurrentState(), Move);
     ASSERT_GE(sent.size(), 2u);
     EXPECT_NE(sent[0].As<UnitAxisAction>(), nullptr) << "what ends the skill comes before the step";
-    // The server has heard of it now.
+    // Now the server has heard that the skill was broken off.
     Say(Idle);
     EXPECT_GT(Push(2), 0);
     EXPECT_EQ(player->CurrentState(), Move);
 }
 
 TEST_F(PlayerSkillsTest, DashAheadOfTheServer) {
-    // After 100 ms he runs 3 cells in 300 ms, and ends before his target.
+    // After 100 ms the player runs 3 cells in 300 ms, and stops in front of his target.
     const auto added = MakeRef<PlayerSkillAddedEvent>();
     added->object_id = 7;
     added->Skill = MakeRef<SkillTemplate>();
@@ -120,7 +121,7 @@ TEST_F(PlayerSkillsTest, DashAheadOfTheServer) {
     };
     dash(12);
     EXPECT_EQ(player->CurrentSkillAction(), nullptr);
-    // The server still has him where he was, and does not pull him back.
+    // The player is still at his old place on the server, which must not pull him back.
     EXPECT_NEAR(player->Y(), 13, 1e-3f);
     player->ForceSyncPos({10, 12, GroundZ});
     dash(12);
@@ -163,7 +164,7 @@ TEST_F(PlayerSkillsTest, EndWithTheServersState) {
     EXPECT_EQ(player->CurrentSkillAction(), nullptr);
 }
 
-// The server is 200 ms away.
+// Messages need 200 ms.
 TEST_F(PlayerSkillsTest, BeginBeforeTheServerHasAnswered) {
     std::vector<std::int32_t> begun;
     player->OnSkillActionStart.Add(
@@ -203,14 +204,14 @@ TEST_F(PlayerSkillsTest, AreTakenBackWhenTheServerRefuses) {
     EXPECT_FALSE(player->GetSkillState(2)->IsCD());
     EXPECT_GT(Push(1), 0);
 
-    // Broken off before the server has begun: it does not begin again.
+    // The skill was broken off before the server has begun it. It must not begin again.
     player->SendUnitLaunchSkill(3);
     Frame(50);
     EXPECT_GT(Push(2), 0);
     Launch(3);
     EXPECT_GT(Push(2), 0);
     EXPECT_EQ(player->CurrentState(), Move);
-    // The server tells that the former skill has ended while the next one plays already.
+    // The server reports the end of the former skill while the next one is already played.
     player->SendUnitLaunchSkill(2);
     const auto stop = MakeRef<PlayerSkillStopEvent>();
     stop->object_id = 7;
@@ -221,7 +222,7 @@ TEST_F(PlayerSkillsTest, AreTakenBackWhenTheServerRefuses) {
     EXPECT_EQ(player->CurrentSkillAction()->SkillData().ID, 2);
 }
 
-// However late the answer comes, he stands and can move.
+// However late a refusal comes, the player stands and can move.
 TEST_F(PlayerSkillsTest, DoNotHoldHimWhenTheyAreRefusedLate) {
     const auto refuse = [&] {
         Answer(*LastSent<UnitLaunchSkillRequest>(), false);
@@ -235,7 +236,7 @@ TEST_F(PlayerSkillsTest, DoNotHoldHimWhenTheyAreRefusedLate) {
     player->SendUnitLaunchSkill(3);
     for (int frame = 0; frame < 20; ++frame) Frame(50);
     refuse();
-    // The blow that was the reason has been told before.
+    // The hit that was the reason for the refusal was reported earlier.
     player->SendUnitLaunchSkill(3);
     Frame(50);
     for (const UnitActionStatus state : {Damage, Idle}) {
@@ -246,7 +247,7 @@ TEST_F(PlayerSkillsTest, DoNotHoldHimWhenTheyAreRefusedLate) {
     refuse();
 }
 
-// Each uses a strike again as soon as he can, and the server is far away.
+// The player uses a strike again as soon as possible, while the answers of the server are late.
 TEST_F(PlayerSkillsTest, BeginWhileFormerOnesAreOnTheirWay) {
     std::vector<Ref<UnitLaunchSkillRequest>> requests;
     for (int strike = 0; strike < 3; ++strike) {
@@ -269,7 +270,7 @@ TEST_F(PlayerSkillsTest, BeginWhileFormerOnesAreOnTheirWay) {
     EXPECT_EQ(player->CurrentState(), Idle);
 }
 
-// Whoever hears what he does may want something else at once.
+// A listener may call any function of the player at once.
 TEST_F(PlayerSkillsTest, ListenersMayCallAnything) {
     const std::function<void()> inputs[] = {
         [&] { player->SendUnitAxisAngle(1, 1, 1); },
@@ -319,7 +320,7 @@ TEST_F(PlayerSkillsTest, AreAskedForAndAnswered) {
     ASSERT_EQ(answers.size(), 2u);
     EXPECT_EQ(answers[1], answer);
 
-    // Who wants to use the next one while he whirls about has stopped already: what follows lets nobody walk.
+    // The next skill does not let the player walk, so asking for it stops him while he still whirls about.
     Push(10);
     EXPECT_GT(Push(1), 0);
     const float y = player->Y();

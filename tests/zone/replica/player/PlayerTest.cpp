@@ -6,7 +6,7 @@ namespace Varnis::Game3D::Slave::Layer {
 
 namespace {
 
-// Writes down what happens to it.
+// An agent that notes what happens to it.
 class Agent : public Slave::Agent::AbstractAgent {
 public:
     Agent(std::string name, std::string& diary, bool isDuplicate = false)

@@ -10,7 +10,7 @@ namespace Varnis::Game3D::Slave::Layer {
 
 namespace {
 
-// With a division of its zone, and without one.
+// All tests run with and without a space division.
 class ZoneQueriesTest : public TestZone, public testing::WithParamInterface<float> {
 protected:
     void SetUp() override { Enter(Voxel::Data::Rows(48, std::string_view(Plane)), GetParam()); }
@@ -123,7 +123,7 @@ TEST_F(TestZone, ObjectsAreSortedByDistance) {
     const Vector3 pos(10, 10, GroundZ);
     EXPECT_EQ(sorted(Helper::ObjectSorterNearest(pos)), "3412");
     EXPECT_EQ(sorted(Helper::ObjectSorterFarthest(pos)), "2143");
-    // Their bodies are nearest to that one's 2 cells away.
+    // Sorted by how near their bodies are to one with a radius of 2.
     EXPECT_EQ(sorted(Helper::ObjectBodySorterNearest(pos, 2)), "4312");
     EXPECT_EQ(sorted(Helper::ObjectBodySorterFarthest(pos, 2)), "2134");
 }

@@ -76,7 +76,7 @@ TEST_F(TestZone, PlacesFollowTheServerAsFastAsTheirUnits) {
         ILayerUnitPosition& place = zone->GetUnit(id)->LocalPos();
         EXPECT_EQ(place.FixPos(one.server, 50), one.isThere);
         EXPECT_LT(Vector3::Distance(place.Position(), one.shown), 1e-4f);
-        // Nobody stays lost.
+        // A unit without a valid place gets one again.
         place.SetPos({nan, nan, nan});
         place.FixPos(one.server, 50);
         EXPECT_EQ(place.Position(), one.server);

@@ -9,7 +9,7 @@
 
 namespace Varnis::Game3D::Slave::Layer {
 
-// A message about the unit 7.
+// A message about a unit. Most tests use the unit 7.
 template <class M>
 Ref<M> About(std::uint32_t id = 7) {
     auto message = MakeRef<M>();
@@ -36,20 +36,21 @@ inline Ref<SkillTemplate> MakeSkill(std::int32_t id, std::initializer_list<std::
     return skill;
 }
 
-// In place of the one that another test has added; the other templates are loaded again when somebody asks.
+// Replaces the template that another test has added. The other templates are loaded again when they are
+// needed.
 inline void AddTemplate(const LayerZone& zone, const Ref<Orbel::Data::TemplateData>& data) {
     zone.Templates().Flush();
     zone.Templates().AddTemplateData(data);
 }
 
-// An effect that one finds again in the messages that show it.
+// An effect with a name, by which tests find it in messages.
 inline Ref<LaunchEffect> MakeEffect(const char* name) {
     auto effect = MakeRef<LaunchEffect>();
     effect->Name = name;
     return effect;
 }
 
-// Adds the names of all effects that are shown from now on, each with the id of its object.
+// Collects the names of all effects that are shown from now on, each with the id of its object.
 class ShownEffects {
 public:
     explicit ShownEffects(LayerZone& zone) {

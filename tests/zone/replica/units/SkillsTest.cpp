@@ -28,7 +28,7 @@ protected:
     }
 
     Ref<LayerUnit> unit;
-    // The numbers of actions, as they began.
+    // The indices of actions, in the order in which they began.
     std::vector<int> started;
 };
 
@@ -54,7 +54,7 @@ TEST_F(SkillsTest, ActionsFollowEachOther) {
     EXPECT_EQ(action->TotalTimeMS(), 600);
     Frame(100);
     EXPECT_EQ(action->CurrentAction(), nullptr);
-    // The next one begins with the next frame.
+    // The next action begins in the next frame.
     Frame(50);
     EXPECT_FALSE(action->Flags().IsCancelableByMove);
     Frame(50);
@@ -95,7 +95,7 @@ TEST_F(SkillsTest, TheServerSetsTheirTimesAndSkipsSome) {
     Tell(Launch(90));
     action = unit->CurrentSkillAction();
     started.clear();
-    // An action that there is not ends it.
+    // An index without an action ends the skill.
     change->ActionIndex = 9;
     Tell(change);
     EXPECT_TRUE(action->IsDone());
@@ -150,13 +150,13 @@ TEST_F(SkillsTest, CoolDown) {
     EXPECT_FLOAT_EQ(state->CDAmount(), 0.65f) << "it pauses";
     (*active->Skills)[0].ST = SkillActiveState::Active;
     Tell(active);
-    // Clearing leaves nothing to decrease.
+    // After clearing, there is no cooldown that could be decreased.
     cool->set_is_clear(true);
     Tell(cool);
     EXPECT_EQ(state->PassTimeMS(), 1000);
     EXPECT_TRUE(state->TryLaunch());
 
-    // This one is as long as its action.
+    // The cooldown of this skill is as long as its action.
     skill->IsSingleAction = skill->IsCoolDownWithAction = true;
     Tell(Launch(90, 1));
     EXPECT_EQ(state->FullCDTimeMS(), 300);

@@ -48,8 +48,7 @@ void ExpectNear(const Vector3& is, const Vector3& should, const std::string& wha
 
 }  // namespace
 
-// All of them begin at (4, 6), face +X, and fly 2 in half a second. Their target stands 3 in the direction
-// +Y.
+// All spells begin at (4, 6), look along +X, and fly 2 in half a second. Their target is 3 away along +Y.
 TEST_F(SpellsTest, MoveAsTheirTemplateSays) {
     const float waist = target->WaistZ(), muzzle = sender->WaistZ() + 1;
     const struct {
@@ -82,7 +81,7 @@ TEST_F(SpellsTest, MoveAsTheirTemplateSays) {
         EXPECT_EQ(spell->FloatZ(), 0);
     }
 
-    // The server moves it.
+    // The server moves the spell.
     zone->SetActorSyncMode(SyncMode::ForceByServer);
     info->MType = Motion::Straight;
     const auto spell = Cast();
@@ -105,7 +104,7 @@ TEST_F(SpellsTest, FlyOnWhenTheirTargetHasLeft) {
     }
 }
 
-// By so many percent of its speed in a second.
+// MSpeedAcc is the percentage of its speed by which a spell gets faster each second.
 TEST_F(SpellsTest, GetFaster) {
     info->MType = Motion::Straight;
     info->MSpeedAcc = 100;
@@ -134,7 +133,7 @@ TEST_F(SpellsTest, StayWithTheirUnit) {
     Frame(50);
     EXPECT_EQ(spell->Sender, sender);
 
-    // Each one launches the next.
+    // Each spell launches the next one.
     std::weak_ptr<LayerSpell> first = spell.Shared();
     for (std::uint32_t id = 51; id < 54; ++id) {
         add->sender_unit_id = id - 1;
@@ -184,7 +183,7 @@ TEST_F(SpellsTest, ShowHowFarTheyReach) {
     Frame(500);
     EXPECT_FLOAT_EQ(growing->BodySize(), 5);
 
-    // Up to the first enemy in its way.
+    // The ray ends at the first enemy in its way.
     info->MType = Motion::Immovability;
     info->BodyShape = Shape::StripRayTouchEnd;
     add->direction = std::numbers::pi_v<float> / 2;

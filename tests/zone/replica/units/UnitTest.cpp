@@ -13,7 +13,7 @@ using enum UnitActionStatus;
 
 class UnitTest : public TestZone {
 protected:
-    // Where the unit is on the server, and what it does there.
+    // Tells the place of the unit on the server, and its state there.
     void Say(const Vector3& pos, UnitActionStatus state) {
         const auto told = MakeRef<SyncPosEvent>();
         UnitSyncPos record;
@@ -38,7 +38,7 @@ TEST_F(UnitTest, WalksAtItsOwnSpeedUntilItIsWhereTheServerHasIt) {
     Frame(50);
     EXPECT_NEAR(unit->X(), 4 + step, 1e-4f);
 
-    // There it has arrived, here it still has to walk.
+    // On the server the unit has arrived. Here it still has to walk.
     Say({4.5f, 7, 0.5f}, Idle);
     for (int frame = 0; frame < 100 && (frame == 0 || unit->CurrentState() == Move); ++frame) {
         const Vector3 before = unit->Position();
@@ -49,7 +49,7 @@ TEST_F(UnitTest, WalksAtItsOwnSpeedUntilItIsWhereTheServerHasIt) {
     EXPECT_EQ(unit->CurrentState(), Idle);
     EXPECT_EQ(told.size(), 2u + (told.front() != Move)) << "each change once";
 
-    // Too far to walk.
+    // This place is too far away to walk there.
     Say({4.5f, 40, 0.5f}, Move);
     Frame(50);
     EXPECT_EQ(unit->Y(), 40);
@@ -196,7 +196,7 @@ TEST_F(UnitTest, WhoIsInTheWayDependsOnWhatHeIs) {
         zone->PreQueueEvent(add);
         const auto unit = zone->GetUnit(7);
         EXPECT_EQ(unit->TouchObj(), one.IsSo) << static_cast<int>(one.Type);
-        // The server says it once more.
+        // The server repeats the same message.
         unit->DoSyncInfo(*add->Sync);
         EXPECT_EQ(unit->TouchObj(), one.IsSo) << static_cast<int>(one.Type);
     }
@@ -227,7 +227,7 @@ TEST_F(UnitTest, WhatHasLeftIsStillNamed) {
     EXPECT_EQ(spell->Launcher->ToString(), name);
 }
 
-// The unit is in the middle of something then.
+// The zone ends while the unit is in the middle of an action.
 TEST_F(UnitTest, AnyListenerMayEndTheZone) {
     const auto buff = MakeRef<BuffTemplate>();
     buff->ID = 90;
@@ -240,7 +240,7 @@ TEST_F(UnitTest, AnyListenerMayEndTheZone) {
     const auto damage = About<UnitDamageEvent>();
     const auto change = About<UnitSkillActionChangeEvent>();
     change->ActionIndex = 2;
-    // Each event that something of this raises ends it once.
+    // In each round, another one of the events that are raised here ends the zone.
     int events = 0;
     for (int end = 1; end <= events + 1; ++end) {
         SetUp();

@@ -40,16 +40,17 @@ protected:
     DrawingDriverTest() { EngineDriver::SetEngineDriver(driver); }
     ~DrawingDriverTest() override { IO::DefaultResourceLoader::SetMPQ(nullptr); }
 
-    // What the log has heard since the last call.
+    // Returns what was logged since the last call.
     std::string TakeLog() { return std::exchange(log, ""); }
 
-    // Three pixels wide, and red.
+    // A picture of 3 × 1 pixels. The left one is red.
     static std::shared_ptr<Texture> MakePicture() {
         auto picture = Texture::Create(3, 1);
         picture->SetPixel(0, 0, Red);
         return picture;
     }
-    // A picture of 2 x 2 pixels in the corner of a larger texture, and its alpha.
+    // A file with a picture of 2 × 2 pixels, which fills one corner of a larger texture. A second texture is
+    // its alpha.
     static Bytes MakeContainer() {
         const auto colours = Texture::Create(4, 4), mask = Texture::Create(4, 4);
         colours->SetPixel(0, 3, Red);
@@ -65,7 +66,7 @@ protected:
 
     std::string log;
     Engine::Application application{{.log = [](Engine::LogLevel, const std::string&) {}}};
-    // Without the stacks of errors.
+    // Gets the messages without call stacks.
     const Subscription listening =
         application.Log().Listen([this](Engine::LogLevel, const std::string& text) { log += text + "\n"; });
     const Ref<EngineDriver> driver = MakeRef<EngineDriver>();
@@ -116,7 +117,7 @@ TEST_F(DrawingDriverTest, MakesPicturesOfBytesAndPixels) {
     longer.insert(longer.begin(), 7);
     const auto whole = driver->CreateEngineImage(longer, 1, static_cast<int>(file.size()));
     ASSERT_TRUE(whole);
-    whole->ReleaseTexture();  // nobody could load it again
+    whole->ReleaseTexture();  // has no effect, since the texture could not be loaded again
     EXPECT_EQ(whole->Texture()->Pixel(0, 0), Red);
     const Ref<IO::Stream> stream = MakeRef<IO::MemoryStream>(std::span(file));
     EXPECT_TRUE(driver->CreateImage(stream));
@@ -160,7 +161,7 @@ TEST_F(DrawingDriverTest, ABrokenContainerIsOneErrorAndTheNextLoadWorks) {
     const auto other = driver->CreateEngineImage(whole);
     driver->OnGetDefaultImg = [&](const std::string& path) { return path == broken ? other : nullptr; };
     EXPECT_EQ(driver->CreateEngineImage(broken), other);
-    // What is broken by the time it is loaded again leaves a picture without a texture.
+    // If the file is broken when it is loaded again, the picture has no texture.
     other->ReleaseTexture();
     folder.Write("whole.M3Z", "QX3Z");
     EXPECT_EQ(other->Texture(), nullptr);
@@ -183,7 +184,7 @@ TEST_F(DrawingDriverTest, DrawsAPartOfATexture) {
     EXPECT_EQ(image->Width(), 2);
     EXPECT_EQ(image->MaxV(), 0.5f);
 
-    // Two pixels each way, counted from the top left.
+    // A target of 2 × 2 pixels. The view counts them from the top left.
     const auto target = Texture::CreateTarget(2, 2);
     Engine::Matrix view = Engine::Matrix::CreateScale(1, -1, 1);
     view.M41 = -1;
@@ -201,7 +202,7 @@ TEST_F(DrawingDriverTest, DrawsAPartOfATexture) {
     EXPECT_EQ(drawn([&] { EngineQuards2D::DrawImageRegion(*image, 1, 0, 1, 1, 0, 1, 1, 1, {}).Draw(brush); }),
               (std::vector{Clear, Clear, Green, Clear}));
 
-    // For those who draw with a single texture.
+    // Colours and alpha in one texture, for callers that cannot draw with two.
     const auto whole = image->TextureWithMask();
     EXPECT_EQ((std::vector{whole->Pixel(0, 3), whole->Pixel(1, 3), whole->Pixel(0, 2)}),
               (std::vector{Red, Green, Blue}));
@@ -215,7 +216,7 @@ TEST_F(DrawingDriverTest, DrawsAPartOfATexture) {
     EXPECT_EQ(drawn([&] { buffer->DrawVertex(triangles, VertexTopology::TRIANGLES, brush); }), all);
     EXPECT_EQ(TakeLog(), "");
 
-    // A shape without all of its vertices.
+    // Indices of vertices that do not exist.
     buffer->AddIndicesQuard(2, 3, 4, 5);
     EXPECT_EQ(drawn([&] { buffer->Draw(brush); }), all);
     EXPECT_EQ(TakeLog(), "Indices ask for more than 4 vertices\n");
@@ -252,7 +253,7 @@ TEST_F(DrawingDriverTest, WritesATextOnlyAfterAChange) {
     const auto first = layer->GetBuffer();
     ASSERT_TRUE(first);
     EXPECT_EQ(layer->GetBuffer(), first);
-    // Nobody has a font here.
+    // Without a font, the text is drawn as a placeholder of 8 × 8 pixels.
     EXPECT_EQ(layer->Width(), 8);
     EXPECT_EQ(first->Height(), 8);
     layer->SetIsEnable(false);
