@@ -39,6 +39,11 @@ namespace PointRewards {
 inline constexpr std::int32_t kWheel = 1, kGift = 2;
 }
 
+// Values of a flag that the sheet "RedPointFlag" lists: its badge has something new, or was seen.
+namespace Badges {
+inline constexpr std::int32_t kNeverSet = 0, kNew = 1, kSeen = 2;
+}
+
 // The Drop::DropType of a drop that gives exactly one of its items. In others, each item has its own chance.
 inline constexpr std::int32_t kDropsOneItem = 2;
 // Players open either one egg or this many at once.

@@ -32,8 +32,6 @@ constexpr std::uint32_t kBoysHead = 3001;
 constexpr std::uint32_t kGirlsHead = 3002;
 constexpr std::uint32_t kWoodenFrame = 4001;
 constexpr std::string_view kHereToday = "dHere";
-// The value of a badge's flag when the player has seen it.
-constexpr std::int32_t kSeen = 2;
 
 bool IsText(const Text& text, std::size_t longest) {
     return Words::CanBeSeen(text) && LengthUtf16(text) <= longest;
@@ -184,7 +182,8 @@ std::int32_t GetFlags(Player& player, const CLGetFlagReq& request, CLGetFlagRsp&
 std::int32_t SetFlags(Player& player, const CLSetFlagReq& request, CLSetFlagRsp& answer) {
     if (request.Flags == nullptr) return answer.CODE_ERROR;
     for (const auto& [key, value] : *request.Flags)
-        if (value != kSeen || player.Lobby().Tables().GetRedPointFlagByKey(key) == nullptr)
+        if (value != Kavra::Data::Badges::kSeen ||
+            player.Lobby().Tables().GetRedPointFlagByKey(key) == nullptr)
             return answer.CODE_ERROR;
     for (const auto& [key, value] : *request.Flags) Flags::Set(player, key, value);
     return OK;
