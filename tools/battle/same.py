@@ -110,7 +110,7 @@ def explain(scratch, match, script, programs, tick):
 
 
 def compare(scratch, match, script, programs):
-    """Compares all builds in one match. Returns a line that tells what was compared; ends the program at a difference."""
+    """Compares all builds in one match. Returns a line that tells what was compared, and exits at a difference."""
     _, ticks, checksums = MATCHES[match]
     with ThreadPoolExecutor(len(programs)) as pool:
         def play_all(*options):
