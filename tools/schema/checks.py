@@ -20,7 +20,7 @@ OPERATIONS = {
     "float": ["F32"], "double": ["F64"], "char": ["Unicode"], "decimal": ["DEC"], "string": ["UTF"],
     "DateTime": ["DateTime"], "TimeSpan": ["TimeSpan"], "BigInteger": ["BigInt"], "object": ["RawData"],
     "enum": ["Enum", "Enum8", "Enum32"],
-    # Obj, ObjAny, Ext and ExtAny write a head that tells the type; the others write the body alone.
+    # The first four write a head that names the type. Body and Optional do not.
     "class": ["Obj", "ObjAny", "Ext", "ExtAny", "Body", "Optional"],
     "struct": ["Body", "Struct"],
     "list": ["List"], "map": ["Map"], "[]": ["Array"],
