@@ -68,7 +68,7 @@ Task<> BagModule::C2S_UseItem(Int32 itemID, std::uint32_t num) {
 
 Task<Reply<ClientDecomposeItemResponse>> BagModule::C2S_DecomposeItem(Ref<HashMap<Text, Int64>> itemMap) {
     last_ClientDecomposeItemRequest->Map = std::move(itemMap);
-    co_return co_await Ask<ClientDecomposeItemResponse>(last_ClientDecomposeItemRequest);
+    co_return co_await Ask(last_ClientDecomposeItemRequest, last_ClientDecomposeItemResponse);
 }
 
 Task<> BagModule::C2S_DepreciationItem(Ref<ArrayList<Int32>> itemsID) {

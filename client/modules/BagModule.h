@@ -80,6 +80,7 @@ public:
         Varnis::MakeRef<Data::Info::ClientGetBagInfoResponse>();
     Ref<Data::Info::ClientDecomposeItemRequest> last_ClientDecomposeItemRequest =
         Varnis::MakeRef<Data::Info::ClientDecomposeItemRequest>();
+    Ref<Data::Info::ClientDecomposeItemResponse> last_ClientDecomposeItemResponse;
     Ref<Data::Info::ClientDepreciationItemRequest> last_ClientDepreciationItemRequest =
         Varnis::MakeRef<Data::Info::ClientDepreciationItemRequest>();
 

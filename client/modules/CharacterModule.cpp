@@ -21,17 +21,18 @@ void CharacterModule::Disposing() {
     CharacterList = nullptr;
     OnRoleInfoChange.Clear();
     Drop(last_ClientGetRolesRequest, last_ClientGetRolesResponse, last_ClientUpdateNameRequest,
-         last_ClientUpdateSignRequest, last_ClientUpdateSignResponse, last_ClientUpdateShowAvatarRequest,
-         last_ClientUpdateShowAvatarResponse, last_ClientUpdateTagRequest, last_ClientUpdateTagResponse,
-         last_ClientUpdateShowBgRequest, last_ClientUpdateShowBgResponse, last_ClientUpdateShowTitleRequest,
-         last_ClientUpdateShowTitleResponse, last_ClientUpdateIconRequest, last_ClientUpdateIconResponse,
-         last_ClientBuyMonthCardRequest, last_ClientBuyMonthCardResponse, last_ClientClaimMonthCardRequest,
-         last_ClientClaimMonthCardResponse, last_ClientGetPlayerInfoRequest, last_ClientGetPlayerInfoResponse,
-         last_ClientGetPlayerSnapRequest, last_ClientGetPlayerSnapResponse,
+         last_ClientUpdateNameResponse, last_ClientUpdateSignRequest, last_ClientUpdateSignResponse,
+         last_ClientUpdateShowAvatarRequest, last_ClientUpdateShowAvatarResponse, last_ClientUpdateTagRequest,
+         last_ClientUpdateTagResponse, last_ClientUpdateShowBgRequest, last_ClientUpdateShowBgResponse,
+         last_ClientUpdateShowTitleRequest, last_ClientUpdateShowTitleResponse, last_ClientUpdateIconRequest,
+         last_ClientUpdateIconResponse, last_ClientBuyMonthCardRequest, last_ClientBuyMonthCardResponse,
+         last_ClientClaimMonthCardRequest, last_ClientClaimMonthCardResponse, last_ClientGetPlayerInfoRequest,
+         last_ClientGetPlayerInfoResponse, last_ClientGetPlayerSnapRequest, last_ClientGetPlayerSnapResponse,
          last_ClientGetMultiplayerSnapRequest, last_ClientGetMultiplayerSnapResponse,
          last_ClientGetPlayerDetailInfoRequest, last_ClientGetPlayerDetailInfoResponse,
          last_ClientMatchDetailInfoReq, last_ClientMatchDetailInfoRsp, last_ClientCreateRoleRequest,
-         last_CLDoLikeReq, last_CLGetRankInfoReq, last_CLGetFlagReq, last_CLSetFlagReq);
+         last_ClientCreateRoleResponse, last_CLDoLikeReq, last_CLGetRankInfoReq, last_CLGetFlagReq,
+         last_CLSetFlagReq);
 }
 
 void CharacterModule::OnGameConnected(WireClient::WireClient&,
@@ -60,7 +61,7 @@ Task<Reply<ClientCreateRoleResponse>> CharacterModule::C2S_CreateCharacterReques
         last_ClientCreateRoleRequest = MakeRef<ClientCreateRoleRequest>();
     last_ClientCreateRoleRequest->c2s_name = std::move(name);
     last_ClientCreateRoleRequest->c2s_extension_data = std::move(info);
-    const auto reply = co_await Ask<ClientCreateRoleResponse>(last_ClientCreateRoleRequest);
+    const auto reply = co_await Ask(last_ClientCreateRoleRequest, last_ClientCreateRoleResponse);
     if (reply.IsSuccess()) {
         log->InfoFormat("[Create Character] {0}", reply->ToString());
         CharacterList->Add(reply->s2c_role->uuid, reply->s2c_role);
@@ -85,6 +86,10 @@ Task<> CharacterModule::C2S_CharacterEnterGameRequest(Text uuid, Text token) {
     request->c2s_sdkToken = std::move(token);
     const auto reply = co_await Ask<ClientEnterGameResponse>(request);
     if (!reply.IsSuccess()) log->Error(reply->s2c_msg);
+}
+
+Ref<RoleSnap> CharacterModule::last_CreateRole() const {
+    return last_ClientCreateRoleResponse == nullptr ? nullptr : last_ClientCreateRoleResponse->s2c_role;
 }
 
 // ---- Who the player is
@@ -115,7 +120,7 @@ Task<Text> CharacterModule::GetRoleNameWithColor(Text roleUid) {
 Task<Reply<ClientUpdateNameResponse>> CharacterModule::ChangeNameRequest(Text nameStr) {
     log->Info("请求更换新名称=>" + nameStr.Str());
     last_ClientUpdateNameRequest->name = std::move(nameStr);
-    co_return co_await Ask<ClientUpdateNameResponse>(last_ClientUpdateNameRequest);
+    co_return co_await Ask(last_ClientUpdateNameRequest, last_ClientUpdateNameResponse);
 }
 
 Task<bool> CharacterModule::ChangeSignRequest(Text signStr) {

@@ -131,11 +131,15 @@ public:
 
     // ---- What was last sent and answered
 
+    // Null before the first role was created here.
+    Ref<Gate::Data::RoleSnap> last_CreateRole() const;
+
     Ref<Gate::Data::Protocol::ClientGetRolesRequest> last_ClientGetRolesRequest =
         Varnis::MakeRef<Gate::Data::Protocol::ClientGetRolesRequest>();
     Ref<Gate::Data::Protocol::ClientGetRolesResponse> last_ClientGetRolesResponse;
     Ref<Data::Info::ClientUpdateNameRequest> last_ClientUpdateNameRequest =
         Varnis::MakeRef<Data::Info::ClientUpdateNameRequest>();
+    Ref<Data::Info::ClientUpdateNameResponse> last_ClientUpdateNameResponse;
     Ref<Data::Info::ClientUpdateSignRequest> last_ClientUpdateSignRequest =
         Varnis::MakeRef<Data::Info::ClientUpdateSignRequest>();
     Ref<Data::Info::ClientUpdateSignResponse> last_ClientUpdateSignResponse;
@@ -180,6 +184,7 @@ public:
     Ref<Data::Info::ClientMatchDetailInfoRsp> last_ClientMatchDetailInfoRsp;
     // Null until a role is created.
     Ref<Gate::Data::Protocol::ClientCreateRoleRequest> last_ClientCreateRoleRequest;
+    Ref<Gate::Data::Protocol::ClientCreateRoleResponse> last_ClientCreateRoleResponse;
     Ref<Data::Info::CLDoLikeReq> last_CLDoLikeReq = Varnis::MakeRef<Data::Info::CLDoLikeReq>();
     Ref<Data::Info::CLGetRankInfoReq> last_CLGetRankInfoReq = Varnis::MakeRef<Data::Info::CLGetRankInfoReq>();
     Ref<Data::Info::CLGetFlagReq> last_CLGetFlagReq = Varnis::MakeRef<Data::Info::CLGetFlagReq>();

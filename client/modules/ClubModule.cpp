@@ -29,8 +29,8 @@ void ClubModule::Disposing() {
          last_ClientChangeAllianceInfoRequest, last_ClientApplyClubRequest, last_ClientQuitClubRequest,
          last_ClientGetApplyListRequest, last_ClientKickMemberRequest, last_ClientOperateApplyRequest);
     Drop(last_ClientGetClubDetailResponse, last_ClientQueryClubListResponse,
-         last_ClientChangeAllianceInfoResponse, last_ClientQuitClubResponse, last_ClientGetApplyListResponse,
-         last_ClientKickMemberResponse);
+         last_ClientChangeAllianceInfoResponse, last_ClientApplyClubResponse, last_ClientQuitClubResponse,
+         last_ClientGetApplyListResponse, last_ClientKickMemberResponse);
 }
 
 // ---- What the server pushes
@@ -229,7 +229,7 @@ Task<Reply<ClientOperateApplyResponse>> ClubModule::RequestServerLookRequestOper
     bool operate, Ref<Array<Text>> operateList) {
     last_ClientOperateApplyRequest->c2s_uuid_list = std::move(operateList);
     last_ClientOperateApplyRequest->c2s_accept = operate;
-    co_return co_await Ask<ClientOperateApplyResponse>(last_ClientOperateApplyRequest);
+    co_return co_await Ask(last_ClientOperateApplyRequest, last_ClientOperateApplyResponse);
 }
 
 // ---- All clubs
@@ -275,7 +275,7 @@ Task<Ref<ClubDetail>> ClubModule::ClientGetClubDetail(Text uuid) {
 
 Task<Reply<ClientApplyClubResponse>> ClubModule::RequestServerJoinClub(Text uuid) {
     last_ClientApplyClubRequest->uuid = std::move(uuid);
-    co_return co_await Ask<ClientApplyClubResponse>(last_ClientApplyClubRequest);
+    co_return co_await Ask(last_ClientApplyClubRequest, last_ClientApplyClubResponse);
 }
 
 Task<> ClubModule::CreateClubRequest(Text clubName, Int32 requestLevel, Int32 autoRequestLevel, Int32 iconId,

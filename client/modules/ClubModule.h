@@ -109,6 +109,7 @@ public:
     Ref<Data::Info::ClientChangeAllianceInfoResponse> last_ClientChangeAllianceInfoResponse;
     Ref<Data::Info::ClientApplyClubRequest> last_ClientApplyClubRequest =
         Varnis::MakeRef<Data::Info::ClientApplyClubRequest>();
+    Ref<Data::Info::ClientApplyClubResponse> last_ClientApplyClubResponse;
     Ref<Data::Info::ClientCreateClubRequest> last_ClientCreateClubRequest =
         Varnis::MakeRef<Data::Info::ClientCreateClubRequest>();
     Ref<Data::Info::ClientCreateClubResponse> last_ClientCreateClubResponse;
@@ -117,6 +118,7 @@ public:
     Ref<Data::Info::ClientKickMemberResponse> last_ClientKickMemberResponse;
     Ref<Data::Info::ClientOperateApplyRequest> last_ClientOperateApplyRequest =
         Varnis::MakeRef<Data::Info::ClientOperateApplyRequest>();
+    Ref<Data::Info::ClientOperateApplyResponse> last_ClientOperateApplyResponse;
     Ref<Data::Info::ClientQuitClubRequest> last_ClientQuitClubRequest =
         Varnis::MakeRef<Data::Info::ClientQuitClubRequest>();
     Ref<Data::Info::ClientQuitClubResponse> last_ClientQuitClubResponse;

@@ -16,9 +16,9 @@ StoreModule::StoreModule(KavraClient& client) : ServiceModule(client) {
 }
 
 void StoreModule::Disposing() {
-    Drop(last_ClientShopBuyRequest, last_ClientRechargeOrderIdRequest, last_ClientExchangeItemRequest,
-         last_ClientExchangeItemResponse, last_PurchaseRestrictionsRequest,
-         last_PurchaseRestrictionsResponse);
+    Drop(last_ClientShopBuyRequest, last_ClientShopBuyResponse, last_ClientRechargeOrderIdRequest,
+         last_ClientRechargeOrderIdResponse, last_ClientExchangeItemRequest, last_ClientExchangeItemResponse,
+         last_PurchaseRestrictionsRequest, last_PurchaseRestrictionsResponse);
 }
 
 // ---- The shelves
@@ -70,14 +70,14 @@ Task<bool> StoreModule::C2S_GetPurchaseRestrictions() {
 Task<Reply<ClientShopBuyResponse>> StoreModule::RequestBuyShop(Int32 id, Int32 num) {
     last_ClientShopBuyRequest->id = static_cast<std::uint32_t>(id);
     last_ClientShopBuyRequest->num = num;
-    const auto reply = co_await Ask<ClientShopBuyResponse>(last_ClientShopBuyRequest);
+    const auto reply = co_await Ask(last_ClientShopBuyRequest, last_ClientShopBuyResponse);
     if (reply.IsSuccess() && reply->limitInfo != nullptr) Restrictions->Put(reply->id, reply->limitInfo);
     co_return reply;
 }
 
 Task<Reply<ClientRechargeOrderIdResponse>> StoreModule::RequestBuyDiamond(Text productID, Int32) {
     last_ClientRechargeOrderIdRequest->goodId = std::move(productID);
-    co_return co_await Ask<ClientRechargeOrderIdResponse>(last_ClientRechargeOrderIdRequest);
+    co_return co_await Ask(last_ClientRechargeOrderIdRequest, last_ClientRechargeOrderIdResponse);
 }
 
 Task<bool> StoreModule::RequestDiamondChangeDrawCardCount(Int32 id, Int32 count) {

@@ -49,8 +49,10 @@ public:
 
     Ref<Data::Info::ClientShopBuyRequest> last_ClientShopBuyRequest =
         Varnis::MakeRef<Data::Info::ClientShopBuyRequest>();
+    Ref<Data::Info::ClientShopBuyResponse> last_ClientShopBuyResponse;
     Ref<Data::Info::ClientRechargeOrderIdRequest> last_ClientRechargeOrderIdRequest =
         Varnis::MakeRef<Data::Info::ClientRechargeOrderIdRequest>();
+    Ref<Data::Info::ClientRechargeOrderIdResponse> last_ClientRechargeOrderIdResponse;
     Ref<Data::Info::ClientExchangeItemRequest> last_ClientExchangeItemRequest =
         Varnis::MakeRef<Data::Info::ClientExchangeItemRequest>();
     Ref<Data::Info::ClientExchangeItemResponse> last_ClientExchangeItemResponse;

@@ -31,7 +31,7 @@ Task<Reply<ClientJoinTeamResponse>> TeamModule::C2S_JoinTeam(Text teamId, TeamTy
     last_ClientJoinTeamRequest->TeamMaxCount = maxCount;
     last_ClientJoinTeamRequest->teamId = std::move(teamId);
     last_ClientJoinTeamRequest->TeamType = teamType;
-    co_return co_await Ask<ClientJoinTeamResponse>(last_ClientJoinTeamRequest);
+    co_return co_await Ask(last_ClientJoinTeamRequest, last_ClientJoinTeamResponse);
 }
 
 Task<bool> TeamModule::C2S_EnterMatch() {

@@ -40,6 +40,7 @@ public:
     Ref<Data::Info::ClientCreateTeamResponse> last_ClientCreateTeamResponse;
     Ref<Data::Info::ClientJoinTeamRequest> last_ClientJoinTeamRequest =
         Varnis::MakeRef<Data::Info::ClientJoinTeamRequest>();
+    Ref<Data::Info::ClientJoinTeamResponse> last_ClientJoinTeamResponse;
     Ref<Data::Info::ClientEnterMatchRequest> last_ClientEnterMatchRequest =
         Varnis::MakeRef<Data::Info::ClientEnterMatchRequest>();
     Ref<Data::Info::ClientEnterMatchRespone> last_ClientEnterMatchRespone;
@@ -56,9 +57,9 @@ public:
 protected:
     void Disposing() override {
         Drop(last_ClientCreateTeamRequest, last_ClientCreateTeamResponse, last_ClientJoinTeamRequest,
-             last_ClientEnterMatchRequest, last_ClientEnterMatchRespone, last_ClientPrepareRequest,
-             last_ClientPrepareRespone, last_ClientKickRequest, last_ClientKickRespone,
-             last_ClientLeaveTeamRequest, last_ClientLeaveTeamResponse);
+             last_ClientJoinTeamResponse, last_ClientEnterMatchRequest, last_ClientEnterMatchRespone,
+             last_ClientPrepareRequest, last_ClientPrepareRespone, last_ClientKickRequest,
+             last_ClientKickRespone, last_ClientLeaveTeamRequest, last_ClientLeaveTeamResponse);
     }
 };
 
