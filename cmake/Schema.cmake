@@ -11,14 +11,14 @@ foreach(file ${HOUSE_SCHEMAS})
   foreach(ending h io.h cpp codec.cpp)
     list(APPEND schema_output ${HOUSE_GENERATED}/${path}.${ending})
   endforeach()
-  # What all schemas of a library list together.
+  # The header with the lists of all schemas in the library.
   if(NOT path MATCHES "^(tests|fuzz|benchmarks)/" AND path MATCHES "^([^/]+/[^/]+)/")
     list(APPEND schema_output ${HOUSE_GENERATED}/${CMAKE_MATCH_1}/All.schema.h)
   endif()
 endforeach()
 list(REMOVE_DUPLICATES schema_output)
-# Above the reason why a step has failed, ninja prints its whole command and all of its outputs. So the step that can
-# fail has only one, and names no schema; the next one does nothing and has the others.
+# When a step fails, ninja prints its whole command and all of its outputs above the reason. So the step that can fail
+# has a single output, and its command names no schema. All other outputs belong to a second step, which does nothing.
 set(schema_list ${CMAKE_BINARY_DIR}/schemas.txt)
 string(JOIN "\n" schema_lines ${HOUSE_SCHEMAS})
 file(CONFIGURE OUTPUT ${schema_list} CONTENT "${schema_lines}\n")

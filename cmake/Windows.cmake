@@ -1,5 +1,5 @@
-# The table of windows, app/windows.txt, as C++. Each needs a source and a component, so it is made again when one
-# comes or goes, but not when one changes.
+# Turns the table of windows, app/windows.txt, into C++. The script checks that each window has a source and a
+# component, so it also runs when one of these files comes or goes, but not when one changes.
 file(GLOB_RECURSE window_files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/app/*Wnd.cpp ${CMAKE_SOURCE_DIR}/art/ui/*Wnd.txt)
 string(JOIN "\n" window_files ${window_files})
 file(CONFIGURE OUTPUT ${HOUSE_GENERATED}/windows.txt CONTENT "${window_files}\n")

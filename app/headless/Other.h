@@ -12,6 +12,7 @@
 #include "client/modules/LoginModule.h"
 #include "framework/messaging/ChatClient.h"
 #include "gate/client/GateClientManager.h"
+#include "protocol/messages/ChatChannels.h"
 
 namespace Quen {
 
@@ -44,15 +45,17 @@ public:
         co_await character->C2S_GetCharacterRequest();
         co_await character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), "");
         Chat.Login(Id(), [this](const std::string&) {
-            Chat.Join("lobby_1", [this](const std::string& error) { IsThere = error.empty(); });
+            Chat.Join(Lobby, [this](const std::string& error) { IsThere = error.empty(); });
         });
     }
     std::string Id() const { return Game->CharacterModule->GetRoleId().Str(); }
     void Say(const std::string& text, Varnis::Messaging::ChatType type = Varnis::Messaging::ChatType::Room,
-             const std::string& to = "lobby_1") {
+             const std::string& to = Lobby) {
         Chat.Send(type, to, text, [](auto&&...) {});
     }
 
+    // The channel for everybody on the server of these tests.
+    static inline const std::string Lobby = Kavra::Data::ChatChannels::OfLobby("1");
     const Varnis::Ref<GameGlobal::KavraClient> Game;
     Varnis::Messaging::ChatClient Chat;
     bool IsThere = false;

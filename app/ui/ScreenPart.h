@@ -50,8 +50,8 @@ public:
 //     }
 //     Task<> Buy() {
 //         if (!co_await Ask(Lang("真的要买吗？"))) co_return;
-//         const bool isBought = co_await Here(GameGlobal::StoreModule()->RequestBuyShop(id_, number_));
-//         SetPage("status", isBought);  // never runs when the window has closed
+//         const auto reply = co_await Here(GameGlobal::StoreModule()->RequestBuyShop(id_, number_));
+//         SetPage("status", reply.IsSuccess());  // never runs when the window has closed
 //     }
 //
 // Coroutines that are methods of a ScreenPart may only wait by Here; other waits do not compile. Work that

@@ -66,9 +66,9 @@ Task<> BagModule::C2S_UseItem(Int32 itemID, std::uint32_t num) {
     co_await Ask(last_ClientUseItemRequest, last_ClientUseItemResponse);
 }
 
-Task<> BagModule::C2S_DecomposeItem(Ref<HashMap<Text, Int64>> itemMap) {
+Task<Reply<ClientDecomposeItemResponse>> BagModule::C2S_DecomposeItem(Ref<HashMap<Text, Int64>> itemMap) {
     last_ClientDecomposeItemRequest->Map = std::move(itemMap);
-    co_await Ask(last_ClientDecomposeItemRequest, last_ClientDecomposeItemResponse);
+    co_return co_await Ask(last_ClientDecomposeItemRequest, last_ClientDecomposeItemResponse);
 }
 
 Task<> BagModule::C2S_DepreciationItem(Ref<ArrayList<Int32>> itemsID) {

@@ -48,11 +48,11 @@ public:
     Varnis::Event<const Ref<Data::Info::ItemChangeShowNotify>&> ItemChangedNotification;
 
     Task<> C2S_GetBagInfo();
-    // The results of these requests arrive as pushes. When C2S_UseItem or C2S_DecomposeItem is refused, its
-    // last response tells why.
+    // The results of these requests arrive as pushes.
     Task<> C2S_UseItem(Int32 itemID, std::uint32_t num);
     // `itemMap` tells how many items of each stack to break up.
-    Task<> C2S_DecomposeItem(Ref<Varnis::HashMap<Text, Int64>> itemMap);
+    Task<Reply<Data::Info::ClientDecomposeItemResponse>> C2S_DecomposeItem(
+        Ref<Varnis::HashMap<Text, Int64>> itemMap);
     // Tells the server that the player has seen these items: they are no longer marked as new.
     Task<> C2S_DepreciationItem(Ref<Varnis::ArrayList<Int32>> itemsID);
 

@@ -55,7 +55,8 @@ Task<bool> CharacterModule::C2S_GetCharacterRequest() {
     co_return true;
 }
 
-Task<bool> CharacterModule::C2S_CreateCharacterRequest(Text name, Ref<QuenRoleInfo> info) {
+Task<Reply<ClientCreateRoleResponse>> CharacterModule::C2S_CreateCharacterRequest(Text name,
+                                                                                  Ref<QuenRoleInfo> info) {
     if (last_ClientCreateRoleRequest == nullptr)
         last_ClientCreateRoleRequest = MakeRef<ClientCreateRoleRequest>();
     last_ClientCreateRoleRequest->c2s_name = std::move(name);
@@ -68,7 +69,7 @@ Task<bool> CharacterModule::C2S_CreateCharacterRequest(Text name, Ref<QuenRoleIn
         log->ErrorFormat("Error :: {0} code:{1} msg:{2}", "last_ClientCreateRoleResponse", reply->s2c_code,
                          reply->s2c_msg);
     }
-    co_return reply.IsSuccess();
+    co_return reply;
 }
 
 Task<> CharacterModule::C2S_CharacterEnterGameRequest(Text uuid, Text token) {
@@ -116,10 +117,10 @@ Task<Text> CharacterModule::GetRoleNameWithColor(Text roleUid) {
 
 // ---- Changes to the profile
 
-Task<bool> CharacterModule::ChangeNameRequest(Text nameStr) {
+Task<Reply<ClientUpdateNameResponse>> CharacterModule::ChangeNameRequest(Text nameStr) {
     log->Info("请求更换新名称=>" + nameStr.Str());
     last_ClientUpdateNameRequest->name = std::move(nameStr);
-    co_return (co_await Ask(last_ClientUpdateNameRequest, last_ClientUpdateNameResponse)).IsSuccess();
+    co_return co_await Ask(last_ClientUpdateNameRequest, last_ClientUpdateNameResponse);
 }
 
 Task<bool> CharacterModule::ChangeSignRequest(Text signStr) {

@@ -62,9 +62,10 @@ public:
 
     // ---- The way into the game
 
-    // Both return whether the server has agreed.
+    // Returns whether the server has agreed.
     Task<bool> C2S_GetCharacterRequest();
-    Task<bool> C2S_CreateCharacterRequest(Text name, Ref<QuenRoleInfo> info);
+    Task<Reply<Gate::Data::Protocol::ClientCreateRoleResponse>> C2S_CreateCharacterRequest(
+        Text name, Ref<QuenRoleInfo> info);
     // Enters the game with a role of CharacterList. Errors are only logged.
     Task<> C2S_CharacterEnterGameRequest(Text uuid, Text token);
     // Does nothing: the server counts the experience itself.
@@ -97,10 +98,9 @@ public:
     // Asks the server for the name of any role. Raises an error for an unknown one.
     Task<Text> GetRoleNameWithColor(Text roleUid);
 
-    // ---- Changes to the profile. They return whether the server has agreed; if not, the last response tells
-    // why.
+    // ---- Changes to the profile. A bool tells whether the server has agreed.
 
-    Task<bool> ChangeNameRequest(Text nameStr);
+    Task<Reply<Data::Info::ClientUpdateNameResponse>> ChangeNameRequest(Text nameStr);
     Task<bool> ChangeSignRequest(Text signStr);
     Task<bool> ChangeShowAvatarRequest(UInt32 avatarId, bool isShow);
     Task<bool> ChangeIconRequest(Int32 iconId, Int32 iconFrameId);
@@ -131,7 +131,7 @@ public:
 
     // ---- What was last sent and answered
 
-    // The role that this client has created last, or null.
+    // Null before the first role was created here.
     Ref<Gate::Data::RoleSnap> last_CreateRole() const;
 
     Ref<Gate::Data::Protocol::ClientGetRolesRequest> last_ClientGetRolesRequest =

@@ -13,13 +13,6 @@ using namespace Kavra::Data::Info;
 
 namespace Kavra::Client::Modules {
 
-namespace {
-
-constexpr std::int32_t kOnline = 1;
-constexpr std::int32_t kOffline = 2;
-
-}  // namespace
-
 ClubModule::ClubModule(KavraClient& client) : ServiceModule(client) {
     GameSession.Listen<L2C_ClubChangeNotify>([this](const auto& push) { OnClubChangeNotify(push); });
     GameSession.Listen<ServerClubNewApplyNotify>([this](const auto&) { OnClubApplyNotify(); });
@@ -106,7 +99,8 @@ void ClubModule::OnClubOrMemberScoreChangedNotify(const Ref<ServerClubScoreNotif
 void ClubModule::OnClubMemberStateChangeNotify(const Ref<S2C_MemberStateChangeNotify>& push) {
     if (Detail != nullptr && Detail->members != nullptr)
         if (const auto member = Detail->members->Get(push->uid))
-            member->onlineState = push->onlineState ? kOnline : kOffline;
+            member->onlineState = push->onlineState ? Gate::Data::RoleState::STATE_ONLINE
+                                                    : Gate::Data::RoleState::STATE_OFFLINE;
     FireApplyChanged();
 }
 
@@ -231,10 +225,11 @@ Task<Ref<Array<Ref<QuenRoleSnap>>>> ClubModule::ClientGetApplyList() {
     co_return ArrayOf(std::vector<Ref<QuenRoleSnap>>(applicants.begin(), applicants.end()));
 }
 
-Task<> ClubModule::RequestServerLookRequestOperateList(bool operate, Ref<Array<Text>> operateList) {
+Task<Reply<ClientOperateApplyResponse>> ClubModule::RequestServerLookRequestOperateList(
+    bool operate, Ref<Array<Text>> operateList) {
     last_ClientOperateApplyRequest->c2s_uuid_list = std::move(operateList);
     last_ClientOperateApplyRequest->c2s_accept = operate;
-    co_await Ask(last_ClientOperateApplyRequest, last_ClientOperateApplyResponse);
+    co_return co_await Ask(last_ClientOperateApplyRequest, last_ClientOperateApplyResponse);
 }
 
 // ---- All clubs
@@ -278,9 +273,9 @@ Task<Ref<ClubDetail>> ClubModule::ClientGetClubDetail(Text uuid) {
     co_return detail;
 }
 
-Task<> ClubModule::RequestServerJoinClub(Text uuid) {
+Task<Reply<ClientApplyClubResponse>> ClubModule::RequestServerJoinClub(Text uuid) {
     last_ClientApplyClubRequest->uuid = std::move(uuid);
-    co_await Ask(last_ClientApplyClubRequest, last_ClientApplyClubResponse);
+    co_return co_await Ask(last_ClientApplyClubRequest, last_ClientApplyClubResponse);
 }
 
 Task<> ClubModule::CreateClubRequest(Text clubName, Int32 requestLevel, Int32 autoRequestLevel, Int32 iconId,

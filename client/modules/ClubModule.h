@@ -70,7 +70,8 @@ public:
     Task<> AdjustMemberPosition(Text targetID, ClubPositions pos);
     // Null when the server refuses.
     Task<Ref<Varnis::Array<Ref<QuenRoleSnap>>>> ClientGetApplyList();
-    Task<> RequestServerLookRequestOperateList(bool operate, Ref<Varnis::Array<Text>> operateList);
+    Task<Reply<Data::Info::ClientOperateApplyResponse>> RequestServerLookRequestOperateList(
+        bool operate, Ref<Varnis::Array<Text>> operateList);
 
     // ---- All clubs
 
@@ -80,7 +81,7 @@ public:
     // Looks in the last list, or in a new one if there is none. Null for an unknown club.
     Task<Ref<ClubSnap>> GetClubSnapByClubUid(Text uid);
     Task<Ref<ClubDetail>> ClientGetClubDetail(Text uuid);
-    Task<> RequestServerJoinClub(Text uuid);
+    Task<Reply<Data::Info::ClientApplyClubResponse>> RequestServerJoinClub(Text uuid);
     Task<> CreateClubRequest(Text clubName, Int32 requestLevel, Int32 autoRequestLevel, Int32 iconId,
                              Int32 bottomIconId, Text location);
 

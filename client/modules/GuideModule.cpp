@@ -8,13 +8,6 @@ using namespace Kavra::Data::Info;
 
 namespace Kavra::Client::Modules {
 
-namespace {
-
-// The spelling is the server's.
-constexpr std::string_view fightGuideKey = "ffightGuideKey";
-
-}  // namespace
-
 void GuideModule::Begin() {
     Go(Guide::StartGuideStepId, Guide::SartGuideBlockId, Guide::StartGuideId);
 }
@@ -51,7 +44,7 @@ Task<bool> GuideModule::FinishGuide() {
 
 Task<bool> GuideModule::FinishFightGuide() {
     hasToTellFightGuide_ = true;
-    last_CL_FinishFightGuideReq->Key = fightGuideKey;
+    last_CL_FinishFightGuideReq->Key = Guide::FightGuideKey;
     const auto reply = co_await Ask<CL_FinishFightGuideRsp>(last_CL_FinishFightGuideReq);
     hasToTellFightGuide_ = reply.Code() != reply.OK;
     co_return !hasToTellFightGuide_;
@@ -63,8 +56,8 @@ Task<bool> GuideModule::IsGuideComplete() {
 }
 
 Task<bool> GuideModule::IsFightGuider() {
-    const auto flags = co_await Client.CharacterModule->GetFlag(ArrayOf<Text>({fightGuideKey}));
-    co_return flags != nullptr && flags->Get(fightGuideKey) == 0;
+    const auto flags = co_await Client.CharacterModule->GetFlag(ArrayOf<Text>({Guide::FightGuideKey}));
+    co_return flags != nullptr && flags->Get(Guide::FightGuideKey) == 0;
 }
 
 bool GuideModule::IsFightGuide() const {

@@ -19,9 +19,7 @@ public:
 
     // At most `count` players. Null when the server refuses.
     Task<Players> GetOnlinePlayer(std::int32_t count);
-    // Returns "0" for a success, "1001" for a code that was redeemed before, "1002" for a wrong one, "1004"
-    // when the player has redeemed another one of its kind, "1005" when all of them are gone, and "-1" for an
-    // empty one.
+    // Returns CLCDKeyRsp::Code. An empty key is not sent, and returns "-1".
     Task<Varnis::Text> CDKeyReq(Varnis::Text key);
 
     Varnis::Ref<Data::Info::CLGetOnlinePlayerReq> last_CLGetOnlinePlayerReq =

@@ -7,6 +7,7 @@
 #include "client/modules/BagModule.h"
 #include "client/modules/MailModule.h"
 #include "client/modules/TaskModule.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -20,8 +21,6 @@ namespace {
 const GameDataManager& Tables() {
     return GameDataManager::Instance();
 }
-
-constexpr std::int32_t kWheel = 1, kGift = 2;  // types of rewards for points
 
 bool HasNew(const BagModule& module, ItemDetailTypeEnum type) {
     const auto isNew = [&](const Ref<ItemSnap>& stack) {
@@ -90,7 +89,6 @@ void RedPointModule::Look(std::string_view tag, const Find& find) {
 }
 
 Task<> RedPointModule::UpdateTask() {
-    constexpr std::int32_t daily = 2, weekly = 3;
     const auto client = Client.shared_from_this();
     const auto all = co_await client->TaskModule->GetMuiTaskInfo();
     if (all == nullptr) co_return;
@@ -117,8 +115,8 @@ Task<> RedPointModule::UpdateTask() {
             return task.taskType == TaskType::Achieve && row.Kind == kind;
         };
     };
-    look("TaskDaily", ofDate(daily));
-    look("TaskWeek", ofDate(weekly));
+    look("TaskDaily", ofDate(Data::TaskDates::kDaily));
+    look("TaskWeek", ofDate(Data::TaskDates::kWeekly));
     if (HasGift()) Look("TaskWeek", [] { return true; });
     look("TaskLevel", ofType(TaskType::Level));
     look("AchievementPointTask", ofKind(5));
@@ -133,7 +131,7 @@ Task<> RedPointModule::UpdateTask() {
 
 bool RedPointModule::HasGift() const {
     return std::ranges::any_of(Tables().TaskPointRewardTemplate.Values(), [&](const auto& gift) {
-        return gift->Type == kGift && !Client.TaskModule->IsGetReward(gift->Id) &&
+        return gift->Type == Data::PointRewards::kGift && !Client.TaskModule->IsGetReward(gift->Id) &&
                Client.BagModule->GetItemAmountByTemplateID(gift->CostItem->id) >= gift->CostItem->num;
     });
 }
@@ -159,7 +157,8 @@ Task<> RedPointModule::UpdateWelfare() {
 Task<> RedPointModule::UpdateTurnTable() {
     Look("TaskTurnTable", [&] {
         const auto rewards = Tables().TaskPointRewardTemplate.Values();
-        const auto found = std::ranges::find(rewards, kWheel, [](const auto& row) { return row->Type; });
+        const auto found =
+            std::ranges::find(rewards, Data::PointRewards::kWheel, [](const auto& row) { return row->Type; });
         if (found == rewards.end()) throw NullReferenceException();
         const auto& cost = (*found)->CostItem;
         return Client.BagModule->GetItemAmountByTemplateID(cost->id) >= cost->num;
@@ -168,8 +167,9 @@ Task<> RedPointModule::UpdateTurnTable() {
 }
 
 Task<> RedPointModule::UpdateGachaTicket() {
-    constexpr std::int32_t ticket = 4, enoughForMany = 10;
-    Look("GachaTicket", [&] { return Client.BagModule->GetItemAmountByTemplateID(ticket) >= enoughForMany; });
+    Look("GachaTicket", [&] {
+        return Client.BagModule->GetItemAmountByTemplateID(Data::Items::kDrawTickets) >= Data::kManyEggs;
+    });
     co_return;
 }
 

@@ -11,6 +11,9 @@ namespace Kavra::Client::Modules {
 
 // The answer to a request, and the forms in which an operation returns it. A missing answer is no success.
 //
+// An operation returns the whole Reply when its callers need the reason of a refusal, or several fields.
+// Windows take them from there, never from what a module keeps: another answer may have arrived in between.
+//
 // A Reply also keeps the client, and with it all modules: others may have dropped them while the request was
 // on its way, and the waiting coroutine still needs them.
 template <class RSP>
@@ -49,11 +52,13 @@ private:
 // request, sends it and gives one of the forms of a Reply:
 //
 //     Task<bool> NameModule::Change(Text name) {
-//         last_Request->name = std::move(name);
-//         co_return (co_await Ask(last_Request, last_Response)).IsSuccess();
+//         const auto request = MakeRef<ClientUpdateNameRequest>();
+//         request->name = std::move(name);
+//         co_return (co_await Ask<ClientUpdateNameResponse>(request)).IsSuccess();
 //     }
 //
-// A request object is made once, and sent at once: the next call may fill it anew before the answer is there.
+// Many modules keep a request object and fill it anew for each call. It is sent at once, so the next call
+// need not wait for the answer.
 class ServiceModule : public Gate::Client::GateClientModuleOf<KavraClient> {
 public:
     using GateClientModuleOf::GateClientModuleOf;

@@ -4,19 +4,13 @@
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/core/util/NumberText.h"
 #include "tables/sheets/GameDataManager.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
 using Kavra::Data::GameDataManager;
 
 namespace Kavra::Client::Modules {
-
-namespace {
-
-constexpr std::int32_t kActive = 5;
-constexpr std::int32_t kWorks = 1;
-
-}  // namespace
 
 Task<std::int32_t> SkillModule::UnLockSkill(Int32 id) {
     last_CLUnLockSkillReq->Id = id;
@@ -52,12 +46,12 @@ Task<std::vector<std::int32_t>> SkillModule::GetWorkingSkills(Int32 type) {
     const States states = co_await GetSkillsState(std::move(skills));
     std::vector<Int32> working;
     for (const auto& [id, state] : *states)
-        if (state == kWorks) working.push_back(ParseNumber<Int32>(id.View()));
+        if (state == Data::SkillStates::kWorks) working.push_back(ParseNumber<Int32>(id.View()));
     co_return working;
 }
 
 Task<std::int32_t> SkillModule::GetTaskOnActiveSkill() {
-    const std::vector<Int32> working = co_await GetWorkingSkills(kActive);
+    const std::vector<Int32> working = co_await GetWorkingSkills(Data::SkillTypes::kActive);
     co_return working.empty() ? 0 : working.front();
 }
 

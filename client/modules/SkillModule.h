@@ -8,8 +8,7 @@
 
 namespace Kavra::Client::Modules {
 
-// The player's skills. The server keeps their states, and is asked each time: 0 for a locked skill, 1 for one
-// that works, anything else for one that the player does not take along.
+// The player's skills. The server keeps their states, and is asked each time.
 class SkillModule : public ServiceModule {
 public:
     using Int32 = std::int32_t;
@@ -19,15 +18,13 @@ public:
 
     using ServiceModule::ServiceModule;
 
-    // These return the code of the answer. 1001: something is missing to pay with. 1005: the level is too
-    // low.
+    // These return the code of the answer. The class of the answer names the reasons of refusals.
     Task<Int32> UnLockSkill(Int32 id);
-    // 1002: the player cannot take it along.
     Task<Int32> TakeOnSkill(Int32 id);
     Task<Int32> TakeOffSkill(Int32 id);
 
-    // The states by the ids, written as text. This and the next two raise NullReferenceException when the
-    // server refuses.
+    // The state of each skill, a value of SkillStates, by the id written as text. This and the next two raise
+    // NullReferenceException when the server refuses.
     Task<States> GetSkillsState(std::vector<Int32> skillId);
     // The id of the skill that can be used in a race, or 0.
     Task<Int32> GetTaskOnActiveSkill();

@@ -67,18 +67,17 @@ Task<bool> StoreModule::C2S_GetPurchaseRestrictions() {
     co_return reply.IsSuccess();
 }
 
-Task<bool> StoreModule::RequestBuyShop(Int32 id, Int32 num) {
+Task<Reply<ClientShopBuyResponse>> StoreModule::RequestBuyShop(Int32 id, Int32 num) {
     last_ClientShopBuyRequest->id = static_cast<std::uint32_t>(id);
     last_ClientShopBuyRequest->num = num;
     const auto reply = co_await Ask(last_ClientShopBuyRequest, last_ClientShopBuyResponse);
     if (reply.IsSuccess() && reply->limitInfo != nullptr) Restrictions->Put(reply->id, reply->limitInfo);
-    co_return reply.IsSuccess();
+    co_return reply;
 }
 
-Task<bool> StoreModule::RequestBuyDiamond(Text productID, Int32) {
+Task<Reply<ClientRechargeOrderIdResponse>> StoreModule::RequestBuyDiamond(Text productID, Int32) {
     last_ClientRechargeOrderIdRequest->goodId = std::move(productID);
-    co_return (co_await Ask(last_ClientRechargeOrderIdRequest, last_ClientRechargeOrderIdResponse))
-        .IsSuccess();
+    co_return co_await Ask(last_ClientRechargeOrderIdRequest, last_ClientRechargeOrderIdResponse);
 }
 
 Task<bool> StoreModule::RequestDiamondChangeDrawCardCount(Int32 id, Int32 count) {

@@ -36,13 +36,14 @@ public:
     // The goods on a shelf. Those that can still be bought come first.
     std::vector<Ref<Store>> GetItemSortByType(const StoreShelves& storeShelves) const;
 
-    // These return whether the server has agreed. If not, the last response tells why.
+    // A bool tells whether the server has agreed.
 
     Task<bool> C2S_GetPurchaseRestrictions();
-    Task<bool> RequestBuyShop(Int32 id, Int32 num);
+    Task<Reply<Data::Info::ClientShopBuyResponse>> RequestBuyShop(Int32 id, Int32 num);
     // Asks for the number of an order, for the payment that follows. `amount` is ignored: an order is always
     // for one.
-    Task<bool> RequestBuyDiamond(Varnis::Text productID, Int32 amount);
+    Task<Reply<Data::Info::ClientRechargeOrderIdResponse>> RequestBuyDiamond(Varnis::Text productID,
+                                                                             Int32 amount);
     Task<bool> RequestDiamondChangeDrawCardCount(Int32 id, Int32 count);
     Task<bool> RequestServerGetRandomCard(Int32 blindBoxID, Int32 times);
 

@@ -9,12 +9,6 @@ using namespace Kavra::Data::Info;
 
 namespace Kavra::Client::Modules {
 
-namespace {
-
-constexpr std::int32_t kSmallestTeam = 2;
-
-}  // namespace
-
 TeamModule::TeamModule(KavraClient& client) : ServiceModule(client) {
     GameSession.Listen<LCTeamUpdate>(
         [this](const Ref<LCTeamUpdate>&) { Client.Fire(EventConstants::OnTeamUpdate); });
@@ -23,20 +17,21 @@ TeamModule::TeamModule(KavraClient& client) : ServiceModule(client) {
 }
 
 Task<Team_Code> TeamModule::C2S_CreateTeam(TeamType teamType, std::int32_t maxCount) {
-    if (maxCount < kSmallestTeam) co_return Team_Code::Fail;
+    if (maxCount < Team::FEWEST_PLACES) co_return Team_Code::Fail;
     last_ClientCreateTeamRequest->TeamMaxCount = maxCount;
     last_ClientCreateTeamRequest->TeamType = teamType;
     const auto reply = co_await Ask(last_ClientCreateTeamRequest, last_ClientCreateTeamResponse);
     co_return reply.IsSuccess() ? reply->code : Team_Code::Fail;
 }
 
-Task<Team_Code> TeamModule::C2S_JoinTeam(Text teamId, TeamType teamType, std::int32_t maxCount) {
-    if (maxCount < kSmallestTeam) co_return Team_Code::Fail;
+Task<Reply<ClientJoinTeamResponse>> TeamModule::C2S_JoinTeam(Text teamId, TeamType teamType,
+                                                             std::int32_t maxCount) {
+    if (maxCount < Team::FEWEST_PLACES)
+        co_return Reply<ClientJoinTeamResponse>(nullptr, Client.shared_from_this());
     last_ClientJoinTeamRequest->TeamMaxCount = maxCount;
     last_ClientJoinTeamRequest->teamId = std::move(teamId);
     last_ClientJoinTeamRequest->TeamType = teamType;
-    const auto reply = co_await Ask(last_ClientJoinTeamRequest, last_ClientJoinTeamResponse);
-    co_return reply.IsSuccess() ? reply->code : Team_Code::Fail;
+    co_return co_await Ask(last_ClientJoinTeamRequest, last_ClientJoinTeamResponse);
 }
 
 Task<bool> TeamModule::C2S_EnterMatch() {

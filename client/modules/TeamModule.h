@@ -22,7 +22,10 @@ public:
 
     // Returns Team_Code::Fail when the server refuses, and for fewer than two places, which are not sent.
     Task<Team_Code> C2S_CreateTeam(TeamType teamType, std::int32_t maxCount);
-    Task<Team_Code> C2S_JoinTeam(Text teamId, TeamType teamType, std::int32_t maxCount);
+    // The answer is missing for fewer than two places. Its `team` is the one in which the player is now, also
+    // if he was in it before; null when he could not join.
+    Task<Reply<Data::Info::ClientJoinTeamResponse>> C2S_JoinTeam(Text teamId, TeamType teamType,
+                                                                 std::int32_t maxCount);
     Task<bool> C2S_EnterMatch();
     // Returns 200 for a success, otherwise 500.
     Task<std::int32_t> C2S_KickTeamMember(Text roleId);

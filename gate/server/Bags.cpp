@@ -9,6 +9,7 @@
 #include "gate/server/Mails.h"
 #include "gate/server/News.h"
 #include "gate/server/Rewards.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -21,8 +22,6 @@ using Stacks = HashMap<Text, Ref<Stack>>;
 
 // The row of the sheet Mail for the letter that brings what did not fit into the bag.
 constexpr std::int32_t kFullBag = 10;
-// A value of ItemInfo::ItemClass. Clothes hang in the wardrobe and fill no bag.
-constexpr std::int32_t kClothes = 2;
 
 bool IsCounter(std::int32_t item) {
     return item <= Bag::VirtualMax;
@@ -51,9 +50,10 @@ std::vector<Ref<Stack>> StacksOf(const Player& player, std::int32_t item) {
     return stacks;
 }
 
+// Clothes hang in the wardrobe.
 bool FillsBag(const Player& player, std::int32_t item) {
     const auto row = player.Lobby().Tables().GetItemDetail(item);
-    return !IsCounter(item) && (row == nullptr || row->ItemClass != kClothes);
+    return !IsCounter(item) && (row == nullptr || row->ItemClass != Kavra::Data::ItemClasses::kClothes);
 }
 
 bool IsFull(const Player& player) {

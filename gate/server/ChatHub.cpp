@@ -10,9 +10,11 @@
 #include "gate/server/News.h"
 #include "gate/server/PerRole.h"
 #include "gate/server/Words.h"
+#include "protocol/messages/ChatChannels.h"
 
 using namespace Varnis;
 using namespace Varnis::Messaging;
+namespace ChatChannels = Kavra::Data::ChatChannels;
 
 namespace Gate::Server {
 
@@ -21,8 +23,6 @@ namespace {
 constexpr std::size_t kMostKept = 100;
 constexpr std::size_t kMostAtOnce = 10;
 constexpr std::int64_t kAtOnceSeconds = 10;
-constexpr std::string_view kLobby = "lobby_";
-constexpr std::string_view kClub = "club_";
 
 // When each player has written his last messages.
 using Written = PerRole<std::deque<DateTime>>;
@@ -40,10 +40,9 @@ std::string Describe(const Player& player) {
 }
 
 bool MayHear(const Player& player, const Text& channel) {
-    const std::string_view name = channel;
-    if (name.starts_with(kLobby)) return name.substr(kLobby.size()) == ChatHub::ServerId;
     const Text& club = player.Role->club_uuid;
-    return name.starts_with(kClub) && !club.IsNullOrEmpty() && name.substr(kClub.size()) == club.View();
+    return channel == ChatChannels::OfLobby(ChatHub::ServerId) ||
+           (!club.IsNullOrEmpty() && channel == ChatChannels::OfClub(club.View()));
 }
 
 template <class RSP>
@@ -195,8 +194,8 @@ void ChatHub::ToChannel(const Guest& sender, const Ref<ChatMessage>& message) {
     const Text& channel = message->Receiver;
     if (!histories_.contains(channel))
         std::erase_if(histories_, [&](const auto& history) {
-            const std::string_view name = history.first;
-            return name.starts_with(kClub) && Clubs::Find(lobby_, name.substr(kClub.size())) == nullptr;
+            const std::string_view club = ChatChannels::ClubOf(history.first);
+            return !club.empty() && Clubs::Find(lobby_, club) == nullptr;
         });
     auto& history = histories_[channel];
     history.push_back(message);

@@ -8,6 +8,7 @@
 #include "gate/server/Mails.h"
 #include "gate/server/News.h"
 #include "protocol/messages/race/Seasons.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -87,7 +88,7 @@ void Befriend(Player& player, Player& other) {
 }
 
 void SetBadge(Player& player, bool hasNew) {
-    constexpr std::int32_t kNew = 1, kSeen = 2;
+    using namespace Kavra::Data::Badges;
     if ((Flags::Get(player, kBadge) == kNew) != hasNew) Flags::Set(player, kBadge, hasNew ? kNew : kSeen);
 }
 

@@ -11,6 +11,7 @@
 #include "protocol/data/TableRows.schema.h"
 #include "protocol/data/TaskEnums.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Gate::Server {
 
@@ -49,7 +50,7 @@ private:
 namespace Bags {
 
 // Is added to the role, not to the bag.
-constexpr std::int32_t kExperience = 1;
+using Kavra::Data::Items::kExperience;
 
 using Kavra::Data::ItemSourceEnum;
 using Stack = Kavra::Data::Info::ItemSnap;

@@ -9,7 +9,8 @@
 #include "tables/sheets/GoodsRows.schema.h"
 
 // News of what players did, for services that want to know: tasks count it, friends see it. Each kind has a
-// type, by which it is raised and heard; see Lobby::On.
+// type, by which it is raised and heard; see Lobby::On. Services hear the same news in no particular order. A
+// service that needs another one to act first calls it, as it does Quests::BeginDay.
 namespace Gate::Server {
 
 // A role was created. The client's wishes for it may be null, and have to be checked before anything is taken

@@ -13,6 +13,7 @@
 #include "protocol/messages/friend/Friends.schema.h"
 #include "protocol/messages/role/Progress.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -24,11 +25,6 @@ namespace {
 
 using Row = Kavra::Data::Table::Data::QuenTask;
 
-constexpr std::int32_t kDaily = 2;
-constexpr std::int32_t kWeekly = 3;
-constexpr std::int32_t kClothes = 2;
-constexpr std::int32_t kGiftForPoints = 2;
-
 ConditonType ConditionOf(const Row& row) {
     return static_cast<ConditonType>((*row.Condition)[0]);
 }
@@ -38,11 +34,11 @@ std::int32_t ValueOr(const Row& row, std::int32_t otherwise) {
 
 std::int64_t Clothes(const Player& player) {
     const auto& tables = player.Lobby().Tables();
-    return std::ranges::count_if(player.Get<Bag>().Map->Get(Bag::Bag_Key_Main)->Values(),
-                                 [&](const Ref<ItemSnap>& stack) {
-                                     const auto item = tables.GetItemDetail(stack->template_id);
-                                     return item != nullptr && item->ItemClass == kClothes;
-                                 });
+    return std::ranges::count_if(
+        player.Get<Bag>().Map->Get(Bag::Bag_Key_Main)->Values(), [&](const Ref<ItemSnap>& stack) {
+            const auto item = tables.GetItemDetail(stack->template_id);
+            return item != nullptr && item->ItemClass == Kavra::Data::ItemClasses::kClothes;
+        });
 }
 
 std::string_view FlagOf(const Player& player, const Row& row) {
@@ -164,7 +160,7 @@ private:
 // Takes away the points for weekly gifts, which are valid for one week.
 void WipePoints(Player& player) {
     for (const auto& gift : player.Lobby().Tables().TaskPointRewardTemplate.Values()) {
-        if (gift->Type != kGiftForPoints) continue;
+        if (gift->Type != Kavra::Data::PointRewards::kGift) continue;
         const Goods all(gift->CostItem->id, Bags::Count(player, gift->CostItem->id));
         static_cast<void>(Bags::Take(player, all, Bags::ItemSourceEnum::CostNone));
     }
@@ -174,6 +170,8 @@ void WipePoints(Player& player) {
 
 void Note(Player& player, std::initializer_list<Deed> deeds) {
     if (!player.IsInGame()) return;
+    // Otherwise this could count for yesterday's tasks, when a service hears of a new day before Tasks does.
+    BeginDay(player);
     Change change(player);
     change.Note(deeds);
     change.Finish();
@@ -200,7 +198,8 @@ void BeginDay(Player& player) {
     std::vector<std::int32_t> anew;
     for (const auto& [id, row] : player.Lobby().Tables().TaskTemplate) {
         if (row->ActivityId != 0 || row->FrontTask != 0) continue;
-        if (row->Date == kDaily || (row->Date == kWeekly && isNewWeek) || Find(player, id) == nullptr)
+        if (row->Date == Kavra::Data::TaskDates::kDaily ||
+            (row->Date == Kavra::Data::TaskDates::kWeekly && isNewWeek) || Find(player, id) == nullptr)
             anew.push_back(id);
     }
     Begin(player, anew);

@@ -5,6 +5,7 @@
 
 #include "gate/server/Flags.h"
 #include "gate/server/Lobby.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 
@@ -25,8 +26,7 @@ public:
         const bool isForBoth = drop->Sex != 0 && drop->Sex != 1;
         if ((isForBoth || drop->Sex == sex_) && Happens(drop->Probability)) {
             const Kavra::Data::Table::Data::DropItem& items = *drop->DropList;
-            constexpr std::int32_t oneOfThem = 2;
-            if (drop->DropType == oneOfThem) {
+            if (drop->DropType == Kavra::Data::kDropsOneItem) {
                 Take(items, Choose(*items.power));
             } else {
                 for (int i = 0; i < items.id->Count(); ++i)

@@ -1,4 +1,4 @@
-"""Writes the texts of shaders into a C++ source: embed.py OUTPUT FILE..."""
+"""Writes the sources of shaders into a C++ file: embed.py OUTPUT FILE..."""
 
 import sys
 from pathlib import Path

@@ -64,9 +64,10 @@ struct Screen : Varnis::ListenerOwner {
 
 struct NameModule : Kavra::Client::Modules::ServiceModule {
     Varnis::Task<bool> Change(Varnis::Text name);
-    Varnis::Ref<Kavra::Data::Info::ClientUpdateNameRequest> last_Request;
-    Varnis::Ref<Kavra::Data::Info::ClientUpdateNameResponse> last_Response;
 };
+using Kavra::Data::Info::ClientUpdateNameRequest;
+using Kavra::Data::Info::ClientUpdateNameResponse;
+using Varnis::MakeRef;
 using Varnis::Task;
 using Varnis::Text;
 #include "client/modules/ServiceModule.h.example"

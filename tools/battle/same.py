@@ -3,8 +3,8 @@
 
     same.py SCRATCH PROGRAM...
 
-Each build plays every match to its end. Then each goes on from frames that another one kept, within a round and between
-two, and has to compute what it did without the interruption. Files are left in SCRATCH.
+Each build plays every match to its end. Then each build goes on from frames that another build has saved, within a round
+and between two rounds, and has to compute the same as before. The files stay in SCRATCH.
 """
 
 import os
@@ -27,45 +27,45 @@ BOTS = ["--bots", PLAYERS, "--pass", PLAYERS]
 class Match(NamedTuple):
     arguments: list
     ticks: int
-    checksums: int  # one every so many ticks
+    checksums: int  # ticks from one checksum to the next
 
 
 def matches():
-    """All by their names. Every map that there is takes part, and some of them in longer matches."""
+    """All matches by their names: a short one on every map, and longer ones on some maps."""
     promenade = f"{DATA}/Map/Promenade/Promenade.map"
     long = {
-        # Bots among themselves, in several rounds.
+        # Several rounds in which only bots play.
         "Race": [*BOTS, *[promenade] * 4],
         "BallGame": ["--bots", PLAYERS, "--level", "Oppose", *[f"{DATA}/Map/Obstacles/IceBalls.map"] * 2],
         # A round of each type.
         **{level: ["--level", level, promenade] for level in ("Speed", "Oppose", "Eliminate", "Integral")},
         **{Path(course).stem: ["--level", level, f"{DATA}/Map/{course}"]
            for course, level in (("IceRink/IceRink.course", "Oppose"), ("StarHill/StarHill.course", "Integral"))},
-        # Everything that a character can meet.
+        # A course with everything that a character can meet.
         "Course": [f"{DATA}/Map/Course/Course.map"],
-        # One of its entities is nearly everything at once.
+        # A map on which one entity has nearly all components.
         "Everything": ["--data", TESTS, f"{TESTS}/Map/Everything/Everything.map", f"{TESTS}/Map/Bare/Bare.map"],
     }
     result = {name: Match(arguments, LONGEST, 500) for name, arguments in long.items()}
     for data in DATA, TESTS:
         maps = ROOT / data / "Map"
         for file in sorted([*maps.rglob("*.map"), *maps.rglob("*.course")]):
-            # Bots run the whole way where they find it; elsewhere, players run about for a while.
+            # On maps with waypoints, bots run the whole way. On others, players run about for a while.
             has_ways = file.suffix == ".course" or "BotPaths:" in file.read_text()
             result["-".join(file.relative_to(maps).with_suffix("").parts)] = Match(
                 ["--data", data, *(BOTS if has_ways else []), file.relative_to(ROOT)], 1800 if has_ways else 600, 50)
     return result
 
 
-LONGEST = 6_000  # more than 100,000 in all
-MIDDLE = 400  # of a round: everybody runs
+LONGEST = 6_000  # ticks; all matches together have more than 100,000
+MIDDLE = 400  # a tick in the middle of a round, in which all characters run
 MATCHES = matches()
-SLOTS = BoundedSemaphore(os.cpu_count())  # for programs that run
-ENVIRONMENT = os.environ | {"ASAN_OPTIONS": "detect_leaks=0"}  # that takes longer than a short match
+SLOTS = BoundedSemaphore(os.cpu_count())  # limits how many programs run at once
+ENVIRONMENT = os.environ | {"ASAN_OPTIONS": "detect_leaks=0"}  # looking for leaks takes longer than a short match
 
 
 def write_script(path):
-    """Every half a second somebody does something else."""
+    """Writes inputs for all players. Every half a second, one of the players does something else."""
     chance = random.Random(1)
     lines = {}
     for tick in [*[1] * PLAYERS, *range(1, LONGEST, 15)]:
@@ -77,7 +77,7 @@ def write_script(path):
 
 
 def play(program, match, script, *options):
-    """What the program prints, line by line."""
+    """Plays a match. Returns the lines that the program prints."""
     command = [program, *map(str, [*options, *MATCHES[match].arguments])]
     if "--bots" not in command:
         command.append(script)
@@ -93,13 +93,13 @@ def tick_of(line):
 
 
 def first_difference(one, other):
-    """The tick in which two lists part; None when they are equal."""
+    """The tick of the first line that differs; None when the two lists are equal."""
     return next((min(tick_of(line) for line in lines if line) for lines in zip_longest(one, other) if lines[0] != lines[1]),
                 None)
 
 
 def explain(scratch, match, script, programs, tick):
-    """Plays up to the place again, for the very tick and for its frames."""
+    """Plays again up to the difference. Finds the exact tick, and compares the frames of both builds there."""
     lists = [play(program, match, script, "--ticks", tick, "--checksums", 1) for program in programs]
     tick = first_difference(*lists) or tick
     dumps = [scratch / f"{match}{number}.dump" for number in range(2)]
@@ -110,11 +110,11 @@ def explain(scratch, match, script, programs, tick):
 
 
 def compare(scratch, match, script, programs):
-    """Gives a line that tells what was compared."""
+    """Compares all builds in one match. Returns a line that tells what was compared, and exits at a difference."""
     _, ticks, checksums = MATCHES[match]
     with ThreadPoolExecutor(len(programs)) as pool:
         def play_all(*options):
-            """With the options of each program."""
+            """Plays with every program at once. `options` has the further arguments for each of them."""
             return list(pool.map(lambda program, own: play(program, match, script, *own), programs, options))
 
         def snapshots(tick):
@@ -128,13 +128,13 @@ def compare(scratch, match, script, programs):
                 sys.exit(explain(scratch, match, script, [programs[0], program], tick))
 
         last = tick_of(lists[0][-1])
-        # Some matches have but one round.
+        # The tick between the first two rounds; none in matches with a single round.
         between = [tick_of(line) for line in lists[0]
                    if line.endswith("EventStateChange state: None") and tick_of(line) < last][:1]
         for tick in between:
             play_all(*[("--ticks", tick, "--snapshot", tick, file) for file in snapshots(tick)])
         for tick in MIDDLE, *between:
-            # Each goes on from the frame of its neighbour.
+            # Each build goes on from the frame that the next build has saved.
             kept = snapshots(tick)
             end = min(tick + 3 * checksums, last)
             expected = [line for line in lists[0] if tick < tick_of(line) <= end]

@@ -1,7 +1,7 @@
 # shellcheck shell=bash
 # What ./play, ./check and ./bench share. They run in the project's root with "set -eu".
 
-# The last words of a command that failed.
+# fail REASON...: ends the command with this reason.
 fail() {
     echo "$(basename "$0"): $*" >&2
     exit 1
@@ -11,8 +11,8 @@ installed() {
     [ "$(dpkg-query -W -f='${db:Status-Status}' "$1" 2>/dev/null)" = installed ]
 }
 
-# need FILE...: installs the Debian packages that the files list, one a line before any "#". Asks nothing, and
-# touches neither apt nor the network when all are there.
+# need FILE...: installs the Debian packages that the files list, one in a line, before any "#". When all are
+# installed, it uses neither apt nor the network.
 need() {
     local packages missing="" lacking="" package root=""
     command -v dpkg-query >/dev/null || fail "this is no Debian system; install by hand what $* list"
@@ -24,14 +24,15 @@ need() {
 
     echo "Installing:$missing"
     if [ "$(id -u)" != 0 ]; then
-        # Somebody at a terminal can give his password.
+        # sudo can only ask for a password when there is a terminal.
         root="sudo -n"
         if [ -t 0 ]; then root=sudo; fi
         $root true || fail "only root can install what is missing:$missing"
     fi
     local apt="$root env DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=600"
     $apt update </dev/null || echo "The package lists could not be renewed; trying with the old ones." >&2
-    # One unknown name makes apt refuse all. Then each is tried alone, so that the end names those at fault.
+    # With one unknown name, apt installs nothing. Then each package is tried alone, so that the error at the end only
+    # names those that cannot be installed.
     # shellcheck disable=SC2086
     $apt install -y --no-install-recommends $missing </dev/null ||
         for package in $missing; do
@@ -43,19 +44,20 @@ need() {
     [ -z "$lacking" ] || fail "these packages could not be installed:$lacking"
 }
 
-# want FILE: the same for packages without which only some of the game is missing. It tries once, and nothing
-# fails when they cannot be had.
+# want FILE: installs packages without which the game still works, but lacks something. It only tries once, and does not
+# fail when they cannot be installed.
 want() {
     local tried
     tried=build/tried-$(basename "$1")
     if cmp -s "$1" "$tried"; then return; fi
     (need "$1") || echo "The game starts without them."
-    # By root they would keep the owner of this folder from building in it.
+    # If root made these, the owner of this folder could no longer build in it.
     as_owner mkdir -p build
     as_owner cp "$1" "$tried"
 }
 
-# As many jobs as there are cores, but none without 1.5 GB of free memory. JOBS=n overrides.
+# Prints how many jobs a build can run at once: one for each core, but not more than one for each 1.5 GB of free memory.
+# JOBS=n sets another number.
 jobs_that_fit() {
     local cores memory limit
     cores=$(nproc)
@@ -68,7 +70,8 @@ jobs_that_fit() {
     echo "${JOBS:-$fitting}"
 }
 
-# Root, as by "sudo ./play", builds as the one whose folder this is: he could not build over files of root.
+# as_owner COMMAND...: runs the command as the owner of this folder, also under "sudo ./play". The owner could not build
+# over files that belong to root.
 as_owner() {
     local owner
     owner=$(stat -c %U .)
@@ -79,7 +82,7 @@ as_owner() {
     fi
 }
 
-# build KIND TARGET...: builds in build/KIND, which is "release" or the name of a sanitizer set.
+# build KIND TARGET...: builds the targets in build/KIND. KIND is "release" or a value of the option SANITIZE.
 build() {
     local kind=$1 sanitize=$1
     shift

@@ -3,9 +3,9 @@
 
     examples.py ROOT GENERATED SOURCES STAMP
 
-An example is a block that stands four columns further in than its comment, with a semicolon behind a line. Those of
-framework/core/base/Text.h become GENERATED/framework/core/base/Text.h.example, which one of the files in SOURCES has to
-include. "…" stands for what readers would write themselves, and is left out. STAMP is renewed when an example changed.
+An example is a part of a comment that is indented by four more columns, with a semicolon at the end of some line. The
+examples of framework/core/base/Text.h become GENERATED/framework/core/base/Text.h.example, which a file in SOURCES has
+to include. "…" stands for code that readers write themselves, and is left out. STAMP is touched when an example changes.
 """
 
 import re
@@ -17,7 +17,7 @@ STATEMENT = re.compile(r";[ }]*(//.*)?$")
 
 
 def examples_in(text):
-    """Each example as the number of its first line and its lines."""
+    """Each example: the number of its first line in the header, and all of its lines."""
     found, block = [], []
     for number, line in enumerate([*text.splitlines(), ""], 1):
         match = LINE.match(line)

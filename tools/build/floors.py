@@ -19,7 +19,7 @@ INCLUDE = re.compile(rb'^[ \t]*#[ \t]*include[ \t]*([<"])([^>"\n]+)', re.MULTILI
 
 
 def read_libraries(text):
-    """The folders that each folder may include."""
+    """For each folder the folders from which its files may include."""
     uses, folder_of = {}, {}
     for line in text.splitlines():
         folder, name, *used = line.split()
@@ -36,7 +36,7 @@ def read_libraries(text):
 
 
 def sources_below(root):
-    """Every source, by its path from the root. Hidden folders and build trees are none of the project."""
+    """Every source, by its path from the root. Leaves out hidden folders and build trees."""
     for top in root.iterdir():
         if top.is_dir() and top.name[0] != "." and top.name != "build":
             for path in top.rglob("*"):

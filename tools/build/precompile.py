@@ -3,8 +3,8 @@
 
     precompile.py ROOT COMPILER -MF DEPENDENCIES -o RESULT ...
 
-RESULT names the files of this clone, so ccache cannot keep it for others. What is compiled with it is the same in all of
-them: ccache knows it by RESULT.sum, a digest of all headers below ROOT that are in there.
+RESULT contains the paths of this clone, so other clones cannot take it from ccache. They can take what is compiled with
+it: ccache recognises RESULT by RESULT.sum, a digest of all headers below ROOT that it contains.
 """
 
 import hashlib

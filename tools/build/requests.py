@@ -19,12 +19,12 @@ from generate import read  # noqa: E402
 
 BASE = "Varnis.Protocol.Request"
 WORD = re.compile(r"\w+")
-# What a handler takes; other functions that read a request fill no answer.
+# The parameters of a handler. Other functions that take a request have no answer to fill.
 HANDLED = re.compile(r"Player(?:Session)?&\s*\w*,\s*const (\w+)&\s*\w*,\s*\w+&")
 
 
 def requests():
-    """The names in C++ of all classes that ask something."""
+    """The C++ names of all classes that derive from Request."""
     areas = [read(str(path.relative_to(ROOT))) for path in sorted((ROOT / "schema").rglob("*.schema"))]
     Checker(areas).run()
     return {simple_name(one) for area in areas for one in area.declarations
@@ -33,7 +33,7 @@ def requests():
 
 
 def owners(folder, pattern, endings, names):
-    """Which file names each of them."""
+    """For each of the names, the file below `folder` in which the pattern finds it."""
     found = {}
     for path in sorted(path for path in (ROOT / folder).rglob("*") if path.suffix in endings):
         for name in set(pattern.findall(path.read_text(encoding="utf-8"))) & names:

@@ -2,12 +2,12 @@
 """Runs the tests of the given build trees, the other programs that tests.txt names there, and the Python tests
 (tests/**/*Test.py), side by side.
 
-A fuzzer tries the inputs in its folder, and then others for ten seconds or for as long as --fuzz says. An input on
-which it fails goes to that folder, so that it fails until the fault is mended, and is tried ever after.
+A fuzzer tries the inputs in its folder, and then new ones for ten seconds or for as long as --fuzz says. An input on
+which it fails is added to that folder, so every later run tries it again.
 
-A program that passed does not run again while it, this script and the files that it may read are the same. Each runs
-in an empty folder with links to those files: data/, art/, tests/files/, the bundles in build/art/ and the program's own
-folder below tests/.
+A program that has passed only runs again when the program, this script or a file that the program may read has changed.
+Each program runs in an empty folder with links to those files: data/, art/, tests/files/, the bundles in build/art/ and
+the program's own folder below tests/.
 """
 
 import argparse
@@ -26,10 +26,11 @@ from pathlib import Path
 
 ROOT = Path(__file__).resolve().parents[2]
 SHARED = ("data", "art", "build/art", "tests/files")  # what every program may read
-# By the folder of a program: the code names pictures and asks questions, and a landscape to play with is also tested.
+# Further folders that a program may read, by the program's own folder: two tests read the code of the game, and one a
+# landscape of tools/voxel.
 ALSO = {"tests/tools/art/ui": ["app"], "tests/app/game/questions": ["app"],
         "tests/framework/voxel/terrain": ["tools/voxel"]}
-# Runs when all others have ended: what it measures is what others leave of the machine.
+# Programs that run when all others have ended, since they measure time.
 ALONE = {"test_gate_attacks"}
 STAMPS = ROOT / "build" / "passed"
 BUILD_ID = re.compile(rb"\x04\0\0\0\x14\0\0\0\x03\0\0\0GNU\0.{20}", re.DOTALL)
@@ -37,10 +38,10 @@ TIME_LIMIT = 1200  # seconds for one program, on a busy machine
 FUZZ_SECONDS = 10
 REASON = re.compile(r"^(?:\S+:\d+|unknown file): Failure\n(?:(?!\[ ).+\n){1,6}"
                     r"|^SUMMARY: .+\n|^\w*(?:Error|Exception): .+\n", re.MULTILINE)
-REASON_LINES = 30  # of each program that failed, repeated at the end, since only the end of a long output is kept
-# Longer inputs find nothing more. One that takes five seconds, or 64 MiB at once, is a fault.
+REASON_LINES = 30  # for each program that failed; repeated at the end, since only the end of a long output is kept
+# Inputs longer than 4096 bytes find nothing more. An input that takes five seconds, or 64 MiB at once, is a fault.
 FUZZ_OPTIONS = ["-max_len=4096", "-timeout=5", "-malloc_limit_mb=64", "-create_missing_dirs=1", "-verbosity=0",
-                "-entropic=0"]  # its bookkeeping takes most of the time of a short run
+                "-entropic=0"]  # its bookkeeping would take most of the time of a short run
 SYMBOLIZER = "external_symbolizer_path=/usr/bin/llvm-symbolizer-16"
 OPTIONS = {
     "address": {
@@ -63,9 +64,9 @@ OPTIONS = {
 class Program:
     kind: str  # a key of OPTIONS
     name: str
-    folder: str  # of its sources
+    folder: str  # where its sources are
     command: list
-    parts: list  # the files that it consists of
+    parts: list  # the program and its libraries; it runs again when one of them changes
     time_limit: int = TIME_LIMIT
 
 
@@ -74,12 +75,12 @@ class Result:
     passed: int = 0
     skipped: int = 0
     failed: list = field(default_factory=list)
-    reasons: list = field(default_factory=list)  # lines of the output that say why
+    reasons: list = field(default_factory=list)  # lines of the output that tell why tests failed
     unchanged: bool = False
 
 
 def libraries_of(program, tree):
-    """Those of the house, which sanitized programs share."""
+    """The shared libraries of the program that were built in this tree. Only sanitized programs have any."""
     listed = subprocess.run(["ldd", program], capture_output=True, text=True, check=True).stdout
     return [Path(path) for path in re.findall(r"=> (.+) \(0x", listed) if Path(path).is_relative_to(tree)]
 
@@ -109,7 +110,7 @@ def digest(files):
     for file in sorted(files):
         with file.open("rb") as stream:
             start = stream.read(4096)
-            # Programs are large, and the linker has written its own digest of each near the beginning.
+            # Reading a whole program takes long. Near its beginning is a digest that the linker has made.
             build_id = BUILD_ID.search(start)
             content = build_id[0] if build_id else start + stream.read()
         total.update(f"{file.relative_to(ROOT)} {len(content)}\n".encode() + content)
@@ -121,7 +122,7 @@ def data_below(folder):
 
 
 def judge(name, output, ending):
-    """Reads the result off what a program printed and how it ended, which is None if it ended well."""
+    """Works out the result from the output of a program. `ending` tells how the program failed; None if it did not."""
     result = Result(len(re.findall(r"\[       OK \] \S+ \(| \.\.\. ok$", output, re.MULTILINE)),
                     len(re.findall(r"\[  SKIPPED \] \S+ \(| \.\.\. skipped ", output)),
                     re.findall(r"\[  FAILED  \] (\S+?),? .*\(\d+ ms\)", output) +
@@ -137,13 +138,13 @@ def judge(name, output, ending):
 
 
 def reasons_in(output):
-    """What expectations and sanitizers say, without all that surrounds it."""
+    """The lines in which failed expectations and sanitizers tell what is wrong."""
     found = REASON.findall(output)
     return [line[:300] for line in "".join(found).splitlines()][:REASON_LINES]
 
 
 def describe_failure(program, output, ending):
-    """Of a program that tells its result by its exit code alone."""
+    """The failure of a program that tells its result by its exit code alone."""
     failure = f"{program.name}: the program {ending}"
     for kept in re.findall(r"Test unit written to (\S+)", output):
         failure += f" on an input that is now in {kept}. This tries it again: {program.command[0]} {kept}"
@@ -151,7 +152,7 @@ def describe_failure(program, output, ending):
 
 
 def execute(program, launcher):
-    """What the program printed, and how it ended."""
+    """Runs the program. Returns its output, and how it failed or None."""
     with tempfile.TemporaryDirectory(prefix="test-") as scratch:
         for path in (*SHARED, *ALSO.get(program.folder, []), program.folder):
             link = Path(scratch, path)
@@ -198,7 +199,7 @@ def run(program, data, launcher):
 
 
 def run_all(trees, fuzz_seconds):
-    # Where the kernel scatters memory widely, the sanitizers may find their own ranges taken.
+    # The kernel can put other things into the address ranges that the sanitizers need. `setarch -R` keeps it from that.
     launcher = ["setarch", "-R"]
     if subprocess.run([*launcher, "true"], capture_output=True, check=False).returncode != 0:
         launcher = []

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Makes the tags of all windows, their registry and their factories of app/windows.txt, which tells its form.
+"""Makes the tags of all windows, their registry and their factories from app/windows.txt, which describes its own form.
 
     windows.py ROOT OUTPUT
 
@@ -22,7 +22,7 @@ class Window:
     number: int
     tag: str
     layer: str
-    name: str  # of its class; empty for a package only
+    name: str  # of the window's class; empty for a package without a window
     requests: list
 
     def package(self):
@@ -45,7 +45,7 @@ def read(path):
 
 
 def built(root, windows):
-    """All classes. Each needs a source, and a component in the package of its tag, or of one of its tags."""
+    """The names of all window classes. Exits when one has no source, or no component in any of its packages."""
     names = {window.name for window in windows if window.name}
     sources = {path.stem: path for path in (root / "app").rglob("*Wnd.cpp") if path.stem in names}
     components = {name: [f"art/ui/{window.package()}/{name}.txt" for window in windows if window.name == name]

@@ -13,14 +13,14 @@ INTEGERS = {
     "uint": (0, 2**32 - 1), "int": (-2**31, 2**31 - 1), "ulong": (0, 2**64 - 1), "long": (-2**63, 2**63 - 1),
 }
 
-# How the values of each type can travel. The first way is the usual one.
+# The operations by which values of each type can travel. The first one is the default.
 OPERATIONS = {
     "bool": ["Bool"], "byte": ["U8"], "sbyte": ["S8"], "ushort": ["U16"], "short": ["S16"],
     "uint": ["U32", "VU32"], "int": ["S32", "VS32"], "ulong": ["U64", "VU64"], "long": ["S64", "VS64"],
     "float": ["F32"], "double": ["F64"], "char": ["Unicode"], "decimal": ["DEC"], "string": ["UTF"],
     "DateTime": ["DateTime"], "TimeSpan": ["TimeSpan"], "BigInteger": ["BigInt"], "object": ["RawData"],
     "enum": ["Enum", "Enum8", "Enum32"],
-    # With a head that names its type, or as a body alone.
+    # The first four write a head that names the type. Body and Optional do not.
     "class": ["Obj", "ObjAny", "Ext", "ExtAny", "Body", "Optional"],
     "struct": ["Body", "Struct"],
     "list": ["List"], "map": ["Map"], "[]": ["Array"],
@@ -30,15 +30,15 @@ KNOWN_OPERATIONS = {"RawData", "Bytes"}.union(*OPERATIONS.values())
 
 FIELD_OPTIONS = {"private", "local", "authored", "property"}
 CLASS_OPTIONS = {"named", "wire"}
-# Those of the simulation's declarations, by kind.
+# The options of declarations of the simulation, by their kind.
 FRAME_OPTIONS = {"record": {"authored"}, "component": {"authored", "singleton", "keepsRotation"},
                  "event": {"synced", "localOnly"}}
 
-# What lies in the memory of a frame.
+# The kinds whose values lie in the memory of a frame.
 RECORDS = ("record", "component", "union")
-# Held by value.
+# The kinds that fields hold by value, not by Ref.
 VALUES = ("struct", *RECORDS)
-# So many types compile in about ten seconds.
+# The most types in a file. Compiling a file with that many takes about ten seconds.
 MOST_TYPES = 80
 
 
@@ -60,11 +60,11 @@ class Checker:
         for declaration in declarations:
             for field in declaration.fields:
                 self.resolve(field.type, declaration)
-        if not self.errors:  # what follows relies on every type
+        if not self.errors:  # check() needs the types of all fields
             for declaration in declarations:
                 self.check(declaration)
         self.check_events(declarations)
-        if not self.errors:  # and this on every default
+        if not self.errors:  # check_parts() needs all defaults
             for declaration in declarations:
                 self.check_parts(declaration)
         return self.errors
@@ -74,11 +74,11 @@ class Checker:
         names: dict[str, Declaration] = {}
         for declaration in declarations:
             self.by_name.setdefault(declaration.full_name, declaration)
-            # Programs find types by their names in any letter case.
+            # Programs find types by name without regard to upper and lower case.
             known = names.setdefault(declaration.full_name.lower(), declaration)
             if known is not declaration:
                 self.report(declaration.place, f"{known.full_name} is already declared in {known.place}")
-            # Components and events are numbered on their own, events from 0.
+            # Components and events have series of ids of their own. That of events begins at 0.
             id = (declaration.kind if declaration.kind in ("component", "event") else "", declaration.id)
             if (declaration.id or declaration.kind == "event") and ids.setdefault(id, declaration) is not declaration:
                 known = ids[id]
@@ -96,7 +96,8 @@ class Checker:
     # ---- Names
 
     def find(self, name: str, owner: Declaration) -> list[Declaration]:
-        """Inside the class itself, then outwards, then in the namespaces that the file uses."""
+        """The declarations that `name` can mean in `owner`. Searches the class itself, then whatever encloses it, and
+        then the namespaces that the file uses."""
         scopes = [owner.full_name + "+"]
         while (cut := max(scopes[-1][:-1].rfind("+"), scopes[-1][:-1].rfind("."))) >= 0:
             scopes.append(scopes[-1][:cut + 1])
@@ -107,7 +108,7 @@ class Checker:
         return found or ([self.by_name[name]] if name in self.by_name else [])
 
     def resolve(self, type: Type, owner: Declaration) -> bool:
-        """False when a mistake was reported."""
+        """Finds what the names in `type` stand for. False when this reported a mistake."""
         if not all([self.resolve(argument, owner) for argument in type.arguments]):
             return False
         if type.name in owner.parameters:
@@ -146,7 +147,7 @@ class Checker:
                 declaration.bases.remove(base)
 
     def check_loops(self, declarations: list[Declaration]) -> None:
-        """No type may be its own base or lie inside itself."""
+        """Reports classes that are among their own bases."""
         finished: set[Declaration] = set()
 
         def walk(declaration: Declaration, path: list[Declaration]) -> None:
@@ -199,7 +200,7 @@ class Checker:
         self.check_body(declaration, names)
 
     def check_events(self, declarations: list[Declaration]) -> None:
-        """A table finds them by their ids."""
+        """Reports a gap in the ids of events, since a table has their names by id."""
         events = sorted((one for one in declarations if one.kind == "event"), key=lambda one: one.id)
         for id, event in enumerate(events):
             if event.id != id:
@@ -241,7 +242,7 @@ class Checker:
                     mark.arguments[index] = self.named_argument(argument, mark.place, owner)
 
     def named_argument(self, name: str, place: Place, owner: Declaration) -> object:
-        """A type, or a member of an enumeration."""
+        """What a name stands for as the argument of a mark: a type, or a member of an enumeration."""
         if found := self.find(name, owner):
             return Type(place, name, target=found[0])
         enumeration, _, member = name.rpartition(".")
@@ -264,7 +265,7 @@ class Checker:
         in_frame = is_of_simulation(owner.area)
         for option in field.options - ({"authored"} if in_frame else FIELD_OPTIONS):
             self.report(field.place, f"unknown option '{option}'")
-        if owner.kind not in RECORDS:  # turning.py knows their marks
+        if owner.kind not in RECORDS:  # turning.py checks the marks in records
             self.check_marks(field.marks, owner)
         if not in_frame:
             field.operation = self.complete(field.operation, field.type, field.place)
@@ -276,7 +277,7 @@ class Checker:
             self.report(field.place, f"{field.type} is no plain data")
 
     def check_parts(self, declaration: Declaration) -> None:
-        """An object that comes with another one of its kind would never be finished."""
+        """Reports classes whose new objects would contain a new object of the same class, and so on without end."""
         for part in [*declaration.fields, *declaration.settings]:
             if any(holds(type.target, declaration, set()) for type in comes_with(part)):
                 self.report(part.place, f"{declaration.full_name} would lie inside itself")
@@ -340,10 +341,10 @@ class Checker:
     # ---- Bodies
 
     def complete(self, operation: Operation | None, type: Type, place: Place) -> Operation:
-        """The usual way where the schema states none, also for elements."""
+        """Fills in the default operation where the schema states none, also for elements."""
         kind = kind_of(type)
         is_bytes = type.name == "[]" and type.rank == 1 and type.arguments[0].name == "byte"
-        is_grid = type.name == "[]" and type.rank > 1  # no collection of the streams has more than one dimension
+        is_grid = type.name == "[]" and type.rank > 1  # streams only have collections with one dimension
         if operation is None:
             if type.is_parameter or is_bytes or is_grid:
                 return Operation("Bytes" if is_bytes else "RawData")
@@ -397,13 +398,13 @@ class Checker:
 
 
 def words_in_code(declaration: Declaration) -> set[str]:
-    """Also in that of its bases and interfaces."""
+    """All words in the `code` blocks of the class, its bases and its interfaces."""
     inherited = [words_in_code(base.target) for base in declaration.bases if base.target]
     return set(re.findall(r"\w+", declaration.code)).union(*inherited)
 
 
 def is_partly_external(declaration: Declaration) -> bool:
-    """Then not everything is known that the class has."""
+    """Whether the class or a base is written by hand. Such a class can have members that no schema tells."""
     return any(one.is_external for one in declaration.lineage())
 
 
@@ -416,14 +417,14 @@ def made_by(value: object) -> Iterator[Type]:
 
 
 def comes_with(part: Field | Setting) -> Iterator[Type]:
-    """What every new object has in that place: structures, and objects of the default."""
+    """The types of everything that a new object contains in this field: a structure, and the objects of its default."""
     if isinstance(part, Field) and kind_of(part.type) in VALUES:
         yield part.type
     yield from (type for type in made_by(part.default if isinstance(part, Field) else part.value) if type.target)
 
 
 def holds(outer: Declaration, inner: Declaration, seen: set[Declaration]) -> bool:
-    """Whether each new object of `outer` comes with one of `inner`."""
+    """Whether each new object of `outer` contains one of `inner`."""
     if inner in outer.lineage():
         return True
     if outer in seen:
@@ -443,13 +444,13 @@ def kind_of(type: Type) -> str:
 
 
 def authored(declaration: Declaration) -> list[Field]:
-    """What a designer sets. Of a union all members."""
+    """The fields that a designer sets. Of a union these are all members."""
     return [field for field in declaration.fields
             if declaration.kind == "union" or "authored" in declaration.options | field.options]
 
 
 def is_fixed(type: Type) -> bool:
-    """The number that the simulation computes with."""
+    """Whether the type is the fixed-point number of the simulation."""
     return type.target is not None and type.target.full_name == "Lockstep.Fixed"
 
 
@@ -460,7 +461,7 @@ def is_of_simulation(area: Area) -> bool:
 
 
 def is_plain(type: Type) -> bool:
-    """What can lie in the memory of a frame. Lists and maps are handles there."""
+    """Whether values of the type can lie in the memory of a frame. Lists and maps are handles there."""
     kind = kind_of(type)
     if kind == "struct":
         return type.target.is_external and bool(type.target.fields)

@@ -10,8 +10,8 @@ from checks import INTEGERS, VALUES, items_in, kind_of, made_by, words_in_code
 from model import (Area, BasePart, Call, Declaration, Field, Getter, Group, Item, Mark, New, Operation, Place,
                    SchemaError, Step, Text, Type)
 
-# Names that C++ or the generated code itself claims, and macros of common headers. They get a '_' behind them in C++
-# and stay as they are in TypeInfo.
+# Names that C++ or the generated code needs for itself, and macros of common headers. In C++ such a name ends in '_';
+# TypeInfo keeps it as it is.
 CLAIMED = set("""
     alignas alignof and and_eq asm auto bitand bitor bool break case catch char char8_t char16_t char32_t class compl
     concept const consteval constexpr constinit const_cast continue co_await co_return co_yield decltype default delete
@@ -33,14 +33,14 @@ PLAIN = {
 }
 HEADERS = {"decimal": "Decimal", "DateTime": "DateTime", "TimeSpan": "TimeSpan", "BigInteger": "BigInteger",
            "object": "Value"}
-# Places that hold anything before they are set.
+# Defaults for types that C++ would leave uninitialized.
 ZEROS = dict.fromkeys(("byte", "sbyte", "ushort", "short", "uint", "int", "ulong", "long", "float", "double", "char"),
                       "0") | {"bool": "false"}
 
 WARNING = "// Made from {file}. Changes belong there.\n"
-# Classes with the first interface travel as objects, those with the second write themselves.
+# Streams find the codec of an ISerializable by its id. An IExternalizable writes itself.
 SERIALIZABLE, EXTERNALIZABLE = "Varnis.IO.ISerializable", "Varnis.IO.IExternalizable"
-# The fields of a class lie at fixed places whatever virtual functions it has.
+# The compiler warns of offsetof in classes with virtual functions. Their fields have fixed places, too.
 ALLOW_OFFSETS = '#pragma GCC diagnostic ignored "-Winvalid-offsetof"\n'
 
 
@@ -63,13 +63,13 @@ def full_name(declaration: Declaration) -> str:
 
 
 def class_name(type: Type) -> str:
-    """Of a class, structure, interface or enumeration, with its type arguments."""
+    """The C++ name of a class, structure, interface or enumeration, with its type arguments."""
     arguments = f"<{', '.join(map(place_type, type.arguments))}>" if type.arguments else ""
     return full_name(type.target) + arguments
 
 
 def content_type(type: Type) -> str:
-    """What the place refers to."""
+    """The C++ type of the object itself, without the Ref that a field has."""
     arguments = ", ".join(map(place_type, type.arguments))
     if type.name == "[]":
         return f"::Varnis::ArrayND<{arguments}, {type.rank}>"
@@ -79,7 +79,7 @@ def content_type(type: Type) -> str:
 
 
 def place_type(type: Type) -> str:
-    """Of a field or an element."""
+    """The C++ type of a field or an element."""
     if type.is_parameter:
         return type.name
     if type.name in PLAIN and type.target is None:
@@ -101,7 +101,7 @@ def header(area: Area) -> str:
 
 
 def types_in(declaration: Declaration) -> Iterable[Type]:
-    """Every type that the declaration names, also inside of others."""
+    """Every type that the declaration names, including the arguments of other types."""
     for type in declaration.bases + [field.type for field in declaration.fields]:
         yield from types_inside(type)
 
@@ -113,7 +113,7 @@ def types_inside(type: Type) -> Iterable[Type]:
 
 
 def needs_whole(declaration: Declaration) -> Iterable[Declaration]:
-    """What must be defined before the class: bases, and what its fields hold by value."""
+    """The declarations that C++ needs before the class: its bases, and the types that its fields hold by value."""
     for base in declaration.bases:
         yield base.target
     for type in types_in(declaration):
@@ -122,9 +122,9 @@ def needs_whole(declaration: Declaration) -> Iterable[Declaration]:
 
 
 def in_order(area: Area) -> list[Declaration]:
-    """The area's own declarations, each behind those that it needs whole."""
+    """The area's own declarations. Each stands behind those that needs_whole() gives for it."""
     ordered: list[Declaration] = []
-    begun: set[Declaration] = set()  # where two need each other, the compiler reports it
+    begun: set[Declaration] = set()  # the compiler reports declarations that need each other
 
     def add(declaration: Declaration) -> None:
         if declaration.area is area and not declaration.is_external and declaration not in begun:
@@ -166,7 +166,7 @@ def plain_default(value: object, type: Type) -> str | None:
         return text_literal(value)
     if value == "nan":
         return f"__builtin_nan{'f' if kind == 'float' else ''}(\"\")"
-    if kind in INTEGERS and value > INTEGERS[kind][1]:  # its bits, in hexadecimal
+    if kind in INTEGERS and value > INTEGERS[kind][1]:  # in hexadecimal, the bits of a negative number
         value += 2 * INTEGERS[kind][0]
     if kind in ("float", "double"):
         return f"{float(value)!r}{'f' if kind == 'float' else ''}"
@@ -208,7 +208,7 @@ class HeaderWriter:
         forward: dict[str, set[str]] = {}
         for declaration in own:
             whole = set(needs_whole(declaration))
-            if declaration.parameters:  # its description stands here, too
+            if declaration.parameters:  # the description of a template stands in the header
                 includes.update(mark.target.header for mark in marks_in(declaration))
             for type in types_in(declaration):
                 if type.name in HEADERS and type.target is None:
@@ -309,7 +309,7 @@ def archive_functions(declaration: Declaration) -> list[tuple[str, list[Item]]]:
     functions = []
     if declaration.kind == "interface":
         return functions
-    # A body that names its fields names the inherited ones too, and those of derived classes.
+    # A class that travels by the names of its fields also writes inherited fields, and those of derived classes.
     if not any("named" in base.options for base in declaration.lineage()[1:]):
         functions.append(("io", declaration.body))
     if declaration.before:
@@ -320,12 +320,13 @@ def archive_functions(declaration: Declaration) -> list[tuple[str, list[Item]]]:
 
 
 def writes_itself(declaration: Declaration) -> bool:
-    """A base that names its fields writes those of derived classes, too."""
+    """Whether the class needs its own WriteExternal and ReadExternal. A base that travels by the names of its fields
+    writes derived classes as well."""
     return declaration.implements(EXTERNALIZABLE) and bool(archive_functions(declaration))
 
 
 def has_codec(declaration: Declaration) -> bool:
-    """Its objects are written by a function that is found by the id."""
+    """Whether objects of the class are written by a function that streams find by the id."""
     return (declaration.kind == "class" and declaration.id != 0 and
             not declaration.is_abstract and not declaration.parameters and
             declaration.implements(SERIALIZABLE) and not declaration.implements(EXTERNALIZABLE))
@@ -336,7 +337,7 @@ def bodies_text(area: Area) -> str:
     includes = {header(area), "framework/core/types/Wire.h"}
     by_hand = []
     for declaration in own:
-        # Archives look into what the fields refer to, and into the bodies that travel inside this one.
+        # Archives need the types to which fields refer, and the bodies that travel inside this one.
         includes.update(target.header if target.is_external else header(target.area)
                         for target in (type.target for type in types_in(declaration)) if target)
         includes.update(f"{target.area.path}.schema.io.h" for target in [*needs_whole(declaration), *embedded(declaration)]
@@ -348,13 +349,13 @@ def bodies_text(area: Area) -> str:
         functions = [body(declaration, name, items) for name, items in archive_functions(declaration)
                      if name != "io" or not declaration.body_header]
         parts.append(in_namespace(namespace(declaration), "\n".join(functions)))
-    # They use the bodies above.
+    # Bodies written by hand use the generated ones above.
     parts += include_lines(by_hand)
     return joined(parts)
 
 
 def embedded(declaration: Declaration) -> Iterable[Declaration]:
-    """Classes whose bodies travel without a head that tells the type."""
+    """The types in fields that travel as a body, without a head that tells the type."""
     for field in declaration.fields:
         if re.search(r"\b(Body|Optional)\b", str(field.operation)):
             yield from (type.target for type in types_inside(field.type) if type.target)
@@ -444,7 +445,7 @@ def source_text(area: Area) -> str:
 
 
 def codec_text(area: Area) -> str:
-    """How the objects of the classes travel over the streams of framework/io."""
+    """The source that connects the classes with the streams of framework/io."""
     own = [one for one in area.declarations if not one.is_external]
     parts = []
     for declaration in filter(writes_itself, own):
@@ -479,7 +480,7 @@ def marks_in(declaration: Declaration) -> Iterable[Mark]:
 
 
 def made_in(declaration: Declaration) -> Iterable[Type]:
-    """The types of the objects that a new one comes with."""
+    """The types of the objects that defaults make for a new object."""
     for default in [*(field.default for field in declaration.fields), *(one.value for one in declaration.settings)]:
         yield from made_by(default)
 
@@ -496,7 +497,7 @@ def marks(found: list[Mark]) -> str:
 
 
 def is_caption(mark: Mark) -> bool:
-    """Nearly all marks are, so they get a function of their own."""
+    """Whether the mark is a Desc with one or two texts. Nearly all marks are, so MakeCaption keeps them short."""
     texts = all(isinstance(argument, Text) for argument in mark.arguments)
     return mark.target.full_name == "Varnis.DescAttribute" and texts and len(mark.arguments) in (1, 2)
 
@@ -514,7 +515,7 @@ def mark_argument(value: object) -> str:
 
 
 def description(declaration: Declaration) -> str:
-    """The function that gives the TypeInfo; the whole TypeEntry for a class with type parameters."""
+    """The function that gives the TypeInfo. For a class with type parameters, the whole TypeEntry."""
     tables, facts = [], []
 
     def table(member: str, kind: str, rows: list[str]) -> None:
@@ -526,7 +527,7 @@ def description(declaration: Declaration) -> str:
 
     kind = {"flags": "Enum"}.get(declaration.kind, declaration.kind.capitalize())
     facts.append(f".Kind = TypeKind::{kind}")
-    # The name of a class with type parameters follows from its definition and its arguments.
+    # For a class with type parameters, TypeInfo works out the name from Definition and Arguments.
     if not declaration.parameters:
         facts.append(f'.FullName = "{declaration.full_name}"')
     if declaration.id:
@@ -630,7 +631,7 @@ def in_namespace(name: str, text: str) -> str:
 
 
 def joined(parts: Iterable[str]) -> str:
-    """One empty line between the parts; neighbours in one namespace share it."""
+    """The parts with one empty line between them. Neighbours in the same namespace share one namespace block."""
     text = "\n".join(part for part in parts if part)
     return re.sub(r"}  // namespace ([\w:]+)\n\nnamespace \1 {\n\n", "", text)
 
@@ -641,7 +642,7 @@ def outputs(area: Area) -> dict[str, str]:
 
 
 def library(area: Area) -> str:
-    """The folder whose lists have its types; empty when there are none."""
+    """The folder of the library that lists the types of this area; empty for tests and the like."""
     parts = area.path.parts
     return "/".join(parts[:2]) if parts[0] not in ("tests", "fuzz", "benchmarks") and len(parts) > 2 else ""
 
@@ -651,7 +652,7 @@ def name_of_lists(folder: str) -> str:
 
 
 def folder_lists(folder: str, areas: list[Area]) -> str:
-    """What the lists of all these files hold, in one."""
+    """A header with lists that join those of all these areas."""
     areas = sorted(areas, key=lambda area: str(area.path))
     name = name_of_lists(folder)
     with_codecs = [area for area in areas if any(map(has_codec, area.declarations))]
@@ -672,7 +673,7 @@ def folder_lists(folder: str, areas: list[Area]) -> str:
 
 
 def check_output(areas: list[Area]) -> list[SchemaError]:
-    """What cannot be written in C++, though the schemas say it correctly."""
+    """Reports mistakes that only matter in C++, for example names that become equal there."""
     errors, names = [], {}
     for declaration in (one for area in areas for one in area.declarations if not one.is_external):
         known = names.setdefault(full_name(declaration), declaration)
@@ -682,7 +683,7 @@ def check_output(areas: list[Area]) -> list[SchemaError]:
         if re.search(rf"\b{simple_name(declaration)}\s*\(\s*\)", declaration.code) and needs_constructor(declaration):
             errors.append(SchemaError(declaration.place, f"the constructor of {declaration.full_name} is written by hand; "
                                                          "it also has to make the new objects and other late defaults"))
-    # The linker would take one of the two functions for both.
+    # An area and a folder would both have a function with this name, and the linker would use one for both.
     folders = {name_of_lists(folder): folder for folder in map(library, areas) if folder}
     errors += [SchemaError(Place(area.file, 1), f"the lists of {folders[area.name]} have the same name")
                for area in areas if area.name in folders]
@@ -690,7 +691,7 @@ def check_output(areas: list[Area]) -> list[SchemaError]:
 
 
 def include_loops(areas: list[Area]) -> list[SchemaError]:
-    """Headers that need each other whole."""
+    """Reports headers that would have to include each other."""
     needs = {area.file: {} for area in areas}
     for area in areas:
         for declaration in area.declarations:

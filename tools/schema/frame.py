@@ -1,5 +1,5 @@
-"""Writes the C++ of an area of the simulation: what lies in the memory of a frame, how designers write it, the events
-for the view, and assets. simulation/model/records/ holds what is the same for all of them."""
+"""Writes the C++ of an area of the simulation: records in the memory of a frame, the prototypes in which designers
+write them, events for the view, and assets. simulation/model/records/ has the code that all of them share."""
 
 from __future__ import annotations
 
@@ -14,14 +14,14 @@ from model import Area, Declaration, Field, Type
 
 SIZES = dict.fromkeys(("byte", "sbyte"), 1) | dict.fromkeys(("short", "ushort"), 2) | dict.fromkeys(
     ("int", "uint", "bool", "list", "map"), 4) | dict.fromkeys(("long", "ulong"), 8)
-# What designers write in another form than the frame holds it.
+# Types that designers write in another form than a frame holds.
 AUTHORED = {"Lockstep.EntityRef": "::Simulation::MapEntityId", "Lockstep.FixedQuaternion": "::Lockstep::FixedVector3"}
 
 
 # ---- How records lie in memory
 
 def layout(type: Type) -> tuple[int, int]:
-    """Size and alignment of a value."""
+    """Size and alignment of a value, in bytes."""
     if kind_of(type) == "enum":
         return (SIZES[type.target.width],) * 2
     return record_layout(type.target) if type.target else (SIZES[type.name],) * 2
@@ -35,7 +35,7 @@ def record_layout(declaration: Declaration) -> tuple[int, int]:
 
 
 def gaps(declaration: Declaration) -> list[int]:
-    """The bytes that the compiler would leave out before each field, and behind the last one."""
+    """The unused bytes that the compiler would put before each field, and behind the last one."""
     found, end, largest = [], 0, 1
     for size, alignment in (layout(field.type) for field in declaration.fields):
         found.append(-end % alignment)
@@ -48,7 +48,7 @@ def gaps(declaration: Declaration) -> list[int]:
 # ---- Types in C++
 
 def frame_type(type: Type) -> str:
-    """Of a field in a frame."""
+    """The C++ type of a field in a frame."""
     if type.name == "bool":
         return "::Lockstep::Bool32"
     if type.name in ("list", "map"):
@@ -63,7 +63,7 @@ def target_type(type: Type) -> str:
 
 
 def authored_type(type: Type) -> str:
-    """Of a field that a designer sets."""
+    """The C++ type of a field in a prototype."""
     if type.name == "map":
         return f"std::vector<::Simulation::DictionaryEntry_Prototype<{', '.join(map(authored_type, type.arguments))}>>"
     if type.name == "list":
@@ -76,7 +76,7 @@ def authored_type(type: Type) -> str:
 
 
 def asset_type(type: Type) -> str:
-    """Of a field in an asset, or in a structure that assets hold."""
+    """The C++ type of a field in an asset, or in a structure that assets hold."""
     if type.name in ("list", "[]"):
         return f"std::vector<{asset_type(type.arguments[0])}>"
     if type.name == "string":
@@ -100,8 +100,8 @@ def place(field: Field, written: str) -> str:
 # ---- Declarations
 
 def readable(text: str, declaration: Declaration | None = None) -> str:
-    """Without the namespaces that the text stands in, as far as no field of the declaration hides a type, and without
-    long lines."""
+    """The text without the names of the namespaces in which it stands, and without long lines. A type keeps its
+    namespace where a field of the declaration has the same name."""
     hidden = {spelled(field.name) for field in declaration.fields} if declaration else set()
     text = re.sub(r"(?<!\w)::Simulation::(\w+)", lambda name: name[0] if name[1] in hidden else name[1], text)
     text = re.sub(r"(?<!\w)::(?=Lockstep::)", "", text)
@@ -153,7 +153,7 @@ def record_functions(declaration: Declaration) -> str:
 
 
 def has_handles(declaration: Declaration) -> bool:
-    """Whether there are lists or dictionaries in it."""
+    """Whether the record has lists or maps, also inside of other records."""
     return any(field.type.name in ("list", "map") or (kind_of(field.type) in RECORDS and has_handles(field.type.target))
                for field in declaration.fields)
 
@@ -169,7 +169,7 @@ def event(declaration: Declaration) -> str:
 
 
 def seed(declaration: Declaration) -> int:
-    """With which hashes begin."""
+    """The number with which hashes of the event or asset begin."""
     return next((mark.arguments[0] for mark in declaration.marks), 0)
 
 
@@ -186,7 +186,7 @@ def data(declaration: Declaration) -> str:
 
 
 def prototype(declaration: Declaration) -> str:
-    """How designers write a record."""
+    """The class in which designers write a record."""
     name = simple_name(declaration)
     is_union, is_component = declaration.kind == "union", declaration.kind == "component"
     base = "ComponentPrototype" if is_component else "UnionPrototype" if is_union else "StructPrototype"
@@ -207,7 +207,7 @@ def prototype(declaration: Declaration) -> str:
 # ---- Walks and functions
 
 def fields_of(name: str, fields: list[Field]) -> str:
-    """The fields by their names, for all that walk through them."""
+    """A FieldsOf that visits all fields with their names."""
     visits = "".join(f'        visit("{field.name}", self.{spelled(field.name)});\n' for field in fields)
     return walk(name, visits)
 
@@ -219,7 +219,7 @@ def walk(name: str, visits: str) -> str:
 
 
 def selected_field(declaration: Declaration) -> str:
-    """A union shows the member that is selected."""
+    """A FieldsOf that only visits the selected member of a union."""
     cases = "".join(f'            case {number}: return visit("{field.name}", self.template As<{frame_type(field.type)}>());\n'
                     for number, field in enumerate(declaration.fields, 1))
     return walk(full_name(declaration), f"        switch (self.Field()) {{\n{cases}        }}\n")
@@ -242,7 +242,7 @@ def functions(declaration: Declaration) -> str:
 
 def prototype_functions(declaration: Declaration) -> str:
     name = simple_name(declaration)
-    # The order of the names decides where in the frame the lists lie.
+    # Materialize makes the lists in this order, which decides where in the frame they lie.
     fields = sorted(field.name for field in authored(declaration))
     if declaration.kind == "union":
         lines = "".join(f'    if (_field_used_ == "{field.name.upper()}") '
@@ -250,7 +250,7 @@ def prototype_functions(declaration: Declaration) -> str:
                         for field in declaration.fields)
         lines = f"    if (_field_used_.empty()) return;\n{lines}    context.Error(\"no member is called \" + _field_used_);\n"
     else:
-        # A parameter hides the field of the same name.
+        # Without `this->`, a parameter would hide the field with the same name.
         lines = "".join(f"    materialize({'this->' * (field in ('frame', 'result', 'context'))}{spelled(field)}, "
                         f"result.{spelled(field)});\n" for field in fields)
     used = "    const ::Simulation::Materializer materialize(frame, context);\n" if lines else ""
@@ -300,7 +300,7 @@ def header_text(area: Area) -> str:
 
 
 def bodies_text(area: Area) -> str:
-    """What those need who walk through the fields, and the prototypes."""
+    """The header with the prototypes, and with a FieldsOf for each type."""
     own = in_order(area)
     visited = [one for one in area.declarations if one.is_external and one.fields and not one.parameters] + [
         one for one in own if not one.is_enum]
@@ -341,7 +341,7 @@ def codec_text(area: Area, areas: list[Area]) -> str:
     records = [one for one in in_order(area) if one.kind in RECORDS]
     parts = [WARNING.format(file=area.file)]
     if records:
-        # The visitor of components stands among the tables.
+        # The visitor of component prototypes is declared in the header of the tables.
         tables = [header(one) for one in areas if one.has_tables]
         stand = ["simulation/model/prototypes/Stand.h"] if any(map(turning.turns, records)) else []
         parts += include_lines([f"{area.path}.schema.io.h", "simulation/model/prototypes/Materializer.h", *stand, *tables])
@@ -352,7 +352,7 @@ def codec_text(area: Area, areas: list[Area]) -> str:
 # ---- Tables over all areas
 
 class Tables:
-    """What has a line for each component or event of the simulation."""
+    """Writes the files that have a line for each component or event of the simulation."""
 
     def __init__(self, area: Area, areas: list[Area]):
         self.area = area
@@ -370,7 +370,7 @@ class Tables:
         return {name: joined([WARNING.format(file=self.area.file), *parts]) for name, parts in files.items()}
 
     def contents(self) -> str:
-        """All records and enumerations, as far as they matter to a frame."""
+        """A text that changes whenever the layout or the meaning of frames does. RecordsVersion is its digest."""
         lines = [f"{one.kind} {one.full_name} {one.id} {one.width} {[(member.name, member.value) for member in one.members]} "
                  f"{[(field.name, str(field.type)) for field in one.fields]}"
                  for one in self.declarations if one.kind in RECORDS or one.is_enum or one.is_external]

@@ -40,7 +40,7 @@ def write_changed(output: Path, files: dict[str, str]) -> None:
 
 
 def lists(areas) -> dict[str, str]:
-    """For each library a header that joins what the schemas of its folder list."""
+    """For each library a header with lists that join those of its schemas."""
     folders: dict[str, list] = {}
     for area in areas:
         if folder := cpp.library(area):

@@ -1,4 +1,4 @@
-"""What a schema says, as the reader finds it and the checks complete it."""
+"""The content of a schema. reader.py makes these objects, and checks.py fills in the rest."""
 
 from __future__ import annotations
 
@@ -30,7 +30,7 @@ class Type:
     place: Place
     name: str  # "list", "map" and "[]" are containers
     arguments: list[Type] = field(default_factory=list)
-    rank: int = 0  # of an array
+    rank: int = 0  # dimensions of an array
     # What the name stands for: a declaration, or None for built-in types, containers and type parameters.
     target: Declaration | None = None
     is_parameter: bool = False
@@ -53,7 +53,7 @@ class Operation:
 
 
 class Text(str):
-    """A text between quotes, to tell it from a name."""
+    """A text between quotes. Names are plain str."""
 
 
 class Hex(int):
@@ -62,7 +62,7 @@ class Hex(int):
 
 @dataclass
 class Call:
-    """The default "Function()": what that function of the new object gives."""
+    """The default "Function()": the result of that function of the new object."""
 
     function: str
 
@@ -77,7 +77,7 @@ class New:
 
 @dataclass
 class Mark:
-    """[Desc("caption", "category")]"""
+    """A mark such as Desc("caption", "category")."""
 
     place: Place
     name: str
@@ -87,7 +87,7 @@ class Mark:
 
 @dataclass
 class Setting:
-    """The default of a field that is declared elsewhere."""
+    """A default for a field of a base class, or of an object that a default makes."""
 
     place: Place
     name: str
@@ -101,14 +101,14 @@ class Field:
     name: str
     type: Type
     operation: Operation | None
-    default: object  # None when the type's own default serves
+    default: object  # None for the default of the type
     options: set[str]
     marks: list[Mark]
 
 
 @dataclass
 class Getter:
-    """A function of the class that others may read like a field."""
+    """A function of the class that TypeInfo shows as a property."""
 
     place: Place
     name: str

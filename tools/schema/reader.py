@@ -19,7 +19,7 @@ TOKEN = re.compile(r"""
   | (?P<sign>    [:={}()<>\[\],] )
 """, re.VERBOSE | re.ASCII)
 ARRAY = re.compile(r"\[(,*)\]")
-# What C++ hides from a search for braces.
+# Texts and comments of C++. Braces in them do not count.
 HIDDEN = re.compile(r'"(?:[^"\\\n]|\\.)*"|\'(?:[^\'\\\n]|\\.)*\'|//[^\n]*|/\*.*?\*/', re.DOTALL)
 ESCAPES = {"n": "\n", "r": "\r", "t": "\t", '"': '"', "\\": "\\"}
 
@@ -27,7 +27,7 @@ KINDS = ("class", "struct", "record", "component", "union", "event", "asset", "i
 
 
 class Reader:
-    """Goes through the text token by token. `kind` and `token` are the next one; "" at the end."""
+    """Goes through the text token by token. `kind` and `token` describe the next token; both are "" at the end."""
 
     def __init__(self, file: str, path: PurePosixPath, source: str):
         self.area = Area(file, path)
@@ -48,7 +48,7 @@ class Reader:
         return SchemaError(self.place, f"{expected} expected, not {found}")
 
     def next(self) -> str:
-        """Goes on and gives the token that was the next one so far."""
+        """Returns the next token, and goes on to the one behind it."""
         passed = getattr(self, "token", "")
         while True:
             self.start, self.line_of_token = self.position, self.line
@@ -260,7 +260,7 @@ class Reader:
         return [item for item in self.list_in("{", "}", line) if item is not None]
 
     def line_of_class(self, owner: Declaration) -> Item | None:
-        """What stands on a line of its own in a class. Any of the words can be the name of a field as well."""
+        """Reads a line of a class. Words such as `get` and `code` can also be names of fields."""
         word, following = self.token, self.source[self.position:self.position + 40].lstrip(" \t")
         if following.startswith(":"):
             return self.field(owner)

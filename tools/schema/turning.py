@@ -1,4 +1,4 @@
-"""How what designers place turns with the piece of a course in which it stands. docs/schema.md tells the marks."""
+"""How entities of a course turn together with the piece in which they stand. docs/schema.md explains the marks."""
 
 from __future__ import annotations
 
@@ -10,7 +10,7 @@ VECTORS = ("Lockstep.FixedVector2", "Lockstep.FixedVector3", "Lockstep.FixedQuat
 
 
 def check(areas: list[Area]) -> list[SchemaError]:
-    """Wrong marks, and vectors without one among all that an entity of a course can have."""
+    """Reports wrong marks, and vectors without a mark in any component that designers set."""
     declarations = [one for area in areas for one in area.declarations if one.kind in RECORDS]
     errors = [error for one in declarations for field in one.fields for error in wrong_marks(field, one)]
     seen: set[Declaration] = set()
@@ -57,12 +57,12 @@ def wrong_marks(field: Field, owner: Declaration) -> list[SchemaError]:
 # ---- What the marks say
 
 def marks_of(field: Field) -> dict[str, list]:
-    """Their arguments by their names."""
+    """The arguments of the field's marks, by the names of the marks."""
     return {mark.name: mark.arguments for mark in field.marks}
 
 
 def is_own(field: Field) -> bool:
-    """Always, not only under a condition."""
+    """Whether the field never turns. A mark Own with a condition is not enough."""
     return marks_of(field).get("Own") == []
 
 
@@ -71,7 +71,7 @@ def element(type: Type) -> Type:
 
 
 def has_vectors(type: Type) -> bool:
-    """MoveWith goes through lists of records, but not into maps, so the records in those count as well."""
+    """Whether the type has vectors that need a mark. MoveWith does not go into maps, so any record in a map counts."""
     if type.name in ("list", "map"):
         return any(kind_of(one) in RECORDS or has_vectors(one) for one in type.arguments)
     return type.target is not None and (type.target.full_name in VECTORS or
@@ -79,7 +79,7 @@ def has_vectors(type: Type) -> bool:
 
 
 def turns(record: Declaration, seen: tuple[Declaration, ...] = ()) -> bool:
-    """Whether a piece of a course changes anything in it."""
+    """Whether the record has a field that turns with a piece of a course."""
     return record not in seen and any(field_turns(field, (*seen, record)) for field in authored(record))
 
 
@@ -92,7 +92,7 @@ def field_turns(field: Field, seen: tuple[Declaration, ...] = ()) -> bool:
 # ---- C++
 
 def function(declaration: Declaration) -> str:
-    """The body of MoveWith, which gets the `stand` of the piece."""
+    """The body of the C++ function MoveWith. Its parameter `stand` tells how the piece is moved and turned."""
     return "".join(f"    {statement(field)}\n" for field in authored(declaration) if field_turns(field))
 
 

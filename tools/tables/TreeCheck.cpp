@@ -15,6 +15,7 @@
 #include "framework/data/tables/SheetReader.h"
 #include "framework/io/Resource.h"
 #include "tables/sheets/GameDataManager.h"
+#include "tables/sheets/KnownNumbers.h"
 #include "tables/sheets/ReadSheet.h"
 #include "tables/sheets/References.h"
 #include "tables/sheets/WindowTags.schema.h"
@@ -255,9 +256,10 @@ private:
 
     // Players are told these chances, so those of drops that give one of several items must add up to 100 %.
     void AddUpChances() {
-        constexpr int oneOfThem = 2, all = 10'000;
+        constexpr int all = 10'000;
         for (const auto& [id, drop] : sheets_.DropTemplates) {
-            if (drop->DropType != oneOfThem || drop->DropList == nullptr || drop->DropList->power == nullptr)
+            if (drop->DropType != Kavra::Data::kDropsOneItem || drop->DropList == nullptr ||
+                drop->DropList->power == nullptr)
                 continue;
             const auto& chances = *drop->DropList->power;
             const std::int64_t sum = std::accumulate(chances.begin(), chances.end(), std::int64_t{0});

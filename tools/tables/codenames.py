@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
-"""Lists the texts and pictures that the code of the game names, as in Lang("hat"), so that the check finds those that
-are not there, and the texts that it does not name, so that the check finds those that no table names either.
+"""Lists the texts and pictures that the code of the game names, as in Lang("hat"), and all texts that it does not name.
+With these lists, `tables check` finds texts and pictures that are missing, and texts that nothing uses.
 
     codenames.py ROOT OUTPUT
 """
@@ -11,14 +11,14 @@ from pathlib import Path
 
 FOLDERS = ("app", "client", "tables")
 READERS = FOLDERS + ("gate", "tools")
-LANGUAGE = "data/templates/templates_lua/lang/en/lang.properties"  # The others have the same keys.
+LANGUAGE = "data/templates/templates_lua/lang/en/lang.properties"  # the other languages have the same keys
 COMMENT = re.compile(r"^\s*//.*$", re.MULTILINE)
 LITERAL = re.compile(r'"((?:[^"\\]|\\.)*)"')
-# All of them look for the text of what they get. What a function in their brackets does is its own business.
+# These functions look for the text of each key that they get. The body of a lambda among the arguments does not count.
 TEXTS = re.compile(r'\b(?:Lang|Fire|ShowTipDialog)\(((?:"(?:[^"\\]|\\.)*"|[^"{;])*)')
-# "ban_" + std::to_string(number)
+# The beginning of a key, as in "ban_" + std::to_string(number).
 BEGINNING = re.compile(r'"(\w+_)"\s*\+')
-# Each with its package, which "tab_icon_…" has not: all tabs are in the same.
+# Pictures with their packages. Those named "tab_icon_…" are all in CommonPackage.
 PICTURES = (
     re.compile(r'\bGetItemUrl\(\s*UITag::(?P<tag>\w+),\s*"(?P<name>[^"]+)"\s*\)'),
     re.compile(r'"ui://(?P<package>\w+)/(?P<name>[^"{]+)"(?!\s*\+)'),
@@ -27,7 +27,7 @@ PICTURES = (
 
 
 def arguments(text: str) -> str:
-    """Up to the bracket that closes the call."""
+    """The text up to the bracket that closes the call."""
     depth = 0
     for match in re.finditer(r'"(?:[^"\\]|\\.)*"|[()]', text):
         depth += {"(": 1, ")": -1}.get(match[0], 0)
@@ -41,7 +41,7 @@ def texts_in(code: str) -> list[str]:
 
 
 def pictures_in(code: str) -> list[str]:
-    """As "CommonPackage/hat"."""
+    """The pictures in the form "CommonPackage/hat"."""
     found = []
     for match in (match for pattern in PICTURES for match in pattern.finditer(code)):
         groups = match.groupdict()
@@ -50,7 +50,7 @@ def pictures_in(code: str) -> list[str]:
 
 
 def unnamed(keys: list[str], code: str) -> list[str]:
-    """Those that no literal is, nor begins."""
+    """The keys that no text literal in the code names, neither as a whole nor by their beginning."""
     literals, beginnings = set(LITERAL.findall(code)), tuple(BEGINNING.findall(code))
     return [key for key in keys if key not in literals and not key.startswith(beginnings)]
 

@@ -15,6 +15,7 @@
 #include "protocol/messages/team/GameTeamProto.h"
 #include "simulation/rules/match/RoundSetup.h"
 #include "tables/sheets/GameDataManager.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -123,8 +124,8 @@ Varnis::Task<PlayerSkill> StartData::GetSkillParam() {
         const std::int32_t id = co_await skills->GetTaskOnActiveSkill();
         const auto row = id > 0 ? GameDataManager::Instance().GetSkillById(id) : nullptr;
         if (row) {
-            constexpr std::int32_t cooldowns = 4;
-            const float change = co_await skills->GetNotActiveSkillAdditionalSumByType(cooldowns);
+            const float change =
+                co_await skills->GetNotActiveSkillAdditionalSumByType(Kavra::Data::SkillTypes::kShorterWait);
             skill = Rounds::MakeSkill(*row, change);
         }
     } catch (const std::exception& exception) {

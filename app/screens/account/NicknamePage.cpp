@@ -59,27 +59,28 @@ Task<> NicknamePage::Confirm() {
     // A lost connection has a dialog of its own. The player can tap again afterwards.
     if (client != GameGlobal::Client() || !client->GameSession().IsConnected()) co_return;
     if (!isFine) co_return FloatingTipsManager::Instance().FireBanText();
-    isMade_ = co_await Here(Make(name, role_));
-    const auto character = client->CharacterModule;
-    if (!isMade_)
-        co_return FloatingTipsManager::Instance().Fire(
-            character->last_ClientCreateRoleResponse->s2c_msg.Str());
+    const std::optional<std::string> refusal = co_await Here(Make(name, role_));
+    isMade_ = !refusal;
+    if (refusal) co_return FloatingTipsManager::Instance().Fire(*refusal);
     AudioMixerManager::Instance().PlayActiveEffectAudio("Effect_Stamp");
-    View()->Transition("盖章")->Play([this, roleId = *character->CharacterList->Keys().begin()] {
-        Wnd().Close();
-        Begin(EnterGame(roleId, true));
-    });
+    View()->Transition("盖章")->Play(
+        [this, roleId = *client->CharacterModule->CharacterList->Keys().begin()] {
+            Wnd().Close();
+            Begin(EnterGame(roleId, true));
+        });
 }
 
-Task<bool> NicknamePage::Make(std::string name, NewRole role) {
+Task<std::optional<std::string>> NicknamePage::Make(std::string name, NewRole role) {
     const auto character = GameGlobal::CharacterModule();
     const auto info = Varnis::MakeRef<Kavra::Data::Info::QuenRoleInfo>();
     info->sex = role.Gender;
     info->location = role.Home;
     info->Avatar = role.Look;
-    if (co_await character->C2S_CreateCharacterRequest(name, info)) co_return true;
+    const auto reply = co_await character->C2S_CreateCharacterRequest(name, info);
     // The answer to an earlier request may have been lost, so the role may exist already.
-    co_return co_await character->C2S_GetCharacterRequest() && character->CharacterList->Count() > 0;
+    const bool isThere = reply.IsSuccess() || (co_await character->C2S_GetCharacterRequest() &&
+                                               character->CharacterList->Count() > 0);
+    co_return isThere ? std::nullopt : std::optional(reply->s2c_msg.Str());
 }
 
 }  // namespace Quen

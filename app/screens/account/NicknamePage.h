@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
 #include "app/screens/account/NewRole.h"
 #include "app/ui/IPage.h"
 #include "framework/uikit/text/TextInput.h"
@@ -23,7 +26,8 @@ private:
     // As long as there is no name, the page shows the die that invents one.
     void ShowNextStep() { SetPage("name", HasName() ? "some" : "none"); }
     Varnis::Task<> Confirm();
-    static Varnis::Task<bool> Make(std::string name, NewRole role);
+    // Creates the role. Returns the server's reason if it refuses, otherwise nothing.
+    static Varnis::Task<std::optional<std::string>> Make(std::string name, NewRole role);
 
     NewRole& role_;
     Kui::Ref<Kui::TextInput> name_;

@@ -26,10 +26,12 @@ constexpr std::size_t kMostPhrases = 10;
 
 // The text for an error code of the server. Null for other answers.
 const char* ReasonOf(const Varnis::Text& result) {
-    constexpr std::pair<std::string_view, const char*> kReasons[] = {{"1001", "该兑换码已被兑换"},
-                                                                     {"1002", "兑换码错误"},
-                                                                     {"1004", "已兑换过同类型兑换码"},
-                                                                     {"1005", "兑换码数量已兑换完毕"}};
+    using Kavra::Data::Info::CLCDKeyRsp;
+    constexpr std::pair<std::string_view, const char*> kReasons[] = {
+        {CLCDKeyRsp::ALREADY_REDEEMED, "该兑换码已被兑换"},
+        {CLCDKeyRsp::WRONG, "兑换码错误"},
+        {CLCDKeyRsp::HAD_ONE_OF_THIS_KIND, "已兑换过同类型兑换码"},
+        {CLCDKeyRsp::ALL_GONE, "兑换码数量已兑换完毕"}};
     const auto* const found =
         std::ranges::find(kReasons, result.View(), [](const auto& reason) { return reason.first; });
     return found != std::end(kReasons) ? found->second : nullptr;
@@ -129,7 +131,7 @@ private:
             co_return;
         }
         const Varnis::Text result = co_await Here(GameGlobal::Client()->PlayerModule->CDKeyReq(key->Text()));
-        if (result == "0") {
+        if (result == Kavra::Data::Info::CLCDKeyRsp::REDEEMED) {
             key->SetText("");
             SetPage("showCdkey", 0);
         } else if (const char* const reason = ReasonOf(result)) {

@@ -57,16 +57,18 @@ Task<> ApplicantsPage::Answer(bool isIn, std::vector<Applicant> applicants) {
     std::erase_if(others, [&](const Applicant& one) { return std::ranges::count(ids, one->uuid) > 0; });
     Fill(std::move(others));
     ++answers_;
+    bool isDone = false;
     try {
-        co_await Here(GameGlobal::Client()->ClubModule->RequestServerLookRequestOperateList(
-            isIn, Varnis::ArrayOf(ids)));
+        const auto reply =
+            co_await Here(GameGlobal::Client()->ClubModule->RequestServerLookRequestOperateList(
+                isIn, Varnis::ArrayOf(ids)));
+        isDone = reply.IsSuccess();
     } catch (const Varnis::Exception&) {
         // The answer may have arrived or not, so the list is asked for again.
         Begin(Refresh());
         throw;
     }
-    if (!GameGlobal::Client()->ClubModule->last_ClientOperateApplyResponse->IsSuccess())
-        co_await Here(Refresh());
+    if (!isDone) co_await Here(Refresh());
 }
 
 }  // namespace Quen

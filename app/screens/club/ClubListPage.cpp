@@ -102,10 +102,9 @@ Task<> ClubListPage::Search() {
 
 Task<> ClubListPage::Apply() {
     if (!clubs_.Chosen()) co_return;
-    const auto module = GameGlobal::Client()->ClubModule;
-    co_await Here(module->RequestServerJoinClub((*clubs_.Chosen())->uuid));
-    if (module->last_ClientApplyClubResponse->IsSuccess())
-        FloatingTipsManager::Instance().Fire("club_join_sent");
+    const auto reply =
+        co_await Here(GameGlobal::Client()->ClubModule->RequestServerJoinClub((*clubs_.Chosen())->uuid));
+    if (reply.IsSuccess()) FloatingTipsManager::Instance().Fire("club_join_sent");
 }
 
 }  // namespace Quen

@@ -44,7 +44,6 @@ void MembersPage::ShowScores() {
 }
 
 void MembersPage::ShowMember(const Member& member, Kui::Component& row) {
-    constexpr std::int32_t kOnline = 1;
     const auto& module = *GameGlobal::Client()->ClubModule;
     const auto record = module.GetClubMemberInfo(member->uuid);
     PlayerNames::Show(*row.Child<Kui::TextField>("title"), member->name, member->nameColorId);
@@ -53,7 +52,8 @@ void MembersPage::ShowMember(const Member& member, Kui::Component& row) {
     row.Child("level")->SetText(std::to_string(member->level));
     row.Child("weekly_point")->SetText(record ? std::to_string(record->WeekScore) : "");
     row.Child("total_point")->SetText(record ? std::to_string(record->TotalScore) : "");
-    row.Controller("state")->Select(member->onlineState == kOnline ? "there" : "away");
+    const bool isThere = member->onlineState == Gate::Data::RoleState::STATE_ONLINE;
+    row.Controller("state")->Select(isThere ? "there" : "away");
     row.Controller("posts")->Select(module.ClubData && module.ClubData->CaptainID == member->uuid);
     row.Controller("isSelf")->Select(Utilities::IsSelf(member->uuid));
 }

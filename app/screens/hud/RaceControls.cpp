@@ -8,6 +8,7 @@
 #include "app/ui/Utilities.h"
 #include "client/modules/SkillModule.h"
 #include "framework/uikit/nodes/Root.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -164,7 +165,9 @@ Varnis::Task<> RaceControls::RefreshSkill() {
     skillButton_->SetVisible(static_cast<bool>(takeOnSkill_));
     if (!takeOnSkill_) co_return;
     skillIconLoader_->SetIcon(Utilities::GetItemUrl(UITag::Common2, takeOnSkill_->Icon));
-    skillCdTime_ = co_await skills->GetNotActiveSkillAdditionalSumByType(4) + takeOnSkill_->CD;
+    const float change =
+        co_await skills->GetNotActiveSkillAdditionalSumByType(Kavra::Data::SkillTypes::kShorterWait);
+    skillCdTime_ = change + takeOnSkill_->CD;
 }
 
 // ---- The camera

@@ -26,8 +26,6 @@ using Varnis::Task;
 
 namespace {
 
-constexpr int kFewest = 2, kMost = 8;
-
 // A team before its training on the ice: who is there, and who is ready. Any member can start. Closing the
 // window leaves the team, also when the match begins, so that nobody is drawn into the team's next match
 // without seeing it.
@@ -58,10 +56,9 @@ protected:
 
         const auto wish = std::exchange(args, nullptr).Cast<OrganizeRoomArgs>();
         const Varnis::Text id = wish ? wish->TeamId : Varnis::Text();
-        const Team_Code code =
-            co_await Here(Teams().C2S_JoinTeam(id, Kavra::Data::Info::TeamType::Curling, kMost));
-        const bool isIn = code == Team_Code::Join_Success || code == Team_Code::In_Team;
-        const auto team = isIn ? Teams().last_ClientJoinTeamResponse->team : nullptr;
+        const auto reply =
+            co_await Here(Teams().C2S_JoinTeam(id, Kavra::Data::Info::TeamType::Curling, Team::MOST_PLACES));
+        const auto team = reply.Data(&Kavra::Data::Info::ClientJoinTeamResponse::team);
         if (!team) co_return Refuse("加入房间失败");
         if (!id.IsNullOrEmpty() && team->id != id) co_return Refuse("已经在队伍中，请先退出队伍");
         ShowTeam(team);
@@ -112,7 +109,7 @@ private:
         const auto all = team->Members->members->Values();
         std::vector<Ref<Member>> places(all.begin(), all.end());
         std::ranges::stable_sort(places, {}, [](const Ref<Member>& member) { return member->index; });
-        places.resize(kMost);
+        places.resize(Team::MOST_PLACES);
         members_.Fill(std::move(places));
     }
 
@@ -129,7 +126,7 @@ private:
     Task<> Start() {
         const auto& members = members_.Data();
         const auto isThere = [](const Ref<Member>& member) { return member != nullptr; };
-        if (std::ranges::count_if(members, isThere) < kFewest)
+        if (std::ranges::count_if(members, isThere) < Team::FEWEST_PLACES)
             co_return FloatingTipsManager::Instance().Fire("队伍人数小于2人，无法开始比赛");
         if (std::ranges::any_of(members, [](const auto& member) { return member && !member->isPrepare; }))
             co_return FloatingTipsManager::Instance().Fire("队伍成员未全部准备，无法开始比赛");

@@ -5,6 +5,7 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonItem.h"
 #include "client/modules/SimulationTrainModule.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -14,8 +15,6 @@ using Varnis::Ref;
 using Varnis::Task;
 
 namespace {
-
-constexpr std::int32_t kCurling = 2;
 
 // The trainings, and how often each is possible today. All of them begin as a match of curling.
 class SimulationTrainingWnd final : public UIBaseWnd {
@@ -62,7 +61,7 @@ private:
     void ShowTraining(const Training& training, Kui::Component& row) {
         using Kavra::Data::Rows::SimTrainOpenType;
         row.Controller("isOpen")->Select(training.Today->isOpen);
-        row.Controller("isBinghu")->Select(training.Row->Id == kCurling);
+        row.Controller("isBinghu")->Select(training.Row->Id == Kavra::Data::Teams::kCurling);
         row.Controller("islimitedType")
             ->Select(training.Row->OpenType == static_cast<std::int32_t>(SimTrainOpenType::limited));
         for (const char* const name : {"binghuName", "otherName"})

@@ -6,27 +6,26 @@
 #include "app/ui/Utilities.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
 using Kavra::Data::Info::GameMode;
 using Kavra::Data::Info::PlayerNumMode;
+namespace Teams = Kavra::Data::Teams;
 
 namespace {
-
-// Rows of the design table "Team".
-constexpr std::int32_t kRacing = 1, kCurling = 2, kClubRacing = 3, kClubCurling = 4;
 
 std::int32_t TeamFor(GameMode mode) {
     switch (mode) {
         case GameMode::CURLING:
-            return kCurling;
+            return Teams::kCurling;
         case GameMode::CLUB:
-            return kClubRacing;
+            return Teams::kClubRace;
         case GameMode::CLUBCURLING:
-            return kClubCurling;
+            return Teams::kClubCurling;
         default:
-            return kRacing;
+            return Teams::kRace;
     }
 }
 

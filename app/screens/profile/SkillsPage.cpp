@@ -5,17 +5,17 @@
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/SkillModule.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
+using namespace Kavra::Data::SkillStates;
 using Kavra::Data::GameDataManager;
+using Kavra::Data::Info::CLUnLockSkillRsp;
+using Kavra::Data::SkillTypes::kActive;
 using Varnis::Task;
 
 namespace {
-
-constexpr std::int32_t kLocked = 0, kWorks = 1;
-// The Skill::Type of skills for races.
-constexpr std::int32_t kForRaces = 5;
 
 bool IsSuccess(std::int32_t code) {
     return code >= 200 && code < 300;
@@ -62,7 +62,7 @@ void SkillsPage::ShowCell(const Skill& skill, Kui::Component& cell) {
     cell.Controller("showLock")->Select(isLocked);
     cell.Controller("showRedPoint")->Select(canLearn);
     cell.Controller("isChosen")->Select(skill == chosen_);
-    cell.Controller("isOn")->Select(!isLocked && skill->Type == kForRaces && state->second == kWorks);
+    cell.Controller("isOn")->Select(!isLocked && skill->Type == kActive && state->second == kWorks);
     if (isLocked)
         cell.Controller("showColor")->Select("off");
     else
@@ -79,11 +79,11 @@ void SkillsPage::ShowDetails() const {
     if (!chosen_) return;
     const auto state = states_.find(chosen_->Id);
     SetPage("showColor", chosen_->Type - 1);
-    SetPage("showButton", state == states_.end()                                  ? "unknown"
-                          : state->second == kLocked && !IsReached(*chosen_)      ? "level"
-                          : state->second == kLocked                              ? "unlock"
-                          : chosen_->Type == kForRaces && state->second != kWorks ? "takeOn"
-                                                                                  : "works");
+    SetPage("showButton", state == states_.end()                                ? "unknown"
+                          : state->second == kLocked && !IsReached(*chosen_)    ? "level"
+                          : state->second == kLocked                            ? "unlock"
+                          : chosen_->Type == kActive && state->second != kWorks ? "takeOn"
+                                                                                : "works");
     Part("showSkillIconLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common2, chosen_->Icon));
     Part("showSkillNameTxt")->SetText(Lang(chosen_->Name));
     Part("showSkillDescTxt")->SetText(Lang(chosen_->Desc));
@@ -93,7 +93,6 @@ void SkillsPage::ShowDetails() const {
 }
 
 Task<> SkillsPage::Learn() {
-    constexpr std::int32_t kNothingToPayWith = 1001, kLevelTooLow = 1005;
     const Skill skill = chosen_;
     const auto lacks = [&] {
         return GameGlobal::BagModule()->GetItemAmountByTemplateID(skill->UnLockSpendItemId) <
@@ -107,8 +106,9 @@ Task<> SkillsPage::Learn() {
     const std::string price = Utilities::GetItemCountStr(skill->UnLockSpendItemId, skill->UnLockSpend);
     if (!co_await Ask(Lang("是否花费{0} 解锁？", price))) co_return;
     const std::int32_t code = co_await Here(GameGlobal::Client()->SkillModule->UnLockSkill(skill->Id));
-    if (code == kNothingToPayWith) co_return tellLack();
-    if (code == kLevelTooLow) co_return FloatingTipsManager::Instance().Fire("等级不足，无法解锁");
+    if (code == CLUnLockSkillRsp::CODE_NOTHING_TO_PAY_WITH) co_return tellLack();
+    if (code == CLUnLockSkillRsp::CODE_LEVEL_TOO_LOW)
+        co_return FloatingTipsManager::Instance().Fire("等级不足，无法解锁");
     if (!IsSuccess(code)) co_return;
     FloatingTipsManager::Instance().Fire("解锁成功");
     co_await Here(LookAgain());

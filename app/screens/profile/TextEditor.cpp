@@ -71,15 +71,16 @@ Task<> TextEditor::Change() {
     const Price price = PriceOfName();
     const std::string question(GameDataManager::Instance().GetAlertConstans(isName ? kAskName : kAskSign));
     if (!co_await Ask(Lang(question, Utilities::GetItemCountStr(price.Item, price.Count)))) co_return;
-    const bool isChanged =
-        co_await Here(isName ? character->ChangeNameRequest(text) : character->ChangeSignRequest(text));
-    if (isChanged) {
-        tips.Fire("修改成功。");
-        Hide();
-    } else if (isName && character->last_ClientUpdateNameResponse->s2c_code ==
-                             ClientUpdateNameResponse::CODE_ERROR_NAME_EXIST) {
-        tips.Fire("该昵称已存在,修改失败");
+    if (isName) {
+        const auto reply = co_await Here(character->ChangeNameRequest(text));
+        if (reply.Code() == ClientUpdateNameResponse::CODE_ERROR_NAME_EXIST)
+            tips.Fire("该昵称已存在,修改失败");
+        if (!reply.IsSuccess()) co_return;
+    } else if (!co_await Here(character->ChangeSignRequest(text))) {
+        co_return;
     }
+    tips.Fire("修改成功。");
+    Hide();
 }
 
 }  // namespace Quen

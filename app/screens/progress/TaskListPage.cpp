@@ -9,6 +9,7 @@
 #include "client/modules/BagModule.h"
 #include "client/modules/TaskModule.h"
 #include "framework/uikit/nodes/ProgressBar.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -69,11 +70,10 @@ Task<> TaskListPage::Take(std::vector<OwnTasks::Row> tasks) {
 // ---- Gifts
 
 void WeeklyTaskPage::OnAwake() {
-    constexpr std::int32_t kGift = 2;
     constexpr std::size_t kPlaces = 4;
     TaskListPage::OnAwake();
     for (const auto& [id, row] : Kavra::Data::GameDataManager::Instance().TaskPointRewardTemplate)
-        if (row->Type == kGift && gifts_.size() < kPlaces) gifts_.push_back(row);
+        if (row->Type == Kavra::Data::PointRewards::kGift && gifts_.size() < kPlaces) gifts_.push_back(row);
     for (std::size_t i = 0; i < gifts_.size(); ++i)
         OnTap(PlaceOf(i), [this, gift = gifts_[i]] { return TakeGift(gift); });
 }

@@ -15,6 +15,7 @@
 #include "framework/core/util/Random.h"
 #include "framework/uikit/nodes/ProgressBar.h"
 #include "framework/uikit/nodes/Root.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -22,10 +23,9 @@ using Kavra::Data::GameDataManager;
 using Varnis::Task;
 
 void WheelPage::OnAwake() {
-    constexpr std::int32_t kWheel = 1;
     hand_ = Part("turnBtn");
     for (const auto& [id, row] : GameDataManager::Instance().TaskPointRewardTemplate)
-        if (!wheel_ && row->Type == kWheel) wheel_ = row;
+        if (!wheel_ && row->Type == Kavra::Data::PointRewards::kWheel) wheel_ = row;
     const auto drop = wheel_ ? GameDataManager::Instance().TryGetDropList(wheel_->DropId) : nullptr;
     if (!drop) return;
     prizes_ = drop->DropList;

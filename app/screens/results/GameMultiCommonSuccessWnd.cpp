@@ -15,6 +15,7 @@
 #include "framework/core/util/Format.h"
 #include "framework/uikit/nodes/ProgressBar.h"
 #include "tables/sheets/GrandPrix.h"
+#include "tables/sheets/KnownNumbers.h"
 #include "tables/sheets/RaceReward.h"
 
 namespace Quen {
@@ -129,7 +130,7 @@ private:
     };
 
     void ShowGains() {
-        constexpr std::int32_t kExperience = 1, kCoins = 2;
+        using namespace Kavra::Data::Items;
         std::int64_t experience = 0, coins = 0;
         std::vector<Gain> more;
         const GameDataManager& tables = GameDataManager::Instance();

@@ -11,6 +11,7 @@
 #include "client/modules/CharacterModule.h"
 #include "framework/reflect/json/PlainJson.h"
 #include "gate/client/GateClientManager.h"
+#include "protocol/messages/ChatChannels.h"
 
 namespace Quen {
 
@@ -94,12 +95,14 @@ void ImvoSdkManager::Logout() {
 std::string ImvoSdkManager::GetLobbyChannelId() {
     const Ref<GameGlobal::KavraClient>& client = GameGlobal::Client();
     if (client == nullptr || client->LastServerInfo() == nullptr) return {};
-    return "lobby_" + client->LastServerInfo()->id.Str();
+    return Kavra::Data::ChatChannels::OfLobby(client->LastServerInfo()->id.View());
 }
 
 std::string ImvoSdkManager::GetClubChannelId() {
     const auto role = GameGlobal::Client() != nullptr ? GameGlobal::CharacterModule()->RoleInfo : nullptr;
-    return role == nullptr || role->club_uuid.IsNullOrEmpty() ? "" : "club_" + role->club_uuid.Str();
+    return role == nullptr || role->club_uuid.IsNullOrEmpty()
+               ? ""
+               : Kavra::Data::ChatChannels::OfClub(role->club_uuid.View());
 }
 
 void ImvoSdkManager::CheckOrEnterClubChannel() {

@@ -7,6 +7,7 @@
 #include "app/ui/Utilities.h"
 #include "client/modules/CharacterModule.h"
 #include "framework/core/collections/ArrayOf.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -19,12 +20,11 @@ using Kui::Component;
 using Kui::Ref;
 using Varnis::Task;
 using Varnis::Text;
+namespace Badges = Kavra::Data::Badges;
 
 namespace {
 
 using Flags = Varnis::HashMap<Text, std::int32_t>;
-
-enum FlagValue : std::int32_t { NeverSet, Set, Seen };
 
 // Points refer to components without keeping them alive.
 std::any Keep(const Ref<Component>& component) {
@@ -45,7 +45,8 @@ Ref<T_Flag> FlagOf(const RedPointManager::Point& point) {
 // A flag that was never set counts as new when it begins again each day or week, or with each account.
 bool IsActive(std::string_view key, std::int32_t value) {
     const auto begins = [&](std::string_view with) { return key.starts_with(with); };
-    return value == Set || (value == NeverSet && (begins("d") || begins("w") || begins("fa")));
+    return value == Badges::kNew ||
+           (value == Badges::kNeverSet && (begins("d") || begins("w") || begins("fa")));
 }
 
 // Whether a change of the flag `key` can show or hide the chain. A child without a flag follows rules that
@@ -140,8 +141,8 @@ Task<> RedPointManager::LookAgain(Ref<Client> client, Point point, Push push) {
     const std::int32_t type = point->RedPoint->Type;
     if (const auto flag = FlagOf(point)) {
         if (flag->FlagKey != push->FlagKey) co_return;
-        if (push->FlagValue == Set) ActivePoint(point);
-        if (push->FlagValue == Seen && type == RedPointModule::Touch) ClosePoint(point);
+        if (push->FlagValue == Badges::kNew) ActivePoint(point);
+        if (push->FlagValue == Badges::kSeen && type == RedPointModule::Touch) ClosePoint(point);
     } else if (type == RedPointModule::Chain && Concerns(push->FlagKey, point, *client->RedPointModule)) {
         if (co_await IsChainRedPointActive(client, point))
             ActivePoint(point);
@@ -224,7 +225,7 @@ void RedPointManager::OnRedPointClick(const Ref<Kui::EventContext>& context) {
     const auto& client = GameGlobal::Client();
     if (!flag || !client) return;
     const auto flags = Varnis::MakeRef<Flags>();
-    flags->Add(flag->FlagKey, Seen);
+    flags->Add(flag->FlagKey, Badges::kSeen);
     static_cast<void>(client->CharacterModule->SetFlag(flags));
 }
 

@@ -5,6 +5,7 @@
 #include "app/ui/WelfareWndArgs.h"
 #include "app/ui/content/UiExtensions.h"
 #include "framework/core/util/Format.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -17,10 +18,9 @@ void CommonCoinItem::Constructed() {
 }
 
 void CommonCoinItem::SetItemDetail(const OwnedItem& detail) {
-    constexpr std::int32_t kDiamonds = 3;
     itemDetail_ = detail;
     if (!detail) return;
-    SetShowAdd(detail->TemplateID == kDiamonds);
+    SetShowAdd(detail->TemplateID == Kavra::Data::Items::kDiamonds);
     SetIcon(Utilities::GetItemIconUrl(detail->Template));
     SetCount(detail->Count);
 }

@@ -10,6 +10,7 @@
 #include "gate/server/Words.h"
 #include "protocol/messages/role/Players.schema.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -26,14 +27,11 @@ constexpr int kMostTags = 3;
 constexpr int kMostShownAvatars = 15;
 // The row of the sheet Mail for the first letter, with pocket money.
 constexpr std::int32_t kWelcome = 1;
-constexpr std::int32_t kCoins = 2;
 // How lists show new players.
 constexpr std::uint32_t kBoysHead = 3001;
 constexpr std::uint32_t kGirlsHead = 3002;
 constexpr std::uint32_t kWoodenFrame = 4001;
 constexpr std::string_view kHereToday = "dHere";
-// The value of a badge's flag when the player has seen it.
-constexpr std::int32_t kSeen = 2;
 
 bool IsText(const Text& text, std::size_t longest) {
     return Words::CanBeSeen(text) && LengthUtf16(text) <= longest;
@@ -184,7 +182,8 @@ std::int32_t GetFlags(Player& player, const CLGetFlagReq& request, CLGetFlagRsp&
 std::int32_t SetFlags(Player& player, const CLSetFlagReq& request, CLSetFlagRsp& answer) {
     if (request.Flags == nullptr) return answer.CODE_ERROR;
     for (const auto& [key, value] : *request.Flags)
-        if (value != kSeen || player.Lobby().Tables().GetRedPointFlagByKey(key) == nullptr)
+        if (value != Kavra::Data::Badges::kSeen ||
+            player.Lobby().Tables().GetRedPointFlagByKey(key) == nullptr)
             return answer.CODE_ERROR;
     for (const auto& [key, value] : *request.Flags) Flags::Set(player, key, value);
     return OK;
@@ -206,7 +205,7 @@ void BeginProfile(Player& player, const RoleBegan& news) {
             plain.Add(id, 1);
     }
     Bags::Give(player, plain, ItemSourceEnum::GetAndNoShow);
-    Mails::Send(player, kWelcome, Goods(kCoins, 500), {role.name});
+    Mails::Send(player, kWelcome, Goods(Kavra::Data::Items::kCoins, 500), {role.name});
     role.sex = news.Wishes != nullptr && news.Wishes->sex == 1 ? 1 : 0;
     role.iconId = role.sex == 1 ? kBoysHead : kGirlsHead;
     role.iconFrameId = kWoodenFrame;

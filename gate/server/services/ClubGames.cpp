@@ -6,6 +6,7 @@
 #include "gate/server/Mails.h"
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -15,7 +16,6 @@ namespace Gate::Server {
 
 namespace {
 
-constexpr std::int32_t kStars = 9;
 constexpr std::size_t kMostRanked = 100;
 // The row of the sheet Mail for the reward of the week.
 constexpr std::int32_t kWeek = 4;
@@ -24,7 +24,7 @@ constexpr std::int32_t kWeek = 4;
 
 void CountStars(Player& player, const GoodsGained& news) {
     const bool isRace = news.Source == ItemSourceEnum::GAME_REWARD;
-    const auto stars = static_cast<std::uint32_t>(news.Gained.Count(kStars));
+    const auto stars = static_cast<std::uint32_t>(news.Gained.Count(Kavra::Data::Items::kClubBadges));
     const auto club = Clubs::Of(player);
     if (stars == 0 || club == nullptr) return;
     const Lobby& lobby = player.Lobby();

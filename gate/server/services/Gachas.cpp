@@ -5,6 +5,7 @@
 #include "gate/server/Rewards.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/shop/Purchases.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -16,7 +17,6 @@ namespace Gate::Server {
 namespace {
 
 using Answer = KavraResponse;
-constexpr std::int32_t kMany = 10;
 
 // The counters of a machine, which begin anew each day.
 Ref<GachaInfo> CountersOf(const Player& player, const Gacha& machine) {
@@ -48,7 +48,7 @@ Goods PriceOf(const Player& player, const Goods::Item& tickets) {
 
 std::int32_t Refusal(const Player& player, const Gacha& machine, std::int32_t count) {
     const std::int32_t sex = Rewards::SexOf(player);
-    if (count != 1 && count != kMany) return Answer::CODE_ERROR;
+    if (count != 1 && count != Kavra::Data::kManyEggs) return Answer::CODE_ERROR;
     if ((machine.Sex == 0 || machine.Sex == 1) && machine.Sex != sex) return Answer::CODE_ERROR_ERRORSEX;
     if (!player.Lobby().Clock.IsBetween(machine.DateOpen.View(), machine.DateClose.View()))
         return Answer::CODE_ERROR_OPEN_ACTIVITY;

@@ -182,6 +182,8 @@ void AddGameTeams(Services& services) {
             teams.Push(team);
         else
             player.Push(MakeRef<LCGameTeamUpdate>());
+        // Sent after the team: when a match is off, the client returns to the room of the team that it knows.
+        player.Lobby().Get<MatchRooms>().ComeBack(player);
     });
     lobby.On<ScoreChanged>().Add(
         [](Player& player, const ScoreChanged&) { player.Lobby().Get<GameTeams>().Refresh(player); });

@@ -12,8 +12,7 @@ namespace {
 
 using Place = Kavra::Data::GameDataManager::GuidePlace;
 
-// Set when the player has run his first steps, or left them.
-constexpr std::string_view kFirstSteps = "ffightGuideKey";
+// Set for a role that a person has created, not a program: only these begin with the first steps.
 constexpr std::string_view kNewcomer = "fnewcomer";
 // The value of CurrentGuideIdKey behind the last step. It is 0 for a role that has done no step.
 constexpr std::int32_t kDone = -1;
@@ -51,8 +50,8 @@ std::int32_t GoOn(Player& player, const CL_FinishGuideReq& request, CL_FinishGui
 
 std::int32_t FinishFirstSteps(Player& player, const CL_FinishFightGuideReq& request,
                               CL_FinishFightGuideRsp& answer) {
-    if (request.Key != kFirstSteps) return answer.CODE_ERROR;
-    Flags::Set(player, kFirstSteps, 1);
+    if (request.Key != Guide::FightGuideKey) return answer.CODE_ERROR;
+    Flags::Set(player, Guide::FightGuideKey, 1);
     return OK;
 }
 
@@ -68,8 +67,8 @@ void GreetNewcomer(Player& player, const RoleBegan& news) {
 
 // All other roles can run already, also those that are older than the first steps.
 void TrustOthers(Player& player, const EnteredGame&) {
-    if (Flags::Get(player, kNewcomer) == 0 && Flags::Get(player, kFirstSteps) == 0)
-        Flags::Set(player, kFirstSteps, 1);
+    if (Flags::Get(player, kNewcomer) == 0 && Flags::Get(player, Guide::FightGuideKey) == 0)
+        Flags::Set(player, Guide::FightGuideKey, 1);
 }
 
 }  // namespace

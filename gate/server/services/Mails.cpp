@@ -10,6 +10,7 @@
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/shop/Items.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Gate::Data::Protocol;
@@ -22,9 +23,6 @@ namespace Gate::Server {
 namespace {
 
 constexpr std::int32_t kLongestPage = 100;
-// Values of the badge's flag.
-constexpr std::int32_t kToOpen = 1;
-constexpr std::int32_t kSeen = 2;
 
 using Letters = std::vector<Ref<MailData>>;
 
@@ -76,7 +74,9 @@ void TakeAttached(Player& player, const Letters& letters) {
 
 std::int32_t BadgeOf(const Player& player) {
     const auto letters = LettersOf(player);
-    return std::ranges::all_of(letters, &MailData::opened, &Ref<MailData>::operator*) ? kSeen : kToOpen;
+    return std::ranges::all_of(letters, &MailData::opened, &Ref<MailData>::operator*)
+               ? Kavra::Data::Badges::kSeen
+               : Kavra::Data::Badges::kNew;
 }
 
 void UpdateBadge(Player& player) {

@@ -5,6 +5,7 @@
 #include "gate/server/Services.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "protocol/messages/match/Matches.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 #include "tables/sheets/RaceRows.schema.h"
 
 using namespace Varnis;
@@ -47,8 +48,8 @@ std::int32_t CancelMatch(Player& player, const Match_ClientCancelMatchRequest&,
 // Enters the queue without a team.
 std::int32_t EnterAlone(Player& player, const Match_ClientSingleMatchRequest& request,
                         Match_ClientSingleMatchResponse& answer) {
-    constexpr std::int32_t race = 1, curling = 2;
-    const std::int32_t kind = request.isSingleBinghu ? curling : race;
+    const std::int32_t kind =
+        request.isSingleBinghu ? Kavra::Data::Teams::kCurling : Kavra::Data::Teams::kRace;
     const GameMode mode = request.isSingleBinghu ? GameMode::CURLING : GameMode::REST;
     const std::int32_t code = Matches::MayStart(player, {&player}, mode, kind, answer);
     if (code != OK) return code;
@@ -116,7 +117,6 @@ void AddMatchRooms(Services& services) {
     services.Handle(Call);
 
     Lobby& lobby = services.Lobby;
-    lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { RoomsOf(player).ComeBack(player); });
     lobby.On<RaceOver>().Add(
         [](Player& player, const RaceOver&) { RoomsOf(player).HasFinished(player.Id()); });
     lobby.On<Gone>().Add([](Player& player, const Gone&) {

@@ -6,6 +6,7 @@
 #include "gate/server/Services.h"
 #include "protocol/messages/shop/Payments.schema.h"
 #include "protocol/messages/shop/Purchases.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -17,7 +18,6 @@ namespace Gate::Server {
 
 namespace {
 
-constexpr std::int32_t kDiamonds = 3;
 // With more open orders, a player loses the oldest one.
 constexpr int kMostOpenOrders = 20;
 // Limits what is kept, since the numbers of all payments stay for ever.
@@ -74,7 +74,7 @@ std::int32_t Order(Player& player, const ClientRechargeOrderIdRequest& request,
 
 // Gives diamonds, and a gift when the player buys some for the first time.
 void TopUp(Player& player, const Recharge& product) {
-    Goods goods(kDiamonds, product.Award);
+    Goods goods(Kavra::Data::Items::kDiamonds, product.Award);
     if (product.FirstAward != 0 && Flags::Get(player, kFirstTopUp) == 0) {
         Flags::Set(player, kFirstTopUp, 1);
         goods.Add(product.FirstAward, 1);

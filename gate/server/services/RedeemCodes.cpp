@@ -31,28 +31,22 @@ constexpr std::array kCodes = {
     RedeemCode{"EARLYBIRD", 3, "fRedeemed_first", 2001, 100},
 };
 
-// What the settings window knows.
-constexpr std::string_view kRedeemed = "0";
-constexpr std::string_view kAlreadyRedeemed = "1001";
-constexpr std::string_view kWrong = "1002";
-constexpr std::string_view kHadOneOfThisKind = "1004";
-constexpr std::string_view kAllGone = "1005";
-
 std::string_view Redeem(Player& player, std::string_view key) {
     const auto code = std::ranges::find(kCodes, key, &RedeemCode::Key);
-    if (code == kCodes.end()) return kWrong;
+    if (code == kCodes.end()) return CLCDKeyRsp::WRONG;
     const auto has = [&](const Player* who) { return Flags::Get(*who, code->Kind) == code->Id; };
-    if (has(&player)) return kAlreadyRedeemed;
-    if (Flags::Get(player, code->Kind) != 0) return kHadOneOfThisKind;
-    if (std::ranges::count_if(player.Lobby().Players.All(), has) >= code->Players) return kAllGone;
+    if (has(&player)) return CLCDKeyRsp::ALREADY_REDEEMED;
+    if (Flags::Get(player, code->Kind) != 0) return CLCDKeyRsp::HAD_ONE_OF_THIS_KIND;
+    if (std::ranges::count_if(player.Lobby().Players.All(), has) >= code->Players)
+        return CLCDKeyRsp::ALL_GONE;
     Flags::Set(player, code->Kind, code->Id);
     Bags::Give(player, Goods(code->Gift, 1), ItemSourceEnum::None);
-    return kRedeemed;
+    return CLCDKeyRsp::REDEEMED;
 }
 
 std::int32_t RedeemKey(Player& player, const CLCDKeyReq& request, CLCDKeyRsp& answer) {
     answer.Code = Redeem(player, request.Key.View());
-    return answer.Code == kRedeemed ? OK : answer.CODE_ERROR;
+    return answer.Code == answer.REDEEMED ? OK : answer.CODE_ERROR;
 }
 
 }  // namespace

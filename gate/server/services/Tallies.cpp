@@ -4,6 +4,7 @@
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/role/Roles.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using Kavra::Data::GameDataManager;
@@ -51,23 +52,22 @@ void ShowWhenEnough(Player& player, std::string_view badge, const Goods::Item& e
 }
 
 void ShowBadges(Player& player, const Goods& changed, int direction) {
-    constexpr std::int32_t wheel = 1, ticket = 4, ticketsForMany = 10;
+    using Kavra::Data::Items::kDrawTickets;
     Goods::Item tickets;
-    tickets.id = ticket;
-    tickets.num = ticketsForMany;
-    ShowWhenEnough(player, "redTicket", tickets, direction * changed.Count(ticket));
+    tickets.id = kDrawTickets;
+    tickets.num = Kavra::Data::kManyEggs;
+    ShowWhenEnough(player, "redTicket", tickets, direction * changed.Count(kDrawTickets));
     for (const auto& reward : player.Lobby().Tables().TaskPointRewardTemplate.Values())
-        if (reward->Type == wheel)
+        if (reward->Type == Kavra::Data::PointRewards::kWheel)
             ShowWhenEnough(player, "redWheel", *reward->CostItem,
                            direction * changed.Count(reward->CostItem->id));
 }
 
 // Shows the badge for new items. Money is never new.
 void ShowNewItems(Player& player, const Goods& gained) {
-    constexpr std::int32_t money = 1;
     const bool isNew = std::ranges::any_of(gained, [&](const auto& entry) {
         const auto item = player.Lobby().Tables().GetItemDetail(entry.first);
-        return item != nullptr && item->ItemClass != money;
+        return item != nullptr && item->ItemClass != Kavra::Data::ItemClasses::kMoney;
     });
     if (isNew) Flags::Set(player, "redItem", 1);
 }

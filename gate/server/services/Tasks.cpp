@@ -8,20 +8,17 @@
 #include "gate/server/Rewards.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/role/Progress.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
+using namespace Kavra::Data::PointRewards;
 using Kavra::Data::ItemSourceEnum;
 using Kavra::Data::Table::Data::QuenTaskPointReward;
 
 namespace Gate::Server {
 
 namespace {
-
-constexpr std::int32_t kTrophy = 5;
-// Types of rewards for points.
-constexpr std::int32_t kWheel = 1;
-constexpr std::int32_t kGift = 2;
 
 // Tasks of clubs are for members.
 bool IsFor(const Player& player, TaskType type) {
@@ -130,7 +127,7 @@ std::int32_t GetPoints(Player& player, const AchievementData_CL_GetAchieveMentPo
 
 // Trophies count as points for ever, also when they are spent.
 void CountGoods(Player& player, const GoodsGained& news) {
-    player.Get<AchievementData>().AchievePoint += news.Gained.Count(kTrophy);
+    player.Get<AchievementData>().AchievePoint += news.Gained.Count(Kavra::Data::Items::kTrophies);
     Quests::Note(player);
 }
 

@@ -6,6 +6,7 @@
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/team/Teams.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 #include "tables/sheets/RaceRows.schema.h"
 
 using namespace Varnis;
@@ -16,8 +17,6 @@ namespace Gate::Server {
 namespace {
 
 constexpr std::int32_t ERROR = Varnis::Protocol::Response::CODE_ERROR;
-constexpr std::int32_t kFewest = 2;
-constexpr std::int32_t kMost = 8;
 
 struct TrainingTeams {
     std::map<Text, Ref<Team>> ById;
@@ -88,7 +87,7 @@ Team_Code Check(const Player& player, const Ref<Team>& team) {
 
 std::int32_t Create(Player& player, const ClientCreateTeamRequest& request,
                     ClientCreateTeamResponse& answer) {
-    if (request.TeamMaxCount < kFewest || request.TeamMaxCount > kMost) return ERROR;
+    if (request.TeamMaxCount < Team::FEWEST_PLACES || request.TeamMaxCount > Team::MOST_PLACES) return ERROR;
     answer.team = Get(TeamsOf(player).ByRole, player.Id());
     answer.code = answer.team != nullptr ? Team_Code::In_Team : Team_Code::Join_Success;
     if (answer.team == nullptr) answer.team = Open(player, request.TeamType, request.TeamMaxCount);
@@ -97,7 +96,7 @@ std::int32_t Create(Player& player, const ClientCreateTeamRequest& request,
 
 // Without an id, the player gets into any team that has a place. If there is none, he opens a new one.
 std::int32_t Join(Player& player, const ClientJoinTeamRequest& request, ClientJoinTeamResponse& answer) {
-    if (request.TeamMaxCount < kFewest || request.TeamMaxCount > kMost) return ERROR;
+    if (request.TeamMaxCount < Team::FEWEST_PLACES || request.TeamMaxCount > Team::MOST_PLACES) return ERROR;
     const TrainingTeams& teams = TeamsOf(player);
     answer.team = Get(teams.ByRole, player.Id());
     if (answer.team != nullptr) {
@@ -171,14 +170,14 @@ std::int32_t Prepare(Player& player, const ClientPrepareRequest& request, Client
 
 // Any member may start, once all are ready.
 std::int32_t EnterMatch(Player& player, const ClientEnterMatchRequest&, ClientEnterMatchRespone& answer) {
-    constexpr std::int32_t race = 1, curling = 2;
     Lobby& lobby = player.Lobby();
     const Ref<Team> team = Get(TeamsOf(player).ByRole, player.Id());
-    if (team == nullptr || team->Members->Length() < kFewest) return ERROR;
+    if (team == nullptr || team->Members->Length() < Team::FEWEST_PLACES) return ERROR;
     const bool isCurling = team->TeamType == TeamType::Curling;
     MatchRooms::Party party{
         .Members = {},
-        .Kind = lobby.Tables().GetGameTeamTemplate(isCurling ? curling : race),
+        .Kind = lobby.Tables().GetGameTeamTemplate(isCurling ? Kavra::Data::Teams::kCurling
+                                                             : Kavra::Data::Teams::kRace),
         .GameMode = isCurling ? GameMode::CURLING : GameMode::REST,
         .PlayerNumMode = PlayerNumMode::MULTIPLE,
         .OnOver = [] {},

@@ -9,18 +9,18 @@ namespace Lockstep {
 namespace {
 
 using Precise::Multiply;
-using Parts = std::array<std::int64_t, 4>;
+using FourParts = std::array<std::int64_t, 4>;
 
-constexpr Parts ToParts(const FixedQuaternion& rotation) noexcept {
+constexpr FourParts ToFour(const FixedQuaternion& rotation) noexcept {
     return {rotation.X.Raw, rotation.Y.Raw, rotation.Z.Raw, rotation.W.Raw};
 }
 
-constexpr FixedQuaternion FromParts(const Parts& parts) noexcept {
+constexpr FixedQuaternion FromFour(const FourParts& parts) noexcept {
     return {Precise::Round(parts[0]), Precise::Round(parts[1]), Precise::Round(parts[2]),
             Precise::Round(parts[3])};
 }
 
-std::int64_t Dot(const Parts& a, const Parts& b) noexcept {
+std::int64_t Dot(const FourParts& a, const FourParts& b) noexcept {
     return (a[0] * b[0] + a[1] * b[1] + a[2] * b[2] + a[3] * b[3]) >> 30;
 }
 
@@ -32,23 +32,23 @@ FixedQuaternion FromHalves(std::int64_t yaw, std::int64_t pitch, std::int64_t ro
     const auto product = [](std::int64_t a, std::int64_t b, std::int64_t c) {
         return Multiply(Multiply(a, b), c);
     };
-    return FromParts({product(cosYaw, sinPitch, cosRoll) + product(sinYaw, cosPitch, sinRoll),
-                      product(sinYaw, cosPitch, cosRoll) - product(cosYaw, sinPitch, sinRoll),
-                      product(cosYaw, cosPitch, sinRoll) - product(sinYaw, sinPitch, cosRoll),
-                      product(cosYaw, cosPitch, cosRoll) + product(sinYaw, sinPitch, sinRoll)});
+    return FromFour({product(cosYaw, sinPitch, cosRoll) + product(sinYaw, cosPitch, sinRoll),
+                     product(sinYaw, cosPitch, cosRoll) - product(cosYaw, sinPitch, sinRoll),
+                     product(cosYaw, cosPitch, sinRoll) - product(sinYaw, sinPitch, cosRoll),
+                     product(cosYaw, cosPitch, cosRoll) + product(sinYaw, sinPitch, sinRoll)});
 }
 
 // The nearer of the two quaternions that mean the rotation `to`.
-Parts Nearer(const Parts& from, const Parts& to) noexcept {
+FourParts Nearer(const FourParts& from, const FourParts& to) noexcept {
     if (Dot(from, to) >= 0) return to;
     return {-to[0], -to[1], -to[2], -to[3]};
 }
 
-FixedQuaternion Mix(const Parts& a, std::int64_t ofA, const Parts& b, std::int64_t ofB) noexcept {
-    Parts mixed;
+FixedQuaternion Mix(const FourParts& a, std::int64_t ofA, const FourParts& b, std::int64_t ofB) noexcept {
+    FourParts mixed;
     for (std::size_t index = 0; index < mixed.size(); ++index)
         mixed[index] = Multiply(a[index], ofA) + Multiply(b[index], ofB);
-    return FromParts(Precise::Normalise(mixed));
+    return FromFour(Precise::Normalise(mixed));
 }
 
 }  // namespace
@@ -59,7 +59,7 @@ FixedQuaternion FixedQuaternion::AngleAxis(Fixed angle, const FixedVector3& axis
     if (unit == Precise::Vector{}) return Identity;
     const std::int64_t half = Precise::FromDegrees(angle) / 2;
     const std::int64_t sine = Precise::Sine(half);
-    return FromParts(
+    return FromFour(
         {Multiply(unit[0], sine), Multiply(unit[1], sine), Multiply(unit[2], sine), Precise::Cosine(half)});
 }
 
@@ -93,7 +93,7 @@ FixedQuaternion FixedQuaternion::LookRotation(const FixedVector3& forward, const
     const std::int64_t one = Precise::One;
     const std::int64_t sumX = one + r[0] - u[1] - f[2], sumY = one - r[0] + u[1] - f[2];
     const std::int64_t sumZ = one - r[0] - u[1] + f[2], sumW = one + r[0] + u[1] + f[2];
-    Parts rotation;
+    FourParts rotation;
     if (sumW >= sumX && sumW >= sumY && sumW >= sumZ) {
         rotation = {u[2] - f[1], f[0] - r[2], r[1] - u[0], sumW};
     } else if (sumX >= sumY && sumX >= sumZ) {
@@ -103,23 +103,23 @@ FixedQuaternion FixedQuaternion::LookRotation(const FixedVector3& forward, const
     } else {
         rotation = {f[0] + r[2], f[1] + u[2], sumZ, r[1] - u[0]};
     }
-    return FromParts(Precise::Normalise(rotation));
+    return FromFour(Precise::Normalise(rotation));
 }
 
 FixedQuaternion FixedQuaternion::LerpUnclamped(const FixedQuaternion& from, const FixedQuaternion& to,
                                                Fixed t) noexcept {
-    const Parts a = Precise::Normalise(ToParts(from));
-    const Parts b = Nearer(a, Precise::Normalise(ToParts(to)));
+    const FourParts a = Precise::Normalise(ToFour(from));
+    const FourParts b = Nearer(a, Precise::Normalise(ToFour(to)));
     return Mix(a, (Fixed::One - t).Raw << 14, b, t.Raw << 14);
 }
 
 FixedQuaternion FixedQuaternion::SlerpUnclamped(const FixedQuaternion& from, const FixedQuaternion& to,
                                                 Fixed t) noexcept {
-    const Parts a = Precise::Normalise(ToParts(from));
-    const Parts b = Nearer(a, Precise::Normalise(ToParts(to)));
-    const Parts apart{b[0] - a[0], b[1] - a[1], b[2] - a[2], b[3] - a[3]};
-    const Parts together{b[0] + a[0], b[1] + a[1], b[2] + a[2], b[3] + a[3]};
-    const auto length = [](const Parts& parts) {
+    const FourParts a = Precise::Normalise(ToFour(from));
+    const FourParts b = Nearer(a, Precise::Normalise(ToFour(to)));
+    const FourParts apart{b[0] - a[0], b[1] - a[1], b[2] - a[2], b[3] - a[3]};
+    const FourParts together{b[0] + a[0], b[1] + a[1], b[2] + a[2], b[3] + a[3]};
+    const auto length = [](const FourParts& parts) {
         // A part can be twice as large as in a rotation. Halved, its square fits.
         std::uint64_t squares = 0;
         for (const std::int64_t part : parts) squares += static_cast<std::uint64_t>((part / 2) * (part / 2));
@@ -133,14 +133,14 @@ FixedQuaternion FixedQuaternion::SlerpUnclamped(const FixedQuaternion& from, con
 }
 
 Fixed FixedQuaternion::Angle(const FixedQuaternion& from, const FixedQuaternion& to) noexcept {
-    const Parts turn = Precise::Normalise(ToParts(from.Inverse() * to));
+    const FourParts turn = Precise::Normalise(ToFour(from.Inverse() * to));
     const std::uint64_t sine =
         Precise::Root(static_cast<std::uint64_t>(turn[0] * turn[0] + turn[1] * turn[1] + turn[2] * turn[2]));
     return Precise::ToDegrees(2 * Precise::Angle(static_cast<std::int64_t>(sine), std::abs(turn[3])));
 }
 
 FixedVector3 FixedQuaternion::EulerAngles() const noexcept {
-    const auto [x, y, z, w] = Precise::Normalise(ToParts(*this));
+    const auto [x, y, z, w] = Precise::Normalise(ToFour(*this));
     const std::int64_t forwardX = 2 * (Multiply(x, z) + Multiply(w, y));
     const std::int64_t forwardY = 2 * (Multiply(y, z) - Multiply(w, x));
     const std::int64_t forwardZ = Precise::One - 2 * (Multiply(x, x) + Multiply(y, y));
@@ -163,7 +163,7 @@ FixedVector3 FixedQuaternion::EulerAngles() const noexcept {
 }
 
 FixedQuaternion FixedQuaternion::Normalized() const noexcept {
-    return FromParts(Precise::Normalise(ToParts(*this)));
+    return FromFour(Precise::Normalise(ToFour(*this)));
 }
 
 }  // namespace Lockstep

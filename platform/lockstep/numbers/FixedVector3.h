@@ -84,4 +84,9 @@ inline constexpr FixedVector3 FixedVector3::Right{1, 0, 0};
 inline constexpr FixedVector3 FixedVector3::Up{0, 1, 0};
 inline constexpr FixedVector3 FixedVector3::Forward{0, 0, 1};
 
+// The bare numbers of X, Y and Z, in the unit of Fixed.
+constexpr Precise::Vector ToParts(const FixedVector3& vector) noexcept {
+    return {vector.X.Raw, vector.Y.Raw, vector.Z.Raw};
+}
+
 }  // namespace Lockstep

@@ -8,12 +8,6 @@ namespace Lockstep {
 
 namespace {
 
-using Parts = Precise::Vector;
-
-constexpr Parts ToParts(const FixedVector3& vector) noexcept {
-    return {vector.X.Raw, vector.Y.Raw, vector.Z.Raw};
-}
-
 constexpr FixedVector3 Widen(const FixedVector2& vector) noexcept {
     return {vector.X, vector.Y, Fixed::Zero};
 }
@@ -23,7 +17,7 @@ constexpr FixedVector3 Widen(const FixedVector2& vector) noexcept {
 Fixed FixedVector3::Length() const noexcept {
     std::uint64_t squares = 0;
     std::uint64_t all = 0;
-    Parts parts = ToParts(*this);
+    Precise::Vector parts = ToParts(*this);
     for (std::int64_t& part : parts) {
         if (part < 0) part = -part;
         all |= static_cast<std::uint64_t>(part);
@@ -38,7 +32,7 @@ Fixed FixedVector3::Length() const noexcept {
 }
 
 FixedVector3 FixedVector3::Project(const FixedVector3& vector, const FixedVector3& onto) noexcept {
-    const Parts unit = Precise::Normalise(ToParts(onto));
+    const Precise::Vector unit = Precise::Normalise(ToParts(onto));
     const std::int64_t length = Precise::Dot(ToParts(vector), unit);
     const auto along = [length](std::int64_t part) { return Fixed::FromRaw((length * part) >> 30); };
     return {along(unit[0]), along(unit[1]), along(unit[2])};
@@ -46,9 +40,9 @@ FixedVector3 FixedVector3::Project(const FixedVector3& vector, const FixedVector
 
 Fixed FixedVector3::Angle(const FixedVector3& from, const FixedVector3& to) noexcept {
     if (from == to) return 0;
-    const Parts a = Precise::Normalise(ToParts(from));
-    const Parts b = Precise::Normalise(ToParts(to));
-    const Parts cross = Precise::Cross(a, b);
+    const Precise::Vector a = Precise::Normalise(ToParts(from));
+    const Precise::Vector b = Precise::Normalise(ToParts(to));
+    const Precise::Vector cross = Precise::Cross(a, b);
     const std::uint64_t sine = Precise::Root(
         static_cast<std::uint64_t>(cross[0] * cross[0] + cross[1] * cross[1] + cross[2] * cross[2]));
     return Precise::ToDegrees(Precise::Angle(static_cast<std::int64_t>(sine), Precise::Dot(a, b)));
@@ -56,7 +50,8 @@ Fixed FixedVector3::Angle(const FixedVector3& from, const FixedVector3& to) noex
 
 Fixed FixedVector3::SignedAngle(const FixedVector3& from, const FixedVector3& to,
                                 const FixedVector3& axis) noexcept {
-    const Parts cross = Precise::Cross(Precise::Normalise(ToParts(from)), Precise::Normalise(ToParts(to)));
+    const Precise::Vector cross =
+        Precise::Cross(Precise::Normalise(ToParts(from)), Precise::Normalise(ToParts(to)));
     const Fixed angle = Angle(from, to);
     return Precise::Dot(cross, Precise::Normalise(ToParts(axis))) < 0 ? -angle : angle;
 }

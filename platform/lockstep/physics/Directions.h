@@ -13,10 +13,7 @@ using Direction = Precise::Vector;
 inline constexpr std::array<Fixed FixedVector3::*, 3> Parts{&FixedVector3::X, &FixedVector3::Y,
                                                             &FixedVector3::Z};
 
-// Converts X, Y and Z to bare numbers in the unit of Fixed, and back.
-constexpr Precise::Vector ToParts(const FixedVector3& vector) noexcept {
-    return {vector.X.Raw, vector.Y.Raw, vector.Z.Raw};
-}
+// The opposite of ToParts.
 constexpr FixedVector3 FromParts(const Precise::Vector& parts) noexcept {
     return {Fixed::FromRaw(parts[0]), Fixed::FromRaw(parts[1]), Fixed::FromRaw(parts[2])};
 }

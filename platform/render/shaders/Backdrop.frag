@@ -1,6 +1,6 @@
 layout(std140) uniform Material { vec4 tint; };
 uniform sampler2D picture;
-uniform sampler2D second;  // over the first one
+uniform sampler2D second;  // drawn over `picture`
 in vec4 vTexture;
 out vec4 result;
 void main() {

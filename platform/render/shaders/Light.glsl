@@ -16,8 +16,8 @@ float Sunlight(vec3 place, vec3 normal) {
 #if SHADOW_TAPS == 1
     return texture(shadowMap, vec3(s.xy, s.z - 0.0006));
 #else
-    // On a spiral within a disc, from its edge inwards, which makes the edge of a shadow soft. Where the first four
-    // agree, so do the others.
+    // The samples lie on a spiral within a disc, from its edge inwards, which makes the edge of a shadow soft. When the
+    // first four samples agree, the others are left out.
     float sum = 0.0;
     vec2 way = vec2(sun.w, 0.0);
     int taps = 4;
@@ -31,7 +31,7 @@ float Sunlight(vec3 place, vec3 normal) {
 #endif
 }
 
-// Much quicker than pow().
+// pow(x, 24), but much quicker.
 float Power24(float x) {
     x *= x;
     x *= x;
@@ -39,7 +39,7 @@ float Power24(float x) {
     return x * x * x;
 }
 
-// What is so far away.
+// The colour of a place at the distance d, seen through the fog.
 vec3 Fog(vec3 colour, float d) {
     float x = d * fogReach.x;
     float amount = fogReach.z > 0.0 ? clamp((d - fogReach.y) * fogReach.z, 0.0, 1.0)
@@ -47,12 +47,12 @@ vec3 Fog(vec3 colour, float d) {
     return mix(colour, fog.rgb, amount);
 }
 
-// Multiplied by alpha, as pictures are mixed.
+// A linear colour as the screen shows it, multiplied by alpha.
 vec4 Screen(vec3 colour, float alpha) {
-    // The power of 1 / 2.2, half a step of 255 off at most, by what processors are quick at.
+    // Nearly pow(c, 1 / 2.2), but quicker. The difference is at most half a step of 255.
     vec3 c = clamp(colour, 0.0, 1.0), root = sqrt(c);
     return vec4((root * 1.00817 + sqrt(root) * 0.06973 - c * 0.0798) * alpha, alpha);
 }
 
-// 1 inside, 0 outside, with an edge as wide as a pixel.
+// 1 inside of a shape, 0 outside, with an edge as wide as a pixel. d: distance from the border, negative inside.
 float Cover(float d) { return clamp(0.5 - d / max(fwidth(d), 1e-5), 0.0, 1.0); }

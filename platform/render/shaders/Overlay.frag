@@ -9,7 +9,7 @@ void main() {
 #endif
     result = c * vec4(vColour.rgb * vColour.a, vColour.a);
 #ifdef GREY
-    // From the dark edge of stones to their light.
+    // Turns the picture grey, with the colours that stones have from their dark edge to their light.
     float light = dot(result.rgb, vec3(0.3, 0.59, 0.11));
     result.rgb = vec3(0.49, 0.53, 0.73) * result.a + vec3(0.45, 0.42, 0.27) * light;
 #endif

@@ -2,8 +2,8 @@
 layout(std140) uniform Material {
     vec4 tint;
     vec4 scale;      // of the texture coordinates, and their offset
-    vec4 part;       // of the picture: left, bottom, width and height; all of it without a width
-    vec4 glow;       // 1 adds its light to what is behind
+    vec4 part;       // of the picture: left, bottom, width and height; a width of 0 shows all of it
+    vec4 glow;       // x: 1 adds the picture's light to what is behind it
     vec4 isPremultiplied;
 };
 uniform sampler2D picture;

@@ -1,5 +1,6 @@
-// Everything solid that stands in the world. A thing is three rows of its matrix, its values, and four numbers: where
-// its bones begin, whether shadows fall on it, what its colours lose, and how faint it is. A bone is three rows.
+// Everything solid in the world. A thing has five rows: three of its matrix, its values, and four numbers: the first
+// row of its bones, whether shadows fall on it, what is taken from its colours (0xRRGGBB), and how transparent it is.
+// A bone has the three rows of its matrix.
 layout(location = 0) in vec3 place;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec2 texture1;
@@ -15,15 +16,15 @@ layout(std140) uniform Bones { vec4 boneRows[1023]; };
 
 #ifndef SHADOW
 out vec3 vWorld, vNormal, vRest;
-out vec4 vColour;     // linear, except for pictures; alpha tells how open the place is
+out vec4 vColour;     // linear, except for pictures; alpha: share of the surrounding light that gets there
 out vec3 vAccent;
 out vec4 vTexture;
 flat out int vLook;
-flat out vec4 vValues;  // of the thing; on a face, how it looks
+flat out vec4 vValues;  // of the thing; for a face, its expression
 flat out float vReceives;
 flat out float vOpacity;
 #endif
-invariant gl_Position;  // what is faint is drawn twice, in two forms
+invariant gl_Position;  // transparent things are drawn twice, by two variants of this shader
 
 void main() {
     int thing = gl_InstanceID * 5;
@@ -42,15 +43,16 @@ void main() {
 #ifdef SHADOW
     gl_Position = toScreen * vec4(world, 1.0);
 #else
-    // Stays upright on what is stretched or mirrored.
+    // The normal stays upright on things that are stretched or mirrored.
     vec3 yz = cross(y.xyz, z.xyz);
     vNormal = normalize(vec3(dot(yz, normal), dot(cross(z.xyz, x.xyz), normal), dot(cross(x.xyz, y.xyz), normal))) *
               sign(dot(x.xyz, yz));
 #ifdef OUTLINE
-    // A negative width stays the same at all distances. Near ones look as if drawn with a pen of one thickness.
+    // A negative width is the same at all distances. A positive one grows with the distance up to 40 m, so that lines
+    // look equally thick.
     float width = outline.w < 0.0 ? -outline.w : outline.w * min(distance(eye.xyz, world), 40.0);
     world += vNormal * max(width, 0.0125);
-    world += normalize(world - eye.xyz) * 0.08;  // only true edges keep a line
+    world += normalize(world - eye.xyz) * 0.08;  // further away, so that only outer edges keep a line
 #endif
     vec3 tint = 1.0 - mod(floor(more.z / vec3(65536.0, 256.0, 1.0)), 256.0) / 255.0;
     vWorld = world;
@@ -69,7 +71,7 @@ void main() {
 #ifdef FIGURE
     if (vLook == LookFace) vValues = boneRows[b.w];
 #else
-    if (vLook == LookEyes) {  // towards whoever looks, in the thing's own axes
+    if (vLook == LookEyes) {  // the direction to the camera, in the thing's own axes
         vec3 way = eye.xyz - vec3(x.w, y.w, z.w);
         vTexture.xyz = x.xyz * way.x + y.xyz * way.y + z.xyz * way.z;
     }

@@ -1,4 +1,4 @@
-// A flat sheet with foam around what stands in it.
+// Flat water, with foam around everything that stands in it.
 layout(std140) uniform Material {
     vec4 water;
     vec4 foam;

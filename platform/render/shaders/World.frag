@@ -1,15 +1,15 @@
-// Toys in daylight, with patterns in the place of textures.
+// Solid things in daylight. Patterns take the place of textures.
 layout(std140) uniform Material {
     vec4 tint;
     vec4 landCount;
-    vec4 lands[40];  // where a ground goes on in another, there is no rim: middle and half size, in its own axes
+    vec4 lands[40];  // grounds next to this one, where it has no rim: middle and half size, in its own axes
 };
 in vec3 vWorld, vNormal, vRest;
 in vec4 vColour;
 in vec3 vAccent;
 in vec4 vTexture;
 #if defined(GROUND) && !defined(PATTERNS)
-const int vLook = LookGround;  // it knows no other one
+const int vLook = LookGround;  // this variant only draws ground
 #else
 flat in int vLook;
 #endif
@@ -25,8 +25,9 @@ float Slab(vec2 p, vec2 h, float r) {
 }
 
 #ifdef FACE
-// On the front of the head. p: from its middle, in metres. vValues: eyes open, mouth open (below 0 it is sad), brows
-// up. vTexture has what this head adds to them, and how much larger its eyes are.
+// Draws the face on the front of a head. p: metres from the middle of the head. vValues: how far the eyes are open, the
+// mouth is open (sad below 0), and the brows are up. vTexture: what this head adds to these three, and how much larger
+// its eyes are.
 vec3 Face(vec3 skin, vec3 p) {
     if (p.z < 0.0) return skin;
     vec3 c = skin, ink = outline.rgb;
@@ -62,8 +63,8 @@ vec3 Face(vec3 skin, vec3 p) {
     return c;
 }
 
-// p: from the crown of the head, in metres. Strands lie on meridians, and bend a little further down. The one in the
-// middle is the parting, which leads over the whole head; the others begin below the crown and get wider.
+// p: metres from the crown of the head. The lines between strands lie on meridians, and bend a little further down. The
+// line in the middle is the parting, which leads over the whole head. The others begin below the crown and get wider.
 vec3 Hair(vec3 hair, vec3 strand, vec3 p) {
     float wide = abs(p.x) + abs(p.z) + 0.001, turn = 2.0 * p.x / wide;
     turn *= 1.0 + 1.6 * p.y * p.y * abs(p.z) / wide;
@@ -82,7 +83,7 @@ vec3 Ground(vec3 a, vec3 b, vec3 n) {
     vec2 p = vRest.xz;
     float rim = -Slab(p, size.xz, 0.3), along = abs(n.x) > abs(n.z) ? p.y : p.x;
     float wave = 0.10 * sin(along * 2.3) + 0.06 * sin(along * 4.1 + 1.0);
-    // Further in, no other land changes anything.
+    // In metres. Further than this from the rim, the grounds next to this one change nothing.
     const float inner = 2.0;
     int others = rim < inner ? min(int(landCount.x), 40) : 0;
     for (int i = 0; i < others; ++i) rim = max(rim, -Slab(p - lands[i].xy, lands[i].zw, 0.3));
@@ -99,10 +100,10 @@ vec3 Ground(vec3 a, vec3 b, vec3 n) {
 #endif
 
 #ifdef SIGNS
-// What hits: a ball, a block or a long bar.
+// Draws eyes on obstacles that hit: a ball, a block or a long bar.
 vec3 Eyes(vec3 a, vec3 b) {
     vec3 h = vValues.xyz, p = vRest, way = vTexture.xyz, dark = a * vec3(0.58, 0.30, 0.68);
-    if (h.z > h.x + 0.01) {  // they are on the longer side
+    if (h.z > h.x + 0.01) {  // the eyes are on the longer side
         p = p.zyx;
         h = h.zyx;
         way = way.zyx;
@@ -200,7 +201,7 @@ vec3 Paint(vec3 n) {
     return a;
 }
 
-// A soft spot below everybody, even in the air: it shows where one will land.
+// The share of light that the soft spots below characters leave. A spot also shows where a character will land.
 float Spots() {
     ivec2 square = ivec2(floor(vWorld.xz * 0.5)) & 15;
     int place = square.y * 16 + square.x;
@@ -238,10 +239,10 @@ void main() {
         c = base * mix(vec3(0.60, 0.55, 0.90), vec3(1.02), lit) * mix(0.6, 1.0, open);
     vec3 h = normalize(v + sun.xyz);
     float shine = max(dot(n, h), 0.0);
-    c += gloss * lit * 0.40 * smoothstep(0.1, 1.0, Power24(shine * shine));  // lacquer
+    c += gloss * lit * 0.40 * smoothstep(0.1, 1.0, Power24(shine * shine));  // the shine of lacquer
     float rim = 1.0 - max(dot(n, v), 0.0);
     rim *= rim * rim * (0.35 + 0.65 * max(n.y, 0.0));
-    if (vLook != LookGround) c += skyLow.rgb * rim * open * 0.30;  // the sky in its edge
+    if (vLook != LookGround) c += skyLow.rgb * rim * open * 0.30;  // edges reflect the sky
     if (vLook == LookCloud) c = mix(c, vec3(1.0), 0.45);
     result = Screen(Fog(c, away), tint.a * vOpacity);
 }

@@ -86,7 +86,7 @@ protected:
         const auto character = client->CharacterModule;
         ASSERT_TRUE(Result(character->C2S_GetCharacterRequest()));
         if (character->CharacterList->Count() == 0)
-            ASSERT_TRUE(Result(character->C2S_CreateCharacterRequest(name, nullptr)));
+            ASSERT_TRUE(Result(character->C2S_CreateCharacterRequest(name, nullptr)).IsSuccess());
         Result(character->C2S_CharacterEnterGameRequest(*character->CharacterList->Keys().begin(), ""));
         client->LoginModule->IsLogind = true;
         ASSERT_EQ(character->GetRoleName(), name);

@@ -47,8 +47,8 @@ protected:
         Until([&] { return task.IsCompleted(); });
     }
     Text Order(const char* product) {
-        if (!Result(ann_.StoreModule->RequestBuyDiamond(product, 1))) return nullptr;
-        return ann_.StoreModule->last_ClientRechargeOrderIdResponse->orderId;
+        return Result(ann_.StoreModule->RequestBuyDiamond(product, 1))
+            .Data(&Data::Info::ClientRechargeOrderIdResponse::orderId);
     }
     bool PayFor(const Text& order) {
         auto request = MakeRef<ClientPayResultRequest>();

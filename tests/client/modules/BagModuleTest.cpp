@@ -24,8 +24,7 @@ protected:
         return bag_.last_ClientUseItemResponse->s2c_code;
     }
     std::int32_t TakeApart(std::initializer_list<std::pair<Text, std::int64_t>> pieces) {
-        Result(bag_.C2S_DecomposeItem(MakeRef<HashMap<Text, std::int64_t>>(pieces)));
-        return bag_.last_ClientDecomposeItemResponse->s2c_code;
+        return Result(bag_.C2S_DecomposeItem(MakeRef<HashMap<Text, std::int64_t>>(pieces))).Code();
     }
     std::int64_t Has(std::int32_t item) { return bag_.GetItemAmountByTemplateID(item); }
     void Get(std::int32_t item, std::int64_t count) {

@@ -52,13 +52,13 @@ TEST_F(CharacterModuleThreads, TheProfileFollowsItsRules) {
         EXPECT_EQ(isDone, code == 200) << what;
     };
     using Code = KavraResponse;
-    const auto& name = it.last_ClientUpdateNameResponse;
-    expect("a name of blanks", it.ChangeNameRequest("  "), name, Code::CODE_ERROR_NEW_NAME);
-    expect("a long name", it.ChangeNameRequest("123456789"), name, Code::CODE_ERROR_NEW_NAME);
-    expect("an unkind name", it.ChangeNameRequest("噗 嘰喵咚"), name, Code::CODE_ERROR_NEW_NAME);
-    expect("the own name", it.ChangeNameRequest("ann"), name, Code::CODE_ERROR_NAME_EXIST);
-    expect("a name", it.ChangeNameRequest("Bea"), name, 200);
-    expect("a name without diamonds", it.ChangeNameRequest("Cyd"), name, Code::CODE_ERROR_ItemNotEnough);
+    const auto rename = [&](const char* name) { return Result(it.ChangeNameRequest(name)).Code(); };
+    EXPECT_EQ(rename("  "), Code::CODE_ERROR_NEW_NAME);
+    EXPECT_EQ(rename("123456789"), Code::CODE_ERROR_NEW_NAME) << "too long";
+    EXPECT_EQ(rename("噗 嘰喵咚"), Code::CODE_ERROR_NEW_NAME) << "unkind";
+    EXPECT_EQ(rename("ann"), Code::CODE_ERROR_NAME_EXIST) << "her own";
+    EXPECT_EQ(rename("Bea"), 200);
+    EXPECT_EQ(rename("Cyd"), Code::CODE_ERROR_ItemNotEnough) << "without diamonds";
     EXPECT_EQ(it.GetRoleName(), "Bea");
 
     const auto& sign = it.last_ClientUpdateSignResponse;

@@ -34,7 +34,7 @@ TEST_F(CheatsThreads, AFailedServiceHarmsNoOther) {
         lobby.Clock.After(TimeSpan::FromHours(1), [] { throw Exception("broken"); });
     });
     Give(ann_, 2, 480);
-    EXPECT_TRUE(Result(ann_.StoreModule->RequestBuyShop(100004, 1)));
+    EXPECT_TRUE(Result(ann_.StoreModule->RequestBuyShop(100004, 1)).IsSuccess());
     EXPECT_EQ(ann_.BagModule->GetItemAmountByTemplateID(100004), 1);
     server_.Advance(TimeSpan::FromDays(2));
     EXPECT_EQ(days, 2);

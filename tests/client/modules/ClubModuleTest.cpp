@@ -31,12 +31,10 @@ protected:
         return Club(client).last_ClientCreateClubResponse->s2c_code;
     }
     std::int32_t Apply(const KavraClient& client, const Text& club) {
-        Result(Club(client).RequestServerJoinClub(club));
-        return Club(client).last_ClientApplyClubResponse->s2c_code;
+        return Result(Club(client).RequestServerJoinClub(club)).Code();
     }
     std::int32_t Answer(const KavraClient& client, bool isIn, std::initializer_list<Text> applicants) {
-        Result(Club(client).RequestServerLookRequestOperateList(isIn, ArrayOf(applicants)));
-        return Club(client).last_ClientOperateApplyResponse->s2c_code;
+        return Result(Club(client).RequestServerLookRequestOperateList(isIn, ArrayOf(applicants))).Code();
     }
     std::int32_t Quit(const KavraClient& client) {
         Result(Club(client).QuitClubRequest());

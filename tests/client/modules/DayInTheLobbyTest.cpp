@@ -69,7 +69,7 @@ TEST_F(DayInTheLobbyThreads, ThreePlayersSpendIt) {
     ASSERT_TRUE(Result(ann_.MailModule->ReadAllMail()));
     ASSERT_EQ(Has(ann_, kCoins), 500);
     ASSERT_TRUE(Result(ann_.StoreModule->C2S_GetPurchaseRestrictions()));
-    ASSERT_TRUE(Result(ann_.StoreModule->RequestBuyShop(kHair, 1)));
+    ASSERT_TRUE(Result(ann_.StoreModule->RequestBuyShop(kHair, 1)).IsSuccess());
     EXPECT_EQ(Has(ann_, kCoins), 20);
     ASSERT_TRUE(Result(ann_.AvatarModule->RequestChangeAvatar(
         ArrayOf({AvatarPart::Hair}), ArrayOf<std::uint32_t>({kHair}), 0, nullptr, nullptr)));

@@ -49,7 +49,7 @@ TEST_F(GuideModuleThreads, OnlyWhoHasJustBegunOwesHisFirstSteps) {
     ann.LoginModule->AccountID = "ann";
     ASSERT_TRUE(Result(ann.LoginModule->Connect()));
     const auto wishes = MakeRef<Data::Info::QuenRoleInfo>();
-    ASSERT_TRUE(Result(ann.CharacterModule->C2S_CreateCharacterRequest("ann", wishes)));
+    ASSERT_TRUE(Result(ann.CharacterModule->C2S_CreateCharacterRequest("ann", wishes)).IsSuccess());
     GuideModule& guide = *ann.GuideModule;
     for (int visit = 0; visit < 2; ++visit) {
         Enter(ann, "ann");

@@ -67,7 +67,7 @@ protected:
         Modules::CharacterModule& character = *client.CharacterModule;
         ASSERT_TRUE(Result(character.C2S_GetCharacterRequest()));
         if (character.CharacterList->Count() == 0)
-            ASSERT_TRUE(Result(character.C2S_CreateCharacterRequest(name, nullptr)));
+            ASSERT_TRUE(Result(character.C2S_CreateCharacterRequest(name, nullptr)).IsSuccess());
         Result(character.C2S_CharacterEnterGameRequest((*character.CharacterList->Keys().begin()), ""));
         ASSERT_NE(character.RoleInfo, nullptr);
     }

@@ -29,10 +29,7 @@ protected:
         Until([&] { return Has(item) >= count; });
     }
     std::int32_t Buy(std::int32_t id, std::int32_t num) {
-        const bool isBought = Result(store_.RequestBuyShop(id, num));
-        const std::int32_t code = store_.last_ClientShopBuyResponse->s2c_code;
-        EXPECT_EQ(isBought, code == 200);
-        return code;
+        return Result(store_.RequestBuyShop(id, num)).Code();
     }
     std::vector<std::int32_t> Sorted(const StoreModule::StoreShelves& shelf) const {
         std::vector<std::int32_t> ids;
@@ -40,9 +37,7 @@ protected:
         return ids;
     }
     Text Order(const char* product) {
-        return Result(store_.RequestBuyDiamond(product, 1))
-                   ? store_.last_ClientRechargeOrderIdResponse->orderId
-                   : Text();
+        return Result(store_.RequestBuyDiamond(product, 1)).Data(&ClientRechargeOrderIdResponse::orderId);
     }
     std::int32_t Pay(KavraClient& client, const char* payment, const Text& order) {
         auto request = MakeRef<ClientPayResultRequest>();

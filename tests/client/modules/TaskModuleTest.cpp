@@ -172,7 +172,7 @@ TEST_F(TaskModuleThreads, ShopsAndWardrobesCount) {
     const auto outfit = ArrayOf({Data::Table::Data::AvatarPart::Hair});
     ASSERT_TRUE(
         Result(ann_.AvatarModule->RequestChangeAvatar(outfit, ArrayOf({100005u}), 0, nullptr, nullptr)));
-    ASSERT_TRUE(Result(ann_.StoreModule->RequestBuyShop(100003, 1)));
+    ASSERT_TRUE(Result(ann_.StoreModule->RequestBuyShop(100003, 1)).IsSuccess());
     ASSERT_NE(Result(ann_.GachaModule->GachaponOnce(1)), nullptr);
     ASSERT_EQ(Result(ann_.SkillModule->UnLockSkill(1)), 200);
     auto pieces = MakeRef<HashMap<Text, std::int64_t>>();

@@ -12,7 +12,12 @@ using Modules::TeamModule;
 class TeamModuleThreads : public MatchFixture {
 protected:
     Team_Code Joins(KavraClient& client, const Text& id, std::int32_t places = 2) {
-        return Result(client.TeamModule->C2S_JoinTeam(id, TeamType::Curling, places));
+        const auto reply = Result(client.TeamModule->C2S_JoinTeam(id, TeamType::Curling, places));
+        return reply.IsSuccess() ? reply->code : Team_Code::Fail;
+    }
+    // Of a player who is in a team already, and hears which one when he wants to join another.
+    Text TeamOf(KavraClient& client) {
+        return Result(client.TeamModule->C2S_JoinTeam(nullptr, TeamType::Curling, 2))->team->id;
     }
 
     KavraClient& ann_ = Join("ann");
@@ -30,7 +35,7 @@ TEST_F(TeamModuleThreads, ATrainingRoomGathersATeam) {
     EXPECT_EQ(Result(team_.C2S_CreateTeam(TeamType::Curling, 2)), Team_Code::In_Team);
     EXPECT_EQ(Joins(bea_, "nothing"), Team_Code::Not_Found);
     EXPECT_EQ(Joins(bea_, nullptr), Team_Code::Join_Success) << "any team";
-    EXPECT_EQ(bea_.TeamModule->last_ClientJoinTeamResponse->team->id, id);
+    EXPECT_EQ(TeamOf(bea_), id);
     EXPECT_EQ(Joins(cyd_, id), Team_Code::Max);
     EXPECT_EQ(Joins(cyd_, ""), Team_Code::Join_Success) << "a new one";
     EXPECT_EQ(Result(cyd_.TeamModule->C2S_SearchTeam(id))->team->Members->Length(), 2);
@@ -48,7 +53,7 @@ TEST_F(TeamModuleThreads, ATrainingRoomGathersATeam) {
 
 TEST_F(TeamModuleThreads, ATeamEntersAMatchOnceAllAreReady) {
     ASSERT_EQ(Joins(ann_, nullptr), Team_Code::Join_Success);
-    const Text id = team_.last_ClientJoinTeamResponse->team->id;
+    const Text id = TeamOf(ann_);
     EXPECT_EQ(Result(team_.C2S_Prepare(true)), 200);
     EXPECT_FALSE(Result(team_.C2S_EnterMatch())) << "alone";
     ASSERT_EQ(Joins(bea_, id), Team_Code::Join_Success);
@@ -69,7 +74,7 @@ TEST_F(TeamModuleThreads, ATeamEntersAMatchOnceAllAreReady) {
 // Once all are ready, a member could otherwise start again and again.
 TEST_F(TeamModuleThreads, NobodyIsTakenOutOfHisRaceByOthers) {
     ASSERT_EQ(Joins(ann_, nullptr), Team_Code::Join_Success);
-    ASSERT_EQ(Joins(bea_, team_.last_ClientJoinTeamResponse->team->id), Team_Code::Join_Success);
+    ASSERT_EQ(Joins(bea_, TeamOf(ann_)), Team_Code::Join_Success);
     for (KavraClient* const client : {&ann_, &bea_})
         ASSERT_EQ(Result(client->TeamModule->C2S_Prepare(true)), 200);
     ASSERT_TRUE(Result(team_.C2S_EnterMatch()));

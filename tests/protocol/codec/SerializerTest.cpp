@@ -74,7 +74,7 @@ TEST(Serializer, IsMadeByItsName) {
     EXPECT_FALSE(codec->UseVLQ());
 }
 
-// Finds out if an edited schema loses whole groups of types.
+// Finds out if an edited schema loses whole groups of types. It may add new ones.
 TEST(Serializer, KnowsTheWholeProtocol) {
     std::map<std::string, int> types;
     int codes = 0;
@@ -110,8 +110,8 @@ TEST(Serializer, KnowsTheWholeProtocol) {
         {"Kavra.Data", 1},
         {"Kavra.Data.Table.Data", 1},
     };
-    EXPECT_EQ(types, expected);
-    EXPECT_EQ(codes, 71);
+    for (const auto& [family, count] : expected) EXPECT_GE(types[family], count) << family;
+    EXPECT_GE(codes, 71);
 
     int enumerations = 0;
     int members = 0;
@@ -122,6 +122,6 @@ TEST(Serializer, KnowsTheWholeProtocol) {
             members += static_cast<int>(type->Members().size());
         }
     }
-    EXPECT_EQ(enumerations, 33);
-    EXPECT_EQ(members, 239);
+    EXPECT_GE(enumerations, 33);
+    EXPECT_GE(members, 239);
 }

@@ -11,7 +11,7 @@ framework/io framework_io framework_core
 app/play play framework_core
 """
 CORE_DOES_NOT_USE_IO = "framework/core does not use framework/io"
-# The file that includes, what it includes, and what is wrong with that.
+# A file, the header that it includes, and the error that this gives.
 CASES = [
     ("framework/core/A.cpp", '"framework/core/base/Own.h"', None),
     ("framework/core/A.cpp", '"platform/ground/Low.h"', None),
@@ -31,7 +31,7 @@ CASES = [
 
 class FloorsTest(unittest.TestCase):
     def faults(self, file, text):
-        """What is found in a tree of these headers and the given file."""
+        """The errors in a tree that has these headers and the given file."""
         with tempfile.TemporaryDirectory() as folder:
             root, generated = Path(folder, "root"), Path(folder, "generated")
             files = {root / path: "" for path in (

@@ -3,7 +3,7 @@ import unittest
 from tools.build import tests
 
 GOOD = "[ RUN      ] A.B\n[       OK ] A.B (0 ms)\n"
-# What a program printed, how it ended, and what is counted: passed, skipped, failed.
+# The output of a program, how it ended, and the expected result: passed, skipped, failed.
 CASES = [
     (GOOD, None, (1, 0, [])),
     (GOOD + "[  SKIPPED ] A.C (0 ms)\n[  SKIPPED ] A.C\n", None, (1, 1, [])),

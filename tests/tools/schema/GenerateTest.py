@@ -7,7 +7,7 @@ from pathlib import Path
 
 GENERATOR = Path(__file__).resolve().parents[3] / "tools/schema/generate.py"
 
-# Lines that every case can refer to; the first line of a case is line 11.
+# Every case begins with these ten lines, so its own first line is line 11.
 KNOWN = """\
 namespace Known
 external attribute NoteAttribute "known/NoteAttribute.h"
@@ -20,7 +20,7 @@ interface IFace
 namespace Test
 use Known
 """
-# What somebody wrote, the line with the mistake, and what the build says.
+# A schema with a mistake, the line of the mistake, and the error that the build reports.
 MISTAKES = [
     ("class A { x: Lost }", 11, "unknown type 'Lost'"),
     ("class A {\n    x: int\n    y: list<Lost>\n}", 13, "unknown type 'Lost'"),
@@ -94,7 +94,7 @@ class GenerateTest(unittest.TestCase):
         self.root = Path(folder.name)
 
     def generate(self, **schemas):
-        """Runs the generator over these schemas alone; gives what it complains about."""
+        """Runs the generator with these schemas alone. Returns its error output."""
         for name, text in schemas.items():
             path = self.root / "schema/a" / f"{name}.schema"
             path.parent.mkdir(parents=True, exist_ok=True)
@@ -170,7 +170,7 @@ component Lamp = 21 [authored] { own: Leg [Own], power: int }
         self.assertEqual(functions, {
             "Hoop": ["at = stand.Place(at);", "if (!(isFree)) for (auto& one : legs) one.MoveWith(stand);"],
             "Leg": ["if (stand.IsAcross()) std::swap(x, z);", "for (auto& one : ways) one = stand.Turn(one);"]})
-        # Nobody can forget it, wherever the vector is.
+        # A vector without a mark is an error wherever the vector is.
         for mark, line, name in ((", Place", 5, "at"), (" [Way]", 7, "ways"), (" [Own]", 7, "pose")):
             self.assertEqual(self.generate(Battle=schema.replace(mark, "", 1)),
                              f"schema/a/Battle.schema:{line}: '{name}' has to say how it turns with a piece of a course: "
@@ -193,7 +193,7 @@ asset Runner { speed: Lockstep.Fixed = 0.1, depth: Lockstep.Fixed = -2, scale: f
         self.generate(**schemas | {"Two": "class B { a: A, y: int }\n"})
         changed = {path.name for path in out.iterdir() if path.stat().st_mtime_ns != before[path.name]}
         self.assertEqual(changed, {"Two.schema.h", "Two.schema.io.h", "Two.schema.cpp"})
-        # What belongs to no schema any more must not be found by an include.
+        # Output of a schema that is gone has to go, so that no include finds it.
         self.generate(One=schemas["One"])
         self.assertEqual({path.name for path in out.iterdir()},
                          {"One.schema.h", "One.schema.io.h", "One.schema.cpp", "One.schema.codec.cpp"})

@@ -5,6 +5,7 @@
 
 #include "app/core/Log.h"
 #include "framework/core/util/Format.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -23,13 +24,12 @@ public:
     // Adds the items of a drop. `share` is the chance that this drop is opened.
     void Open(std::int32_t dropId, double share) {
         constexpr double certain = 10'000;
-        constexpr std::int32_t oneOfThem = 2;
         const auto drop = GameDataManager::Instance().TryGetDropList(dropId);
         if (!drop || !open_.insert(dropId).second) return;
         const bool isForBoth = drop->Sex != 0 && drop->Sex != 1;
         if (isForBoth || drop->Sex == sex_) {
             const auto& items = *drop->DropList;
-            const double all = drop->DropType == oneOfThem
+            const double all = drop->DropType == Kavra::Data::kDropsOneItem
                                    ? std::accumulate(items.power->begin(), items.power->end(), 0)
                                    : certain;
             share *= drop->Probability / certain;

@@ -17,6 +17,7 @@
 #include "app/ui/widgets/CommonTopCoinBar.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/GachaModule.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -26,16 +27,16 @@ using Kavra::Data::Info::GachaInfo;
 using Varnis::DateTime;
 using Varnis::Ref;
 using Varnis::Task;
+using namespace Kavra::Data::Items;
+using Kavra::Data::kManyEggs;
 
 namespace {
-
-constexpr std::int32_t kDiamonds = 3, kTickets = 4;
 
 // Machines with eggs that contain clothes. The player can try the clothes on before drawing.
 class GachaWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
-        Part<CommonTopCoinBar>("TopCoinBar")->SetItemId({kTickets, kDiamonds});
+        Part<CommonTopCoinBar>("TopCoinBar")->SetItemId({kDrawTickets, kDiamonds});
         pools_.Begin(
             Part<Kui::List>("gachaList"), [](const Pool& pool, CommonMhItem& cell) { ShowPool(pool, cell); },
             [this] { ShowPool(); });
@@ -62,7 +63,7 @@ protected:
         for (const char* const button : {"animRadioBtn", "gachaReward/resultSkipAnimBtn"})
             OnTap(button, [this] { Animate(!isAnimated_); });
         OnTap("oneBtn", [this] { return DrawEggs(1); });
-        OnTap("tenBtn", [this] { return DrawEggs(kMany); });
+        OnTap("tenBtn", [this] { return DrawEggs(kManyEggs); });
         OnTap("gachaReward/okBtn", [this] { ShowMachine(); });
         OnTap("gachaReward/againBtn", [this] {
             ShowMachine();
@@ -90,7 +91,6 @@ protected:
 
 private:
     using Pool = Ref<Kavra::Data::Table::Data::Gacha>;
-    static constexpr int kMany = 10;
 
     // ---- Machines
 
@@ -130,7 +130,7 @@ private:
             ->SetText(isAlways ? std::string() : Lang("{0}——{1}", MomentText(opens), MomentText(closes)));
         for (const char* const title : {"itemNameTxt", "closeBtn"}) Part(title)->SetText(NameOf(pool));
         Part("oneBtn/numTxt")->SetText(PriceText(pool, 1));
-        Part("tenBtn/numTxt")->SetText(PriceText(pool, kMany));
+        Part("tenBtn/numTxt")->SetText(PriceText(pool, kManyEggs));
         prizes_.Fill(PrizesOf(pool));
         Begin(AskLeft());
     }
@@ -231,12 +231,13 @@ private:
     // If tickets are missing, asks whether to pay with diamonds. False when the player refuses, or has too
     // few.
     Task<bool> CanPay(std::int64_t tickets) {
-        const std::int64_t missing = tickets - GameGlobal::BagModule()->GetItemAmountByTemplateID(kTickets);
+        const std::int64_t missing =
+            tickets - GameGlobal::BagModule()->GetItemAmountByTemplateID(kDrawTickets);
         if (missing <= 0) co_return true;
-        const auto sold = GameDataManager::Instance().GetStoreTemplateByItemId(kTickets);
+        const auto sold = GameDataManager::Instance().GetStoreTemplateByItemId(kDrawTickets);
         const std::int64_t diamonds = missing * (*sold->cost)[0]->price;
         if (!co_await Ask(Lang("{0}不足，是否花费{1} 购买？",
-                               Lang(GameDataManager::Instance().GetItemDetail(kTickets)->Name),
+                               Lang(GameDataManager::Instance().GetItemDetail(kDrawTickets)->Name),
                                Utilities::GetItemCountStr(kDiamonds, diamonds))))
             co_return false;
         if (GameGlobal::BagModule()->GetItemAmountByTemplateID(kDiamonds) >= diamonds) co_return true;

@@ -16,6 +16,7 @@
 #include "app/ui/widgets/CommonMhItem.h"
 #include "app/ui/widgets/CommonTopCoinBar.h"
 #include "client/modules/StoreModule.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -89,7 +90,7 @@ private:
     }
 
     void SelectTab(int tab) {
-        constexpr std::int32_t kCoins = 2, kDiamonds = 3, kFragments = 7;
+        using namespace Kavra::Data::Items;
         tab_ = tab;
         Part<CommonTopCoinBar>("coin_bar")->SetItemId({tab == kClothes ? kCoins : kFragments, kDiamonds});
         ListShelves();
@@ -218,13 +219,13 @@ private:
         if (!store->Restrictions->ContainsKey(goods->Id)) co_await Here(store->C2S_GetPurchaseRestrictions());
         const int count = co_await Here(Page<BuyPage>("ShopBuyConfirmWnd").Ask(goods));
         if (count == 0) co_return;
-        if (co_await Here(store->RequestBuyShop(goods->Id, count))) {
+        const auto reply = co_await Here(store->RequestBuyShop(goods->Id, count));
+        if (reply.IsSuccess()) {
             GameGlobal::Fire(EventConstants::OnShopSuccess);
         } else {
             using Kavra::Data::Info::ClientShopBuyResponse;
             const auto& price = (*goods->cost)[0];
-            if (store->last_ClientShopBuyResponse->s2c_code ==
-                ClientShopBuyResponse::CODE_ERROR_Insufficient_Item)
+            if (reply.Code() == ClientShopBuyResponse::CODE_ERROR_Insufficient_Item)
                 TellLack(price->id, count * price->num);
             else
                 FloatingTipsManager::Instance().Fire("购买失败");

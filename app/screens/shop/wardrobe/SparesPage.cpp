@@ -6,6 +6,7 @@
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/AddReduceProgress.h"
 #include "app/ui/widgets/CommonItem.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -100,8 +101,7 @@ void SparesPage::ChooseAll() {
 }
 
 void SparesPage::ShowSum() {
-    constexpr std::int32_t kFragments = 7;
-    yield_ = kFragments;
+    yield_ = Kavra::Data::Items::kFragments;
     sum_ = 0;
     for (const Stack& stack : stacks_.Data()) {
         const auto& price = (*GameDataManager::Instance().GetItemDetail(stack->template_id)->price)[0];
@@ -121,9 +121,8 @@ Varnis::Task<> SparesPage::TakeApart() {
     const auto pieces = Varnis::MakeRef<Varnis::HashMap<Varnis::Text, std::int64_t>>(chosen_);
     if (!co_await Ask(Lang("分解获得{0}，是否确定分解？？", Utilities::GetItemCountStr(yield_, sum_))))
         co_return;
-    const auto bag = GameGlobal::BagModule();
-    co_await Here(bag->C2S_DecomposeItem(pieces));
-    if (bag->last_ClientDecomposeItemResponse->IsSuccess()) Hide();
+    const auto reply = co_await Here(GameGlobal::BagModule()->C2S_DecomposeItem(pieces));
+    if (reply.IsSuccess()) Hide();
 }
 
 }  // namespace Quen

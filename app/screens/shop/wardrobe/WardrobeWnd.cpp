@@ -7,6 +7,7 @@
 #include "app/ui/UIBaseWnd.h"
 #include "app/ui/widgets/CommonLeftTabNew.h"
 #include "app/ui/widgets/CommonTopCoinBar.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -16,7 +17,7 @@ namespace {
 class WardrobeWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
-        constexpr std::int32_t kCoins = 2, kDiamonds = 3;
+        using namespace Kavra::Data::Items;
         OnTap("BackTitleBtn", [this] { Close(); });
         Part<CommonTopCoinBar>("TopCoinBar")->SetItemId({kCoins, kDiamonds});
         auto& outfits = Page<OutfitPage>("AvatarSelect");

@@ -21,11 +21,11 @@ Varnis::Task<> PayPage::Pay(Product product, Question mayBuy) {
     // delayed.
     co_await Here(ConsumeManager::Report());
     if (mayBuy && co_await Here(mayBuy()) != 200) co_return;
-    const auto store = GameGlobal::StoreModule();
-    if (!co_await Here(store->RequestBuyDiamond(product->ProductId, 1))) co_return;
+    const auto reply = co_await Here(GameGlobal::StoreModule()->RequestBuyDiamond(product->ProductId, 1));
+    if (!reply.IsSuccess()) co_return;
 
     const auto order = Varnis::MakeRef<SDKEventData::Map>();
-    order->Put(SDKKey::PayOrderID, store->last_ClientRechargeOrderIdResponse->orderId);
+    order->Put(SDKKey::PayOrderID, reply->orderId);
     order->Put("productName", Varnis::Text(Lang(product->Name)));
     order->Put("productDesc", Varnis::Text(Lang(product->Name)));
     order->Put("item_count", product->Currency);

@@ -8,6 +8,7 @@
 #include "app/ui/widgets/CommonLeftTabNew.h"
 #include "app/ui/widgets/CommonTopCoinBar.h"
 #include "client/modules/EventConstants.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -17,7 +18,7 @@ namespace {
 class WelfareWnd final : public UIBaseWnd {
 protected:
     void OnAwake() override {
-        constexpr std::int32_t kCoins = 2, kDiamonds = 3;
+        using namespace Kavra::Data::Items;
         OnTap("BackTitleBtn", [this] { Close(); });
         Part<CommonTopCoinBar>("topCoinBar")->SetItemId({kCoins, kDiamonds});
         pages_ = {&Page<ConsumePage>("ConsumePage"), &Page<MonthCardPage>("MonthCardPage"),

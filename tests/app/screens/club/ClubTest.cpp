@@ -198,7 +198,9 @@ TEST_F(ClubTest, WhoWasRefusedDoesNotComeBackWithALateList) {
     // The list is on its way when Ann refuses the first applicant.
     static_cast<void>(module->OnClubApplyChanged.InvokeAsync());
     player->Tap("ClubApplyList/list/0/btn_refuse");
-    Until([&] { return module->last_ClientOperateApplyResponse != nullptr; });
+    // The server answers in order, so both answers are there before this one.
+    const auto behind = module->ClientGetApplyList();
+    Until([&] { return behind.IsCompleted(); });
     EXPECT_EQ(List("ClubApplyList/list")->Count(), 1);
 }
 
