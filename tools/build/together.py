@@ -3,9 +3,10 @@
 
     together.py LIBRARIES BATCHES
 
-A line of LIBRARIES is "target size source…", with paths from the root, in which this runs. BATCHES becomes a script for CMake, which puts at most `size` sources
-into one batch. Sources of one batch see each other's helpers, so none of them has a helper with a name that another
-one uses. What BATCHES said before stays as it was as far as possible, so that a new file compiles one batch.
+A line of LIBRARIES is "target size source…", with paths from the root, in which this runs. BATCHES becomes a script for
+CMake, which puts at most `size` sources into one batch. Sources of one batch see each other's helpers, so none of them
+has a helper with a name that another one uses, and all of them open the same namespaces. What BATCHES said before stays
+as it was as far as possible, so that a new file compiles one batch.
 """
 
 import re
@@ -23,7 +24,7 @@ def helper_of(declaration, in_nameless):
     """The name that a declaration outside of classes and functions keeps for its own file, or None."""
     if not declaration or declaration[0] == "using" and "=" not in declaration:
         return None
-    if not in_nameless and not {"static", "constexpr", "const", "using"} & set(declaration):
+    if not in_nameless and declaration[0] not in ("const", "using") and not {"static", "constexpr"} & set(declaration):
         return None
     if declaration[0] in ("class", "struct", "union", "enum", "using"):
         return next((word for word in declaration[1:] if word not in ("class", "struct")), None)
@@ -36,9 +37,9 @@ def helper_of(declaration, in_nameless):
 
 
 def names_in(source):
-    """The names of a file's own helpers, and all that it uses without saying of what."""
+    """The names of a file's own helpers, all that it uses without saying of what, and the namespaces that it opens."""
     text = ASIDE.sub(lambda match: " " if match[0][0] == "/" else '""', source.read_text())
-    helpers, used = set(), set()
+    helpers, used, opened = set(), set(), set()
     scopes = []  # True for a nameless namespace, False for another one, None for anything else
     declaration, before = [], ""
     for token in TOKEN.findall(text):
@@ -57,6 +58,8 @@ def names_in(source):
             if token == "{":
                 scopes.append(None)
         elif token in ("{", ";"):
+            if declaration[:2] == ["using", "namespace"]:
+                opened.add("".join(declaration[2:]))
             is_namespace = token == "{" and "namespace" in declaration
             if not is_namespace:
                 helpers.add(helper_of(declaration, scope))
@@ -65,21 +68,23 @@ def names_in(source):
             declaration = []
         else:
             declaration.append(token)
-    return helpers - {None}, used
+    return helpers - {None}, used, opened
 
 
 class Batch:
     def __init__(self):
-        self.sources, self.helpers, self.used = [], set(), set()
+        self.sources, self.helpers, self.used, self.opened = [], set(), set(), None
 
     def takes(self, names, size):
-        helpers, used = names
-        return len(self.sources) < size and not helpers & self.used and not used & self.helpers
+        helpers, used, opened = names
+        return len(self.sources) < size and self.opened in (None, opened) and not (
+            helpers & self.used or used & self.helpers)
 
     def add(self, source, names):
         self.sources.append(source)
         self.helpers |= names[0]
         self.used |= names[1]
+        self.opened = names[2]
 
 
 def batches_of(sources, size, former):
