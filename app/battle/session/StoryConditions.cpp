@@ -8,7 +8,7 @@
 namespace Quen::StoryConditions {
 
 using namespace Simulation;
-using Fight::TaskInfo;
+using ::Fight::TaskInfo;
 using Kavra::Data::GameDataManager;
 using Lockstep::Fixed;
 

@@ -43,7 +43,7 @@ public:
 
     // ---- Its parts
 
-    Fight::Standings Standings{*this};              // who takes part, places and scores
+    ::Fight::Standings Standings{*this};            // who takes part, places and scores
     RaceCamera Camera{*this};                       // the way of the camera through the race
     FigureQueue Figures;                            // loads the figures of the runners
     EntityViewUpdater entityViewUpdater{Object()};  // objects for all that moves
