@@ -106,19 +106,29 @@ def batches_of(sources, size, former):
 
 
 def main(libraries, output):
+    checked = output.with_suffix(".checked")
+    last = checked.stat().st_mtime_ns if checked.exists() and output.exists() else 0
+    before = output.read_text() if output.exists() else ""
     former = {}
-    if output.exists():
-        for target, sources in BATCH.findall(output.read_text()):
-            former.setdefault(target, []).append(sources.split(" "))
+    for target, sources in BATCH.findall(before):
+        former.setdefault(target, []).append(sources.split(" "))
+    checked.touch()
     lines = []
     for line in libraries.read_text().splitlines():
-        target, size, *sources = line.split(" ")
-        for number, batch in enumerate(batches_of(sources, int(size), former.get(target, []))):
+        target, size, *listed = line.split(" ")
+        sources = [source for source in listed if Path(source).exists()]  # one may be gone since CMake ran
+        batches = former.get(target, [])
+        if (sorted(sources) != sorted(source for batch in batches for source in batch)
+                or any(Path(source).stat().st_mtime_ns > last for source in sources)):
+            batches = batches_of(sources, int(size), batches)
+        for number, batch in enumerate(batches):
             lines += [f"# {target}: {' '.join(batch)}",
                       "set_source_files_properties(",
                       *(f'  "${{CMAKE_SOURCE_DIR}}/{source}"' for source in batch),
                       f"  TARGET_DIRECTORY {target} PROPERTIES UNITY_GROUP {number})"]
-    output.write_text("\n".join(lines) + "\n")
+    text = "\n".join(lines) + "\n"
+    if text != before:
+        output.write_text(text)  # which makes CMake run again
 
 
 if __name__ == "__main__":
