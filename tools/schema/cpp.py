@@ -238,7 +238,7 @@ class HeaderWriter:
         text = (f"\n// Every type of this file, for the assembly of its library.\n"
                 f"std::span<const TypeFunction> {name}Types();\n")
         if any(map(has_codec, self.area.declarations)):
-            text += ("// Those whose objects travel by their id, for the codec that knows them.\n"
+            text += ("// The types whose objects travel by their id, for the codec.\n"
                      f"std::span<const IO::GenCode> {name}Codecs();\n")
         return text
 

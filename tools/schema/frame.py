@@ -397,7 +397,7 @@ class Tables:
                      if type.target and kind_of(type) not in RECORDS}
         return ["#pragma once\n", *include_lines(includes),
                 in_namespace("Simulation", readable(f"""{"".join(sorted(forward))}
-// Another one for every change to what frames hold and how.
+// Changes with the fields of any record, and with how frames hold them.
 inline constexpr std::uint64_t RecordsVersion = 0x{version};
 
 // Adds every component, in the order of their ids.
@@ -405,7 +405,7 @@ void RegisterComponents(::Lockstep::ComponentRegistry& registry);
 // All components of the frame by their types, in the order in which they were added.
 void PrintComponents(const ::Lockstep::FrameBase& frame, FramePrinter& printer);
 
-// Goes through prototypes by their types.
+// Visits prototypes by their types.
 class ComponentPrototypeVisitor : public ::Lockstep::ComponentPrototypeVisitorBase {{
 public:
     using ComponentPrototypeVisitorBase::Visit;
@@ -427,12 +427,12 @@ private:
     ::Lockstep::FrameBase& frame_;
 }};
 
-// All classes of events, for those who want to hear each of them.
+// Calls the visitor with each class of events.
 template <class TVisitor>
 void VisitEventTypes([[maybe_unused]] TVisitor&& visit) {{
 {each(self.events)}}}
 
-// All components, for lists that have to name each of them.
+// Calls the visitor with each component.
 template <class TVisitor>
 constexpr void VisitComponentTypes([[maybe_unused]] TVisitor&& visit) {{
 {each(self.components)}}}
