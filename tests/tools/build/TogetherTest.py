@@ -1,0 +1,57 @@
+import contextlib
+import tempfile
+import unittest
+from pathlib import Path
+
+from tools.build import together
+
+# Two sources cannot be compiled as one when one has a helper with a name that the other uses.
+HELPER = "namespace Game { namespace { struct Row { int Get() const; }; const char* Name(int i); } }"
+CLASHES = [
+    "namespace Game { namespace { float Name = 1; } }",
+    "namespace Game { int F() { return Name(2); } }",
+    "namespace Game { static Row Make(); }",
+    "#define Row 5",
+    "using namespace std;",
+]
+FITS = [
+    "namespace Game { int F(const Other& other) { return other.Name() + other->Get(); } }",
+    'namespace Game { const char* F() { return "Row"; } }  // Name',
+    "void Other::Name() { }",
+]
+
+
+class TogetherTest(unittest.TestCase):
+    def setUp(self):
+        folder = self.enterContext(tempfile.TemporaryDirectory())
+        self.enterContext(contextlib.chdir(folder))
+
+    def batches(self, size, *sources):
+        Path("libraries").write_text(f"game {size} {' '.join(sources)}\n")
+        together.main(Path("libraries"), Path("batches.cmake"))
+        return [sources for _, sources in together.BATCH.findall(Path("batches.cmake").read_text())]
+
+    def test_names_of_helpers_do_not_meet(self):
+        Path("a.cpp").write_text(HELPER)
+        for text in CLASHES + FITS:
+            Path("b.cpp").write_text(text)
+            Path("batches.cmake").unlink(missing_ok=True)
+            with self.subTest(text):
+                self.assertEqual(self.batches(9, "a.cpp", "b.cpp"),
+                                 ["a.cpp", "b.cpp"] if text in CLASHES else ["a.cpp b.cpp"])
+
+    def test_a_change_moves_as_little_as_possible(self):
+        for name in "abcd":
+            Path(f"{name}.cpp").write_text(f"int {name.upper()}();")
+        self.assertEqual(self.batches(2, "b.cpp", "c.cpp", "d.cpp"), ["b.cpp c.cpp", "d.cpp"])
+        self.assertEqual(self.batches(2, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["b.cpp c.cpp", "d.cpp a.cpp"])
+        Path("c.cpp").write_text("namespace { int Helper; }")
+        self.assertEqual(self.batches(2, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["b.cpp c.cpp", "d.cpp a.cpp"])
+        Path("b.cpp").write_text("int F() { return Helper; }")
+        self.assertEqual(self.batches(2, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["b.cpp", "d.cpp a.cpp", "c.cpp"])
+        Path("d.cpp").unlink()
+        self.assertEqual(self.batches(2, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["b.cpp", "a.cpp", "c.cpp"])
+
+
+if __name__ == "__main__":
+    unittest.main()
