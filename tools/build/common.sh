@@ -30,7 +30,10 @@ need() {
         $root true || fail "only root can install what is missing:$missing"
     fi
     local apt="$root env DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=600"
-    $apt update </dev/null || echo "The package lists could not be renewed; trying with the old ones." >&2
+    if [ -z "${renewed:-}" ]; then
+        $apt update </dev/null || echo "The package lists could not be renewed; trying with the old ones." >&2
+        renewed=yes
+    fi
     # With one unknown name, apt installs nothing. Then each package is tried alone, so that the error at the end only
     # names those that cannot be installed.
     # shellcheck disable=SC2086
