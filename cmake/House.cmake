@@ -149,9 +149,9 @@ function(house_floor target)
   set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_FLOORS "${line}\n")
 endfunction()
 
-# Builds for players compile up to so many sources of a library as one, since most of the time goes into the headers that
-# they share. The others, in which people work, compile one file for each that has changed.
-set(HOUSE_BATCH 12)
+# Builds without sanitizers compile up to so many sources of a library as one, since most of the time goes into the
+# headers that they share. Whoever works with such a build for a while sets it to 1: then each change compiles one file.
+set(HOUSE_BATCH 12 CACHE STRING "How many sources are compiled as one")
 
 # house_batches(TARGET SIZE source...): all of them, with those that the schemas describe.
 function(house_batches target size)
@@ -229,7 +229,7 @@ function(house_library name)
     endforeach()
   endif()
   house_schema(${name} ${folder})
-  if(NOT ARG_BATCH)
+  if(NOT ARG_BATCH OR ARG_BATCH GREATER HOUSE_BATCH)
     set(ARG_BATCH ${HOUSE_BATCH})
   endif()
   house_batches(${name} ${ARG_BATCH})

@@ -122,10 +122,11 @@ def main(libraries, output):
                 or any(Path(source).stat().st_mtime_ns > last for source in sources)):
             batches = batches_of(sources, int(size), batches)
         for number, batch in enumerate(batches):
-            lines += [f"# {target}: {' '.join(batch)}",
-                      "set_source_files_properties(",
-                      *(f'  "${{CMAKE_SOURCE_DIR}}/{source}"' for source in batch),
-                      f"  TARGET_DIRECTORY {target} PROPERTIES UNITY_GROUP {number})"]
+            lines.append(f"# {target}: {' '.join(batch)}")
+            if len(batch) > 1:
+                lines += ["set_source_files_properties(",
+                          *(f'  "${{CMAKE_SOURCE_DIR}}/{source}"' for source in batch),
+                          f"  TARGET_DIRECTORY {target} PROPERTIES UNITY_GROUP {number})"]
     text = "\n".join(lines) + "\n"
     if text != before:
         output.write_text(text)  # which makes CMake run again
