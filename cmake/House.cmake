@@ -190,8 +190,8 @@ function(house_put_together)
   endif()
 endfunction()
 
-# house_library(NAME [PLAYS_BATTLES] [BATCH size] [FLOORS folder...] [COMMON header...] [USES library...] [TESTED_WITH library...]
-#   [TESTS_COMMON header...]): all sources below the calling folder.
+# house_library(NAME [PLAYS_BATTLES] [BATCH size] [FLOORS folder...] [COMMON header...] [USES library...]
+#   [TESTED_WITH library...] [TESTS_COMMON header...]): all sources below the calling folder.
 # What it uses is visible to those who use it; what it is tested with, to its tests and benchmarks only. COMMON and
 # TESTS_COMMON are what nearly all of its sources and its tests include, and are precompiled.
 # FLOORS names folders of the library from the ground up: each may include those before it, and none behind it.

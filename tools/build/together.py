@@ -118,7 +118,8 @@ def main(libraries, output):
         target, size, *listed = line.split(" ")
         sources = [source for source in listed if Path(source).exists()]  # one may be gone since CMake ran
         batches = former.get(target, [])
-        if (sorted(sources) != sorted(source for batch in batches for source in batch)
+        if (any(len(batch) > int(size) for batch in batches)
+                or sorted(sources) != sorted(source for batch in batches for source in batch)
                 or any(Path(source).stat().st_mtime_ns > last for source in sources)):
             batches = batches_of(sources, int(size), batches)
         for number, batch in enumerate(batches):
