@@ -93,7 +93,7 @@ build() {
     if [ ! -f "build/$kind/build.ninja" ]; then
         as_owner cmake -S . -B "build/$kind" -G Ninja -DSANITIZE="$sanitize" ||
             fail "the build could not be set up"
-    elif [ "$kind" = release ]; then
+    elif [ -f "build/$kind/libraries.txt" ]; then
         # A change can need other sources to be compiled as one.
         as_owner python3 tools/build/together.py "build/$kind/libraries.txt" "build/$kind/batches.cmake" ||
             fail "the build could not be set up"
