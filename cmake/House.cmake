@@ -153,7 +153,7 @@ endfunction()
 # headers that they share. Whoever works with such a build for a while sets it to 1: then each change compiles one file.
 set(HOUSE_BATCH 12 CACHE STRING "How many sources are compiled as one")
 
-# house_batches(TARGET SIZE source...): all of them, with those that the schemas describe.
+# house_batches(TARGET SIZE): lets the target compile up to SIZE of its sources as one. Called once it has all of them.
 function(house_batches target size)
   if(SANITIZE)
     return()

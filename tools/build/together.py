@@ -118,6 +118,8 @@ def main(libraries, output):
         target, size, *listed = line.split(" ")
         sources = [source for source in listed if Path(source).exists()]  # one may be gone since CMake ran
         batches = former.get(target, [])
+        if int(size) > 1 and all(len(batch) == 1 for batch in batches):
+            batches = []  # so that sources come together again when HOUSE_BATCH was 1 for a while
         if (any(len(batch) > int(size) for batch in batches)
                 or sorted(sources) != sorted(source for batch in batches for source in batch)
                 or any(Path(source).stat().st_mtime_ns > last for source in sources)):

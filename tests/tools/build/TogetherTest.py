@@ -49,8 +49,8 @@ class TogetherTest(unittest.TestCase):
         self.assertEqual(self.batches(2, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["b.cpp c.cpp", "d.cpp a.cpp"])
         Path("b.cpp").write_text("int F() { return Helper; }")
         self.assertEqual(self.batches(2, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["b.cpp", "d.cpp a.cpp", "c.cpp"])
-        self.assertEqual(self.batches(1, "a.cpp", "d.cpp"), ["a.cpp", "d.cpp"])
-        self.assertEqual(self.batches(2, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["a.cpp b.cpp", "d.cpp c.cpp"])
+        self.assertEqual(self.batches(1, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["b.cpp", "d.cpp", "c.cpp", "a.cpp"])
+        self.assertEqual(self.batches(2, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["a.cpp b.cpp", "c.cpp d.cpp"])
         Path("d.cpp").unlink()
         self.assertEqual(self.batches(2, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["a.cpp b.cpp", "c.cpp"])
 
