@@ -36,11 +36,16 @@ def helper_of(declaration, in_nameless):
     return declaration[-1]
 
 
+def is_plain_enum(declaration):
+    """Whether its members can be named without the name of the enumeration."""
+    return declaration[:1] == ["enum"] and declaration[1:2] not in (["class"], ["struct"])
+
+
 def names_in(source):
     """The names of a file's own helpers, all that it uses without saying of what, and the namespaces that it opens."""
     text = ASIDE.sub(lambda match: " " if match[0][0] == "/" else '""', source.read_text())
     helpers, used, opened = set(), set(), set()
-    scopes = []  # True for a nameless namespace, False for another one, None for anything else
+    scopes = []  # True for a nameless namespace, False for another one, "enum" for a plain enum, None for anything else
     declaration, before = [], ""
     for token in TOKEN.findall(text):
         if token[0] == "#":
@@ -48,13 +53,15 @@ def names_in(source):
             continue
         if before not in (".", "->", "::"):
             used.add(token)
-        before = token
         scope = scopes[-1] if scopes else False
+        if scope == "enum" and before in ("{", ",") and token != "}":
+            helpers.add(token)
+        before = token
         if token == "}":
             if scopes:
                 scopes.pop()
             declaration = []
-        elif scope is None:
+        elif scope in (None, "enum"):
             if token == "{":
                 scopes.append(None)
         elif token in ("{", ";"):
@@ -64,7 +71,8 @@ def names_in(source):
             if not is_namespace:
                 helpers.add(helper_of(declaration, scope))
             if token == "{":
-                scopes.append((scope or declaration[-1] == "namespace") if is_namespace else None)
+                scopes.append((scope or declaration[-1] == "namespace") if is_namespace else
+                              "enum" if scope and is_plain_enum(declaration) else None)
             declaration = []
         else:
             declaration.append(token)

@@ -11,6 +11,7 @@ CLASHES = [
     "namespace Game { namespace { float Name = 1; } }",
     "namespace Game { int F() { return Name(2); } }",
     "namespace Game { static Row Make(); }",
+    "namespace { enum Kind { First, i }; }",
     "#define Row 5",
     "using namespace std;",
 ]
@@ -18,6 +19,7 @@ FITS = [
     "namespace Game { int F(const Other& other) { return other.Name() + other->Get(); } }",
     'namespace Game { const char* F() { return "Row"; } }  // Name',
     "void Other::Name() { }",
+    "namespace { enum Kind { First, Second, }; }",
 ]
 
 
