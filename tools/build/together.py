@@ -5,8 +5,9 @@
 
 A line of LIBRARIES is "target size source…", with paths from the root, in which this runs. BATCHES becomes a script for
 CMake, which puts at most `size` sources into one batch. Sources of one batch see each other's helpers, so none of them
-has a helper with a name that another one uses, and all of them open the same namespaces. What BATCHES said before stays
-as it was as far as possible, so that a new file compiles one batch.
+has a helper with a name that another one uses, none takes a name from another namespace than the others do, and all of
+them open the same namespaces. What BATCHES said before stays as it was as far as possible, so that a new file compiles
+one batch.
 """
 
 import re
@@ -42,9 +43,10 @@ def is_plain_enum(declaration):
 
 
 def names_in(source):
-    """The names of a file's own helpers, all that it uses without saying of what, and the namespaces that it opens."""
+    """The names of a file's own helpers, all that it uses without saying of what, the namespaces that it opens, and the
+    full names in its using-declarations, by their last words."""
     text = ASIDE.sub(lambda match: " " if match[0][0] == "/" else '""', source.read_text())
-    helpers, used, opened = set(), set(), set()
+    helpers, used, opened, taken = set(), set(), set(), {}
     scopes = []  # True for a nameless namespace, False for another one, "enum" for a plain enum, None for anything else
     declaration, before = [], ""
     for token in TOKEN.findall(text):
@@ -67,6 +69,8 @@ def names_in(source):
         elif token in ("{", ";"):
             if declaration[:2] == ["using", "namespace"]:
                 opened.add("".join(declaration[2:]))
+            elif declaration[:1] == ["using"] and not {"=", "enum"} & set(declaration):
+                taken[declaration[-1]] = "".join(declaration[1:]).removeprefix("::")
             is_namespace = token == "{" and "namespace" in declaration
             if not is_namespace:
                 helpers.add(helper_of(declaration, scope))
@@ -76,23 +80,25 @@ def names_in(source):
             declaration = []
         else:
             declaration.append(token)
-    return helpers - {None}, used, opened
+    return helpers - {None}, used, opened, taken
 
 
 class Batch:
     def __init__(self):
-        self.sources, self.helpers, self.used, self.opened = [], set(), set(), None
+        self.sources, self.helpers, self.used, self.opened, self.taken = [], set(), set(), None, {}
 
     def takes(self, names, size):
-        helpers, used, opened = names
-        return len(self.sources) < size and self.opened in (None, opened) and not (
-            helpers & self.used or used & self.helpers)
+        helpers, used, opened, taken = names
+        return (len(self.sources) < size and self.opened in (None, opened)
+                and not (helpers & self.used or used & self.helpers)
+                and all(self.taken.get(name, full) == full for name, full in taken.items()))
 
     def add(self, source, names):
         self.sources.append(source)
         self.helpers |= names[0]
         self.used |= names[1]
         self.opened = names[2]
+        self.taken |= names[3]
 
 
 def batches_of(sources, size, former):

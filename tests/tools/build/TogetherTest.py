@@ -5,8 +5,9 @@ from pathlib import Path
 
 from tools.build import together
 
-# Two sources cannot be compiled as one when one has a helper with a name that the other uses.
-HELPER = "namespace Game { namespace { struct Row { int Get() const; }; const char* Name(int i); } }"
+# Two sources cannot be compiled as one when one has a helper with a name that the other uses, or when both take a name
+# from different namespaces.
+HELPER = "using Far::Thing; namespace Game { namespace { struct Row { int Get() const; }; const char* Name(int i); } }"
 CLASHES = [
     "namespace Game { namespace { float Name = 1; } }",
     "namespace Game { int F() { return Name(2); } }",
@@ -14,8 +15,10 @@ CLASHES = [
     "namespace { enum Kind { First, i }; }",
     "#define Row 5",
     "using namespace std;",
+    "using Near::Thing;",
 ]
 FITS = [
+    "using ::Far::Thing;",
     "namespace Game { int F(const Other& other) { return other.Name() + other->Get(); } }",
     'namespace Game { const char* F() { return "Row"; } }  // Name',
     "void Other::Name() { }",
