@@ -55,7 +55,7 @@ FixedQuaternion Mix(const FourParts& a, std::int64_t ofA, const FourParts& b, st
 
 FixedQuaternion FixedQuaternion::AngleAxis(Fixed angle, const FixedVector3& axis) noexcept {
     if (angle == 0) return Identity;
-    const Precise::Vector unit = Precise::Normalise(Precise::Vector{axis.X.Raw, axis.Y.Raw, axis.Z.Raw});
+    const Precise::Vector unit = Precise::Normalise(ToParts(axis));
     if (unit == Precise::Vector{}) return Identity;
     const std::int64_t half = Precise::FromDegrees(angle) / 2;
     const std::int64_t sine = Precise::Sine(half);
@@ -76,9 +76,9 @@ FixedQuaternion FixedQuaternion::YawPitchRoll(Fixed yaw, Fixed pitch, Fixed roll
 
 FixedQuaternion FixedQuaternion::LookRotation(const FixedVector3& forward, const FixedVector3& up) noexcept {
     using Precise::Vector;
-    const Vector f = Precise::Normalise(Vector{forward.X.Raw, forward.Y.Raw, forward.Z.Raw});
+    const Vector f = Precise::Normalise(ToParts(forward));
     if (f == Vector{}) return Identity;
-    const Vector head = Precise::Normalise(Vector{up.X.Raw, up.Y.Raw, up.Z.Raw});
+    const Vector head = Precise::Normalise(ToParts(up));
     Vector r = Precise::Normalise(Precise::Cross(head, f));
     // `forward` lies along `up`, which then tells nothing. Up points back when looking up, ahead when looking
     // down, and otherwise straight up.
