@@ -6,6 +6,7 @@
 #include "gate/server/Lobby.h"
 #include "gate/server/MailBox.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -52,7 +53,7 @@ void Send(Player& to, const Ref<MailData>& mail) {
     auto notify = MakeRef<NewMailComingNotify>();
     notify->Mail = mail;
     to.Push(notify);
-    if (MessageDataEx::IsLetter(*mail)) Flags::Set(to, kBadge, 1);
+    if (MessageDataEx::IsLetter(*mail)) Flags::Set(to, kBadge, Kavra::Data::Badges::kNew);
 }
 
 }  // namespace Gate::Server::Mails
