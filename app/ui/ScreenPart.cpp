@@ -50,22 +50,50 @@ void ScreenPart::OnEnter(std::string_view input, std::string_view button) {
     });
 }
 
-// ---- Failures and questions
+// ---- Taps
 
-// Without a connection another dialog tells the player, so this stays silent.
-void ScreenPart::Tell(const std::exception& error) {
-    Log().Error("What the player wanted has failed", error);
-    const auto& client = GameGlobal::Client();
-    if (client && client->GameSession().IsConnected())
-        FloatingTipsManager::Instance().Fire("没有成功，请再试一次");
+void ScreenPart::SetTap(const Kui::Ref<Kui::Node>& button, std::function<void()> action) {
+    if (!button) return;  // its name is missing, which MissingNames.h has recorded
+    taps_[button->Number()] = button->OnClick().Subscribe(std::move(action));
 }
 
-void ScreenPart::ForgetRefusals() {
+std::function<void()> ScreenPart::OneAtATime(Action action) {
+    return [action = std::move(action), isBusy = std::make_shared<bool>()] {
+        if (!*isBusy) static_cast<void>(Act(isBusy, action));
+    };
+}
+
+// The next tap counts again before the player is told of a refusal.
+Varnis::Task<> ScreenPart::Act(std::shared_ptr<bool> isBusy, Action action) {
     Refusals::Instance().Forget();
-}
-void ScreenPart::TellRefusal() {
+    {
+        // The destructor also runs when the coroutine is destroyed in the middle of a wait.
+        struct Mark {
+            std::shared_ptr<bool> IsBusy;
+            ~Mark() { *IsBusy = false; }
+        };
+        const Mark mark{isBusy};
+        *isBusy = true;
+        co_await Work(std::move(action));
+    }
     Refusals::Instance().Tell();
 }
+
+// Without a connection another dialog tells the player of a failure, so this stays silent.
+Varnis::Task<> ScreenPart::Work(Action action) {
+    try {
+        co_await action();
+    } catch (const Varnis::OperationCanceledException&) {
+        throw;
+    } catch (const std::exception& error) {
+        Log().Error("What the player wanted has failed", error);
+        const auto& client = GameGlobal::Client();
+        if (client && client->GameSession().IsConnected())
+            FloatingTipsManager::Instance().Fire("没有成功，请再试一次");
+    }
+}
+
+// ---- Questions
 
 HereWait<bool> ScreenPart::Ask(std::string question) const {
     const auto args = Varnis::MakeRef<CommonConfirmArgs>();

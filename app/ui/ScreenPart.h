@@ -1,6 +1,7 @@
 #pragma once
 
 #include <concepts>
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -98,15 +99,10 @@ protected:
     // Replaces the action that this ScreenPart has set for the node before, as rows of a list need it.
     template <class F>
     void OnTap(const Kui::Ref<Kui::Node>& button, F action) {
-        if (!button) return;  // its name is missing, which MissingNames.h has recorded
-        Varnis::Subscription& tap = taps_[button->Number()];
         if constexpr (std::is_void_v<std::invoke_result_t<F&>>)
-            tap = button->OnClick().Subscribe(std::move(action));
+            SetTap(button, std::move(action));
         else
-            tap =
-                button->OnClick().Subscribe([action = std::move(action), isBusy = std::make_shared<bool>()] {
-                    if (!*isBusy) static_cast<void>(Act(isBusy, action));
-                });
+            SetTap(button, OneAtATime([action = std::move(action)]() mutable { return Done(action()); }));
     }
 
     // Enter in the text field `input` does the same as a tap on `button`.
@@ -129,7 +125,7 @@ protected:
     // Starts a task that nobody waits for. If it fails, the player is told.
     template <class T>
     static void Begin(Varnis::Task<T> task) {
-        static_cast<void>(Work([task = std::move(task)] { return task; }));
+        static_cast<void>(Work([task = Done(std::move(task))] { return task; }));
     }
     // True when the player agrees; false however else the question closes.
     HereWait<bool> Ask(std::string question) const;
@@ -190,35 +186,20 @@ protected:
 private:
     friend class IPage;
 
-    // Runs the action of a tap. The next tap counts again before the player is told of a refusal.
-    template <class F>
-    static Varnis::Task<> Act(std::shared_ptr<bool> isBusy, F action) {
-        ForgetRefusals();
-        {
-            // The destructor also runs when the coroutine is destroyed in the middle of a wait.
-            struct Mark {
-                std::shared_ptr<bool> IsBusy;
-                ~Mark() { *IsBusy = false; }
-            };
-            const Mark mark{isBusy};
-            *isBusy = true;
-            co_await Work(std::move(action));
-        }
-        TellRefusal();
+    // The coroutines behind taps are the same for all actions, so that each window compiles only its own.
+    using Action = std::function<Varnis::Task<>()>;
+
+    // The end of a task, without its result.
+    static Varnis::Task<> Done(Varnis::Task<> task) { return task; }
+    template <class T>
+    static Varnis::Task<> Done(Varnis::Task<T> task) {
+        static_cast<void>(co_await task);
     }
-    template <class F>
-    static Varnis::Task<> Work(F action) {
-        try {
-            static_cast<void>(co_await action());
-        } catch (const Varnis::OperationCanceledException&) {
-            throw;
-        } catch (const std::exception& error) {
-            Tell(error);
-        }
-    }
-    static void ForgetRefusals();
-    static void TellRefusal();
-    static void Tell(const std::exception& error);
+    void SetTap(const Kui::Ref<Kui::Node>& button, std::function<void()> action);
+    // Starts the action, unless the former one of these is still running.
+    static std::function<void()> OneAtATime(Action action);
+    static Varnis::Task<> Act(std::shared_ptr<bool> isBusy, Action action);
+    static Varnis::Task<> Work(Action action);
     void BeginPage(IPage& page, std::string_view path);
     virtual UIBaseWnd& OwnWindow() = 0;
 
