@@ -12,17 +12,17 @@ namespace Quen {
 //
 // The first call of Instance creates the manager and calls its Init, which may call Instance as well. Main
 // thread only.
+//
+// A manager that most files use has its Make in its own source (extern template), so that it is compiled
+// once.
 template <class T>
 class Singleton {
 public:
     virtual ~Singleton() = default;
 
     static T& Instance() {
-        Engine::Singletons& all = Engine::Application::Current().Singletons();
-        if (T* const present = all.Find<T>()) return *present;
-        T& made = all.Add<T>();
-        static_cast<Singleton&>(made).Init();
-        return made;
+        T* const present = Engine::Singletons::Find<T>();
+        return present ? *present : Make();
     }
 
     // Frees what the manager holds. Only its users call this, never the application.
@@ -30,6 +30,16 @@ public:
 
 protected:
     virtual void Init() {}
+
+private:
+    static T& Make();
 };
+
+template <class T>
+T& Singleton<T>::Make() {
+    T& made = Engine::Application::Current().Singletons().template Add<T>();
+    static_cast<Singleton&>(made).Init();
+    return made;
+}
 
 }  // namespace Quen

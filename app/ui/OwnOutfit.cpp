@@ -73,4 +73,6 @@ Varnis::Task<> OwnOutfit::Ask() {
     Changed();
 }
 
+template OwnOutfit& Singleton<OwnOutfit>::Make();
+
 }  // namespace Quen

@@ -39,5 +39,6 @@ private:
     Stay asking_;
     ClientFollower client_;
 };
+extern template OwnOutfit& Singleton<OwnOutfit>::Make();
 
 }  // namespace Quen

@@ -280,4 +280,6 @@ Varnis::Value UIManager::ReadXml(std::string_view text, const Varnis::TypeInfo& 
     return object;
 }
 
+template UIManager& Singleton<UIManager>::Make();
+
 }  // namespace Quen

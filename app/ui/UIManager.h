@@ -121,5 +121,6 @@ private:
     UIPackageManager packages_;
     LoadingDisplay loading_;
 };
+extern template UIManager& Singleton<UIManager>::Make();
 
 }  // namespace Quen

@@ -456,4 +456,6 @@ Engine::Handle<Engine::Camera> MatchManager::Camera() {
                                                                : nullptr;
 }
 
+template MatchManager& Singleton<MatchManager>::Make();
+
 }  // namespace Quen

@@ -124,5 +124,6 @@ private:
     // Held here, so that it is created before this singleton and destroyed after it.
     Upstairs& upstairs_ = Upstairs::Instance();
 };
+extern template MatchManager& Singleton<MatchManager>::Make();
 
 }  // namespace Quen

@@ -248,4 +248,6 @@ void FloatingTipsManager::DelDialogHistroyPop() {
     if (dialogHitroyPop_) dialogHitroyPop_->Hide();
 }
 
+template FloatingTipsManager& Singleton<FloatingTipsManager>::Make();
+
 }  // namespace Quen

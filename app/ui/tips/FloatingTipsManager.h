@@ -123,5 +123,6 @@ private:
     ClientFollower client_;
     ClientFollower items_;
 };
+extern template FloatingTipsManager& Singleton<FloatingTipsManager>::Make();
 
 }  // namespace Quen
