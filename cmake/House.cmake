@@ -53,9 +53,10 @@ endif()
 file(RELATIVE_PATH upwards ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR}/)
 target_compile_options(house_options INTERFACE
   -ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=${upwards}= -ffile-compilation-dir=.)
+# It takes the compiler's list of headers (CCACHE_DEPEND) instead of preprocessing each source a second time.
 find_program(CCACHE ccache)
 if(CCACHE)
-  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_DEPEND=1 CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
     CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1 ${CCACHE})
 endif()
 
@@ -153,29 +154,51 @@ endfunction()
 # headers that they share. Whoever works with such a build for a while sets it to 1: then each change compiles one file.
 set(HOUSE_BATCH 12 CACHE STRING "How many sources are compiled as one")
 
+# house_together(TARGET NAME source...): compiles these sources as one, when there are several. Their paths are from the
+# root or from the sources that the build makes, so ccache serves the result to all clones.
+function(house_together target name)
+  if(ARGC LESS 4)
+    return()
+  endif()
+  list(TRANSFORM ARGN REPLACE "(.+)" "#include \"\\1\"" OUTPUT_VARIABLE includes)
+  string(JOIN "\n" includes ${includes})
+  set(batch ${CMAKE_BINARY_DIR}/together/${target}_${name}.cpp)
+  file(CONFIGURE OUTPUT ${batch} CONTENT "@includes@\n" @ONLY)
+  foreach(source ${ARGN})
+    set_source_files_properties(${CMAKE_SOURCE_DIR}/${source} ${HOUSE_GENERATED}/${source}
+      TARGET_DIRECTORY ${target} PROPERTIES HEADER_FILE_ONLY ON)
+  endforeach()
+  target_sources(${target} PRIVATE ${batch})
+endfunction()
+
 # house_batches(TARGET SIZE): lets the target compile up to SIZE of its sources as one. Called once it has all of them.
 function(house_batches target size)
   if(SANITIZE)
     return()
   endif()
-  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
-  set(made 0)
   get_target_property(sources ${target} SOURCES)
+  set(made "")
   set(line "${target} ${size}")
   foreach(source ${sources})
     cmake_path(IS_PREFIX HOUSE_GENERATED ${source} is_made)
     cmake_path(IS_PREFIX CMAKE_BINARY_DIR ${source} is_empty)
     if(is_made)
-      # These have no helpers whose names could clash.
-      math(EXPR batch "${made} / ${HOUSE_BATCH}")
-      math(EXPR made "${made} + 1")
-      set_source_files_properties(${source} PROPERTIES UNITY_GROUP made${batch})
+      cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${HOUSE_GENERATED})
+      list(APPEND made ${source})
     elseif(NOT is_empty)
       cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${CMAKE_SOURCE_DIR})
       string(APPEND line " ${source}")
     endif()
   endforeach()
   set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_BATCHES "${line}\n")
+  # What the schemas describe has no helpers whose names could clash.
+  list(LENGTH made left)
+  while(left GREATER 0)
+    list(SUBLIST made 0 ${HOUSE_BATCH} batch)
+    house_together(${target} made${left} ${batch})
+    list(REMOVE_ITEM made ${batch})
+    list(LENGTH made left)
+  endwhile()
 endfunction()
 
 # house_put_together(): decides which sources go into one batch. Called last.

@@ -18,7 +18,7 @@ ASIDE = re.compile(r'''//[^\n]* | /\*.*?\*/ | R"(?P<end>[^(\s]*)\(.*?\)(?P=end)"
                        | (?<![0-9A-Fa-f])'(?:[^'\\\n]|\\.)+' ''', re.DOTALL | re.VERBOSE)
 TOKEN = re.compile(r"\#(?:[^\n]*\\\n)*[^\n]* | [A-Za-z_]\w* | :: | -> | \d[\w.']* | \S", re.VERBOSE)
 MACRO = re.compile(r"#\s*define\s+(\w+)")
-BATCH = re.compile(r"^# (\S+): (.+)$", re.MULTILINE)
+BATCH = re.compile(r"^house_together\((\S+) \d+ (.+)\)$", re.MULTILINE)
 
 
 def helper_of(declaration, in_nameless):
@@ -138,12 +138,7 @@ def main(libraries, output):
                 or sorted(sources) != sorted(source for batch in batches for source in batch)
                 or any(Path(source).stat().st_mtime_ns > last for source in sources)):
             batches = batches_of(sources, int(size), batches)
-        for number, batch in enumerate(batches):
-            lines.append(f"# {target}: {' '.join(batch)}")
-            if len(batch) > 1:
-                lines += ["set_source_files_properties(",
-                          *(f'  "${{CMAKE_SOURCE_DIR}}/{source}"' for source in batch),
-                          f"  TARGET_DIRECTORY {target} PROPERTIES UNITY_GROUP {number})"]
+        lines += [f"house_together({target} {number} {' '.join(batch)})" for number, batch in enumerate(batches)]
     text = "\n".join(lines) + "\n"
     if text != before:
         output.write_text(text)  # which makes CMake run again
