@@ -22,12 +22,12 @@ std::shared_ptr<Simulation::GMainTaskConfig> MakeTask(int pointId);
 int TargetScore(int pointId);
 // Ids of the conditions that are met, in the order of the table. While the game goes on, the player's present
 // place counts. When it `isOver`, a place counts only if he has finished.
-std::vector<int> AllMet(int pointId, const Fight::TaskInfo& task, bool isOver);
+std::vector<int> AllMet(int pointId, const ::Fight::TaskInfo& task, bool isOver);
 // Whether the point is cleared: its first condition decides, the others only add stars. `met` is what AllMet
 // gave at the end.
 bool IsWon(int pointId, const std::vector<int>& met);
 // Why the player did not win, in his language.
-std::string WhyLost(int pointId, const Fight::TaskInfo& task, bool isTimeUp);
+std::string WhyLost(int pointId, const ::Fight::TaskInfo& task, bool isTimeUp);
 // The condition in the player's language, with its number: "Get there in 40 s".
 std::string TextOf(int condId);
 
