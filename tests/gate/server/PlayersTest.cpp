@@ -188,8 +188,8 @@ TEST_F(PlayersTest, WhateverHappensToTheFileAllAreWrittenAnew) {
         [&] { folder_.Write("players.json", ""); }, [&] { folder_.Write("players.json", old); },
         [&] { folder_.Write("players.json", old + longer); }};
     for (const auto& happen : accidents) {
-        happen();
         RecordedLog::Take();
+        happen();
         // A server calls SaveFor all the time, even if nobody plays.
         const auto isThere = [&] {
             EXPECT_TRUE(players.SaveFor(std::chrono::seconds(1)));
