@@ -53,7 +53,7 @@ endif()
 file(RELATIVE_PATH upwards ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR}/)
 target_compile_options(house_options INTERFACE
   -ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=${upwards}= -ffile-compilation-dir=.)
-# It takes the compiler's list of headers (CCACHE_DEPEND) instead of preprocessing each source a second time.
+# With CCACHE_DEPEND, ccache takes the compiler's list of headers instead of preprocessing each source by itself.
 find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_DEPEND=1 CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1

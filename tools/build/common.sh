@@ -94,7 +94,7 @@ build() {
         as_owner cmake -S . -B "build/$kind" -G Ninja -DSANITIZE="$sanitize" ||
             fail "the build could not be set up"
     elif [ -f "build/$kind/libraries.txt" ]; then
-        # A change can need other sources to be compiled as one.
+        # After a change, a source may no longer fit those with which it is compiled as one.
         as_owner python3 tools/build/together.py "build/$kind/libraries.txt" "build/$kind/batches.cmake" ||
             fail "the build could not be set up"
     fi
