@@ -90,13 +90,12 @@ set(standard_headers
   functional initializer_list limits list map memory mutex optional set shared_mutex span stdexcept string
   string_view thread tuple type_traits typeindex unordered_map utility variant vector)
 
-# house_headers(NAME [PLAYS_BATTLES] [INCLUDES header...] [USES library...]): the standard headers and INCLUDES, for
-# sources that are compiled with the same options.
+# house_headers(NAME [INCLUDES header...] [USES library...]): the standard headers and INCLUDES, for sources that are
+# compiled with the same options.
 function(house_headers name)
-  cmake_parse_arguments(ARG "PLAYS_BATTLES" "" "INCLUDES;USES" ${ARGN})
+  cmake_parse_arguments(ARG "" "" "INCLUDES;USES" ${ARGN})
   set_source_files_properties(${any_header} PROPERTIES LANGUAGE CXX)
   add_library(${name}_object OBJECT ${any_header})
-  set_target_properties(${name}_object PROPERTIES PLAYS_BATTLES ${ARG_PLAYS_BATTLES})
   target_link_libraries(${name}_object PRIVATE house_options)
   # Not linked, since nothing has to wait until these are built.
   foreach(used ${ARG_USES})
@@ -122,13 +121,29 @@ function(house_headers name)
   add_custom_target(${name} DEPENDS ${result})
 endfunction()
 house_headers(house_headers)
-house_headers(house_battle_headers PLAYS_BATTLES)
+house_headers(house_battle_headers)
+set_target_properties(house_battle_headers_object PROPERTIES PLAYS_BATTLES ON)
 house_headers(house_test_headers INCLUDES gtest/gtest.h)
 target_link_libraries(house_test_headers_object PRIVATE GTest::gtest)
 
 function(house_precompiled target headers)
   add_dependencies(${target} ${headers})
   target_compile_options(${target} PRIVATE "SHELL:-include-pch ${CMAKE_BINARY_DIR}/${headers}.pch")
+endfunction()
+
+# house_common(TARGET [COMMON header...] [USES library...]): precompiles what nearly all sources of the target include.
+function(house_common target)
+  cmake_parse_arguments(ARG "" "" "COMMON;USES" ${ARGN})
+  get_target_property(plays_battles ${target} PLAYS_BATTLES)
+  if(ARG_COMMON)
+    house_headers(${target}_headers INCLUDES ${ARG_COMMON} USES ${ARG_USES})
+    set_target_properties(${target}_headers_object PROPERTIES PLAYS_BATTLES ${plays_battles})
+    house_precompiled(${target} ${target}_headers)
+  elseif(plays_battles AND SANITIZE)
+    house_precompiled(${target} house_battle_headers)
+  else()
+    house_precompiled(${target} house_headers)
+  endif()
 endfunction()
 
 # A misspelt or later library must not pass as "-lname": the list in CMakeLists.txt goes from the ground up.
@@ -227,14 +242,7 @@ function(house_library name)
   endif()
   add_library(${name} ${HOUSE_LIBRARIES} ${sources})
   set_target_properties(${name} PROPERTIES PLAYS_BATTLES ${ARG_PLAYS_BATTLES})
-  if(ARG_COMMON)
-    house_headers(${name}_headers INCLUDES ${ARG_COMMON} USES ${ARG_USES})
-    house_precompiled(${name} ${name}_headers)
-  elseif(ARG_PLAYS_BATTLES AND SANITIZE)
-    house_precompiled(${name} house_battle_headers)
-  else()
-    house_precompiled(${name} house_headers)
-  endif()
+  house_common(${name} COMMON ${ARG_COMMON} USES ${ARG_USES})
   house_uses(${name} PUBLIC ${ARG_USES})
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
   foreach(floor ${ARG_FLOORS})
@@ -256,39 +264,38 @@ function(house_library name)
     set(ARG_BATCH ${HOUSE_BATCH})
   endif()
   house_batches(${name} ${ARG_BATCH})
-  if(SANITIZE STREQUAL "address")
-    # Fuzzers keep the inputs that reach something new in here.
-    target_compile_options(${name} PRIVATE
-      -fsanitize-coverage=inline-8bit-counters,pc-table,trace-cmp,indirect-calls)
-  endif()
 endfunction()
 
-# house_program(NAME [USES library...] [CHECK argument...]): a program of all sources below the calling folder.
-# With CHECK, ./check runs it too, with these arguments; it has to end with exit code 0.
+# house_program(NAME [COMMON header...] [USES library...] [CHECK argument...]): a program of all sources below the
+# calling folder. With CHECK, ./check runs it too, with these arguments; it has to end with exit code 0.
 function(house_program name)
-  cmake_parse_arguments(ARG "" "" "USES;CHECK" ${ARGN})
+  cmake_parse_arguments(ARG "" "" "COMMON;USES;CHECK" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   add_executable(${name} ${sources})
   # In the build folder itself.
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
-  house_precompiled(${name} house_headers)
+  house_common(${name} COMMON ${ARG_COMMON} USES ${ARG_USES})
   house_uses(${name} PRIVATE ${ARG_USES})
   house_floor(${name} ${ARG_USES})
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
   house_schema(${name} ${folder})
   house_batches(${name} ${HOUSE_BATCH})
-  if(CHECK IN_LIST ARGN)
+  if(CHECK IN_LIST ARGN AND SANITIZE STREQUAL "address")
     string(JOIN " " line $<TARGET_FILE:${name}> ${folder} ${ARG_CHECK})
     set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_CHECKED_PROGRAMS "${line}\n")
   endif()
 endfunction()
 
-# house_tool(NAME [USES library...] [CHECK argument...]): a program for people in tools/NAME, which tools/run starts. It
-# answers to --help.
+# house_tool(NAME [COMMON header...] [USES library...] [CHECK argument...]): a program for people in tools/NAME, which
+# tools/run starts in the players' build. It answers to --help there. Builds with sanitizers only contain it with CHECK.
 function(house_tool name)
   house_program(${name} ${ARGN})
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
-  set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_CHECKED_PROGRAMS "$<TARGET_FILE:${name}> ${folder} --help\n")
+  if(NOT SANITIZE)
+    set_property(GLOBAL APPEND_STRING PROPERTY HOUSE_CHECKED_PROGRAMS "$<TARGET_FILE:${name}> ${folder} --help\n")
+  elseif(NOT CHECK IN_LIST ARGN)
+    set_target_properties(${name} PROPERTIES EXCLUDE_FROM_ALL ON)
+  endif()
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_CURRENT_BINARY_DIR})
 endfunction()
 
@@ -349,6 +356,13 @@ function(house_four_builds name programs)
     endforeach()
   endforeach()
   set(${programs} ${result} PARENT_SCOPE)
+endfunction()
+
+# house_list_checks(): writes tests.txt, which tells tools/build/tests.py what to run: each program with the folder of its
+# sources and its arguments. Called last.
+function(house_list_checks)
+  get_property(programs GLOBAL PROPERTY HOUSE_CHECKED_PROGRAMS)
+  file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/tests.txt CONTENT "${programs}")
 endfunction()
 
 # house_check_floors(): the build fails on an include that breaks the order of the floors. Called last.

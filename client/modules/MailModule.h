@@ -40,7 +40,7 @@ public:
     std::map<Text, Text> SortedMail() const;
 
     Task<> QueryTotalMails();
-    // Asks for a page, and for the totals.
+    // Asks for a page, and for the totals. Letters to read come first, and new ones before old ones.
     Task<> QueryMails(std::uint32_t start);
     // Whether the server may have letters that are not here.
     bool HasMore() const noexcept { return known_ < Count; }

@@ -44,6 +44,7 @@ FUZZ_OPTIONS = ["-max_len=4096", "-timeout=5", "-malloc_limit_mb=64", "-create_m
                 "-entropic=0"]  # its bookkeeping would take most of the time of a short run
 SYMBOLIZER = "external_symbolizer_path=/usr/bin/llvm-symbolizer-16"
 OPTIONS = {
+    "release": {},
     "address": {
         "ASAN_OPTIONS": f"{SYMBOLIZER}:detect_leaks=1:detect_stack_use_after_return=1:strict_string_checks=1",
         "UBSAN_OPTIONS": "print_stacktrace=1",

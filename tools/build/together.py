@@ -5,9 +5,9 @@
 
 A line of LIBRARIES is "target size source…", with paths from the root, in which this runs. BATCHES becomes a script for
 CMake, which puts at most `size` sources into one batch. Sources of one batch see each other's helpers, so none of them
-has a helper with a name that another one uses, none takes a name from another namespace than the others do, and all of
-them open the same namespaces. What BATCHES said before stays as it was as far as possible, so that a new file compiles
-one batch.
+has a helper with a name that another one uses, and none takes a name from another namespace than the others do. Each
+opens the namespaces that those before it have opened, and maybe more. What BATCHES said before stays as it was as far as
+possible, so that a new file compiles one batch.
 """
 
 import re
@@ -27,14 +27,16 @@ def helper_of(declaration, in_nameless):
         return None
     if not in_nameless and declaration[0] not in ("const", "using") and not {"static", "constexpr"} & set(declaration):
         return None
-    if declaration[0] in ("class", "struct", "union", "enum", "using"):
-        return next((word for word in declaration[1:] if word not in ("class", "struct")), None)
-    depth = 0  # of the arguments of a template
-    for before, word in zip(declaration, declaration[1:]):
-        depth += (word == "<") - (word == ">")
-        if depth <= 0 and word in ("(", "=", "["):
-            return before
-    return declaration[-1]
+    words, depth = [], 0  # all up to its arguments or value, except attributes and the arguments of templates
+    for word in declaration:
+        if depth == 0 and word in ("(", "="):
+            break
+        depth += (word in "<[") - (word in ">]")
+        if depth == 0 and word[0].isidentifier() and word != "template":
+            words.append(word)
+    if words and words[0] in ("class", "struct", "union", "enum", "using"):
+        return next((word for word in words[1:] if word not in ("class", "struct")), None)
+    return words[-1] if words else None
 
 
 def is_plain_enum(declaration):
@@ -85,19 +87,20 @@ def names_in(source):
 
 class Batch:
     def __init__(self):
-        self.sources, self.helpers, self.used, self.opened, self.taken = [], set(), set(), None, {}
+        self.sources, self.helpers, self.used, self.taken = [], set(), set(), {}
+        self.opened = {}  # by each source
 
     def takes(self, names, size):
         helpers, used, opened, taken = names
-        return (len(self.sources) < size and self.opened in (None, opened)
+        return (len(self.sources) < size and all(opened <= other or other <= opened for other in self.opened.values())
                 and not (helpers & self.used or used & self.helpers)
                 and all(self.taken.get(name, full) == full for name, full in taken.items()))
 
     def add(self, source, names):
-        self.sources.append(source)
+        self.opened[source] = names[2]
+        self.sources = sorted([*self.sources, source], key=lambda one: len(self.opened[one]))
         self.helpers |= names[0]
         self.used |= names[1]
-        self.opened = names[2]
         self.taken |= names[3]
 
 

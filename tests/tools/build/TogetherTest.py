@@ -13,8 +13,8 @@ CLASHES = [
     "namespace Game { int F() { return Name(2); } }",
     "namespace Game { static Row Make(); }",
     "namespace { enum Kind { First, i }; }",
+    "namespace { [[noreturn]] void Row(); }",
     "#define Row 5",
-    "using namespace std;",
     "using Near::Thing;",
 ]
 FITS = [
@@ -23,6 +23,7 @@ FITS = [
     'namespace Game { const char* F() { return "Row"; } }  // Name',
     "void Other::Name() { }",
     "namespace { enum Kind { First, Second, }; }",
+    "namespace { [[noreturn]] void Fail(); template <> int Read<int[3]>(); }",
 ]
 
 
@@ -44,6 +45,12 @@ class TogetherTest(unittest.TestCase):
             with self.subTest(text):
                 self.assertEqual(self.batches(9, "a.cpp", "b.cpp"),
                                  ["a.cpp", "b.cpp"] if text in CLASHES else ["a.cpp b.cpp"])
+
+    def test_no_source_sees_a_namespace_that_it_does_not_open(self):
+        for name, text in {"a": "using namespace Far;", "b": "", "c": "using namespace Near;",
+                           "d": "using namespace Near; using namespace Far;"}.items():
+            Path(f"{name}.cpp").write_text(text)
+        self.assertEqual(self.batches(9, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["b.cpp a.cpp d.cpp", "c.cpp"])
 
     def test_a_change_moves_as_little_as_possible(self):
         for name in "abcd":
