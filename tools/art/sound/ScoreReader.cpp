@@ -13,10 +13,8 @@ namespace {
 
 constexpr std::string_view kWaves[] = {"sine", "triangle", "saw", "pulse", "noise", "pluck", "mouth"};
 
-using Words = std::vector<std::string>;
-
-Words WordsOf(const std::string& line) {
-    Words words;
+std::vector<std::string> WordsOf(const std::string& line) {
+    std::vector<std::string> words;
     std::istringstream stream(line);
     for (std::string word; stream >> word && word[0] != '#';) words.push_back(word);
     return words;
@@ -138,7 +136,7 @@ private:
 
     Score& score_;
     Place place_;
-    Words words_;
+    std::vector<std::string> words_;
     // What the next line belongs to.
     Piece* piece_ = nullptr;
     Instrument* instrument_ = nullptr;
