@@ -41,10 +41,11 @@ elseif(SANITIZE STREQUAL "thread")
   set(sanitizers -fsanitize=thread)
 endif()
 if(SANITIZE)
-  # Without optimization, sanitizers compile twice as fast; -g1 is enough for the lines in their reports. What computes
-  # whole battles is optimized, since tests play so many of them.
+  # Without optimization, sanitizers compile twice as fast; -g1 is enough for the lines in their reports. Only the BUSY
+  # libraries, in which tests spend most of their time, are optimized: they read all that a client loads, and compute
+  # whole battles.
   target_compile_options(house_options INTERFACE
-    ${sanitizers} $<IF:$<BOOL:$<TARGET_PROPERTY:PLAYS_BATTLES>>,-O1,-O0> -g1 -fno-omit-frame-pointer -fPIC)
+    ${sanitizers} $<IF:$<BOOL:$<TARGET_PROPERTY:BUSY>>,-O1,-O0> -g1 -fno-omit-frame-pointer -fPIC)
   target_compile_definitions(house_options INTERFACE _GLIBCXX_ASSERTIONS)
   target_link_options(house_options INTERFACE ${sanitizers})
 endif()
@@ -121,8 +122,8 @@ function(house_headers name)
   add_custom_target(${name} DEPENDS ${result})
 endfunction()
 house_headers(house_headers)
-house_headers(house_battle_headers)
-set_target_properties(house_battle_headers_object PROPERTIES PLAYS_BATTLES ON)
+house_headers(house_busy_headers)
+set_target_properties(house_busy_headers_object PROPERTIES BUSY ON)
 house_headers(house_test_headers INCLUDES gtest/gtest.h)
 target_link_libraries(house_test_headers_object PRIVATE GTest::gtest)
 
@@ -134,13 +135,13 @@ endfunction()
 # house_common(TARGET [COMMON header...] [USES library...]): precompiles what nearly all sources of the target include.
 function(house_common target)
   cmake_parse_arguments(ARG "" "" "COMMON;USES" ${ARGN})
-  get_target_property(plays_battles ${target} PLAYS_BATTLES)
+  get_target_property(is_busy ${target} BUSY)
   if(ARG_COMMON)
     house_headers(${target}_headers INCLUDES ${ARG_COMMON} USES ${ARG_USES})
-    set_target_properties(${target}_headers_object PROPERTIES PLAYS_BATTLES ${plays_battles})
+    set_target_properties(${target}_headers_object PROPERTIES BUSY ${is_busy})
     house_precompiled(${target} ${target}_headers)
-  elseif(plays_battles AND SANITIZE)
-    house_precompiled(${target} house_battle_headers)
+  elseif(is_busy AND SANITIZE)
+    house_precompiled(${target} house_busy_headers)
   else()
     house_precompiled(${target} house_headers)
   endif()
@@ -228,20 +229,20 @@ function(house_put_together)
   endif()
 endfunction()
 
-# house_library(NAME [PLAYS_BATTLES] [BATCH size] [FLOORS folder...] [COMMON header...] [USES library...]
+# house_library(NAME [BUSY] [BATCH size] [FLOORS folder...] [COMMON header...] [USES library...]
 #   [TESTED_WITH library...] [TESTS_COMMON header...]): all sources below the calling folder.
 # What it uses is visible to those who use it; what it is tested with, to its tests and benchmarks only. COMMON and
 # TESTS_COMMON are what nearly all of its sources and its tests include, and are precompiled.
 # FLOORS names folders of the library from the ground up: each may include those before it, and none behind it.
 function(house_library name)
-  cmake_parse_arguments(ARG "PLAYS_BATTLES" "BATCH" "FLOORS;COMMON;USES;TESTED_WITH;TESTS_COMMON" ${ARGN})
+  cmake_parse_arguments(ARG "BUSY" "BATCH" "FLOORS;COMMON;USES;TESTED_WITH;TESTS_COMMON" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   if(NOT sources)
     file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp CONTENT "")
     set(sources ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp)
   endif()
   add_library(${name} ${HOUSE_LIBRARIES} ${sources})
-  set_target_properties(${name} PROPERTIES PLAYS_BATTLES ${ARG_PLAYS_BATTLES})
+  set_target_properties(${name} PROPERTIES BUSY ${ARG_BUSY})
   house_common(${name} COMMON ${ARG_COMMON} USES ${ARG_USES})
   house_uses(${name} PUBLIC ${ARG_USES})
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})

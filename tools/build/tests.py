@@ -206,8 +206,8 @@ def run_all(trees, fuzz_seconds):
         launcher = []
     data = digest([path for folder in SHARED for path in data_below(folder)])
     programs = [*python_programs(), *(program for tree in trees for program in built_programs(tree, fuzz_seconds))]
-    # The fuzzers take longest.
-    programs.sort(key=lambda program: program.kind != "fuzz")
+    # Those that take longest begin: the more libraries a test uses, the longer it runs.
+    programs.sort(key=lambda program: -(fuzz_seconds if program.kind == "fuzz" else len(program.parts)))
     with ThreadPoolExecutor(os.cpu_count()) as pool:
         beside = [program for program in programs if program.name not in ALONE]
         results = list(pool.map(lambda program: run(program, data, launcher), beside))
