@@ -107,6 +107,7 @@ TEST_F(WireTCPThreads, SessionFromBeginningToEnd) {
     EXPECT_TRUE(player.Client.IsConnected());
     EXPECT_FALSE(player.Client.IsHandshake());
     peer->Acknowledge(Joined(3));
+    EXPECT_TRUE(player.Until([&] { return token != nullptr; }));
     EXPECT_EQ(player.Heard(1), Notes{"connected"});
     EXPECT_EQ(token.Cast<JoinResponse>()->room, 3);
     EXPECT_TRUE(player.Client.IsHandshake());
