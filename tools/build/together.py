@@ -87,18 +87,21 @@ def names_in(source):
 
 class Batch:
     def __init__(self):
-        self.sources, self.helpers, self.used, self.taken = [], set(), set(), {}
+        self.helpers, self.used, self.taken = set(), set(), {}
         self.opened = {}  # by each source
+
+    @property
+    def sources(self):
+        return sorted(self.opened, key=lambda source: len(self.opened[source]))
 
     def takes(self, names, size):
         helpers, used, opened, taken = names
-        return (len(self.sources) < size and all(opened <= other or other <= opened for other in self.opened.values())
+        return (len(self.opened) < size and all(opened <= other or other <= opened for other in self.opened.values())
                 and not (helpers & self.used or used & self.helpers)
                 and all(self.taken.get(name, full) == full for name, full in taken.items()))
 
     def add(self, source, names):
         self.opened[source] = names[2]
-        self.sources = sorted([*self.sources, source], key=lambda one: len(self.opened[one]))
         self.helpers |= names[0]
         self.used |= names[1]
         self.taken |= names[3]
