@@ -8,13 +8,8 @@
 namespace Quen {
 
 // What clients on this machine need besides a server. Clients that start while this object exists find the
-// server at `server` ("host:port") and the data of the project. The program has to run in the project's
-// folder:
-//
-//     ClientHome home("build/lobby", "192.168.1.7:9100");
-//     StartClient(application.Scenes());
-//
-// Needs a running application. HomeServer brings a ClientHome of its own.
+// server at `server` ("host:port") and the data of the project. Needs a running application, which runs in
+// the project's folder.
 class ClientHome {
 public:
     // The texts of the game, a folder for each language.

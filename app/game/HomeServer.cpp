@@ -1,7 +1,9 @@
 #include "app/game/HomeServer.h"
 
 #include "app/core/GameGlobal.h"
+#include "app/game/ClientHome.h"
 #include "app/game/LobbyAddress.h"
+#include "app/game/Types.h"
 #include "framework/core/util/Format.h"
 #include "framework/io/LanguageManager.h"
 #include "framework/net/IPUtil.h"
@@ -35,6 +37,7 @@ Varnis::Ref<Varnis::IO::FileStream> LockPlayers(const HomeServer::Settings& sett
 }
 
 LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
+    RegisterTypes();
     LocalServer::Settings server;
     server.Address = settings.Address;
     server.GatePort = settings.Port;
@@ -54,9 +57,7 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
 }  // namespace
 
 HomeServer::HomeServer(const Settings& settings)
-    : address_(settings.Address), lock_(LockPlayers(settings)), server_(SettingsOf(settings)) {
-    if (settings.HasClientHome) clients_.emplace(settings.Folder, server_.Info()->address.Str());
-}
+    : address_(settings.Address), lock_(LockPlayers(settings)), server_(SettingsOf(settings)) {}
 
 void HomeServer::GiveRole(const std::string& name) {
     const std::string language = GameGlobal::ClientLanguageKey();

@@ -1,30 +1,22 @@
 #pragma once
 
 #include <filesystem>
-#include <optional>
+#include <string>
 
-#include "app/game/ClientHome.h"
 #include "framework/core/stream/FileStream.h"
 #include "gate/server/LocalServer.h"
 
 namespace Quen {
 
-// A lobby on this machine, in the place of the real one. Clients that start while this object exists find it
-// and the data of the project. The program has to run in the project's folder:
-//
-//     HomeServer home({.Folder = "build/lobby"});
-//     StartClient(application.Scenes());
-//
-// Needs a running application. The server runs on threads of its own.
+// A lobby on this machine, in the place of the real one. The program has to run in the project's folder. The
+// server runs on threads of its own.
 class HomeServer {
 public:
     struct Settings {
-        // Keeps the list of servers and, with KeepsPlayers, the players. Then only one server at a time can
-        // use it; a second one raises FileInUseException.
+        // Keeps the players, with KeepsPlayers. Then only one server at a time can use it; a second one
+        // raises FileInUseException.
         std::filesystem::path Folder;
         bool KeepsPlayers = true;
-        // If false, clients find the server and their data by themselves, as installed ones do.
-        bool HasClientHome = true;
         // Stops the server's clock at this time, in UTC. Without a value, the clock runs.
         Varnis::DateTime StandsAt = {};
         // An address of this machine in its network, or "0.0.0.0" for all of them, lets others reach the
@@ -51,7 +43,6 @@ private:
     const std::string address_;
     const Varnis::Ref<Varnis::IO::FileStream> lock_;  // null when no players are kept
     Gate::Server::LocalServer server_;
-    std::optional<ClientHome> clients_;
 };
 
 }  // namespace Quen

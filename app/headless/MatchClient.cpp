@@ -2,7 +2,6 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/core/GameGlobal.h"
-#include "app/game/StartClient.h"
 #include "app/screens/account/EnterGame.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/CharacterModule.h"
@@ -24,8 +23,8 @@ constexpr double kLongestReturn = 30;
 
 }  // namespace
 
-MatchClient::MatchClient(std::string account) : account_(std::move(account)) {
-    StartClient(Engine::Application::Current().Scenes());
+MatchClient::MatchClient(Game& game, std::string account) : account_(std::move(account)) {
+    game.Start();
     client_.Register<&MatchClient::OnExitBattle>(EventConstants::OnExitBattle, this);
     Lockstep::RunCallbacks& battles = Fight::BattleRuns::Instance().Runners().Callbacks();
     battles.GameStarted.Add<&MatchClient::OnGameStarted>(this);

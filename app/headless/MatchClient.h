@@ -5,6 +5,7 @@
 #include <string>
 
 #include "app/core/ClientFollower.h"
+#include "app/game/Game.h"
 #include "platform/lockstep/run/Callbacks.h"
 #include "simulation/headless/CoursePlayer.h"
 
@@ -13,14 +14,13 @@ namespace Quen {
 // The whole client without a screen, which plays by itself: it logs in, looks for a match, and runs through
 // it to its end.
 //
-//     HomeServer home({.Folder = "build/lobby"});
-//     MatchClient client("ann");
+//     Game game({.Lobby = {.Folder = "build/lobby"}});
+//     MatchClient client(game, "ann");
 //     while (!client.IsOver()) client.Step(std::chrono::milliseconds(16));
-//
-// Needs a running application, and a HomeServer or ClientHome.
 class MatchClient : public Varnis::ListenerOwner {
 public:
-    explicit MatchClient(std::string account);
+    // Starts the game.
+    MatchClient(Game& game, std::string account);
 
     // Runs one frame.
     void Step(std::chrono::nanoseconds frameTime);

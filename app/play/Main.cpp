@@ -10,34 +10,29 @@
 #include <thread>
 #include <unistd.h>
 
+#include "app/core/GameGlobal.h"
 #include "app/game/ClientHome.h"
 #include "app/game/Farewell.h"
-#include "app/game/HomeServer.h"
+#include "app/game/Game.h"
+#include "app/game/Languages.h"
 #include "app/game/LobbyAddress.h"
-#include "app/game/PlayMoney.h"
-#include "app/game/StartClient.h"
 #include "app/play/LocalServer.h"
 #include "app/play/MatchScene.h"
 #include "app/startup/FirstScene.h"
 #include "app/startup/PlayerFolder.h"
 #include "app/startup/UpdateView.h"
-#include "framework/archive/ArchiveAssembly.h"
 #include "framework/core/log/FileStreamLogger.h"
 #include "framework/core/stream/FileStream.h"
-#include "framework/core/types/TypeRegistry.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/NumberText.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/io/DefaultResourceLoader.h"
 #include "framework/net/SocketException.h"
-#include "framework/net/http/EngineWebClient.h"
 #include "framework/net/http/ResourceHttpClient.h"
 #include "platform/desktop/sound/Speakers.h"
 #include "platform/desktop/window/SystemWindow.h"
-#include "platform/engine/assets/FontAsset.h"
 #include "platform/engine/scene/Widgets.h"
 #include "platform/opengl/OpenGlDevice.h"
-#include "platform/publisher/SdkStandIn.h"
 #include "platform/render/Painter.h"
 #include "simulation/headless/ReplayFile.h"
 
@@ -87,29 +82,13 @@ void BuildMatch(Engine::Scenes& scenes, const Options& options, const std::strin
     scenes.Create("Match")->AddComponent<Play::MatchScene>(texts, terminal, options.Match, end);
 }
 
-// The language of the machine, or English when the game does not have it.
-std::string MachineLanguage() {
-    for (const char* const name : {"LC_ALL", "LC_MESSAGES", "LANG"})
-        if (const char* const value = std::getenv(name); value && *value)
-            return std::string_view(value).starts_with("zh") ? "zh_cn" : "en";
-    return "en";
-}
-
-// Keeps the player's choice for later starts.
-std::string ChooseLanguage(const std::string& wish) {
-    Engine::Preferences& preferences = Application::Current().Preferences();
-    if (!wish.empty()) preferences.SetText("lang", wish);
-    if (!preferences.Has("lang")) preferences.SetText("lang", MachineLanguage());
-    return preferences.GetText("lang");
-}
-
 // Takes the first free port of ten, so mostly the same one at each start. Then the list of servers stays as
 // it is, and there is nothing to update.
 std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& lobby, const std::string& address) {
     constexpr std::uint16_t kFirstPort = 9200, kLastPort = 9209;
     const auto make = [&](std::uint16_t port) {
-        return std::make_unique<Quen::HomeServer>(Quen::HomeServer::Settings{
-            .Folder = lobby, .HasClientHome = false, .Address = address, .Port = port});
+        return std::make_unique<Quen::HomeServer>(
+            Quen::HomeServer::Settings{.Folder = lobby, .Address = address, .Port = port});
     };
     for (std::uint16_t port = kFirstPort; port <= kLastPort; ++port) {
         try {
@@ -243,7 +222,7 @@ bool AskForAnotherTry(const std::string& problem, const std::string& help, const
 
 // Null when the folder cannot be used, after the player was told so.
 std::unique_ptr<PlayerFolder> OpenPlayerFolder(const Options& options) {
-    const std::string language = options.Language.empty() ? MachineLanguage() : options.Language;
+    const std::string language = options.Language.empty() ? Quen::Languages::OfMachine() : options.Language;
     while (true) {
         try {
             auto folder = std::make_unique<PlayerFolder>();
@@ -279,29 +258,23 @@ int Run(Options options, const PlayerFolder& player) {
     const auto readPackaged = [&](const std::string& name) {
         return ReadFile(package / "Update/res" / name);
     };
-    const auto loadPhoneFont = [&] {
-        const auto bundle =
-            Application::Current().Bundles().Load(Engine::ByteSource(readPackaged("font/game.ab")));
-        return bundle->Find<Engine::FontAsset>("game")->Font;
-    };
     Play::Terminal terminal;
-    Application application(
-        {.platform = Engine::Platform::Android,
-         .packagedData = package,
-         .persistentData = player.Phone(),
-         .keys = player.Path(),
-         .window = window,
-         .webClient = std::make_shared<Http::EngineWebClient>(),
-         .speakers = window ? TryMake<Desktop::Speakers>("It plays without sound") : nullptr,
-         .java = std::make_shared<Publisher::SdkStandIn>(Quen::AnswerPublisher, loadPhoneFont),
-         .show = [&](const std::string& line) { terminal.Print(line); },
-         .log = MakeEngineLog(),
-         .arguments = options.Arguments});
+    Quen::Game game(
+        {.Machine = {.packagedData = package,
+                     .persistentData = player.Phone(),
+                     .keys = player.Path(),
+                     .window = window,
+                     .speakers = window ? TryMake<Desktop::Speakers>("It plays without sound") : nullptr,
+                     .show = [&](const std::string& line) { terminal.Print(line); },
+                     .log = MakeEngineLog(),
+                     .arguments = options.Arguments},
+         .Language = options.Language});
+    Application& application = Application::Current();
     const std::unique_ptr<Render::Painter> painter =
         window ? std::make_unique<Render::Painter>(OpenGl::MakeDevice()) : nullptr;
     start.get();
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
-    const std::string language = ChooseLanguage(options.Language);
+    const std::string language = Quen::GameGlobal::ClientLanguageKey();
     application.Scenes().Register(0, [&](Engine::Scenes& scenes) {
         const Quen::FirstScene scene{
             .IsFullPackage = true,
@@ -315,7 +288,7 @@ int Run(Options options, const PlayerFolder& player) {
     application.Scenes().Register(1, [&](Engine::Scenes& scenes) {
         BuildOrQuit([&] {
             if (isGame) {
-                Quen::StartClient(scenes);
+                game.Start();
                 if (servers->Home) Quen::AskBeforeClosing([&] { return Quen::CountGuests(*servers->Home); });
                 isComplete = true;
                 return;
@@ -402,7 +375,6 @@ int main(int count, char** arguments) {
         // The open log also locks the folder for other starts of the game.
         Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(
             MakeRef<IO::FileStream>(LogIn(*player), IO::FileMode::Create)));
-        ReflectionUtil::RegistAssembly(MPQ::ArchiveAssembly());
         IO::DefaultResourceLoader::SetHttp(MakeRef<Http::ResourceHttpClient>());
         return Run(options, *player);
     } catch (const IO::FileInUseException&) {

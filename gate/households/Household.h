@@ -11,6 +11,9 @@ enum class Household {
     Full,   // one of every item; names and lists are as long as the lobby allows
 };
 
+// When such an evening begins, in UTC: noon on a Wednesday in the town, in a season, with a cup that is open.
+inline const Varnis::DateTime kUsualEvening(2025, 5, 14, 4, 30);
+
 // Gives a new player such a household, for pictures, tests and benchmarks:
 //
 //     home.GiveRole("Ann");

@@ -36,18 +36,21 @@ void MendClubs(const Lobby& lobby) {
     }
 }
 
+// Besides the applications of ghosts, letters go that have lost their content: an earlier version did that to
+// them.
 void MendFriends(const Player& player) {
     const auto isGhost = [&](const Ref<FriendInfo>& one) {
         return player.Lobby().Players.Find(one->RoleId) == nullptr;
     };
     for (const Ref<FriendInfo>& one : player.Look<QuenFriendInfo>().FriendList->ToArray())
         if (isGhost(one)) player.Get<QuenFriendInfo>().FriendList->Remove(one);
-    std::vector<Text> ofGhosts;
+    std::vector<Text> lost;
     for (const auto& [uuid, mail] : *player.Look<MailBox>().Mails) {
         const auto application = mail->content.As<MailAnnexFriendApplyData>();
-        if (application != nullptr && isGhost(application->FriendInfo)) ofGhosts.push_back(uuid);
+        if (mail->content == nullptr || (application != nullptr && isGhost(application->FriendInfo)))
+            lost.push_back(uuid);
     }
-    for (const Text& uuid : ofGhosts) player.Get<MailBox>().Mails->Remove(uuid);
+    for (const Text& uuid : lost) player.Get<MailBox>().Mails->Remove(uuid);
 }
 
 }  // namespace

@@ -14,9 +14,7 @@
 #include "app/core/figures/PackedMaterial.h"
 #include "app/core/figures/TaskAvatarLoad.h"
 #include "app/core/figures/lobby/SceneManager.h"
-#include "app/game/ClientHome.h"
-#include "app/game/HomeServer.h"
-#include "app/game/StartClient.h"
+#include "app/game/Game.h"
 #include "app/headless/MatchClient.h"
 #include "app/startup/PlayerFolder.h"
 #include "app/ui/OwnOutfit.h"
@@ -133,18 +131,10 @@ Task<> Badge::Show(const Ref<Kui::Graph>& graph) {
 #include "app/core/figures/CommonSkelo.h.example"
 }
 
-void StartClientExample(Engine::Application& application) {
-#include "app/game/StartClient.h.example"
-}
-
-void ClientHomeExample(Engine::Application& application) {
-#include "app/game/ClientHome.h.example"
+void GameExample(const std::shared_ptr<Window::IWindow>& window) {
+#include "app/game/Game.h.example"
 }
 
 void MatchClientExample() {
 #include "app/headless/MatchClient.h.example"
-}
-
-void HomeServerExample(Engine::Application& application) {
-#include "app/game/HomeServer.h.example"
 }

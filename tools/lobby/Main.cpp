@@ -6,17 +6,13 @@
 #include <string_view>
 #include <thread>
 
-#include "app/game/HomeServer.h"
+#include "app/game/Game.h"
 #include "app/game/LobbyAddress.h"
-#include "app/game/StartClient.h"
 #include "framework/core/util/NumberText.h"
-#include "framework/net/http/EngineWebClient.h"
 #include "gate/server/Goods.h"
 #include "platform/desktop/sound/Speakers.h"
 #include "platform/desktop/window/SystemWindow.h"
-#include "platform/engine/Application.h"
 #include "platform/opengl/OpenGlDevice.h"
-#include "platform/publisher/SdkStandIn.h"
 #include "platform/render/Painter.h"
 #include "protocol/data/TaskEnums.schema.h"
 
@@ -99,45 +95,33 @@ std::optional<Options> ReadOptions(int count, char** arguments) {
     return options;
 }
 
-std::shared_ptr<Quen::HomeServer> OpenLobby(const std::string& address) {
+void Run(const Options& options) {
     // A fixed port for players on other machines, who have to know it.
     constexpr std::uint16_t port = 9100;
-    const bool isAlone = address == "127.0.0.1";
-    const auto home = std::make_shared<Quen::HomeServer>(Quen::HomeServer::Settings{
-        .Folder = "build/lobby", .Address = address, .Port = isAlone ? std::uint16_t{0} : port});
-    std::cout << home->TellHowToVisit("tools/run lobby") << std::flush;
-    return home;
-}
-
-void Run(const Options& options) {
-    const auto window =
-        std::make_shared<Desktop::SystemWindow>(Desktop::SystemWindow::Settings{.title = "Party"});
-    Engine::Application application({.isDebugBuild = true,
-                                     .data = std::filesystem::absolute("build"),
-                                     .persistentData = std::filesystem::absolute("build/lobby/phone"),
-                                     .keys = std::filesystem::absolute("build/lobby/keys"),
-                                     .window = window,
-                                     .webClient = std::make_shared<Varnis::Http::EngineWebClient>(),
-                                     .speakers = FindSpeakers(),
-                                     .java = std::make_shared<Publisher::SdkStandIn>()});
+    const bool isAlone = options.Address == "127.0.0.1", isHost = options.Server.empty();
+    Quen::Game game({.Machine = {.isDebugBuild = true,
+                                 .persistentData = std::filesystem::absolute("build/lobby/phone"),
+                                 .keys = std::filesystem::absolute("build/lobby/keys"),
+                                 .window = std::make_shared<Desktop::SystemWindow>(
+                                     Desktop::SystemWindow::Settings{.title = "Party"}),
+                                 .speakers = FindSpeakers()},
+                     .Lobby = {.Folder = "build/lobby",
+                               .Address = options.Address,
+                               .Port = isAlone ? std::uint16_t{0} : port},
+                     .Server = options.Server,
+                     .Language = options.Language});
+    Engine::Application& application = Engine::Application::Current();
     const Render::Painter painter(OpenGl::MakeDevice());
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
-    if (!options.Language.empty()) application.Preferences().SetText("lang", options.Language);
 
-    std::optional<Quen::ClientHome> visitor;
-    // A shared pointer, since the thread that reads the input may live longer than this function.
-    std::shared_ptr<Quen::HomeServer> home;
-    if (options.Server.empty())
-        home = OpenLobby(options.Address);
-    else
-        visitor.emplace("build/lobby/visitor", options.Server);
-    std::thread([home = std::weak_ptr(home)] {
-        for (std::string line; std::getline(std::cin, line);)
-            if (const auto running = home.lock()) Follow(running->Server(), line);
-    }).detach();
-
-    application.Scenes().Register(0, Quen::StartClient);
-    application.Scenes().Load(0);
+    if (isHost) {
+        std::cout << game.Lobby().TellHowToVisit("tools/run lobby") << std::flush;
+        std::thread([mainThread = application.Loop().MainThread(), &game] {
+            for (std::string line; std::getline(std::cin, line);)
+                mainThread->Post([line, &game] { Follow(game.Lobby().Server(), line); });
+        }).detach();
+    }
+    game.Start();
     application.Loop().Run();
 }
 

@@ -9,14 +9,11 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/battle/session/MatchManager.h"
-#include "app/game/HomeServer.h"
 #include "app/headless/MatchClient.h"
 #include "framework/core/util/Clock.h"
 #include "framework/core/util/Help.h"
 #include "framework/core/util/NumberText.h"
-#include "framework/net/http/EngineWebClient.h"
 #include "framework/rooms/sockets/SocketNetwork.h"
-#include "platform/engine/Application.h"
 #include "simulation/headless/MatchDriver.h"
 
 using namespace std::chrono_literals;
@@ -106,28 +103,21 @@ void Play(const Options& options) {
     Varnis::Rooms::SocketNetwork network(options.Speed);
 
     const std::filesystem::path folder = "build/matchclient/" + options.Account;
-    Engine::Application::Settings settings{.data = std::filesystem::absolute("build"),
-                                           .persistentData = std::filesystem::absolute(folder / "phone"),
-                                           .webClient = std::make_shared<Varnis::Http::EngineWebClient>(),
-                                           .show = [](const std::string&) {}};
-    if (!options.PrintsLog) settings.log = [](Engine::LogLevel, const std::string&) {};
-    Engine::Application application(std::move(settings));
-
-    std::unique_ptr<Quen::HomeServer> server;
-    std::unique_ptr<Quen::ClientHome> home;
-    if (options.Server.empty()) {
-        server = std::make_unique<Quen::HomeServer>(Quen::HomeServer::Settings{
-            .Folder = folder,
-            .StandsAt = options.Speed > 1 ? Varnis::DateTime::UtcNow() : Varnis::DateTime(),
-            .Address = options.Address,
-            .BattleSpeed = options.Speed});
-        Say("the server is at " + server->Server().Info()->address.Str());
-    } else {
-        home = std::make_unique<Quen::ClientHome>(folder, options.Server);
-    }
+    Quen::Game::Settings settings{
+        .Machine = {.persistentData = std::filesystem::absolute(folder / "phone"),
+                    .show = [](const std::string&) {}},
+        .Lobby = {.Folder = folder,
+                  .StandsAt = options.Speed > 1 ? Varnis::DateTime::UtcNow() : Varnis::DateTime(),
+                  .Address = options.Address,
+                  .BattleSpeed = options.Speed},
+        .Server = options.Server};
+    if (!options.PrintsLog) settings.Machine.log = [](Engine::LogLevel, const std::string&) {};
+    Quen::Game game(std::move(settings));
+    const bool isHost = options.Server.empty();
+    if (isHost) Say("the server is at " + game.Lobby().Server().Info()->address.Str());
 
     std::ofstream checksums(options.Checksums);
-    Quen::MatchClient client(options.Account);
+    Quen::MatchClient client(game, options.Account);
     Quen::MatchManager::Instance().Room.Network = &network;
     Fight::BattleRuns::Instance().Runners().Callbacks().TickVerified.Add([&](const Lockstep::Game& game) {
         checksums << game.VerifiedFrame()->Number() << ' ' << game.VerifiedFrame()->Checksum() << '\n';
@@ -138,8 +128,8 @@ void Play(const Options& options) {
         std::this_thread::sleep_for(16ms / options.Speed);
         const auto passed = now() - std::exchange(last, now());
         client.Step(passed);
-        if (server && options.Speed > 1)
-            server->Server().Advance(
+        if (isHost && options.Speed > 1)
+            game.Lobby().Server().Advance(
                 Varnis::TimeSpan::FromSeconds(std::chrono::duration<double>(passed).count()));
         if (client.VerifiedFrame()) reporter.Look(*client.VerifiedFrame());
     }

@@ -4,7 +4,6 @@
 #include <atomic>
 #include <unistd.h>
 
-#include "app/game/StartClient.h"
 #include "app/ui/UIManager.h"
 #include "framework/core/util/Clock.h"
 #include "platform/opengl/OpenGlDevice.h"
@@ -28,9 +27,8 @@ std::int64_t NowMS() {
     return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
 }
 
-Kui::Ref<Kui::Root> Start(Engine::Application& application, bool isEnglish) {
-    application.Preferences().SetText("lang", isEnglish ? "en" : "zh_cn");
-    Quen::StartClient(application.Scenes());
+Kui::Ref<Kui::Root> Start(Quen::Game& game) {
+    game.Start();
     UIManager::Instance();
     const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();
     return root.As<Kui::Root>();
@@ -55,17 +53,18 @@ ClientScreen::Folder::~Folder() {
 
 ClientScreen::ClientScreen(const Window::Screen& screen, bool isEnglish,
                            std::shared_ptr<Sound::ISpeakers> speakers)
-    : application_(
-          {.window = std::make_shared<Window::ScriptedWindow>(screen), .speakers = std::move(speakers)}),
-      home_({.Folder = folder_.Path, .KeepsPlayers = false, .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}),
-      player_(Start(application_, isEnglish)) {
+    : game_(
+          {.Machine = {.window = std::make_shared<Window::ScriptedWindow>(screen),
+                       .speakers = std::move(speakers)},
+           .Lobby = {.Folder = folder_.Path, .KeepsPlayers = false, .StandsAt = Gate::Server::kUsualEvening},
+           .Language = isEnglish ? "en" : "zh_cn"}),
+      player_(Start(game_)) {
     Until([] { return UIManager::Instance().IsOnTop(UITag::Login); });
 }
 
 void ClientScreen::LogIn(const std::string& name, Gate::Server::Household household) {
-    home_.GiveRole(name);
-    home_.Server().WithPlayers(
-        [&](Gate::Server::Players& players) { Furnish(*players.All().front(), household); });
+    game_.Lobby().GiveRole(name);
+    Server().WithPlayers([&](Gate::Server::Players& players) { Furnish(*players.All().front(), household); });
     player_.Find("account_input/content")->SetText(name);
     player_.Find("password_input/content")->SetText("secret");
     Until([&] { return player_.WhatIsInTheWay(player_.Find("btn_login")).empty(); });

@@ -5,10 +5,9 @@
 #include <string>
 #include <thread>
 
-#include "app/game/HomeServer.h"
+#include "app/game/Game.h"
 #include "framework/uikit/player/Player.h"
 #include "gate/households/Household.h"
-#include "platform/engine/Application.h"
 #include "platform/opengl/Offscreen.h"
 #include "platform/render/Painter.h"
 #include "platform/window/Screen.h"
@@ -31,7 +30,7 @@ public:
     void LogIn(const std::string& name, Gate::Server::Household household = Gate::Server::Household::Usual);
 
     Kui::Player& Player() noexcept { return player_; }
-    Gate::Server::LocalServer& Server() noexcept { return home_.Server(); }
+    Gate::Server::LocalServer& Server() noexcept { return game_.Lobby().Server(); }
 
     // Runs frames until the condition is true. Raises a TimeoutException after a minute.
     template <class Condition>
@@ -43,7 +42,7 @@ public:
     void Save(const std::filesystem::path& file) { Studio::Save(*Take(), file); }
 
 private:
-    void Frame() { application_.Loop().Step(std::chrono::microseconds(16'667)); }
+    void Frame() { Engine::Application::Current().Loop().Step(std::chrono::microseconds(16'667)); }
 
     // A folder for this process alone, which is deleted with this object.
     struct Folder {
@@ -60,10 +59,9 @@ private:
 
     const GameClock clock_;
     const OpenGl::Offscreen context_;
-    Engine::Application application_;
-    std::optional<Render::Painter> painter_;
     const Folder folder_;
-    Quen::HomeServer home_;
+    Quen::Game game_;
+    std::optional<Render::Painter> painter_;
     Kui::Player player_;
 };
 

@@ -3,10 +3,8 @@
 #include <string>
 
 #include "app/battle/runtime/FightBaseDebug.h"
-#include "app/game/HomeServer.h"
-#include "app/game/StartClient.h"
+#include "app/game/Game.h"
 #include "framework/engine/PathIndexer.h"
-#include "framework/net/http/EngineWebClient.h"
 #include "platform/desktop/sound/Speakers.h"
 #include "platform/desktop/window/SystemWindow.h"
 #include "platform/engine/Application.h"
@@ -34,8 +32,16 @@ std::shared_ptr<Sound::ISpeakers> FindSpeakers() {
     }
 }
 
-void RunOneCourse(Engine::Application& application, const std::string& map) {
+// What both need besides data: a window that shows what the application draws.
+struct Screen {
+    Screen() { Engine::Application::Current().Quality() = Engine::Quality::For(Engine::Machine::Describe()); }
+    const Render::Painter Painter{OpenGl::MakeDevice()};
+};
+
+void RunOneCourse(Engine::Application::Settings machine, const std::string& map) {
     using Kavra::Client::Engine::PathIndexer;
+    Engine::Application application(std::move(machine));
+    const Screen screen;
     PathIndexer::DataRootDir = "data";
     PathIndexer::Res = "build/art/res/";
     Fight::FightBase::Creat<Fight::FightBaseDebug>();
@@ -45,30 +51,25 @@ void RunOneCourse(Engine::Application& application, const std::string& map) {
     application.Loop().Run();
 }
 
-void RunWholeMatch(Engine::Application& application) {
-    Quen::HomeServer home({.Folder = "build/race"});
-    application.Scenes().Register(0, [&](Engine::Scenes& scenes) {
-        Quen::StartClient(scenes);
-        const auto player = scenes.Create("Player");
-        player->KeepAcrossScenes();
-        player->AddComponent<Race::WholeMatch>(home);
-    });
-    application.Scenes().Load(0);
+void RunWholeMatch(Engine::Application::Settings machine) {
+    Quen::Game game({.Machine = std::move(machine), .Lobby = {.Folder = "build/race"}});
+    const Screen screen;
+    game.Start();
+    Engine::Application& application = Engine::Application::Current();
+    const auto player = application.Scenes().Create("Player");
+    player->KeepAcrossScenes();
+    player->AddComponent<Race::WholeMatch>(game.Lobby());
     application.Loop().Run();
 }
 
 void Run(const std::string& map) {
-    const auto window =
-        std::make_shared<Desktop::SystemWindow>(Desktop::SystemWindow::Settings{.title = "Race"});
-    Engine::Application application({.isDebugBuild = true,
-                                     .data = std::filesystem::absolute("build"),
-                                     .persistentData = std::filesystem::absolute("build/race/phone"),
-                                     .window = window,
-                                     .webClient = std::make_shared<Varnis::Http::EngineWebClient>(),
-                                     .speakers = FindSpeakers()});
-    const Render::Painter painter(OpenGl::MakeDevice());
-    application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
-    map.empty() ? RunWholeMatch(application) : RunOneCourse(application, map);
+    Engine::Application::Settings machine{
+        .isDebugBuild = true,
+        .persistentData = std::filesystem::absolute("build/race/phone"),
+        .window = std::make_shared<Desktop::SystemWindow>(Desktop::SystemWindow::Settings{.title = "Race"}),
+        .speakers = FindSpeakers()};
+    if (map.empty()) return RunWholeMatch(std::move(machine));
+    RunOneCourse(std::move(machine), map);
 }
 
 }  // namespace

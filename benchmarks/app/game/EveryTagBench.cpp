@@ -4,8 +4,7 @@
 #include <malloc.h>
 #include <thread>
 
-#include "app/game/HomeServer.h"
-#include "app/game/StartClient.h"
+#include "app/game/Game.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "framework/uikit/lists/List.h"
@@ -30,14 +29,14 @@ double Microseconds(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
 }
 
 // A player in the lobby, who has logged in as players do.
-class Game {
+class Guest {
 public:
-    static Game& Instance() {
-        static Game& game = *new Game();
-        return game;
+    static Guest& Instance() {
+        static Guest& guest = *new Guest();
+        return guest;
     }
 
-    void Frame() { application_.Loop().Step(std::chrono::milliseconds(16)); }
+    void Frame() { Engine::Application::Current().Loop().Step(std::chrono::milliseconds(16)); }
     void Close(const UIBaseInfo& info) {
         manager_->CloseAll(false);
         // The package of the window stays loaded.
@@ -55,8 +54,8 @@ public:
     }
     // Adds enough players to fill all boards and the player's list of friends, and a thousand letters.
     void AddOthers() {
-        home_.GiveRole("bea");
-        home_.Server().WithPlayers([](Gate::Server::Players& players) {
+        game_.Lobby().GiveRole("bea");
+        game_.Lobby().Server().WithPlayers([](Gate::Server::Players& players) {
             const auto all = players.All();
             if (all.size() > 2) return;
             Furnish(*all.back(), Gate::Server::Household::Full);
@@ -71,13 +70,13 @@ public:
     }
 
 private:
-    Game() {
-        StartClient(application_.Scenes());
+    Guest() {
+        game_.Start();
         manager_ = &UIManager::Instance();
         Until([this] { return static_cast<bool>(manager_->GetUI(UITag::Login)); });
         const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();
         Kui::Player player(root.As<Kui::Root>());
-        home_.GiveRole("ann");
+        game_.Lobby().GiveRole("ann");
         player.Find("account_input/content")->SetText("ann");
         player.Tap("btn_login");
         Until([this] { return static_cast<bool>(manager_->GetUI(UITag::HUD)); });
@@ -85,8 +84,8 @@ private:
         for (int i = 0; i < 100; ++i) Frame();
     }
 
-    Engine::Application application_{{.log = [](auto&&...) {}}};
-    HomeServer home_{{.Folder = "build/lobby/bench", .KeepsPlayers = false}};
+    Game game_{{.Machine = {.log = [](auto&&...) {}},
+                .Lobby = {.Folder = "build/lobby/bench", .KeepsPlayers = false}}};
     UIManager* manager_ = nullptr;
 };
 
@@ -111,21 +110,21 @@ double TimeAlone(const std::string& address) {
 // From the call that opens a window to the frame that shows it, with its package in memory. All in
 // microseconds.
 void OpensWindow(benchmark::State& state, const UIBaseInfo* info) {
-    Game& game = Game::Instance();
-    game.Close(*info);
-    game.Manager().Open(*info);
-    const std::string address = game.Manager().GetTopUIBaseWnd()->View()->Address();
-    game.Close(*info);
+    Guest& guest = Guest::Instance();
+    guest.Close(*info);
+    guest.Manager().Open(*info);
+    const std::string address = guest.Manager().GetTopUIBaseWnd()->View()->Address();
+    guest.Close(*info);
     double alone = 0;
     double slowest = 0;
     for (auto _ : state) {
         const double start = Microseconds();
-        game.Manager().Open(*info);
+        guest.Manager().Open(*info);
         RecordFrame();
         const double time = Microseconds() - start;
         state.SetIterationTime(time / 1e6);
         slowest = std::max(slowest, time);
-        game.Close(*info);
+        guest.Close(*info);
         alone += TimeAlone(address);
     }
     state.counters["slowest"] = slowest;
@@ -135,13 +134,13 @@ void OpensWindow(benchmark::State& state, const UIBaseInfo* info) {
 // The slowest frame while a window comes for the first time, with its package, its answers and its figures.
 // Beside it, the slowest of the plain lobby in the same time.
 void SlowestFrame(benchmark::State& state, const UIBaseInfo* info) {
-    Game& game = Game::Instance();
+    Guest& guest = Guest::Instance();
     const auto slowest = [&](bool opens) {
         double time = 0;
         for (int i = 0; i < 120; ++i) {
             const double start = Microseconds();
-            if (opens && i == 0) game.Manager().Open(*info);
-            game.Frame();
+            if (opens && i == 0) guest.Manager().Open(*info);
+            guest.Frame();
             RecordFrame();
             time = std::max(time, Microseconds() - start);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the server answers
@@ -150,13 +149,13 @@ void SlowestFrame(benchmark::State& state, const UIBaseInfo* info) {
     };
     double lobby = 0;
     for (auto _ : state) {
-        game.Manager().CloseAll(false);
-        game.Manager().UnCacheUI(info->Tag, true);
+        guest.Manager().CloseAll(false);
+        guest.Manager().UnCacheUI(info->Tag, true);
         lobby = std::max(lobby, slowest(false));
         state.SetIterationTime(slowest(true) / 1e6);
     }
     state.counters["lobby"] = lobby;
-    game.Close(*info);
+    guest.Close(*info);
 }
 
 const bool AreRegistered = [] {
@@ -177,17 +176,17 @@ const bool AreRegistered = [] {
 // The lobby in software at the lowest quality, as one sees it and behind a window that covers it. Time of all
 // processors, for a frame; beside it, the same without the lobby.
 void FrameOfTheLobby(benchmark::State& state) {
-    Game& game = Game::Instance();
+    Guest& guest = Guest::Instance();
     const OpenGl::Offscreen context;
     Render::Painter painter(OpenGl::MakeDevice(), Render::Painter::Screen::Memory);
     Engine::Application& application = Engine::Application::Current();
     const Engine::Quality quality = std::exchange(application.Quality(), Engine::Quality::Of(0));
     // Other benchmarks close the hub.
-    if (!game.Manager().GetUI(UITag::HUD)) game.Manager().OpenUI(UITag::HUD);
-    if (state.range(0) == 1) game.Manager().OpenUI(UITag::RaceMode);
+    if (!guest.Manager().GetUI(UITag::HUD)) guest.Manager().OpenUI(UITag::HUD);
+    if (state.range(0) == 1) guest.Manager().OpenUI(UITag::RaceMode);
     const auto pass = [&](int frames) {
         const double start = Microseconds(CLOCK_PROCESS_CPUTIME_ID);
-        for (int i = 0; i < frames; ++i) game.Frame();
+        for (int i = 0; i < frames; ++i) guest.Frame();
         painter.TakePicture();  // waits for the driver
         return (Microseconds(CLOCK_PROCESS_CPUTIME_ID) - start) / 1e6;
     };
@@ -205,7 +204,7 @@ void FrameOfTheLobby(benchmark::State& state) {
     pass(2);
     state.counters["ms without the lobby"] = 1000 * pass(frames) / frames;
     for (Engine::Camera* const camera : on) camera->SetEnabled(true);
-    game.Manager().CloseAll(true);
+    guest.Manager().CloseAll(true);
     application.Quality() = quality;
 }
 BENCHMARK(FrameOfTheLobby)->DenseRange(0, 1)->UseManualTime()->Iterations(3)->Unit(benchmark::kMillisecond);
@@ -226,23 +225,23 @@ constexpr FullList kFullLists[] = {
 // frames of the same window at rest.
 void ScrollsFullList(benchmark::State& state) {
     const FullList& full = kFullLists[state.range(0)];
-    Game& game = Game::Instance();
-    game.AddOthers();
+    Guest& guest = Guest::Instance();
+    guest.AddOthers();
     // Opens the window even when it is locked for new players.
-    game.Manager().Open(Utilities::GetUIInfo(full.Window));
-    game.Until([&] { return game.Manager().IsOnTop(full.Window); });
-    const Kui::Component& window = *game.Manager().GetUI(full.Window)->View();
+    guest.Manager().Open(Utilities::GetUIInfo(full.Window));
+    guest.Until([&] { return guest.Manager().IsOnTop(full.Window); });
+    const Kui::Component& window = *guest.Manager().GetUI(full.Window)->View();
     if (full.Tap) window.Child<Kui::Button>(full.Tap)->Click();
     const auto list = window.Child<Kui::List>(full.Path);
     // Some lists load more when their end is seen.
-    game.Until([&] {
+    guest.Until([&] {
         list->ScrollToRow(list->Count() - 1);
         return list->Count() == full.Rows;
     });
 
     const auto frame = [&] {
         const double start = Microseconds();
-        game.Frame();
+        guest.Frame();
         RecordFrame();
         return Microseconds() - start;
     };
@@ -268,25 +267,25 @@ void ScrollsFullList(benchmark::State& state) {
     state.SetLabel(std::string(full.Path));
     state.counters["slowest"] = slowest;
     state.counters["at rest"] = atRest / static_cast<double>(state.iterations());
-    game.Close(Utilities::GetUIInfo(full.Window));
+    guest.Close(Utilities::GetUIInfo(full.Window));
     const double start = Microseconds();
-    game.Manager().Open(Utilities::GetUIInfo(full.Window));
+    guest.Manager().Open(Utilities::GetUIInfo(full.Window));
     RecordFrame();
     state.counters["opens again"] = Microseconds() - start;
-    game.Manager().CloseAll(true);
+    guest.Manager().CloseAll(true);
 }
 BENCHMARK(ScrollsFullList)->DenseRange(0, 3)->UseManualTime()->Iterations(10)->Unit(benchmark::kMicrosecond);
 
 // How much more memory a hundred rounds through all windows take than two.
 void HundredRounds(benchmark::State& state) {
-    Game& game = Game::Instance();
+    Guest& guest = Guest::Instance();
     const auto playRounds = [&](int count) {
         for (int round = 0; round < count; ++round)
             for (const UIBaseInfo& info : UIDefine::Map()) {
                 if (info.Type.empty()) continue;
-                game.Manager().Open(info);
-                game.Frame();
-                game.Close(info);
+                guest.Manager().Open(info);
+                guest.Frame();
+                guest.Close(info);
             }
         return static_cast<double>(mallinfo2().uordblks) / 1024;
     };

@@ -19,10 +19,8 @@
 #include <unistd.h>
 #include <utility>
 
-#include "app/game/HomeServer.h"
 #include "app/headless/MatchClient.h"
 #include "app/ui/UIManager.h"
-#include "framework/net/http/EngineWebClient.h"
 #include "platform/desktop/window/SystemWindow.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/FreeMemory.h"
@@ -115,23 +113,24 @@ void Measure(benchmark::State& state, const std::function<Figures()>& find) {
     }
 }
 
-// A window as the game has it, with everything that it is linked with.
+// A machine with a window, as the game has it.
+Engine::Application::Settings MachineWithWindow() {
+    return {
+        .persistentData = std::filesystem::absolute("build/lobby/bench/phone"),
+        .window = std::make_shared<Desktop::SystemWindow>(Desktop::SystemWindow::Settings{.title = "Bench"}),
+        .log = [](auto&&...) {}};
+}
+
+// What the application shows in its window.
 class Screen {
 public:
     // Runs a frame that is as long as the last one took, always at the lowest quality.
     template <class Step>
     void Frame(const Step& step) {
-        application.Quality() = Engine::Quality::Of(0);
+        Engine::Application::Current().Quality() = Engine::Quality::Of(0);
         const Clock::time_point now = Clock::now();
         step(now - std::exchange(last_, now));
     }
-
-    Engine::Application application{
-        {.data = std::filesystem::absolute("build"),
-         .persistentData = std::filesystem::absolute("build/lobby/bench/phone"),
-         .window = std::make_shared<Desktop::SystemWindow>(Desktop::SystemWindow::Settings{.title = "Bench"}),
-         .webClient = std::make_shared<Varnis::Http::EngineWebClient>(),
-         .log = [](auto&&...) {}}};
 
 private:
     const Render::Painter painter_{OpenGl::MakeDevice()};
@@ -142,8 +141,9 @@ void OpensEmptyWindow(benchmark::State& state) {
     Measure(state, [] {
         const Clock::time_point start = Clock::now();
         const double cpu = CpuSeconds();
+        Engine::Application application(MachineWithWindow());
         Screen screen;
-        screen.Frame([&](auto time) { screen.application.Loop().Step(time); });
+        screen.Frame([&](auto time) { application.Loop().Step(time); });
         return Figures{{"seconds", SecondsSince(start)}, {"CPU s", CpuSeconds() - cpu}, {"MB", Megabytes()}};
     });
 }
@@ -202,9 +202,10 @@ BENCHMARK(OpensLogin)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisec
 class Evening {
 public:
     explicit Evening(int battleSpeed = 1)
-        : home_({.Folder = "build/lobby/bench", .KeepsPlayers = false, .BattleSpeed = battleSpeed}) {
-        screen_.application.Preferences().SetText("lang", "en");
-        home_.GiveRole("ann");
+        : game_({.Machine = MachineWithWindow(),
+                 .Lobby = {.Folder = "build/lobby/bench", .KeepsPlayers = false, .BattleSpeed = battleSpeed},
+                 .Language = "en"}) {
+        game_.Lobby().GiveRole("ann");
         // With the frame that finds the login, the client logs in.
         while (!UIManager::Instance().GetUI(UITag::Login)) Frame();
         while (!client_.IsAtHome()) Frame();
@@ -236,9 +237,9 @@ public:
     }
 
 private:
+    Game game_;
     Screen screen_;
-    HomeServer home_;
-    MatchClient client_{"ann"};
+    MatchClient client_{game_, "ann"};
 };
 
 void PlaysAnEvening(benchmark::State& state) {

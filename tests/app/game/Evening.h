@@ -8,13 +8,12 @@
 
 #include "app/core/ClientFollower.h"
 #include "app/core/GameGlobal.h"
-#include "app/game/HomeServer.h"
-#include "app/game/StartClient.h"
+#include "app/game/Game.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/EventConstants.h"
 #include "framework/uikit/player/Player.h"
-#include "platform/publisher/SdkStandIn.h"
+#include "gate/households/Household.h"
 #include "tests/app/game/GuidedFinger.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/StepUntil.h"
@@ -25,16 +24,16 @@ namespace Quen {
 // The whole client beside a server of this machine, and a player who taps.
 class Evening : public testing::Test {
 protected:
-    Evening() : Evening({.java = std::make_shared<Publisher::SdkStandIn>()}, false) {}
+    Evening() : Evening({}, false) {}
     // `home` is the folder of a former evening. With an empty path, the server gets a new folder.
-    Evening(Engine::Application::Settings settings, bool keepsPlayers, const std::filesystem::path& home = {},
+    Evening(Engine::Application::Settings machine, bool keepsPlayers, const std::filesystem::path& home = {},
             const std::string& language = "en")
-        : application(std::move(settings)),
-          home({.Folder = home.empty() ? folder.Path() : home,
-                .KeepsPlayers = keepsPlayers,
-                .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}) {
-        application.Preferences().SetText("lang", language);
-        StartClient(application.Scenes());
+        : game_({.Machine = std::move(machine),
+                 .Lobby = {.Folder = home.empty() ? folder.Path() : home,
+                           .KeepsPlayers = keepsPlayers,
+                           .StandsAt = Gate::Server::kUsualEvening},
+                 .Language = language}) {
+        game_.Start();
         UIManager::Instance();
         const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();
         player = std::make_unique<Kui::Player>(root.As<Kui::Root>());
@@ -112,8 +111,13 @@ protected:
     }
 
     const TempFolder folder;
-    Engine::Application application;
-    HomeServer home;
+
+private:
+    Game game_;
+
+protected:
+    Engine::Application& application = Engine::Application::Current();
+    HomeServer& home = game_.Lobby();
     std::unique_ptr<Kui::Player> player;
 };
 

@@ -10,7 +10,7 @@ namespace {
 // Two servers would write into the same file, and neither would know what is there.
 TEST(HomeServer, HasItsPlayersAlone) {
     const TempFolder folder;
-    const HomeServer::Settings settings{.Folder = folder.Path(), .HasClientHome = false};
+    const HomeServer::Settings settings{.Folder = folder.Path()};
     {
         const HomeServer first(settings);
         EXPECT_THROW(const HomeServer second(settings), Varnis::IO::FileInUseException);

@@ -37,7 +37,6 @@ protected:
         : Evening({.isDebugBuild = true,
                    .persistentData = Phone / "data",
                    .keys = Phone / "keys",
-                   .java = std::make_shared<Publisher::SdkStandIn>(),
                    .show = [this](const std::string& line) { Print(line); },
                    .log = [this](Engine::LogLevel, const std::string& line) { Print(line); }},
                   true) {}

@@ -14,10 +14,8 @@
 #include "app/battle/runtime/FightModel.h"
 #include "app/battle/session/GameManager.h"
 #include "app/battle/session/MatchManager.h"
-#include "app/game/ClientHome.h"
 #include "app/headless/MatchClient.h"
 #include "client/modules/EventConstants.h"
-#include "framework/net/http/EngineWebClient.h"
 #include "framework/rooms/sockets/SocketNetwork.h"
 #include "platform/engine/Application.h"
 #include "platform/graphics/CountingDevice.h"
@@ -62,16 +60,15 @@ public:
           checksums_(folder + "/" + Name + ".checksums", std::ios::app),
           rankings_(folder + "/" + Name + ".rankings", std::ios::app),
           runners_(folder + "/" + Name + ".runners", std::ios::app),
-          Application({.data = std::filesystem::absolute("build"),
-                       .persistentData = folder + "/" + Name,
-                       .webClient = std::make_shared<Varnis::Http::EngineWebClient>(),
-                       .show = [](const std::string&) {},
-                       .log =
-                           [this](Engine::LogLevel, const std::string& line) {
-                               const std::lock_guard lock(logging_);
-                               log_ << line << std::endl;
-                           }}),
-          home_(folder + "/" + Name, board.Server.data()) {
+          game_({.Machine = {.persistentData = folder + "/" + Name,
+                             .show = [](const std::string&) {},
+                             .log =
+                                 [this](Engine::LogLevel, const std::string& line) {
+                                     const std::lock_guard lock(logging_);
+                                     log_ << line << std::endl;
+                                 }},
+                 .Lobby = {.Folder = folder + "/" + Name},
+                 .Server = board.Server.data()}) {
         MatchManager::Instance().Room.Network = &Network;
         // FightModel makes the camera, which the round needs that is shown.
         Fight::FightModel::Instance();
@@ -151,18 +148,18 @@ private:
     std::set<std::string> seen_;
     bool wasOver_ = false;
     std::chrono::nanoseconds loadsUntil_{0};
+    Game game_;
 
 public:
-    Engine::Application Application;
+    Engine::Application& Application = Engine::Application::Current();
     Varnis::Rooms::SocketNetwork Network{[this] { return Clock.Now(); }};
 
 private:
     std::optional<Render::Painter> painter_;
-    const ClientHome home_;
     ClientFollower rounds_;
 
 public:
-    MatchClient Client{Name};
+    MatchClient Client{game_, Name};
 };
 
 }  // namespace Quen

@@ -11,6 +11,7 @@
 
 #include "app/game/HomeServer.h"
 #include "framework/core/collections/ArrayOf.h"
+#include "gate/households/Household.h"
 #include "gate/server/Courses.h"
 #include "gate/server/Lobby.h"
 #include "tests/app/headless/ClientProcess.h"
@@ -43,7 +44,7 @@ public:
         std::list<Changed<Varnis::Ref<Varnis::Array<std::int32_t>>>> courses;
         HomeServer home({.Folder = Folder / "server",
                          .KeepsPlayers = KeepsPlayers,
-                         .StandsAt = Varnis::DateTime(2024, 5, 15, 4),
+                         .StandsAt = Gate::Server::kUsualEvening,
                          .Address = "127.0.0.2",
                          .BattleSpeed = Speed / 3,
                          .BattleClock = [&] { return clock_.Look(server); },

@@ -8,8 +8,7 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
-#include "app/game/HomeServer.h"
-#include "app/game/StartClient.h"
+#include "app/game/Game.h"
 #include "app/screens/hud/GamePlayerName.h"
 #include "app/screens/hud/Gameoperate.h"
 #include "app/screens/hud/ScreenPlaces.h"
@@ -21,6 +20,7 @@
 #include "framework/rooms/server/LocalRooms.h"
 #include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/player/Player.h"
+#include "gate/households/Household.h"
 #include "gate/server/Flags.h"
 
 namespace Quen {
@@ -39,7 +39,7 @@ public:
         Kui::Root::Current().Picture();
         const Fight::FightController& fight = *Fight::FightBase::FightCtrl();
         const Engine::Transform& camera = fight.Camera.Control->RoleCamera()->Object().Transform();
-        const double time = application_.Loop().GameSeconds();
+        const double time = Engine::Application::Current().Loop().GameSeconds();
         float across = -4;
         for (const auto& [id, anchor] : fight.PlayerNamePos) {
             if (!anchor) continue;
@@ -54,13 +54,13 @@ public:
 private:
     Race() {
         MatchManager::Instance().Room.Network = &rooms_;
-        StartClient(application_.Scenes());
+        game_.Start();
         UIManager::Instance();
         Until([] { return static_cast<bool>(UIManager::Instance().GetUI(UITag::Login)); });
         const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();
         Kui::Player player(root.As<Kui::Root>());
-        home_.GiveRole("ann");
-        home_.Server().WithPlayers([](Gate::Server::Players& players) {
+        game_.Lobby().GiveRole("ann");
+        game_.Lobby().Server().WithPlayers([](Gate::Server::Players& players) {
             for (Gate::Server::Player* const player : players.All())
                 Gate::Server::Flags::Set(*player, Kavra::Data::GameDataManager::GetSkillFlagKey(13), 1);
         });
@@ -77,7 +77,7 @@ private:
         GameGlobal::Client()->GameDataModule->GameMode = Kavra::Data::Info::GameMode::RANK;
         const auto asked = GameGlobal::Client()->GameMatchModule->StartSingleMatch(1);
         Until([&] { return asked.IsCompleted(); });
-        home_.Server().Advance(Varnis::TimeSpan::FromSeconds(10));
+        game_.Lobby().Server().Advance(Varnis::TimeSpan::FromSeconds(10));
         Until([] {
             // On this course, nobody arrives as long as the benchmark lasts.
             constexpr int kMap = 1001;
@@ -96,14 +96,14 @@ private:
 
     void Pass() {
         rooms_.Advance(std::chrono::milliseconds(16));
-        application_.Loop().Step(std::chrono::milliseconds(16));
+        Engine::Application::Current().Loop().Step(std::chrono::milliseconds(16));
     }
 
     Varnis::Rooms::LocalRooms rooms_;
-    Engine::Application application_{{.log = [](auto&&...) {}}};
-    HomeServer home_{{.Folder = "build/lobby/bench-race",
-                      .KeepsPlayers = false,
-                      .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}};
+    Game game_{{.Machine = {.log = [](auto&&...) {}},
+                .Lobby = {.Folder = "build/lobby/bench-race",
+                          .KeepsPlayers = false,
+                          .StandsAt = Gate::Server::kUsualEvening}}};
 };
 
 // What the display itself does in a frame: 32 names, clock, counts, controls and a skill that cools down.

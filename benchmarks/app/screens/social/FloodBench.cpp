@@ -6,12 +6,13 @@
 #include <thread>
 #include <vector>
 
-#include "app/game/StartClient.h"
+#include "app/game/Game.h"
 #include "app/headless/Other.h"
 #include "app/screens/social/ImvoSdkManager.h"
 #include "app/ui/UIManager.h"
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/player/Player.h"
+#include "gate/households/Household.h"
 
 namespace Quen {
 namespace {
@@ -54,15 +55,17 @@ private:
     static constexpr int kWriters = 16;
 
     Flood() {
-        StartClient(application_.Scenes());
+        game_.Start();
         UIManager::Instance();
         Until([] { return UIManager::Instance().IsOnTop(UITag::Login); });
         // One listener before the manager and one behind it measure its update, with all that listen to
         // messages.
-        before_ = application_.Loop().On(Engine::Phase::Update, [this] { update_ = -WorkMS(); });
+        before_ =
+            Engine::Application::Current().Loop().On(Engine::Phase::Update, [this] { update_ = -WorkMS(); });
         ImvoSdkManager::Instance().InitSdk();
-        after_ = application_.Loop().On(Engine::Phase::Update, [this] { update_ += WorkMS(); });
-        home_.GiveRole("ann");
+        after_ =
+            Engine::Application::Current().Loop().On(Engine::Phase::Update, [this] { update_ += WorkMS(); });
+        game_.Lobby().GiveRole("ann");
         const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();
         Kui::Player player(root.As<Kui::Root>());
         player.Find("account_input/content")->SetText("ann");
@@ -71,7 +74,7 @@ private:
         player.Tap("btn_login");
         Until([] { return UIManager::Instance().IsOnTop(UITag::HUD); });
         for (int i = 0; i < kWriters; ++i) {
-            writers_.push_back(std::make_unique<Other>(home_, "Dumpling " + std::to_string(i)));
+            writers_.push_back(std::make_unique<Other>(game_.Lobby(), "Dumpling " + std::to_string(i)));
             const auto entering = writers_.back()->Enter();
             Until([&] { return writers_.back()->IsThere; });
         }
@@ -82,7 +85,7 @@ private:
             "Anyone for the windmill course?", "Me!",
             "Me! But please stand a little away from my hair. It was long work."};
         // After ten seconds, the writers may write again.
-        home_.Server().Advance(Varnis::TimeSpan::FromSeconds(10));
+        game_.Lobby().Server().Advance(Varnis::TimeSpan::FromSeconds(10));
         int unsaid = kWriters;
         for (const auto& writer : writers_)
             writer->Chat.Send(ChatType::Room, "lobby_1", kWords[++lines_ % std::size(kWords)],
@@ -93,7 +96,7 @@ private:
             for (const auto& writer : writers_) writer->Update();
         }
     }
-    void Pass() { application_.Loop().Step(std::chrono::microseconds(16'667)); }
+    void Pass() { Engine::Application::Current().Loop().Step(std::chrono::microseconds(16'667)); }
     template <class Condition>
     void Until(Condition condition) {
         while (!condition()) {
@@ -103,11 +106,10 @@ private:
         }
     }
 
-    Engine::Application application_{
-        {.persistentData = "build/lobby/bench-flood/data", .log = [](auto&&...) {}}};
-    HomeServer home_{{.Folder = "build/lobby/bench-flood",
-                      .KeepsPlayers = false,
-                      .StandsAt = Varnis::DateTime(2024, 5, 15, 4)}};
+    Game game_{{.Machine = {.persistentData = "build/lobby/bench-flood/data", .log = [](auto&&...) {}},
+                .Lobby = {.Folder = "build/lobby/bench-flood",
+                          .KeepsPlayers = false,
+                          .StandsAt = Gate::Server::kUsualEvening}}};
     Varnis::Subscription before_;
     Varnis::Subscription after_;
     double update_ = 0;

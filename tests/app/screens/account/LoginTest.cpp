@@ -15,10 +15,7 @@ public:
     using Evening::Until;
 
     explicit Machine(const TempFolder& kept)
-        : Evening({.persistentData = kept / "data",
-                   .keys = kept / "keys",
-                   .java = std::make_shared<Publisher::SdkStandIn>()},
-                  true, kept / "home") {}
+        : Evening({.persistentData = kept / "data", .keys = kept / "keys"}, true, kept / "home") {}
 
     void Write(const std::string& input, const std::string& text) {
         Tap(input);

@@ -24,11 +24,7 @@ public:
     using Evening::Until;
 
     Phone(std::filesystem::path disk, std::shared_ptr<Ears> ears)
-        : Evening({.persistentData = std::move(disk),
-                   .speakers = ears,
-                   .java = std::make_shared<Publisher::SdkStandIn>()},
-                  false),
-          ears_(std::move(ears)) {
+        : Evening({.persistentData = std::move(disk), .speakers = ears}, false), ears_(std::move(ears)) {
         LogIn("Ann");
     }
 

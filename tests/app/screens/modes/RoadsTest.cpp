@@ -125,11 +125,11 @@ protected:
 };
 
 TEST_F(ModesTest, TheNextSeasonShowsAsSoonAsTheWindowOpens) {
-    home.Server().Advance(Varnis::DateTime(2025, 2, 28, 3) - Varnis::DateTime(2024, 5, 15, 4));
-    OpenAndRead("1 December 2024\nto 28 February 2025");
+    home.Server().Advance(Varnis::DateTime(2025, 5, 31, 3) - Gate::Server::kUsualEvening);
+    OpenAndRead("1 March 2025\nto 31 May 2025");
     TapTo("BackBtn", UITag::RaceMode);
     home.Server().Advance(Varnis::TimeSpan::FromDays(1));
-    OpenAndRead("1 March 2025\nto 31 May 2025");
+    OpenAndRead("1 June 2025\nto 31 August 2025");
 }
 
 TEST_F(ModesTest, WhoComesBackFromARoomIsNotAskedAgainWithWhomToRace) {

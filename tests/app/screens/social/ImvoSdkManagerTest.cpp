@@ -20,9 +20,7 @@ struct Disk {
 
 class ImvoSdkManagerTest : Disk, public Evening {
 protected:
-    ImvoSdkManagerTest()
-        : Evening({.persistentData = disk.Path(), .java = std::make_shared<Publisher::SdkStandIn>()}, false) {
-    }
+    ImvoSdkManagerTest() : Evening({.persistentData = disk.Path()}, false) {}
 
     static ImvoSdkManager& Manager() { return ImvoSdkManager::Instance(); }
     template <class Messages>

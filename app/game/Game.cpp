@@ -1,4 +1,9 @@
-#include "app/game/StartClient.h"
+#include "app/game/Game.h"
+
+#include <memory>
+#include <span>
+#include <utility>
+#include <vector>
 
 #include "app/core/GameGlobal.h"
 #include "app/core/HeldDevice.h"
@@ -6,21 +11,39 @@
 #include "app/core/UIRoot.h"
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/game/AllWindows.h"
+#include "app/game/Languages.h"
+#include "app/game/PlayMoney.h"
+#include "app/game/Types.h"
 #include "app/screens/social/ImvoSdkManager.h"
 #include "app/ui/UIPackageManager.h"
 #include "app/ui/UIWindows.h"
-#include "framework/core/CoreAssembly.h"
 #include "framework/core/await/AwaiterManager.h"
+#include "framework/core/stream/FileStream.h"
 #include "framework/engine/EngineKinds.h"
 #include "framework/engine/tools/ConsoleLogOutput.h"
 #include "framework/engine/tools/EngineLogger.h"
-#include "framework/io/IOAssembly.h"
-#include "framework/reflect/ReflectionUtil.h"
-#include "protocol/codec/CodecAssembly.h"
-#include "protocol/data/DataAssembly.h"
-#include "protocol/messages/MessagesAssembly.h"
+#include "framework/net/http/EngineWebClient.h"
+#include "platform/engine/assets/FontAsset.h"
+#include "platform/publisher/SdkStandIn.h"
 
 namespace Quen {
+
+namespace {
+
+std::shared_ptr<Fonts::Font> PhoneFont() {
+    const std::vector<std::uint8_t> file = Varnis::IO::ReadAllBytes("build/art/res/font/game.ab");
+    const auto bytes = std::as_bytes(std::span(file));
+    const auto bundle = Engine::Application::Current().Bundles().Load(
+        Engine::ByteSource(std::vector<std::byte>(bytes.begin(), bytes.end())));
+    return bundle->Find<Engine::FontAsset>("game")->Font;
+}
+
+Engine::Application::Settings AsPlayersHaveIt(Engine::Application::Settings machine) {
+    machine.platform = Engine::Platform::Android;
+    if (!machine.webClient) machine.webClient = std::make_shared<Varnis::Http::EngineWebClient>();
+    if (!machine.java) machine.java = std::make_shared<Publisher::SdkStandIn>(AnswerPublisher, PhoneFont);
+    return machine;
+}
 
 void StartClient(Engine::Scenes& scenes) {
     // Created here, so that coroutines of this thread go on in it, whichever thread completes what they wait
@@ -28,10 +51,6 @@ void StartClient(Engine::Scenes& scenes) {
     Global::Common::CoroutineAwaiter::AwaiterManager::Instance();
     // Before any log entry, since a logger chooses where it writes at its first one.
     Varnis::Log::LoggerFactory::SetFactory(Varnis::MakeRef<Varnis::Engine3D::EngineLoggerFactory>());
-    for (const Varnis::Assembly* const assembly :
-         {&Varnis::CoreAssembly(), &Varnis::IO::IOAssembly(), &Kavra::DataAssembly(),
-          &Kavra::MessagesAssembly(), &Kavra::CodecAssembly()})
-        Varnis::ReflectionUtil::RegistAssembly(*assembly);
     scenes.Kinds().Add(Varnis::Engine3D::FrameworkComponents());
     scenes.Kinds().Add(CoreComponents());
 
@@ -48,6 +67,20 @@ void StartClient(Engine::Scenes& scenes) {
     if (Engine::Application::Current().IsDebugBuild())
         game->AddComponent<Kavra::Client::Engine::ConsoleLogOutput>();
     game->AddComponent<GameGlobal>();
+}
+
+}  // namespace
+
+Game::Game(Settings settings) : application_(AsPlayersHaveIt(std::move(settings.Machine))) {
+    RegisterTypes();
+    Languages::Choose(settings.Language);
+    if (!application_.PackagedDataPath().empty()) return;
+    if (settings.Server.empty()) lobby_.emplace(settings.Lobby);
+    data_.emplace(settings.Lobby.Folder, lobby_ ? lobby_->Server().Info()->address.Str() : settings.Server);
+}
+
+void Game::Start() {
+    StartClient(application_.Scenes());
 }
 
 }  // namespace Quen

@@ -1,0 +1,28 @@
+#include "app/game/Languages.h"
+
+#include <cstdlib>
+#include <string_view>
+
+#include "platform/engine/Application.h"
+
+namespace Quen {
+
+bool Languages::IsKnown(const std::string& name) {
+    return name == "en" || name == "zh_cn";
+}
+
+std::string Languages::OfMachine() {
+    for (const char* const name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (const char* const value = std::getenv(name); value && *value)
+            return std::string_view(value).starts_with("zh") ? "zh_cn" : "en";
+    return "en";
+}
+
+std::string Languages::Choose(const std::string& wish) {
+    Engine::Preferences& preferences = Engine::Application::Current().Preferences();
+    if (!wish.empty()) preferences.SetText("lang", wish);
+    if (!IsKnown(preferences.GetText("lang"))) preferences.SetText("lang", OfMachine());
+    return preferences.GetText("lang");
+}
+
+}  // namespace Quen
