@@ -230,13 +230,15 @@ function(house_put_together)
 endfunction()
 
 # house_library(NAME [BUSY] [BATCH size] [FLOORS folder...] [COMMON header...] [USES library...]
-#   [TESTED_WITH library...] [TESTS_COMMON header...]): all sources below the calling folder.
+#   [TESTED_WITH library...] [TESTS_COMMON header...]): all sources below the calling folder but Main.cpp, which is left
+# to a program that is declared behind the library.
 # What it uses is visible to those who use it; what it is tested with, to its tests and benchmarks only. COMMON and
 # TESTS_COMMON are what nearly all of its sources and its tests include, and are precompiled.
 # FLOORS names folders of the library from the ground up: each may include those before it, and none behind it.
 function(house_library name)
   cmake_parse_arguments(ARG "BUSY" "BATCH" "FLOORS;COMMON;USES;TESTED_WITH;TESTS_COMMON" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
+  list(FILTER sources EXCLUDE REGEX "/Main\\.cpp$")
   if(NOT sources)
     file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp CONTENT "")
     set(sources ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp)
@@ -268,17 +270,22 @@ function(house_library name)
 endfunction()
 
 # house_program(NAME [COMMON header...] [USES library...] [CHECK argument...]): a program of all sources below the
-# calling folder. With CHECK, ./check runs it too, with these arguments; it has to end with exit code 0.
+# calling folder, or of Main.cpp alone where the others are a library, which tests can use. With CHECK, ./check runs it
+# too, with these arguments; it has to end with exit code 0.
 function(house_program name)
   cmake_parse_arguments(ARG "" "" "COMMON;USES;CHECK" ${ARGN})
+  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  string(REPLACE / _ library ${folder})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
+  if(TARGET ${library})
+    set(sources ${CMAKE_CURRENT_SOURCE_DIR}/Main.cpp)
+  endif()
   add_executable(${name} ${sources})
   # In the build folder itself.
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
   house_common(${name} COMMON ${ARG_COMMON} USES ${ARG_USES})
   house_uses(${name} PRIVATE ${ARG_USES})
   house_floor(${name} ${ARG_USES})
-  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
   house_schema(${name} ${folder})
   house_batches(${name} ${HOUSE_BATCH})
   if(CHECK IN_LIST ARGN AND SANITIZE STREQUAL "address")

@@ -13,11 +13,11 @@
 #include "app/game/ClientHome.h"
 #include "app/game/Farewell.h"
 #include "app/game/HomeServer.h"
-#include "app/game/LobbyAddress.h"
 #include "app/game/PlayMoney.h"
 #include "app/game/StartClient.h"
 #include "app/play/LocalServer.h"
 #include "app/play/MatchScene.h"
+#include "app/play/Options.h"
 #include "app/startup/FirstScene.h"
 #include "app/startup/PlayerFolder.h"
 #include "app/startup/UpdateView.h"
@@ -26,7 +26,6 @@
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/types/TypeRegistry.h"
 #include "framework/core/util/Format.h"
-#include "framework/core/util/NumberText.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/io/DefaultResourceLoader.h"
 #include "framework/net/SocketException.h"
@@ -39,7 +38,6 @@
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/publisher/SdkStandIn.h"
 #include "platform/render/Painter.h"
-#include "simulation/headless/ReplayFile.h"
 
 // The game as on a phone, with all servers that it needs on this machine. Without a display, or with options
 // for a match, bots play a match, and each line in the terminal is something that the player would see.
@@ -49,6 +47,7 @@ namespace {
 using namespace Varnis;
 using Engine::Application;
 using Kavra::Client::Engine::PathIndexer;
+using Play::Options;
 using Quen::PlayerFolder;
 
 // Where earlier versions kept the player's data.
@@ -57,15 +56,6 @@ constexpr std::string_view kFormerFolder = "build/play";
 std::filesystem::path LogIn(const PlayerFolder& player) {
     return player.Path() / "log.txt";
 }
-
-struct Options {
-    std::vector<std::string> Arguments;
-    std::string Language;                                        // empty for the one of the last start
-    std::string Address = Quen::HomeServer::Settings().Address;  // of the lobby on this machine
-    std::string Server;       // the lobby of another player, in the place of one on this machine
-    bool WantsMatch = false;  // plays a match of bots instead of the game
-    Play::MatchOptions Match;
-};
 
 // Calls `build`. When it fails, tells why and quits, since the rest of the scene would be of no use.
 void BuildOrQuit(const std::function<void()>& build) {
@@ -335,67 +325,15 @@ int Run(Options options, const PlayerFolder& player) {
     return application.ExitCode();
 }
 
-constexpr std::string_view Usage =
-    R"(play [LANGUAGE]                starts the game
-
-  LANGUAGE            en or zh_cn (default: as last time, or as this machine)
-  --address ADDRESS   opens the lobby to others on the network; 0.0.0.0 finds this machine's
-  --server HOST:PORT  joins somebody else's lobby
-
-play [LANGUAGE] OPTION...      lets bots play a match of three rounds, as it does without a display
-
-  --seed NUMBER    which match to play (default: 1)
-  --speed NUMBER   speed: 2 is twice real time, 0 as fast as possible (default: 1 in a window, 8 in a terminal,
-                   0 elsewhere)
-  --replay FILE    replays a recorded match, and checks that it ends the same
-)";
-
-struct UsageError {
-    std::string Text;
-};
-
-Options ReadOptions(const std::vector<std::string>& arguments) {
-    Options options;
-    options.Arguments = arguments;
-    for (std::size_t i = 0; i < arguments.size(); ++i) {
-        const std::string& option = arguments[i];
-        if (!option.starts_with("-")) {
-            options.Language = option;
-            continue;
-        }
-        const bool isOfGame = option == "--address" || option == "--server";
-        if (!isOfGame && option != "--seed" && option != "--speed" && option != "--replay")
-            throw UsageError{"there is no option " + option};
-        if (++i == arguments.size()) throw UsageError{option + " needs a value"};
-        if (isOfGame) {
-            if (option == "--address")
-                options.Address = Quen::LobbyAddress::OfHost(arguments[i]);
-            else
-                options.Server = Quen::LobbyAddress::OfGuest(arguments[i]);
-            continue;
-        }
-        options.WantsMatch = true;
-        if (option == "--replay") {
-            options.Match.Replay =
-                std::make_shared<std::vector<std::uint8_t>>(Simulation::LoadReplay(arguments[i]));
-            continue;
-        }
-        int& number = option == "--seed" ? options.Match.Seed : options.Match.Speed.emplace();
-        if (!TryParseNumber(arguments[i], number) || number < 0)
-            throw UsageError{"\"" + arguments[i] + "\" is not a number (0 or more)"};
-    }
-    return options;
-}
-
 }  // namespace
 
 int main(int count, char** arguments) {
     if (count > 1 && std::string_view(arguments[1]) == "--help") {
-        std::cout << Usage;
+        std::cout << Play::Usage;
         return 0;
     }
     try {
-        const Options options = ReadOptions({arguments + 1, arguments + count});
+        const Options options = Play::ReadOptions({arguments + 1, arguments + count});
         PlayerFolder::ActAsItsOwner();
         const std::unique_ptr<PlayerFolder> player = OpenPlayerFolder(options);
         if (!player) return 1;
@@ -409,8 +347,8 @@ int main(int count, char** arguments) {
         std::cerr
             << "play: The game runs already. XDG_DATA_HOME=FOLDER ./play starts it for somebody else.\n";
         return 1;
-    } catch (const UsageError& error) {
-        std::cerr << "play: " << error.Text << "\n\n" << Usage;
+    } catch (const Play::UsageException& error) {
+        std::cerr << "play: " << error.what() << "\n\n" << Play::Usage;
         return 2;
     } catch (const std::exception& error) {
         std::cerr << "play: " << error.what() << '\n';
