@@ -1,5 +1,7 @@
 #include "app/game/ClientHome.h"
 
+#include <algorithm>
+
 #include "framework/core/stream/ReplaceFile.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextEncoding.h"
@@ -10,6 +12,11 @@
 namespace Quen {
 
 using Kavra::Client::Engine::PathIndexer;
+
+bool ClientHome::HasLanguage(std::string_view name) {
+    return std::ranges::any_of(std::filesystem::directory_iterator(Languages),
+                               [&](const auto& entry) { return entry.path().filename() == name; });
+}
 
 void ClientHome::WriteServerList(const std::filesystem::path& file, const std::string& server) {
     const std::string text = Varnis::Format(

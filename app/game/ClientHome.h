@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <string>
+#include <string_view>
 
 #include "app/game/ModerationServer.h"
 
@@ -19,6 +20,8 @@ class ClientHome {
 public:
     // The texts of the game, a folder for each language.
     static constexpr const char* Languages = "data/templates/templates_lua/lang";
+    // Only "en" and "zh_cn", spelt like that.
+    static bool HasLanguage(std::string_view name);
 
     // Writes a list with one server, unless the file has the same content already.
     static void WriteServerList(const std::filesystem::path& file, const std::string& server);

@@ -38,6 +38,10 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
     LocalServer::Settings server;
     server.Address = settings.Address;
     server.GatePort = settings.Port;
+    if (settings.Port != 0) {
+        server.GamePort = settings.Port + 1;
+        server.BattlePort = settings.Port + 2;
+    }
     server.BattleSpeed = settings.BattleSpeed;
     server.BattleClock = settings.BattleClock;
     server.Silence = settings.Silence;
@@ -73,9 +77,11 @@ std::string HomeServer::TellHowToVisit(std::string_view program) const {
     const Varnis::Net::IPAddress address = asio::ip::make_address(address_);
     if (address.is_loopback()) return "";
     return Varnis::Format(
-        "Others join with: {0} --server {1}:{2}\n"
+        "Others in this network join with: {0} --server {1}:{2}\n"
+        "A firewall on this machine has to let them in at the ports {2}, {3} and {4}, by TCP and UDP.\n"
         "Nobody checks payments here: whatever is sold for money costs nothing.\n",
-        program, address.is_unspecified() ? LobbyAddress::InNetwork() : address_, server_.GatePort());
+        program, address.is_unspecified() ? LobbyAddress::InNetwork() : address_, server_.GatePort(),
+        server_.GamePort(), server_.BattlePort());
 }
 
 }  // namespace Quen

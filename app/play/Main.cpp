@@ -89,14 +89,15 @@ std::string MachineLanguage() {
 std::string ChooseLanguage(const std::string& wish) {
     Engine::Preferences& preferences = Application::Current().Preferences();
     if (!wish.empty()) preferences.SetText("lang", wish);
-    if (!preferences.Has("lang")) preferences.SetText("lang", MachineLanguage());
+    if (!Quen::ClientHome::HasLanguage(preferences.GetText("lang")))
+        preferences.SetText("lang", MachineLanguage());
     return preferences.GetText("lang");
 }
 
-// Takes the first free port of ten, so mostly the same one at each start. Then the list of servers stays as
-// it is, and there is nothing to update.
+// Takes the first three free ports in a row, so mostly the same ones at each start. Then the list of servers
+// stays as it is, and there is nothing to update.
 std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& lobby, const std::string& address) {
-    constexpr std::uint16_t kFirstPort = 9200, kLastPort = 9209;
+    constexpr std::uint16_t kFirstPort = 9200, kLastPort = 9227;
     const auto make = [&](std::uint16_t port) {
         return std::make_unique<Quen::HomeServer>(Quen::HomeServer::Settings{
             .Folder = lobby, .HasClientHome = false, .Address = address, .Port = port});
@@ -104,7 +105,7 @@ std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& lobby, c
     for (std::uint16_t port = kFirstPort; port <= kLastPort; ++port) {
         try {
             return make(port);
-        } catch (const Varnis::Net::SocketException&) {  // another program has the port
+        } catch (const Varnis::Net::SocketException&) {  // another program has one of them
         }
     }
     return make(0);
@@ -117,9 +118,7 @@ struct Servers {
                                                              : MakeHome(player.Lobby(), options.Address)),
           Updates({.Folder = player.Cache(),
                    .GameServer = Home ? Home->Server().Info()->address.Str() : options.Server,
-                   .Moderation = Moderation.Service()}) {
-        if (Home) std::cout << Home->TellHowToVisit("./play") << std::flush;
-    }
+                   .Moderation = Moderation.Service()}) {}
 
     const std::unique_ptr<Quen::HomeServer> Home;
     const Quen::ModerationServer Moderation;
@@ -148,8 +147,8 @@ Engine::Handle<Engine::Button> RetryButton() {
     return object ? object->GetComponent<Engine::Button>() : nullptr;
 }
 
-// Enter in the terminal clicks the button to try again. Once the input is closed, the game quits where it
-// would wait for that.
+// Without a window, Enter in the terminal clicks the button to try again. Once the input is closed, the game
+// quits where it would wait for that.
 [[nodiscard]] Varnis::Subscription ListenForEnter() {
     static std::atomic<bool> isClosed = false;
     Engine::FrameLoop& loop = Application::Current().Loop();
@@ -258,7 +257,10 @@ int Run(Options options, const PlayerFolder& player) {
     std::optional<Servers> servers;
     std::future<void> start = std::async(std::launch::async, [&] { servers.emplace(player, options); });
     const std::shared_ptr<Window::IWindow> window = TryMake<Desktop::SystemWindow>(
-        "Bots play in this terminal", Desktop::SystemWindow::Settings{.title = "Party"});
+        options.MeetsOthers ? "There is no window" : "Bots play in this terminal",
+        Desktop::SystemWindow::Settings{.title = "Party"});
+    if (!window && options.MeetsOthers)
+        throw Exception("You need a display to play with others. Without one, only bots play.");
     const bool isGame = window && !options.WantsMatch;
     std::cout << "The log is in " << LogIn(player).string() << ".\n";
     options.Match.Recording = player.Path() / "match.replay";
@@ -290,6 +292,7 @@ int Run(Options options, const PlayerFolder& player) {
     const std::unique_ptr<Render::Painter> painter =
         window ? std::make_unique<Render::Painter>(OpenGl::MakeDevice()) : nullptr;
     start.get();
+    if (servers->Home) std::cout << servers->Home->TellHowToVisit("./play") << std::flush;
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
     const std::string language = ChooseLanguage(options.Language);
     application.Scenes().Register(0, [&](Engine::Scenes& scenes) {
@@ -317,7 +320,7 @@ int Run(Options options, const PlayerFolder& player) {
         });
     });
     application.Scenes().Load(0);
-    const Varnis::Subscription input = ListenForEnter();
+    const Varnis::Subscription input = window ? Varnis::Subscription() : ListenForEnter();
     const Varnis::Subscription interrupts =
         servers->Home ? ListenForInterrupts(*servers->Home) : Varnis::Subscription();
     application.Loop().Run();
@@ -345,7 +348,7 @@ int main(int count, char** arguments) {
         return Run(options, *player);
     } catch (const IO::FileInUseException&) {
         std::cerr
-            << "play: The game runs already. XDG_DATA_HOME=FOLDER ./play starts it for somebody else.\n";
+            << "play: The game runs already. XDG_DATA_HOME=~/FOLDER ./play starts it for somebody else.\n";
         return 1;
     } catch (const Play::UsageException& error) {
         std::cerr << "play: " << error.what() << "\n\n" << Play::Usage;

@@ -27,6 +27,8 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         const std::string& option = arguments[i];
         if (!option.starts_with("-")) {
+            if (!Quen::ClientHome::HasLanguage(option))
+                throw UsageException("\"" + option + "\" is neither a language (en or zh_cn) nor an option");
             options.Language = option;
             continue;
         }
@@ -35,6 +37,7 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
             throw UsageException("there is no option " + option);
         if (++i == arguments.size()) throw UsageException(option + " needs a value");
         if (isOfGame) {
+            options.MeetsOthers = true;
             if (option == "--address")
                 options.Address = Quen::LobbyAddress::OfHost(arguments[i]);
             else
@@ -51,6 +54,10 @@ Options ReadOptions(const std::vector<std::string>& arguments) {
         if (!Varnis::TryParseNumber(arguments[i], number) || number < 0)
             throw UsageException("\"" + arguments[i] + "\" is not a number (0 or more)");
     }
+    if (options.MeetsOthers && options.WantsMatch)
+        throw UsageException("only bots play that match: it goes neither with --address nor with --server");
+    if (!options.Server.empty() && options.Address != Options().Address)
+        throw UsageException("--address opens your own lobby, and --server joins another one");
     return options;
 }
 
