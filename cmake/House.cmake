@@ -129,7 +129,7 @@ target_link_libraries(house_test_headers_object PRIVATE GTest::gtest)
 
 function(house_precompiled target headers)
   add_dependencies(${target} ${headers})
-  target_compile_options(${target} PRIVATE "SHELL:-include-pch ${CMAKE_BINARY_DIR}/${headers}.pch")
+  target_compile_options(${target} PRIVATE -include-pch ${CMAKE_BINARY_DIR}/${headers}.pch)
 endfunction()
 
 # house_common(TARGET [COMMON header...] [USES library...]): precompiles what nearly all sources of the target include.
