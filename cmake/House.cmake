@@ -4,7 +4,8 @@
 #   house_program(play USES app_core)                    in app/play/CMakeLists.txt
 #
 # Each takes all sources below its folder, so a new file needs no line in any CMakeLists.txt. Tests and
-# benchmarks are found by tests/CMakeLists.txt and benchmarks/CMakeLists.txt.
+# benchmarks are found by tests/CMakeLists.txt and benchmarks/CMakeLists.txt. Commands say VERBATIM, so that the folder of
+# the project can have any name.
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -117,7 +118,7 @@ function(house_headers name)
     set(digest COMMAND ${CMAKE_COMMAND} -E copy ${object}.sum ${result}.sum)
   endif()
   # Targets wait for files like this one before they compile, but not for another target's objects.
-  add_custom_command(OUTPUT ${result} DEPENDS ${name}_object ${object}
+  add_custom_command(OUTPUT ${result} DEPENDS ${name}_object ${object} VERBATIM
     COMMAND ${CMAKE_COMMAND} -E copy ${object} ${result} ${digest})
   add_custom_target(${name} DEPENDS ${result})
 endfunction()
@@ -347,7 +348,7 @@ function(house_four_builds name programs)
         string(REGEX REPLACE "^.*generated/|/" "_" object ${place})
         set(object ${way}/${object}.o)
         file(MAKE_DIRECTORY ${way})
-        add_custom_command(OUTPUT ${object} DEPENDS ${source} DEPFILE ${object}.d
+        add_custom_command(OUTPUT ${object} DEPENDS ${source} DEPFILE ${object}.d VERBATIM
           COMMAND ${CMAKE_CXX_COMPILER_LAUNCHER} ${compiler} -std=c++20 -${level} ${HOUSE_ARITHMETIC}
             -I${CMAKE_SOURCE_DIR} -I${HOUSE_GENERATED} -MD -MF ${object}.d -c ${source} -o ${object}
           COMMENT "Compiling ${place} with ${compiler} -${level}")
@@ -377,7 +378,7 @@ endfunction()
 function(house_check_floors)
   get_property(floors GLOBAL PROPERTY HOUSE_FLOORS)
   file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/floors.txt CONTENT "${floors}")
-  add_custom_target(floors ALL
+  add_custom_target(floors ALL VERBATIM
     COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/build/floors.py
       ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED} ${CMAKE_BINARY_DIR}/floors.txt
     COMMENT "Checking the order of the floors")
@@ -387,7 +388,7 @@ endfunction()
 # house_check_requests(): lists what the modules of the client ask, and who answers, in requests.txt. A request that
 # nobody answers fails the build.
 function(house_check_requests)
-  add_custom_target(requests ALL
+  add_custom_target(requests ALL VERBATIM
     COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/build/requests.py
       ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/requests.txt
     WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
