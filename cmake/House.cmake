@@ -4,7 +4,8 @@
 #   house_program(play USES app_core)                    in app/play/CMakeLists.txt
 #
 # Each takes all sources below its folder, so a new file needs no line in any CMakeLists.txt. Tests and
-# benchmarks are found by tests/CMakeLists.txt and benchmarks/CMakeLists.txt.
+# benchmarks are found by tests/CMakeLists.txt and benchmarks/CMakeLists.txt. Commands say VERBATIM, so that the folder of
+# the project can have any name.
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -117,7 +118,7 @@ function(house_headers name)
     set(digest COMMAND ${CMAKE_COMMAND} -E copy ${object}.sum ${result}.sum)
   endif()
   # Targets wait for files like this one before they compile, but not for another target's objects.
-  add_custom_command(OUTPUT ${result} DEPENDS ${name}_object ${object}
+  add_custom_command(OUTPUT ${result} DEPENDS ${name}_object ${object} VERBATIM
     COMMAND ${CMAKE_COMMAND} -E copy ${object} ${result} ${digest})
   add_custom_target(${name} DEPENDS ${result})
 endfunction()
@@ -129,7 +130,7 @@ target_link_libraries(house_test_headers_object PRIVATE GTest::gtest)
 
 function(house_precompiled target headers)
   add_dependencies(${target} ${headers})
-  target_compile_options(${target} PRIVATE "SHELL:-include-pch ${CMAKE_BINARY_DIR}/${headers}.pch")
+  target_compile_options(${target} PRIVATE -include-pch ${CMAKE_BINARY_DIR}/${headers}.pch)
 endfunction()
 
 # house_common(TARGET [COMMON header...] [USES library...]): precompiles what nearly all sources of the target include.
@@ -230,13 +231,15 @@ function(house_put_together)
 endfunction()
 
 # house_library(NAME [BUSY] [BATCH size] [FLOORS folder...] [COMMON header...] [USES library...]
-#   [TESTED_WITH library...] [TESTS_COMMON header...]): all sources below the calling folder.
+#   [TESTED_WITH library...] [TESTS_COMMON header...]): all sources below the calling folder but Main.cpp, which is left
+# to a program that is declared behind the library.
 # What it uses is visible to those who use it; what it is tested with, to its tests and benchmarks only. COMMON and
 # TESTS_COMMON are what nearly all of its sources and its tests include, and are precompiled.
 # FLOORS names folders of the library from the ground up: each may include those before it, and none behind it.
 function(house_library name)
   cmake_parse_arguments(ARG "BUSY" "BATCH" "FLOORS;COMMON;USES;TESTED_WITH;TESTS_COMMON" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
+  list(FILTER sources EXCLUDE REGEX "/Main\\.cpp$")
   if(NOT sources)
     file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp CONTENT "")
     set(sources ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp)
@@ -268,17 +271,22 @@ function(house_library name)
 endfunction()
 
 # house_program(NAME [COMMON header...] [USES library...] [CHECK argument...]): a program of all sources below the
-# calling folder. With CHECK, ./check runs it too, with these arguments; it has to end with exit code 0.
+# calling folder, or of Main.cpp alone where the others are a library, which tests can use. With CHECK, ./check runs it
+# too, with these arguments; it has to end with exit code 0.
 function(house_program name)
   cmake_parse_arguments(ARG "" "" "COMMON;USES;CHECK" ${ARGN})
+  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  string(REPLACE / _ library ${folder})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
+  if(TARGET ${library})
+    set(sources ${CMAKE_CURRENT_SOURCE_DIR}/Main.cpp)
+  endif()
   add_executable(${name} ${sources})
   # In the build folder itself.
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
   house_common(${name} COMMON ${ARG_COMMON} USES ${ARG_USES})
   house_uses(${name} PRIVATE ${ARG_USES})
   house_floor(${name} ${ARG_USES})
-  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
   house_schema(${name} ${folder})
   house_batches(${name} ${HOUSE_BATCH})
   if(CHECK IN_LIST ARGN AND SANITIZE STREQUAL "address")
@@ -340,7 +348,7 @@ function(house_four_builds name programs)
         string(REGEX REPLACE "^.*generated/|/" "_" object ${place})
         set(object ${way}/${object}.o)
         file(MAKE_DIRECTORY ${way})
-        add_custom_command(OUTPUT ${object} DEPENDS ${source} DEPFILE ${object}.d
+        add_custom_command(OUTPUT ${object} DEPENDS ${source} DEPFILE ${object}.d VERBATIM
           COMMAND ${CMAKE_CXX_COMPILER_LAUNCHER} ${compiler} -std=c++20 -${level} ${HOUSE_ARITHMETIC}
             -I${CMAKE_SOURCE_DIR} -I${HOUSE_GENERATED} -MD -MF ${object}.d -c ${source} -o ${object}
           COMMENT "Compiling ${place} with ${compiler} -${level}")
@@ -370,7 +378,7 @@ endfunction()
 function(house_check_floors)
   get_property(floors GLOBAL PROPERTY HOUSE_FLOORS)
   file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/floors.txt CONTENT "${floors}")
-  add_custom_target(floors ALL
+  add_custom_target(floors ALL VERBATIM
     COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/build/floors.py
       ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED} ${CMAKE_BINARY_DIR}/floors.txt
     COMMENT "Checking the order of the floors")
@@ -380,7 +388,7 @@ endfunction()
 # house_check_requests(): lists what the modules of the client ask, and who answers, in requests.txt. A request that
 # nobody answers fails the build.
 function(house_check_requests)
-  add_custom_target(requests ALL
+  add_custom_target(requests ALL VERBATIM
     COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/build/requests.py
       ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/requests.txt
     WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}

@@ -23,13 +23,13 @@ set(schema_list ${CMAKE_BINARY_DIR}/schemas.txt)
 string(JOIN "\n" schema_lines ${HOUSE_SCHEMAS})
 file(CONFIGURE OUTPUT ${schema_list} CONTENT "${schema_lines}\n")
 set(schema_written ${HOUSE_GENERATED}/schemas-written)
-add_custom_command(OUTPUT ${schema_written}
+add_custom_command(OUTPUT ${schema_written} VERBATIM
   COMMAND Python3::Interpreter tools/schema/generate.py ${HOUSE_GENERATED} @${schema_list}
   COMMAND ${CMAKE_COMMAND} -E touch ${schema_written}
   WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
   DEPENDS ${schema_list} ${HOUSE_SCHEMAS} ${schema_tools}
   COMMENT "Writing the data classes")
-add_custom_command(OUTPUT ${schema_output} DEPENDS ${schema_written} COMMAND ${CMAKE_COMMAND} -E true
+add_custom_command(OUTPUT ${schema_output} DEPENDS ${schema_written} VERBATIM COMMAND ${CMAKE_COMMAND} -E true
   COMMENT "Looking which data classes are new")
 add_custom_target(schema DEPENDS ${schema_output})
 

@@ -7,7 +7,7 @@ set(HOUSE_WINDOW_ROWS ${HOUSE_GENERATED}/app/core/UIRows.cpp)
 set(HOUSE_WINDOW_FACTORIES ${HOUSE_GENERATED}/app/game/Windows.cpp)
 set(window_output ${HOUSE_GENERATED}/app/core/UITag.h ${HOUSE_WINDOW_ROWS}
   ${HOUSE_GENERATED}/app/ui/Windows.h ${HOUSE_WINDOW_FACTORIES})
-add_custom_command(OUTPUT ${window_output}
+add_custom_command(OUTPUT ${window_output} VERBATIM
   COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/build/windows.py ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED}
   DEPENDS ${CMAKE_SOURCE_DIR}/app/windows.txt ${CMAKE_SOURCE_DIR}/tools/build/windows.py ${HOUSE_GENERATED}/windows.txt
   COMMENT "Writing the table of windows")

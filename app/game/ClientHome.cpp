@@ -1,5 +1,6 @@
 #include "app/game/ClientHome.h"
 
+#include "app/game/Languages.h"
 #include "framework/core/stream/ReplaceFile.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/TextEncoding.h"
@@ -28,7 +29,7 @@ ClientHome::ClientHome(const std::filesystem::path& folder, const std::string& s
     PathIndexer::Init(false);
     PathIndexer::DataRootDir = "data";
     PathIndexer::TemplateDir = "data/templates/templates_lua";
-    PathIndexer::LanguageRootDir = Languages;
+    PathIndexer::LanguageRootDir = Languages::Folder;
     PathIndexer::ServerURL = list.string();
     PathIndexer::UiDir = "res/ui";
     PathIndexer::Res = "build/art/res/";

@@ -12,9 +12,6 @@ namespace Quen {
 // the project's folder.
 class ClientHome {
 public:
-    // The texts of the game, a folder for each language.
-    static constexpr const char* Languages = "data/templates/templates_lua/lang";
-
     // Writes a list with one server, unless the file has the same content already.
     static void WriteServerList(const std::filesystem::path& file, const std::string& server);
 

@@ -1,7 +1,7 @@
 #include "app/game/HomeServer.h"
 
 #include "app/core/GameGlobal.h"
-#include "app/game/ClientHome.h"
+#include "app/game/Languages.h"
 #include "app/game/LobbyAddress.h"
 #include "app/game/Types.h"
 #include "framework/core/util/Format.h"
@@ -41,13 +41,17 @@ LocalServer::Settings SettingsOf(const HomeServer::Settings& settings) {
     LocalServer::Settings server;
     server.Address = settings.Address;
     server.GatePort = settings.Port;
+    if (settings.Port != 0) {
+        server.GamePort = settings.Port + 1;
+        server.BattlePort = settings.Port + 2;
+    }
     server.BattleSpeed = settings.BattleSpeed;
     server.BattleClock = settings.BattleClock;
     server.Silence = settings.Silence;
     server.BattleSchema = Simulation::RulesDefinition(".").Schema();
     server.BattleData = Simulation::DigestOf(Simulation::LoadBattleFiles("data/battle"));
     server.Lobby = {.Tables = Tables(),
-                    .Texts = Varnis::LanguageManager::LoadLanguages(ClientHome::Languages, "lang.properties"),
+                    .Texts = Varnis::LanguageManager::LoadLanguages(Languages::Folder, "lang.properties"),
                     .StandsAt = settings.StandsAt};
     if (settings.KeepsPlayers)
         server.Players = std::make_shared<Gate::Server::Players>(settings.Folder / "players");
@@ -74,9 +78,11 @@ std::string HomeServer::TellHowToVisit(std::string_view program) const {
     const Varnis::Net::IPAddress address = asio::ip::make_address(address_);
     if (address.is_loopback()) return "";
     return Varnis::Format(
-        "Others join with: {0} --server {1}:{2}\n"
+        "Others in this network join with: {0} --server {1}:{2}\n"
+        "A firewall on this machine has to let them in at the ports {2}, {3} and {4}, by TCP and UDP.\n"
         "Nobody checks payments here: whatever is sold for money costs nothing.\n",
-        program, address.is_unspecified() ? LobbyAddress::InNetwork() : address_, server_.GatePort());
+        program, address.is_unspecified() ? LobbyAddress::InNetwork() : address_, server_.GatePort(),
+        server_.GamePort(), server_.BattlePort());
 }
 
 }  // namespace Quen

@@ -20,7 +20,7 @@ public:
         // Stops the server's clock at this time, in UTC. Without a value, the clock runs.
         Varnis::DateTime StandsAt = {};
         // An address of this machine in its network, or "0.0.0.0" for all of them, lets others reach the
-        // server. Port 0 takes any free port.
+        // server. Port is the first of three in a row; 0 takes any free ones.
         std::string Address = "127.0.0.1";
         std::uint16_t Port = 0;
         // See LocalServer.

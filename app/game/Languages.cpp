@@ -1,6 +1,8 @@
 #include "app/game/Languages.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 #include <string_view>
 
 #include "platform/engine/Application.h"
@@ -8,7 +10,8 @@
 namespace Quen {
 
 bool Languages::IsKnown(const std::string& name) {
-    return name == "en" || name == "zh_cn";
+    return std::ranges::any_of(std::filesystem::directory_iterator(Folder),
+                               [&](const auto& entry) { return entry.path().filename() == name; });
 }
 
 std::string Languages::OfMachine() {
@@ -18,11 +21,10 @@ std::string Languages::OfMachine() {
     return "en";
 }
 
-std::string Languages::Choose(const std::string& wish) {
+void Languages::Choose(const std::string& wish) {
     Engine::Preferences& preferences = Engine::Application::Current().Preferences();
     if (!wish.empty()) preferences.SetText("lang", wish);
     if (!IsKnown(preferences.GetText("lang"))) preferences.SetText("lang", OfMachine());
-    return preferences.GetText("lang");
 }
 
 }  // namespace Quen

@@ -2,14 +2,17 @@
 
 #include <string>
 
-// The languages of the game, by their names: "en" or "zh_cn".
+// The languages of the game, by their names: "en" and "zh_cn".
 namespace Quen::Languages {
+
+// The texts of the game, a folder for each language.
+inline constexpr const char* Folder = "data/templates/templates_lua/lang";
 
 bool IsKnown(const std::string& name);
 // The language of this machine, or English when the game does not have it.
 std::string OfMachine();
-// The player's choice, which is kept for later starts: `wish`, or the one of the last start, or that of this
-// machine when there is neither. Needs a running application.
-std::string Choose(const std::string& wish);
+// Keeps the player's wish for later starts. Without one, the language of the last start stays, or else the
+// game takes that of the machine. Needs a running application.
+void Choose(const std::string& wish);
 
 }  // namespace Quen::Languages

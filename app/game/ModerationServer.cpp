@@ -1,6 +1,6 @@
 #include "app/game/ModerationServer.h"
 
-#include "app/game/ClientHome.h"
+#include "app/game/Languages.h"
 #include "framework/core/util/Format.h"
 #include "framework/core/util/Guid.h"
 #include "framework/core/util/TextUtils.h"
@@ -37,7 +37,7 @@ std::string Take(YiDunManager::Fields& fields, std::string_view name) {
 }  // namespace
 
 ModerationServer::ModerationServer()
-    : words_(Varnis::LanguageManager::LoadLanguages(ClientHome::Languages, "lang.properties")),
+    : words_(Varnis::LanguageManager::LoadLanguages(Languages::Folder, "lang.properties")),
       key_(Varnis::CUtils::NewGuid()),
       server_({.OnRequest = [this](const HttpServer::Request& request) { Answer(request); }}) {}
 

@@ -15,16 +15,15 @@
 #include "app/game/Farewell.h"
 #include "app/game/Game.h"
 #include "app/game/Languages.h"
-#include "app/game/LobbyAddress.h"
 #include "app/play/LocalServer.h"
 #include "app/play/MatchScene.h"
+#include "app/play/Options.h"
 #include "app/startup/FirstScene.h"
 #include "app/startup/PlayerFolder.h"
 #include "app/startup/UpdateView.h"
 #include "framework/core/log/FileStreamLogger.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/core/util/Format.h"
-#include "framework/core/util/NumberText.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/io/DefaultResourceLoader.h"
 #include "framework/net/SocketException.h"
@@ -34,7 +33,6 @@
 #include "platform/engine/scene/Widgets.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/render/Painter.h"
-#include "simulation/headless/ReplayFile.h"
 
 // The game as on a phone, with all servers that it needs on this machine. Without a display, or with options
 // for a match, bots play a match, and each line in the terminal is something that the player would see.
@@ -44,6 +42,7 @@ namespace {
 using namespace Varnis;
 using Engine::Application;
 using Kavra::Client::Engine::PathIndexer;
+using Play::Options;
 using Quen::PlayerFolder;
 
 // Where earlier versions kept the player's data.
@@ -52,15 +51,6 @@ constexpr std::string_view kFormerFolder = "build/play";
 std::filesystem::path LogIn(const PlayerFolder& player) {
     return player.Path() / "log.txt";
 }
-
-struct Options {
-    std::vector<std::string> Arguments;
-    std::string Language;                                        // empty for the one of the last start
-    std::string Address = Quen::HomeServer::Settings().Address;  // of the lobby on this machine
-    std::string Server;       // the lobby of another player, in the place of one on this machine
-    bool WantsMatch = false;  // plays a match of bots instead of the game
-    Play::MatchOptions Match;
-};
 
 // Calls `build`. When it fails, tells why and quits, since the rest of the scene would be of no use.
 void BuildOrQuit(const std::function<void()>& build) {
@@ -82,10 +72,10 @@ void BuildMatch(Engine::Scenes& scenes, const Options& options, const std::strin
     scenes.Create("Match")->AddComponent<Play::MatchScene>(texts, terminal, options.Match, end);
 }
 
-// Takes the first free port of ten, so mostly the same one at each start. Then the list of servers stays as
-// it is, and there is nothing to update.
+// Takes the first three free ports in a row, so mostly the same ones at each start. Then the list of servers
+// stays as it is, and there is nothing to update.
 std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& lobby, const std::string& address) {
-    constexpr std::uint16_t kFirstPort = 9200, kLastPort = 9209;
+    constexpr std::uint16_t kFirstPort = 9200, kLastPort = 9227;
     const auto make = [&](std::uint16_t port) {
         return std::make_unique<Quen::HomeServer>(
             Quen::HomeServer::Settings{.Folder = lobby, .Address = address, .Port = port});
@@ -93,7 +83,7 @@ std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& lobby, c
     for (std::uint16_t port = kFirstPort; port <= kLastPort; ++port) {
         try {
             return make(port);
-        } catch (const Varnis::Net::SocketException&) {  // another program has the port
+        } catch (const Varnis::Net::SocketException&) {  // another program has one of them
         }
     }
     return make(0);
@@ -106,9 +96,7 @@ struct Servers {
                                                              : MakeHome(player.Lobby(), options.Address)),
           Updates({.Folder = player.Cache(),
                    .GameServer = Home ? Home->Server().Info()->address.Str() : options.Server,
-                   .Moderation = Moderation.Service()}) {
-        if (Home) std::cout << Home->TellHowToVisit("./play") << std::flush;
-    }
+                   .Moderation = Moderation.Service()}) {}
 
     const std::unique_ptr<Quen::HomeServer> Home;
     const Quen::ModerationServer Moderation;
@@ -137,8 +125,8 @@ Engine::Handle<Engine::Button> RetryButton() {
     return object ? object->GetComponent<Engine::Button>() : nullptr;
 }
 
-// Enter in the terminal clicks the button to try again. Once the input is closed, the game quits where it
-// would wait for that.
+// Without a window, Enter in the terminal clicks the button to try again. Once the input is closed, the game
+// quits where it would wait for that.
 [[nodiscard]] Varnis::Subscription ListenForEnter() {
     static std::atomic<bool> isClosed = false;
     Engine::FrameLoop& loop = Application::Current().Loop();
@@ -229,7 +217,7 @@ std::unique_ptr<PlayerFolder> OpenPlayerFolder(const Options& options) {
             folder->TakeOver(kFormerFolder);
             return folder;
         } catch (const PlayerFolder::ClosedException& error) {
-            const auto texts = LanguageManager::LoadLanguages(Quen::ClientHome::Languages, "lang.properties");
+            const auto texts = LanguageManager::LoadLanguages(Quen::Languages::Folder, "lang.properties");
             const LanguageManager& inThis = *texts.Get(language);
             const std::string problem(inThis.GetString(error.IsDiskFull ? "play_full" : "play_closed"));
             const std::string help =
@@ -247,7 +235,10 @@ int Run(Options options, const PlayerFolder& player) {
     std::optional<Servers> servers;
     std::future<void> start = std::async(std::launch::async, [&] { servers.emplace(player, options); });
     const std::shared_ptr<Window::IWindow> window = TryMake<Desktop::SystemWindow>(
-        "Bots play in this terminal", Desktop::SystemWindow::Settings{.title = "Party"});
+        options.MeetsOthers ? "There is no window" : "Bots play in this terminal",
+        Desktop::SystemWindow::Settings{.title = "Party"});
+    if (!window && options.MeetsOthers)
+        throw Exception("You need a display to play with others. Without one, only bots play.");
     const bool isGame = window && !options.WantsMatch;
     std::cout << "The log is in " << LogIn(player).string() << ".\n";
     options.Match.Recording = player.Path() / "match.replay";
@@ -273,6 +264,7 @@ int Run(Options options, const PlayerFolder& player) {
     const std::unique_ptr<Render::Painter> painter =
         window ? std::make_unique<Render::Painter>(OpenGl::MakeDevice()) : nullptr;
     start.get();
+    if (servers->Home) std::cout << servers->Home->TellHowToVisit("./play") << std::flush;
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
     const std::string language = Quen::GameGlobal::ClientLanguageKey();
     application.Scenes().Register(0, [&](Engine::Scenes& scenes) {
@@ -300,7 +292,7 @@ int Run(Options options, const PlayerFolder& player) {
         });
     });
     application.Scenes().Load(0);
-    const Varnis::Subscription input = ListenForEnter();
+    const Varnis::Subscription input = window ? Varnis::Subscription() : ListenForEnter();
     const Varnis::Subscription interrupts =
         servers->Home ? ListenForInterrupts(*servers->Home) : Varnis::Subscription();
     application.Loop().Run();
@@ -308,67 +300,15 @@ int Run(Options options, const PlayerFolder& player) {
     return application.ExitCode();
 }
 
-constexpr std::string_view Usage =
-    R"(play [LANGUAGE]                starts the game
-
-  LANGUAGE            en or zh_cn (default: as last time, or as this machine)
-  --address ADDRESS   opens the lobby to others on the network; 0.0.0.0 finds this machine's
-  --server HOST:PORT  joins somebody else's lobby
-
-play [LANGUAGE] OPTION...      lets bots play a match of three rounds, as it does without a display
-
-  --seed NUMBER    which match to play (default: 1)
-  --speed NUMBER   speed: 2 is twice real time, 0 as fast as possible (default: 1 in a window, 8 in a terminal,
-                   0 elsewhere)
-  --replay FILE    replays a recorded match, and checks that it ends the same
-)";
-
-struct UsageError {
-    std::string Text;
-};
-
-Options ReadOptions(const std::vector<std::string>& arguments) {
-    Options options;
-    options.Arguments = arguments;
-    for (std::size_t i = 0; i < arguments.size(); ++i) {
-        const std::string& option = arguments[i];
-        if (!option.starts_with("-")) {
-            options.Language = option;
-            continue;
-        }
-        const bool isOfGame = option == "--address" || option == "--server";
-        if (!isOfGame && option != "--seed" && option != "--speed" && option != "--replay")
-            throw UsageError{"there is no option " + option};
-        if (++i == arguments.size()) throw UsageError{option + " needs a value"};
-        if (isOfGame) {
-            if (option == "--address")
-                options.Address = Quen::LobbyAddress::OfHost(arguments[i]);
-            else
-                options.Server = Quen::LobbyAddress::OfGuest(arguments[i]);
-            continue;
-        }
-        options.WantsMatch = true;
-        if (option == "--replay") {
-            options.Match.Replay =
-                std::make_shared<std::vector<std::uint8_t>>(Simulation::LoadReplay(arguments[i]));
-            continue;
-        }
-        int& number = option == "--seed" ? options.Match.Seed : options.Match.Speed.emplace();
-        if (!TryParseNumber(arguments[i], number) || number < 0)
-            throw UsageError{"\"" + arguments[i] + "\" is not a number (0 or more)"};
-    }
-    return options;
-}
-
 }  // namespace
 
 int main(int count, char** arguments) {
     if (count > 1 && std::string_view(arguments[1]) == "--help") {
-        std::cout << Usage;
+        std::cout << Play::Usage;
         return 0;
     }
     try {
-        const Options options = ReadOptions({arguments + 1, arguments + count});
+        const Options options = Play::ReadOptions({arguments + 1, arguments + count});
         PlayerFolder::ActAsItsOwner();
         const std::unique_ptr<PlayerFolder> player = OpenPlayerFolder(options);
         if (!player) return 1;
@@ -379,10 +319,10 @@ int main(int count, char** arguments) {
         return Run(options, *player);
     } catch (const IO::FileInUseException&) {
         std::cerr
-            << "play: The game runs already. XDG_DATA_HOME=FOLDER ./play starts it for somebody else.\n";
+            << "play: The game runs already. XDG_DATA_HOME=~/FOLDER ./play starts it for somebody else.\n";
         return 1;
-    } catch (const UsageError& error) {
-        std::cerr << "play: " << error.Text << "\n\n" << Usage;
+    } catch (const Play::UsageException& error) {
+        std::cerr << "play: " << error.what() << "\n\n" << Play::Usage;
         return 2;
     } catch (const std::exception& error) {
         std::cerr << "play: " << error.what() << '\n';

@@ -18,6 +18,8 @@ using Varnis::FormatException;
 // A file begins with this and the digest of the recording behind it.
 constexpr std::string_view Head = "BATTLE REPLAY ";
 constexpr std::size_t DigestSize = 32;
+// In bytes.
+constexpr std::uintmax_t LargestSize = 64 << 20;
 
 }  // namespace
 
@@ -29,6 +31,11 @@ void SaveReplay(const std::filesystem::path& path, std::span<const std::uint8_t>
 }
 
 std::vector<std::uint8_t> LoadReplay(const std::filesystem::path& path) {
+    // A device may have no end.
+    if (const auto kind = std::filesystem::status(path);
+        std::filesystem::exists(kind) &&
+        (!std::filesystem::is_regular_file(kind) || std::filesystem::file_size(path) > LargestSize))
+        throw FormatException(path.string() + " is no replay");
     std::vector<std::uint8_t> file = Varnis::IO::ReadAllBytes(path);
     const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
     if (!text.starts_with(Head)) throw FormatException(path.string() + " is no replay");

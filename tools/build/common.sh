@@ -73,6 +73,10 @@ jobs_that_fit() {
     echo "${JOBS:-$fitting}"
 }
 
+home_of() {
+    getent passwd "$1" | cut -d: -f6
+}
+
 # as_owner COMMAND...: runs the command as the owner of this folder, also under "sudo ./play". The owner could not build
 # over files that belong to root.
 as_owner() {
@@ -81,7 +85,7 @@ as_owner() {
     if [ "$(id -u)" != 0 ] || [ "$owner" = root ] || [ "$owner" = UNKNOWN ]; then
         "$@"
     else
-        runuser -u "$owner" -- env HOME="$(getent passwd "$owner" | cut -d: -f6)" "$@"
+        runuser -u "$owner" -- env HOME="$(home_of "$owner")" "$@"
     fi
 }
 
@@ -90,6 +94,10 @@ build() {
     local kind=$1 sanitize=$1
     shift
     if [ "$kind" = release ]; then sanitize=""; fi
+    # A build holds the path of this folder, which may have moved since. ccache keeps a new one short.
+    local home
+    home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$kind/CMakeCache.txt" 2>/dev/null || true)
+    if [ -n "$home" ] && [ ! "$home" -ef . ]; then as_owner rm -rf "build/$kind"; fi
     if [ ! -f "build/$kind/build.ninja" ]; then
         as_owner cmake -S . -B "build/$kind" -G Ninja -DSANITIZE="$sanitize" ||
             fail "the build could not be set up"
@@ -99,4 +107,15 @@ build() {
             fail "the build could not be set up"
     fi
     as_owner cmake --build "build/$kind" -j "$(jobs_that_fit)" --target "$@" || fail "the build failed"
+}
+
+# ready PROGRAM: installs what PROGRAM needs, and builds it in build/release. Who may not build there gets it as it is.
+ready() {
+    need tools/build/packages.txt
+    if [ -x "build/release/$1" ] && [ ! -w build/release ]; then
+        echo "You may not build in $PWD, so this is what $(stat -c %U build/release) has built."
+        return
+    fi
+    want tools/build/packages-wanted.txt
+    build release "$(basename "$1")"
 }

@@ -8,14 +8,16 @@ it: ccache recognises RESULT by RESULT.sum, a digest of all headers below ROOT t
 """
 
 import hashlib
+import re
 import subprocess
 import sys
 from pathlib import Path
 
 
 def headers_in(dependencies, root):
-    words = dependencies.replace("\\\n", " ").split()[1:]
-    return sorted({path for word in words if (path := Path(word).resolve()).is_relative_to(root)})
+    # A blank within a path stands behind a backslash.
+    words = re.findall(r"(?:\\ |\S)+", dependencies.replace("\\\n", " "))[1:]
+    return sorted({path for word in words if (path := Path(word.replace("\\ ", " ")).resolve()).is_relative_to(root)})
 
 
 if __name__ == "__main__":

@@ -1,12 +1,13 @@
 #include <algorithm>
 #include <cstdlib>
-#include <filesystem>
 #include <iostream>
 #include <span>
 #include <string>
+#include <unistd.h>
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/stream/FileStream.h"
+#include "framework/core/util/Format.h"
 #include "framework/core/util/Help.h"
 #include "platform/engine/Application.h"
 #include "tools/art/bundles/Workshop.h"
@@ -53,10 +54,10 @@ void Show(const std::string& file) {
                   << "\n";
 }
 
-// Runs a maker in a process of its own.
+// Runs a maker in a process of its own. This name for the program has no letters that a shell would take
+// for its own.
 bool Start(const std::string& maker) {
-    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    return std::system(("'" + program + "' make " + maker).c_str()) == 0;
+    return std::system(Varnis::Format("/proc/{0}/exe make {1}", getpid(), maker).c_str()) == 0;
 }
 
 int Run(const std::vector<std::string>& arguments) {

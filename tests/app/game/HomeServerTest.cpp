@@ -2,6 +2,7 @@
 
 #include "app/game/HomeServer.h"
 #include "app/game/LobbyAddress.h"
+#include "framework/net/SocketException.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
 namespace Quen {
@@ -16,6 +17,25 @@ TEST(HomeServer, HasItsPlayersAlone) {
         EXPECT_THROW(const HomeServer second(settings), Varnis::IO::FileInUseException);
     }
     const HomeServer next(settings);
+}
+
+// Whoever has a firewall lets others in at these ports once, for all later starts.
+TEST(HomeServer, InvitesOthersToPortsInARow) {
+    const TempFolder folder;
+    std::optional<HomeServer> home;
+    for (std::uint16_t port = 20000; !home; port += 3) {
+        try {
+            home.emplace(
+                HomeServer::Settings{.Folder = folder.Path(), .Address = "0.0.0.0", .Port = port});
+        } catch (const Varnis::Net::SocketException&) {  // another program has one of them
+        }
+    }
+    const int first = home->Server().GatePort();
+    EXPECT_EQ(home->Server().GamePort(), first + 1);
+    EXPECT_EQ(home->Server().BattlePort(), first + 2);
+    const std::string invitation = home->TellHowToVisit("play");
+    for (int port = first; port < first + 3; ++port)
+        EXPECT_TRUE(invitation.find(std::to_string(port)) != std::string::npos) << invitation;
 }
 
 // The message for a wrong address names one that can be typed just like that.

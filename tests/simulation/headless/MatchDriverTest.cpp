@@ -219,6 +219,7 @@ TEST(Replay, RefusesWhatIsNoWholeReplay) {
     EXPECT_EQ(errorOf(damaged), path.string() + " is damaged");
     EXPECT_EQ(errorOf({}), path.string() + " is no replay");
     EXPECT_EQ(errorOf(recording), path.string() + " is no replay");
+    EXPECT_EQ(ErrorOf([] { LoadReplay("/dev/zero"); }), "/dev/zero is no replay");
 
     ++recording[0];
     SaveReplay(path, recording);

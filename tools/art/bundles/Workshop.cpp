@@ -14,6 +14,7 @@
 #include "framework/core/threading/ForEachAtOnce.h"
 #include "framework/core/util/MD5.h"
 #include "framework/core/util/TextOrder.h"
+#include "framework/core/util/TextUtils.h"
 #include "framework/core/util/Utf16.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/Manifest.h"
@@ -204,7 +205,8 @@ void Workshop::Finish() const {
 
 // Tells the build which files to watch, so that it knows when to run this program again.
 void Workshop::WriteDependencies() const {
-    const fs::path root = fs::current_path();
+    // A blank would end the path.
+    const fs::path root = Varnis::CUtils::ReplaceAll(fs::current_path().string(), " ", "\\ ");
     std::string rule = (root / Records / "all").string() + ":";
     for (const Maker& maker : makers_)
         ForEachSource(maker, [&](const fs::path& path) { rule += " \\\n  " + (root / path).string(); });
