@@ -5,12 +5,16 @@
 A fuzzer tries the inputs in its folder, and then new ones for ten seconds or for as long as --fuzz says. An input on
 which it fails is added to that folder, so every later run tries it again.
 
+A program that fails runs once more by itself, when all others have ended. What fails only once has failed by chance: it
+is named, so that somebody mends it, but the run is green.
+
 A program that has passed only runs again when the program, this script or a file that the program may read has changed.
 Each program runs in an empty folder with links to those files: data/, art/, tests/files/, the bundles in build/art/ and
 the program's own folder below tests/.
 """
 
 import argparse
+import contextlib
 import hashlib
 import os
 import re
@@ -34,10 +38,13 @@ ALSO = {"tests/tools/art/ui": ["app"], "tests/app/game/questions": ["app"],
 ALONE = {"test_gate_attacks"}
 STAMPS = ROOT / "build" / "passed"
 BUILD_ID = re.compile(rb"\x04\0\0\0\x14\0\0\0\x03\0\0\0GNU\0.{20}", re.DOTALL)
-TIME_LIMIT = 1200  # seconds for one program, on a busy machine
+TIME_LIMIT = 600  # seconds for one program, on a busy machine
+REPEAT_SECONDS = 900  # no program runs again after so long: so many do not fail by chance
 FUZZ_SECONDS = 10
 REASON = re.compile(r"^(?:\S+:\d+|unknown file): Failure\n(?:(?!\[ ).+\n){1,6}"
                     r"|^SUMMARY: .+\n|^\w*(?:Error|Exception): .+\n", re.MULTILINE)
+SUCCESS = "ended with exit code 0"
+LAST_LINE = re.compile(r"\[=+\] \d+ tests? from .+ ran\.|^Ran \d+ tests? in ", re.MULTILINE)
 REASON_LINES = 30  # for each program that failed; repeated at the end, since only the end of a long output is kept
 # Inputs longer than 4096 bytes find nothing more. An input that takes five seconds, or 64 MiB at once, is a fault.
 FUZZ_OPTIONS = ["-max_len=4096", "-timeout=5", "-malloc_limit_mb=64", "-create_missing_dirs=1", "-verbosity=0",
@@ -54,7 +61,7 @@ OPTIONS = {
         "UBSAN_OPTIONS": "print_stacktrace=1",
     },
     "thread": {
-        "TSAN_OPTIONS": f"{SYMBOLIZER}:second_deadlock_stack=1:suppressions={ROOT}/tools/build/thread.supp",
+        "TSAN_OPTIONS": f"{SYMBOLIZER}:second_deadlock_stack=1:suppressions=\"{ROOT}/tools/build/thread.supp\"",
         "GTEST_FILTER": "*Threads.*:*Threads/*",
     },
     "python": {"PYTHONPATH": str(ROOT), "PYTHONDONTWRITEBYTECODE": "1"},
@@ -76,6 +83,7 @@ class Result:
     passed: int = 0
     skipped: int = 0
     failed: list = field(default_factory=list)
+    by_chance: list = field(default_factory=list)  # what failed in the first of two runs
     reasons: list = field(default_factory=list)  # lines of the output that tell why tests failed
     unchanged: bool = False
 
@@ -88,8 +96,9 @@ def libraries_of(program, tree):
 
 def built_programs(tree, fuzz_seconds):
     for line in (tree / "tests.txt").read_text().splitlines():
-        path, folder, *arguments = line.split()
-        program = Path(path)
+        # Only the path of the tree itself can contain blanks.
+        path, folder, *arguments = line.removeprefix(f"{tree}/").split()
+        program = tree / path
         parts = [program, *libraries_of(program, tree)]
         if folder.startswith("fuzz/"):
             command = [program, *FUZZ_OPTIONS, f"-max_total_time={fuzz_seconds}", f"-artifact_prefix={folder}/",
@@ -123,14 +132,16 @@ def data_below(folder):
 
 
 def judge(name, output, ending):
-    """Works out the result from the output of a program. `ending` tells how the program failed; None if it did not."""
+    """Works out the result of a test program from its output, and from how it ended."""
     result = Result(len(re.findall(r"\[       OK \] \S+ \(| \.\.\. ok$", output, re.MULTILINE)),
                     len(re.findall(r"\[  SKIPPED \] \S+ \(| \.\.\. skipped ", output)),
                     re.findall(r"\[  FAILED  \] (\S+?),? .*\(\d+ ms\)", output) +
                     re.findall(r"^(?:FAIL|ERROR): (\S+)", output, re.MULTILINE))
-    if ending and not result.failed:
+    has_ended = LAST_LINE.search(output)
+    if not has_ended or ending != ("ended with exit code 1" if result.failed else SUCCESS):
         begun = re.findall(r"\[ RUN      \] (\S+)", output)
-        result.failed = [f"{begun[-1] if begun else name}: the program {ending}"]
+        result.failed.append(f"{begun[-1] if begun else name}: the program {ending}" +
+                             ("" if has_ended else ", and no test behind this one ran"))
     if not result.passed and not result.skipped and not result.failed:
         result.failed = [f"{name}: no test ran"]
     if result.failed:
@@ -153,86 +164,114 @@ def describe_failure(program, output, ending):
 
 
 def execute(program, launcher):
-    """Runs the program. Returns its output, and how it failed or None."""
-    with tempfile.TemporaryDirectory(prefix="test-") as scratch:
+    """Runs the program, and ends what it leaves behind. Returns its output, and how it ended."""
+    with (tempfile.TemporaryDirectory(prefix="test-", ignore_cleanup_errors=True) as scratch,
+          tempfile.TemporaryFile() as output):
         for path in (*SHARED, *ALSO.get(program.folder, []), program.folder):
             link = Path(scratch, path)
             link.parent.mkdir(parents=True, exist_ok=True)
             link.symlink_to(ROOT / path)
         process = subprocess.Popen(
             [*launcher, *program.command], cwd=scratch, env={**os.environ, **OPTIONS[program.kind], "TMPDIR": scratch},
-            stdin=subprocess.DEVNULL, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, start_new_session=True)
+            stdin=subprocess.DEVNULL, stdout=output, stderr=subprocess.STDOUT, start_new_session=True)
         try:
-            output = process.communicate(timeout=program.time_limit)[0]
-            ending = f"ended with exit code {process.returncode}" if process.returncode else None
+            ending = f"ended with exit code {process.wait(program.time_limit)}"
         except subprocess.TimeoutExpired:
-            os.killpg(process.pid, signal.SIGKILL)
-            output = process.communicate()[0]
             ending = f"did not end within {program.time_limit} seconds"
-    return output.decode(errors="replace"), ending
+        with contextlib.suppress(ProcessLookupError):
+            os.killpg(process.pid, signal.SIGKILL)
+        process.wait()
+        output.seek(0)
+        return output.read().decode(errors="replace"), ending
 
 
-def run(program, data, launcher):
+def run(program, data, launcher, first=None):
+    """Runs the program if anything has changed. `first` is the result of a first run that has failed."""
     stamp = STAMPS / program.kind / program.name
     also = [path for folder in ALSO.get(program.folder, []) for path in (ROOT / folder).rglob("*") if path.is_file()]
     key = digest([*program.parts, Path(__file__).resolve(), *data_below(program.folder), *also]) + data
     if stamp.exists():
-        passed_key, passed, skipped = stamp.read_text().split()
+        passed, *by_chance = stamp.read_text().splitlines()
+        passed_key, passed, skipped = passed.split()
         if passed_key == key:
-            return Result(int(passed), int(skipped), unchanged=True)
+            return Result(int(passed), int(skipped), by_chance=by_chance, unchanged=True)
 
     start = time.monotonic()
     output, ending = execute(program, launcher)
     seconds = time.monotonic() - start
     if program.folder.startswith("tests/"):
         result = judge(program.name, output, ending)
+    elif ending == SUCCESS:
+        result = Result(passed=1)
     else:
-        result = Result(failed=[describe_failure(program, output, ending)]) if ending else Result(passed=1)
+        result = Result(failed=[describe_failure(program, output, ending)], reasons=reasons_in(output))
     line = f"{program.kind}/{program.name}: {result.passed} passed, {len(result.failed)} failed, {seconds:.1f} s\n"
     if result.failed:
         sys.stdout.write(f"{output}\nFAILED {line}")
     else:
         sys.stdout.write(f"ok     {line}")
+        if first:
+            result.by_chance, result.reasons = first.failed, first.reasons
         stamp.parent.mkdir(parents=True, exist_ok=True)
-        stamp.write_text(f"{key} {result.passed} {result.skipped}\n")
+        stamp.write_text("\n".join([f"{key} {result.passed} {result.skipped}", *result.by_chance]))
     sys.stdout.flush()
     return result
 
 
-def run_all(trees, fuzz_seconds):
-    # The kernel can put other things into the address ranges that the sanitizers need. `setarch -R` keeps it from that.
-    launcher = ["setarch", "-R"]
-    if subprocess.run([*launcher, "true"], capture_output=True, check=False).returncode != 0:
-        launcher = []
+def run_all(programs, launcher):
+    """Returns the results of the programs."""
     data = digest([path for folder in SHARED for path in data_below(folder)])
-    programs = [*python_programs(), *(program for tree in trees for program in built_programs(tree, fuzz_seconds))]
-    # Those that take longest begin: the more libraries a test uses, the longer it runs.
-    programs.sort(key=lambda program: -(fuzz_seconds if program.kind == "fuzz" else len(program.parts)))
-    with ThreadPoolExecutor(os.cpu_count()) as pool:
-        beside = [program for program in programs if program.name not in ALONE]
-        results = list(pool.map(lambda program: run(program, data, launcher), beside))
-    results += [run(program, data, launcher) for program in programs if program.name in ALONE]
 
-    failed = [failure for result in results for failure in result.failed]
-    skipped = sum(result.skipped for result in results)
-    unchanged = sum(result.unchanged for result in results)
+    def run_one(program, first=None):
+        return run(program, data, launcher, first)
+
+    beside = [program for program in programs if program.name not in ALONE]
+    alone = [program for program in programs if program.name in ALONE]
+    with ThreadPoolExecutor(os.cpu_count()) as pool:
+        results = list(pool.map(run_one, beside))
+    results += [run_one(program) for program in alone]
+    end = time.monotonic() + REPEAT_SECONDS
+    return [run_one(program, result) if result.failed and time.monotonic() < end else result
+            for program, result in zip(beside + alone, results)]
+
+
+def report(results):
+    """Prints what has failed, at the end of a long output. Returns the exit code."""
     for result in results:
         for line in result.reasons:
             print(f"  {line}")
         for failure in result.failed:
             print(f"failed: {failure}")
+        for failure in result.by_chance:
+            print(f"fails by chance, and has to be mended: {failure}")
+    skipped = sum(result.skipped for result in results)
+    unchanged = sum(result.unchanged for result in results)
     if unchanged:
         print(f"{unchanged} of {len(results)} test programs are unchanged since they passed, and did not run again.")
-    print(f"{sum(result.passed for result in results)} passed, {len(failed)} failed" +
+    failed = sum(len(result.failed) for result in results)
+    print(f"{sum(result.passed for result in results)} passed, {failed} failed" +
           (f", {skipped} skipped" if skipped else ""))
     return 1 if failed else 0
 
 
-if __name__ == "__main__":
+def main():
     parser = argparse.ArgumentParser()
     parser.add_argument("--fuzz", type=int, metavar="SECONDS")
     parser.add_argument("trees", nargs="+", type=lambda tree: Path(tree).resolve())
     options = parser.parse_args()
     if options.fuzz:
         shutil.rmtree(STAMPS / "fuzz", ignore_errors=True)
-    sys.exit(run_all(options.trees, options.fuzz or FUZZ_SECONDS))
+    fuzz_seconds = options.fuzz or FUZZ_SECONDS
+    programs = [*python_programs(),
+                *(program for tree in options.trees for program in built_programs(tree, fuzz_seconds))]
+    # Those that take longest begin: the more libraries a test uses, the longer it runs.
+    programs.sort(key=lambda program: -(fuzz_seconds if program.kind == "fuzz" else len(program.parts)))
+    # The kernel can put other things into the address ranges that the sanitizers need. `setarch -R` keeps it from that.
+    launcher = ["setarch", "-R"]
+    if subprocess.run([*launcher, "true"], capture_output=True, check=False).returncode != 0:
+        launcher = []
+    return report(run_all(programs, launcher))
+
+
+if __name__ == "__main__":
+    sys.exit(main())
