@@ -30,10 +30,11 @@ from pathlib import Path
 
 ROOT = Path(__file__).resolve().parents[2]
 SHARED = ("data", "art", "build/art", "tests/files")  # what every program may read
-# Further folders that a program may read, by the program's own folder: two tests read the code of the game, and one a
-# landscape of tools/voxel.
+# What else a program may read, by the program's own folder: two tests read the code of the game, one a landscape of
+# tools/voxel, and one starts the program that players start.
 ALSO = {"tests/tools/art/ui": ["app"], "tests/app/game/questions": ["app"],
-        "tests/framework/voxel/terrain": ["tools/voxel"]}
+        "tests/framework/voxel/terrain": ["tools/voxel"],
+        "tests/app/play": ["app/play", "build/release/play"]}
 # Programs that run when all others have ended, since they measure time.
 ALONE = {"test_gate_attacks"}
 STAMPS = ROOT / "build" / "passed"
@@ -188,7 +189,8 @@ def execute(program, launcher):
 def run(program, data, launcher, first=None):
     """Runs the program if anything has changed. `first` is the result of a first run that has failed."""
     stamp = STAMPS / program.kind / program.name
-    also = [path for folder in ALSO.get(program.folder, []) for path in (ROOT / folder).rglob("*") if path.is_file()]
+    also = [path for place in ALSO.get(program.folder, [])
+            for path in [ROOT / place, *(ROOT / place).rglob("*")] if path.is_file()]
     key = digest([*program.parts, Path(__file__).resolve(), *data_below(program.folder), *also]) + data
     if stamp.exists():
         passed, *by_chance = stamp.read_text().splitlines()
