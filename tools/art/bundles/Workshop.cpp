@@ -14,7 +14,6 @@
 #include "framework/core/threading/ForEachAtOnce.h"
 #include "framework/core/util/MD5.h"
 #include "framework/core/util/TextOrder.h"
-#include "framework/core/util/TextUtils.h"
 #include "framework/core/util/Utf16.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/assets/Manifest.h"
@@ -205,11 +204,14 @@ void Workshop::Finish() const {
 
 // Tells the build which files to watch, so that it knows when to run this program again.
 void Workshop::WriteDependencies() const {
-    // A blank would end the path.
-    const fs::path root = Varnis::CUtils::ReplaceAll(fs::current_path().string(), " ", "\\ ");
-    std::string rule = (root / Records / "all").string() + ":";
+    std::string root;
+    for (const char letter : fs::current_path().string()) {
+        if (letter == ' ') root += '\\';  // otherwise the path ends here
+        root += letter;
+    }
+    std::string rule = root + "/" + Records.string() + "/all:";
     for (const Maker& maker : makers_)
-        ForEachSource(maker, [&](const fs::path& path) { rule += " \\\n  " + (root / path).string(); });
+        ForEachSource(maker, [&](const fs::path& path) { rule += " \\\n  " + root + "/" + path.string(); });
     Write(Records / "all.d", Varnis::BytesOf(rule + "\n"));
 }
 
