@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
@@ -74,7 +75,10 @@ TEST(Start, LeavesTheLobbyAsItIs) {
         for (const auto& [name, text] : written) {
             const auto same = kept.find(name);
             ASSERT_NE(same, kept.end()) << name << " is gone after start " << start;
-            ASSERT_EQ(same->second, text) << name << " after start " << start;
+            // From where they differ.
+            const auto [was, is] = std::ranges::mismatch(text, same->second);
+            ASSERT_EQ(std::string(is, same->second.end()), std::string(was, text.end()))
+                << name << " after start " << start;
         }
     }
 }
