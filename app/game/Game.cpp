@@ -2,7 +2,6 @@
 
 #include <memory>
 #include <span>
-#include <utility>
 #include <vector>
 
 #include "app/core/GameGlobal.h"
@@ -71,10 +70,10 @@ void StartClient(Engine::Scenes& scenes) {
 
 }  // namespace
 
-Game::Game(Settings settings) : application_(AsPlayersHaveIt(std::move(settings.Machine))) {
+Game::Game(const Settings& settings) : application_(AsPlayersHaveIt(settings.Machine)) {
     RegisterTypes();
     Languages::Choose(settings.Language);
-    if (!application_.PackagedDataPath().empty()) return;
+    if (!settings.Machine.packagedData.empty()) return;
     if (settings.Server.empty()) lobby_.emplace(settings.Lobby);
     data_.emplace(settings.Lobby.Folder, lobby_ ? lobby_->Server().Info()->address.Str() : settings.Server);
 }

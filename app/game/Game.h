@@ -33,7 +33,7 @@ public:
 
     // Registers all types, makes the application, and opens the lobby. With Machine.packagedData, it opens
     // none: an installed game finds the way to its lobby and its data in its package.
-    explicit Game(Settings settings);
+    explicit Game(const Settings& settings);
 
     // Starts the client, with all windows, in the scene that runs now. The login opens within the next
     // frames. In debug builds, five quick presses at the same place open the log.

@@ -36,18 +36,22 @@ void MendClubs(const Lobby& lobby) {
     }
 }
 
-// Besides the applications of ghosts, letters go that have lost their content: an earlier version did that to
-// them.
 void MendFriends(const Player& player) {
-    const auto isGhost = [&](const Ref<FriendInfo>& one) {
-        return player.Lobby().Players.Find(one->RoleId) == nullptr;
-    };
+    if (!player.Has<QuenFriendInfo>()) return;
     for (const Ref<FriendInfo>& one : player.Look<QuenFriendInfo>().FriendList->ToArray())
-        if (isGhost(one)) player.Get<QuenFriendInfo>().FriendList->Remove(one);
+        if (player.Lobby().Players.Find(one->RoleId) == nullptr)
+            player.Get<QuenFriendInfo>().FriendList->Remove(one);
+}
+
+// Applications of ghosts go, and letters without content: an earlier version emptied them.
+void MendLetters(const Player& player) {
+    if (!player.Has<MailBox>()) return;
     std::vector<Text> lost;
     for (const auto& [uuid, mail] : *player.Look<MailBox>().Mails) {
         const auto application = mail->content.As<MailAnnexFriendApplyData>();
-        if (mail->content == nullptr || (application != nullptr && isGhost(application->FriendInfo)))
+        if (mail->content == nullptr ||
+            (application != nullptr &&
+             player.Lobby().Players.Find(application->FriendInfo->RoleId) == nullptr))
             lost.push_back(uuid);
     }
     for (const Text& uuid : lost) player.Get<MailBox>().Mails->Remove(uuid);
@@ -57,7 +61,10 @@ void MendFriends(const Player& player) {
 
 void ForgetGhosts(const Lobby& lobby) {
     MendClubs(lobby);
-    for (const Player* const player : lobby.Players.All()) MendFriends(*player);
+    for (const Player* const player : lobby.Players.All()) {
+        MendFriends(*player);
+        MendLetters(*player);
+    }
 }
 
 }  // namespace Gate::Server

@@ -34,17 +34,19 @@ public:
     // The same record, for an answer that carries it.
     template <class T>
     Ref<T> Share() const {
-        Ref<T> found = Find<T>();
-        if (found == nullptr) map_->Put(Varnis::TypeOf<T>().FullName(), found = Make<T>());
+        const Ref<T> found = Find<T>();
         Touch();
         return found;
     }
-    // For reading only, as in a search through all players: no record is made or checked for changes.
+    // Whether there is one already.
+    template <class T>
+    bool Has() const {
+        return map_->Find(Varnis::TypeOf<T>().FullName()) != nullptr;
+    }
+    // For reading only, as in a search through all players: the record is not checked for changes.
     template <class T>
     const T& Look() const {
-        static const Ref<T>& none = *new Ref<T>(Make<T>());
-        const Ref<T> found = Find<T>();
-        return found != nullptr ? *found : *none;
+        return *Find<T>();
     }
 
     // Something in the records, or in what is saved with them, may be about to change. It is looked at and
@@ -56,18 +58,18 @@ protected:
 
 private:
     template <class T>
-    static Ref<T> Make() {
-        if constexpr (requires { T::Create(); })
-            return T::Create();
-        else
-            return Varnis::MakeRef<T>();
-    }
-    // Null when there is none.
-    template <class T>
     Ref<T> Find() const {
         const Varnis::TypeInfo& type = Varnis::TypeOf<T>();
         Varnis::Value* const kept = map_->Find(type.FullName());
-        if (kept == nullptr) return nullptr;
+        if (kept == nullptr) {
+            Ref<T> made;
+            if constexpr (requires { T::Create(); })
+                made = T::Create();
+            else
+                made = Varnis::MakeRef<T>();
+            map_->Put(type.FullName(), made);
+            return made;
+        }
         // The type was not registered yet when the file was read.
         if (!kept->Is<Ref<T>>()) *kept = Varnis::JsonUtil::FromOwnJson(*kept, type);
         return Varnis::ObjectOf<T>(*kept);

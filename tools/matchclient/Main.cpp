@@ -112,7 +112,7 @@ void Play(const Options& options) {
                   .BattleSpeed = options.Speed},
         .Server = options.Server};
     if (!options.PrintsLog) settings.Machine.log = [](Engine::LogLevel, const std::string&) {};
-    Quen::Game game(std::move(settings));
+    Quen::Game game(settings);
     const bool isHost = options.Server.empty();
     if (isHost) Say("the server is at " + game.Lobby().Server().Info()->address.Str());
 
