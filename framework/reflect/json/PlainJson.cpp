@@ -172,6 +172,9 @@ private:
 // Restores the values that a Writer has written in the format of ToOwnJson.
 class Reader {
 public:
+    // `isDamaged` leaves out members that do not fit their place.
+    explicit Reader(bool isDamaged) : isDamaged_(isDamaged) {}
+
     Value Read(const Value& json, const TypeInfo& place) const {
         if (json.IsNull()) return place.Zero();
         switch (place.Kind()) {
@@ -212,9 +215,16 @@ private:
         if (!type->CanCreate()) return nullptr;
         const Value object = type->Create();
         for (const auto& [name, member] : *members)
-            if (const FieldInfo* const field = type->Field(name))
-                field->Set(object.Address(), Read(member, field->Type()));
+            if (const FieldInfo* const field = type->Field(name)) ReadMember(member, *field, object);
         return object;
+    }
+
+    void ReadMember(const Value& json, const FieldInfo& field, const Value& object) const {
+        try {
+            field.Set(object.Address(), Read(json, field.Type()));
+        } catch (const Exception&) {
+            if (!isDamaged_) throw;
+        }
     }
 
     Value ReadList(const Value& json, const TypeInfo& place) const {
@@ -241,6 +251,7 @@ private:
         return map;
     }
 
+    const bool isDamaged_;
     const TextConverters single_;
 };
 
@@ -329,7 +340,11 @@ std::string ToOwnJson(const Value& value) {
 }
 
 Value FromOwnJson(const Value& json, const TypeInfo& type) {
-    return Reader().Read(json, type);
+    return Reader(false).Read(json, type);
+}
+
+Value FromDamagedJson(const Value& json, const TypeInfo& type) {
+    return Reader(true).Read(json, type);
 }
 
 Value FromPlainJson(std::string_view text) {
