@@ -172,7 +172,7 @@ private:
 // Restores the values that a Writer has written in the format of ToOwnJson.
 class Reader {
 public:
-    // `isDamaged` leaves out members that do not fit their place.
+    // `isDamaged` leaves out what does not fit its place.
     explicit Reader(bool isDamaged) : isDamaged_(isDamaged) {}
 
     Value Read(const Value& json, const TypeInfo& place) const {
@@ -215,13 +215,15 @@ private:
         if (!type->CanCreate()) return nullptr;
         const Value object = type->Create();
         for (const auto& [name, member] : *members)
-            if (const FieldInfo* const field = type->Field(name)) ReadMember(member, *field, object);
+            if (const FieldInfo* const field = type->Field(name))
+                ReadPart([&] { field->Set(object.Address(), Read(member, field->Type())); });
         return object;
     }
 
-    void ReadMember(const Value& json, const FieldInfo& field, const Value& object) const {
+    template <class Action>
+    void ReadPart(Action read) const {
         try {
-            field.Set(object.Address(), Read(json, field.Type()));
+            read();
         } catch (const Exception&) {
             if (!isDamaged_) throw;
         }
@@ -232,13 +234,14 @@ private:
         const ContainerAccess& access = *place.Container();
         const std::int32_t count = elements->Count();
         Value list = access.New(place, {&count, 1});
-        for (std::int32_t i = 0; i < count; ++i) {
-            const Value element = Read((*elements)[i], *place.Arguments()[0]);
-            if (place.Kind() == TypeKind::Array)
-                access.SetAt(list.Address(), i, element);
-            else
-                access.Add(list.Address(), element);
-        }
+        for (std::int32_t i = 0; i < count; ++i)
+            ReadPart([&] {
+                const Value element = Read((*elements)[i], *place.Arguments()[0]);
+                if (place.Kind() == TypeKind::Array)
+                    access.SetAt(list.Address(), i, element);
+                else
+                    access.Add(list.Address(), element);
+            });
         return list;
     }
 
@@ -246,8 +249,10 @@ private:
         const ContainerAccess& access = *place.Container();
         Value map = access.New(place, {});
         for (const auto& [key, entry] : *json.As<Ref<Members>>())
-            access.PutEntry(map.Address(), single_.Decode(*place.Arguments()[0], key),
-                            Read(entry, *place.Arguments()[1]));
+            ReadPart([&] {
+                access.PutEntry(map.Address(), single_.Decode(*place.Arguments()[0], key),
+                                Read(entry, *place.Arguments()[1]));
+            });
         return map;
     }
 
