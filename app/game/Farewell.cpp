@@ -4,16 +4,38 @@
 #include <memory>
 #include <utility>
 
+#include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
+#include "app/core/Log.h"
+#include "app/ui/OwnOutfit.h"
 #include "app/ui/UIManager.h"
+#include "app/ui/Utilities.h"
 #include "app/ui/dialogs/CommonConfirmArgs.h"
+#include "client/modules/CharacterModule.h"
+#include "client/modules/MatchModule.h"
 #include "platform/engine/Application.h"
 #include "platform/engine/Leaving.h"
 
 namespace Quen {
 
 using Engine::Application;
+using Varnis::Task;
+
+namespace {
+
+Task<> TellServer(Varnis::Ref<GameGlobal::KavraClient> client) {
+    MatchManager& match = MatchManager::Instance();
+    try {
+        co_await OwnOutfit::Instance().Store();
+        if (match.IsOn() && !match.IsSignle()) co_await client->MatchModule->C2S_ClientLeaveRoomRequest();
+        co_await match.Solo.Reports.Collect();
+    } catch (const std::exception& error) {
+        Log().Warn(std::string("the server may not know everything: ") + error.what());
+    }
+}
+
+}  // namespace
 
 int CountGuests(HomeServer& home) {
     const auto client = GameGlobal::Client();
@@ -31,14 +53,24 @@ void AskBeforeClosing(std::function<int()> countGuests) {
     const auto isAsked = std::make_shared<bool>();
     Engine::SetFarewell([countGuests = std::move(countGuests), isAsked] {
         const int guests = countGuests();
-        if (guests == 0 || std::exchange(*isAsked, true)) return Application::Current().Quit();
+        if (guests == 0 || std::exchange(*isAsked, true)) return LeaveGame();
         const auto question = Varnis::MakeRef<CommonConfirmArgs>();
         question->Des = Lang("ask_close_lobby", guests);
         question->type = 2;
-        question->ConfirmAction = [] { Application::Current().Quit(); };
+        question->ConfirmAction = [] { LeaveGame(); };
         question->CancelAction = [isAsked] { *isAsked = false; };
         UIManager::Instance().OpenUI(UITag::CommonConfirm, question);
     });
+}
+
+void LeaveGame() {
+    constexpr float kPatience = 1;  // in seconds
+    const auto quit = [](const Task<>&) { Application::Current().Quit(); };
+    const auto client = GameGlobal::Client();
+    if (!client || !client->GameSession().IsConnected() || client->CharacterModule->RoleInfo == nullptr)
+        return Application::Current().Quit();
+    TellServer(client).OnComplete(quit);
+    Utilities::Delay(kPatience).OnComplete(quit);
 }
 
 }  // namespace Quen

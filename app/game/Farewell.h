@@ -9,8 +9,16 @@ namespace Quen {
 // How many players are in the game on that server, without the one of this process.
 int CountGuests(HomeServer& home);
 
-// From now on, a player who closes the game is asked first while guests are in his lobby, since it closes
-// with the game. If he closes it again during the question, it closes. Call it once the client has started.
-void AskBeforeClosing(std::function<int()> countGuests);
+// From now on, a player who closes the game leaves it by LeaveGame. While guests are in his lobby, he is
+// asked first, since it closes with the game; if he closes it again during the question, it closes. Call it
+// once the client has started:
+//
+//     AskBeforeClosing([&] { return CountGuests(home); });
+//     AskBeforeClosing();                                    // in the lobby of somebody else
+void AskBeforeClosing(std::function<int()> countGuests = [] { return 0; });
+
+// Ends the application when the server has heard what the player wears and has won, and that he leaves his
+// race. That takes a second at most. The server has to run until the application has ended.
+void LeaveGame();
 
 }  // namespace Quen

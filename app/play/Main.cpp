@@ -147,16 +147,18 @@ Engine::Handle<Engine::Button> RetryButton() {
 
 std::atomic<bool> isInterrupted = false;
 
-// Ctrl+C ends the program. Only while guests are in the lobby, the first one shows a warning instead.
+// Ctrl+C closes the game as the window does. Only while guests are in the lobby, the first one shows a
+// warning instead. A game that does not answer any more ends at once.
 [[nodiscard]] Varnis::Subscription ListenForInterrupts(Quen::HomeServer& home) {
-    std::signal(SIGINT, [](int) {
-        std::signal(SIGINT, SIG_DFL);
-        isInterrupted = true;
+    std::signal(SIGINT, [](int signal) {
+        if (!isInterrupted.exchange(true)) return;
+        std::signal(signal, SIG_DFL);
+        static_cast<void>(std::raise(signal));
     });
-    return Application::Current().Loop().On(Engine::Phase::LateUpdate, [&home] {
+    return Application::Current().Loop().On(Engine::Phase::LateUpdate, [&home, isWarned = false]() mutable {
         if (!isInterrupted.exchange(false)) return;
         const int guests = Quen::CountGuests(home);
-        if (guests == 0) static_cast<void>(std::raise(SIGINT));
+        if (guests == 0 || std::exchange(isWarned, true)) return Quen::LeaveGame();
         Application::Current().Show(
             Varnis::Format("Guests in your lobby: {0}. Ctrl+C once more closes it for them, too.", guests));
     });
@@ -281,7 +283,7 @@ int Run(Options options, const PlayerFolder& player) {
         BuildOrQuit([&] {
             if (isGame) {
                 game.Start();
-                if (servers->Home) Quen::AskBeforeClosing([&] { return Quen::CountGuests(*servers->Home); });
+                Quen::AskBeforeClosing([&] { return servers->Home ? Quen::CountGuests(*servers->Home) : 0; });
                 isComplete = true;
                 return;
             }

@@ -2,6 +2,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/AvatarModule.h"
 #include "client/modules/CharacterModule.h"
@@ -47,6 +48,11 @@ void OwnOutfit::Send() {
         worn_.reset();
     else
         static_cast<void>(Ask());
+}
+
+Varnis::Task<> OwnOutfit::Store() {
+    Send();
+    while (sent_) co_await Utilities::Delay(0);
 }
 
 Varnis::Task<> OwnOutfit::Ask() {

@@ -25,6 +25,8 @@ public:
     void PutOn(const Dressing& outfit);
     // Does nothing if the outfit is stored already, or on its way.
     void Send();
+    // Sends the outfit as well, and ends when the server has answered, or cannot be reached.
+    Varnis::Task<> Store();
 
     // Get returns another outfit from now on.
     Varnis::Event<> Changed;

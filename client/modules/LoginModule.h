@@ -14,6 +14,7 @@ public:
     Varnis::Text ServerID = "1";  // of the server list
     Varnis::Text AccountID = Gate::Client::GateClientConfig::AccountID;
     Varnis::Text Token = Gate::Client::GateClientConfig::Token;  // never logged
+    bool IsTyped = false;  // both were typed, and do not come from the publisher
     // Whether the player is in the lobby. The code that brings the player there, or out again, sets it.
     bool IsLogind = false;
 

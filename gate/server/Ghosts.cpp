@@ -36,11 +36,14 @@ void MendClubs(const Lobby& lobby) {
     }
 }
 
+bool IsGhost(const Player& player, const Ref<FriendInfo>& one) {
+    return player.Lobby().Players.Find(one->RoleId) == nullptr;
+}
+
 void MendFriends(const Player& player) {
     if (!player.Has<QuenFriendInfo>()) return;
     for (const Ref<FriendInfo>& one : player.Look<QuenFriendInfo>().FriendList->ToArray())
-        if (player.Lobby().Players.Find(one->RoleId) == nullptr)
-            player.Get<QuenFriendInfo>().FriendList->Remove(one);
+        if (IsGhost(player, one)) player.Get<QuenFriendInfo>().FriendList->Remove(one);
 }
 
 // Applications of ghosts go, and letters without content: an earlier version emptied them.
@@ -49,9 +52,7 @@ void MendLetters(const Player& player) {
     std::vector<Text> lost;
     for (const auto& [uuid, mail] : *player.Look<MailBox>().Mails) {
         const auto application = mail->content.As<MailAnnexFriendApplyData>();
-        if (mail->content == nullptr ||
-            (application != nullptr &&
-             player.Lobby().Players.Find(application->FriendInfo->RoleId) == nullptr))
+        if (mail->content == nullptr || (application != nullptr && IsGhost(player, application->FriendInfo)))
             lost.push_back(uuid);
     }
     for (const Text& uuid : lost) player.Get<MailBox>().Mails->Remove(uuid);

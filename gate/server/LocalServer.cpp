@@ -23,6 +23,7 @@
 #include "gate/server/Gatekeeper.h"
 #include "gate/server/Ghosts.h"
 #include "gate/server/MatchRooms.h"
+#include "gate/server/News.h"
 #include "gate/server/ServerCodec.h"
 #include "gate/server/Services.h"
 #include "gate/server/Words.h"
@@ -82,6 +83,13 @@ public:
     }
 
     ~Service() {
+        // Races end with the server. Whoever is still in one has not left it, and is paid for the rounds
+        // before.
+        if (lobby_.HasTables())
+            Run([this] {
+                for (Player* const player : Players().All())
+                    lobby_.On<Gone>()(*player, Gone{.IsExcused = true});
+            });
         context_.stop();
         thread_.join();
         Players().Save();
@@ -203,6 +211,11 @@ private:
         if (!answer->IsSuccess()) {
             const bool mustWait = Gatekeeper::MustWait(account, DoorOf(connection));
             answer->s2c_msg = mustWait ? "试了太多次，先歇一会儿吧！" : "账户或密码错误！";
+            return answer;
+        }
+        if (account.IsDamaged) {
+            answer->s2c_code = Answer::CODE_NO_ACCOUNT;
+            answer->s2c_msg = "账户的数据坏了，请联系大厅的主人！";
             return answer;
         }
         if (request.c2s_clientInfo != nullptr && Players().Lobby().Speaks(request.c2s_clientInfo->region))

@@ -381,10 +381,10 @@ bool MatchRooms::IsExpectedInBattle(const Text& roleId) const {
     return IsRacing(roleId) && !RoomOf(roleId)->Entered.contains(roleId);
 }
 
-bool MatchRooms::LeaveRace(const Text& roleId) {
+bool MatchRooms::LeaveRace(const Text& roleId, bool isExcused) {
     if (!IsRacing(roleId)) return false;
     Room& room = *RoomOf(roleId);
-    const bool isExcused = !room.Entered.contains(roleId);
+    isExcused = isExcused || !room.Entered.contains(roleId);
     std::erase(room.Humans, roleId);
     byRole_.erase(roleId);
     if (room.Humans.empty()) Close(room);

@@ -40,9 +40,9 @@ public:
     static Ref<GameMember> ForOthers(const GameMember& member);
 
     void Enter(Party party);
-    // False for a role that is in no waiting room, or in no race.
+    // False for a role that is in no waiting room, or in no race. Who is excused loses no points.
     bool LeaveQueue(const Text& roleId);
-    bool LeaveRace(const Text& roleId);
+    bool LeaveRace(const Text& roleId, bool isExcused = false);
 
     bool IsWaiting(const Text& roleId) const;
     bool IsRacing(const Text& roleId) const;

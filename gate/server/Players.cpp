@@ -11,11 +11,14 @@
 
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/log/LoggerFactory.h"
+#include "framework/core/types/TypeRegistry.h"
 #include "framework/core/util/Guid.h"
 #include "framework/core/util/Hex.h"
+#include "framework/core/util/NumberText.h"
 #include "framework/core/util/TextEncoding.h"
 #include "framework/core/util/Utf16.h"
 #include "gate/server/Lobby.h"
+#include "gate/server/ServerAssembly.h"
 #include "gate/server/Words.h"
 #include "protocol/messages/gate/Passport.h"
 
@@ -43,6 +46,37 @@ Ref<T> FromText(const std::string& text) {
     return JsonUtil::FromOwnJson(JsonUtil::FromPlainJson(text), TypeOf<T>()).template As<Ref<T>>();
 }
 
+// An Exception for a role without a number.
+std::int32_t NumberOf(const KeptRole& role) {
+    std::int32_t number = 0;
+    if (!TryParseNumber(role.Info->digitID, number))
+        throw FormatException("\"" + role.Info->digitID.Str() + "\" is not the number of a role.");
+    return number;
+}
+
+// All that fits the fields of an account, without roles that nobody could find.
+Ref<Account> WhatFits(const std::string& uuid, const std::string& text) {
+    Ref<Account> account;
+    try {
+        const Value json = JsonUtil::FromPlainJson(text);
+        account = JsonUtil::FromDamagedJson(json, TypeOf<Account>()).As<Ref<Account>>();
+    } catch (const Exception&) {
+        account = MakeRef<Account>();
+    }
+    account->Uuid = uuid;
+    account->IsDamaged = true;
+    if (account->Roles == nullptr) account->Roles = MakeRef<ArrayList<Ref<KeptRole>>>();
+    for (const Ref<KeptRole>& role : account->Roles->ToArray()) {
+        try {
+            if (role->Records == nullptr) role->Records = MakeRef<Records::Map>();
+            if (!role->Info->uuid.IsNullOrEmpty() && NumberOf(*role) > 0) continue;
+        } catch (const Exception&) {
+        }
+        account->Roles->Remove(role);
+    }
+    return account;
+}
+
 }  // namespace
 
 bool Account::Knows(const Text& token) {
@@ -56,6 +90,7 @@ bool Account::Knows(const Text& token) {
 Players::Players() : Records(MakeRef<Records::Map>()), log_(Log::LoggerFactory::GetLogger("Players")) {}
 
 Players::Players(std::filesystem::path file) : Players() {
+    ReflectionUtil::RegistAssembly(ServerAssembly());
     file_ = std::move(file);
     journal_ = std::make_unique<Journal>(file_);
     if (!std::filesystem::exists(file_)) return;
@@ -70,6 +105,7 @@ Players::Players(std::filesystem::path file) : Players() {
         isTouched_.clear();
         changes_.clear();
         saved_.clear();
+        damaged_.clear();
         byId_.clear();
         players_.clear();
         byUuid_.clear();
@@ -89,16 +125,17 @@ void Players::Read() {
     } else {
         for (const auto& [name, text] : journal_->Read()) {
             saved_[name] = std::hash<std::string>()(text);
-            if (name.starts_with(kAccount))
-                Add(FromText<Account>(text));
-            else
-                ByType().Put(name.substr(kRecord.size()), JsonUtil::FromPlainJson(text));
+            if (name.starts_with(kAccount)) {
+                Add(ReadAccount(name, text));
+            } else {
+                const std::string type = name.substr(kRecord.size());
+                ByType().Put(type, ReadRecord(type, text));
+            }
         }
     }
     std::vector<std::pair<int, Ref<KeptRole>>> roles;
     for (const auto& [name, account] : accounts_)
-        for (const Ref<KeptRole>& role : *account->Roles)
-            roles.emplace_back(std::stoi(role->Info->digitID.Str()), role);
+        for (const Ref<KeptRole>& role : *account->Roles) roles.emplace_back(NumberOf(*role), role);
     std::ranges::sort(roles, {}, [](const auto& role) { return role.first; });
     for (const auto& [number, role] : roles) Add(role);
     // After damage to the file, the last number may be less than those in use. No number may be given out
@@ -112,6 +149,39 @@ void Players::Read() {
     journal_->Write(std::exchange(changes_, {}));
 }
 
+Ref<Account> Players::ReadAccount(const std::string& name, const std::string& text) {
+    try {
+        const auto account = FromText<Account>(text);
+        for (const Ref<KeptRole>& role : *account->Roles) NumberOf(*role);
+        return account;
+    } catch (const Exception& error) {
+        const Ref<Account> account = WhatFits(name.substr(kAccount.size()), text);
+        damaged_[name] = text;
+        log_->Error("The account " + account->Name.Str() +
+                        " is damaged, and nobody can log in to it; it stays in " + file_.string() +
+                        " as it is",
+                    error);
+        return account;
+    }
+}
+
+// What all players have in common goes on without the values that do not fit.
+Value Players::ReadRecord(const std::string& type, const std::string& text) const {
+    const Value json = JsonUtil::FromPlainJson(text);
+    const TypeInfo* const known = ReflectionUtil::GetDataType(type);
+    if (known == nullptr) return json;
+    try {
+        return JsonUtil::FromOwnJson(json, *known);
+    } catch (const Exception& error) {
+        const std::filesystem::path aside = Journal::FreeNameBeside(file_);
+        std::filesystem::copy_file(file_, aside);
+        log_->Error(
+            "Some of " + type + " is damaged, and begins anew; as it was, it stays in " + aside.string(),
+            error);
+        return JsonUtil::FromDamagedJson(json, *known);
+    }
+}
+
 void Players::ReadOld() {
     const auto kept = FromText<KeptPlayers>(CUtils::ReadAllText(file_.string()));
     for (const auto& [name, account] : *kept->Accounts)
@@ -121,6 +191,7 @@ void Players::ReadOld() {
 }
 
 std::string Players::TextOf(const std::string& name) const {
+    if (const auto damaged = damaged_.find(name); damaged != damaged_.end()) return damaged->second;
     if (name.starts_with(kRecord)) return JsonUtil::ToOwnJson(*ByType().Find(name.substr(kRecord.size())));
     const auto account = byUuid_.find(name.substr(kAccount.size()));
     const bool isKept = account != byUuid_.end() && account->second->Roles->Count() > 0;

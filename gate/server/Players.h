@@ -28,7 +28,8 @@ class Players : public Records {
 public:
     Players();
     // Reads the players of a file, and saves them there from now on. The types of the protocol must be
-    // registered before. A file that cannot be read is renamed, and the log tells its new name.
+    // registered before. A file that cannot be read is renamed, and the log tells its new name. An account of
+    // which a single value does not fit is there for others, with all that does; see Account.
     explicit Players(std::filesystem::path file);
     ~Players() override;
 
@@ -80,6 +81,8 @@ private:
 
     void Read();
     void ReadOld();
+    Ref<Account> ReadAccount(const std::string& name, const std::string& text);
+    Varnis::Value ReadRecord(const std::string& type, const std::string& text) const;
     void Add(const Ref<Account>& account);
     void Add(const Ref<KeptRole>& role);
     void ForgetOldNewcomers();
@@ -101,6 +104,7 @@ private:
     std::filesystem::path file_;
     std::unique_ptr<Journal> journal_;
     std::unordered_map<std::string, std::size_t> saved_;  // hashes of the texts
+    std::map<std::string, std::string> damaged_;          // texts of accounts that stay as they are
     Journal::Texts changes_;
     std::optional<std::chrono::steady_clock::time_point> lookingSince_;
     std::size_t looks_ = 0;

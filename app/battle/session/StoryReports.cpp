@@ -10,6 +10,7 @@
 #include "client/modules/MatchModule.h"
 #include "client/modules/StoryModeModule.h"
 #include "framework/core/collections/ArrayOf.h"
+#include "platform/engine/Application.h"
 
 namespace Quen {
 
@@ -49,8 +50,9 @@ Task<> StoryReports::Begin(bool collects) {
 }
 
 Task<> StoryReports::Send(bool collects) {
-    // In seconds. The server refuses a game that follows sooner.
-    constexpr float kBetweenTwo = 5;
+    // In seconds. The server ignores a game that follows within five.
+    constexpr double kBetweenTwo = 5.1;
+    const Engine::FrameLoop& loop = Engine::Application::Current().Loop();
     const Client client = GameGlobal::Client();
     const auto isHis = [role = client->CharacterModule->GetRoleId()](const Report& report) {
         return report.Role == role;
@@ -61,15 +63,19 @@ Task<> StoryReports::Send(bool collects) {
                 ++next;
                 continue;
             }
-            if (!next->IsTold) co_await sending_.Wait(TellServer(client, next->Result));
-            next->IsTold = true;
+            if (!next->IsTold) {
+                const auto early = static_cast<float>(next_ - loop.GameSeconds());
+                if (early > 0) co_await sending_.Wait(Utilities::Delay(early));
+                co_await sending_.Wait(TellServer(client, next->Result));
+                next_ = loop.GameSeconds() + kBetweenTwo;
+                next->IsTold = true;
+            }
             // The server remembers the last game only, so the prizes of earlier games are collected before
             // the next one is told.
             const bool isLast = std::none_of(std::next(next), reports_.end(), isHis);
             if (isLast && !collects) break;
             co_await sending_.Wait(CollectPrize(client, *next->Result));
             next = reports_.erase(next);
-            if (!isLast) co_await sending_.Wait(Utilities::Delay(kBetweenTwo));
         }
     } catch (const std::exception& exception) {
         Log().Warn(std::string("a game of the story waits for the server: ") + exception.what());

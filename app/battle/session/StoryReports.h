@@ -37,6 +37,7 @@ private:
     Varnis::Task<> Send(bool collects);
 
     std::list<Report> reports_;
+    double next_ = 0;  // when the server takes the next game, as Loop().GameSeconds() tells it
     Stay sending_;
     std::optional<Varnis::TaskCompletionSource<>> end_;  // for all who wait for Tell or Collect
 };

@@ -20,6 +20,10 @@ void CharacterAvatarPage::OnAwake() {
         },
         [this] { PutOn(); });
     OnTap("btn_confirm", [this] { Confirmed(); });
+    OnTap("btn_back", [this] {
+        Hide();
+        Left();
+    });
 }
 
 Varnis::Task<> CharacterAvatarPage::Refresh() {

@@ -13,6 +13,7 @@ public:
     explicit CharacterAvatarPage(NewRole& role) : role_(role) {}
 
     Varnis::Event<> Confirmed;
+    Varnis::Event<> Left;
 
 protected:
     void OnAwake() override;

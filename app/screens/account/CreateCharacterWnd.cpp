@@ -1,4 +1,6 @@
+#include "app/core/GameGlobal.h"
 #include "app/screens/account/CharacterAvatarPage.h"
+#include "app/screens/account/LastPlayer.h"
 #include "app/screens/account/NicknamePage.h"
 #include "app/screens/account/SelectGenderPage.h"
 #include "app/ui/UIBaseWnd.h"
@@ -27,7 +29,13 @@ protected:
         auto& gender = Page<SelectGenderPage>("select_gender_page", role_);
         auto& look = Page<CharacterAvatarPage>("character_avatar_page", role_);
         gender.Chosen.Add([&look] { look.Show(); });
+        look.Left.Add([&gender] { gender.Show(); });
         look.Confirmed.Add([this] { Page<NicknamePage>("nickname_page", role_).Show(); });
+        // Whoever has mistyped his name can log in by another one.
+        OnTap("select_gender_page/btn_back", [] {
+            LastPlayer::Forget(*GameGlobal::Client()->LoginModule);
+            GameGlobal::Instance().LogOut();
+        });
         gender.Show();
     }
 

@@ -2,6 +2,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/screens/account/LastPlayer.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
@@ -49,6 +50,7 @@ Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew) {
         FloatingTipsManager::Instance().Fire("服务器验证失败！");
         co_return;
     }
+    LastPlayer::Keep(*client->LoginModule);
     if (isNew) ReportNewRole(*client->CharacterModule->RoleInfo);
     client->LoginModule->IsLogind = true;
     co_await client->GuideModule->InitGuide();

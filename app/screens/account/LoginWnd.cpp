@@ -2,13 +2,11 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
 #include "app/screens/account/EnterGame.h"
+#include "app/screens/account/LastPlayer.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
-#include "client/modules/LocalDataModule.h"
 #include "client/modules/LoginModule.h"
-#include "framework/core/util/Base64.h"
-#include "framework/core/util/Utf16.h"
 #include "framework/sdk/SimpleSDK.h"
 #include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/nodes/Graph.h"
@@ -21,29 +19,10 @@ using Global::Common::SDK::SDKEventData;
 using Global::Common::SDK::SDKEventType;
 using Global::Common::SDK::SimpleSDK;
 using Kavra::Client::EventConstants;
-using Kavra::Client::Engine::LocalDataModule;
 using Varnis::Ref;
 using Varnis::Task;
 
 namespace {
-
-constexpr std::string_view kAccountKey = "ACCOUNT";
-constexpr std::string_view kPasswordKey = "PWD";
-// 1 when the last login was by a typed name, not by the publisher's account.
-constexpr std::string_view kTypedKey = "TYPED";
-
-// Former versions kept the password in the preferences, as Base64.
-void TakePasswordOutOfPreferences() {
-    Engine::Application& application = Engine::Application::Current();
-    const std::string former = application.Preferences().GetText(kPasswordKey);
-    if (former.empty()) return;
-    try {
-        application.Secrets().Set(kPasswordKey, std::string(Varnis::AsText(Varnis::Base64::Decode(former))));
-    } catch (const Varnis::FormatException&) {
-        Log().Warn("The password of a former version cannot be read.");
-    }
-    application.Preferences().Remove(kPasswordKey);
-}
 
 // The login: by the publisher's account, or by a name and a password. A player without a role continues with
 // the character creation.
@@ -56,18 +35,21 @@ protected:
         SimpleSDK::Instance().ShowKidsModel();
         check_ = Part<Kui::Button>("btn_check");
         check_->SetSelected(true);
-        FillIn();
+        const LastPlayer last = LastPlayer::Read();
+        Part("account_input/content")->SetText(last.Account);
+        Part("password_input/content")->SetText(last.Password);
         OnTap("btn_login", [this] {
             if (check_->IsSelected()) BeginTyped();
         });
         for (const char* const input : {"account_input/content", "password_input/content"})
             OnEnter(input, "btn_login");
         Part<Kui::Button>("startBtn")->SetCallsForFocus(true);
-        // Logs in the same way as last time.
+        // Goes on as whoever has played here last. Where nobody's name stands, it is somebody else's turn.
         OnTap("startBtn", [this] {
-            const bool hasTyped = LocalDataModule::LoadData<std::int32_t>(kTypedKey) == 1 &&
-                                  !Part("account_input/content")->Text().empty();
-            if (hasSdk_ && !hasTyped)
+            const LastPlayer last = LastPlayer::Read();
+            if (last.HasTyped && !Part("account_input/content")->Text().empty())
+                LogIn(last.Account, last.Password, true);
+            else if (hasSdk_)
                 SimpleSDK::Instance().Login(false);
             else
                 BeginTyped();
@@ -103,21 +85,6 @@ protected:
     }
 
 private:
-    // Fills in what was typed last time, and stores what is typed from now on.
-    void FillIn() {
-        TakePasswordOutOfPreferences();
-        const auto account = Part("account_input/content"), password = Part("password_input/content");
-        account->SetText(LocalDataModule::LoadData<std::string>(kAccountKey));
-        password->SetText(Engine::Application::Current().Secrets().Get(kPasswordKey));
-        account->On(Kui::Events::FocusLost).Add([account = account.Get()] {
-            if (!account->Text().empty()) LocalDataModule::SavingData(kAccountKey, account->Text());
-        });
-        password->On(Kui::Events::FocusLost).Add([password = password.Get()] {
-            if (!password->Text().empty())
-                Engine::Application::Current().Secrets().Set(kPasswordKey, password->Text());
-        });
-    }
-
     void RefreshBottomText() {
         const auto& alerts = Kavra::Data::GameDataManager::Instance().AlertConstants;
         for (int i = 1; i <= 3; ++i)
@@ -138,10 +105,10 @@ private:
     }
     void LogIn(const std::string& account, const std::string& token, bool isTyped) {
         if (isBusy_) return;
-        isTyped_ = isTyped;
         const auto login = GameGlobal::Client()->LoginModule;
         login->AccountID = account;
         login->Token = token;
+        login->IsTyped = isTyped;
         Begin(DoLogin());
     }
 
@@ -153,7 +120,6 @@ private:
         if (attempt != attempt_) co_return;
         isBusy_ = false;
         if (!hasRoles || client != GameGlobal::Client()) co_return;
-        LocalDataModule::SavingData(kTypedKey, std::int32_t{isTyped_});
         Close();
         const auto& roles = client->CharacterModule->CharacterList;
         if (roles != nullptr && roles->Count() > 0) {
@@ -185,7 +151,6 @@ private:
     bool hasSdk_ = true;  // false when the publisher has no login; then "startBtn" also takes the typed name
     int attempt_ = 0;
     bool isBusy_ = false;  // the last attempt still waits for an answer
-    bool isTyped_ = false;
 };
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "app/ui/Refusals.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/GuideModule.h"
+#include "client/modules/RaceModule.h"
 #include "client/modules/RedPointModule.h"
 #include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/nodes/Root.h"
@@ -19,6 +20,12 @@ using Kui::Ref;
 using Kui::Vector2;
 
 namespace {
+
+// A race that was left at once is none.
+bool HasRaced(const GameGlobal::KavraClient& client) {
+    const auto& profile = client.RaceModule->RaceInfo;
+    return profile != nullptr && profile->TotalGround > 0;
+}
 
 constexpr Vector2 kDesignSize{1920, 1080};
 
@@ -44,8 +51,13 @@ void GuideManager::Init() {
 
 // Some windows survive a log-out, with the step on them.
 void GuideManager::ForgetSteps() {
-    existStepIds_.clear();
+    leftOut_ = 0;
     if (const auto overlay = shown_.lock()) overlay->Dispose();
+}
+
+bool GuideManager::IsAtWork(std::int32_t step) const {
+    const auto overlay = shown_.lock();
+    return leftOut_ == step || (shownStep_ == step && overlay && !overlay->IsDisposed());
 }
 
 void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
@@ -55,7 +67,8 @@ void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
     if (id == 0 || !view || view->Stage() == nullptr) return;
     Log().Info("init guide");
     const Ref<Step> step = GameDataManager::Instance().GetGuideStep(id);
-    if (!step || existStepIds_.contains(id) || step->Tag != NameOf(tag)) return;
+    if (!step || IsAtWork(id) || step->Tag != NameOf(tag)) return;
+    if (client->GuideModule->IsFightGuide() && !HasRaced(*client)) return;
 
     // Some steps are only shown while at least one of certain red points is active.
     using Kavra::Client::Modules::RedPointModule;
@@ -84,19 +97,20 @@ void GuideManager::RefreshByUITag(UITag tag, const Ref<Component>& view) {
         place.Overlay->Start(target);
     for (const std::int32_t piece : *step->StepArt)
         if (const auto art = GameDataManager::Instance().GetGuideStepArt(piece)) AddPiece(*art, place);
-    existStepIds_.insert(id);
+    shownStep_ = id;
     shown_ = place.Overlay.Shared();
 }
 
 Varnis::Task<> GuideManager::LeaveOut(std::int32_t step, UITag tag, std::weak_ptr<Component> view) {
-    existStepIds_.insert(step);
+    leftOut_ = step;
+    bool isFinished = false;
     try {
-        if (co_await GameGlobal::Client()->GuideModule->FinishGuide())
-            co_return RefreshByUITag(tag, Ref<Component>(view.lock()));
+        isFinished = co_await GameGlobal::Client()->GuideModule->FinishGuide();
     } catch (const std::exception& error) {
         Log().Error(error.what());
     }
-    existStepIds_.erase(step);
+    leftOut_ = 0;
+    if (isFinished) RefreshByUITag(tag, Ref<Component>(view.lock()));
 }
 
 void GuideManager::AddPiece(const Art& art, const Place& place) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <set>
-
 #include "app/core/ClientFollower.h"
 #include "app/core/Singleton.h"
 #include "app/core/UITag.h"
@@ -12,7 +10,7 @@ namespace Quen {
 
 // Shows the current step of the tutorial on the window that it belongs to. Its pieces lie over a part of the
 // window; a tap on one of them finishes the step and taps that part. Windows call it whenever they come to
-// the top. Each step is shown once for a player.
+// the top. The praise for the first race waits until the player has run one.
 class GuideManager : public Singleton<GuideManager>, public Varnis::ListenerOwner {
 public:
     // `view` is the content of the window. Does nothing when the current step belongs to another window.
@@ -31,6 +29,9 @@ private:
         bool IsWholeWindow;
     };
 
+    // Whether the step is on a window, or just being left out. A window that is forgotten takes its step
+    // along, which then comes again.
+    bool IsAtWork(std::int32_t step) const;
     // Finishes a step without showing it, since what it points to is not there now.
     Varnis::Task<> LeaveOut(std::int32_t step, UITag tag, std::weak_ptr<Kui::Component> view);
     void AddPiece(const Art& art, const Place& place);
@@ -40,7 +41,8 @@ private:
     // At the next login: the next player has other steps.
     void ForgetSteps();
 
-    std::set<std::int32_t> existStepIds_;
+    std::int32_t leftOut_ = 0;  // until the server has answered
+    std::int32_t shownStep_ = 0;
     std::weak_ptr<GuideComponent> shown_;
     ClientFollower client_;
 };

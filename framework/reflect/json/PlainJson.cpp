@@ -172,6 +172,9 @@ private:
 // Restores the values that a Writer has written in the format of ToOwnJson.
 class Reader {
 public:
+    // `isDamaged` leaves out what does not fit its place.
+    explicit Reader(bool isDamaged) : isDamaged_(isDamaged) {}
+
     Value Read(const Value& json, const TypeInfo& place) const {
         if (json.IsNull()) return place.Zero();
         switch (place.Kind()) {
@@ -213,8 +216,17 @@ private:
         const Value object = type->Create();
         for (const auto& [name, member] : *members)
             if (const FieldInfo* const field = type->Field(name))
-                field->Set(object.Address(), Read(member, field->Type()));
+                ReadPart([&] { field->Set(object.Address(), Read(member, field->Type())); });
         return object;
+    }
+
+    template <class Action>
+    void ReadPart(Action read) const {
+        try {
+            read();
+        } catch (const Exception&) {
+            if (!isDamaged_) throw;
+        }
     }
 
     Value ReadList(const Value& json, const TypeInfo& place) const {
@@ -222,13 +234,14 @@ private:
         const ContainerAccess& access = *place.Container();
         const std::int32_t count = elements->Count();
         Value list = access.New(place, {&count, 1});
-        for (std::int32_t i = 0; i < count; ++i) {
-            const Value element = Read((*elements)[i], *place.Arguments()[0]);
-            if (place.Kind() == TypeKind::Array)
-                access.SetAt(list.Address(), i, element);
-            else
-                access.Add(list.Address(), element);
-        }
+        for (std::int32_t i = 0; i < count; ++i)
+            ReadPart([&] {
+                const Value element = Read((*elements)[i], *place.Arguments()[0]);
+                if (place.Kind() == TypeKind::Array)
+                    access.SetAt(list.Address(), i, element);
+                else
+                    access.Add(list.Address(), element);
+            });
         return list;
     }
 
@@ -236,11 +249,14 @@ private:
         const ContainerAccess& access = *place.Container();
         Value map = access.New(place, {});
         for (const auto& [key, entry] : *json.As<Ref<Members>>())
-            access.PutEntry(map.Address(), single_.Decode(*place.Arguments()[0], key),
-                            Read(entry, *place.Arguments()[1]));
+            ReadPart([&] {
+                access.PutEntry(map.Address(), single_.Decode(*place.Arguments()[0], key),
+                                Read(entry, *place.Arguments()[1]));
+            });
         return map;
     }
 
+    const bool isDamaged_;
     const TextConverters single_;
 };
 
@@ -329,7 +345,11 @@ std::string ToOwnJson(const Value& value) {
 }
 
 Value FromOwnJson(const Value& json, const TypeInfo& type) {
-    return Reader().Read(json, type);
+    return Reader(false).Read(json, type);
+}
+
+Value FromDamagedJson(const Value& json, const TypeInfo& type) {
+    return Reader(true).Read(json, type);
 }
 
 Value FromPlainJson(std::string_view text) {

@@ -22,6 +22,9 @@ std::string ToOwnJson(const Value& value);
 // FromPlainJson returned it if its place can hold any value. In another place it becomes an object of the
 // declared type, or null if that type is abstract. A value that does not fit its place raises an Exception.
 Value FromOwnJson(const Value& json, const TypeInfo& type);
+// The same for a damaged value: members that do not fit their place keep their defaults, too, and such
+// elements of lists and maps are left out.
+Value FromDamagedJson(const Value& json, const TypeInfo& type);
 
 // Reads JSON of other programs. An object becomes a Ref<HashMap<Text, Value>> that keeps the order of its
 // members; if a name comes several times, its last value counts. An array becomes a Ref<ArrayList<Value>>, a

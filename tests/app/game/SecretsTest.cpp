@@ -58,13 +58,15 @@ protected:
 
 TEST_F(SecretsTest, NothingThatIsWrittenTellsAPasswordOrAToken) {
     const std::string password = "Zuckerwatte-4711-Leuchtturm";
+    home.GiveRole("ann");
     player->Find("account_input/content")->SetText("ann");
     Kui::Root::Current().SetFocus(player->Find("password_input/content"));
     player->Type(password);
-    TapTo("btn_login", UITag::CreateCharacter);
-    EXPECT_EQ(application.Secrets().Get("PWD"), password);
+    TapTo("btn_login", UITag::HUD);
+    Until([&] { return application.Secrets().Get("PWD") == password; });
     GameGlobal::Instance().LogOut();
     Until([] { return IsOnTop(UITag::Login); });
+    player->Find("account_input/content")->SetText("");
 
     TapTo("startBtn", UITag::CreateCharacter);
     const std::string token(GameGlobal::Client()->LoginModule->Token);

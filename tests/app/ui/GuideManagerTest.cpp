@@ -1,7 +1,9 @@
 #include "app/ui/tutorial/GuideManager.h"
 #include "client/modules/GuideModule.h"
+#include "client/modules/RaceModule.h"
 #include "client/modules/RedPointModule.h"
 #include "gate/server/Goods.h"
+#include "gate/server/Seasons.h"
 #include "tests/app/ui/Lobby.h"
 
 namespace Quen {
@@ -16,6 +18,13 @@ protected:
 
     static void Refresh(const Ref<Component>& view, UITag tag = UITag::HUD) {
         GuideManager::Instance().RefreshByUITag(tag, view);
+    }
+    void GoTo(std::int32_t goal) {
+        while (Step() != goal) {
+            const auto step = GameGlobal::Client()->GuideModule->FinishGuide();
+            Until([&] { return step.IsCompleted(); });
+            ASSERT_TRUE(step.GetResult());
+        }
     }
     static int Step() { return GameGlobal::Client()->GuideModule->CurrentGuideStepId; }
 };
@@ -64,6 +73,33 @@ TEST_F(GuideManagerTest, AStepThatFailedCanBeTappedAgain) {
     });
 }
 
+TEST_F(GuideManagerTest, AStepComesAgainAfterItsWindowWasForgotten) {
+    LogIn("ann");
+    const Ref<Component> closed = ViewWith({"btn_battle"});
+    Refresh(closed);
+    closed->Dispose();
+    const Ref<Component> town = ViewWith({"btn_battle"});
+    Refresh(town);
+    EXPECT_TRUE(town->TryChild("guide"));
+}
+
+TEST_F(GuideManagerTest, OnlyARaceThatWasRunIsPraised) {
+    constexpr std::int32_t kPraise = 1099;
+    LogIn("ann");
+    GoTo(kPraise);
+    const Ref<Component> town = ViewWith({});
+    Refresh(town);
+    EXPECT_FALSE(town->TryChild("guide"));
+    server_.WithPlayers([](Gate::Server::Players& players) {
+        Gate::Server::Player& ann = *players.All().front();
+        ann.Get<Kavra::Data::Proto::QuenRaceInfo>().TotalGround = 1;
+        Gate::Server::Seasons::PushProfile(ann);
+    });
+    Until([] { return GameGlobal::RaceModule()->RaceInfo->TotalGround == 1; });
+    Refresh(town);
+    EXPECT_TRUE(town->TryChild("guide"));
+}
+
 // A window on a long screen with a notch.
 TEST_F(GuideManagerTest, PiecesKeepTheirPlaceInTheWindowAndVeilsCoverTheScreen) {
     LogIn("ann");
@@ -88,11 +124,7 @@ TEST_P(GuideToClothesTest, WhatIsNotThereIsLeftOut) {
     constexpr std::int32_t kGlasses = 102001, kNewClothes = 114, kWardrobe = 1201, kTasks = 1202;
     LogIn("ann");
     const auto client = GameGlobal::Client();
-    while (Step() != kWardrobe) {
-        const auto step = client->GuideModule->FinishGuide();
-        Until([&] { return step.IsCompleted(); });
-        ASSERT_TRUE(step.GetResult());
-    }
+    GoTo(kWardrobe);
     const Ref<Component> town = ViewWith({"btn_wardrobe", "btn_quest"});
     Refresh(town);
     EXPECT_FALSE(town->TryChild("guide")) << "nobody has looked yet";

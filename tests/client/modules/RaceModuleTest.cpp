@@ -236,6 +236,41 @@ TEST_F(RaceModuleThreads, WhoLeavesARankedRaceIsTheLastOfHisRound) {
     }
 }
 
+// Ann has won a round, and Bea is in the first one. Both have 100 points.
+TEST_F(RaceModuleThreads, WhenTheServerEndsNobodyHasLeftHisRace) {
+    const auto settings = Settings(folder_ / "players");
+    std::optional<LocalServer> server(settings);
+    GoTo(*server);
+    std::vector<Text> ids;
+    for (const char* const name : {"ann", "bea"}) {
+        KavraClient& client = Join(name);
+        ids.push_back(client.CharacterModule->GetRoleId());
+        Choose(client, GameMode::RANK);
+        ASSERT_TRUE(Result(client.GameMatchModule->StartSingleMatch(Race)));
+    }
+    server->Advance(TimeSpan::FromSeconds(10));
+    Until([&] { return MembersOf(*clients_[0]) == 32 && MembersOf(*clients_[1]) == 32; });
+    ASSERT_TRUE(Result(clients_[0]->GameMatchModule->CreateDetsimRoomSuccess()));
+    for (const auto& client : clients_) EXPECT_TRUE(Result(client->GameDataModule->SetGameMatchRoomState()));
+    server->WithPlayers([&](Gate::Server::Players& players) {
+        for (const Text& id : ids) players.Find(id)->Get<Data::Proto::QuenRaceInfo>().segmentScore = 100;
+        players.Lobby().On<Gate::Server::RoundPlayed>()(*players.Find(ids[0]),
+                                                        Gate::Server::RoundPlayed{0, 1, true});
+    });
+    server.reset();
+    server.emplace(settings);
+    const auto check = [&](const Text& id, std::int32_t points, bool isPaid) {
+        server->WithPlayers([&](Gate::Server::Players& players) {
+            const Gate::Server::Player& player = *players.Find(id);
+            EXPECT_EQ(player.Get<Data::Proto::QuenRaceInfo>().segmentScore, points);
+            EXPECT_EQ(Gate::Server::Bags::Count(player, 2) > 0, isPaid);
+        });
+    };
+    check(ids[0], 110, true);
+    check(ids[1], 100, false);
+    GoTo(server_);
+}
+
 TEST_F(RaceModuleThreads, EverybodySeesTheNewRankAtOnce) {
     KavraClient& bea = Join("bea");
     WithPlayer(ann_, [&](Gate::Server::Player& player) {

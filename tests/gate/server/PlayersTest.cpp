@@ -1,3 +1,4 @@
+#include <cstring>
 #include <functional>
 #include <gtest/gtest.h>
 
@@ -159,6 +160,52 @@ TEST_F(PlayersTest, DamageCostsNobodyElse) {
     EXPECT_EQ(Players(file_).All().size(), 3u);
     EXPECT_EQ(RecordedLog::Take().size(), 0u);
     EXPECT_EQ(folder_.Read("players.json.broken1"), text);
+}
+
+// What does not fit its field: of the role, of what services keep, and of the account as a whole.
+TEST_F(PlayersTest, OnlyTheAccountWithAMisfitIsSetAside) {
+    const std::pair<const char*, const char*> misfits[] = {{R"("exp":0)", R"("exp":{})"},
+                                                           {R"("Mails":{)", R"("Mails":{"a":7,)"},
+                                                           {R"("Roles":[)", R"("Roles":[7,)"}};
+    for (const auto& [fits, misfit] : misfits) {
+        SCOPED_TRACE(misfit);
+        std::filesystem::remove(file_);
+        Text ann, bea, account;
+        {
+            Players players(file_);
+            Player& role = players.AddRole(players.GetOrAdd("ann"), "Ann", 1);
+            role.Get<MailBox>().Mails->Put("b", MakeRef<Gate::Data::MailData>());
+            ann = role.Id();
+            account = role.Role->account_uuid;
+            bea = players.AddRole(players.GetOrAdd("bea"), "Bea", 1).Id();
+            players.Save();
+        }
+        const std::string name = "account/" + account.Str();
+        std::string damaged;
+        {
+            Journal journal(file_);
+            damaged = journal.Read().at(name);
+            ASSERT_NE(damaged.find(fits), damaged.npos) << damaged;
+            damaged.replace(damaged.find(fits), std::strlen(fits), misfit);
+            journal.Write({{name, damaged}});
+        }
+        for (int start = 0; start < 2; ++start) {
+            RecordedLog::Take();
+            Players players(file_);
+            EXPECT_EQ(RecordedLog::Take().size(), 1u);
+            EXPECT_FALSE(players.GetOrAdd("bea").IsDamaged);
+            EXPECT_TRUE(players.GetOrAdd("ann").IsDamaged);
+            EXPECT_TRUE(players.IsNameTaken("Ann"));
+            ASSERT_NE(players.Find(ann), nullptr) << "friends and clubs look for her";
+            players.Find(ann)->Role->exp = players.Find(bea)->Role->exp = start + 1;
+            players.Save();
+            // Everything is written anew.
+            std::filesystem::remove(file_);
+            players.Save();
+            EXPECT_EQ(Journal(file_).Read().at(name), damaged);
+        }
+        EXPECT_EQ(Players(file_).Find(bea)->Role->exp, 2);
+    }
 }
 
 TEST_F(PlayersTest, AFailedSaveIsTriedAgain) {

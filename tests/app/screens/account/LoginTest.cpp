@@ -25,6 +25,10 @@ public:
         dynamic_cast<Window::ScriptedWindow&>(application.Window()).Strike(Window::Key::Return);
         Frame();
     }
+    void LogOut() {
+        GameGlobal::Instance().LogOut();
+        Until([] { return IsOnTop(UITag::Login); });
+    }
     static std::string Account() { return GameGlobal::Client()->LoginModule->AccountID.Str(); }
 
 private:
@@ -47,17 +51,29 @@ TEST(LoginTest, TheBigButtonGoesOnAsWhoeverPlayedHereLast) {
         machine.TapTo("startBtn", UITag::HUD);
         EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), "Ann");
 
+        // Nobody has a player of this name.
+        machine.LogOut();
+        machine.Write("account_input/content", "An");
+        machine.TapTo("btn_login", UITag::CreateCharacter);
+        machine.TapTo("select_gender_page/btn_back", UITag::Login);
+        EXPECT_EQ(machine.player->Find("account_input/content")->Text(), "Ann");
+        machine.TapTo("startBtn", UITag::HUD);
+        EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), "Ann");
+
         // The next player has no name to type.
-        GameGlobal::Instance().LogOut();
-        machine.Until([] { return Machine::IsOnTop(UITag::Login); });
+        machine.LogOut();
         machine.player->Find("account_input/content")->SetText("");
         machine.TapTo("startBtn", UITag::CreateCharacter);
         guest = Machine::Account();
         EXPECT_NE(guest, "Ann");
+        machine.TapTo("select_gender_page/btn_back", UITag::Login);
+        machine.home.GiveRole(guest);
+        machine.player->Find("account_input/content")->SetText("");
+        machine.TapTo("startBtn", UITag::HUD);
     }
     Machine machine(kept);
     EXPECT_EQ(machine.player->Find("account_input/content")->Text(), "Ann") << "she can still come back";
-    machine.TapTo("startBtn", UITag::CreateCharacter);
+    machine.TapTo("startBtn", UITag::HUD);
     EXPECT_EQ(Machine::Account(), guest);
 }
 

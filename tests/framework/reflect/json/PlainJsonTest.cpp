@@ -94,4 +94,8 @@ TEST(PlainJson, OwnFilesComeBackAsTheyWere) {
               std::string::npos);
     for (const char* misfit : {R"({"crop":"x"})", R"({"owner":3})", R"({"soil":[256]})", R"({"stock":[]})"})
         EXPECT_THROW(read(misfit), Exception) << misfit;
+    const Value damaged = JsonUtil::FromPlainJson(R"({"crop":"x","owner":{"hp":{},"name":"Fury"}})");
+    const auto rest = JsonUtil::FromDamagedJson(damaged, TypeOf<Field>()).As<Ref<Field>>();
+    EXPECT_EQ(rest->owner->name, "Fury");
+    EXPECT_EQ(rest->owner->hp, 7);
 }

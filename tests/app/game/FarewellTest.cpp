@@ -1,0 +1,63 @@
+#include "app/game/Farewell.h"
+#include "app/ui/OwnOutfit.h"
+#include "gate/server/Goods.h"
+#include "platform/engine/Leaving.h"
+#include "protocol/messages/race/Seasons.schema.h"
+#include "tests/app/battle/session/BattleEvening.h"
+
+namespace Quen {
+namespace {
+
+using Gate::Server::Player;
+
+// A player closes the game, and somebody looks what the server knows.
+class FarewellTest : public BattleEvening {
+protected:
+    FarewellTest() { AskBeforeClosing(); }
+
+    void WithAnn(const std::function<void(Player& ann)>& action) {
+        home.Server().WithPlayers([&](Gate::Server::Players& players) { action(*players.All().front()); });
+    }
+    void Close() {
+        Engine::Leave();
+        application.Loop().Run();
+    }
+    static void PutOn(std::uint32_t piece) {
+        Dressing outfit = OwnOutfit::Instance().Get();
+        outfit.PutOn(piece);
+        OwnOutfit::Instance().PutOn(outfit);
+    }
+
+    static constexpr std::uint32_t kYarnBalls = 103002;
+};
+
+TEST_F(FarewellTest, WhoLeavesARankedRaceIsTheLastOne) {
+    using Kavra::Data::Proto::QuenRaceInfo;
+    LookForMatch();
+    MakeSmall({kShort});
+    PassUntil([] { return State() == EGameplayState::InProgress; });
+    WithAnn([](Player& ann) { ann.Get<QuenRaceInfo>().segmentScore = 100; });
+    Close();
+    WithAnn([](Player& ann) { EXPECT_EQ(ann.Get<QuenRaceInfo>().segmentScore, 90); });
+}
+
+TEST_F(FarewellTest, WhatSheTriesOnIsWornNextTime) {
+    WithAnn([](Player& ann) {
+        Gate::Server::Bags::Give(ann, {kYarnBalls, 1}, Gate::Server::Bags::ItemSourceEnum::GM);
+    });
+    PutOn(kYarnBalls);
+    Close();
+    WithAnn(
+        [](Player& ann) { EXPECT_EQ(ann.Role->Avatar->avatar->Get(Dressing::AvatarPart::Ear), kYarnBalls); });
+}
+
+TEST_F(FarewellTest, ASilentServerHoldsNobodyBack) {
+    home.Server().Change([](auto& rules) { rules.Faults.NoAnswers = true; });
+    PutOn(kYarnBalls);
+    const auto begun = std::chrono::steady_clock::now();
+    Close();
+    EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::seconds(5));
+}
+
+}  // namespace
+}  // namespace Quen
