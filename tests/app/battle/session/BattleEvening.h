@@ -32,7 +32,8 @@ protected:
     // With an empty name, nobody logs in yet. `kept` is the folder of a former evening, whose players still
     // exist.
     explicit BattleEvening(const std::string& name = "ann", const std::filesystem::path& kept = {})
-        : Evening({.java = std::make_shared<Publisher::SdkStandIn>()}, !kept.empty(), kept) {
+        : Evening({.platform = Engine::Platform::Android, .java = std::make_shared<Publisher::SdkStandIn>()},
+                  !kept.empty(), kept) {
         match.Room.Network = &rooms;
         events_.Register<&BattleEvening::OnExit>(EventConstants::OnExitBattle, this);
         events_.Register<&BattleEvening::OnCalled>(EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
