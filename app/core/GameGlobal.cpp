@@ -136,7 +136,11 @@ void GameGlobal::OnDestroyed() {
 }
 
 void GameGlobal::SetGameFrame(float value) {
-    if (value < 0) value = SettingOf(Kavra::Data::SettingTypeEnum::GameFrameRate);
+    using enum Kavra::Data::SettingTypeEnum;
+    if (value < 0)
+        value = Settings::HasChosen(GameFrameRate)            ? SettingOf(GameFrameRate)
+                : Engine::Machine::Describe().DrawsInSoftware ? 0
+                                                              : 1;
     Application::Current().Loop().SetFrameRate(value > 0 ? 60 : 30);
 }
 

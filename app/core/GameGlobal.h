@@ -58,7 +58,8 @@ public:
     // The key of the player's language, such as "zh_cn".
     static std::string ClientLanguageKey();
 
-    // 60 frames a second for values above 0, 30 for 0, and what the player has set for values below 0.
+    // 60 frames a second for values above 0, 30 for 0, and what the player has set for values below 0. Until
+    // he has, these are 60 on a machine with a graphics card.
     void SetGameFrame(float value);
     bool ShowFps() const noexcept { return showFps_; }
     void SetShowFps(bool show);

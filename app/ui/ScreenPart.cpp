@@ -140,6 +140,7 @@ void IPage::Show() {
 }
 
 void IPage::Hide() {
+    Kui::Root::Current().EndFocusIn(*View());
     View()->SetVisible(false);
     if (!IsHere()) return;
     OnHide();

@@ -48,6 +48,7 @@ void UILayer::Add(const Kui::Ref<Kui::Component>& window) {
 }
 
 void UILayer::Remove(const Kui::Ref<Kui::Component>& window, bool dispose) {
+    Kui::Root::Current().EndFocusIn(*window);
     RemoveChild(window, dispose);
     AdjustLayer();
 }

@@ -6,8 +6,10 @@
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/Upstairs.h"
 #include "app/ui/KuiFactory.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/tips/FloatingTipsManager.h"
 #include "framework/core/types/PropertyExt.h"
 #include "framework/engine/resource/bundles/ABSystem.h"
 #include "framework/io/Resource.h"
@@ -56,6 +58,7 @@ void UIManager::Init() {
     InitTexts();
     packages_.AddResidentPackage();
     InitLayer();
+    InitKeys();
 }
 
 void UIManager::InitTexts() {
@@ -74,6 +77,16 @@ void UIManager::InitLayer() {
         root_->AddChild(layer);
         layers_[tag] = layer;
     }
+}
+
+// A key presses a button as a finger does, and is heard as one. Touches come from UIRoot.
+void UIManager::InitKeys() {
+    root_->On(Kui::Events::TouchBegin).Add([](const Ref<Kui::EventContext>& press) {
+        const auto& [finger, place] = press->Touch();
+        if (finger != Kui::Touch::Key || Upstairs::Instance().Battle().IsRoundRunning()) return;
+        FloatingTipsManager::Instance().PlayClickEffect(
+            {place.X, Application::Current().ScreenSize().Y - place.Y, 0});
+    });
 }
 
 // ---- Opening

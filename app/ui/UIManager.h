@@ -94,6 +94,7 @@ private:
     static Varnis::Value ReadXml(std::string_view text, const Varnis::TypeInfo& type);
 
     void InitTexts();
+    void InitKeys();
     void InitLayer();
 
     // Returns the window that it has paused; null when none was open but the HUD.

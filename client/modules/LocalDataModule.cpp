@@ -62,8 +62,10 @@ void LocalDataModule::SaveSetting(const std::map<SettingTypeEnum, float>& change
     for (const auto& [type, value] : changeMap) {
         const auto i = static_cast<std::size_t>(type);
         if (i >= settings_.size()) continue;
-        const bool isFirstPicture = type == SettingTypeEnum::GraphicsQuality && !HasChosen(type);
-        if (!isFirstPicture && !(std::abs(settings_[i] - value) > 0.01f)) continue;
+        const bool isOfPicture =
+            type == SettingTypeEnum::GraphicsQuality || type == SettingTypeEnum::GameFrameRate;
+        const bool isFirst = isOfPicture && !HasChosen(type);
+        if (!isFirst && !(std::abs(settings_[i] - value) > 0.01f)) continue;
         settings_[i] = value;
         Preferences().SetFloat(KeyOf(type), value);
     }

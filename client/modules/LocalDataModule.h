@@ -23,11 +23,12 @@ public:
 
     // What a setting is until the player changes it.
     static std::int32_t GetDefalutSet(SettingTypeEnum type);
-    // Whether the player has chosen a value. Until then, the picture is as good as the machine allows.
+    // Whether the player has chosen a value. Until then, the picture is as good and as smooth as the machine
+    // allows.
     static bool HasChosen(SettingTypeEnum type);
     float GetSettingValue(SettingTypeEnum settingType) const;
     // Saves values that differ from the present ones by more than 0.01, and always the first choice of
-    // GraphicsQuality.
+    // GraphicsQuality and GameFrameRate.
     void SaveSetting(const std::map<SettingTypeEnum, float>& changeMap);
 
     // The ids of phrases, in the player's order.

@@ -76,7 +76,10 @@ Application::Application(Settings settings)
                *log_),
       readInput_(loop_.On(Phase::Input, [this] { ReadInput(); })),
       drawGui_(loop_.On(Phase::Draw, [this] { debugGui_.RunPass(*loop_.MainThread()); })),
-      present_(loop_.On(Phase::Present, [this] { settings_.window->Present(); })),
+      present_(loop_.On(Phase::Present,
+                        [this] {
+                            if (drawsNow_) settings_.window->Present();
+                        })),
       scenes_(loop_, *log_),
       bundles_(scenes_, *log_),
       sounds_(loop_, settings_.speakers) {
@@ -116,11 +119,20 @@ void Application::Quit(int exitCode) noexcept {
     Quit();
 }
 
-void Application::ReadInput() {
+void Application::ChoosePace() {
+    constexpr double kSecondsWhileMinimised = 0.25;  // from one picture to the next
     if (pacedFrameRate_ != loop_.FrameRate()) {
         pacedFrameRate_ = loop_.FrameRate();
-        loop_.SetDrawingWaits(settings_.window->PaceBy(pacedFrameRate_));
+        displayKeepsPace_ = settings_.window->PaceBy(pacedFrameRate_);
     }
+    const bool isMinimised = settings_.window->IsMinimised();
+    loop_.SetDrawingWaits(displayKeepsPace_ && !isMinimised);
+    drawsNow_ = !isMinimised || loop_.RealSeconds() - lastDrawn_ >= kSecondsWhileMinimised;
+    if (drawsNow_) lastDrawn_ = loop_.RealSeconds();
+}
+
+void Application::ReadInput() {
+    ChoosePace();
     const bool isTyping = settings_.window->IsTyping();
     std::vector<::Window::Event> arrived = settings_.window->Poll();
     debugGui_.Hear(arrived, ScreenSize().Y, loop_.RealSeconds());

@@ -114,6 +114,8 @@ public:
         const auto size = settings_.window->Size();
         return {static_cast<float>(size.X), static_cast<float>(size.Y)};
     }
+    // False in most frames of a minimised window, which shows only a few pictures a second.
+    bool DrawsNow() const noexcept { return drawsNow_; }
     // Draws what cameras see. Null when nothing is drawn.
     IPainter* Painter() const noexcept { return painter_; }
     void SetPainter(IPainter* painter) noexcept { painter_ = painter; }
@@ -141,6 +143,7 @@ public:
 
 private:
     void ReadInput();
+    void ChoosePace();
 
     const Settings settings_;
     const std::string dataPath_;
@@ -152,6 +155,9 @@ private:
     Engine::Secrets secrets_;
     Engine::Input input_;
     int pacedFrameRate_ = 0;
+    bool displayKeepsPace_ = false;
+    bool drawsNow_ = true;
+    double lastDrawn_ = 0;  // in real seconds
     int exitCode_ = 0;
     Varnis::Event<> ending_;
     Engine::DebugGui debugGui_;

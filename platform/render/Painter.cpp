@@ -155,7 +155,7 @@ Graphics::Pass Painter::Take(Texture* target) {
 // ---- Frames
 
 void Painter::DrawFrame() {
-    if (!isOn_) return;
+    if (!isOn_ || !application_.DrawsNow()) return;
     const bool isCovered = overlay_ && overlay_->CoversScreen;
     const bool standsStill = std::exchange(standsStill_, false) && picture_ && !isCovered;
     isFresh_ = !standsStill;

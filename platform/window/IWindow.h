@@ -25,10 +25,14 @@ public:
     // here.
     virtual Varnis::Geometry::Rectangle SafeArea() const = 0;
     virtual bool HasFocus() const = 0;
+    virtual bool IsMinimised() const = 0;
 
     virtual bool IsFullScreen() const = 0;
     // The system may take a few frames, and may refuse.
     virtual void SetFullScreen(bool isFullScreen) = 0;
+
+    // What the player reads on a key: "Z" on the key W of a French keyboard.
+    virtual std::string PrintedOn(Key key) const = 0;
 
     // From now on Poll also returns typed text; phones show their keyboard. `caret` is where the next
     // character will stand: an input method puts its candidates beside it. Call it again whenever the caret

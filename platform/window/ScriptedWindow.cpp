@@ -45,6 +45,11 @@ std::vector<Event> ScriptedWindow::Poll() {
     return std::exchange(arriving_, {});
 }
 
+std::string ScriptedWindow::PrintedOn(Key key) const {
+    const auto found = printed_.find(key);
+    return found != printed_.end() ? found->second : std::string(NameOf(key));
+}
+
 void ScriptedWindow::BeginTyping(const Rectangle& caret) {
     caret_ = caret;
     isTyping_ = true;

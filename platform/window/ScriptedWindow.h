@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <utility>
 #include <vector>
@@ -30,6 +31,9 @@ public:
     // Types a text. As in a real window, it is lost unless the game has called BeginTyping.
     void Type(const std::string& text);
     void SetFocus(bool hasFocus);
+    void Minimise(bool isMinimised) { isMinimised_ = isMinimised; }
+    // Gives the player a keyboard on which this key has another letter.
+    void Print(Key key, const std::string& letter) { printed_[key] = letter; }
     // Changes the size and the safe area at the next Poll, as when a phone is turned.
     void Resize(const Screen& screen) { nextScreen_ = screen; }
     // Adds any other event.
@@ -43,8 +47,10 @@ public:
     Varnis::Geometry::Size2D Size() const override { return screen_.size; }
     Varnis::Geometry::Rectangle SafeArea() const override { return screen_.SafeArea(); }
     bool HasFocus() const override { return hasFocus_; }
+    bool IsMinimised() const override { return isMinimised_; }
     bool IsFullScreen() const override { return isFullScreen_; }
     void SetFullScreen(bool isFullScreen) override { isFullScreen_ = isFullScreen; }
+    std::string PrintedOn(Key key) const override;
     void BeginTyping(const Varnis::Geometry::Rectangle& caret) override;
     void EndTyping() override { isTyping_ = false; }
     bool IsTyping() const override { return isTyping_; }
@@ -61,7 +67,9 @@ private:
     Varnis::Geometry::Rectangle caret_;
     std::string clipboard_;
     int presentedFrames_ = 0;
+    std::map<Key, std::string> printed_;
     bool hasFocus_ = true;
+    bool isMinimised_ = false;
     bool isFullScreen_ = false;
     bool isTyping_ = false;
 };

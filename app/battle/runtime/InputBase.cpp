@@ -2,6 +2,8 @@
 
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/runtime/SkillBase.h"
+#include "framework/uikit/nodes/Button.h"
+#include "framework/uikit/nodes/Root.h"
 #include "platform/engine/Application.h"
 #include "simulation/model/Characters.schema.h"
 
@@ -48,15 +50,28 @@ void InputBase::HearCameraStick() {
     }
 }
 
+void InputBase::HearClick() {
+    const Engine::Application& application = Engine::Application::Current();
+    const Engine::Input& input = application.Input();
+    Kui::Root* const root = Kui::Root::Find();
+    if (!root || !input.WentDown(Window::Key::MouseLeft)) return;
+    const auto& place = input.Pointer();
+    Kui::Ref<Kui::Node> node = root->NodeAt({place.X, application.ScreenSize().Y - place.Y});
+    while (node && !node.As<Kui::Button>()) node = node->Parent();
+    isClickOnButton_ = static_cast<bool>(node);
+}
+
 void InputBase::Update() {
     HearCameraStick();
+    HearClick();
     if (!usePCInput || FightBase::FightState() == EGameplayState::Waiting) return;
     const Engine::Input& input = Engine::Application::Current().Input();
     const Engine::Vector3 direction(input.Axis("Horizontal"), 0, input.Axis("Vertical"));
     const float length = direction.Length();
     Joystickt = length > 1e-5f ? direction / length : Engine::Vector3();
     Jump = input.IsHeld("Jump");
-    Skill = input.IsHeld("Skill_0") && FightBase::Inst()->Skill().CanSkill(SkillType::None);
+    const bool isOnlyClick = isClickOnButton_ && input.IsHeld(Window::Key::MouseLeft);
+    Skill = input.IsHeld("Skill_0") && !isOnlyClick && FightBase::Inst()->Skill().CanSkill(SkillType::None);
 }
 
 }  // namespace Fight

@@ -56,6 +56,9 @@ private:
     void OnStartGame();
     void Update();
     void HearCameraStick();
+    void HearClick();
+
+    bool isClickOnButton_ = false;  // the mouse came down on a button, which has the click for itself
 };
 
 }  // namespace Fight

@@ -205,18 +205,19 @@ void CameraController::TakeDrags() {
         const Engine::Input& input = Engine::Application::Current().Input();
         const auto seconds = static_cast<float>(Object().Home().Loop().FrameSeconds());
         const Vector2 keys(TurnOfKeys() * TurnByKeys * seconds, 0);
-        return Drag(IsMouseDragging() ? keys + Vector2(input.Axis("Mouse X"), input.Axis("Mouse Y")) : keys);
+        const Vector2 mouse(input.Axis("Mouse X"), input.Axis("Mouse Y"));
+        return Drag((IsMouseDragging() ? keys + mouse : keys) * rotateSpeed);
     }
-    if (cameraAxes_ && cameraAxes_->IsDragging()) Drag(cameraAxes_->AxesValue());
+    if (cameraAxes_ && cameraAxes_->IsDragging()) Drag(cameraAxes_->AxesValue() * fingerSpeed);
     if (cameraRotate_ && cameraRotate_->IsDrag) {
-        Drag(cameraRotate_->DragDelta);
+        Drag(cameraRotate_->DragDelta * fingerSpeed);
         cameraRotate_->Clear();
     }
 }
 
-void CameraController::Drag(const Vector2& delta) {
-    SetRotateX(rotateX_ + delta.X * rotateSpeed.X);
-    const float pitch = rotateY_ - delta.Y * rotateSpeed.Y * (reverse_ ? -1.0f : 1.0f);
+void CameraController::Drag(const Vector2& turn) {
+    SetRotateX(rotateX_ + turn.X);
+    const float pitch = rotateY_ - turn.Y * (reverse_ ? -1.0f : 1.0f);
     SetRotateY(std::clamp(pitch, limitMin, limitMax));
 }
 

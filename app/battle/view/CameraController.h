@@ -45,9 +45,10 @@ public:
     float moveSmooth = 15;
     float rotateSmooth = 25;
     float joysticktSpeed = 5;  // degrees a second with the stick fully to the side, see isCameraAssist
-    // Degrees for each unit of CameraAxes, or of the axes "Mouse X" and "Mouse Y". At 0, drags do not turn
-    // the camera.
+    // Degrees for each unit of the axes "Mouse X" and "Mouse Y". At 0, the mouse does not turn the camera.
     Engine::Vector2 rotateSpeed;
+    // The same for each unit of CameraAxes and CameraRotate, which tell what fingers do.
+    Engine::Vector2 fingerSpeed;
     float limitMax = 20;   // the highest pitch that drags can reach
     float limitMin = -20;  // the lowest one
     // The camera turns by itself to where the runner faces, as on a slide.
@@ -116,7 +117,8 @@ private:
     float FindFreeSide(const Engine::Vector3& face, float yaw) const;
     void Turn(float seconds);
     void TakeDrags();
-    void Drag(const Engine::Vector2& delta);
+    // In degrees, to the right and up.
+    void Drag(const Engine::Vector2& turn);
     bool IsDragging() const;
     void RotateLookAtTarget(float seconds);
     void RotateRecover(float seconds);

@@ -1,7 +1,6 @@
 #include "app/battle/view/CameraRig.h"
 
 #include "app/battle/view/CourseFlight.h"
-#include "platform/engine/Application.h"
 
 namespace Fight {
 
@@ -10,14 +9,13 @@ CameraRig MakeCameraRig(Engine::GameObject& parent) {
     const auto root = scenes.Create("CameraRoot", parent);
     CameraRig rig;
     rig.Control = root->AddComponent<CameraController>();
-    const Engine::Platform platform = Engine::Application::Current().Platform();
-    const bool isPhone = platform == Engine::Platform::IPhone || platform == Engine::Platform::Android;
     // Low enough to see the horizon, and with it where to go next.
     rig.Control->initCameraPos = {0, 3.7f, -6.2f};
     rig.Control->initCameraRot = {17, 0, 0};
     // A drag over half of the screen turns the camera by half a turn, and so does a hand's breadth of the
     // mouse.
-    rig.Control->rotateSpeed = isPhone ? Engine::Vector2(9, 5) : Engine::Vector2(2, 1.2f);
+    rig.Control->rotateSpeed = {2, 1.2f};
+    rig.Control->fingerSpeed = {9, 5};
     rig.Control->Initialized();
     // Created after the controller, so that in each frame the flight moves the camera last.
     rig.Path = scenes.Create("CameraPath", parent)->AddComponent<CameraPath>();

@@ -1,5 +1,7 @@
 #include "app/screens/account/SettingItem.h"
 
+#include <cmath>
+
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/QualityManager.h"
@@ -9,6 +11,25 @@ namespace Quen {
 
 using Kavra::Client::Engine::LocalDataModule;
 using enum Kavra::Data::SettingTypeEnum;
+
+namespace {
+
+// The setting of a volume is its share of 80 dB, and one hears little of the lower half. So the middle of the
+// slider stands for kMiddle, and the rest of its way follows.
+constexpr float kMiddle = 0.85F;
+
+bool IsVolume(SettingItem::SettingTypeEnum type) {
+    return type == BackgroundMusic || type == SoundEffect;
+}
+
+// What the present picture is, also before the player has chosen.
+float ValueOf(SettingItem::SettingTypeEnum type) {
+    if (type == GraphicsQuality) return static_cast<float>(QualityManager::RenderScale());
+    if (type == GameFrameRate) return Engine::Application::Current().Loop().FrameRate() > 30 ? 1 : 0;
+    return GameGlobal::SettingOf(type);
+}
+
+}  // namespace
 
 std::optional<SettingItem::SettingTypeEnum> SettingItem::TypeOf(std::string_view name) {
     int number = 0;
@@ -27,8 +48,7 @@ SettingItem::SettingItem(Kui::Ref<Kui::Component> view, SettingTypeEnum settingT
         slider_ = view_->Child<Kui::Slider>(kind_ == Kind::Slider ? "slider1" : "slider2");
         slider_->SetRange(0, 1);
     }
-    ShowValue(settingTypeEnum_ == GraphicsQuality ? static_cast<float>(QualityManager::RenderScale())
-                                                  : GameGlobal::SettingOf(settingTypeEnum_));
+    ShowValue(ValueOf(settingTypeEnum_));
     if (toggle_) toggle_->OnChange().Add([this] { OnToggleChanged(); });
     if (slider_) {
         slider_->On(Kui::Events::Changed).Add([this] { Apply(); });
@@ -38,11 +58,13 @@ SettingItem::SettingItem(Kui::Ref<Kui::Component> view, SettingTypeEnum settingT
 
 float SettingItem::Value() const {
     if (toggle_ && (!slider_ || toggle_->Selected() == 0)) return static_cast<float>(toggle_->Selected());
-    return static_cast<float>(slider_->Value());
+    const auto place = static_cast<float>(slider_->Value());
+    return IsVolume(settingTypeEnum_) ? std::pow(place, -std::log2(kMiddle)) : place;
 }
 
 void SettingItem::ShowValue(float value) const {
-    if (slider_) slider_->SetValue(value);
+    if (slider_)
+        slider_->SetValue(IsVolume(settingTypeEnum_) ? std::pow(value, -1 / std::log2(kMiddle)) : value);
     if (toggle_) toggle_->Select(slider_ ? value > 0 : static_cast<int>(value));
     ShowHeight();
 }

@@ -9,6 +9,7 @@
 #include "client/modules/GameDataModule.h"
 #include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/nodes/Root.h"
+#include "framework/uikit/text/TextField.h"
 #include "simulation/model/frame/Frame.h"
 
 namespace Quen {
@@ -90,7 +91,18 @@ void BattleGuide::AddArt(std::int32_t guide, std::int32_t art) {
     piece->SetTouchable(false);
     piece->SetScale(Kui::Vector2(row->Scale));
     if (row->Type == kTip) piece->SetText(GameDataManager::Lang(row->Tips));
+    NameKeys(*piece);
     guideComp_[guide].push_back(piece);
+}
+
+// Keys count by their place, so the words name what is printed there.
+void BattleGuide::NameKeys(const Kui::Component& piece) {
+    const auto words = piece.TryChild<Kui::TextField>("words/title");
+    if (!words) return;
+    using enum Window::Key;
+    for (const Window::Key key : {W, A, S, D, Q, R})
+        words->SetVariable(std::string(NameOf(key)), Engine::Application::Current().Window().PrintedOn(key));
+    words->ApplyVariables();
 }
 
 // The player may change the device at any time. Each piece then shows its page for the new one.

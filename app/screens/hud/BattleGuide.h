@@ -33,6 +33,7 @@ private:
     void OnExitBattle();
     void Show(std::int32_t id);
     void AddArt(std::int32_t guide, std::int32_t art);
+    static void NameKeys(const Kui::Component& piece);
     void SetPage(const char* controller, std::int32_t shows) const;
     void ShowOpera();
     void EndOpera();

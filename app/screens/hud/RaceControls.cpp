@@ -19,8 +19,6 @@ namespace Events = Kui::Events;
 
 namespace {
 
-constexpr std::int64_t kMouse = -1;
-
 // Null when there is no battle.
 Fight::InputBase* Input() {
     FightBase* const fight = FightBase::Inst();
@@ -177,7 +175,7 @@ void RaceControls::OnCameraBegin(const Touch& touch) {
     cameraFinger_ = touch->Touch().Finger;
     cameraPlace_ = view_->FromScreen(touch->Touch().Place);
     // The left button of the mouse uses the skill for players with a keyboard, and does not switch to touch.
-    if (touch->Touch().Finger != kMouse) SteerByTouch();
+    if (touch->Touch().Finger != Kui::Touch::Mouse) SteerByTouch();
 }
 
 void RaceControls::OnCameraMove(const Touch& touch) {

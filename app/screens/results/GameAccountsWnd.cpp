@@ -24,6 +24,7 @@ public:
 protected:
     void OnAwake() override {
         Accounts()->Controller("isSettlement")->Select(1);
+        Part<Kui::Button>("accounts/closeBtn")->SetCallsForFocus(true);
         OnTap("accounts/closeBtn", [this] {
             Close();
             UIManager::Instance().OpenUI(UITag::GameMultiCommonSuccess);

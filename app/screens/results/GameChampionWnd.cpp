@@ -28,6 +28,7 @@ public:
 
 protected:
     void OnAwake() override {
+        Part<Kui::Button>("fullscreen_bgBackBtn")->SetCallsForFocus(true);
         OnTap("fullscreen_bgBackBtn", [this] {
             Close();
             OpenResults();

@@ -50,6 +50,7 @@ protected:
                        [this](const Member& member, Kui::Component& row) { ShowPlayer(member, row); });
         more_.Begin(Main()->Child<Kui::List>("moreList"), ShowGain);
         Main()->Child("backBtn")->SetText(Lang("返回"));
+        Part<Kui::Button>("MainContent/backBtn")->SetCallsForFocus(true);
         OnTap("MainContent/backBtn", [this] { Close(); });
         OnTap("MainContent/currentRoundBtn", [this] { ShowPlayerList(true); });
         OnTap(Part<Kui::Component>("CouncilPlayer")->CloseButton(), [this] { ShowPlayerList(false); });

@@ -37,6 +37,7 @@ protected:
         root_ = Part<Kui::Component>("AccountsMain");
         root_->Child("AgainBtn")->SetText(Lang("再次挑战"));
         root_->Child("ConfBtn")->SetText(Lang("确认"));
+        root_->Child<Kui::Button>("ConfBtn")->SetCallsForFocus(true);
         OnTap(root_->Child("AgainBtn"), [this] {
             if (currentMap_) MatchManager::Instance().StartTimeTrial(currentMap_->Id);
         });

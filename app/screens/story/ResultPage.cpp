@@ -13,6 +13,7 @@ namespace Quen {
 using Varnis::Task;
 
 void ResultPage::OnAwake() {
+    Part<Kui::Button>("storyResultButtons/returnBtn")->SetCallsForFocus(true);
     OnTap("storyResultButtons/returnBtn", [this] {
         Hide();
         Left();

@@ -18,6 +18,7 @@ void CommonRewardWnd::OnAwake() {
         cell.InitCommonItem(item->id, item->num);
         cell.PlayEffect();
     });
+    Part<Kui::Button>("btn_close")->SetCallsForFocus(true);
     OnTap("btn_open_item", [this] { return UseReward(); });
 }
 

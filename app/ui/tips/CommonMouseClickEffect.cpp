@@ -27,6 +27,7 @@ std::string NameOfTouched(const Kui::Ref<Kui::Node>& touched) {
 }  // namespace
 
 void CommonMouseClickEffect::Constructed() {
+    audio_ = SceneObject()->AddComponent<Engine::AudioSource>();
     static_cast<void>(Load());
 }
 
@@ -39,8 +40,6 @@ Varnis::Task<> CommonMouseClickEffect::Load() {
         if (!object) co_return;
         object->Transform().SetLocalPosition({});
         particles_ = object->FindComponents<ParticleSystem>();
-        audio_ = object->FindComponent<Engine::AudioSource>();
-        if (!audio_) audio_ = object->AddComponent<Engine::AudioSource>();
         SetEffectActive(false);
     } catch (const std::exception& error) {
         Log().Error("Touches stay without an effect", error);
@@ -48,19 +47,20 @@ Varnis::Task<> CommonMouseClickEffect::Load() {
 }
 
 void CommonMouseClickEffect::Play(const Varnis::Geometry::Vector3& place) {
-    if (!effect_.Shown() || Stage() == nullptr) return;
-    isPlaying_ = true;
-    SetEffectActive(true);
+    if (Stage() == nullptr) return;
     Kui::Root& root = *Stage();
     const Kui::Vector2 pixel(place.X, root.ToScreen(root.Size()).Y - place.Y);
+    if (const Kui::Ref<Node> touched = root.NodeAt(pixel))
+        AudioMixerManager::Instance().SwitchBtnMusic(NameOfTouched(touched), audio_);
+    if (!effect_.Shown()) return;
+    isPlaying_ = true;
+    SetEffectActive(true);
     SetPosition(Parent()->FromScreen(pixel));
     for (const auto& particles : particles_) {
         // Particles of the last touch would move to the new place.
         particles->Stop(ParticleSystem::Living::Go);
         particles->Play();
     }
-    if (const Kui::Ref<Node> touched = root.NodeAt(pixel))
-        AudioMixerManager::Instance().SwitchBtnMusic(NameOfTouched(touched), audio_);
 }
 
 void CommonMouseClickEffect::Stop() {

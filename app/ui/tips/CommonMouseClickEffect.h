@@ -10,10 +10,10 @@
 
 namespace Quen {
 
-// Shows an effect where a finger or the mouse comes down, and plays the sound of the button there.
+// Shows an effect where a finger, the mouse or a key presses, and plays the sound of the button there.
 class CommonMouseClickEffect : public Kui::Component {
 public:
-    // `place` is in pixels from the bottom left. Does nothing until the effect is loaded.
+    // `place` is in pixels from the bottom left. Only sounds until the effect is loaded.
     void Play(const Varnis::Geometry::Vector3& place);
     void Stop();
     bool IsPlaying() const noexcept { return isPlaying_; }

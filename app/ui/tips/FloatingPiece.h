@@ -1,13 +1,16 @@
 #pragma once
 
-#include "framework/uikit/nodes/Component.h"
+#include "framework/uikit/nodes/Root.h"
 
 namespace Quen {
 
 // Something that lies over all windows, and is shown and hidden again.
 class FloatingPiece : public Kui::Component {
 public:
-    void Show() { SetVisible(true); }
+    void Show() {
+        Kui::Root::Current().EndFocusIn(*this);
+        SetVisible(true);
+    }
     void Hide() { SetVisible(false); }
 };
 

@@ -26,8 +26,11 @@ inline constexpr std::string_view FocusLost = "FocusLost";
 inline constexpr std::string_view RowClick = "RowClick";
 }  // namespace Events
 
-// A finger, or the mouse, which is the finger -1.
+// A finger, or what presses as one does.
 struct Touch {
+    static constexpr std::int64_t Mouse = -1;
+    static constexpr std::int64_t Key = -2;
+
     std::int64_t Finger = 0;
     Vector2 Place;  // in pixels of the screen, from its top left
 };

@@ -17,8 +17,6 @@ using ::Window::Key;
 
 namespace {
 
-constexpr std::int64_t KeyFinger = -2;
-
 // Finds all nodes that can take the focus, from the lowest to the topmost. That is the order of the sources,
 // in which one reads them, too.
 void AddReachable(Root& root, const Component& component, std::vector<Ref<Node>>& found) {
@@ -112,7 +110,7 @@ bool Keys::Hear(const ::Window::KeyChange& change) {
     if (!change.isDown) {
         if (key != pressing_) return false;
         pressing_ = Key::None;
-        root_.Touches().End({KeyFinger, pressed_});
+        root_.Touches().End({Touch::Key, pressed_});
         return true;
     }
     // While a text is edited, it needs all other keys.
@@ -140,7 +138,7 @@ Ref<Node> Keys::Focus() const {
 void Keys::Press(const Ref<Node>& node, Key key) {
     pressing_ = key;
     pressed_ = MiddleOf(*node);
-    root_.Touches().Begin({KeyFinger, pressed_});
+    root_.Touches().Begin({Touch::Key, pressed_});
 }
 
 void Keys::MoveOn(bool isBackwards) {

@@ -12,7 +12,6 @@ namespace {
 Root* current = nullptr;
 
 constexpr Vector2 DesignSize{1920, 1080};
-constexpr std::int64_t Mouse = -1;
 
 }  // namespace
 
@@ -98,7 +97,7 @@ void Root::Hear(const ::Window::Event& event) {
         }
     }
     if (const auto* const move = std::get_if<::Window::PointerMove>(&event))
-        return touches_.Move({Mouse, place(move->position)});
+        return touches_.Move({Touch::Mouse, place(move->position)});
     if (const auto* const wheel = std::get_if<::Window::WheelTurn>(&event)) {
         Ref<Node> node = NodeAt(pointer_);
         while (node && !node->HearWheel(wheel->notches)) node = node->Parent();
@@ -106,7 +105,7 @@ void Root::Hear(const ::Window::Event& event) {
     }
     const auto* const key = std::get_if<::Window::KeyChange>(&event);
     if (key && key->key == ::Window::Key::MouseLeft)
-        return key->isDown ? Begin({Mouse, pointer_}) : touches_.End({Mouse, pointer_});
+        return key->isDown ? Begin({Touch::Mouse, pointer_}) : touches_.End({Touch::Mouse, pointer_});
     if (key && keys_.Hear(*key)) return;
     if (const auto* const change = std::get_if<::Window::FocusChange>(&event); change && !change->hasFocus)
         touches_.CancelAll();
@@ -146,6 +145,11 @@ void Root::SetFocus(const Ref<Node>& node) {
         former->Tell(Events::FocusLost);
     }
     if (const Ref<Node> focus = Focus(); focus && focus == node) focus->HearFocus(true);
+}
+
+void Root::EndFocusIn(const Component& part) {
+    for (Ref<Node> node = Focus(); node; node = node->Parent())
+        if (node.Get() == &part) return SetFocus(nullptr);
 }
 
 std::optional<Rectangle> Root::CaretOnScreen() const {

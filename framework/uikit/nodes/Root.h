@@ -66,6 +66,8 @@ public:
     // The node that gets typed text and keys. When it loses the focus, Events::FocusLost is raised at it.
     Ref<Node> Focus() const;
     void SetFocus(const Ref<Node>& node);
+    // Call it when something opens or closes, since one begins anew there with each opening.
+    void EndFocusIn(const Component& part);
     // Where the next character will stand while a text is edited, in pixels. Empty otherwise.
     std::optional<Rectangle> CaretOnScreen() const;
     Kui::Clipboard& Clipboard() noexcept { return *clipboard_; }

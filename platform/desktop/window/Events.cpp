@@ -120,6 +120,13 @@ void ReadEvent(const SDL_Event& event, const PictureFit& fit, std::vector<Window
     }
 }
 
+SDL_Scancode CodeOf(Key key) {
+    const bool isModifier = key >= Key::LeftControl;
+    const int first = isModifier ? SDL_SCANCODE_LCTRL : SDL_SCANCODE_A;
+    return static_cast<SDL_Scancode>(first + static_cast<int>(key) -
+                                     static_cast<int>(isModifier ? Key::LeftControl : Key::A));
+}
+
 Window::PointerMove RestingPointer(const PictureFit& fit) {
     int x = 0, y = 0;
     SDL_GetMouseState(&x, &y);

@@ -12,6 +12,9 @@ namespace Desktop {
 // others.
 void ReadEvent(const SDL_Event& event, const PictureFit& fit, std::vector<Window::Event>& arrived);
 
+// The place of a key of the keyboard.
+SDL_Scancode CodeOf(Window::Key key);
+
 // The place of the mouse. It changes without a move when the picture gets another size.
 Window::PointerMove RestingPointer(const PictureFit& fit);
 

@@ -23,11 +23,10 @@ GamePads::GamePads() {
 
 void GamePads::Open(int device) {
     if (!SDL_IsGameController(device)) return;
-    Pad pad(SDL_GameControllerOpen(device), &SDL_GameControllerClose);
+    Pad pad{{SDL_GameControllerOpen(device), &SDL_GameControllerClose}, {}};
     // A pad that was there at the start is reported once more; it is the same object then.
-    if (pad != nullptr && std::find(pads_.begin(), pads_.end(), pad) == pads_.end()) {
+    if (pad.Device && std::ranges::find(pads_, pad.Device, &Pad::Device) == pads_.end())
         pads_.push_back(std::move(pad));
-    }
 }
 
 void GamePads::Read(const SDL_Event& event, std::vector<Window::Event>& arrived) {
@@ -37,7 +36,8 @@ void GamePads::Read(const SDL_Event& event, std::vector<Window::Event>& arrived)
             break;
         case SDL_CONTROLLERDEVICEREMOVED:
             // Events for the release of all its buttons came before this one.
-            std::erase_if(pads_, [](const Pad& pad) { return !SDL_GameControllerGetAttached(pad.get()); });
+            std::erase_if(pads_,
+                          [](const Pad& pad) { return !SDL_GameControllerGetAttached(pad.Device.get()); });
             break;
         case SDL_CONTROLLERBUTTONDOWN:
         case SDL_CONTROLLERBUTTONUP:
@@ -56,11 +56,14 @@ void GamePads::Read(const SDL_Event& event, std::vector<Window::Event>& arrived)
 }
 
 void GamePads::ReadAxis(const SDL_ControllerAxisEvent& axis, std::vector<Window::Event>& arrived) {
+    const SDL_GameController* const device = SDL_GameControllerFromInstanceID(axis.which);
+    const auto pad = std::ranges::find(pads_, device, [](const Pad& one) { return one.Device.get(); });
+    if (pad == pads_.end()) return;
     if (axis.axis >= SDL_CONTROLLER_AXIS_TRIGGERLEFT) {
         const int side = axis.axis - SDL_CONTROLLER_AXIS_TRIGGERLEFT;
         const bool isDown = axis.value > kTriggerPressed;
-        if (side > 1 || isDown == triggers_[side]) return;
-        triggers_[side] = isDown;
+        if (side > 1 || isDown == pad->Triggers[side]) return;
+        pad->Triggers[side] = isDown;
         arrived.push_back(Window::KeyChange{.key = side == 0 ? Key::GameLeftTrigger : Key::GameRightTrigger,
                                             .isDown = isDown});
         return;
@@ -68,12 +71,13 @@ void GamePads::ReadAxis(const SDL_ControllerAxisEvent& axis, std::vector<Window:
     const int side = axis.axis / 2;
     const float value = std::max(static_cast<float>(axis.value) / SDL_JOYSTICK_AXIS_MAX, -1.0f);
     if (axis.axis % 2 == 0) {
-        sticks_[side].X = value;
+        pad->Sticks[side].X = value;
     } else {
-        sticks_[side].Y = 0 - value;
+        pad->Sticks[side].Y = 0 - value;
     }
+    const auto away = [&](const Pad& one) { return one.Sticks[side].Length(); };
     arrived.push_back(Window::StickMove{.stick = side == 0 ? Window::Stick::Left : Window::Stick::Right,
-                                        .position = sticks_[side]});
+                                        .position = std::ranges::max_element(pads_, {}, away)->Sticks[side]});
 }
 
 }  // namespace Desktop

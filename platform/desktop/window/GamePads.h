@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL_events.h>
 #include <SDL2/SDL_gamecontroller.h>
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -9,7 +10,8 @@
 
 namespace Desktop {
 
-// All game pads of this machine, as if they were one.
+// All game pads of this machine, as if they were one. Of their sticks, the one farthest from its middle
+// counts.
 class GamePads {
 public:
     // Opens the game pads that are connected now. Later ones are opened by events.
@@ -19,14 +21,16 @@ public:
     void Read(const SDL_Event& event, std::vector<Window::Event>& arrived);
 
 private:
-    using Pad = std::unique_ptr<SDL_GameController, decltype(&SDL_GameControllerClose)>;
+    struct Pad {
+        std::unique_ptr<SDL_GameController, decltype(&SDL_GameControllerClose)> Device;
+        std::array<Varnis::Geometry::Vector2, 2> Sticks;
+        std::array<bool, 2> Triggers = {};
+    };
 
     void Open(int device);
     void ReadAxis(const SDL_ControllerAxisEvent& axis, std::vector<Window::Event>& arrived);
 
     std::vector<Pad> pads_;
-    Varnis::Geometry::Vector2 sticks_[2];
-    bool triggers_[2] = {};
 };
 
 }  // namespace Desktop

@@ -44,6 +44,8 @@ void StartSystem() {
         {SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"},
         {SDL_HINT_IME_SHOW_UI, "1"},
         {SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0"},
+        // The click that gives the window its focus counts in the game, too.
+        {SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"},
         // Ctrl+C in the terminal ends the program, as SDL does not catch it.
         {SDL_HINT_NO_SIGNAL_HANDLERS, "1"},
     };
@@ -73,6 +75,14 @@ void* CreateContext(SDL_Window* window) {
     void* const context = SDL_GL_CreateContext(window);
     if (context == nullptr) Fail("There is no OpenGL 3.3");
     return context;
+}
+
+// F11, or Alt and Enter.
+bool ChangesFullScreen(const SDL_Event& event) {
+    if (event.type != SDL_KEYDOWN) return false;
+    const SDL_Keysym& key = event.key.keysym;
+    const bool isEnter = key.scancode == SDL_SCANCODE_RETURN || key.scancode == SDL_SCANCODE_KP_ENTER;
+    return key.scancode == SDL_SCANCODE_F11 || (isEnter && (key.mod & KMOD_ALT) != 0);
 }
 
 }  // namespace
@@ -111,11 +121,19 @@ std::vector<Window::Event> SystemWindow::Poll() {
     if (fit_.picture != before) arrived.push_back(RestingPointer(fit_));
     SDL_Event event;
     while (SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0) Read(event, arrived);
+    if (hidesPointer_ && (SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON_RMASK) == 0) {
+        hidesPointer_ = false;
+        SDL_ShowCursor(SDL_ENABLE);
+    }
     return arrived;
 }
 
 void SystemWindow::Read(const SDL_Event& event, std::vector<Window::Event>& arrived) {
-    if (event.type != SDL_WINDOWEVENT) {
+    if (ChangesFullScreen(event)) {
+        if (event.key.repeat == 0) SetFullScreen(!IsFullScreen());
+    } else if (event.type == SDL_MOUSEMOTION && IsPutBack(event.motion)) {
+        return;
+    } else if (event.type != SDL_WINDOWEVENT) {
         ReadEvent(event, fit_, arrived);
         pads_->Read(event, arrived);
     } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED ||
@@ -125,8 +143,29 @@ void SystemWindow::Read(const SDL_Event& event, std::vector<Window::Event>& arri
     }
 }
 
+// While the right button is held, the mouse looks around, and a pointer at the edge of the window goes on
+// from its middle. Returns true for a motion that only comes from that. Tablets and remote screens put the
+// pointer back to where it was; then it stops at the edge.
+bool SystemWindow::IsPutBack(const SDL_MouseMotionEvent& motion) {
+    constexpr int kEdge = 8;
+    if ((motion.state & SDL_BUTTON_RMASK) == 0) return false;
+    const Size2D& size = fit_.units;
+    const bool isPutBack =
+        hidesPointer_ && (std::abs(motion.xrel) > size.X / 3 || std::abs(motion.yrel) > size.Y / 3);
+    if (std::min(motion.x, motion.y) < kEdge || motion.x >= size.X - kEdge || motion.y >= size.Y - kEdge) {
+        hidesPointer_ = true;
+        SDL_ShowCursor(SDL_DISABLE);
+        SDL_WarpMouseInWindow(window_.get(), size.X / 2, size.Y / 2);
+    }
+    return isPutBack;
+}
+
 Rectangle SystemWindow::SafeArea() const {
     return pretended_ ? pretended_->SafeArea() : Rectangle(0, 0, fit_.picture.X, fit_.picture.Y);
+}
+
+bool SystemWindow::IsMinimised() const {
+    return (SDL_GetWindowFlags(window_.get()) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) != 0;
 }
 
 bool SystemWindow::IsFullScreen() const {
@@ -136,6 +175,13 @@ bool SystemWindow::IsFullScreen() const {
 void SystemWindow::SetFullScreen(bool isFullScreen) {
     // "DESKTOP" keeps the resolution of the display.
     SDL_SetWindowFullscreen(window_.get(), isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+std::string SystemWindow::PrintedOn(Window::Key key) const {
+    const SDL_Keycode printed = SDL_GetKeyFromScancode(CodeOf(key));
+    // Keyboards for other scripts have Latin letters, too.
+    const bool isReadable = printed > SDLK_SPACE && printed < SDLK_DELETE;
+    return isReadable ? SDL_GetKeyName(printed) : std::string(Window::NameOf(key));
 }
 
 void SystemWindow::BeginTyping(const Rectangle& caret) {

@@ -11,15 +11,17 @@
 
 struct SDL_Window;
 union SDL_Event;
+struct SDL_MouseMotionEvent;
 
 namespace Desktop {
 
 class GamePads;
 class PretendedScreen;
 
-// A window on this machine; there can be one at a time. It has a graphics context (OpenGL 3.3) that is
-// current on the thread that makes it. Frames are drawn into the framebuffer that is bound after the
-// constructor; Present binds the same one again.
+// A window on this machine; there can be one at a time. F11 and Alt+Enter fill the screen with it, and the
+// game does not hear them. It has a graphics context (OpenGL 3.3) that is current on the thread that makes
+// it. Frames are drawn into the framebuffer that is bound after the constructor; Present binds the same one
+// again.
 class SystemWindow final : public Window::IWindow {
 public:
     struct Settings {
@@ -40,8 +42,10 @@ public:
     Varnis::Geometry::Size2D Size() const override { return fit_.picture; }
     Varnis::Geometry::Rectangle SafeArea() const override;
     bool HasFocus() const override { return hasFocus_; }
+    bool IsMinimised() const override;
     bool IsFullScreen() const override;
     void SetFullScreen(bool isFullScreen) override;
+    std::string PrintedOn(Window::Key key) const override;
     void BeginTyping(const Varnis::Geometry::Rectangle& caret) override;
     void EndTyping() override;
     bool IsTyping() const override;
@@ -53,6 +57,7 @@ public:
 private:
     void Measure();
     void Read(const SDL_Event& event, std::vector<Window::Event>& arrived);
+    bool IsPutBack(const SDL_MouseMotionEvent& motion);
 
     const std::optional<Window::Screen> pretended_;
     std::unique_ptr<SDL_Window, void (*)(SDL_Window*)> window_;
@@ -61,6 +66,7 @@ private:
     std::unique_ptr<GamePads> pads_;
     PictureFit fit_;
     bool hasFocus_ = false;
+    bool hidesPointer_ = false;  // the pointer has come to an edge while the right button is held
 };
 
 }  // namespace Desktop

@@ -40,24 +40,25 @@ protected:
     Ears ears;
 };
 
-TEST_F(GameGlobalTest, OpensTheLoginAndSetsTheFrames) {
+TEST_F(GameGlobalTest, OpensTheLogin) {
     Start();
     // There is no publisher to wait for, so the window opens at once.
     EXPECT_EQ(windows.Opened, std::vector{UITag::ServerList});
-    EXPECT_EQ(application.Loop().FrameRate(), 30);
     EXPECT_EQ(application.Quality().Level, 3);
-    global->SetGameFrame(1);
-    EXPECT_EQ(application.Loop().FrameRate(), 60);
 }
 
 TEST_F(GameGlobalTest, DrawsAsTheMachineCanUntilThePlayerChooses) {
+    using enum Kavra::Data::SettingTypeEnum;
     application.Quality() = Engine::Quality::Of(0);
     Start();
     EXPECT_EQ(application.Quality().Level, 0);
-    // The best quality is the default as well, but now it is the player's choice.
-    GameGlobal::LocalDataModule()->SaveSetting({{Kavra::Data::SettingTypeEnum::GraphicsQuality, 2}});
+    EXPECT_EQ(application.Loop().FrameRate(), 60);
+    // Both are the defaults as well, but now they are the player's choice.
+    GameGlobal::LocalDataModule()->SaveSetting({{GraphicsQuality, 2}, {GameFrameRate, 0}});
     QualityManager::Instance().SetRenderScale(-1);
+    global->SetGameFrame(-1);
     EXPECT_EQ(application.Quality().Level, 3);
+    EXPECT_EQ(application.Loop().FrameRate(), 30);
 }
 
 TEST_F(GameGlobalTest, OneQuestionBringsThePlayerBack) {

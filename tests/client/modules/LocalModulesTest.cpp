@@ -85,6 +85,9 @@ TEST_F(LocalDataModuleTest, SettingsStay) {
     EXPECT_EQ(module_->GetSettingValue(Max), 1);
     module_->SaveSetting({{SoundEffect, 1.005f}, {Max, 3}});
     EXPECT_EQ(Stored(), "");
+    // What is drawn before the first choice depends on the machine, so the default is a choice, too.
+    module_->SaveSetting({{GameFrameRate, 0}});
+    EXPECT_TRUE(Module::HasChosen(GameFrameRate));
     module_->SaveSetting({{SoundEffect, 0.7f}, {Data::SettingTypeEnum(0), 5}});
     EXPECT_NE(Stored().find("setting_SoundEffect\t"), std::string::npos);
     EXPECT_NE(Stored().find("setting_0\t"), std::string::npos);

@@ -118,9 +118,74 @@ TEST_F(SystemWindowTest, KeysMouseAndFocusArrive) {
     EXPECT_TRUE(WaitForKey(Key::W, true));
     EXPECT_TRUE(WaitForKey(Key::W, false));
     EXPECT_TRUE(WaitForKey(Key::RightShift, false));
+    EXPECT_FALSE(window->IsMinimised());
     ASSERT_TRUE(display.Do("search --name '^tested$' windowminimize"));
     EXPECT_TRUE(WaitFor<Window::FocusChange>([](const auto& change) { return !change.hasFocus; }));
     EXPECT_FALSE(window->HasFocus());
+    EXPECT_TRUE(Wait([&] { return window->IsMinimised(); }));
+}
+
+TEST_F(SystemWindowTest, TheClickThatBringsTheFocusCounts) {
+    Open();
+    ASSERT_TRUE(display.Do("search --maxdepth 0 --name '' windowfocus %1"));
+    ASSERT_TRUE(Wait([&] { return !window->HasFocus(); }));
+    ASSERT_TRUE(display.Do("search --name '^tested$' mousemove --window %1 100 200 click 1"));
+    EXPECT_TRUE(Wait([&] { return window->HasFocus(); }));
+    EXPECT_TRUE(WaitForKey(Key::MouseLeft, true));
+}
+
+TEST_F(SystemWindowTest, KeysFillTheScreenAndLeaveIt) {
+    Open();
+    bool isFull = false;
+    for (const char* const keys : {"key F11", "key alt+Return", "key alt+KP_Enter", "key F11"}) {
+        isFull = !isFull;
+        ASSERT_TRUE(display.Do(keys));
+        EXPECT_TRUE(Wait([&] { return window->IsFullScreen() == isFull; })) << keys;
+        EXPECT_TRUE(
+            Wait([&] { return window->Size() == (isFull ? VirtualDisplay::Size : Size2D(800, 600)); }));
+    }
+    const auto isEnter = [](const Window::Event& event) {
+        const auto* const change = std::get_if<Window::KeyChange>(&event);
+        return change && change->isDown && (change->key == Key::Return || change->key == Key::KeypadEnter);
+    };
+    EXPECT_TRUE(std::ranges::none_of(arrived, isEnter)) << "it would tap a button";
+}
+
+TEST_F(SystemWindowTest, TheRightButtonLooksAroundPastTheEdgeOfTheScreen) {
+    Open();
+    const auto way = [&](const std::string& moves) {
+        display.Do("search --name '^tested$' mousemove --window %1 400 300 mousedown 3");
+        EXPECT_TRUE(WaitForKey(Key::MouseRight, true));
+        arrived.clear();
+        for (int i = 0; i < 20; ++i) {
+            display.Do(moves);
+            Wait([] { return true; });
+        }
+        display.Do("mouseup 3");
+        EXPECT_TRUE(WaitForKey(Key::MouseRight, false));
+        float sum = 0;
+        for (const Window::Event& event : std::exchange(arrived, {}))
+            if (const auto* const move = std::get_if<Window::PointerMove>(&event)) sum += move->moved.X;
+        return sum;
+    };
+    EXPECT_NEAR(way("mousemove_relative 100 0"), 2000, 100);
+    EXPECT_NEAR(way("mousemove_relative -- -100 0"), -2000, 100);
+    // A remote screen says where the pointer is, not how far it has moved.
+    EXPECT_NEAR(way("mousemove 1279 500"), 600, 400);
+}
+
+TEST_F(SystemWindowTest, NamesKeysAsTheyArePrinted) {
+    Open();
+    const auto layout = [&](const char* name) {
+        ASSERT_EQ(std::system(("setxkbmap " + std::string(name)).c_str()), 0);
+    };
+    for (const auto& [name, printed] :
+         {std::pair("fr", "ZQ"), std::pair("us", "WA"), std::pair("ru", "WA")}) {
+        layout(name);
+        EXPECT_TRUE(Wait([&] { return window->PrintedOn(Key::W) + window->PrintedOn(Key::A) == printed; }))
+            << name;
+    }
+    layout("us");
 }
 
 TEST_F(SystemWindowTest, TextArrivesWhileItIsTyped) {
@@ -193,6 +258,27 @@ TEST_F(SystemWindowTest, GamePadsComeAndGo) {
     EXPECT_TRUE(WaitFor<Window::StickMove>([](const auto& move) {
         return move.stick == Window::Stick::Right && move.position == Vector2(0, 1);
     }));
+
+    // Another one that lies on the table does not change what this one does.
+    arrived.clear();
+    const int other = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                                                SDL_CONTROLLER_BUTTON_MAX, 0);
+    SDL_Joystick* const resting = SDL_JoystickOpen(other);
+    Wait([] { return true; });
+    SDL_JoystickSetVirtualAxis(resting, SDL_CONTROLLER_AXIS_RIGHTY, 300);
+    SDL_JoystickSetVirtualAxis(resting, SDL_CONTROLLER_AXIS_TRIGGERLEFT, SDL_JOYSTICK_AXIS_MIN + 300);
+    SDL_JoystickSetVirtualButton(resting, SDL_CONTROLLER_BUTTON_B, SDL_PRESSED);
+    EXPECT_TRUE(WaitForKey(Key::GameEast, true));
+    for (const Window::Event& event : arrived) {
+        const auto* const move = std::get_if<Window::StickMove>(&event);
+        const auto* const change = std::get_if<Window::KeyChange>(&event);
+        if (move && move->stick == Window::Stick::Right) EXPECT_EQ(move->position, Vector2(0, 1));
+        if (change) EXPECT_EQ(change->key, Key::GameEast);
+    }
+    SDL_JoystickClose(resting);
+    SDL_JoystickDetachVirtual(other);
+    Wait([] { return true; });
+
     arrived.clear();
     SDL_JoystickDetachVirtual(device);
     EXPECT_TRUE(WaitForKey(Key::GameSouth, false));

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "platform/engine/Application.h"
+#include "platform/window/ScriptedWindow.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
 namespace Engine {
@@ -43,6 +44,23 @@ TEST(ApplicationTest, RunsUntilItQuits) {
     });
     application.Loop().Run();
     EXPECT_EQ(application.Loop().FrameNumber(), 3);
+}
+
+TEST(ApplicationTest, DrawsLittleWhileItsWindowIsMinimised) {
+    const auto window = std::make_shared<Window::ScriptedWindow>();
+    Application application({.window = window});
+    int updates = 0;
+    const Varnis::Subscription update = application.Loop().On(Phase::Update, [&] { ++updates; });
+    const auto picturesInASecond = [&] {
+        const int before = window->PresentedFrames();
+        for (int i = 0; i < 50; ++i) application.Loop().Step(20ms);
+        return window->PresentedFrames() - before;
+    };
+    window->Minimise(true);
+    EXPECT_NEAR(picturesInASecond(), 4, 1);
+    EXPECT_EQ(updates, 50);
+    window->Minimise(false);
+    EXPECT_EQ(picturesInASecond(), 50);
 }
 
 struct Guest {

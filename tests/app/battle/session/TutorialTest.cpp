@@ -85,17 +85,19 @@ TEST_F(TutorialTest, TheServerHearsOfItAlsoBehindALostConnection) {
 }
 
 TEST_F(TutorialTest, ItsWordsGoByWhatThePlayerHolds) {
+    for (const auto& [key, printed] : {std::pair(Window::Key::W, "Z"), std::pair(Window::Key::A, "Q")})
+        TheWindow().Print(key, printed);
     Begin();
     PassUntil([&] { return !newcomer->Lessons.empty(); });
     const std::pair<Window::Event, const char*> cases[] = {
-        {Window::KeyChange{.key = Window::Key::W, .isDown = true}, "Run with WASD or the arrow keys"},
+        {Window::KeyChange{.key = Window::Key::W, .isDown = true}, "Run with ZQSD or the arrow keys"},
         {Window::FingerChange{.position = {600, 500}}, "Push the stick and take a walk."},
         {Window::StickMove{Window::Stick::Left, {0, 1}}, "Run with the left stick"},
     };
     for (const auto& [event, words] : cases) {
         TheWindow().Arrive(event);
         Frame();
-        EXPECT_EQ(player->Find("gameGuide/1/words")->Text(), words);
+        EXPECT_EQ(player->Find("gameGuide/1/words/title").As<Kui::TextField>()->ShownText(), words);
     }
 }
 

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "app/battle/runtime/InputBase.h"
+#include "app/battle/runtime/SkillBase.h"
 #include "app/core/AudioMixerManager.h"
 #include "app/core/Upstairs.h"
 #include "app/core/figures/lobby/SceneManager.h"
@@ -278,6 +279,49 @@ TEST_F(HudTest, TheDeviceThatWasUsedLastSteers) {
         window.Arrive(Window::StickMove{.stick = Window::Stick::Right});
         for (int i = 0; i < 10; ++i) Frame();
     }
+}
+
+TEST_F(HudTest, MouseAndKeysTurnTheCameraAsFarOnEachMachine) {
+    StartAlone(1001);
+    auto& window = dynamic_cast<Window::ScriptedWindow&>(application.Window());
+    const auto turn = [&](Key key, float pixels) {
+        const auto& camera = Fight::FightBase::FightCtrl()->Camera.Control;
+        const float before = camera->RotateX();
+        window.Press(key);
+        const double begun = application.Loop().GameSeconds();
+        window.MovePointer({300 + pixels, 300});
+        while (application.Loop().GameSeconds() < begun + 1)
+            application.Loop().Step(std::chrono::milliseconds(20));
+        window.Release(key);
+        Frame();
+        return camera->RotateX() - before;
+    };
+    window.MovePointer({300, 300});
+    Frame();
+    EXPECT_NEAR(turn(Key::MouseRight, 100), 20, 0.1F);
+    EXPECT_NEAR(turn(Key::Q, 0), -140, 3);
+    EXPECT_NEAR(turn(Key::R, 0), 140, 3);
+}
+
+TEST_F(HudTest, AClickOnAButtonIsNoSkill) {
+    StartAlone(1001);
+    auto& window = dynamic_cast<Window::ScriptedWindow&>(application.Window());
+    Fight::InputBase& input = Fight::FightBase::Inst()->Input();
+    Fight::FightBase::Inst()->FightInfo.RuntimePlayer.skill = {.type = Simulation::SkillType::Push};
+    Until([] { return Fight::FightBase::Inst()->Skill().CanSkill(Simulation::SkillType::None); });
+    const auto clickOn = [&](const std::string& node) {
+        window.Strike(Key::R);  // whoever holds a mouse has keys
+        Frame();
+        input.Skill.Take();
+        const auto child = Part("GameOperate")->Child(node);
+        const Kui::Vector2 pixel = child->ToScreen(child->Size() * 0.5F);
+        window.Click({pixel.X, static_cast<float>(window.Size().Y) - pixel.Y});
+        Frame();
+        return input.Skill.Take();
+    };
+    EXPECT_TRUE(clickOn("cameraRotateBtn"));
+    EXPECT_FALSE(clickOn("chatBtn"));
+    EXPECT_TRUE(clickOn("cameraRotateBtn"));
 }
 
 TEST_F(HudTest, WhoeverPushesBeforeGoRunsAtGo) {

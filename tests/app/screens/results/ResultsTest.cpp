@@ -109,6 +109,18 @@ TEST_F(ResultsTest, LeadBackToWhereTheModeIsChosen) {
     }
 }
 
+TEST_F(ResultsTest, EnterAndSpaceLeadOn) {
+    Data().GameMode = GameMode::RANK;
+    Open(UITag::GameChampion);
+    auto& window = dynamic_cast<Window::ScriptedWindow&>(application.Window());
+    for (const auto& [key, next] : {std::pair(Window::Key::Space, UITag::GameAccounts),
+                                    std::pair(Window::Key::Return, UITag::GameMultiCommonSuccess),
+                                    std::pair(Window::Key::Space, UITag::RankingRace)}) {
+        window.Strike(key);
+        Until([&] { return IsOnTop(next); });
+    }
+}
+
 TEST_F(ResultsTest, WhatComesIsHeard) {
     const auto effects = AudioMixerManager::Instance().Object().FindComponents<Engine::AudioSource>()[1];
     const auto hears = [&](const char* clip) {
