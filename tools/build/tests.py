@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 """Runs the tests of the given build trees, the other programs that tests.txt names there, and the Python tests
-(tests/**/*Test.py), side by side.
+(tests/**/*Test.py), side by side. Draws pictures of everything in the game into build/pictures, for people to look at.
 
 A fuzzer tries the inputs in its folder, and then new ones for ten seconds or for as long as --fuzz says. An input on
 which it fails is added to that folder, so every later run tries it again.
@@ -30,10 +30,10 @@ from pathlib import Path
 
 ROOT = Path(__file__).resolve().parents[2]
 SHARED = ("data", "art", "build/art", "tests/files")  # what every program may read
-# What else a program may read, by the program's own folder: two tests read the code of the game, one a landscape of
-# tools/voxel, and one starts the program that players start.
+# What else a program may read, by the program's own folder: two tests read the code of the game, one test and a picture
+# a landscape of tools/voxel, and one test starts the program that players start.
 ALSO = {"tests/tools/art/ui": ["app"], "tests/app/game/questions": ["app"],
-        "tests/framework/voxel/terrain": ["tools/voxel"],
+        "tests/framework/voxel/terrain": ["tools/voxel"], "tools/pictures": ["tools/voxel"],
         "tests/app/play": ["app/play", "build/release/play"]}
 # Programs that run when all others have ended, since they measure time.
 ALONE = {"test_gate_attacks"}
@@ -53,6 +53,7 @@ FUZZ_OPTIONS = ["-max_len=4096", "-timeout=5", "-malloc_limit_mb=64", "-create_m
 SYMBOLIZER = "external_symbolizer_path=/usr/bin/llvm-symbolizer-16"
 OPTIONS = {
     "release": {},
+    "pictures": {},
     "address": {
         "ASAN_OPTIONS": f"{SYMBOLIZER}:detect_leaks=1:detect_stack_use_after_return=1:strict_string_checks=1",
         "UBSAN_OPTIONS": "print_stacktrace=1",
@@ -77,6 +78,7 @@ class Program:
     command: list
     parts: list  # the program and its libraries; it runs again when one of them changes
     time_limit: int = TIME_LIMIT
+    makes: list = field(default_factory=list)  # folders that it fills; it runs again when one of them is gone
 
 
 @dataclass
@@ -96,17 +98,23 @@ def libraries_of(program, tree):
 
 
 def built_programs(tree, fuzz_seconds):
-    for line in (tree / "tests.txt").read_text().splitlines():
-        # Only the path of the tree itself can contain blanks.
-        path, folder, *arguments = line.removeprefix(f"{tree}/").split()
+    # Only the path of the tree itself can contain blanks.
+    lines = [line.removeprefix(f"{tree}/").split() for line in (tree / "tests.txt").read_text().splitlines()]
+    with ThreadPoolExecutor(os.cpu_count()) as pool:
+        libraries = pool.map(lambda line: libraries_of(tree / line[0], tree), lines)
+    for (path, folder, *arguments), used in zip(lines, libraries):
         program = tree / path
-        parts = [program, *libraries_of(program, tree)]
+        parts = [program, *used]
         if folder.startswith("fuzz/"):
             command = [program, *FUZZ_OPTIONS, f"-max_total_time={fuzz_seconds}", f"-artifact_prefix={folder}/",
                        "found", folder]
             yield Program("fuzz", program.name, folder, command, parts, TIME_LIMIT + fuzz_seconds)
         else:
             yield Program(tree.name, program.name, folder, [program, *arguments], parts)
+        if folder == "tools/pictures":
+            names = subprocess.run([program, "--names"], cwd=ROOT, capture_output=True, text=True, check=True).stdout
+            for name in names.split():
+                yield Program("pictures", name, folder, [program, name], parts, makes=["build/pictures"])
 
 
 def python_programs():
@@ -156,19 +164,24 @@ def reasons_in(output):
     return [line[:300] for line in "".join(found).splitlines()][:REASON_LINES]
 
 
-def describe_failure(program, output, ending):
-    """The failure of a program that tells its result by its exit code alone."""
+def judge_ending(program, output, ending):
+    """Works out the result of a program that tells it by its exit code alone."""
+    if ending == SUCCESS:
+        return Result(passed=1)
     failure = f"{program.name}: the program {ending}"
     for kept in re.findall(r"Test unit written to (\S+)", output):
         failure += f" on an input that is now in {kept}. This tries it again: {program.command[0]} {kept}"
-    return failure
+    own = [line for line in output.splitlines() if line.startswith(f"{program.command[0].name}: ")]
+    return Result(failed=[failure], reasons=[*reasons_in(output), *own[:REASON_LINES]])
 
 
 def execute(program, launcher):
     """Runs the program, and ends what it leaves behind. Returns its output, and how it ended."""
     with (tempfile.TemporaryDirectory(prefix="test-", ignore_cleanup_errors=True) as scratch,
           tempfile.TemporaryFile() as output):
-        for path in (*SHARED, *ALSO.get(program.folder, []), program.folder):
+        for path in program.makes:
+            (ROOT / path).mkdir(parents=True, exist_ok=True)
+        for path in (*SHARED, *ALSO.get(program.folder, []), program.folder, *program.makes):
             link = Path(scratch, path)
             link.parent.mkdir(parents=True, exist_ok=True)
             link.symlink_to(ROOT / path)
@@ -192,7 +205,7 @@ def run(program, data, launcher, first=None):
     also = [path for place in ALSO.get(program.folder, [])
             for path in [ROOT / place, *(ROOT / place).rglob("*")] if path.is_file()]
     key = digest([*program.parts, Path(__file__).resolve(), *data_below(program.folder), *also]) + data
-    if stamp.exists():
+    if stamp.exists() and all((ROOT / path).exists() for path in program.makes):
         passed, *by_chance = stamp.read_text().splitlines()
         passed_key, passed, skipped = passed.split()
         if passed_key == key:
@@ -203,10 +216,8 @@ def run(program, data, launcher, first=None):
     seconds = time.monotonic() - start
     if program.folder.startswith("tests/"):
         result = judge(program.name, output, ending)
-    elif ending == SUCCESS:
-        result = Result(passed=1)
     else:
-        result = Result(failed=[describe_failure(program, output, ending)], reasons=reasons_in(output))
+        result = judge_ending(program, output, ending)
     line = f"{program.kind}/{program.name}: {result.passed} passed, {len(result.failed)} failed, {seconds:.1f} s\n"
     if result.failed:
         sys.stdout.write(f"{output}\nFAILED {line}")
@@ -266,8 +277,9 @@ def main():
     fuzz_seconds = options.fuzz or FUZZ_SECONDS
     programs = [*python_programs(),
                 *(program for tree in options.trees for program in built_programs(tree, fuzz_seconds))]
-    # Those that take longest begin: the more libraries a test uses, the longer it runs.
-    programs.sort(key=lambda program: -(fuzz_seconds if program.kind == "fuzz" else len(program.parts)))
+    # Those that take longest begin. The more libraries a test uses, the longer it runs.
+    programs.sort(key=lambda program: (program.kind != "pictures",
+                                       -(fuzz_seconds if program.kind == "fuzz" else len(program.parts))))
     # The kernel can put other things into the address ranges that the sanitizers need. `setarch -R` keeps it from that.
     launcher = ["setarch", "-R"]
     if subprocess.run([*launcher, "true"], capture_output=True, check=False).returncode != 0:

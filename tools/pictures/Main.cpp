@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <cstdlib>
 #include <ctime>
 #include <exception>
 #include <functional>
@@ -10,6 +9,8 @@
 #include <string_view>
 #include <vector>
 
+#include "framework/core/await/Process.h"
+#include "framework/core/threading/TaskExt.h"
 #include "framework/core/util/Help.h"
 #include "framework/core/util/TextOrder.h"
 #include "tables/sheets/GameDataManager.h"
@@ -37,8 +38,10 @@ void AddWindows(std::vector<Picture>& pictures) {
 // Draws in a process of its own, since each process has only one platform that writes
 // (EngineDriver::SetDirver).
 void DrawApart(const std::string& canvas) {
-    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    if (std::system(("'" + program + "' canvas/" + canvas + " >/dev/null").c_str()) != 0)
+    const Varnis::TaskCompletionSource<int> exitCode;
+    Varnis::Process::Start({std::filesystem::read_symlink("/proc/self/exe"), "canvas/" + canvas})
+        .OnExited([exitCode](int code) { exitCode.SetResult(code); });
+    if (Varnis::TaskExt::WaitForResult(exitCode.GetTask()) != 0)
         throw std::runtime_error("It cannot be drawn");
 }
 
@@ -239,6 +242,7 @@ int DrawNamed(std::span<const std::string_view> words) {
 constexpr std::string_view Usage =
     R"(pictures                     draws all pictures into build/pictures
 pictures NAME...             those alone; a wrong name lists all
+pictures --names             the names of all pictures, for ./check, which draws them on all cores
 pictures art/ui/….svg        a sheet of pictures of the interface
 pictures PACKAGE/COMPONENT   a component of the interface
 pictures game/WINDOW …       a window of the game, behind some taps: game/Shop full english btn_buy
@@ -252,6 +256,10 @@ int main(int count, char** arguments) {
     const std::vector<std::string_view> names(arguments + 1, arguments + count);
     if (!names.empty() && names[0].find('/') != std::string_view::npos) return DrawNamed(names);
     std::vector<Picture> pictures = AllPictures();
+    if (names == std::vector<std::string_view>{"--names"}) {
+        for (const Picture& picture : pictures) std::cout << picture.Name << '\n';
+        return 0;
+    }
     for (const std::string_view name : names) AddStrangers(pictures, name);
     const auto isUnknown = [&](std::string_view name) {
         return std::ranges::find(pictures, name, &Picture::Name) == pictures.end();

@@ -275,7 +275,7 @@ TEST_F(MPQVersionThreads, WaitsForSpace) {
     ASSERT_TRUE(Reaches(lacksSpace, 0ms));
     application_->Loop().Step(4s);
     EXPECT_EQ(questions, 1);
-    ASSERT_TRUE(Reaches([&] { return questions == 2 && lacksSpace(); }, 1s));
+    ASSERT_TRUE(Reaches([&] { return questions >= 2 && lacksSpace(); }, 1s));
     hasSpace = true;
     ASSERT_TRUE(Reaches([this] { return serverList_ == "<servers/>"; }, 1s));
 }

@@ -3,6 +3,7 @@
 
 #include "framework/net/IPUtil.h"
 #include "framework/net/SocketException.h"
+#include "tests/framework/net/wire/TestServer.h"
 
 namespace Varnis::Net {
 
@@ -60,6 +61,7 @@ TEST(IPUtil, FindsListeners) {
     EXPECT_TRUE(IPUtil::PortInUse(port));
     EXPECT_TRUE(IPUtil::Ping(make_address("127.0.0.1"), port));
     acceptor.close();
+    const WireClient::ClosedServer closed(static_cast<std::uint16_t>(port));
     EXPECT_FALSE(IPUtil::PortInUse(port));
     EXPECT_FALSE(IPUtil::Ping(make_address("127.0.0.1"), port));
 }

@@ -1,3 +1,5 @@
+#include <ctime>
+
 #include "framework/uikit/nodes/Image.h"
 #include "tests/framework/uikit/UiTest.h"
 
@@ -178,21 +180,20 @@ TEST_F(TextFieldTest, FontsHaveNames) {
 // tag all text behind it.
 TEST_F(TextFieldTest, MarkupTakesTimeThatGrowsWithItsLengthOnly) {
     const auto field = Field("lengthen");
-    const auto seconds = [&](int count) {
+    const auto time = [&](int count) {
         std::string text;
         for (int i = 0; i < count; ++i) text += "[color=#ff0000]a[/color]\n<img src='[color=";
         double best = 1e9;
         for (int attempt = 0; attempt < 3; ++attempt) {
             field->SetText("");
-            const auto begin = std::chrono::steady_clock::now();
+            const std::clock_t begin = std::clock();
             field->SetText(text);
-            const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - begin;
-            best = std::min(best, taken.count());
+            best = std::min(best, static_cast<double>(std::clock() - begin));
         }
         return best;
     };
-    const double little = seconds(1000);
-    EXPECT_LT(seconds(16000), little * 16 * 4);
+    const double little = time(1000);
+    EXPECT_LT(time(16000), little * 16 * 4);
 }
 
 }  // namespace

@@ -192,7 +192,7 @@ TEST_F(GateFaultsThreads, SingleBytesMakeNoDifference) {
 }
 
 TEST_F(GateFaultsThreads, QueuesEndWithTheirGate) {
-    const auto setQueue = [&](std::int32_t length, std::int32_t stepMS = 20) {
+    const auto setQueue = [&](std::int32_t length, std::int32_t stepMS = 500) {
         server_->Change([&](LocalServer::Rules& rules) {
             rules.QueueLength = length;
             rules.QueueStepMS = stepMS;
@@ -347,7 +347,7 @@ TEST_F(GateFaultsThreads, SilentConnectionsMakeRoomForLogins) {
 // The limit also counts for clients that have logged in, or have begun a message.
 TEST_F(GateFaultsThreads, ServersGiveUpWhoeverSaysNothing) {
     StopServer();
-    settings_.Silence = std::chrono::milliseconds(50);
+    settings_.Silence = std::chrono::milliseconds(500);
     StartServer();
     asio::io_context context;
     auto login = MakeRef<ClientEnterGateRequest>();

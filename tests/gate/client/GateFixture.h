@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <gtest/gtest.h>
+#include <list>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -15,6 +16,7 @@
 #include "protocol/codec/CodecAssembly.h"
 #include "protocol/messages/MessagesAssembly.h"
 #include "tests/framework/core/threading/StepUntil.h"
+#include "tests/framework/net/wire/TestServer.h"
 
 namespace Gate::Client {
 
@@ -121,8 +123,12 @@ protected:
         settings_.GatePort = server_->GatePort();
         settings_.GamePort = server_->GamePort();
         server_.reset();
+        for (const std::uint16_t port : {settings_.GatePort, settings_.GamePort}) closed_.emplace_back(port);
     }
-    void StartServer() { server_.emplace(settings_); }
+    void StartServer() {
+        closed_.clear();
+        server_.emplace(settings_);
+    }
 
     Manager manager_;
     // The clock of a client may stand still in a test, so it sends no heartbeat. The server must not close
@@ -131,6 +137,9 @@ protected:
     std::optional<LocalServer> server_{std::in_place, settings_};
     Ref<TestClient> client_ = manager_.CreateGateClient().Cast<TestClient>();
     Recorder& events_ = *client_->Events;
+
+private:
+    std::list<Varnis::WireClient::ClosedServer> closed_;
 };
 
 }  // namespace Gate::Client

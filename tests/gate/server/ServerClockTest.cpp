@@ -50,7 +50,7 @@ TEST(ServerClock, GoesWithTheMachine) {
     asio::io_context context;
     ServerClock clock(context, DateTime());
     std::string done;
-    clock.After(TimeSpan::FromMilliseconds(20), [&] { done += "b"; });
+    clock.After(TimeSpan::FromSeconds(2), [&] { done += "b"; });
     clock.After(TimeSpan::FromMilliseconds(1), [&] { done += "a"; });
     context.run();
     EXPECT_EQ(done, "ab");

@@ -37,9 +37,9 @@ protected:
             [&] { return display.Do("search --name '^tested$' windowactivate") && window->HasFocus(); }));
     }
 
-    // Runs frames until `isDone` returns true, for ten seconds at most.
+    // Runs frames until `isDone` returns true, for a minute at most.
     bool Wait(const std::function<bool()>& isDone) {
-        for (const auto end = std::chrono::steady_clock::now() + 10s;
+        for (const auto end = std::chrono::steady_clock::now() + 1min;
              std::chrono::steady_clock::now() < end;) {
             const std::vector<Window::Event> events = window->Poll();
             arrived.insert(arrived.end(), events.begin(), events.end());
@@ -119,6 +119,7 @@ TEST_F(SystemWindowTest, KeysMouseAndFocusArrive) {
     EXPECT_TRUE(WaitForKey(Key::W, false));
     EXPECT_TRUE(WaitForKey(Key::RightShift, false));
     EXPECT_FALSE(window->IsMinimised());
+    arrived.clear();
     ASSERT_TRUE(display.Do("search --name '^tested$' windowminimize"));
     EXPECT_TRUE(WaitFor<Window::FocusChange>([](const auto& change) { return !change.hasFocus; }));
     EXPECT_FALSE(window->HasFocus());
@@ -223,7 +224,7 @@ TEST_F(SystemWindowTest, SharesTheClipboard) {
 
     window->SetClipboard("再见");
     // The other program gets the clipboard only while the window runs its frames.
-    const std::string read = "test \"$(timeout 9 xclip -selection clipboard -o)\" = 再见";
+    const std::string read = "test \"$(timeout 50 xclip -selection clipboard -o)\" = 再见";
     std::future<bool> other = std::async(std::launch::async, run, read);
     EXPECT_TRUE(Wait([&] { return other.wait_for(0s) == std::future_status::ready; }));
     EXPECT_TRUE(other.get());

@@ -149,7 +149,8 @@ TEST_F(GameMatchRoomTest, SplitsTeamsAndDrawsMaps) {
 }
 
 TEST(GameMatchRoomThreads, MayBeDismissedWhileItSteps) {
-    Tables tables;
+    // Never freed, since the last steps may still read them on other threads.
+    static Tables& tables = *new Tables;
     tables.Random->WaitTime = ArrayOf({0, 0, 0, 0});
     for (int round = 0; round < 50; ++round) {
         const Ref<GameMatchRoom> room = GameMatchProto::CreateGameMatchRoom(tables, {});
@@ -157,8 +158,6 @@ TEST(GameMatchRoomThreads, MayBeDismissedWhileItSteps) {
         std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
         room->Dismiss();
     }
-    // The last steps still read the tables, so these must live a little longer.
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
 }
 
 }  // namespace

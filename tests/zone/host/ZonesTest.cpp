@@ -34,6 +34,8 @@ struct Guest {
           Area(*Client->AddModule(MakeRef<AreaModule>(*Client))) {
         Client->GamePort = Way.Port();
         Area.OnZoneEnter.Add([this](const Ref<GateBattle>& battle) {
+            const std::scoped_lock lock(Lock);
+            std::erase_if(Told, [&](const auto& one) { return one.first.first != battle->ZoneUUID(); });
             battle->Layer()->MessageReceived.Add([this](LayerZone& zone, const Ref<Object>& message) {
                 if (message.As<SyncPosEvent>() != nullptr) Compare(zone);
             });
@@ -49,6 +51,11 @@ struct Guest {
         Told.erase(Told.begin(), std::next(told));
     }
 
+    bool HasHeardAll() {
+        const std::scoped_lock lock(Lock);
+        return !Told.contains(Last);
+    }
+
     const std::string Name;
     const Ref<TestClient> Client;
     BadWay Way;
@@ -57,7 +64,9 @@ struct Guest {
     // The server notes here what it has told.
     std::mutex Lock;
     Text Id = "";
-    std::map<std::pair<std::string, std::int64_t>, ZoneState> Told;
+    using Step = std::pair<std::string, std::int64_t>;  // a zone and its time
+    Step Last;
+    std::map<Step, ZoneState> Told;
     std::string Fault;
     int Compared = 0;
 };
@@ -100,8 +109,9 @@ protected:
     void WriteDown(const Zone& zone) {
         for (Guest* const guest : {&*ann_, &*bob_}) {
             const std::scoped_lock lock(guest->Lock);
-            if (zone.PlayerUnit(guest->Id) != nullptr)
-                guest->Told[{zone.Uuid(), zone.Time()}] = zone.State(guest->Id);
+            if (zone.PlayerUnit(guest->Id) == nullptr) continue;
+            guest->Last = {zone.Uuid(), zone.Time()};
+            guest->Told[guest->Last] = zone.State(guest->Id);
         }
     }
 
@@ -110,7 +120,12 @@ protected:
     }
     void Step() {
         server_->Advance(TimeSpan::FromMilliseconds(kStepMS));
-        for (const Guest* const guest : {&*ann_, &*bob_}) guest->Client->Update(kStepMS);
+        for (Guest* const guest : {&*ann_, &*bob_}) {
+            TestClient& client = *guest->Client;
+            client.Update(kStepMS);
+            StepUntil([&] { return !client.GameSession().IsConnected() || guest->HasHeardAll(); },
+                      [&] { client.Update(0); });
+        }
     }
 
     void Enter(Guest& guest) {

@@ -8,6 +8,7 @@
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/RedPointModule.h"
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Loader.h"
 #include "framework/uikit/text/TextField.h"
@@ -68,6 +69,15 @@ protected:
         return names;
     }
     static void Fire(int event) { GameGlobal::Fire(event); }
+    // Sends this to all clients, and waits without letting time pass until the client has heard it: an answer
+    // comes behind it.
+    void Push(const Ref<Varnis::Object>& notify) {
+        home.Server().Push(notify);
+        const auto answer = GameGlobal::Client()->RedPointModule->UpdateTask();
+        Varnis::StepUntil([&] { return answer.IsCompleted(); },
+                          [&] { application.Loop().Step(std::chrono::microseconds(1)); });
+        Frame();
+    }
 
     void StartAlone(int map, GameMode mode = GameMode::TIMING) {
         Data().GameMode = mode;
@@ -134,7 +144,7 @@ TEST_F(HudTest, AChangeOfTheRoleLeavesTheDisplayOfARaceAlone) {
     const auto notify = MakeRef<ServerRoleInfoNotify>();
     notify->role = GameGlobal::CharacterModule()->RoleInfo;
     notify->fields = MakeRef<Varnis::Array<RoleChangeField>>(1);
-    home.Server().Push(notify);
+    Push(notify);
     for (int i = 0; i < 10; ++i) Pass();
     EXPECT_EQ(Shown(), before);
     EXPECT_EQ(Part("GameOperate")->Child("chatContent")->Scale(), Kui::Vector2(1, 1));
@@ -452,8 +462,7 @@ TEST_F(HudTest, NothingThatOtherPlayersSendStopsARace) {
         notify->Type = type;
         notify->ChatIndex = index;
         notify->RoleId = runner;
-        home.Server().Push(notify);
-        for (int i = 0; i < 20; ++i) Frame();
+        Push(notify);
     };
     const std::string own(GameGlobal::CharacterModule()->GetDigitId());
     const auto callNonsense = [&] {

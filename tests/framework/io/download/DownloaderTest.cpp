@@ -128,12 +128,17 @@ TEST(DownloaderStreamThreads, DisposingWakesTheReaderAndWaitsForNoSource) {
         std::promise<void> Closed;
     };
     std::promise<void> release;
-    const auto source = MakeRef<SilentSource>(
-        Bytes(100), [blocked = release.get_future().share()](std::int64_t) { blocked.wait(); });
+    const auto isRead = std::make_shared<std::atomic<bool>>(false);
+    const auto source =
+        MakeRef<SilentSource>(Bytes(100), [isRead, blocked = release.get_future().share()](std::int64_t) {
+            *isRead = true;
+            blocked.wait();
+        });
     DownloaderStream stream(source, 10, false, 50);
     stream.Start();
     std::thread reader([&] { EXPECT_EQ(stream.ReadByte(), -1); });
-    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    while (!*isRead) std::this_thread::yield();
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));  // the reader waits as well by then, mostly
     stream.Dispose();
     reader.join();
     EXPECT_EQ(stream.ReadByte(), -1);

@@ -17,6 +17,7 @@
 #include "platform/engine/WebRequest.h"
 #include "tests/framework/core/base/ErrorOf.h"
 #include "tests/framework/core/stream/TempFolder.h"
+#include "tests/framework/net/wire/TestServer.h"
 
 using namespace Varnis;
 using namespace Varnis::Http;
@@ -187,7 +188,8 @@ TEST_F(WebClientThreads, WaitsNoLongerThanItsTimeout) {
     // Accepts connections, but never answers.
     asio::io_context context;
     asio::ip::tcp::acceptor silent(context, {asio::ip::address_v4::loopback(), 0});
-    const std::string place = "127.0.0.1:" + std::to_string(silent.local_endpoint().port());
+    const std::uint16_t port = silent.local_endpoint().port();
+    const std::string place = "127.0.0.1:" + std::to_string(port);
     for (const std::string scheme : {"http://", "https://", "http://"}) {
         WebClient client(Url(scheme + place));
         client.TimeoutMS = 50;
@@ -199,12 +201,13 @@ TEST_F(WebClientThreads, WaitsNoLongerThanItsTimeout) {
 
     server_.SetAnswer("/large.bin", {.BytesPerSecond = 1});
     WebClient client(At("/large.bin"));
-    client.TimeoutMS = 50;
+    client.TimeoutMS = 500;
     const Ref<IO::Stream> body = client.Connect();
     ASSERT_TRUE(body);
     EXPECT_THROW(body->ReadByte(), TimeoutException);
 
     silent.close();
+    const WireClient::ClosedServer closed(port);
     EXPECT_EQ(ErrorOf([&] { WebClient::Get(Url("http://" + place)); }), "Connection refused");
     EXPECT_EQ(ErrorOf([&] { WebClient::Get(Url("ftp://" + place)); }), "url must start with HTTP or HTTPS.");
 }

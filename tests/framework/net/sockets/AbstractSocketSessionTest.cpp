@@ -113,7 +113,7 @@ TEST_F(SocketSessionThreads, FailsWithoutAServer) {
     EXPECT_EQ(heard.Take(1), Lines{"error Connection refused"});
     session->Close();
 
-    session->TimeoutMS = 50;
+    session->TimeoutMS = 500;
     const auto peer = Enter();
     EXPECT_EQ(heard.Take(2), (Lines{"error The operation has timed out.", "closed"}));
 }

@@ -7,6 +7,7 @@
 #include "framework/io/stream/FixedEdian.h"
 #include "framework/net/sockets/NetSession.h"
 #include "framework/net/sockets/NetSessionAsync.h"
+#include "tests/framework/core/threading/StepUntil.h"
 #include "tests/framework/net/sockets/Notes.h"
 #include "tests/framework/net/wire/TestServer.h"
 
@@ -118,7 +119,8 @@ TYPED_TEST(NetSessionThreads, CarryMessagesBothWays) {
     EXPECT_EQ(heard.Take(1).front(), "closed");
     EXPECT_FALSE(session.IsConnected());
     this->ExpectWorks();
-    EXPECT_EQ(session.TotalSentPackages(), 3);
+    // The answer can overtake the counter.
+    StepUntil([&] { return session.TotalSentPackages() == 3; }, [] {});
 }
 
 TYPED_TEST(NetSessionThreads, BrokenTrunksEndTheConnection) {
