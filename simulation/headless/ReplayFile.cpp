@@ -18,7 +18,7 @@ using Varnis::FormatException;
 // A file begins with this and the digest of the recording behind it.
 constexpr std::string_view Head = "BATTLE REPLAY ";
 constexpr std::size_t DigestSize = 32;
-// In bytes.
+// In bytes. A match of three rounds takes less than one of the 64 MiB.
 constexpr std::uintmax_t LargestSize = 64 << 20;
 
 }  // namespace
