@@ -2,6 +2,7 @@
 #include "client/modules/GuideModule.h"
 #include "platform/window/ScriptedWindow.h"
 #include "simulation/headless/CoursePlayer.h"
+#include "framework/uikit/text/TextField.h"
 #include "tests/app/battle/session/BattleEvening.h"
 #include "tests/app/game/Newcomer.h"
 
