@@ -145,7 +145,10 @@ TEST_F(PrixGameModuleThreads, EachCupIsOpenAtItsHoursAndSettledInItsTime) {
 
 TEST_F(PrixGameModuleThreads, TheFinalsAskForAScoreAndATicket) {
     EXPECT_FALSE(Result(cups_.GetPrixZTCInfo()));
+    // As long as there are no finals, a ticket turns into coins.
+    Tables()->GetItemDetail(11)->AutoUse = false;
     Give(ann_, 11, 1);
+    Tables()->GetItemDetail(11)->AutoUse = true;
     EXPECT_FALSE(Result(cups_.GetPrixZTCInfo()));
     WithPlayer(ann_, [](Gate::Server::Player& player) {
         player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 850;

@@ -225,8 +225,8 @@ TEST_F(ResultsTest, KnowNoChampionWhoWasNotThere) {
     EXPECT_EQ(TextOf("ChampionPlayerItem/playerNameTxt"), "Bob");
 }
 
-// The first place of the classic cup, by the tables: 240 points and 180 coins, a ticket for the finals, 60
-// coins by letter, and 100 points for the board.
+// The first place of the classic cup, by the tables: 240 points and 180 coins, 60 coins by letter, and
+// 100 points for the board.
 TEST_F(ResultsTest, ShowAllThatACupBrings) {
     Data().GameMode = GameMode::PrixTimingGame;
     Data().CurrentTeamTemplateId = 1001;
@@ -242,7 +242,7 @@ TEST_F(ResultsTest, ShowAllThatACupBrings) {
     for (int i = 0; i < more->Count(); ++i)
         shown.push_back(more->RowAt(i)->Child("num")->Text() +
                         (more->RowAt(i)->Controller("way")->Selected() == 1 ? " by letter" : ""));
-    EXPECT_EQ(shown, (std::vector<std::string>{"+1", "+60 by letter", "+100"}));
+    EXPECT_EQ(shown, (std::vector<std::string>{"+60 by letter", "+100"}));
 }
 
 TEST_F(ResultsTest, WhoCameNextStandsBesideTheChampion) {
