@@ -102,11 +102,13 @@ TEST_F(ActivityModuleThreads, GiftsThatNobodyTookComeByLetter) {
     EXPECT_EQ(Result(activities_.C2S_GetMonthCardTaskReward(2001)), 200);
 
     // It is Thursday. She comes back on Monday, when two days of the week and three of the card are left.
-    ann_.Dispose();
+    ann_.Disconnect();
+    WaitForLoss(ann_);
     server_.Advance(TimeSpan::FromDays(4));
-    const KavraClient& back = Join("ann");
-    EXPECT_EQ(InLetters(back, letter).Count(kDiamonds), 100 + 300);
-    EXPECT_EQ(InLetters(back, letter).Count(8), 20 + 5) << "for the second day of the week, and a login";
+    Enter(ann_, "ann");
+    EXPECT_EQ(InLetters(ann_, letter).Count(kDiamonds), 100 + 300);
+    EXPECT_EQ(InLetters(ann_, letter).Count(8), 20 + 2 * 5)
+        << "for the second day of the week, and two logins";
 }
 
 TEST_F(ActivityModuleThreads, TheWeekIsSignedDayByDay) {

@@ -167,6 +167,7 @@ TEST_F(BagModuleThreads, OldThingsAreExchangedAtTheLogin) {
         put(player, Bag::Bag_Key_Main, 7006, 1);
     });
     for (int login = 0; login < 2; ++login) {
+        ann_.Disconnect();
         Enter(ann_, "ann");
         const auto came = InLetters(ann_, 13);
         EXPECT_EQ(came.Count(2), 400);

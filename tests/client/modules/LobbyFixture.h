@@ -89,6 +89,15 @@ protected:
         Until([&] { return task.IsCompleted(); });
         return task.GetResult();
     }
+    // Waits until the server has noticed that a client is gone.
+    void WaitForLoss(KavraClient& client) {
+        bool isThere = true;
+        Until([&] {
+            WithPlayer(client, [&](Gate::Server::Player& player) { isThere = player.IsInGame(); });
+            return !isThere;
+        });
+    }
+
     // Steps all clients until the condition holds. What one player does, others see a little later.
     template <class Condition>
     void Until(Condition condition) {
@@ -118,7 +127,15 @@ protected:
         });
     }
 
-    // What a player's letters bring that were written for a row of the sheet Mail.
+    // How many letters a player has that were written for a row of the sheet Mail, and what they bring.
+    int Letters(const KavraClient& client, std::int32_t row) {
+        int count = 0;
+        WithPlayer(client, [&](const Gate::Server::Player& player) {
+            for (const auto& mail : player.Look<Gate::Server::MailBox>().Mails->Values())
+                count += mail->alias == std::to_string(row) ? 1 : 0;
+        });
+        return count;
+    }
     Gate::Server::Goods InLetters(const KavraClient& client, std::int32_t row) {
         Gate::Server::Goods all;
         WithPlayer(client, [&](const Gate::Server::Player& player) {

@@ -72,14 +72,6 @@ protected:
         return value;
     }
 
-    void WaitForLoss(KavraClient& client) {
-        bool isThere = true;
-        Until([&] {
-            WithPlayer(client, [&](Gate::Server::Player& player) { isThere = player.IsInGame(); });
-            return !isThere;
-        });
-    }
-
     int rounds_ = 0;  // rounds of this race that are over
     KavraClient& ann_ = Join("ann");
     RaceModule& races_ = *ann_.RaceModule;
@@ -319,13 +311,7 @@ TEST_F(RaceModuleThreads, ProfilesComeInTheOrderAskedFor) {
 }
 
 TEST_F(RaceModuleThreads, SegmentsAndSeasonsPayOnce) {
-    const auto letters = [&] {
-        int count = 0;
-        WithPlayer(ann_, [&](Gate::Server::Player& player) {
-            count = player.Get<Gate::Server::MailBox>().Mails->Count();
-        });
-        return count;
-    };
+    const auto letters = [&] { return Letters(ann_, 2); };
     WithPlayer(ann_, [](Gate::Server::Player& player) {
         player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 160;
     });

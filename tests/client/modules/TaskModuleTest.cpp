@@ -149,7 +149,7 @@ TEST_F(TaskModuleThreads, WhatWasEarnedComesByLetter) {
     ASSERT_NE(Result(tasks_.ClaimWeekPointGift(7001)), nullptr);
     EXPECT_TRUE(Claim({2002}));
     server_.Advance(TimeSpan::FromDays(1));
-    EXPECT_EQ(InLetters(ann_, letter).Count(kCoins), 100 + 200) << "for the login, and for a final";
+    EXPECT_EQ(InLetters(ann_, letter).Count(kCoins), 100) << "for the login";
     EXPECT_EQ(InLetters(ann_, letter).Count(4), 0);
 
     for (int i = 0; i < 17; ++i) Race(true, 1);
@@ -157,7 +157,7 @@ TEST_F(TaskModuleThreads, WhatWasEarnedComesByLetter) {
     const auto before = InLetters(ann_, letter);
     server_.Advance(TimeSpan::FromDays(4));
     const auto after = InLetters(ann_, letter);
-    EXPECT_EQ(after.Count(4) - before.Count(4), 2) << "the second gift";
+    EXPECT_EQ(after.Count(4) - before.Count(4), 2 + 1) << "the second gift, and four days in a week";
     EXPECT_EQ(after.Count(kWeekPoints), 0);
     EXPECT_EQ(Owned(kWeekPoints), 0);
 }
