@@ -9,6 +9,9 @@
 #include "client/modules/RaceModule.h"
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Graph.h"
+#include "gate/server/Flags.h"
+#include "gate/server/Lobby.h"
+#include "gate/server/News.h"
 #include "platform/window/ScriptedWindow.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "protocol/messages/team/GameTeams.schema.h"
@@ -243,6 +246,25 @@ TEST_F(ResultsTest, ShowAllThatACupBrings) {
         shown.push_back(more->RowAt(i)->Child("num")->Text() +
                         (more->RowAt(i)->Controller("way")->Selected() == 1 ? " by letter" : ""));
     EXPECT_EQ(shown, (std::vector<std::string>{"+60 by letter", "+100"}));
+}
+
+TEST_F(ResultsTest, TellWhatSkillsHaveAdded) {
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        using namespace Gate::Server;
+        Gate::Server::Player& ann = *players.All().front();
+        constexpr std::int32_t tenPercentMoreCoins = 8;
+        Flags::Set(ann, GameDataManager::GetSkillFlagKey(tenPercentMoreCoins), 1);
+        players.Lobby().On<RaceBegan>()(ann, RaceBegan{GameMode::REST, PlayerNumMode::SINGLE, 1, {1001}, 8});
+        players.Lobby().On<RoundPlayed>()(ann, {0, 1, true});
+        players.Lobby().On<RaceLeft>()(ann, {});
+    });
+    Data().GameMode = GameMode::REST;
+    Data().CurrentRoundData.SeasonRaceItem = MakeRef<SeasonRaceItem>();
+    Data().CurrentRoundData.SeasonRaceItem->rank = 1;
+    Open(UITag::GameMultiCommonSuccess);
+    Until([&] { return TextOf("MainContent/coinAddTxt") == "+132"; });
+    EXPECT_EQ(TextOf("MainContent/coinSkillTxt"), "Skills +12");
+    EXPECT_EQ(TextOf("MainContent/expSkillTxt"), "");
 }
 
 TEST_F(ResultsTest, WhoCameNextStandsBesideTheChampion) {
