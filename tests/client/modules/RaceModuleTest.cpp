@@ -72,6 +72,13 @@ protected:
         return value;
     }
 
+    void StayAwayFor(int days) {
+        ann_.Disconnect();
+        WaitForLoss(ann_);
+        server_.Advance(TimeSpan::FromDays(days));
+        Enter(ann_, "ann");
+    }
+
     int rounds_ = 0;  // rounds of this race that are over
     KavraClient& ann_ = Join("ann");
     RaceModule& races_ = *ann_.RaceModule;
@@ -323,7 +330,7 @@ TEST_F(RaceModuleThreads, SegmentsAndSeasonsPayOnce) {
     EXPECT_FALSE(Result(races_.GetSegmentRewardFlag("fSegmentReward_1")));
     EXPECT_EQ(Flag("redRank"), Data::Badges::kNew) << "the first reward waits";
 
-    server_.Advance(TimeSpan::FromDays(250));
+    StayAwayFor(250);
     EXPECT_EQ(Result(races_.C2S_GetSeasonId()), 101);
     Begin(GameMode::RANK, {1001});
     EXPECT_EQ(Report({1}), 200);
@@ -359,7 +366,7 @@ TEST_F(RaceModuleThreads, TheBestRankCountsForEver) {
 TEST_F(RaceModuleThreads, TheSeasonBringsThePiecesOfLowerRanks) {
     Give(ann_, 106010, 1);
     WithPlayer(ann_, [&](Gate::Server::Player& player) { Gate::Server::Seasons::AddPoints(player, 2'600); });
-    while (Result(races_.C2S_GetSeasonId()) == 101) server_.Advance(TimeSpan::FromDays(10));
+    StayAwayFor(300);
     std::vector<std::int32_t> came;
     for (const auto& [item, count] : InLetters(ann_, 2)) came.push_back(item);
     EXPECT_EQ(came, (std::vector{2, 3, 4002, 4004}));
