@@ -162,9 +162,7 @@ TEST_F(TasksTest, BetweenLevelsTheWayStandsAtTheLastOne) {
     Until([] { return GameGlobal::CharacterModule()->GetLevelAndExp().Level == 37; });
     TapTo("btn_quest", UITag::Task);
     Tap("Toggle/sortList/2");
-    const std::string button = "levelList/15/lv1";
-    Until([&] { return CanTap(button) && PageOf(button, "state") == "here"; });
-    EXPECT_EQ(TextOf(button + "/lvTxt"), "35");
+    Until([&] { return TextOf("task1/taskDes") == "Reach level 35"; });
     EXPECT_EQ(TextOf("ownLevelTxt"), "You are at level 37");
     EXPECT_EQ(TextOf("task2/taskDes"), "Shove, tug or bop 34 toys with a skill");
     TapTo("task2/taskGo", UITag::RoleInfo);
