@@ -51,7 +51,8 @@ protected:
         Begin(AskForBest());
         const auto character = GameGlobal::CharacterModule();
         const auto profile = co_await Here(character->GetOtherPlayerDetailInfo(character->GetUuid()));
-        bestEver_ = profile ? GameDataManager::Instance().GetSegment(profile->MaxSegment) : best_;
+        bestEver_ =
+            GameDataManager::Instance().GetSegment(std::max(score, profile ? profile->MaxSegment : 0));
         co_await Here(ShowSegmentRewards());
     }
 
