@@ -38,12 +38,13 @@ Task<> BattleModule::ClientBattleResultRequest(Int32 index, Int32 time) {
     if (reply.IsSuccess()) Client.RankModule->Data->Put(SelectLevel, reply->mintime);
 }
 
-Task<> BattleModule::C2S_BattleMatchResult(Int32 level, Int32 rank, Int32 index) {
+Task<Ref<Array<Ref<ItemSnap>>>> BattleModule::C2S_BattleMatchResult(Int32 level, Int32 rank, Int32 index) {
     last_BattleMatchResultRequest->rank = rank;
     last_BattleMatchResultRequest->level = level;
     last_BattleMatchResultRequest->index = index;
     last_BattleMatchResultRequest->role_id = Client.CharacterModule->GetUuid();
-    co_await Ask(last_BattleMatchResultRequest, last_BattleMatchResultResponse);
+    const auto reply = co_await Ask(last_BattleMatchResultRequest, last_BattleMatchResultResponse);
+    co_return reply.Data(&BattleMatchResultResponse::items);
 }
 
 void BattleModule::B2S_BattleTaskInfoRequest(Int32 type, Numbers param) {

@@ -39,7 +39,9 @@ public:
 
     // Reports how long a course took. The best time of the selected course goes into RankModule::Data.
     Varnis::Task<> ClientBattleResultRequest(Int32 index, Int32 time);
-    Varnis::Task<> C2S_BattleMatchResult(Int32 level, Int32 rank, Int32 index);
+    // What the last race was worth, or null as long as none is over.
+    Varnis::Task<Ref<Varnis::Array<Ref<Data::Info::ItemSnap>>>> C2S_BattleMatchResult(Int32 level, Int32 rank,
+                                                                                      Int32 index);
     // Does not wait for an answer.
     void B2S_BattleTaskInfoRequest(Int32 type, Numbers param);
 

@@ -5,8 +5,10 @@
 #include "client/modules/ActivityModule.h"
 #include "client/modules/AvatarModule.h"
 #include "client/modules/BagModule.h"
+#include "client/modules/CharacterModule.h"
 #include "client/modules/MailModule.h"
 #include "client/modules/TaskModule.h"
+#include "framework/core/collections/ArrayOf.h"
 #include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
@@ -57,6 +59,7 @@ Task<> RedPointModule::Init() {
     co_await UpdateTurnTable();
     co_await UpdateGachaTicket();
     co_await UpdateItem();
+    co_await UpdateRank();
 }
 
 Task<> RedPointModule::OnRedPointUpdate(Ref<CLRedPointUpdateNty> notify) {
@@ -68,6 +71,7 @@ Task<> RedPointModule::OnRedPointUpdate(Ref<CLRedPointUpdateNty> notify) {
         {2000001000, &RedPointModule::UpdateTask},        {2000001001, &RedPointModule::UpdateEmail},
         {2000001002, &RedPointModule::UpdateWelfare},     {2000001003, &RedPointModule::UpdateTurnTable},
         {2000001004, &RedPointModule::UpdateGachaTicket}, {2000001005, &RedPointModule::UpdateItem},
+        {2000001007, &RedPointModule::UpdateRank},
     };
     for (const auto& rule : rules) {
         const auto flag = Tables().TrgGetRedPoint(rule.Flag);
@@ -187,6 +191,14 @@ Task<> RedPointModule::UpdateItem() {
         {"RoleInfoHeadFrame", AvatarFrame}, {"RoleInfoNewCard", BusinessCard}, {"RoleInfoNewTitle", Title}};
     for (const auto& [tag, type] : things) Look(tag, [&] { return HasNew(*Client.BagModule, type); });
     co_return;
+}
+
+// The server knows which ranks the player has ever reached.
+Task<> RedPointModule::UpdateRank() {
+    static const Text flag = "redRank";
+    const auto client = Client.shared_from_this();
+    const auto flags = co_await client->CharacterModule->GetFlag(ArrayOf({flag}));
+    Look("RankReward", [&] { return flags != nullptr && flags->Get(flag) == Data::Badges::kNew; });
 }
 
 }  // namespace Kavra::Client::Modules

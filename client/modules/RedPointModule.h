@@ -59,6 +59,7 @@ public:
     Varnis::Task<> UpdateTurnTable();
     Varnis::Task<> UpdateGachaTicket();
     Varnis::Task<> UpdateItem();
+    Varnis::Task<> UpdateRank();
 
 private:
     Varnis::Task<> OnRedPointUpdate(Varnis::Ref<Data::Info::CLRedPointUpdateNty> notify);

@@ -143,7 +143,7 @@ private:
         Goods goods(Bags::kExperience, amounts_.Experience);
         int number = 0;
         for (const auto& [id, item] : tables_.ItemTemplates) {
-            if (id == Bags::kExperience) continue;
+            if (id == Bags::kExperience || item->AutoUse) continue;
             if (id <= kCounters)
                 goods.Add(id, amounts_.Money);
             else if (number++ % amounts_.ItemStep == 0)

@@ -11,6 +11,9 @@ namespace Gate::Server::Flags {
 
 namespace {
 
+// The flags of the last week in which there were any, before this one.
+constexpr std::string_view kLastWeek = "last w";
+
 // The flags that last as long as this one. They are emptied when a new day or week has begun.
 TimeMap& MapOf(const Player& player, std::string_view key) {
     const auto& flags = player.Look<FlagData>();
@@ -21,17 +24,32 @@ TimeMap& MapOf(const Player& player, std::string_view key) {
     flags.DayTimeMap->TryGetOrCreate(key.substr(0, 1), map, [](const Text&) { return MakeRef<TimeMap>(); });
     const std::int64_t begun = ServerClock::SecondsOf(map->TimeStampUTC);
     if (isOfDay ? ServerClock::DayOf(begun) != clock.Day() : ServerClock::WeekOf(begun) != clock.Week()) {
-        map->Map->Clear();
+        if (!isOfDay) flags.DayTimeMap->Put(kLastWeek, MakeRef<TimeMap>(*map));
+        map->Map = MakeRef<HashMap<Text, Value>>();
         map->TimeStampUTC = clock.Now();
     }
     return *map;
 }
 
+std::int32_t ValueOf(const TimeMap& flags, std::string_view key) {
+    const Value* const value = flags.Map->Find(key);
+    return value == nullptr ? 0 : static_cast<std::int32_t>(value->Integer().value_or(0));
+}
+
 }  // namespace
 
 std::int32_t Get(const Player& player, std::string_view key) {
-    const Value* const value = MapOf(player, key).Map->Find(key);
-    return value == nullptr ? 0 : static_cast<std::int32_t>(value->Integer().value_or(0));
+    return ValueOf(MapOf(player, key), key);
+}
+
+std::int32_t GetInWeekOf(const Player& player, std::string_view key, std::int64_t moment) {
+    const auto isFrom = [&](const TimeMap& flags) {
+        return ServerClock::WeekOf(ServerClock::SecondsOf(flags.TimeStampUTC)) == ServerClock::WeekOf(moment);
+    };
+    const TimeMap& present = MapOf(player, key);
+    if (isFrom(present)) return ValueOf(present, key);
+    const Ref<TimeMap> last = player.Look<FlagData>().DayTimeMap->Get(kLastWeek);
+    return last != nullptr && isFrom(*last) ? ValueOf(*last, key) : 0;
 }
 
 void Set(Player& player, std::string_view key, std::int32_t value) {

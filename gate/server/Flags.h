@@ -11,6 +11,9 @@ namespace Gate::Server::Flags {
 
 // 0 for a key that was never set.
 std::int32_t Get(const Player& player, std::string_view key);
+// What a key that lasts a week held in the week of this moment, in seconds since 1970. Known for the player's
+// last week before this one.
+std::int32_t GetInWeekOf(const Player& player, std::string_view key, std::int64_t moment);
 // Raises FlagChanged, even when the value stays the same. A key of the sheet RedPointFlag is also pushed to
 // the client, which shows or hides its badge.
 void Set(Player& player, std::string_view key, std::int32_t value);

@@ -366,7 +366,8 @@ void MatchRooms::SendReferee(const Room& room, std::function<void(Referee)> answ
                                    ? lobby_.Players.Find(known->second)
                                    : nullptr;
         if (player != nullptr)
-            lobby_.On<RoundPlayed>()(*player, RoundPlayed{result.Round, result.Rank, result.IsThrough});
+            lobby_.On<RoundPlayed>()(*player,
+                                     RoundPlayed{result.Round, result.Rank, result.IsThrough, result.HasRun});
     };
     lobby_.Get<Referees>().Send(std::move(match), hear, std::move(answer));
 }

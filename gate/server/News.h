@@ -61,6 +61,7 @@ struct OrderPaid {
 struct Raced {
     const Kavra::Data::Proto::CLSubmitGameEndDataReq& Report;
     std::int32_t SeasonId;
+    bool HasRun = true;
 };
 struct LikeGiven {
     const Player& To;
@@ -92,6 +93,7 @@ struct RoundPlayed {
     int Round;  // from 0
     std::int32_t Rank;
     bool IsThrough;
+    bool HasRun = true;  // false for who has never left his place by himself
 };
 // A player has played a course alone, whether he has reached the finish or not.
 struct SingleGameOver {

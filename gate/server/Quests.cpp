@@ -2,13 +2,17 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "framework/core/collections/ArrayList.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Lobby.h"
+#include "gate/server/Mails.h"
 #include "gate/server/News.h"
+#include "gate/server/Rewards.h"
 #include "gate/server/Seasons.h"
+#include "gate/server/Skills.h"
 #include "protocol/messages/KavraResponse.schema.h"
 #include "protocol/messages/friend/Friends.schema.h"
 #include "protocol/messages/role/Progress.schema.h"
@@ -111,7 +115,8 @@ public:
             else
                 for (const Deed& deed : deeds)
                     if (Fits(deed, *row)) process += deed.Count;
-            if (process != (*task->process)[0]) MoveTo(process, *row, task);
+            // The goal may have become lower since.
+            if (process != (*task->process)[0] || process >= (*row->Value2)[0]) MoveTo(process, *row, task);
         }
     }
 
@@ -157,13 +162,24 @@ private:
     std::vector<std::int32_t> following_;
 };
 
-// Takes away the points for weekly gifts, which are valid for one week.
-void WipePoints(Player& player) {
+// Ends the week of this moment, with its points. Gives what the player has left behind, and the gifts that
+// his points were enough for.
+Goods EndWeek(Player& player, std::int64_t moment, const Goods& left) {
+    Goods all;
+    std::set<std::int32_t> points;
     for (const auto& gift : player.Lobby().Tables().TaskPointRewardTemplate.Values()) {
         if (gift->Type != Kavra::Data::PointRewards::kGift) continue;
-        const Goods all(gift->CostItem->id, Bags::Count(player, gift->CostItem->id));
-        static_cast<void>(Bags::Take(player, all, Bags::ItemSourceEnum::CostNone));
+        points.insert(gift->CostItem->id);
+        if (Bags::Has(player, Goods(gift->CostItem->id, gift->CostItem->num)) &&
+            Flags::GetInWeekOf(player, gift->FlagID, moment) == 0)
+            all.Add(Rewards::Draw(player, gift->DropId));
     }
+    for (const std::int32_t point : points)
+        static_cast<void>(
+            Bags::Take(player, Goods(point, Bags::Count(player, point)), Bags::ItemSourceEnum::CostNone));
+    for (const auto& [item, count] : left)
+        if (!points.contains(item)) all.Add(item, count);
+    return all;
 }
 
 }  // namespace
@@ -189,12 +205,6 @@ void BeginDay(Player& player) {
     if (ServerClock::DayOf(quests.DayTime) == clock.Day()) return;
     const bool isNewWeek = ServerClock::WeekOf(quests.WeekTime) != clock.Week();
     quests.DayTime = clock.Seconds();
-    if (isNewWeek) {
-        quests.WeekTime = clock.Seconds();
-        WipePoints(player);
-    }
-    // Comes before new tasks begin, which count today from the start.
-    Note(player, {{ConditonType::DaiylLogin}});
     std::vector<std::int32_t> anew;
     for (const auto& [id, row] : player.Lobby().Tables().TaskTemplate) {
         if (row->ActivityId != 0 || row->FrontTask != 0) continue;
@@ -202,7 +212,17 @@ void BeginDay(Player& player) {
             (row->Date == Kavra::Data::TaskDates::kWeekly && isNewWeek) || Find(player, id) == nullptr)
             anew.push_back(id);
     }
+    const Goods left = TakeLeft(player, anew);
+    SendLeft(player,
+             isNewWeek ? EndWeek(player, std::exchange(quests.WeekTime, clock.Seconds()), left) : left);
+    // Comes before new tasks begin, which count today from the start.
+    Note(player, {{ConditonType::DaiylLogin}});
     Begin(player, anew);
+}
+
+bool IsFor(const Player& player, TaskType type) {
+    const bool isOfClub = type == TaskType::Club || type == TaskType::ClubWeekActive;
+    return !isOfClub || !player.Role->club_uuid.IsNullOrEmpty();
 }
 
 Ref<TaskInfo> Find(const Player& player, std::int32_t task) {
@@ -224,8 +244,24 @@ std::int32_t Claim(Player& player, std::span<const std::int32_t> tasks, Kavra::D
     if (taken.empty()) return KavraResponse::CODE_ERROR;
     for (const Ref<TaskInfo>& task : taken) task->status = kTaken;
     player.Lobby().On<TasksChanged>()(player, TasksChanged{taken});
-    Bags::Give(player, rewards, source);
+    Bags::Give(player, Skills::Raise(player, rewards), source);
     return KavraResponse::CODE_OK;
+}
+
+Goods TakeLeft(Player& player, std::span<const std::int32_t> tasks) {
+    Goods left;
+    for (const std::int32_t id : tasks) {
+        const Ref<TaskInfo> task = Find(player, id);
+        if (task == nullptr || task->status != kReady || !IsFor(player, task->taskType)) continue;
+        task->status = kTaken;
+        if (const auto row = player.Lobby().Tables().TryGetQuenTask(id)) left.Add(Goods(row->Reward));
+    }
+    return Skills::Raise(player, left);
+}
+
+void SendLeft(Player& player, const Goods& left) {
+    constexpr std::int32_t letter = 14;
+    if (!left.IsEmpty()) Mails::Send(player, letter, left);
 }
 
 }  // namespace Gate::Server::Quests

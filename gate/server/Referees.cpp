@@ -52,10 +52,12 @@ public:
         definition_.WriteAssets(stream, nullptr);
         start_.Assets = stream.ToBytes();
 
-        events_.Of<Simulation::EventPlayerSuccess>().Add(
-            [this](const Simulation::EventPlayerSuccess& event) { Tell(event.UUID, true); });
-        events_.Of<Simulation::EventPlayerFail>().Add(
-            [this](const Simulation::EventPlayerFail& event) { Tell(event.UUID, false); });
+        events_.Of<Simulation::EventPlayerSuccess>().Add([this](const Simulation::EventPlayerSuccess& event) {
+            Tell(event.UUID, true, event.walkDistance > 0);
+        });
+        events_.Of<Simulation::EventPlayerFail>().Add([this](const Simulation::EventPlayerFail& event) {
+            Tell(event.UUID, false, event.walkDistance > 0);
+        });
         game_ = std::make_unique<Lockstep::Game>(
             definition_, first, std::make_shared<Lockstep::AssetDatabase>(Lockstep::DatabaseKind::Dynamic),
             assets, start_.TicksPerSecond, 0, silence_);
@@ -117,11 +119,11 @@ private:
         newest_ = static_cast<int>(next);
     }
 
-    void Tell(std::int32_t player, bool isPassed) {
+    void Tell(std::int32_t player, bool isPassed, bool hasRun) {
         if (!people_.contains(std::to_string(player))) return;
         const RuntimeConfig& round = Frame().RuntimeConfig();
         const int rank = Rounds::PlaceOf(round, Frame().Global().GetPlayerRank(Frame(), player), isPassed);
-        hear_({player, round.RoundCount, rank, isPassed && rank <= round.MaxPassCount});
+        hear_({player, round.RoundCount, rank, isPassed && rank <= round.MaxPassCount, hasRun});
     }
 
     Thread thread_;

@@ -29,6 +29,7 @@ public:
         int Round = 0;
         std::int32_t Rank = 0;
         bool IsThrough = false;
+        bool HasRun = false;
     };
 
     explicit Referees(Lobby& lobby) : lobby_(lobby) {}

@@ -5,6 +5,7 @@
 
 #include "gate/server/Flags.h"
 #include "gate/server/Lobby.h"
+#include "gate/server/Skills.h"
 #include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
@@ -79,7 +80,7 @@ bool Give(Player& player, std::int32_t rewardId, Kavra::Data::ItemSourceEnum sou
         if (Flags::Get(player, reward->flag_reward) != 0) return false;
         Flags::Set(player, reward->flag_reward, 1);
     }
-    Bags::Give(player, Of(player.Lobby(), rewardId), source);
+    Bags::Give(player, Skills::Raise(player, Of(player.Lobby(), rewardId)), source);
     return true;
 }
 

@@ -10,7 +10,8 @@ namespace Gate::Server::Rewards {
 
 // Empty for an id without a row.
 Goods Of(const Lobby& lobby, std::int32_t rewardId);
-// False, and nothing is given, for an unknown reward, and for one with a flag that was given before.
+// Gives a reward, with what the player's skills add. False, and nothing is given, for an unknown reward, and
+// for one with a flag that was given before.
 bool Give(Player& player, std::int32_t rewardId, Kavra::Data::ItemSourceEnum source);
 
 // Draws the goods of a drop by chance. A drop that contains itself is opened once. `sex` is 0 for female and

@@ -8,7 +8,7 @@ namespace Kavra::Data {
 // Rows of the sheet "Item".
 namespace Items {
 inline constexpr std::int32_t kExperience = 1, kCoins = 2, kDiamonds = 3, kDrawTickets = 4, kTrophies = 5,
-                              kFragments = 7, kClubBadges = 9;
+                              kFragments = 7, kKeyTurns = 8, kClubBadges = 9;
 }
 
 // Values of ItemInfo::ItemClass.
@@ -23,7 +23,8 @@ inline constexpr std::int32_t kRace = 1, kCurling = 2, kClubRace = 3, kClubCurli
 
 // Values of Skill::Type. A player takes one active skill into a race; all other skills always work.
 namespace SkillTypes {
-inline constexpr std::int32_t kShorterWait = 4, kActive = 5;
+inline constexpr std::int32_t kMoreExperience = 1, kMoreCoins = 2, kMoreKeyTurns = 3, kShorterWait = 4,
+                              kActive = 5;
 }
 // Values of the flag that keeps a skill's state (GameDataManager::GetSkillFlagKey).
 namespace SkillStates {

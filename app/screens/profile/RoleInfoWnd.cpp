@@ -48,7 +48,7 @@ protected:
         if (!player_.empty()) co_return;
         const auto asked = GetArgs<RoleInfoArg>();
         player_ = asked ? asked->uuid : std::string(GameGlobal::CharacterModule()->GetUuid());
-        ShowTabs();
+        ShowTabs(asked && asked->beginsWithSkills);
         co_await Here(Load());
     }
     void OnHide() override {
@@ -67,16 +67,19 @@ private:
 
     // ---- Tabs
 
-    void ShowTabs() {
+    void ShowTabs(bool beginsWithSkills) {
         offered_.clear();
+        int first = 0;
         std::vector<LeftTabItemData> items;
         for (const Tab& tab : tabs_) {
             if (tab.IsOwn && !Utilities::IsSelf(player_)) continue;
+            if (beginsWithSkills && tab.Page == &Page<SkillsPage>("RoleSkillComp"))
+                first = static_cast<int>(items.size());
             offered_.push_back(tab.Page);
             items.push_back({Lang(tab.Name), tab.Icon});
         }
         Part<CommonLeftTabNew>("leftTab")->InitComp(
-            std::move(items), [this](int tab) { Select(static_cast<std::size_t>(tab)); }, 0, true);
+            std::move(items), [this](int tab) { Select(static_cast<std::size_t>(tab)); }, first, true);
     }
     void Select(std::size_t tab) {
         tab_ = tab;

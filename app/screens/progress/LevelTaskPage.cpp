@@ -4,7 +4,6 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
-#include "app/ui/UIManager.h"
 #include "app/ui/widgets/CharacterHeader.h"
 #include "client/modules/CharacterModule.h"
 
@@ -39,6 +38,9 @@ Task<> LevelTaskPage::Refresh() {
     for (int first = 0; first < static_cast<int>(levels_.size()); first += 2) rows.push_back(first);
     rows_.Fill(std::move(rows));
     if (!levels_.empty()) rows_.List()->ScrollToRow(Chosen() / 2);
+    // The way leaves out some of the later levels.
+    Part("ownLevelTxt")
+        ->SetText(Lang("你现在是 {0} 级", GameGlobal::CharacterModule()->GetLevelAndExp().Level));
     ShowTasks();
     co_return;
 }
@@ -115,7 +117,7 @@ void LevelTaskPage::ShowTask(const OwnTasks::Row& task, Kui::Component& slot) {
     OwnTasks::ShowRewards(*task, slot);
     OnTap(slot.Child("taskClaim"), [this, task] { return Take(task); });
     OnTap(slot.Child("taskGo"), [place] {
-        if (place) UIManager::Instance().OpenUI(*place);
+        if (place) OwnTasks::GoTo(*place);
     });
 }
 

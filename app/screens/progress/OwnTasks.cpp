@@ -5,6 +5,8 @@
 #include <tuple>
 
 #include "app/core/GameGlobal.h"
+#include "app/ui/RoleInfoArg.h"
+#include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonItem.h"
 #include "client/modules/CharacterModule.h"
@@ -51,6 +53,15 @@ std::optional<UITag> PlaceFor(const Kavra::Data::Rows::QuenTask& row) {
     int tag = 0;
     if (std::from_chars(text.data(), text.data() + text.size(), tag).ec != std::errc()) return std::nullopt;
     return static_cast<UITag>(tag);
+}
+
+void GoTo(UITag place) {
+    if (place != UITag::RoleInfo) return UIManager::Instance().OpenUI(place);
+    // Tasks lead to the profile for the skills in it.
+    const auto args = Varnis::MakeRef<RoleInfoArg>();
+    args->uuid = std::string(GameGlobal::CharacterModule()->GetUuid());
+    args->beginsWithSkills = true;
+    UIManager::Instance().OpenUI(place, args);
 }
 
 void ShowRewards(const QuenTask& row, const Kui::Component& view) {

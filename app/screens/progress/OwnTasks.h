@@ -37,6 +37,9 @@ std::string ProgressText(const Kavra::Data::Rows::QuenTask& row);
 // The window in which the player can work on the task. Empty for a task without one.
 std::optional<UITag> PlaceFor(const Kavra::Data::Rows::QuenTask& row);
 
+// Opens the window where one works on a task.
+void GoTo(UITag place);
+
 // Fills the list "rewards" of the component that shows the task.
 void ShowRewards(const Kavra::Data::Rows::QuenTask& row, const Kui::Component& view);
 

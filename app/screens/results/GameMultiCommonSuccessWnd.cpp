@@ -10,10 +10,13 @@
 #include "app/ui/content/PlayerNames.h"
 #include "app/ui/content/Rows.h"
 #include "app/ui/widgets/CharacterHeader.h"
+#include "client/modules/BattleModule.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
 #include "framework/core/util/Format.h"
 #include "framework/uikit/nodes/ProgressBar.h"
+#include "protocol/messages/match/BattleReports.schema.h"
+#include "protocol/messages/shop/Items.schema.h"
 #include "tables/sheets/GrandPrix.h"
 #include "tables/sheets/KnownNumbers.h"
 #include "tables/sheets/RaceReward.h"
@@ -63,7 +66,7 @@ protected:
         ShowSelf();
         ShowMatch();
         players_.Fill(MatchMembers::In(GameGlobal::GameDataModule()->GameMatchRoom));
-        co_return;
+        co_await Here(ShowPaid());
     }
     void OnHide() override { GameManager::Instance().CompletedRound = 0; }
     void Updating(double seconds) override {
@@ -120,7 +123,7 @@ private:
         if (isOne) main->Controller("showRound")->Select("third");
         if (isOne) main->Controller("setTRoundSelColor")->Select("reached");
         main->Controller("isChampion")->Select(IsChampion());
-        ShowGains();
+        ShowGains(nullptr);
     }
 
     // A reward other than experience and coins.
@@ -130,10 +133,22 @@ private:
         bool IsInLetter = false;
     };
 
-    void ShowGains() {
+    // What the server has paid, which skills may have raised.
+    Task<> ShowPaid() {
+        const auto race = GameGlobal::GameDataModule()->CurrentRoundData.SeasonRaceItem;
+        if (!race) co_return;
+        const auto paid = co_await Here(
+            GameGlobal::Client()->BattleModule->C2S_BattleMatchResult(race->mapId, race->rank, 0));
+        if (paid) ShowGains(paid);
+    }
+
+    // `paid` is null as long as only the table tells what the place is worth.
+    void ShowGains(const Ref<Varnis::Array<Ref<Kavra::Data::Info::ItemSnap>>>& paid) {
         using namespace Kavra::Data::Items;
         std::int64_t experience = 0, coins = 0;
         std::vector<Gain> more;
+        Main()->Child("coinSkillTxt")->SetText("");
+        Main()->Child("expSkillTxt")->SetText("");
         const GameDataManager& tables = GameDataManager::Instance();
         const auto& choices = *GameGlobal::GameDataModule();
         const std::int32_t team = choices.CurrentTeamTemplateId;
@@ -142,13 +157,21 @@ private:
                 race ? Kavra::Data::RaceReward(tables, choices.GameMode, team, race->rank) : nullptr)
             for (int i = 0; i < reward->items_id->Count(); ++i) {
                 const std::int32_t item = (*reward->items_id)[i];
-                const std::int64_t count = (*reward->items_num)[i];
+                const std::int64_t earned = (*reward->items_num)[i];
+                std::int64_t count = earned;
+                if (paid)
+                    for (const auto& stack : *paid)
+                        if (stack->template_id == item) count = stack->num;
                 if (item == kExperience)
                     experience = count;
                 else if (item == kCoins)
                     coins = count;
                 else
                     more.push_back({Utilities::GetItemIconUrl(item), count});
+                if (count > earned && item <= kCoins)
+                    Main()
+                        ->Child(item == kCoins ? "coinSkillTxt" : "expSkillTxt")
+                        ->SetText(Lang("技能 +{0}", count - earned));
             }
         const auto cup = choices.IsPrixGameMode() ? Kavra::Data::CupOf(tables, team) : nullptr;
         if (const auto run = cup && race ? tables.GetPrixSigngleRewards(cup->Id, race->rank) : nullptr) {

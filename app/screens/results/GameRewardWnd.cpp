@@ -9,6 +9,7 @@
 #include "app/ui/widgets/CommonLeftTabNew.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/RaceModule.h"
+#include "protocol/messages/role/Players.schema.h"
 
 namespace Quen {
 
@@ -45,9 +46,13 @@ protected:
     }
     Task<> Refresh() override {
         const std::int32_t score = co_await Here(GameGlobal::RaceModule()->GetSegment());
-        best_ = own_ = GameDataManager::Instance().GetSegment(score);
+        best_ = GameDataManager::Instance().GetSegment(score);
         ShowSeasonRewards();
         Begin(AskForBest());
+        const auto character = GameGlobal::CharacterModule();
+        const auto profile = co_await Here(character->GetOtherPlayerDetailInfo(character->GetUuid()));
+        bestEver_ =
+            GameDataManager::Instance().GetSegment(std::max(score, profile ? profile->MaxSegment : 0));
         co_await Here(ShowSegmentRewards());
     }
 
@@ -71,7 +76,7 @@ private:
         cell->Child("segTxt")->SetText(Lang("段位达到{0}", Lang(rank->Name)));
         cell->Child("countTxt")->SetText(std::string(data->Count));
         OnTap(cell->Child("RewardBtn"), [this, id = data->Id] { return Receive(id); });
-        const bool isReached = own_->Lv >= rank->Lv;
+        const bool isReached = bestEver_->Lv >= rank->Lv;
         const bool isTaken =
             isReached && co_await Here(GameGlobal::RaceModule()->GetSegmentRewardFlag(data->Flag));
         cell->Controller("showRewardGet")->Select(isReached && !isTaken);
@@ -129,7 +134,7 @@ private:
     }
 
     Rows<SeasonReward> seasonRewards_;
-    SegmentRow own_;
+    SegmentRow bestEver_;
     SegmentRow best_;  // the highest rank in this season
     bool hasRaced_ = true;
 };

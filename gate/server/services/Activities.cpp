@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <iterator>
 #include <optional>
+#include <utility>
 
 #include "gate/server/Flags.h"
 #include "gate/server/News.h"
@@ -49,6 +51,14 @@ std::vector<std::int32_t> TasksOf(const Player& player, std::int32_t activity, s
         if ((onlyDay == 0 || day == onlyDay) && row->TaskList != nullptr)
             tasks.insert(tasks.end(), row->TaskList->begin(), row->TaskList->end());
     return tasks;
+}
+
+// Only the tasks of days that have come can be claimed.
+std::vector<std::int32_t> OpenTasksOf(const Player& player, const ActivityInfo& info) {
+    std::vector<std::int32_t> open;
+    for (std::int32_t day = 1; day <= info.TaskProgress; ++day)
+        std::ranges::copy(TasksOf(player, info.TemplateId, day), std::back_inserter(open));
+    return open;
 }
 
 // The clients take over the end of the month card from each push.
@@ -119,8 +129,8 @@ void Begin(Player& player, const QuenActivity& activity, std::int64_t period) {
     Quests::Begin(player, TasksOf(player, activity.Id));
 }
 
-// Called once a day for each activity.
-void GoOn(Player& player, const QuenActivity& activity) {
+// Called once a day for each activity. Adds to `left` what the player has not taken before it began anew.
+void GoOn(Player& player, const QuenActivity& activity, Goods& left) {
     const std::optional<Period> period = PeriodOf(player, activity);
     if (!period) return;
     const Ref<ActivityInfo> info = Find(player, activity.Id);
@@ -130,7 +140,10 @@ void GoOn(Player& player, const QuenActivity& activity) {
         if (info != nullptr) info->Status = ActivityStatus::End;
     } else if (!isNew) {
         ++info->TaskProgress;
+        // The activity once had an end, and rewards were left.
+        if (info->Status == ActivityStatus::End) info->Status = ActivityStatus::InProgess;
     } else if (activity.Type != ActivityType::Piggybank) {
+        if (info != nullptr) left.Add(Quests::TakeLeft(player, OpenTasksOf(player, *info)));
         Begin(player, activity, period->Begins);
     } else if (info != nullptr) {
         info->Status = ActivityStatus::End;
@@ -151,15 +164,12 @@ std::int32_t GetAll(Player& player, const ClientGetActivityInfoRequest&,
     return OK;
 }
 
-// Gives the rewards of tasks, but only for days that have come.
 std::int32_t ClaimTasks(Player& player, const ClientClaimActivityTaskRequest& request,
                         ClientClaimActivityTaskResponse& answer) {
     const Ref<ActivityInfo> info = Find(player, request.ActivityId);
     if (info == nullptr) return answer.CODE_ERROR_OPEN_ACTIVITY;
     if (info->Status != ActivityStatus::InProgess) return answer.CODE_ERROR_ACTIVITY_TASK_END;
-    std::vector<std::int32_t> open;
-    for (std::int32_t day = 1; day <= info->TaskProgress; ++day)
-        std::ranges::copy(TasksOf(player, info->TemplateId, day), std::back_inserter(open));
+    const std::vector<std::int32_t> open = OpenTasksOf(player, *info);
     const std::vector<std::int32_t> ids(request.ActivityTaskIds->begin(), request.ActivityTaskIds->end());
     for (const std::int32_t id : ids)
         if (std::ranges::count(open, id) == 0) return answer.CODE_ERROR_OPEN_ACTIVITY_TASK;
@@ -239,6 +249,20 @@ void OpenOutfits(const Player& player, const QuenMonthCard& card, int direction)
     player.PushRole({RoleChangeField::Avatar});
 }
 
+// A gift is paid for each day until the card ends, also when the player was away or forgot to take it. `last`
+// is the day on which he was here before.
+Goods LeftOfMonthCard(Player& player, std::int64_t last) {
+    const auto& times = player.Get<ActivityTimes>();
+    if (times.MonthCard == 0) return {};
+    const std::vector<std::int32_t> gifts = TasksOf(player, times.MonthCard, 1);
+    Goods left = Quests::TakeLeft(player, gifts);
+    const std::int64_t today = player.Lobby().Clock.Day(), ends = ServerClock::DayOf(times.MonthCardEnds);
+    const std::int64_t away = std::min(today, ends) - last - 1;
+    for (const std::int32_t gift : gifts)
+        if (away > 0) left.Add(Goods(player.Lobby().Tables().TryGetQuenTask(gift)->Reward).Times(away));
+    return left;
+}
+
 // Ends a card whose time is over, so that it can be bought again. Each card has its activity from the
 // beginning, by which it is offered.
 void LookAtMonthCards(Player& player) {
@@ -316,8 +340,10 @@ void BeginDay(Player& player) {
     Quests::BeginDay(player);
     auto& times = player.Get<ActivityTimes>();
     if (times.Day == player.Lobby().Clock.Day()) return;
-    times.Day = player.Lobby().Clock.Day();
-    for (const auto& activity : player.Lobby().Tables().ActivityTemplate.Values()) GoOn(player, *activity);
+    Goods left = LeftOfMonthCard(player, std::exchange(times.Day, player.Lobby().Clock.Day()));
+    for (const auto& activity : player.Lobby().Tables().ActivityTemplate.Values())
+        GoOn(player, *activity, left);
+    Quests::SendLeft(player, left);
     LookAtMonthCards(player);
     Push(player);
 }

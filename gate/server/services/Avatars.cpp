@@ -16,7 +16,8 @@ namespace Gate::Server {
 namespace {
 
 using Outfit = HashMap<AvatarPart, std::uint32_t>;
-constexpr std::uint32_t kSlots = 8;
+// The guest card opens all of them.
+constexpr std::uint32_t kSlots = 6;
 constexpr std::uint32_t kOpenSlots = 4;
 
 bool FitsBoth(std::int32_t sex) {

@@ -1,6 +1,8 @@
 #include <set>
+#include <string>
 
 #include "gate/server/Flags.h"
+#include "gate/server/Mails.h"
 #include "gate/server/News.h"
 #include "gate/server/Rewards.h"
 #include "gate/server/Services.h"
@@ -68,6 +70,28 @@ std::int32_t See(Player& player, const ClientDepreciationItemRequest& request,
     return OK;
 }
 
+// What opens by itself lies in a bag only when it came before it did so. A letter brings what is inside,
+// since the player has not asked for it.
+void OpenOldThings(Player& player) {
+    constexpr std::int32_t letter = 13;
+    const Lobby& lobby = player.Lobby();
+    if (!lobby.HasTables()) return;
+    Bags::Pieces old;
+    Goods inside;
+    std::string names;
+    for (const auto& bag : player.Look<Bag>().Map->Values())
+        for (const Ref<Bags::Stack>& stack : bag->Values()) {
+            const auto row = lobby.Tables().GetItemDetail(stack->template_id);
+            if (row == nullptr || !row->AutoUse || stack->num < 1) continue;
+            old.emplace_back(stack, stack->num);
+            inside.Add(Rewards::Inside(player, *row, stack->num));
+            names += "\n" + std::string(lobby.Lang(player, row->Name));
+        }
+    if (old.empty()) return;
+    Bags::Take(player, old, ItemSourceEnum::CostNone);
+    Mails::Send(player, letter, inside, {Value(names)});
+}
+
 }  // namespace
 
 void AddBags(Services& services) {
@@ -75,6 +99,7 @@ void AddBags(Services& services) {
     services.Handle(Use);
     services.Handle(TakeApart);
     services.Handle(See);
+    services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { OpenOldThings(player); });
 }
 
 }  // namespace Gate::Server

@@ -213,10 +213,11 @@ void BeginProfile(Player& player, const RoleBegan& news) {
         role.location = news.Wishes->location;
 }
 
-// Inks colour the name.
+// Inks colour the name. The same ink once more takes the colour off.
 void DyeName(Player& player, const ItemUsed& news) {
     if (player.Lobby().Tables().GetNameColorByItemId(news.Item).IsNullOrEmpty()) return;
-    player.Role->nameColorId = static_cast<std::uint32_t>(news.Item);
+    const auto ink = static_cast<std::uint32_t>(news.Item);
+    player.Role->nameColorId = player.Role->nameColorId == ink ? 0 : ink;
     player.PushRole({RoleChangeField::Name});
 }
 

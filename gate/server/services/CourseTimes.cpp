@@ -4,6 +4,7 @@
 #include "gate/server/PerRole.h"
 #include "gate/server/Seasons.h"
 #include "gate/server/Services.h"
+#include "gate/server/Skills.h"
 #include "protocol/messages/match/BattleReports.schema.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
 
@@ -37,7 +38,8 @@ void TakeDown(Player& player, const SingleGameOver& run) {
     trials.TimeTrialResult->Put(run.MapId, best == 0 ? run.Milliseconds : std::min(best, run.Milliseconds));
     // Courses that are not displayed, as the first steps, are too short to be worth anything.
     if (lobby.Tables().GetMapTemplate(run.MapId)->IsDisplay != 0)
-        Bags::Give(player, Seasons::Prize(lobby, GameMode::TIMING, 1), ItemSourceEnum::GAME_REWARD);
+        Bags::Give(player, Skills::Raise(player, Seasons::Prize(lobby, GameMode::TIMING, 1)),
+                   ItemSourceEnum::GAME_REWARD);
     Seasons::PushProfile(player);
 }
 

@@ -10,6 +10,7 @@
 #include "gate/server/Referees.h"
 #include "gate/server/Seasons.h"
 #include "gate/server/Services.h"
+#include "gate/server/Skills.h"
 #include "protocol/messages/match/BattleReports.schema.h"
 #include "protocol/messages/shop/Items.schema.h"
 
@@ -33,6 +34,7 @@ struct Race {
     std::size_t Reported = 0;              // how many rounds the client has reported
     std::int32_t Rank = 0;                 // in the last reported round
     bool HasFallen = false;
+    bool HasPassed = false;  // at least one round, and not by standing still
     bool IsOver = false;
     Goods Prize = {};
     bool HasTeamWon = false;
@@ -94,7 +96,8 @@ std::int32_t LastPlace(const Race& race) {
 // Called once for each race.
 void GivePrize(Player& player, Race& race) {
     const Lobby& lobby = player.Lobby();
-    race.Prize = Seasons::Prize(lobby, race.Start.GameMode, race.Rank, race.Start.TeamTemplate);
+    race.Prize =
+        Skills::Raise(player, Seasons::Prize(lobby, race.Start.GameMode, race.Rank, race.Start.TeamTemplate));
     Bags::Give(player, race.Prize, ItemSourceEnum::GAME_REWARD);
 }
 
@@ -179,7 +182,9 @@ void EndRace(Player& player, Race& race, std::int32_t points) {
     if (race.Reported == 0) return;
     GivePrize(player, race);
     const GameMode mode = race.Start.GameMode;
-    if (mode == GameMode::CLUB || mode == GameMode::CLUBCURLING) Flags::Add(player, "fCount_clubRaces", 1);
+    if ((mode == GameMode::CLUB || mode == GameMode::CLUBCURLING) &&
+        std::ranges::any_of(race.Played, &RoundPlayed::HasRun))
+        Flags::Add(player, "fCount_clubRaces", 1);
     player.Lobby().On<RaceOver>()(player, RaceOver{race.Start, race.Rank});
 }
 
@@ -203,13 +208,15 @@ std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
     AddToProfile(player.Get<QuenRaceInfo>(), report);
     CountUp(player, report);
     race->HasFallen |= HasFallen(report);
+    const bool hasRun = race->Played[race->Reported - 1].HasRun;
+    race->HasPassed |= hasRun && report.raceItem->isWin;
     // A player who does not get through is out.
     if (!report.raceItem->isWin || race->Reported == race->Start.Maps.size()) {
-        if (!race->HasFallen) Flags::Add(player, "fCount_dryRaces", 1);
+        if (race->HasPassed && !race->HasFallen) Flags::Add(player, "fCount_dryRaces", 1);
         EndRace(player, *race, PointsFor(player, *race, race->Rank));
     }
     Seasons::PushProfile(player);
-    player.Lobby().On<Raced>()(player, Raced{report, report.raceItem->seasonRaceId});
+    player.Lobby().On<Raced>()(player, Raced{report, report.raceItem->seasonRaceId, hasRun});
     return OK;
 }
 

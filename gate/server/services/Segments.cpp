@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "framework/core/util/NumberText.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Mails.h"
@@ -6,10 +8,13 @@
 #include "gate/server/Rewards.h"
 #include "gate/server/Seasons.h"
 #include "gate/server/Services.h"
+#include "protocol/messages/shop/Items.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Proto;
 using Kavra::Data::ItemSourceEnum;
+using Kavra::Data::Table::Data::SegmentReward;
 
 namespace Gate::Server {
 
@@ -26,34 +31,71 @@ std::int32_t IsTaken(Player& player, const CLGetSegmentRewardFlagReq& request,
     return OK;
 }
 
+// A rank that was reached once counts for ever.
+bool HasReached(const Player& player, const SegmentReward& reward) {
+    const auto& tables = player.Lobby().Tables();
+    return tables.GetSegment(Seasons::MostPoints(player))->Lv >=
+           tables.GetSegmentTemplate(reward.NeedRank)->Lv;
+}
+
+// Shows whether a reward waits.
+void UpdateBadge(Player& player) {
+    if (!player.Lobby().HasTables()) return;
+    constexpr std::string_view flag = "redRank";
+    const auto rewards = player.Lobby().Tables().SegmentRewardTemplates.Values();
+    const bool waits = std::ranges::any_of(rewards, [&](const auto& reward) {
+        return Flags::Get(player, reward->Flag) == 0 && HasReached(player, *reward);
+    });
+    const std::int32_t badge = waits ? Kavra::Data::Badges::kNew : Kavra::Data::Badges::kSeen;
+    if (Flags::Get(player, flag) != badge) Flags::Set(player, flag, badge);
+}
+
 // Gives the reward of a segment once, to a player who has reached it.
 std::int32_t TakeReward(Player& player, const CLReceiveSegmentRewardReq& request,
                         CLReceiveSegmentRewardRsp& answer) {
     Lobby& lobby = player.Lobby();
     const auto reward = lobby.Tables().TryGetSegmentRewardTemplate(request.Id);
-    if (reward == nullptr || Flags::Get(player, reward->Flag) != 0) return answer.CODE_ERROR;
-    if (Seasons::SegmentOf(player)->Lv < lobby.Tables().GetSegmentTemplate(reward->NeedRank)->Lv)
+    if (reward == nullptr || Flags::Get(player, reward->Flag) != 0 || !HasReached(player, *reward))
         return answer.CODE_ERROR;
     std::int64_t count = 0;
     TryParseNumber(reward->Count, count);
     Goods goods(reward->ItemId, count);
     if (reward->Drop != 0) goods.Add(Rewards::Draw(player, reward->Drop));
     Flags::Set(player, reward->Flag, 1);
+    UpdateBadge(player);
     Bags::Give(player, goods, ItemSourceEnum::None);
     return OK;
 }
 
 // ---- When a season is over
 
-// The reward is that of the highest segment in the season.
+// Whether this is a piece that one has for good, as a frame or an outfit in its gift, and the player does not
+// have it.
+bool Lacks(const Player& player, std::int32_t item) {
+    const auto row = player.Lobby().Tables().GetItemDetail(item);
+    if (item <= Kavra::Data::Info::Bag::VirtualMax || row == nullptr || Bags::Count(player, item) > 0)
+        return false;
+    if (!Rewards::IsGift(*row)) return true;
+    return std::ranges::all_of(Rewards::Inside(player, *row, 1), [&](const auto& inside) {
+        const auto piece = player.Lobby().Tables().GetItemDetail(inside.first);
+        return piece != nullptr && piece->ItemClass == Kavra::Data::ItemClasses::kClothes &&
+               Bags::Count(player, inside.first) == 0;
+    });
+}
+
+// The reward is that of the highest segment in the season, with the pieces of those below that the player has
+// missed on his way.
 void SendSeasonReward(Player& player, std::int32_t score) {
     constexpr std::int32_t letter = 2;
     const Lobby& lobby = player.Lobby();
     const auto segment = lobby.Tables().GetSegment(score);
-    for (const auto& reward : lobby.Tables().SeasonRewardTemplate.Values())
-        if (reward->NeedRank == segment->Id)
-            Mails::Send(player, letter, Goods(reward->RewardItem),
-                        {Value(lobby.Lang(player, segment->Name))});
+    Goods goods;
+    for (const auto& reward : lobby.Tables().SeasonRewardTemplate.Values()) {
+        const std::int32_t level = lobby.Tables().GetSegmentTemplate(reward->NeedRank)->Lv;
+        for (const auto& [item, count] : Goods(reward->RewardItem))
+            if (level == segment->Lv || (level < segment->Lv && Lacks(player, item))) goods.Add(item, count);
+    }
+    Mails::Send(player, letter, goods, {Value(lobby.Lang(player, segment->Name))});
 }
 
 void EndSeasons(Player& player) {
@@ -73,6 +115,7 @@ void EndSeasons(Player& player) {
 // while he was away.
 void Begin(Player& player) {
     EndSeasons(player);
+    UpdateBadge(player);
     Seasons::PushProfile(player);
 }
 
@@ -84,6 +127,7 @@ void AddSegments(Services& services) {
     services.Handle(TakeReward);
     services.Lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { Begin(player); });
     services.Lobby.On<DayBegan>().Add([](Player& player, const DayBegan&) { Begin(player); });
+    services.Lobby.On<ScoreChanged>().Add([](Player& player, const ScoreChanged&) { UpdateBadge(player); });
 }
 
 }  // namespace Gate::Server

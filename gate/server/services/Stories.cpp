@@ -6,6 +6,7 @@
 #include "gate/server/Rewards.h"
 #include "gate/server/Seasons.h"
 #include "gate/server/Services.h"
+#include "gate/server/Skills.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/race/StoryMode.schema.h"
 #include "tables/sheets/StoryNeeds.h"
@@ -59,7 +60,7 @@ void Pay(Player& player, Goods goods) {
     for (const auto& [item, count] : Seasons::Prize(lobby, Kavra::Data::Info::GameMode::STORY, 1))
         goods.Add(item, count * seconds / minute);
     game.MapId = 0;
-    if (!goods.IsEmpty()) Bags::Give(player, goods, ItemSourceEnum::None);
+    if (!goods.IsEmpty()) Bags::Give(player, Skills::Raise(player, goods), ItemSourceEnum::None);
 }
 
 // ---- Points

@@ -20,19 +20,14 @@ namespace Gate::Server {
 
 namespace {
 
-// Tasks of clubs are for members.
-bool IsFor(const Player& player, TaskType type) {
-    const bool isOfClub = type == TaskType::Club || type == TaskType::ClubWeekActive;
-    return !isOfClub || !player.Role->club_uuid.IsNullOrEmpty();
-}
-
 // The tasks that fulfil the condition, in the order of the sheet.
 template <class Condition>
 Ref<Array<Ref<TaskInfo>>> TasksWhere(const Player& player, const Condition& condition) {
     std::vector<Ref<TaskInfo>> tasks;
     for (const std::int32_t id : player.Lobby().Tables().TaskTemplate.Keys()) {
         const Ref<TaskInfo> task = Quests::Find(player, id);
-        if (task != nullptr && IsFor(player, task->taskType) && condition(*task)) tasks.push_back(task);
+        if (task != nullptr && Quests::IsFor(player, task->taskType) && condition(*task))
+            tasks.push_back(task);
     }
     return ArrayOf(tasks);
 }
@@ -53,7 +48,7 @@ std::int32_t ClaimTasks(Player& player, const ClientSubmitQuestRequest& request,
     for (const std::int32_t id : ids) {
         const Ref<TaskInfo> task = Quests::Find(player, id);
         // Activities give their own rewards, while they last.
-        if (task == nullptr || task->taskType == TaskType::Activity || !IsFor(player, task->taskType))
+        if (task == nullptr || task->taskType == TaskType::Activity || !Quests::IsFor(player, task->taskType))
             return answer.CODE_ERROR;
     }
     const std::int32_t code = Quests::Claim(player, ids, ItemSourceEnum::TASK_REWARD);
@@ -137,6 +132,7 @@ void CountRace(Player& player, const Raced& news) {
     const auto& race = *report.raceItem;
     auto& counted = player.Get<RoundCounted>();
     counted.Round = report.IsNewRace ? 1 : counted.Round + 1;
+    if (!news.HasRun) return;
     // A race of several rounds is one race.
     const auto once = [&](bool is) { return std::int64_t{is && counted.Round == 1}; };
     Quests::Note(player, {{GameRaceCompete, 1, counted.Round},

@@ -86,9 +86,29 @@ TEST_F(ActivityModuleThreads, EveryDayHasItsTasks) {
     EXPECT_EQ(activities_.ActivityInfos.Get(101)->Status, ActivityStatus::completely);
     EXPECT_EQ(Claim(101, {5107}), KavraResponse::CODE_ERROR_ACTIVITY_TASK_END);
     EXPECT_EQ(activities_.ActivityInfos.Get(102)->Status, ActivityStatus::InProgess);
+    // As it was when it still ended after two weeks.
+    WithPlayer(ann_, [](Player& player) {
+        player.Get<ActivityData>().ActivityInfoMap->Get(102)->Status = ActivityStatus::End;
+    });
     server_.Advance(TimeSpan::FromDays(8));
-    Refresh();
-    EXPECT_EQ(activities_.ActivityInfos.Get(102)->Status, ActivityStatus::End) << "after two weeks";
+    EXPECT_EQ(Claim(102, {5211}), 200) << "as long as there is something to take";
+}
+
+TEST_F(ActivityModuleThreads, GiftsThatNobodyTookComeByLetter) {
+    constexpr std::int32_t letter = 14;
+    ASSERT_TRUE(Pay("2001"));
+    server_.Advance(TimeSpan::FromDays(1));
+    EXPECT_EQ(InLetters(ann_, letter).Count(kDiamonds), 100);
+    EXPECT_EQ(Result(activities_.C2S_GetMonthCardTaskReward(2001)), 200);
+
+    // It is Thursday. She comes back on Monday, when two days of the week and three of the card are left.
+    ann_.Disconnect();
+    WaitForLoss(ann_);
+    server_.Advance(TimeSpan::FromDays(4));
+    Enter(ann_, "ann");
+    EXPECT_EQ(InLetters(ann_, letter).Count(kDiamonds), 100 + 300);
+    EXPECT_EQ(InLetters(ann_, letter).Count(8), 20 + 2 * 5)
+        << "for the second day of the week, and two logins";
 }
 
 TEST_F(ActivityModuleThreads, TheWeekIsSignedDayByDay) {

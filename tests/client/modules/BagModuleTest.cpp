@@ -66,6 +66,8 @@ TEST_F(BagModuleThreads, GiftsAreOpened) {
     EXPECT_EQ(Use(ink, 1), 200);
     EXPECT_EQ(Has(ink), 1) << "an ink does not run dry";
     EXPECT_EQ(ann_.CharacterModule->RoleInfo->nameColorId, 8001u);
+    EXPECT_EQ(Use(ink, 1), 200);
+    EXPECT_EQ(ann_.CharacterModule->RoleInfo->nameColorId, 0u) << "the same ink takes it off";
 
     const auto before = All();
     EXPECT_EQ(Use(envelope, 0), KavraResponse::CODE_ERROR);
@@ -148,6 +150,31 @@ TEST_F(BagModuleThreads, SomeItemsEndOrOpenByThemselves) {
     // This machine's clock is far ahead of the server's.
     EXPECT_EQ(bag_.GetBag()->Count(), All().size() - bag_.GetVirtualBag()->Count());
     EXPECT_EQ(Has(2007), 0);
+}
+
+// As if she had come first in two cups, and won a room, before there was anything better.
+TEST_F(BagModuleThreads, OldThingsAreExchangedAtTheLogin) {
+    const auto put = [](Gate::Server::Player& player, const Text& bag, std::int32_t item,
+                        std::int64_t count) {
+        auto stack = MakeRef<ItemSnap>();
+        stack->uuid = std::to_string(item);
+        stack->template_id = item;
+        stack->num = count;
+        player.Get<Bag>().Map->Get(bag)->Put(stack->uuid, stack);
+    };
+    WithPlayer(ann_, [&](Gate::Server::Player& player) {
+        put(player, Bag::Bag_Key_Virtual, 11, 2);
+        put(player, Bag::Bag_Key_Main, 7006, 1);
+    });
+    for (int login = 0; login < 2; ++login) {
+        ann_.Disconnect();
+        Enter(ann_, "ann");
+        const auto came = InLetters(ann_, 13);
+        EXPECT_EQ(came.Count(2), 400);
+        EXPECT_EQ(came.Count(2107), 1);
+    }
+    WithPlayer(ann_,
+               [&](Gate::Server::Player& player) { EXPECT_EQ(Count(player, 11) + Count(player, 7006), 0); });
 }
 
 TEST_F(BagModuleThreads, WhatDoesNotFitComesByLetter) {

@@ -262,7 +262,7 @@ TEST_F(ClubModuleThreads, MembersEarnPointsTogether) {
     EXPECT_EQ(Club(ann_).ClubData->LastWeekScore, 6130u);
     EXPECT_EQ(Result(Club(cyd).GetClubPointWeekRankAndLastWeekChampoin())->name, "Toads");
     EXPECT_EQ(Club(cyd).GetMyClubRank(), 1) << "nobody has points yet";
-    for (const KavraClient* const client : {&ann_, &cyd}) EXPECT_EQ(LastLetter(*client), "Club news");
+    for (const KavraClient* const client : {&ann_, &cyd}) EXPECT_EQ(Letters(*client, 4), 1);
     server_.Advance(TimeSpan::FromDays(7));
     EXPECT_EQ(Result(Club(cyd).GetClubPointWeekRankAndLastWeekChampoin()), nullptr);
 }

@@ -9,8 +9,11 @@
 #include "client/modules/CharacterModule.h"
 #include "client/modules/LoginModule.h"
 #include "gate/server/Goods.h"
+#include "gate/server/MailBox.schema.h"
 #include "gate/server/News.h"
 #include "protocol/codec/Serializer.h"
+#include "protocol/messages/mail/Mails.schema.h"
+#include "protocol/messages/shop/Items.schema.h"
 #include "tests/client/modules/ClientFixture.h"
 #include "tests/framework/core/threading/StepUntil.h"
 
@@ -86,6 +89,15 @@ protected:
         Until([&] { return task.IsCompleted(); });
         return task.GetResult();
     }
+    // Waits until the server has noticed that a client is gone.
+    void WaitForLoss(KavraClient& client) {
+        bool isThere = true;
+        Until([&] {
+            WithPlayer(client, [&](Gate::Server::Player& player) { isThere = player.IsInGame(); });
+            return !isThere;
+        });
+    }
+
     // Steps all clients until the condition holds. What one player does, others see a little later.
     template <class Condition>
     void Until(Condition condition) {
@@ -113,6 +125,28 @@ protected:
         WithPlayer(client, [&](Gate::Server::Player& player) {
             Gate::Server::Bags::Give(player, {item, count}, Data::ItemSourceEnum::GM);
         });
+    }
+
+    // How many letters a player has that were written for a row of the sheet Mail, and what they bring.
+    int Letters(const KavraClient& client, std::int32_t row) {
+        int count = 0;
+        WithPlayer(client, [&](const Gate::Server::Player& player) {
+            for (const auto& mail : player.Look<Gate::Server::MailBox>().Mails->Values())
+                count += mail->alias == std::to_string(row) ? 1 : 0;
+        });
+        return count;
+    }
+    Gate::Server::Goods InLetters(const KavraClient& client, std::int32_t row) {
+        Gate::Server::Goods all;
+        WithPlayer(client, [&](const Gate::Server::Player& player) {
+            for (const auto& mail : player.Look<Gate::Server::MailBox>().Mails->Values()) {
+                if (mail->alias != std::to_string(row)) continue;
+                const auto content = mail->content.Cast<Data::Info::MessageDataEx>();
+                for (const auto& stack : *content->annex.Cast<Data::Info::MailAnnexData>()->AnnexList)
+                    all.Add(stack->template_id, stack->num);
+            }
+        });
+        return all;
     }
 
     static inline std::unique_ptr<KavraClientManager> manager_;

@@ -327,6 +327,13 @@ TEST_F(MailModuleThreads, LettersFromTheSystemSaySoAndGoWithTime) {
     Send(ann_, {2, 40});
     Send(ann_);
     server_.Advance(TimeSpan::FromDays(61));
+    // Those with what she has earned and not taken, day by day, do not matter here.
+    WithPlayer(ann_, [](Player& player) {
+        auto& mails = *player.Get<Gate::Server::MailBox>().Mails;
+        const std::vector<Text> all(mails.Keys().begin(), mails.Keys().end());
+        for (const Text& uuid : all)
+            if (mails.Get(uuid)->alias == "14") mails.Remove(uuid);
+    });
     Result(mails_.QueryTotalMails());
     EXPECT_EQ(mails_.Count, 4) << "nothing vanishes under the player's eyes";
     KavraClient& again = Join("ann");

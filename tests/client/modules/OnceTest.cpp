@@ -4,6 +4,7 @@
 #include "client/modules/PlayerModule.h"
 #include "client/modules/TaskModule.h"
 #include "framework/core/collections/ArrayOf.h"
+#include "gate/server/Quests.h"
 #include "gate/server/Rewards.h"
 #include "tests/client/modules/LobbyFixture.h"
 
@@ -221,8 +222,17 @@ TEST_F(OnceThreads, AroundMidnight) {
     for (const auto& night : nights) {
         goTo(night.Midnight - TimeSpan::FromMinutes(1));
         std::vector<std::array<KavraClient*, 3>> players;
-        for (const Reward& reward : rewards_)
+        for (const Reward& reward : rewards_) {
             players.push_back({&JoinFor(reward), &JoinFor(reward), &JoinFor(reward)});
+            if (reward.Take != TakeLetter) continue;
+            // Rewards that are left at midnight would come by another letter.
+            for (const KavraClient* const client : players.back())
+                WithPlayer(*client, [](Gate::Server::Player& player) {
+                    const auto& tasks = Tables()->TaskTemplate;
+                    const std::vector<std::int32_t> all(tasks.Keys().begin(), tasks.Keys().end());
+                    Gate::Server::Quests::TakeLeft(player, all);
+                });
+        }
         std::vector<std::array<int, 3>> times(rewards_.size());
         for (int second = 0; second < 3; ++second) {
             goTo(night.Midnight + TimeSpan::FromSeconds(second - 1));

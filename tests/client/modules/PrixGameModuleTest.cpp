@@ -16,6 +16,7 @@ using Modules::PrixGameModule;
 class PrixGameModuleThreads : public LobbyFixture {
 protected:
     static constexpr std::int32_t kNoon = 3001;
+    static constexpr std::int32_t kLetter = 3;
 
     Ref<Data::Proto::PrixGameInfo> Cup(std::int32_t id) {
         const auto cups = Result(cups_.GetPrixGameInfo());
@@ -41,13 +42,6 @@ protected:
     std::int64_t Points(std::int32_t cup = kNoon) {
         const auto board = Result(cups_.GetPrixGameRank(cup, 2));
         return board->Count() == 0 ? 0 : (*board)[0]->score;
-    }
-    int Letters() {
-        int count = 0;
-        WithPlayer(ann_, [&](Gate::Server::Player& player) {
-            count = player.Get<Gate::Server::MailBox>().Mails->Count();
-        });
-        return count;
     }
 
     KavraClient& ann_ = Join("ann");
@@ -75,11 +69,11 @@ TEST_F(PrixGameModuleThreads, AnEntryIsPaidForAndRacedOnce) {
     EXPECT_FALSE(MayStart(kNoon, GameMode::REST));
     EXPECT_FALSE(MayStart(1));
     EXPECT_TRUE(MayStart(1, GameMode::REST));
-    const int letters = Letters();
+    const int letters = Letters(ann_, kLetter);
     Race(1);
     Race(1);
     EXPECT_EQ(Points(), 100);
-    EXPECT_EQ(Letters(), letters + 1);
+    EXPECT_EQ(Letters(ann_, kLetter), letters + 1);
     EXPECT_EQ(Cup(kNoon)->RemainCount, 4);
     EXPECT_FALSE(MayStart(kNoon));
 }
@@ -93,9 +87,9 @@ TEST_F(PrixGameModuleThreads, TheDayEndsWithPrizes) {
     }
     EXPECT_FALSE(Result(cups_.TryApplyGame(kNoon))) << "five a day";
     EXPECT_EQ(Points(), 350);
-    const int letters = Letters();
+    const int letters = Letters(ann_, kLetter);
     server_.Advance(TimeSpan::FromDays(1));
-    EXPECT_EQ(Letters(), letters + 1);
+    EXPECT_EQ(Letters(ann_, kLetter), letters + 1);
     EXPECT_EQ(Points(), 0);
     EXPECT_EQ(Cup(kNoon)->RemainCount, 5);
 }
@@ -136,16 +130,19 @@ TEST_F(PrixGameModuleThreads, EachCupIsOpenAtItsHoursAndSettledInItsTime) {
     expectBoards(Tomorrow);
     const std::pair<int, int> kEnds[] = {{1, 5}, {4, 1}, {12, 1}};  // days from then on, letters
     for (int ended = Tomorrow; const auto& [days, letters] : kEnds) {
-        const int before = Letters();
+        const int before = Letters(ann_, kLetter);
         server_.Advance(TimeSpan::FromDays(days));
         expectBoards(++ended);
-        EXPECT_EQ(Letters(), before + letters);
+        EXPECT_EQ(Letters(ann_, kLetter), before + letters);
     }
 }
 
 TEST_F(PrixGameModuleThreads, TheFinalsAskForAScoreAndATicket) {
     EXPECT_FALSE(Result(cups_.GetPrixZTCInfo()));
+    // As long as there are no finals, a ticket turns into coins.
+    Tables()->GetItemDetail(11)->AutoUse = false;
     Give(ann_, 11, 1);
+    Tables()->GetItemDetail(11)->AutoUse = true;
     EXPECT_FALSE(Result(cups_.GetPrixZTCInfo()));
     WithPlayer(ann_, [](Gate::Server::Player& player) {
         player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 850;

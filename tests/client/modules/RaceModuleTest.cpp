@@ -4,13 +4,17 @@
 #include "client/modules/RaceModule.h"
 #include "client/modules/RankModule.h"
 #include "client/modules/SimulationTrainModule.h"
+#include "client/modules/SkillModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Friends.h"
 #include "gate/server/MailBox.schema.h"
 #include "gate/server/MatchRooms.h"
 #include "gate/server/News.h"
+#include "gate/server/Quests.h"
+#include "gate/server/Seasons.h"
 #include "protocol/messages/shop/Items.schema.h"
+#include "tables/sheets/KnownNumbers.h"
 #include "tests/client/modules/MatchFixture.h"
 
 using namespace Varnis;
@@ -68,12 +72,11 @@ protected:
         return value;
     }
 
-    void WaitForLoss(KavraClient& client) {
-        bool isThere = true;
-        Until([&] {
-            WithPlayer(client, [&](Gate::Server::Player& player) { isThere = player.IsInGame(); });
-            return !isThere;
-        });
+    void StayAwayFor(int days) {
+        ann_.Disconnect();
+        WaitForLoss(ann_);
+        server_.Advance(TimeSpan::FromDays(days));
+        Enter(ann_, "ann");
     }
 
     int rounds_ = 0;  // rounds of this race that are over
@@ -116,6 +119,49 @@ TEST_F(RaceModuleThreads, EachRoundIsReportedOnceAndTheRacePaidOnce) {
     Result(ann_.BattleModule->C2S_BattleMatchResult(1, 1, 1));
     EXPECT_EQ((*ann_.BattleModule->last_BattleMatchResultResponse->items)[1]->num, 65);
     EXPECT_EQ(Count(2), 65);
+}
+
+// 7% more: 8.4 coins for each race.
+TEST_F(RaceModuleThreads, SkillsRaiseThePrizeAndKeepWhatIsLessThanOne) {
+    Give(ann_, 1, 100'000);
+    Give(ann_, 2, 2'800);
+    for (const std::int32_t skill : {5, 7}) ASSERT_EQ(Result(ann_.SkillModule->UnLockSkill(skill)), 200);
+    std::vector<std::int64_t> paid;
+    for (int race = 0; race < 3; ++race) {
+        Begin(GameMode::REST, {1001});
+        EXPECT_EQ(Report({1}), 200);
+        paid.push_back((*Result(ann_.BattleModule->C2S_BattleMatchResult(1001, 1, 0)))[1]->num);
+    }
+    EXPECT_EQ(paid, (std::vector<std::int64_t>{128, 128, 129}));
+    EXPECT_EQ(Count(2), 385);
+}
+
+TEST_F(RaceModuleThreads, WhoStandsStillFinishesNoRace) {
+    const auto finished = [&] {
+        std::int64_t count = 0;
+        WithPlayer(ann_, [&](Gate::Server::Player& player) {
+            count = (*Gate::Server::Quests::Find(player, 1104)->process)[0];
+        });
+        return count;
+    };
+    const struct {
+        const char* What;
+        bool IsThrough, HasRun;
+        int Races, Dry;
+    } tests[] = {{"stands still", false, false, 0, 0},
+                 {"runs, and passes nothing", false, true, 1, 0},
+                 {"passes by standing still", true, false, 1, 0},
+                 {"runs through", true, true, 2, 1}};
+    for (const auto& test : tests) {
+        Begin(GameMode::REST, {1001});
+        WithPlayer(ann_, [&](Gate::Server::Player& player) {
+            player.Lobby().On<Gate::Server::RoundPlayed>()(
+                player, Gate::Server::RoundPlayed{0, 8, test.IsThrough, test.HasRun});
+        });
+        EXPECT_EQ(Say({8}), 200);
+        EXPECT_EQ(finished(), test.Races) << test.What;
+        EXPECT_EQ(Flag("fCount_dryRaces"), test.Dry) << test.What;
+    }
 }
 
 // The second report is that of a client which was cut off before the answer.
@@ -307,13 +353,7 @@ TEST_F(RaceModuleThreads, ProfilesComeInTheOrderAskedFor) {
 }
 
 TEST_F(RaceModuleThreads, SegmentsAndSeasonsPayOnce) {
-    const auto letters = [&] {
-        int count = 0;
-        WithPlayer(ann_, [&](Gate::Server::Player& player) {
-            count = player.Get<Gate::Server::MailBox>().Mails->Count();
-        });
-        return count;
-    };
+    const auto letters = [&] { return Letters(ann_, 2); };
     WithPlayer(ann_, [](Gate::Server::Player& player) {
         player.Get<Data::Proto::QuenRaceInfo>().segmentScore = 160;
     });
@@ -323,8 +363,9 @@ TEST_F(RaceModuleThreads, SegmentsAndSeasonsPayOnce) {
     EXPECT_EQ(Count(4), 3);
     EXPECT_TRUE(Result(races_.GetSegmentRewardFlag("fSegmentReward_4")));
     EXPECT_FALSE(Result(races_.GetSegmentRewardFlag("fSegmentReward_1")));
+    EXPECT_EQ(Flag("redRank"), Data::Badges::kNew) << "the first reward waits";
 
-    server_.Advance(TimeSpan::FromDays(250));
+    StayAwayFor(250);
     EXPECT_EQ(Result(races_.C2S_GetSeasonId()), 101);
     Begin(GameMode::RANK, {1001});
     EXPECT_EQ(Report({1}), 200);
@@ -339,6 +380,31 @@ TEST_F(RaceModuleThreads, SegmentsAndSeasonsPayOnce) {
     EXPECT_EQ(races_.RaceInfo->segmentScore, 200) << "no season takes any";
     server_.Advance(TimeSpan::FromDays(2));
     EXPECT_EQ(letters(), before + 1);
+}
+
+TEST_F(RaceModuleThreads, TheBestRankCountsForEver) {
+    const auto add = [&](std::int32_t points) {
+        WithPlayer(ann_,
+                   [&](Gate::Server::Player& player) { Gate::Server::Seasons::AddPoints(player, points); });
+    };
+    add(450);
+    add(-50);
+    for (const std::int32_t reward : {1, 4, 7}) {
+        EXPECT_EQ(Flag("redRank"), Data::Badges::kNew);
+        EXPECT_EQ(Result(races_.ReceiveSegmentReward(reward)), 1);
+    }
+    EXPECT_EQ(Flag("redRank"), Data::Badges::kSeen) << "nothing waits";
+    EXPECT_EQ(Count(4003), 1);
+}
+
+// She ends the season at rank 18, and has had the outfit of rank 17 before.
+TEST_F(RaceModuleThreads, TheSeasonBringsThePiecesOfLowerRanks) {
+    Give(ann_, 106010, 1);
+    WithPlayer(ann_, [&](Gate::Server::Player& player) { Gate::Server::Seasons::AddPoints(player, 2'600); });
+    StayAwayFor(300);
+    std::vector<std::int32_t> came;
+    for (const auto& [item, count] : InLetters(ann_, 2)) came.push_back(item);
+    EXPECT_EQ(came, (std::vector{2, 3, 4002, 4004}));
 }
 
 TEST_F(RaceModuleThreads, TrialsKeepTheBestTime) {

@@ -124,26 +124,18 @@ TEST_F(StoryModeModuleThreads, NobodyGetsMoreThanByRaces) {
 }
 
 TEST_F(StoryModeModuleThreads, TheEndBringsALetterAndAllStarsALineMore) {
-    constexpr std::string_view end = "12", line = "11";
-    const auto count = [&](std::string_view letter) {
-        std::ptrdiff_t count = 0;
-        WithPlayer(ann_, [&](Gate::Server::Player& player) {
-            count = std::ranges::count(player.Get<Gate::Server::MailBox>().Mails->Values(), letter,
-                                       [](const auto& mail) { return mail->alias.View(); });
-        });
-        return count;
-    };
+    constexpr std::int32_t end = 12, line = 11;
     WithPlayer(ann_, [](Gate::Server::Player& player) { Earn(player, 111); });
     for (int game = 0; game < 2; ++game) {
         Play(111);
         EXPECT_TRUE(Result(story_.ClearLevelPoint(111, 1)));
         EXPECT_TRUE(TakeStars(111, {1111}));
-        EXPECT_EQ(count(end), 1);
-        EXPECT_EQ(count(line), 0);
+        EXPECT_EQ(Letters(ann_, end), 1);
+        EXPECT_EQ(Letters(ann_, line), 0);
     }
     WithPlayer(ann_, [](Gate::Server::Player& player) { Earn(player, 112); });
-    EXPECT_EQ(count(end), 1);
-    EXPECT_EQ(count(line), 1);
+    EXPECT_EQ(Letters(ann_, end), 1);
+    EXPECT_EQ(Letters(ann_, line), 1);
     // A player who got so far before there were letters finds them at the next login.
     WithPlayer(ann_, [](Gate::Server::Player& player) {
         for (const char* const letter : {"fstoryLetter_11", "fstoryLetter_12"})
@@ -152,8 +144,8 @@ TEST_F(StoryModeModuleThreads, TheEndBringsALetterAndAllStarsALineMore) {
     for (int day = 0; day < 2; ++day) {
         ann_.Disconnect();
         Enter(ann_, "ann");
-        EXPECT_EQ(count(end), 2);
-        EXPECT_EQ(count(line), 2);
+        EXPECT_EQ(Letters(ann_, end), 2);
+        EXPECT_EQ(Letters(ann_, line), 2);
     }
 }
 

@@ -141,6 +141,27 @@ TEST_F(TaskModuleThreads, DaysAndWeeksBeginAnew) {
     EXPECT_EQ(Owned(kWeekPoints), 0);
 }
 
+// On Wednesday she logs in, finishes three races and has points for two gifts, of which she takes one.
+TEST_F(TaskModuleThreads, WhatWasEarnedComesByLetter) {
+    constexpr std::int32_t letter = 14;
+    for (int i = 0; i < 3; ++i) Race(true, 1);
+    Give(ann_, kWeekPoints, 45);
+    ASSERT_NE(Result(tasks_.ClaimWeekPointGift(7001)), nullptr);
+    EXPECT_TRUE(Claim({2002}));
+    server_.Advance(TimeSpan::FromDays(1));
+    EXPECT_EQ(InLetters(ann_, letter).Count(kCoins), 100) << "for the login";
+    EXPECT_EQ(InLetters(ann_, letter).Count(4), 0);
+
+    for (int i = 0; i < 17; ++i) Race(true, 1);
+    EXPECT_EQ(Task(2101).second, TaskStatus::Claimed);
+    const auto before = InLetters(ann_, letter);
+    server_.Advance(TimeSpan::FromDays(4));
+    const auto after = InLetters(ann_, letter);
+    EXPECT_EQ(after.Count(4) - before.Count(4), 2 + 1) << "the second gift, and four days in a week";
+    EXPECT_EQ(after.Count(kWeekPoints), 0);
+    EXPECT_EQ(Owned(kWeekPoints), 0);
+}
+
 TEST_F(TaskModuleThreads, TheHighestRankSoFarCounts) {
     const auto add = [&](std::int32_t points) {
         WithPlayer(ann_, [&](Player& player) { Gate::Server::Seasons::AddPoints(player, points); });

@@ -5,7 +5,10 @@
 #include "app/screens/shop/wardrobe/OwnThings.h"
 #include "app/ui/OwnOutfit.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/content/PlayerNames.h"
+#include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/BagModule.h"
+#include "client/modules/CharacterModule.h"
 
 namespace Quen {
 
@@ -80,6 +83,7 @@ void ItemPage::Choose() {
     SetPage("show", row ? "item" : "nothing");
     SetPage("gift", row && AreGifts() ? "yes" : "no");
     SetPage("isUse", row && row->IsUse ? "yes" : "no");
+    ShowName();
     if (!row) {
         ShowFigure(Part<Kui::Graph>("figure"), OwnOutfit::Instance().Get().Worn());
         return;
@@ -93,10 +97,25 @@ void ItemPage::Choose() {
     inside_.Fill({inside.begin(), inside.end()});
 }
 
+// The player's name as others see it, beside an ink that can change it.
+void ItemPage::ShowName() {
+    const Stack* const chosen = stacks_.Chosen();
+    const bool isInk =
+        chosen && *chosen &&
+        !GameDataManager::Instance().GetNameColorByItemId((*chosen)->template_id).IsNullOrEmpty();
+    SetPage("ink", isInk ? "yes" : "no");
+    const auto role = GameGlobal::CharacterModule()->RoleInfo;
+    if (isInk) PlayerNames::Show(*Part<Kui::TextField>("own_name"), role->name.View(), role->nameColorId);
+}
+
 Varnis::Task<> ItemPage::Use() {
     const Stack stack = *stacks_.Chosen();
+    const auto colour = [] { return GameGlobal::CharacterModule()->RoleInfo->nameColorId; };
+    const std::uint32_t before = colour();
     co_await Here(
         GameGlobal::BagModule()->C2S_UseItem(stack->template_id, static_cast<std::uint32_t>(stack->num)));
+    // What comes out of a gift shows by itself.
+    if (colour() != before) FloatingTipsManager::Instance().Fire("操作成功");
     ListStacks();
 }
 

@@ -19,6 +19,7 @@ private:
     bool AreGifts() const { return Part<Kui::List>("sort_list")->Selected() == 1; }
     void ListStacks();
     void Choose();
+    void ShowName();
     Varnis::Task<> Use();
     void OnItemChanged(const Varnis::Ref<Kavra::Data::Info::ItemChangeShowNotify>& notify);
 

@@ -4,8 +4,8 @@ return {
     -- Seven days from when a role was made, for as long as it takes
     {101, 1, 2, 0, 0, 0, false, 0, false, true},
 
-    -- A new player's first two weeks
-    {102, 2, 2, 0, 2, 14, false, 0, false, true},
+    -- A new player's first week, for as long as it takes
+    {102, 2, 2, 0, 0, 0, false, 0, false, true},
 
     -- Every week anew, from Monday 2024-01-01 on
     {103, 1, 1, 1704067200, 2, 7, false, 0, true, true},

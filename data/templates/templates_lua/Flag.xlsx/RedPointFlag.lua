@@ -9,6 +9,7 @@ return {
     {2000001004, "redTicket"},
     {2000001005, "redItem"},
     {2000001006, "redFriend"},
+    {2000001007, "redRank"},
 
     -- Seen today
     {2000001102, "dRedPrixGame"},

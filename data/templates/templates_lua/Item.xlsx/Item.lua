@@ -1,7 +1,8 @@
 -- Everything that one can own. Up to 1000 they are counters. Clothes have their row in Avatar under the same id;
--- their price is what taking them apart gives.
+-- their price is what taking them apart gives. What opens by itself (AutoUse) is no longer given: old bags hold it, and
+-- its owner gets the reward in its place at his next login.
 return {
-    _key_ = {"Id", "Name", "Des", "Icon", "Quality", "ItemClass", "Type", "DropId", "AutoUse", "IsUse", "Sex", "price"},
+    _key_ = {"Id", "Name", "Des", "Icon", "Quality", "ItemClass", "Type", "DropId", "AutoUse", "IsUse", "Sex", "price", "reward"},
 
     -- Currencies and tickets
     {1, "item_1", "item_1_line", "experience", 1, 1, 101, 0, false, false, -1},
@@ -14,7 +15,7 @@ return {
     {8, "item_8", "item_8_line", "key-turns", 4, 1, 101, 0, false, false, -1},
     {9, "item_9", "item_9_line", "club-badge", 2, 1, 101, 0, false, false, -1},
     {10, "item_10", "item_10_line", "voucher", 2, 4, 401, 0, false, false, -1},
-    {11, "item_11", "item_11_line", "season-ticket", 4, 4, 401, 0, false, false, -1},
+    {11, "item_11", "item_11_line", "season-ticket", 4, 4, 401, 0, true, false, -1, {}, {{id = 2, num = 200}}},
     {12, "item_12", "item_12_line", "piggy-bank", 3, 1, 101, 0, false, false, -1},
 
     -- Gifts: what is inside stands under the same id in Drop
@@ -108,13 +109,12 @@ return {
     {6011, "item_6011", "item_6011_line", "card-workbench", 3, 4, 404, 0, false, false, -1},
     {6012, "item_6012", "item_6012_line", "card-comet-trail", 4, 4, 404, 0, false, false, -1},
 
-    -- Rooms behind the figure
-    {7001, "item_7001", "item_7001_line", "picture", 0, 4, 405, 0, false, false, -1},
-    {7002, "item_7002", "item_7002_line", "room-pier-morning", 1, 4, 405, 0, false, false, -1},
-    {7003, "item_7003", "item_7003_line", "room-sweet-shop", 2, 4, 405, 0, false, false, -1},
-    {7004, "item_7004", "item_7004_line", "room-cloud-balcony", 3, 4, 405, 0, false, false, -1},
-    {7005, "item_7005", "item_7005_line", "room-tower-top", 3, 4, 405, 0, false, false, -1},
-    {7006, "item_7006", "item_7006_line", "room-star-tent", 4, 4, 405, 0, false, false, -1},
+    -- Rooms behind the figure, which nobody has ever seen
+    {7002, "item_7002", "item_7002_line", "room-pier-morning", 1, 4, 405, 0, true, false, -1, {}, {{id = 2108, num = 1}}},
+    {7003, "item_7003", "item_7003_line", "room-sweet-shop", 2, 4, 405, 0, true, false, -1, {}, {{id = 2016, num = 1}}},
+    {7004, "item_7004", "item_7004_line", "room-cloud-balcony", 3, 4, 405, 0, true, false, -1, {}, {{id = 2104, num = 1}}},
+    {7005, "item_7005", "item_7005_line", "room-tower-top", 3, 4, 405, 0, true, false, -1, {}, {{id = 2019, num = 1}}},
+    {7006, "item_7006", "item_7006_line", "room-star-tent", 4, 4, 405, 0, true, false, -1, {}, {{id = 2107, num = 1}}},
 
     -- Names of the egg machines
     {9001, "item_9001", "item_9001_line", "gacha", 1, 1, 101, 0, false, false, -1},

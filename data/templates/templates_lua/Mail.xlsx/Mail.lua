@@ -11,6 +11,8 @@ return {
     {8, "mail_back_title", 1, "mail_from_granny", "mail_back_text", "heart", 30},
     {9, "mail_days_title", 1, "mail_from_granny", "mail_days_text", "calendar", 30},
     {10, "mail_bag_title", 1, "mail_from_radio", "mail_bag_text", "bag", 30},
+    {13, "mail_swap_title", 1, "mail_from_radio", "mail_swap_text", "gift", 30},
+    {14, "mail_left_title", 1, "mail_from_radio", "mail_left_text", "gift", 30},
     {12, "mail_end_title", 1, "mail_from_bo", "mail_end_text", "flag", 30},
     {11, "mail_flags_title", 1, "mail_from_bo", "mail_flags_text", "finish-line", 30},
 }

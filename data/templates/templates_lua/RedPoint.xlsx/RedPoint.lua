@@ -27,6 +27,7 @@ return {
     {122, 3, "Activity101", "red_dot", {0, 0}},
     {123, 3, "Activity102", "red_dot", {0, 0}},
     {124, 3, "Activity103", "red_dot", {0, 0}},
+    {125, 3, "RankReward", "red_dot", {0, 0}},
 
     -- Without one of these, a step of the tutorial is left out
     {131, 3, "Guide1201", "red_dot", {0, 0}, 0, "", {114, 115}},
@@ -42,6 +43,7 @@ return {
     {8, 2, "HUD", "red_dot", {96, -8}, 0, "character_info", {117, 118, 119, 120}},
     {9, 2, "HUD", "red_dot", {128, -10}, 0, "btn_social", {61}},
     {10, 2, "HUD", "red_dot", {62, -6}, 0, "btn_event", {122, 123, 124}},
+    {11, 2, "HUD", "red_dot", {512, -10}, 0, "btn_battle", {125}},
 
     -- On the tabs and buttons of the windows behind these
     {31, 2, "Task", "red_dot", {224, -8}, 0, "Toggle/sortList/0", {101}},
@@ -73,6 +75,9 @@ return {
     {72, 2, "RoleInfo", "red_dot", {62, -6}, 0, "RoleBaseInfoPage/btn_edit", {119, 120}},
     {73, 2, "RoleInfo", "red_dot", {264, 30}, 0, "RoleBaseInfoPage/tabList/card", {119}},
     {74, 2, "RoleInfo", "red_dot", {264, 30}, 0, "RoleBaseInfoPage/tabList/title", {120}},
+
+    {81, 2, "RaceMode", "red_dot", {440, 8}, 0, "Content/RankingBtn", {125}},
+    {82, 2, "RankingRace", "red_dot", {368, -8}, 0, "RankingRaceHomePage/LastRewardBtn", {125}},
 
     -- Once a day, until somebody looks
     {22, 1, "HUD", "red_dot", {376, -10}, 2000001102, "btn_prixGame"},

@@ -153,6 +153,22 @@ TEST_F(TasksTest, LevelsOpenAtHerOwn) {
     }
 }
 
+// From level 30 on, only every fifth has tasks.
+TEST_F(TasksTest, BetweenLevelsTheWayStandsAtTheLastOne) {
+    WithAnn([](Player& ann) {
+        Gate::Server::Bags::Give(ann, Gate::Server::Goods(Gate::Server::Bags::kExperience, 52'300),
+                                 Gate::Server::Bags::ItemSourceEnum::GetAndNoShow);
+    });
+    Until([] { return GameGlobal::CharacterModule()->GetLevelAndExp().Level == 37; });
+    TapTo("btn_quest", UITag::Task);
+    Tap("Toggle/sortList/2");
+    Until([&] { return TextOf("task1/taskDes") == "Reach level 35"; });
+    EXPECT_EQ(TextOf("ownLevelTxt"), "You are at level 37");
+    EXPECT_EQ(TextOf("task2/taskDes"), "Shove, tug or bop 34 toys with a skill");
+    TapTo("task2/taskGo", UITag::RoleInfo);
+    Until([&] { return player->Find("RoleSkillComp")->IsOnScreen(); });
+}
+
 TEST_F(TasksTest, TheWheelStopsAtWhatIsInTheBag) {
     Give(kKeys, 45);
     TapTo("btn_quest", UITag::Task);

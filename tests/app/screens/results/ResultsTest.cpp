@@ -9,6 +9,9 @@
 #include "client/modules/RaceModule.h"
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/nodes/Graph.h"
+#include "gate/server/Flags.h"
+#include "gate/server/Lobby.h"
+#include "gate/server/News.h"
 #include "platform/window/ScriptedWindow.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
 #include "protocol/messages/team/GameTeams.schema.h"
@@ -237,8 +240,8 @@ TEST_F(ResultsTest, KnowNoChampionWhoWasNotThere) {
     EXPECT_EQ(TextOf("ChampionPlayerItem/playerNameTxt"), "Bob");
 }
 
-// The first place of the classic cup, by the tables: 240 points and 180 coins, a ticket for the finals, 60
-// coins by letter, and 100 points for the board.
+// The first place of the classic cup, by the tables: 240 points and 180 coins, 60 coins by letter, and
+// 100 points for the board.
 TEST_F(ResultsTest, ShowAllThatACupBrings) {
     Data().GameMode = GameMode::PrixTimingGame;
     Data().CurrentTeamTemplateId = 1001;
@@ -254,7 +257,26 @@ TEST_F(ResultsTest, ShowAllThatACupBrings) {
     for (int i = 0; i < more->Count(); ++i)
         shown.push_back(more->RowAt(i)->Child("num")->Text() +
                         (more->RowAt(i)->Controller("way")->Selected() == 1 ? " by letter" : ""));
-    EXPECT_EQ(shown, (std::vector<std::string>{"+1", "+60 by letter", "+100"}));
+    EXPECT_EQ(shown, (std::vector<std::string>{"+60 by letter", "+100"}));
+}
+
+TEST_F(ResultsTest, TellWhatSkillsHaveAdded) {
+    home.Server().WithPlayers([](Gate::Server::Players& players) {
+        using namespace Gate::Server;
+        Gate::Server::Player& ann = *players.All().front();
+        constexpr std::int32_t tenPercentMoreCoins = 8;
+        Flags::Set(ann, GameDataManager::GetSkillFlagKey(tenPercentMoreCoins), 1);
+        players.Lobby().On<RaceBegan>()(ann, RaceBegan{GameMode::REST, PlayerNumMode::SINGLE, 1, {1001}, 8});
+        players.Lobby().On<RoundPlayed>()(ann, {0, 1, true});
+        players.Lobby().On<RaceLeft>()(ann, {});
+    });
+    Data().GameMode = GameMode::REST;
+    Data().CurrentRoundData.SeasonRaceItem = MakeRef<SeasonRaceItem>();
+    Data().CurrentRoundData.SeasonRaceItem->rank = 1;
+    Open(UITag::GameMultiCommonSuccess);
+    Until([&] { return TextOf("MainContent/coinAddTxt") == "+132"; });
+    EXPECT_EQ(TextOf("MainContent/coinSkillTxt"), "Skills +12");
+    EXPECT_EQ(TextOf("MainContent/expSkillTxt"), "");
 }
 
 TEST_F(ResultsTest, WhoCameNextStandsBesideTheChampion) {

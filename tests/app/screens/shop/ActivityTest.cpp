@@ -16,7 +16,7 @@ using Kavra::Data::Proto::ActivityData;
 using Kavra::Data::Proto::ActivityStatus;
 namespace Quests = Gate::Server::Quests;
 
-constexpr std::int32_t kCoins = 2, kEveryWeek = 103;
+constexpr std::int32_t kCoins = 2, kFirstWeek = 102, kEveryWeek = 103;
 
 class ActivityTest : public Evening {
 protected:
@@ -85,10 +85,13 @@ TEST_F(ActivityTest, EachOfTheFirstDaysHasItsGift) {
 }
 
 TEST_F(ActivityTest, WhatIsOverDisappears) {
-    for (int day = 1; day <= 14; ++day) NextDay();
+    for (int day = 1; day <= 7; ++day) NextDay();
+    WithAnn([](Player& ann) {
+        ann.Get<ActivityData>().ActivityInfoMap->Get(kFirstWeek)->Status = ActivityStatus::completely;
+    });
     TapTo("btn_event", UITag::NewHandActivity);
     Until([&] { return CanTap("btn_claim"); });
-    EXPECT_FALSE(CanTap("sortList/1")) << "two weeks are over";
+    EXPECT_FALSE(CanTap("sortList/1")) << "all is taken";
     // After the last gift, the window shows what is left.
     Until([&] { return TryTap("btn_claim"), IsTaken(5107); });
     Until([&] { return Tab() == "week"; });
