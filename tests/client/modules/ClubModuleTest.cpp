@@ -234,7 +234,7 @@ TEST_F(ClubModuleThreads, MembersEarnPointsTogether) {
         WithPlayer(client, [&](Player& player) { Gate::Server::Bags::Give(player, {9, stars}, source); });
     };
     earn(ann_, 1500, Data::ItemSourceEnum::TASK_REWARD);
-    earn(ann_, 30, Data::ItemSourceEnum::EMAIL);
+    earn(ann_, 30, Data::ItemSourceEnum::EMAIL);  // of an earlier week
     earn(bea_, 600, Data::ItemSourceEnum::GAME_REWARD);
     earn(cyd, 20, Data::ItemSourceEnum::GAME_REWARD);
     Until([&] { return Club(ann_).ClubData->TotalScore == 2130; });
@@ -249,7 +249,7 @@ TEST_F(ClubModuleThreads, MembersEarnPointsTogether) {
     EXPECT_EQ(Result(Club(cyd).GetClubPointWeekRankAndLastWeekChampoin()), nullptr);
     EXPECT_EQ(Club(cyd).GetMyClubRank(), 2);
     WithPlayer(bea_,
-               [](Player& player) { EXPECT_EQ(Gate::Server::Flags::Get(player, "wCount_clubStars"), 2130); });
+               [](Player& player) { EXPECT_EQ(Gate::Server::Flags::Get(player, "wCount_clubStars"), 2100); });
 
     earn(bea_, 4000, Data::ItemSourceEnum::GAME_REWARD);
     Until([&] { return Club(ann_).GetMemberRank(Id(ann_)) == 2; });
@@ -259,10 +259,15 @@ TEST_F(ClubModuleThreads, MembersEarnPointsTogether) {
 
     server_.Advance(TimeSpan::FromDays(5));
     Until([&] { return Club(ann_).ClubData->WeekScore == 0; });
-    EXPECT_EQ(Club(ann_).ClubData->LastWeekScore, 6130u);
+    EXPECT_EQ(Club(ann_).ClubData->LastWeekScore, 6100u);
     EXPECT_EQ(Result(Club(cyd).GetClubPointWeekRankAndLastWeekChampoin())->name, "Toads");
     EXPECT_EQ(Club(cyd).GetMyClubRank(), 1) << "nobody has points yet";
     for (const KavraClient* const client : {&ann_, &cyd}) EXPECT_EQ(LastLetter(*client), "Club news");
+    Result(ann_.MailModule->QueryTotalMails());
+    const Text letter = ann_.MailModule->Mails->Keys().back();
+    Result(ann_.MailModule->ReceivedMailAnnex(ArrayOf<Text>({letter})));
+    Until([&] { return Club(ann_).ClubData->TotalScore == 6430; });
+    EXPECT_EQ(Club(ann_).ClubData->WeekScore, 0u) << "the stars of a letter finish no chests";
     server_.Advance(TimeSpan::FromDays(7));
     EXPECT_EQ(Result(Club(cyd).GetClubPointWeekRankAndLastWeekChampoin()), nullptr);
 }
