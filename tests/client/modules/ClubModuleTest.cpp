@@ -1,4 +1,5 @@
 #include "client/modules/ClubModule.h"
+#include "client/modules/MailModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Clubs.h"
 #include "gate/server/Flags.h"
@@ -212,7 +213,7 @@ TEST_F(ClubModuleThreads, TheNoticeChangesThreeTimesAWeek) {
     ASSERT_EQ(Found(ann_, "Toads"), 200);
     const auto change = [&](const Text& notice) { return Result(Club(ann_).ModityClubNotice(notice)); };
     EXPECT_FALSE(change(std::string(61, 'a')));
-    EXPECT_FALSE(change("What a ZQuibblefax"));
+    EXPECT_FALSE(change("What a Dickhead"));
     for (const char* notice : {"One", "Two", "Three", "Three"}) EXPECT_TRUE(change(notice));
     EXPECT_FALSE(change("Four"));
     EXPECT_EQ(Club(ann_).ClubData->Notice, "Three");
@@ -264,8 +265,8 @@ TEST_F(ClubModuleThreads, MembersEarnPointsTogether) {
     EXPECT_EQ(Club(cyd).GetMyClubRank(), 1) << "nobody has points yet";
     for (const KavraClient* const client : {&ann_, &cyd}) EXPECT_EQ(LastLetter(*client), "Club news");
     Result(ann_.MailModule->QueryTotalMails());
-    const Text letter = ann_.MailModule->Mails->Keys().back();
-    Result(ann_.MailModule->ReceivedMailAnnex(ArrayOf<Text>({letter})));
+    for (const auto& [letter, mail] : HashMap(*ann_.MailModule->Mails))
+        Result(ann_.MailModule->ReceivedMailAnnex(ArrayOf<Text>({letter})));
     Until([&] { return Club(ann_).ClubData->TotalScore == 6430; });
     EXPECT_EQ(Club(ann_).ClubData->WeekScore, 0u) << "the stars of a letter finish no chests";
     server_.Advance(TimeSpan::FromDays(7));

@@ -191,7 +191,7 @@ TEST_F(ClubTest, ChestsCountTheStarsOfAllAndSayHowMany) {
     Open();
     Tap("leftTab/sortList/1");
     Until([] { return TextOf("t1/weekActityTxt") == "110"; });
-    EXPECT_EQ(TextOf("t1/ownTxt"), "30 of them mine");
+    EXPECT_EQ(TextOf("t1/ownTxt"), "Mine: 30");
     Tap("item1");
     Until([] { return ShowsTip("Earn 200 club stars this week"); });
 }

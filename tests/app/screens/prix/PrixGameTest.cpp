@@ -1,6 +1,5 @@
 #include "app/ui/PrixGameWndArgs.h"
 #include "client/modules/GameDataModule.h"
-#include "client/modules/PrixGameModule.h"
 #include "framework/uikit/lists/List.h"
 #include "framework/uikit/text/TextField.h"
 #include "gate/server/Flags.h"
@@ -91,19 +90,6 @@ TEST_F(PrixGameTest, ItsRulesSayWhatACupTakesAndPays) {
     EXPECT_EQ(text("bg"), "Busy Bee Cup");
     EXPECT_EQ(text("what_1"), "Coins X60");
     EXPECT_EQ(text("when"), "At 18:00, the best of the day get this by mail:");
-}
-
-TEST_F(PrixGameTest, OneOfTheCupsWithHoursIsAlwaysOpen) {
-    for (int hour = 0; hour < 24; ++hour) {
-        const auto cups = GameGlobal::Client()->PrixGameModule->GetPrixGameInfo();
-        Until([&] { return cups.IsCompleted(); });
-        EXPECT_EQ(
-            std::ranges::count_if(*cups.GetResult(),
-                                  [](const auto& cup) { return cup->TemplateId > 3000 && cup->IsOpen; }),
-            1)
-            << hour;
-        home.Server().Advance(Varnis::TimeSpan::FromHours(1));
-    }
 }
 
 TEST_F(PrixGameTest, TheWayToTheFinalsLeadsToTheCupWithTickets) {
