@@ -181,15 +181,16 @@ TEST_F(ClubTest, OnlyAClubThatHasRacedHasAPlace) {
 
 TEST_F(ClubTest, ChestsCountTheStarsOfAllAndSayHowMany) {
     With([](Players& players, Player& ann) {
-        const auto club = FoundClub(ann, "Toads");
-        Player& bea = AddRole(players.Lobby(), "Bea");
-        Clubs::Join(bea, *club);
+        Clubs::Join(AddRole(players.Lobby(), "Bea"), *FoundClub(ann, "Toads"));
+    });
+    Open();
+    Tap("leftTab/sortList/1");
+    With([](Players& players, Player& ann) {
+        Player& bea = *players.Find((*players.GetOrAdd("Bea").Roles)[0]->Info->uuid);
         for (const auto& [member, stars] : {std::pair(&ann, 30), std::pair(&bea, 80)})
             Gate::Server::Bags::Give(*member, Gate::Server::Goods(9, stars),
                                      Gate::Server::Bags::ItemSourceEnum::GAME_REWARD);
     });
-    Open();
-    Tap("leftTab/sortList/1");
     Until([] { return TextOf("t1/weekActityTxt") == "110"; });
     EXPECT_EQ(TextOf("t1/ownTxt"), "Mine: 30");
     Tap("item1");

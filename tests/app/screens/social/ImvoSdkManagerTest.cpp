@@ -99,7 +99,7 @@ TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
     LogOut();
     LogIn("ann");
     until([&] { return Manager().GetMessageList("lobby_1") != nullptr; });
-    EXPECT_EQ(TextOf(Manager().GetMessageList("lobby_1")), "Hello; A [b]***********[/b]!; ");
+    EXPECT_EQ(TextOf(Manager().GetMessageList("lobby_1")), "Hello; An [b]*****[/b]!; ");
     EXPECT_EQ(TextOf(Manager().GetPrivateMessages(bea.Id())), "Psst; What?; ");
 }
 
