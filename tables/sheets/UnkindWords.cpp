@@ -70,8 +70,6 @@ bool IsLong(const std::u32string& word) {
 
 }  // namespace
 
-UnkindWords::UnkindWords(const HashMap<Text, Ref<LanguageManager>>&) {}
-
 std::vector<UnkindWords::Letter> UnkindWords::Read(std::string_view text) {
     std::vector<Letter> letters;
     bool isApart = true;
