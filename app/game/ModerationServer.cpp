@@ -4,8 +4,8 @@
 #include "framework/core/util/Format.h"
 #include "framework/core/util/Guid.h"
 #include "framework/core/util/TextUtils.h"
-#include "framework/io/LanguageManager.h"
 #include "platform/engine/Escapes.h"
+#include "tables/sheets/UnkindWordList.h"
 
 namespace Quen {
 
@@ -37,7 +37,7 @@ std::string Take(YiDunManager::Fields& fields, std::string_view name) {
 }  // namespace
 
 ModerationServer::ModerationServer()
-    : words_(Varnis::LanguageManager::LoadLanguages(Languages::Folder, "lang.properties")),
+    : words_(Kavra::Data::LoadUnkindWords(Languages::Folder)),
       key_(Varnis::CUtils::NewGuid()),
       server_({.OnRequest = [this](const HttpServer::Request& request) { Answer(request); }}) {}
 

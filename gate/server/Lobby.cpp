@@ -7,6 +7,7 @@
 #include "framework/core/util/TextUtils.h"
 #include "gate/server/News.h"
 #include "tables/sheets/Calendar.h"
+#include "tables/sheets/UnkindWordList.h"
 
 using namespace Varnis;
 
@@ -15,7 +16,9 @@ namespace Gate::Server {
 Lobby::Lobby(Server::Players& players, asio::io_context& context, Settings settings)
     : Players(players),
       Clock(context, settings.StandsAt),
-      UnkindWords(settings.Texts),
+      UnkindWords(settings.Tables == nullptr
+                      ? Kavra::Data::UnkindWords()
+                      : Kavra::Data::LoadUnkindWords(settings.Tables->DataCenter()->DataRoot() + "/lang")),
       context_(context),
       settings_(std::move(settings)) {
     Players.lobby_ = this;

@@ -62,19 +62,13 @@ bool AreTwoWords(char32_t letter, char32_t next) {
 }
 
 bool IsLong(const std::u32string& word) {
-    constexpr auto kLong = 7;
+    constexpr auto kLong = 8;
     return std::ssize(word) +
                std::ranges::count_if(word, [](char32_t letter) { return IsOf(kCharacters, letter); }) >=
            kLong;
 }
 
 }  // namespace
-
-UnkindWords::UnkindWords(const HashMap<Text, Ref<LanguageManager>>& languages) {
-    for (const auto& texts : languages.Values())
-        for (int number = 1; texts->ContainsKey("ban_" + std::to_string(number)); ++number)
-            Insert(texts->GetString("ban_" + std::to_string(number)));
-}
 
 std::vector<UnkindWords::Letter> UnkindWords::Read(std::string_view text) {
     std::vector<Letter> letters;
@@ -119,12 +113,14 @@ std::size_t UnkindWords::LengthAt(const std::vector<Letter>& letters, std::size_
         if (!std::equal(word.begin(), word.end(), begin, behind,
                         [](char32_t letter, const Letter& other) { return letter == other.Code; }))
             continue;
-        // A short word may have a gap between all of its letters, but not between some: "p e n" is a word,
-        // and "a pen is" holds no bad one. Two letters with a gap mean nothing.
+        // Something may stand between all of its letters, but not between some: "p e n" is a word, and "a pen
+        // is" holds no bad one. A long word may be split anywhere, but then it has to be a whole one, too:
+        // there is none in "the grass holes". Two letters with a gap mean nothing.
         const auto gaps = static_cast<std::size_t>(
             std::count_if(begin + 1, behind, [](const Letter& letter) { return letter.IsApart; }));
         const bool isWhole = begin->BeginsWord && (behind == letters.end() || behind->BeginsWord);
-        if (isLong || (isWhole && (gaps == 0 || (gaps == length - 1 && length > 2)))) return length;
+        const bool canBeSplit = isLong || (gaps == length - 1 && length > 2);
+        if (gaps == 0 ? isLong || isWhole : isWhole && canBeSplit) return length;
     }
     return 0;
 }

@@ -5,21 +5,14 @@
 #include <string_view>
 #include <vector>
 
-#include "framework/core/collections/HashMap.h"
-#include "framework/io/LanguageManager.h"
-
 namespace Kavra::Data {
 
 // Finds words that players must not show to others. A word is found in letters of either case and any width,
 // and also with something between all of its letters. Short words are also part of harmless ones ("class"),
-// so they are only found as words of their own; long ones are found anywhere.
+// so they are only found as words of their own. Long ones, of eight letters or four Chinese characters, are
+// found anywhere. LoadUnkindWords gives those of the game.
 class UnkindWords {
 public:
-    UnkindWords() = default;
-    // Takes the texts "ban_1", "ban_2" and so on from all languages, since players of all languages meet.
-    explicit UnkindWords(
-        const Varnis::HashMap<Varnis::Text, Varnis::Ref<Varnis::LanguageManager>>& languages);
-
     void Insert(std::string_view word);
 
     bool Contains(std::string_view text) const;

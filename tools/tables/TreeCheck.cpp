@@ -57,6 +57,7 @@ public:
         for (const Row& row : rows_)
             for (const Reference& reference : ReferencesOf(row.Cells)) Follow(row, reference);
         FollowHidden();
+        AskForKeepers();
         AddUpChances();
         for (const CodeName& text : CodeTexts) FindText(std::string(text.File), text.Name);
         for (const std::string_view key : OtherTexts)
@@ -254,6 +255,69 @@ private:
         }
     }
 
+    // ---- Promises
+
+    // How this kind of promise is kept, as keepers.txt tells. Empty when nobody keeps it; the first row of
+    // that kind is an error.
+    std::string_view KeeperOf(const std::string& place, const std::string& kind) {
+        const auto keeper = std::ranges::find(Keepers, kind, &Keeper::Kind);
+        const bool isFirst = promised_.insert(kind).second;
+        if (keeper != Keepers.end()) return keeper->How;
+        if (isFirst) Error(place, Format("nobody keeps {0}", kind));
+        return {};
+    }
+
+    void AskForKeepers() {
+        for (const auto& [id, item] : sheets_.ItemTemplates) {
+            const std::string place = Format("Item.xlsx/Item, row {0}", id);
+            std::string_view how = KeeperOf(place, Format("item type {0}", item->Type));
+            if (how == "each") how = KeeperOf(place, Format("item {0}", id));
+            if (how == "old") old_.insert(std::to_string(id));
+        }
+        for (const auto& [id, skill] : sheets_.SkillTemplates)
+            KeeperOf(Format("Skill.xlsx/Skill, row {0}", id), Format("skill {0}", skill->Type));
+        for (const auto* const tasks : {&sheets_.TaskTemplate, &sheets_.ActivityTasks})
+            for (const auto& [id, task] : *tasks)
+                for (const std::int32_t condition : *task->Condition)
+                    KeeperOf(Format("Task.xlsx, row {0}", id), Format("task condition {0}", condition));
+        for (const auto& [id, flag] : sheets_.FlagTemplates)
+            KeeperOf(Format("Flag.xlsx/Flag, row {0}", id), Format("flag {0}", flag->FlagKey));
+        for (const auto& [id, card] : sheets_.MonthCardTemplate)
+            for (const std::int32_t privilege : *card->SpItemTpye)
+                KeeperOf(Format("Activity.xlsx/MonthCard, row {0}", id), Format("privilege {0}", privilege));
+        for (const Row& row : rows_)
+            for (const Reference& reference : ReferencesOf(row.Cells)) AskForGiver(row, reference);
+        for (const auto& [id, drop] : sheets_.DropTemplates)
+            if (drop->DropList != nullptr && drop->DropList->id != nullptr)
+                for (int i = 0; i < drop->DropList->id->Count(); ++i)
+                    if ((*drop->DropList->type)[i] != 0)
+                        CheckGift(Format("Drop.xlsx/Drop, row {0}", id),
+                                  std::to_string((*drop->DropList->id)[i]));
+        for (const auto& [kind, how] : Keepers) {
+            if (how == "lost")
+                Error("keepers.txt", Format("the source that keeps {0} has lost its word", kind));
+            if (!promised_.contains(kind)) Error("keepers.txt", Format("no row needs {0}", kind));
+        }
+    }
+
+    // Columns that name goods give them, unless they are "shown".
+    void AskForGiver(const Row& row, const Reference& reference) {
+        const auto key = reference.Mark.As<const RowKeyAttribute>();
+        const auto isOf = [&](std::string_view sheet) {
+            return key && std::ranges::count(key->Sheets, Text(sheet)) > 0;
+        };
+        if (!isOf("Item") && !isOf("Drop") && !isOf("reward")) return;
+        const std::size_t sheet = row.Place.find('/') + 1;
+        const std::string column = Format("{0}.{1}", row.Place.substr(sheet, row.Place.find(',') - sheet),
+                                          reference.Column.substr(0, reference.Column.find('.')));
+        const std::string_view how = KeeperOf(row.Place, "reward " + column);
+        if (how != "shown" && isOf("Item")) CheckGift(row.Place, reference.Name);
+    }
+
+    void CheckGift(const std::string& place, const std::string& item) {
+        if (old_.contains(item)) Error(place, Format("gives item {0}, which only old bags hold", item));
+    }
+
     // Players are told these chances, so those of drops that give one of several items must add up to 100 %.
     void AddUpChances() {
         constexpr int all = 10'000;
@@ -293,6 +357,8 @@ private:
     std::vector<Row> rows_;
     std::map<std::string, std::set<std::string>> keys_;  // by sheet
     std::set<std::string> known_;
+    std::set<std::string, std::less<>> promised_;                // kinds that rows need, as in keepers.txt
+    std::set<std::string> old_;                                  // items that nothing may give any more
     std::map<std::string, std::set<std::string>> placeholders_;  // by package
     int errors_ = 0;
     int warnings_ = 0;

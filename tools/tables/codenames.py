@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
-"""Lists the texts and pictures that the code of the game names, as in Lang("hat"), and all texts that it does not name.
-With these lists, `tables check` finds texts and pictures that are missing, and texts that nothing uses.
+"""Lists the texts and pictures that the code of the game names, as in Lang("hat"), all texts that it does not name, and
+who keeps what the design tables promise (keepers.txt). With these lists, `tables check` finds texts and pictures that
+are missing, texts that nothing uses, and promises that nobody keeps.
 
     codenames.py ROOT OUTPUT
 """
@@ -11,12 +12,13 @@ from pathlib import Path
 
 FOLDERS = ("app", "client", "tables")
 READERS = FOLDERS + ("gate", "tools")
+KEEPERS = "tools/tables/keepers.txt"
 LANGUAGE = "data/templates/templates_lua/lang/en/lang.properties"  # the other languages have the same keys
 COMMENT = re.compile(r"^\s*//.*$", re.MULTILINE)
 LITERAL = re.compile(r'"((?:[^"\\]|\\.)*)"')
 # These functions look for the text of each key that they get. The body of a lambda among the arguments does not count.
 TEXTS = re.compile(r'\b(?:Lang|Fire|ShowTipDialog)\(((?:"(?:[^"\\]|\\.)*"|[^"{;])*)')
-# The beginning of a key, as in "ban_" + std::to_string(number).
+# The beginning of a key, as in "play_" + name.
 BEGINNING = re.compile(r'"(\w+_)"\s*\+')
 # Pictures with their packages. Those named "tab_icon_…" are all in CommonPackage.
 PICTURES = (
@@ -59,6 +61,24 @@ def keys_in(properties: str) -> list[str]:
     return [line.split(" = ")[0] for line in properties.splitlines() if " = " in line and line[0] != "#"]
 
 
+def keepers_in(text: str, code: dict[str, str]) -> list[tuple[str, str]]:
+    """Each kind of promise, and how it is kept: "kept", "lost" when the source does not have the word, or the word that
+    stands in place of a source."""
+    found = []
+    for line in text.splitlines():
+        if not line or line[0] == "#":
+            continue
+        kind, *how = re.split(r"  +", line)
+        kind, name = kind.rsplit(" ", 1)
+        if "/" in how[0]:
+            word = (how + [name])[1]
+            how = ["kept" if re.search(rf"\b{re.escape(word)}\b", code.get(how[0], "")) else "lost"]
+        numbers = re.fullmatch(r"(\d+)-(\d+)", name)
+        names = range(int(numbers[1]), int(numbers[2]) + 1) if numbers else [name]
+        found += [(f"{kind} {name}", how[0]) for name in names]
+    return found
+
+
 def sources(root: Path, folders: tuple[str, ...]) -> dict[str, str]:
     files = sorted(path for folder in folders for path in (root / folder).rglob("*") if path.suffix in (".h", ".cpp"))
     return {path.relative_to(root).as_posix(): COMMENT.sub("", path.read_text(encoding="utf-8")) for path in files}
@@ -72,7 +92,9 @@ def rows(root: Path, names_in) -> str:
 
 def main(root: Path, output: Path) -> None:
     keys = keys_in((root / LANGUAGE).read_text(encoding="utf-8"))
-    left = unnamed(keys, "\n".join(sources(root, READERS).values()))
+    code = sources(root, READERS)
+    left = unnamed(keys, "\n".join(code.values()))
+    keepers = keepers_in((root / KEEPERS).read_text(encoding="utf-8"), code)
     content = f"""// Made by tools/tables/codenames.py.
 
 #pragma once
@@ -91,6 +113,12 @@ inline const std::vector<CodeName> CodePictures = {{
 // Texts that no code names.
 inline const std::vector<std::string_view> OtherTexts = {{
 {"".join(f'    "{key}",' + chr(10) for key in left)}}};
+struct Keeper {{
+    std::string_view Kind;
+    std::string_view How;
+}};
+inline const std::vector<Keeper> Keepers = {{
+{"".join(f'    {{"{kind}", "{how}"}},' + chr(10) for kind, how in keepers)}}};
 """
     if not output.is_file() or output.read_text(encoding="utf-8") != content:
         output.parent.mkdir(parents=True, exist_ok=True)

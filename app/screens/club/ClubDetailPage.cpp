@@ -19,7 +19,7 @@ Varnis::Task<> ClubDetailPage::Refresh() {
     Part<ClubLogo>("club_logo")->Show(club.Logo, club.LogoBg);
     Part("club_name")->SetText(PlayerNames::OneLine(club.Name));
     Part("club_level")->SetText("Lv" + std::to_string(club.Level));
-    Part("create_time")->SetText(Lang("{0}创建", DateText(club.CreateTime)));
+    Part("create_time")->SetText(Lang("{0}创建", DateText(club.CreateTime.ToLocalTime())));
     Part("club_integral")->SetText(std::to_string(club.TotalScore));
     Part("weekly_point")->SetText(std::to_string(club.WeekScore));
     Part("member_count")->SetText(std::to_string(club.Member->Count()));

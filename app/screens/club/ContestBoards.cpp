@@ -27,7 +27,7 @@ namespace {
 void ShowPlace(int place, Kui::Component& row) {
     constexpr int kOther = 3;
     row.Controller("showRankingIndex")->Select(place > 0 ? std::min(place - 1, kOther) : kOther);
-    row.Child("rankTxt")->SetText(place > 0 ? std::to_string(place) : "-");
+    row.Child("rankTxt")->SetText(place > 0 ? std::to_string(place) : "–");
 }
 
 // Null leaves the row without a player.

@@ -57,11 +57,14 @@ void ContestPage::ShowKnown() {
     ShowRank();
 }
 
+// A club without stars of this week has no place, although the ranking puts it behind all others.
 void ContestPage::ShowRank() const {
     constexpr int kOther = 3;
-    const int rank = GameGlobal::Client()->ClubModule->GetMyClubRank();
+    const auto& module = *GameGlobal::Client()->ClubModule;
+    const bool hasRaced = module.ClubData->WeekGamePoints > 0;
+    const int rank = hasRaced ? module.GetMyClubRank() : 0;
     SetPage("medal", rank > 0 ? std::min(rank - 1, kOther) : kOther);
-    Part("clubRank")->SetText(rank > 0 ? std::to_string(rank) : "");
+    Part("clubRank")->SetText(rank > 0 ? std::to_string(rank) : hasRaced ? "" : "–");
 }
 
 Task<> ContestPage::LearnBest() {

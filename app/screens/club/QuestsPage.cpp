@@ -6,7 +6,8 @@
 #include "app/core/Lang.h"
 #include "app/screens/club/ClubEvents.h"
 #include "app/ui/UIManager.h"
-#include "app/ui/widgets/CharacterHeader.h"
+#include "app/ui/tips/FloatingTipsManager.h"
+#include "app/ui/widgets/ClubLogo.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/ClubModule.h"
 #include "client/modules/RedPointModule.h"
@@ -50,24 +51,25 @@ void QuestsPage::OnBadge(const Varnis::Ref<Kavra::Data::Info::CLRedPointUpdateNt
 }
 
 void QuestsPage::ShowAll() {
-    ShowOwn();
+    ShowStars();
     tasks_.Fill(OfType(TaskType::Club));
     ShowChests();
 }
 
 void QuestsPage::ShowScores() {
     if (!IsHere()) return;
-    ShowOwn();
+    ShowStars();
     ShowChests();
 }
 
-void QuestsPage::ShowOwn() const {
+// The chests count the stars of all members, so these stand beside them.
+void QuestsPage::ShowStars() const {
     const auto& module = *GameGlobal::Client()->ClubModule;
-    const auto& role = *GameGlobal::CharacterModule()->RoleInfo;
-    const auto record = module.GetClubMemberInfo(role.uuid);
-    Part<CharacterHeader>("character_header")->ShowFace(role);
-    Part("weekActityTxt")->SetText(record ? std::to_string(record->WeekScore) : "");
-    Part("actityRankTxt")->SetText(record ? Lang("第{0}名", module.GetMemberRank(role.uuid)) : "");
+    if (!module.ClubData) return;
+    const auto record = module.GetClubMemberInfo(GameGlobal::CharacterModule()->GetRoleId());
+    Part<ClubLogo>("club_logo")->Show(module.ClubData->Logo, module.ClubData->LogoBg);
+    Part("weekActityTxt")->SetText(std::to_string(module.ClubData->WeekScore));
+    Part("ownTxt")->SetText(record ? Lang("我攒了 {0}", record->WeekScore) : "");
 }
 
 void QuestsPage::ShowTask(const OwnTasks::Row& task, Kui::Component& row) {
@@ -97,7 +99,7 @@ void QuestsPage::ShowChests() {
                                           : status == OwnTasks::kReady ? "ready"
                                                                        : "ahead");
         place->Child("val")->SetText(std::to_string(OwnTasks::GoalOf(*chests[i])));
-        OnTap(place, [this, chest = chests[i]] { return Take(chest); });
+        OnTap(place, [this, chest = chests[i]] { return Open(chest); });
         if (goal > before) filled += std::clamp((points - before) / (goal - before), 0.0, 1.0);
         before = goal;
     }
@@ -110,6 +112,13 @@ void QuestsPage::GoTo(UITag tag) {
     // This window is open already; tasks that lead to it mean the contest.
     if (tag == UITag::Club) return ContestWanted();
     UIManager::Instance().OpenUI(tag);
+}
+
+// A chest that is still closed says what it waits for.
+Task<> QuestsPage::Open(OwnTasks::Row chest) {
+    if (OwnTasks::StatusOf(chest->Id) == TaskStatus::InProgress)
+        FloatingTipsManager::Instance().Fire(std::string(chest->Des));
+    return Take(chest);
 }
 
 Task<> QuestsPage::Take(OwnTasks::Row task) {

@@ -22,10 +22,11 @@ private:
     void OnBadge(const Varnis::Ref<Kavra::Data::Info::CLRedPointUpdateNty>& badge);
     void ShowAll();
     void ShowScores();
-    void ShowOwn() const;
+    void ShowStars() const;
     void ShowTask(const OwnTasks::Row& task, Kui::Component& row);
     void ShowChests();
     void GoTo(UITag tag);
+    Varnis::Task<> Open(OwnTasks::Row chest);
     Varnis::Task<> Take(OwnTasks::Row task);
 
     Rows<OwnTasks::Row> tasks_;

@@ -16,7 +16,6 @@
 #include "client/modules/ClubModule.h"
 #include "framework/core/util/OneLine.h"
 #include "framework/uikit/nodes/Root.h"
-#include "tables/sheets/Calendar.h"
 
 namespace Quen {
 
@@ -153,9 +152,8 @@ void HomePage::ShowStrengths() const {
 }
 
 void HomePage::ShowJourney() const {
-    const auto came = Kavra::Data::Calendar::Here(Role().create_time);
-    const auto today = Kavra::Data::Calendar::Here();
-    const auto days = static_cast<std::int64_t>((today.Date() - came.Date()).TotalDays());
+    const auto came = Role().create_time.ToLocalTime();
+    const auto days = static_cast<std::int64_t>((Varnis::DateTime::Now().Date() - came.Date()).TotalDays());
     Part("des")->SetText(Lang("在{0} 进入Zorvik小镇，距今 {1} 天总共进行了 {2} 次地图挑战。", DateText(came),
                               std::max<std::int64_t>(0, days), Shown()->TotalMatchCount));
 }

@@ -12,6 +12,7 @@
 #include "framework/reflect/json/PlainJson.h"
 #include "gate/client/GateClientManager.h"
 #include "protocol/messages/ChatChannels.h"
+#include "tables/sheets/UnkindWordList.h"
 
 namespace Quen {
 
@@ -71,8 +72,7 @@ void ImvoSdkManager::InitSdk() {
 
 void ImvoSdkManager::Login(const std::string& uuid) {
     if (sdk_ == nullptr || sdk_->IsLoggedIn()) return;
-    unkindWords_ = Kavra::Data::UnkindWords(Varnis::LanguageManager::LoadLanguages(
-        Gate::Client::GateClientConfig::LanguageRootDir, "lang.properties"));
+    unkindWords_ = Kavra::Data::LoadUnkindWords(Gate::Client::GateClientConfig::LanguageRootDir);
     sdk_->Login(uuid, [this](const std::string& error) {
         if (!error.empty()) return Log().Error("登录失败, errorcode: " + error);
         JoinChannel(GetLobbyChannelId());

@@ -20,19 +20,21 @@ constexpr std::size_t kMostRanked = 100;
 // The row of the sheet Mail for the reward of the week.
 constexpr std::int32_t kWeek = 4;
 
-// ---- Points. All stars count for the club, those of races also for the ranking of the week.
+// ---- Points. All stars count for the club and its level, and those that are earned now also for the week:
+// the ones in letters belong to a week that is over. Those of races make the ranking.
 
 void CountStars(Player& player, const GoodsGained& news) {
     const bool isRace = news.Source == ItemSourceEnum::GAME_REWARD;
+    const bool isOfThisWeek = news.Source != ItemSourceEnum::EMAIL;
     const auto stars = static_cast<std::uint32_t>(news.Gained.Count(Kavra::Data::Items::kClubBadges));
     const auto club = Clubs::Of(player);
     if (stars == 0 || club == nullptr) return;
     const Lobby& lobby = player.Lobby();
     ClubData& data = *club->Data;
     ClubMemberData& member = *Clubs::MemberOf(*club, player.Id());
-    for (std::uint32_t* const sum :
-         {&data.TotalScore, &data.WeekScore, &member.TotalScore, &member.WeekScore})
-        *sum += stars;
+    for (std::uint32_t* const sum : {&data.TotalScore, &member.TotalScore}) *sum += stars;
+    if (isOfThisWeek)
+        for (std::uint32_t* const sum : {&data.WeekScore, &member.WeekScore}) *sum += stars;
     data.Level = lobby.Tables().GetLevelByScore(data.TotalScore);
     if (isRace) {
         for (std::uint32_t* const sum :

@@ -1,6 +1,4 @@
 #include <chrono>
-#include <cstdlib>
-#include <ctime>
 #include <gtest/gtest.h>
 
 #include "app/core/DevicePerformanceUtil.h"
@@ -12,6 +10,7 @@
 #include "app/core/WavDecoder.h"
 #include "framework/core/base/Exceptions.h"
 #include "platform/window/ScriptedWindow.h"
+#include "tests/framework/core/types/TimeZone.h"
 
 namespace Quen {
 namespace {
@@ -38,15 +37,10 @@ TEST(KidsQuestionManagerTest, OneAnswerIsRight) {
 }
 
 TEST(TimeConvertManagerTest, ShowsTheServersTimesByTheClockHere) {
-    const char* const former = std::getenv("TZ");
-    const std::string zone = former != nullptr ? former : "";
-    setenv("TZ", "UTC-8", 1);
-    tzset();
+    const Varnis::TimeZone zone("UTC-8");
     const auto range = TimeConvertManager::ParseUtcTimeRange("12:00-14:30");
     EXPECT_EQ(TimeConvertManager::ConvertUtcToLocalAndFormat(range),
               std::pair(std::string("20:00"), std::string("22:30")));
-    former != nullptr ? setenv("TZ", zone.c_str(), 1) : unsetenv("TZ");
-    tzset();
     for (const char* const text : {"", "12:00", "12:00-", "2024-1-31 12:00-13:00", "noon-14:00"})
         EXPECT_THROW(TimeConvertManager::ParseUtcTimeRange(text), Varnis::ArgumentException) << text;
 }

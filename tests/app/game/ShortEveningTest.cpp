@@ -103,7 +103,7 @@ TEST_F(ShortEveningTest, WhoeverIsNewMakesHisRole) {
     Tap("character_avatar_page/btn_confirm");
     const auto name = player->Find("name_input/content");
     // A forbidden word.
-    name->SetText(Kavra::Data::GameDataManager::Lang("ban_1"));
+    name->SetText("Idiot");
     Tap("nickname_page/btn_confirm");
     Until([] { return ShowsTip("That word is not kind. Try another."); });
     Tap("btn_random");

@@ -42,7 +42,7 @@ public:
         EXPECT_EQ(Coins(), kPurse);
         OpenCups();
         EXPECT_EQ(Page("SelectModePage/ModeList/2/title")->Text(), "下午茶冰壶");
-        EXPECT_EQ(Page("SelectModePage/ModeList/2/opTimeDes")->Text(), "09:00-11:00") << "in this town";
+        EXPECT_EQ(Page("SelectModePage/ModeList/2/opTimeDes")->Text(), "10:00-18:00") << "in this town";
         EXPECT_EQ(Page("SelectModePage/ModeList/2").As<Kui::Component>()->Controller("Islock")->Selected(),
                   1);
         finger_.Tap("SelectModePage/ModeList/2");
@@ -180,7 +180,7 @@ TEST(Cup, OpensAtItsHourIsPaidOnceAndEndsWithPrizes) {
     Together together;
     together.KeepsPlayers = true;
     together.RacesShortly = true;
-    const TimeSpan toTheAfternoon = TimeSpan::FromHours(3);
+    const TimeSpan toTheAfternoon = TimeSpan::FromHours(4);
     ASSERT_NO_FATAL_FAILURE(together.Play(
         {"ann", "bob"}, [](ClientProcess& process) { Racer(process).PayInTheAfternoon(); },
         Pass(together, {toTheAfternoon})));

@@ -55,7 +55,7 @@ TEST_F(CharacterModuleThreads, TheProfileFollowsItsRules) {
     const auto rename = [&](const char* name) { return Result(it.ChangeNameRequest(name)).Code(); };
     EXPECT_EQ(rename("  "), Code::CODE_ERROR_NEW_NAME);
     EXPECT_EQ(rename("123456789"), Code::CODE_ERROR_NEW_NAME) << "too long";
-    EXPECT_EQ(rename("噗 嘰喵咚"), Code::CODE_ERROR_NEW_NAME) << "unkind";
+    EXPECT_EQ(rename("王 八羔子"), Code::CODE_ERROR_NEW_NAME) << "unkind";
     EXPECT_EQ(rename("ann"), Code::CODE_ERROR_NAME_EXIST) << "her own";
     EXPECT_EQ(rename("Bea"), 200);
     EXPECT_EQ(rename("Cyd"), Code::CODE_ERROR_ItemNotEnough) << "without diamonds";
@@ -63,7 +63,7 @@ TEST_F(CharacterModuleThreads, TheProfileFollowsItsRules) {
 
     const auto& sign = it.last_ClientUpdateSignResponse;
     expect("a long sign", it.ChangeSignRequest(std::string(31, 'a')), sign, Code::CODE_ERROR_NEW_SIGN);
-    expect("an unkind sign", it.ChangeSignRequest("A Jolly XorfPlunk"), sign, Code::CODE_ERROR_NEW_SIGN);
+    expect("an unkind sign", it.ChangeSignRequest("A Jolly DickHead"), sign, Code::CODE_ERROR_NEW_SIGN);
     expect("a sign", it.ChangeSignRequest("Hop!"), sign, 200);
     EXPECT_EQ(it.RoleInfo->role_sign, "Hop!");
 

@@ -1,4 +1,5 @@
 #include "client/modules/ClubModule.h"
+#include "client/modules/MailModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Clubs.h"
 #include "gate/server/Flags.h"
@@ -212,7 +213,7 @@ TEST_F(ClubModuleThreads, TheNoticeChangesThreeTimesAWeek) {
     ASSERT_EQ(Found(ann_, "Toads"), 200);
     const auto change = [&](const Text& notice) { return Result(Club(ann_).ModityClubNotice(notice)); };
     EXPECT_FALSE(change(std::string(61, 'a')));
-    EXPECT_FALSE(change("What a ZQuibblefax"));
+    EXPECT_FALSE(change("What a Dickhead"));
     for (const char* notice : {"One", "Two", "Three", "Three"}) EXPECT_TRUE(change(notice));
     EXPECT_FALSE(change("Four"));
     EXPECT_EQ(Club(ann_).ClubData->Notice, "Three");
@@ -234,7 +235,7 @@ TEST_F(ClubModuleThreads, MembersEarnPointsTogether) {
         WithPlayer(client, [&](Player& player) { Gate::Server::Bags::Give(player, {9, stars}, source); });
     };
     earn(ann_, 1500, Data::ItemSourceEnum::TASK_REWARD);
-    earn(ann_, 30, Data::ItemSourceEnum::EMAIL);
+    earn(ann_, 30, Data::ItemSourceEnum::EMAIL);  // of an earlier week
     earn(bea_, 600, Data::ItemSourceEnum::GAME_REWARD);
     earn(cyd, 20, Data::ItemSourceEnum::GAME_REWARD);
     Until([&] { return Club(ann_).ClubData->TotalScore == 2130; });
@@ -249,7 +250,7 @@ TEST_F(ClubModuleThreads, MembersEarnPointsTogether) {
     EXPECT_EQ(Result(Club(cyd).GetClubPointWeekRankAndLastWeekChampoin()), nullptr);
     EXPECT_EQ(Club(cyd).GetMyClubRank(), 2);
     WithPlayer(bea_,
-               [](Player& player) { EXPECT_EQ(Gate::Server::Flags::Get(player, "wCount_clubStars"), 2130); });
+               [](Player& player) { EXPECT_EQ(Gate::Server::Flags::Get(player, "wCount_clubStars"), 2100); });
 
     earn(bea_, 4000, Data::ItemSourceEnum::GAME_REWARD);
     Until([&] { return Club(ann_).GetMemberRank(Id(ann_)) == 2; });
@@ -259,10 +260,15 @@ TEST_F(ClubModuleThreads, MembersEarnPointsTogether) {
 
     server_.Advance(TimeSpan::FromDays(5));
     Until([&] { return Club(ann_).ClubData->WeekScore == 0; });
-    EXPECT_EQ(Club(ann_).ClubData->LastWeekScore, 6130u);
+    EXPECT_EQ(Club(ann_).ClubData->LastWeekScore, 6100u);
     EXPECT_EQ(Result(Club(cyd).GetClubPointWeekRankAndLastWeekChampoin())->name, "Toads");
     EXPECT_EQ(Club(cyd).GetMyClubRank(), 1) << "nobody has points yet";
     for (const KavraClient* const client : {&ann_, &cyd}) EXPECT_EQ(Letters(*client, 4), 1);
+    Result(ann_.MailModule->QueryTotalMails());
+    for (const auto& [letter, mail] : HashMap(*ann_.MailModule->Mails))
+        Result(ann_.MailModule->ReceivedMailAnnex(ArrayOf<Text>({letter})));
+    Until([&] { return Club(ann_).ClubData->TotalScore == 6430; });
+    EXPECT_EQ(Club(ann_).ClubData->WeekScore, 0u) << "the stars of a letter finish no chests";
     server_.Advance(TimeSpan::FromDays(7));
     EXPECT_EQ(Result(Club(cyd).GetClubPointWeekRankAndLastWeekChampoin()), nullptr);
 }

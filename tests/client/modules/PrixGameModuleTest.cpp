@@ -98,16 +98,16 @@ TEST_F(PrixGameModuleThreads, EachCupIsOpenAtItsHoursAndSettledInItsTime) {
     enum Ends { Tomorrow, OnMonday, InJune };
     struct Row {
         std::int32_t Id;
-        int Hour;  // of this Wednesday
+        int Hour;  // of this Thursday
         Ends End;
     };
-    constexpr Row kCups[] = {{1001, 12, Tomorrow}, {2001, 12, Tomorrow}, {2002, 12, OnMonday},
-                             {2003, 12, InJune},   {3001, 12, Tomorrow}, {3011, 15, Tomorrow},
-                             {3021, 19, Tomorrow}};
+    constexpr Row kCups[] = {{1001, 0, Tomorrow}, {2001, 0, Tomorrow}, {2002, 0, OnMonday}, {2003, 0, InJune},
+                             {3021, 0, Tomorrow}, {3001, 8, Tomorrow}, {3011, 16, Tomorrow}};
     constexpr std::int32_t kCoins = 2, kPass = 10;
-    Give(ann_, kCoins, 140);
-    Give(ann_, kPass, 3);
-    int hour = 12;
+    Give(ann_, kCoins, 200);
+    Give(ann_, kPass, 2);
+    server_.Advance(TimeSpan::FromHours(12));
+    int hour = 0;
     for (const Row& cup : kCups) {
         SCOPED_TRACE(cup.Id);
         if (cup.Hour > hour) EXPECT_FALSE(Result(cups_.TryApplyGame(cup.Id))) << "too early";
@@ -134,6 +134,14 @@ TEST_F(PrixGameModuleThreads, EachCupIsOpenAtItsHoursAndSettledInItsTime) {
         server_.Advance(TimeSpan::FromDays(days));
         expectBoards(++ended);
         EXPECT_EQ(Letters(ann_, kLetter), before + letters);
+    }
+}
+
+TEST_F(PrixGameModuleThreads, OneOfTheCupsWithHoursIsAlwaysOpen) {
+    for (int hour = 0; hour < 24; ++hour) {
+        const int open = Cup(3001)->IsOpen + Cup(3011)->IsOpen + Cup(3021)->IsOpen;
+        EXPECT_EQ(open, 1) << hour;
+        server_.Advance(TimeSpan::FromHours(1));
     }
 }
 

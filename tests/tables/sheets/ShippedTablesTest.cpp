@@ -7,6 +7,7 @@
 #include "framework/io/LanguageManager.h"
 #include "tables/sheets/GameDataManager.h"
 #include "tables/sheets/StoryNeeds.h"
+#include "tables/sheets/UnkindWordList.h"
 
 using namespace Varnis;
 
@@ -112,6 +113,28 @@ TEST_F(ShippedTables, ThePiggyBankCostsWhatItsButtonSays) {
     ASSERT_GT(tables.PiggyBankTemplate.Count(), 0);
     for (const auto& [id, pig] : tables.PiggyBankTemplate)
         EXPECT_EQ(tables.GetRecharge(std::to_string(id))->Value, pig->Target * pig->Discount / 10) << id;
+}
+
+TEST_F(ShippedTables, UnkindWordsAreKnownAndHarmlessOnesPass) {
+    const UnkindWords words = LoadUnkindWords("data/templates/templates_lua/lang");
+    for (const char* const typed : {"Idiot", "you IDIOTS!", "b i t c h", "FuckYou", "What an asshole",
+                                    "你这个白痴", "ｍｏｒｏｎ", "傻B"})
+        EXPECT_TRUE(words.Contains(typed)) << typed;
+    for (const char* const typed : {"Scunthorpe",  "first-class",  "assassin",     "Dickens", "cocktail",
+                                    "He sniggers", "Jack assists", "title",        "Sussex",  "spice",
+                                    "raccoon",     "grass holes",  "我妈妈的生日", "体操",    "我操作",
+                                    "服装逼真",    "第二逼近终点", "摔了个狗吃屎", "狗屎运",  "我妈逼我练琴"})
+        EXPECT_FALSE(words.Contains(typed)) << typed;
+}
+
+// Players can draw and pick what the game writes, and say it again.
+TEST_F(ShippedTables, TheGameItselfIsKind) {
+    const UnkindWords words = LoadUnkindWords("data/templates/templates_lua/lang");
+    for (const std::string language : {"en", "zh_cn"}) {
+        const auto texts = Properties::LoadFromResource("data/templates/templates_lua/lang/" + language +
+                                                        "/lang.properties");
+        for (const auto& [key, text] : *texts) EXPECT_EQ(words.Mask(text), text.View()) << key.View();
+    }
 }
 
 TEST_F(ShippedTables, RanksFollowWithoutAGap) {

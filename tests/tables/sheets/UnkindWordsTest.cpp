@@ -31,9 +31,10 @@ TEST(UnkindWordsTest, AStarStandsForEachLetterWhicheverWayTheyAreWritten) {
 
 TEST(UnkindWordsTest, HonestWordsStay) {
     UnkindWords words;
-    for (const char* const word : {"ass", "hell", "tit", "pen is", "笨蛋"}) words.Insert(word);
-    for (const char* const typed : {"Class", "first-class grass", "Hello, seashell!", "Title", "as soon as",
-                                    "He'll win", "The pen is red", "Compass 3", "笨，蛋糕", ""}) {
+    for (const char* const word : {"ass", "hell", "tit", "pen is", "assholes", "笨蛋"}) words.Insert(word);
+    for (const char* const typed :
+         {"Class", "first-class grass", "Hello, seashell!", "Title", "as soon as", "He'll win",
+          "The pen is red", "Compass 3", "All the grass holes", "笨，蛋糕", ""}) {
         EXPECT_EQ(words.Mask(typed), typed);
         EXPECT_FALSE(words.Contains(typed)) << typed;
     }

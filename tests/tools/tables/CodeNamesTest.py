@@ -1,6 +1,6 @@
 import unittest
 
-from tools.tables.codenames import keys_in, pictures_in, texts_in, unnamed
+from tools.tables.codenames import keepers_in, keys_in, pictures_in, texts_in, unnamed
 
 TEXTS = [
     ('Lang("hat")', ["hat"]),
@@ -27,9 +27,16 @@ class CodeNamesTest(unittest.TestCase):
                     self.assertEqual(find(code), names)
 
     def test_finds_texts_that_no_code_names(self):
-        keys = keys_in("# Hats.\nhat = Hat\nhat_red = Red hat\n\nban_1 = a\nband = Band = 3\n{0} of {1} = {0} of {1}\n")
-        self.assertEqual(keys, ["hat", "hat_red", "ban_1", "band", "{0} of {1}"])
-        self.assertEqual(unnamed(keys, 'Lang("{0} of {1}", Format("hat")) + Text("ban_" + number)'), ["hat_red", "band"])
+        keys = keys_in("# Hats.\nhat = Hat\nhat_red = Red hat\n\nday_1 = a\nband = Band = 3\n{0} of {1} = {0} of {1}\n")
+        self.assertEqual(keys, ["hat", "hat_red", "day_1", "band", "{0} of {1}"])
+        self.assertEqual(unnamed(keys, 'Lang("{0} of {1}", Format("hat")) + Text("day_" + number)'), ["hat_red", "band"])
+
+    def test_finds_who_keeps_what(self):
+        code = {"gate/Hats.cpp": 'if (type == kHat) Add("hats");'}
+        lines = "\n".join(("# Hats.", "", "item 3-4  gate/Hats.cpp  kHat", "flag hats    gate/Hats.cpp",
+                           "item 5  gate/Hats.cpp  Hat", "item 6  gate/Gone.cpp  kHat", "item 7  old"))
+        self.assertEqual(keepers_in(lines, code), [("item 3", "kept"), ("item 4", "kept"), ("flag hats", "kept"),
+                                                   ("item 5", "lost"), ("item 6", "lost"), ("item 7", "old")])
 
 
 if __name__ == "__main__":

@@ -1,4 +1,3 @@
 return {
     _key_ = {"Id", "EasyReward1", "ERewardNum1", "NormalReward1", "NRewardNum1", "HardReward1", "HRewardNum1"},
-    {2, 2, 5, 2, 10, 2, 15},
 }

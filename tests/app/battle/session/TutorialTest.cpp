@@ -1,8 +1,8 @@
 #include "app/battle/runtime/TeachBase.h"
 #include "client/modules/GuideModule.h"
+#include "framework/uikit/text/TextField.h"
 #include "platform/window/ScriptedWindow.h"
 #include "simulation/headless/CoursePlayer.h"
-#include "framework/uikit/text/TextField.h"
 #include "tests/app/battle/session/BattleEvening.h"
 #include "tests/app/game/Newcomer.h"
 

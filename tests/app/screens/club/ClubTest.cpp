@@ -76,12 +76,12 @@ TEST_F(ClubTest, WhatWasCheckedIsSent) {
     });
     Open();
     Tap("btn_create");
-    player->Find("input_club_name/content")->SetText("xorfplunk");
+    player->Find("input_club_name/content")->SetText("Idiots");
     Tap("ClubCreate/btn_create");
     Until([] { return ShowsTip("That word is not kind. Try another."); });
     player->Find("input_club_name/content")->SetText("Toads");
     Tap("ClubCreate/btn_create");
-    player->Find("input_club_name/content")->SetText("xorfplunk");
+    player->Find("input_club_name/content")->SetText("Idiots");
     Until([] { return ShowsPage("overview") && TextOf("t0/lb_name") == "Toads"; });
 }
 
@@ -161,6 +161,40 @@ TEST_F(ClubTest, StarsArriveWithoutAQuestion) {
     earn(30);
     Until([] { return GameGlobal::Client()->ClubModule->ClubData->WeekScore == 60; });
     EXPECT_EQ(asked, std::vector<std::string>());
+}
+
+TEST_F(ClubTest, OnlyAClubThatHasRacedHasAPlace) {
+    With([](Players&, Player& ann) { FoundClub(ann, "Toads"); });
+    Open();
+    Tap("clubMatchBtn");
+    const auto shows = [](const char* place, const char* medal) {
+        return TextOf("ClubMatch/clubRank") == place &&
+               Window().Child<Kui::Component>("ClubMatch")->Controller("medal")->SelectedPage() == medal;
+    };
+    Until([&] { return shows("–", "other"); });
+    With([](Players&, Player& ann) {
+        Gate::Server::Bags::Give(ann, Gate::Server::Goods(9, 30),
+                                 Gate::Server::Bags::ItemSourceEnum::GAME_REWARD);
+    });
+    Until([&] { return shows("1", "gold"); });
+}
+
+TEST_F(ClubTest, ChestsCountTheStarsOfAllAndSayHowMany) {
+    With([](Players& players, Player& ann) {
+        Clubs::Join(AddRole(players.Lobby(), "Bea"), *FoundClub(ann, "Toads"));
+    });
+    Open();
+    Tap("leftTab/sortList/1");
+    With([](Players& players, Player& ann) {
+        Player& bea = *players.Find((*players.GetOrAdd("Bea").Roles)[0]->Info->uuid);
+        for (const auto& [member, stars] : {std::pair(&ann, 30), std::pair(&bea, 80)})
+            Gate::Server::Bags::Give(*member, Gate::Server::Goods(9, stars),
+                                     Gate::Server::Bags::ItemSourceEnum::GAME_REWARD);
+    });
+    Until([] { return TextOf("t1/weekActityTxt") == "110"; });
+    EXPECT_EQ(TextOf("t1/ownTxt"), "Mine: 30");
+    Tap("item1");
+    Until([] { return ShowsTip("Earn 200 club stars this week"); });
 }
 
 // A player who was put out has no reward to take in the club, and no contest to come back to.

@@ -5,6 +5,7 @@
 #include "gate/server/Flags.h"
 #include "tests/app/game/Evening.h"
 #include "tests/app/screens/EveryStep.h"
+#include "tests/framework/core/types/TimeZone.h"
 #include "tests/tables/sheets/Changed.h"
 
 namespace Quen {
@@ -48,7 +49,7 @@ protected:
 
 TEST_F(PrixGameTest, TheCupThatOneTapsIsTheOneThatOnePaysFor) {
     HaveCoins(100);
-    home.Server().Advance(Varnis::TimeSpan::FromHours(3));  // to the afternoon, when it is open
+    home.Server().Advance(Varnis::TimeSpan::FromHours(4));  // to the afternoon, when it is open
     OpenCup("ModeList/2", "SelectModePage/ModeList/0");
     EXPECT_EQ(player->Find("PrixTimingGamePage/closeBtn")->Text(), "Curling Tea");
     Tap("PrixTimingGamePage/goBtn");
@@ -68,23 +69,34 @@ TEST_F(PrixGameTest, WhoHasNoCoinsHearsSoAndStays) {
     EXPECT_TRUE(IsOnTop(UITag::PrixGame));
 }
 
-TEST_F(PrixGameTest, ItsRulesSayWhatACupPays) {
+// Prizes are sent at midnight in the town, which is 18:00 where the player sits.
+TEST_F(PrixGameTest, ItsRulesSayWhatACupTakesAndPays) {
+    const Varnis::TimeZone zone("UTC-2");
     OpenCup("ModeList/1", "SelectModePage/ModeList/0");
     Tap("PrixInKindGamePage/tipBtn");
     const auto text = [this](const char* part) {
         return player->Find(std::string("PrixGameTips/") + part)->Text();
     };
     EXPECT_EQ(text("bg"), "Full Moon Cup");
-    EXPECT_EQ(text("when"), "On the first, the best of the month get this by mail:");
+    EXPECT_EQ(text("what_1"), "Race Pass X1");
+    EXPECT_NE(text("when").find(" at 18:00, the best of the month get this by mail:"), std::string::npos)
+        << text("when");
     EXPECT_EQ(text("prizes/1/place"), "Place 2-3");
     EXPECT_EQ(text("prizes/1/goods/0/num") + " and " + text("prizes/1/goods/1/num"), "500 and 10");
+    Tap("PrixGameTips/bg/closeDialogBtn");
+    Tap("PrixInKindGamePage/closeBtn");
+    Tap("SelectModePage/ModeList/2");
+    Tap("PrixInKindGamePage/tipBtn");
+    EXPECT_EQ(text("bg"), "Busy Bee Cup");
+    EXPECT_EQ(text("what_1"), "Coins X60");
+    EXPECT_EQ(text("when"), "At 18:00, the best of the day get this by mail:");
 }
 
 TEST_F(PrixGameTest, TheWayToTheFinalsLeadsToTheCupWithTickets) {
     UIManager::Instance().OpenUI(UITag::PrixztcRegister);
     Until([] { return IsOnTop(UITag::PrixztcRegister); });
     TapTo("toZTCTaskBtn", UITag::PrixGame);
-    Until([this] { return player->Find("PrixInKindGamePage/closeBtn")->Text() == "Sweater Cup"; });
+    Until([this] { return player->Find("PrixInKindGamePage/closeBtn")->Text() == "Busy Bee Cup"; });
     Tap("PrixInKindGamePage/closeBtn");
     Until([] { return IsOnTop(UITag::PrixztcRegister); });
 }

@@ -5,6 +5,7 @@
 #include "gate/server/Lobby.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tests/app/game/Evening.h"
+#include "tests/framework/core/types/TimeZone.h"
 
 namespace Quen {
 namespace {
@@ -157,6 +158,15 @@ TEST_F(RoleInfoTest, TheOwnCard) {
     EXPECT_EQ(Window().Child<Kui::List>("leftTab/sortList")->Count(), 4) << "skills are hers alone";
 }
 
+// The server says four in the morning, which is the evening before in the west.
+TEST_F(RoleInfoTest, DaysAreThoseOfTheClockHere) {
+    const Varnis::TimeZone zone("UTC+5");
+    LogIn("Ann");
+    OpenOwn();
+    EXPECT_NE(TextOf("RoleBaseInfoPage/des").find("14 May 2024"), std::string::npos)
+        << TextOf("RoleBaseInfoPage/des");
+}
+
 // The name that was checked is the one that is asked for, and each refusal of the server has its own reason.
 TEST_F(RoleInfoTest, ANameIsCheckedAndPaid) {
     const auto tryName = [this](const std::string& name) {
@@ -168,7 +178,7 @@ TEST_F(RoleInfoTest, ANameIsCheckedAndPaid) {
     Edit("name");
     tryName("  ");
     Until([] { return ShowsTip("Write something first."); });
-    tryName(GameDataManager::Lang("ban_1"));
+    tryName("Idiot");
     Until([] { return ShowsTip("That word is not kind. Try another."); });
     EXPECT_FALSE(IsOnTop(UITag::CommonConfirm));
     tryName("Bea");

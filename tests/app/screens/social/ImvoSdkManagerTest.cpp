@@ -77,9 +77,9 @@ TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
     });
     const std::string ann = GameGlobal::CharacterModule()->GetRoleId().Str();
     bea.Say("Psst", ChatType::Private, ann);
-    bea.Say("A [b]zquibblefax[/b]!");
+    bea.Say("An [b]idiot[/b]!");
     until([&] { return Strip().find("bea:") != std::string::npos; });
-    EXPECT_EQ(Strip(), "ann: Hello; bea: A [b]***********[/b]!; ");
+    EXPECT_EQ(Strip(), "ann: Hello; bea: An [b]*****[/b]!; ");
     EXPECT_EQ(TextOf(Manager().GetPrivateMessages(bea.Id())), "Psst; ");
     EXPECT_EQ(Manager().GetMessageList("nowhere"), nullptr);
     Manager().MarkRead(bea.Id());
@@ -97,7 +97,7 @@ TEST_F(ImvoSdkManagerTest, TheLobbyShowsWhatOthersSayAndNothingPrivate) {
     LogOut();
     LogIn("ann");
     until([&] { return Manager().GetMessageList("lobby_1") != nullptr; });
-    EXPECT_EQ(TextOf(Manager().GetMessageList("lobby_1")), "Hello; A [b]***********[/b]!; ");
+    EXPECT_EQ(TextOf(Manager().GetMessageList("lobby_1")), "Hello; An [b]*****[/b]!; ");
     EXPECT_EQ(TextOf(Manager().GetPrivateMessages(bea.Id())), "Psst; What?; ");
 }
 
