@@ -14,6 +14,7 @@
 #include "app/core/figures/PackedMaterial.h"
 #include "app/core/figures/TaskAvatarLoad.h"
 #include "app/core/figures/lobby/SceneManager.h"
+#include "app/game/Farewell.h"
 #include "app/game/Game.h"
 #include "app/headless/MatchClient.h"
 #include "app/startup/PlayerFolder.h"
@@ -133,6 +134,10 @@ Task<> Badge::Show(const Ref<Kui::Graph>& graph) {
 
 void GameExample(const std::shared_ptr<Window::IWindow>& window) {
 #include "app/game/Game.h.example"
+}
+
+void FarewellExample(HomeServer& home) {
+#include "app/game/Farewell.h.example"
 }
 
 void MatchClientExample() {
