@@ -32,7 +32,7 @@ constexpr float kWeakOut = 8;
 constexpr float kWeakOutNeeds = 4;
 constexpr float kCountDown = 0.5f;
 // In this time MapRandomWnd shows the chosen course, and draws the curtain.
-constexpr float kChosen = 2.75f;
+constexpr float kChosen = 2.7f;
 constexpr float kLanding = 0.6f;  // for the camera to come back from its flight
 
 // No stands are shown after this round. Rounds are counted from 0.

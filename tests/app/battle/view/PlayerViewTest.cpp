@@ -109,7 +109,8 @@ TEST_F(PlayerViewTest, EventsAreSeenAndHeardOnce) {
     EventSkillHitEvent strike;
     strike.state = 2;
     EXPECT_EQ(after(strike, watched), (Names{"SkillHitOn", "hit"}));
-    after(release, watched);
+    release.PlayerRef = watched;
+    battle.Runners().Events().Deliver(release);
     EXPECT_TRUE(after(EventPlayerHitDown(), watched).contains("hit")) << "he is knocked down as he strikes";
     EXPECT_EQ(after(EventPlayerHitUp(), watched), Names{"hit_soft"});
     EXPECT_EQ(play(1), Names());
