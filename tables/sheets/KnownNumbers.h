@@ -45,6 +45,9 @@ namespace Badges {
 inline constexpr std::int32_t kNeverSet = 0, kNew = 1, kSeen = 2;
 }
 
+// The row of the sheet "Map" on which players collect stars. On others it is fruit.
+inline constexpr std::int32_t kStarHarvest = 4002;
+
 // The Drop::DropType of a drop that gives exactly one of its items. In others, each item has its own chance.
 inline constexpr std::int32_t kDropsOneItem = 2;
 // Players open either one egg or this many at once.

@@ -195,6 +195,7 @@ void RecordHeard(std::string_view map, const fs::path& folder) {
     PlayedMatch match(client);
     const Witness witness(*ears);
     match.BeginMatch(FindCourse(map));
+    ears->Begin(folder / "start");
     match.PlayUntil(Quen::HUDType::GameCountDown, 0);
     ears->Begin(folder / "race");
     match.PlayUntil(Quen::HUDType::GameRoundOver, afterwards);

@@ -79,9 +79,10 @@ void DrawOpened(std::span<const std::string_view> words, const std::filesystem::
 //     RainbowSlide from=12 to=14.5 english screen=480x270
 //
 // Seconds count from the start of the race, or from the moment at which the display says "passed", "out",
-// "watch" or "over". "still" keeps the player at the start. The other words begin with the first picture:
-// "run=90" runs to the right of the camera, "jump" jumps, and "cut" breaks off the connection. "every=0.5"
-// takes a picture only every half second. Raises std::invalid_argument for wrong words.
+// "watch" or "over"; with "draw" from the drawing of the course, half a minute before. "still" keeps the
+// player at the start. The other words begin with the first picture: "run=90" runs to the right of the
+// camera, "jump" jumps, and "cut" breaks off the connection. "every=0.5" takes a picture only every half
+// second. Raises std::invalid_argument for wrong words.
 void DrawStretch(std::span<const std::string_view> words, const std::filesystem::path& file);
 // Records what a player hears in the lobby and in a race on this course, each in a folder. There are separate
 // files for everything, for the player's own sounds, for signals to him, for the sounds of others, for voices

@@ -48,7 +48,8 @@ void PlayedMatch::BeginMatch(int map) {
     // Other players need longer to be found if the player is good.
     client_.Until([&] {
         if (!isCalled_) client_.Server().Advance(Varnis::TimeSpan::FromSeconds(1));
-        return FightBase::Game() != nullptr;
+        // The clock of the match begins with the course.
+        return FightBase::Game() != nullptr && FightBase::FightCtrl() != nullptr;
     });
 }
 

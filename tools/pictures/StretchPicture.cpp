@@ -16,7 +16,9 @@ using Quen::HUDType;
 
 namespace {
 
-constexpr std::pair<std::string_view, HUDType> Beginnings[] = {{"passed", HUDType::GameSuccess},
+// While the course is drawn, the hub still shows the lobby, behind the window.
+constexpr std::pair<std::string_view, HUDType> Beginnings[] = {{"draw", HUDType::Main},
+                                                               {"passed", HUDType::GameSuccess},
                                                                {"out", HUDType::GameWeedOut},
                                                                {"watch", HUDType::GameWatch},
                                                                {"over", HUDType::GameRoundOver}};

@@ -86,7 +86,6 @@ void Round::Prepare() const {
         config.AIPlayers.push_back(
             Simulation::MakePlayer(assets, EPlayerType::AI, 101 + i, "Bot " + std::to_string(i)));
     info.RuntimePlayer = Simulation::MakePlayer(assets, EPlayerType::Player, 1, "You");
-    info.CameraTime = FlightSeconds;
     info.StartParams = {};
     info.StartParams.RuntimeConfig = info.RuntimeConfig;
     info.ClientID = "you";
@@ -95,7 +94,7 @@ void Round::Prepare() const {
 void Round::OnUpdate() {
     const EGameplayState state = FightBase::FightState();
     if (state != std::exchange(state_, state)) {
-        if (state == EGameplayState::Waiting) controller_->Camera.PlayFreeCamera();
+        if (state == EGameplayState::Waiting) controller_->Camera.PlayFreeCamera(FlightSeconds);
         if (state == EGameplayState::InProgress) controller_->Camera.RefreshCameraWhenStartRace();
     }
     isOver_ |= state == EGameplayState::Finished;

@@ -17,8 +17,6 @@ struct FightInfo {
     std::string ClientID;
     std::shared_ptr<Simulation::GMainTaskConfig> maiTaskConfig;  // null for no tasks
 
-    int CameraTime = 5;  // seconds that the camera flies over the course
-
     void Refresh() { maiTaskConfig = nullptr; }
 };
 

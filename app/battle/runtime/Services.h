@@ -47,6 +47,7 @@ public:
     // Also pauses all sounds of the application, or lets them go on.
     void SetSilence(bool silence);
     float Volume = 1;
+    bool IsCourseHeard = true;  // false while the course is hidden, as behind a curtain
 
     virtual void PlayBGM() {}
     virtual void PlaySpeech(Simulation::SpeechType) {}

@@ -14,6 +14,17 @@ int Standings::ShowRandNum() const {
     return fight ? fight->PassCount : 0;
 }
 
+int Standings::CountLeft() const {
+    const Frame* const frame = course_.VerifiedFrame();
+    int count = 0;
+    if (frame)
+        for (const auto [entity, role] : frame->Walk<Role>())
+            if (RoleRules::TakesPart(*role) &&
+                (!RoleRules::Is(*role, RoleRules::IsFinished) || RoleRules::Is(*role, RoleRules::IsWin)))
+                ++count;
+    return count;
+}
+
 int Standings::GetPlayerRank(int uuid) const {
     const Frame* const frame = course_.VerifiedFrame();
     return frame ? frame->Global().GetPlayerRank(*frame, uuid) : 0;

@@ -22,6 +22,7 @@ public:
     explicit Standings(const WatchedCourse& course) : course_(course) {}
 
     int ShowRandNum() const;  // how many players have passed this round
+    int CountLeft() const;    // how many players are not out
     int GetPlayerRank(int uuid) const;
     bool IsPassPlayer(int uuid) const;
     // Numbers of the players who still run, in the order in which they were first seen.

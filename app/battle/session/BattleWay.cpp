@@ -10,9 +10,9 @@ namespace Quen {
 
 namespace {
 
-constexpr std::array kNames = {"home",   "entering",     "cut off",    "returning", "loading",
-                               "flight", "best dressed", "countdown",  "race",      "passed",
-                               "out",    "watching",     "round over", "stands"};
+constexpr std::array kNames = {"home",   "entering", "cut off",      "returning",  "loading",
+                               "chosen", "flight",   "best dressed", "countdown",  "race",
+                               "passed", "out",      "watching",     "round over", "stands"};
 
 double Now() {
     return Engine::Application::Current().Loop().RealSeconds();

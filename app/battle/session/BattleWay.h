@@ -15,6 +15,7 @@ enum class BattlePhase {
     CutOff,       // the connection to the match is lost, and the client tries to return
     Returning,    // connected again, and the course loads
     Loading,      // the next round is announced, and its course loads
+    Chosen,       // its course is shown by name, until a curtain hides all
     Flight,       // the camera flies over the course
     BestDressed,  // all players look at the best dressed one
     CountDown,
@@ -66,12 +67,13 @@ public:
     // Which phases can follow a phase. A client that is late, because its course loaded slowly or the
     // connection was lost, skips phases that are over. In addition, all phases lead to Home, and in matches
     // with others to CutOff.
-    static constexpr std::array<Arrows, 14> Ways() {
+    static constexpr std::array<Arrows, 15> Ways() {
         using enum BattlePhase;
         return {{
             {Home, {Entering, Loading}},
             {Entering, {Loading}},
-            {Loading, {Flight, BestDressed, CountDown, Race, Watching, RoundOver}},
+            {Loading, {Chosen, Flight, BestDressed, CountDown, Race, Watching, RoundOver}},
+            {Chosen, {Flight, BestDressed, CountDown, Race, Watching, RoundOver}},
             {Flight, {BestDressed, CountDown, Race, Watching, RoundOver}},
             {BestDressed, {CountDown, Race, Watching, RoundOver}},
             {CountDown, {Race, Passed, Out, Watching, RoundOver}},

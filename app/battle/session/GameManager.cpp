@@ -31,6 +31,9 @@ constexpr float kFinish = 2.5f;
 constexpr float kWeakOut = 8;
 constexpr float kWeakOutNeeds = 4;
 constexpr float kCountDown = 0.5f;
+// In this time MapRandomWnd shows the chosen course, and draws the curtain.
+constexpr float kChosen = 2.7f;
+constexpr float kLanding = 0.6f;  // for the camera to come back from its flight
 
 // No stands are shown after this round. Rounds are counted from 0.
 constexpr int kLastRound = 2;
@@ -92,12 +95,12 @@ BattlePhase GameManager::Follow() const {
     switch (FightBase::FightState()) {
         case EGameplayState::Waiting: {
             if (!hasCourse) return now;
-            const float left = match.RuntimeConfig().WaitingTime.ToFloat() - clock;
-            if (left < kCountDown) return std::max(now, CountDown);
-            if (!way_.IsAlone() && way_.Round() == 0 && left < static_cast<float>(match.BestShowTime))
-                return std::max(now, BestDressed);
-            const bool isAnnounced = now == Returning || clock > static_cast<float>(match.RandomWaiting);
-            return isAnnounced ? std::max(now, Flight) : now;
+            if (TimeTo(CountDown) < 0) return std::max(now, CountDown);
+            if (ShowsBestDressed() && TimeTo(BestDressed) < 0) return std::max(now, BestDressed);
+            if (now == Loading && !way_.IsAlone())
+                return clock > static_cast<float>(match.RandomWaiting) - kChosen ? Chosen : now;
+            if (now == Chosen && way_.Seconds() < kChosen) return now;
+            return std::max(now, Flight);
         }
         case EGameplayState::Start:
             if (!hasCourse || now >= CountDown) return now;
@@ -117,6 +120,16 @@ BattlePhase GameManager::Follow() const {
             return now < RoundOver && IsPlayed(way_.Round()) ? RoundOver : now;
     }
     return now;
+}
+
+bool GameManager::ShowsBestDressed() const {
+    return !way_.IsAlone() && way_.Round() == 0;
+}
+
+float GameManager::TimeTo(BattlePhase phase) const {
+    const MatchManager& match = MatchManager::Instance();
+    const float left = (match.RuntimeConfig().WaitingTime - FightBase::FightStateTime()).ToFloat();
+    return left - (phase == BattlePhase::BestDressed ? static_cast<float>(match.BestShowTime) : kCountDown);
 }
 
 void GameManager::ShowRoundResult(bool isSuccess) {
@@ -158,9 +171,9 @@ void GameManager::Show(BattlePhase from, BattlePhase to) {
     }
     // All windows close before the race. Only the one that announces the course closes by itself, when there
     // is time for the flight.
-    const bool isAnnounced = to == Flight && from == Loading && !way_.IsAlone();
-    if (from <= Loading && to > Loading && !isAnnounced) windows.CloseAll(true);
+    if (from <= Loading && to > Chosen) windows.CloseAll(true);
     if (to > Flight) windows.CloseIfOpen(UITag::MapRandom);
+    if (FightBase* const fight = FightBase::Inst()) fight->Audio().IsCourseHeard = to > Chosen;
     if (from <= CountDown && to >= Race && course != nullptr) course->Camera.RefreshCameraWhenStartRace();
     switch (to) {
         case Home:
@@ -176,9 +189,13 @@ void GameManager::Show(BattlePhase from, BattlePhase to) {
         case Loading:
             if (!way_.IsAlone()) AnnounceCourse();
             return;
+        case Chosen:
+            return GameGlobal::Fire(EventConstants::OnCloseRandomMap);
         case Flight:
-            if (course != nullptr) course->Camera.PlayFreeCamera();
-            if (isAnnounced) GameGlobal::Fire(EventConstants::OnCloseRandomMap);
+            // Whom all look at next stands elsewhere, so the camera does not come back before.
+            if (course != nullptr)
+                course->Camera.PlayFreeCamera(ShowsBestDressed() ? TimeTo(BestDressed)
+                                                                 : TimeTo(CountDown) - kLanding);
             return GameGlobal::Fire(EventConstants::OnEnterBattle);
         case BestDressed:
             if (course != nullptr) {

@@ -43,6 +43,10 @@ private:
 
     // The phase that follows from the state of the battle and its clock.
     BattlePhase Follow() const;
+    // Whether everybody looks at the best dressed player before this round.
+    bool ShowsBestDressed() const;
+    // In seconds, while the battle waits for its start. Only for BestDressed and CountDown.
+    float TimeTo(BattlePhase phase) const;
     void EndRound(float clock);
     void OnMultiGameOver();
 

@@ -57,7 +57,6 @@ void StartData::TakeCourse(int mapId) {
     const auto row = GameDataManager::Instance().GetMapTemplate(mapId);
     Course = row->MapId.Str();
     Log().Info("mapid: " + Course);
-    FightBase::Inst()->FightInfo.CameraTime = row->CameraTime;
     const auto& client = *GameGlobal::Client();
     client.GameDataModule->CurrentRoundData.CurrentMapId = mapId;
     client.RaceModule->GameMode = static_cast<Kavra::Client::Modules::RaceModule::GamePlayMode>(row->MapType);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/battle/view/FightController.h"
+#include "platform/lockstep/physics/Body3D.h"
 #include "platform/lockstep/physics/Collider3D.h"
 #include "simulation/model/ActionScripts.schema.h"
 #include "simulation/rules/characters/RoleFlags.h"
@@ -30,6 +31,11 @@ bool Paint(const Engine::GameObject& object, const Engine::Vector4& tint) {
 }  // namespace
 
 void EntityComponentItemDropBoard::OnCreated() {
+    // A player who returns to the match finds boards that others have tried.
+    const ItemDropBoard* const board = Find<ItemDropBoard>();
+    const auto* const body = Find<Lockstep::Body3D>();
+    if (board && body && board->hasEnter)
+        isChangeMaterial_ = Paint(Object(), body->IsKinematic ? Holds : Drops);
     Listen<&EntityComponentItemDropBoard::OnTriggerDropGrid, EventTriggerDropGrid>(*this);
 }
 

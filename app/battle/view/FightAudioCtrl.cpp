@@ -67,15 +67,16 @@ void FightAudioCtrl::PlayAt(const SoundSet& sound, const Vector3& position) {
 Handle<AudioSource> FightAudioCtrl::Play(std::string_view audioName, GameObject& parent,
                                          const Vector3& position, bool loop, float volume) {
     const auto found = sounds_.find(audioName);
-    if (found == sounds_.end() || FightBase::Inst()->Audio().Silence()) return nullptr;
+    const AudioBase& audio = FightBase::Inst()->Audio();
+    if (found == sounds_.end() || audio.Silence() || !audio.IsCourseHeard) return nullptr;
     const Clip clip = Choose(found->second);
-    if (!clip || (!loop && !StandsOut(found->second, clip->Seconds(), LoudnessFrom(position) * volume)))
+    if (!clip || (!loop && !StandsOut(found->second, clip->Seconds(), LoudnessFrom(position), volume)))
         return nullptr;
     AudioSource& source = FindSource();
     source.Object().Transform().SetParent(&parent, Engine::Stays::PlaceBelowParent);
     source.Object().Transform().SetPosition(position);
     source.Loops = loop;
-    const float loudness = FightBase::Inst()->Audio().Volume * volume;
+    const float loudness = audio.Volume * volume;
     if (loop) {
         source.Clip = clip;
         source.Volume = loudness;
@@ -92,8 +93,12 @@ FightAudioCtrl::Clip FightAudioCtrl::Choose(Known& sound) {
     return sound.Variants[sound.Last %= sound.Variants.size()];
 }
 
-bool FightAudioCtrl::StandsOut(Known& sound, double seconds, float loudness) const {
-    constexpr double together = 0.05;
+bool FightAudioCtrl::StandsOut(Known& sound, double seconds, float nearness, float volume) const {
+    constexpr float beside = 2;  // metres from the listener
+    const bool isOwn = (1 - nearness) * maxDistance < beside;
+    // In seconds. A crowd that runs into things must not drown what the player runs into himself.
+    const double together = isOwn ? 0.05 : 0.25;
+    const float loudness = nearness * volume;
     constexpr float clearly = 2;
     constexpr int most = 4;
     if (loudness <= 0) return false;

@@ -59,7 +59,7 @@ private:
     static Clip Choose(Known& sound);
     // Whether another copy of a sound should play. It should not if one has just begun, unless the new one is
     // twice as loud, or if four copies play that are at least as loud.
-    bool StandsOut(Known& sound, double seconds, float loudness) const;
+    bool StandsOut(Known& sound, double seconds, float nearness, float volume) const;
     Engine::AudioSource& FindSource();
 
     std::map<std::string, Known, std::less<>> sounds_;

@@ -39,8 +39,17 @@ void OnItemDestroy::OnDestroy(EventItemDestroyEvent& event) {
 
 void TeamScoreLister::OnCreated() {
     if (const GoalArea* const goal = Find<GoalArea>()) teamId_ = goal->id - 1;
-    SetScore(0);
+    SetScore(ScoreNow());
     Listen<&TeamScoreLister::OnTeamScoreChange, EventTeamScoreChange>(*this);
+}
+
+// A player who returns to the match has not heard of all goals.
+int TeamScoreLister::ScoreNow() const {
+    const Frame* const frame = FightBase::PredictedFrame();
+    const auto* const fight = frame ? frame->TryGetSingleton<Simulation::Fight>() : nullptr;
+    if (!fight) return 0;
+    const auto teams = frame->Heap().TryResolve(fight->teamScores);
+    return teams && teamId_ >= 0 && teamId_ < teams.Count() ? teams[teamId_].score : 0;
 }
 
 void TeamScoreLister::SetScore(int score) {

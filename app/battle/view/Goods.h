@@ -58,6 +58,7 @@ private:
     void OnCreated() override;
     void OnUpdate() override;
     void OnTeamScoreChange(Simulation::EventTeamScoreChange& event);
+    int ScoreNow() const;
     void SetScore(int score);
 
     int teamId_ = -1;

@@ -217,6 +217,8 @@ void PlayerView::Listen() {
     Hear(events.AtOnce<EventPlayerHitDown>(), [this](const auto& event) {
         if (playerAnimation_) playerAnimation_->OnHitDown(ToVector(event.force), ToVector(event.point));
         if (roleConfig_) PlaySound(roleConfig_->hitAudio);
+        // Whoever is knocked down while he strikes never ends his blow.
+        if (skillConfig_) Loop(skillHitEffect_, skillConfig_->hit.effect, false);
     });
     Hear(events.AtOnce<EventPlayerAddForce>(), animate([](PlayerAnimation& animation, const auto& event) {
              animation.OnAddForce(ToVector(event.force), ToVector(event.point));

@@ -49,10 +49,11 @@ void RaceCamera::RefreshCameraControlSetting(float value) {
 
 // ---- Before the race
 
-void RaceCamera::PlayFreeCamera() {
-    if (!Control || !course_.Game() || IsInProgress()) return;
+void RaceCamera::PlayFreeCamera(float seconds) {
+    constexpr float hasty = 2;  // a client that is late sees its runner instead
+    if (!Control || !course_.Game() || IsInProgress() || seconds < hasty) return;
     Control->lockInputRot = true;
-    AddFlight(*path_, *course_.PredictedFrame(), static_cast<float>(FightBase::Inst()->FightInfo.CameraTime));
+    AddFlight(*path_, *course_.PredictedFrame(), seconds);
     path_->PlayPath(0, [this] {
         if (!IsInProgress()) CameraReturnToTarget();
     });

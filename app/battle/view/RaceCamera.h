@@ -11,7 +11,7 @@ class FightController;
 // Leads the camera through a race: over the course, to the runner whom everybody should see, and back behind
 // the watched one. On a client that shows nothing, no function does anything.
 //
-//     course.Camera.PlayFreeCamera();
+//     course.Camera.PlayFreeCamera(seconds);
 //     course.Camera.LookAtPlayer(userId);
 //     course.Camera.RefreshCameraWhenStartRace();
 class RaceCamera {
@@ -27,7 +27,8 @@ public:
 
     // ---- Before the race
 
-    void PlayFreeCamera();
+    // Flies over the whole course in this time, and then returns to the watched runner.
+    void PlayFreeCamera(float seconds);
     void StopFreeCameraImmediately();
     // Looks into the face of the player whom everybody should see, by user id.
     void LookAtPlayer(int userId);

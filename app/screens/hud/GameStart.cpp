@@ -7,10 +7,29 @@
 #include "app/screens/hud/CourseName.h"
 #include "app/screens/results/WaysBack.h"
 #include "client/modules/GameDataModule.h"
+#include "client/modules/RaceModule.h"
 
 namespace Quen {
 
 using Kavra::Data::GameDataManager;
+using PlayMode = Kavra::Client::Modules::RaceModule::GamePlayMode;
+
+namespace {
+
+const char* KindOf(const Kavra::Data::Rows::Map& map) {
+    switch (static_cast<PlayMode>(map.MapType)) {
+        case PlayMode::Speed:
+            return "竞速赛";
+        case PlayMode::Eliminate:
+            return "生存赛";
+        case PlayMode::integral:
+            return "积分赛";
+        default:
+            return "团队赛";
+    }
+}
+
+}  // namespace
 
 void GameStart::Init() {
     const auto back = gComp->Child("backBtn");
@@ -21,11 +40,9 @@ void GameStart::Init() {
 void GameStart::Refresh() {
     const std::int32_t mapId = GameGlobal::GameDataModule()->CurrentRoundData.CurrentMapId;
     const auto map = GameDataManager::Instance().GetMapTemplate(mapId);
-    constexpr int kRace = 1;
-    const char* const mode = map && map->MapType == kRace ? "竞速赛" : "团队赛";
     gComp->Child("mapNamTxt")->SetText(CourseName());
     gComp->Child("desTxt")->SetText(map ? Lang(map->Des) : "");
-    gComp->Child("gameModeTxt")->SetText(map ? Lang(mode) : "");
+    gComp->Child("gameModeTxt")->SetText(map ? Lang(KindOf(*map)) : "");
     DoAnim();
     // Players who take part in the round cannot leave here.
     const Fight::FightController* const fight = Fight::FightBase::FightCtrl();

@@ -18,6 +18,7 @@
 #include "client/modules/GameDataModule.h"
 #include "client/modules/RaceModule.h"
 #include "simulation/rules/match/FightRules.h"
+#include "tables/sheets/KnownNumbers.h"
 
 namespace Quen {
 
@@ -100,11 +101,10 @@ void Gameoperate::SetText(const char* field, const std::string& text) const {
 void Gameoperate::Refresh() {
     shown_ = {};
     SetPage("showRank", 0);
-    SetText("timeTxt", Utilities::GetFormatTime(0, false));
-    SetText("rankTxt", Green(0) + "/" + std::to_string(MatchManager::Instance().RuntimeConfig().PlayerCount));
     controls_->Refresh();
     SetRaceInfoByMode();
-    SetIntegralScore();
+    ShowClock();
+    ShowCounts();
     const Fight::FightController* const controller = FightBase::FightCtrl();
     SetPage("showWatch", controller && !controller->IsJoin() ? 1 : 0);
 }
@@ -149,6 +149,7 @@ void Gameoperate::SetRaceInfoByMode() {
         GameGlobal::GameDataModule()->CurrentRoundData.CurrentMapId);
     const PlayMode mode = map ? static_cast<PlayMode>(map->MapType) : PlayMode::None;
     GameGlobal::RaceModule()->GameMode = mode;
+    SetPage("goods", map && map->Id == Kavra::Data::kStarHarvest);
     SetText("mapNameTxt", CourseName());
     SetText("targetTxt", map ? TargetOf(*map) : "");
     SetPage("showRaceMode", std::max(static_cast<int>(mode) - 1, 0));
@@ -189,7 +190,9 @@ void Gameoperate::OnUpdate(float) {
 
 void Gameoperate::ShowClock() {
     const auto& match = MatchManager::Instance();
-    const auto passed = FightBase::FightStateTime();
+    // Before the race, the clock shows how long it can last.
+    const bool isRunning = FightBase::FightState() == Simulation::EGameplayState::InProgress;
+    const auto passed = isRunning ? FightBase::FightStateTime() : Lockstep::Fixed();
     const auto time = match.IsSignle() ? passed : match.RuntimeConfig().MaxTime - passed;
     const int seconds = std::max(time.ToInt(), 0);
     if (std::exchange(shown_.Seconds, seconds) == seconds) return;
@@ -198,13 +201,19 @@ void Gameoperate::ShowClock() {
 
 void Gameoperate::ShowCounts() {
     const PlayMode mode = Mode();
-    if (mode != PlayMode::integral && mode != PlayMode::Speed) return;
+    if (mode == PlayMode::Oppose) return;
     const Fight::FightController* const controller = FightBase::FightCtrl();
-    const int most = MatchManager::Instance().RuntimeConfig().MaxPassCount;
-    const int passed = std::clamp(controller ? controller->Standings.ShowRandNum() : 0, 0, most);
+    const Simulation::RuntimeConfig& round = MatchManager::Instance().RuntimeConfig();
+    // Where players are thrown out one by one, who is left counts, and not who has passed.
+    const bool areLeft = mode == PlayMode::Eliminate;
+    const int most = areLeft ? round.PlayerCount : round.MaxPassCount;
+    const int counted = !controller ? 0
+                        : areLeft   ? controller->Standings.CountLeft()
+                                    : controller->Standings.ShowRandNum();
+    const int count = std::clamp(counted, 0, most);
     const bool isAlone = IsStory() || mode == PlayMode::integral;
-    if (std::exchange(shown_.Passed, passed) != passed)
-        SetText("rankTxt", isAlone ? Green(passed) : Green(passed) + "/" + std::to_string(most));
+    if (std::exchange(shown_.Count, count) != count)
+        SetText("rankTxt", isAlone ? Green(count) : Green(count) + "/" + std::to_string(most));
     if (isAlone) SetIntegralScore();
 }
 

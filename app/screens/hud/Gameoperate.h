@@ -44,7 +44,7 @@ private:
     // The numbers on the screen. Texts are only made again when one of them changes.
     struct Shown {
         int Seconds = -1;
-        int Passed = -1;
+        int Count = -1;
         int Score = -1;
         int Blue = -1;
         int Red = -1;

@@ -29,7 +29,7 @@ constexpr double kRoundTime = 0.15;          // seconds for the strip to move by
 constexpr double kCurrentChangeTime = 0.53;  // seconds between two pictures in the frame
 constexpr float kWayOfOne = 583;
 constexpr float kBackAfter = 2.5f;
-constexpr float kLongestShow = 1.5f;  // seconds for the chosen course
+constexpr double kChosenTime = 1.5;  // seconds for the chosen course, before the curtain comes
 
 // Pictures of the next round's possible courses roll by until the chosen one stays.
 class MapRandomWnd final : public UIBaseWnd {
@@ -40,6 +40,7 @@ protected:
     void OnAwake() override {
         strip_ = Part<Kui::Component>("items");
         OnEvent(EventConstants::OnCloseRandomMap, [this] { ShowChosen(); });
+        OnEvent(EventConstants::OnEnterBattle, [this] { OpenCurtain(); });
         OnTap("backBtn", [this] {
             Close();
             LeaveBattle();
@@ -149,19 +150,17 @@ private:
         const MapRow chosen = ChosenMap();
         if (!chosen) return;
         ShowInFrame(chosen, true);
-        // The curtain takes two seconds. It must be gone when the count-down begins.
-        const float show = std::clamp(static_cast<float>(chosen->CameraTime) - 0.7f, 0.0f, kLongestShow);
-        Tweens().Call(show, [this] { DrawCurtain(); }).SetTarget(shared_from_this());
-    }
-    void DrawCurtain() {
-        const auto alive = shared_from_this();
-        const auto open = [alive, this] {
-            Close();
-            UIManager::Instance().OpenUI(UITag::GameTransition, Varnis::MakeRef<GameTransitionArgs>(true, [] {
-                                             UIManager::Instance().CloseUI(UITag::GameTransition);
-                                         }));
+        const auto draw = [] {
+            UIManager::Instance().OpenUI(UITag::GameTransition, Varnis::MakeRef<GameTransitionArgs>(false));
         };
-        UIManager::Instance().OpenUI(UITag::GameTransition, Varnis::MakeRef<GameTransitionArgs>(false, open));
+        Tweens().Call(kChosenTime, draw).SetTarget(shared_from_this());
+    }
+    // The flight over the course has begun.
+    void OpenCurtain() {
+        Close();
+        UIManager::Instance().OpenUI(UITag::GameTransition, Varnis::MakeRef<GameTransitionArgs>(true, [] {
+                                         UIManager::Instance().CloseUI(UITag::GameTransition);
+                                     }));
     }
 
     // Players who are out, or are champions already, may leave.

@@ -156,11 +156,8 @@ void FightRules::CheckPlayerFinish_Eliminate(Frame& frame, Fight& fight, EntityR
 }
 
 void FightRules::CheckPlayerFinish_Integral(Frame& frame, Fight& fight, EntityRef roleEntity, int score) {
-    const RuntimeConfig& config = frame.RuntimeConfig();
-    if (config.LevelType != LevelType::Integral || score < GetTargetScore(frame)) return;
-    PlayerFinish(frame, fight, roleEntity, FinishType::Win);
-    Role* const role = frame.TryGet<Role>(roleEntity);
-    if (role && config.GameMode != GameMode::PersonalChallenge) RoleRules::SetEnable(frame, *role, false);
+    if (frame.RuntimeConfig().LevelType == LevelType::Integral && score >= GetTargetScore(frame))
+        PlayerFinish(frame, fight, roleEntity, FinishType::Win);
 }
 
 void FightRules::AddIceBallScore(Frame& frame, Fight& fight, int score, std::string_view name,

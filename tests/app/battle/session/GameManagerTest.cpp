@@ -83,7 +83,7 @@ TEST_P(EventsTest, OfThreeRoundsComeInTime) {
         Play(Finished, 4);
         Play(None, 9);
 
-        std::vector<Heard> expected = {{EventConstants::OnCloseRandomMap, Waiting, flight + kFrame},
+        std::vector<Heard> expected = {{EventConstants::OnCloseRandomMap, Waiting, flight - 2.75f + kFrame},
                                        {EventConstants::OnEnterBattle, Waiting, flight + kFrame}};
         if (round == 0) expected.push_back({EventConstants::OnDressUp, Waiting, waiting - 6 + kFrame});
         expected.push_back({EventConstants::OnGameStartCount, Waiting, waiting - 0.5f + kFrame});

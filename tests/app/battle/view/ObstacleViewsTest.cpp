@@ -196,6 +196,28 @@ TEST(ObstacleViewsTest, AGoalTellsItsScoreAndItsBallMeltsWhileANewOneComes) {
     EXPECT_EQ(stage.Tick(), (Names{"NewBall", "pipe_out"}));
     for (int i = 0; i < 2 * Stage::TicksPerSecond; ++i) stage.Tick();
     EXPECT_TRUE(light->IsActive());
+    stage.ComeBack();
+    stage.Tick();
+    EXPECT_EQ(TextOf(goalOf(1)), "1");
+}
+
+TEST(ObstacleViewsTest, WhoComesBackSeesWhichBoardsWereTried) {
+    Stage stage;
+    stage.Begin("DropBoards");
+    stage.AddHero({0, 1, 1});
+    const auto colourOf = [&](bool isTried) {
+        const auto& board =
+            stage.Find<ItemDropBoard>([&](const ItemDropBoard& one) { return one.hasEnter == isTried; });
+        return board.FindComponent<Engine::MeshRenderer>()->Materials()[0]->GetVector(
+            Engine::Material::MainColour);
+    };
+    const Moment tries = Raises<EventTriggerDropGrid>();
+    for (tries(stage); tries(stage) == 0;) stage.Tick();
+    const Engine::Vector4 tried = colourOf(true);
+    EXPECT_NE(tried, colourOf(false));
+    stage.ComeBack();
+    stage.Tick();
+    EXPECT_EQ(colourOf(true), tried);
 }
 
 // A screen counts down while the cells flash, rests for a second, and shows the fruit that holds until the

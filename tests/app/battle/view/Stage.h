@@ -110,6 +110,12 @@ public:
         round_ = nullptr;
     }
 
+    // Makes everything that is seen anew, as for a player who returns to the match.
+    void ComeBack() {
+        views_->Observe(nullptr);
+        views_->Observe(&round_->Game());
+    }
+
     Lockstep::EntityRef AddHero(const Engine::Vector3& place) {
         using namespace Simulation;
         Simulation::Frame& frame = Frame();

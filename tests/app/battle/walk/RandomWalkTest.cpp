@@ -143,6 +143,7 @@ public:
             case Returning:
                 return {Main};
             case Loading:
+            case Chosen:
                 return {Main, None};
             case Flight:
                 return {GameStart};
@@ -181,7 +182,7 @@ public:
                             UITag::CommonReward}
                 .contains(wnd->Info->Tag);
         };
-        if (phase > Loading)
+        if (phase > Chosen)
             EXPECT_TRUE(std::ranges::all_of(windows, belongs)) << windows.back()->Info->TagName;
 
         const auto stick = player->Find("GameOperate/rockingBar");
@@ -191,7 +192,7 @@ public:
         EXPECT_EQ(player->Find("CommonGlobalMask/words")->IsOnScreen(), isBroughtBack);
         if (isBroughtBack) EXPECT_FALSE(CanTap("btn_setting") || CanTap("btn_battle"));
 
-        if (phase == Home || (phase > Loading && phase <= Race)) ExpectMusic(phase != Home);
+        if (phase == Home || (phase > Chosen && phase <= Race)) ExpectMusic(phase != Home);
         // At home and alone, the client has no room, and the server knows that the player is free.
         const bool isWithOthers = phase != Home && !way.IsAlone();
         EXPECT_EQ(match.Room.Client != nullptr, isWithOthers);

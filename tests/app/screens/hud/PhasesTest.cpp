@@ -80,6 +80,28 @@ TEST_F(PhasesTest, NoLobbyShowsBeforeALevelThatBeginsAnew) {
     });
 }
 
+TEST_F(PhasesTest, EachCourseSaysHowItIsPlayed) {
+    for (const auto& [map, kind] :
+         {std::pair(1011, "Race"), {2002, "Team game"}, {3002, "Survival"}, {4001, "Hunt for points"}}) {
+        Data().CurrentRoundData.CurrentMapId = map;
+        GameGlobal::Fire(EventConstants::OnEnterBattle);
+        EXPECT_EQ(player->Find("gameModeTxt")->Text(), kind);
+    }
+}
+
+TEST_F(PhasesTest, WhereRunnersFallOneSeesHowManyAreLeft) {
+    constexpr std::int32_t fruitMarket = 3001;
+    Fight::FightStatus::Instance().IsShown = false;
+    LookForMatch();
+    MakeSmall({fruitMarket});
+    PassUntil([] { return State() == HUDType::GameCountDown; });
+    EXPECT_EQ(player->Find("GameOperate/timeTxt")->Text(), "02:00");
+    const auto left = [&] { return player->Find("GameOperate/rankTxt")->Text(); };
+    EXPECT_EQ(left(), "[color=#00ff00]32[/color]/32");
+    PassUntil([&] { return left() != "[color=#00ff00]32[/color]/32"; });
+    EXPECT_TRUE(left().ends_with("/32")) << left();
+}
+
 TEST_F(PhasesTest, WhoLeavesEarlySeesWhatItHasBrought) {
     for (const auto& [mode, next] :
          {std::pair(GameMode::RANK, UITag::GameAccounts), {GameMode::REST, UITag::GameMultiCommonSuccess}}) {

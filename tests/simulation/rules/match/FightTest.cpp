@@ -233,6 +233,7 @@ const End AllEnds[] = {
          RoleRules::TaskScoreChange(*match, match.Role(characters[1]), 80);
          RoleRules::TaskScoreChange(*match, match.Role(characters[2]), 5);
          RoleRules::TaskScoreChange(*match, match.Role(characters[4]), 5);
+         EXPECT_TRUE(RoleRules::Is(match.Role(characters[1]), RoleRules::IsEnable)) << "he cheers";
      },
      "5, 1 passed, 3, 2 passed, 4"},
     {"Oppose", LevelType::Oppose, 3,
