@@ -55,7 +55,7 @@ void StandingsExample(int userId, void (*ShowPlace)(int rank)) {
 #include "app/battle/runtime/Standings.h.example"
 }
 
-void RaceCameraExample(Fight::FightController& course, int userId) {
+void RaceCameraExample(Fight::FightController& course, float seconds, int userId) {
 #include "app/battle/view/RaceCamera.h.example"
 }
 
