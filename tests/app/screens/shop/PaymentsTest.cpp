@@ -2,6 +2,7 @@
 #include "client/modules/BagModule.h"
 #include "framework/sdk/SimpleSDK.h"
 #include "gate/server/Goods.h"
+#include "platform/publisher/SdkStandIn.h"
 #include "tests/app/game/Evening.h"
 
 namespace Quen {
