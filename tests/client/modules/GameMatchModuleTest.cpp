@@ -1,5 +1,6 @@
 #include <array>
 #include <optional>
+#include <set>
 
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/MatchRooms.h"
