@@ -5,6 +5,7 @@
 
 #include "framework/core/util/NumberText.h"
 #include "protocol/messages/role/Roles.schema.h"
+#include "protocol/messages/team/GameTeamProto.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 #include "simulation/model/text/BattleData.h"
 #include "simulation/rules/match/RoundSetup.h"
@@ -65,11 +66,17 @@ bool SetRound(RuntimeConfig& config, const GameDataManager& tables, const AssetD
     config.WaitingTime += TimeToDraw(round) + (round == 0 ? kTimeForRunners : 0);
     config.GameMode = Simulation::GameMode::CommonMatch;
     const auto row = RowOf(tables, room, round);
+    const std::uint8_t members = ByteOf(room.GameMembers->Count());
     config.MaxPassCount = row                      ? ByteOf(row->MapPassCount)
                           : room.MatchInfoTemplate ? ByteOf(room.MatchInfoTemplate->MatchCount)
                                                    : 0;
-    config.PlayerCount = IsOpen(tables, room, round) ? ByteOf(room.GameMembers->Count())
-                                                     : kPlayerCounts[static_cast<std::size_t>(round)];
+    config.PlayerCount =
+        IsOpen(tables, room, round) ? members : kPlayerCounts[static_cast<std::size_t>(round)];
+    // The tables count for a whole field. In a small match, half of it passes.
+    if (members < config.PlayerCount) {
+        config.PlayerCount = members;
+        config.MaxPassCount = std::min<std::uint8_t>(config.MaxPassCount, (members + 1) / 2);
+    }
     config.vipId = UserIdOf(*(*room.GameMembers)[0]);
     return true;
 }
@@ -79,19 +86,17 @@ std::int32_t UserIdOf(const GameMember& member) {
     return Varnis::TryParseNumber(member.Role->digitID.View(), id) ? id : 0;
 }
 
-RuntimePlayer MakeRunner(const AssetDatabase& assets, const GameMember& member, bool hasSides) {
-    RuntimePlayer runner = Simulation::MakePlayer(assets, member.IsAI ? EPlayerType::AI : EPlayerType::Player,
-                                                  UserIdOf(member), member.Role->name.Str());
-    if (hasSides) runner.teamID = static_cast<std::uint8_t>(member.DetsimFightTeamId);
-    return runner;
+RuntimePlayer MakeRunner(const AssetDatabase& assets, const GameMember& member) {
+    return Simulation::MakePlayer(assets, member.IsAI ? EPlayerType::AI : EPlayerType::Player,
+                                  UserIdOf(member), member.Role->name.Str());
 }
 
-std::vector<RuntimePlayer> MakeBots(const AssetDatabase& assets, const Room& room, bool hasSides) {
+std::vector<RuntimePlayer> MakeBots(const AssetDatabase& assets, const Room& room) {
     std::vector<RuntimePlayer> bots;
     // A bot's id is also the number of its character. The numbers below MaxPlayers belong to people.
     for (const Ref<GameMember>& member : *room.GameMembers)
         if (member->IsAI && UserIdOf(*member) >= Lockstep::MaxPlayers && bots.size() < kMostBots)
-            bots.push_back(MakeRunner(assets, *member, hasSides));
+            bots.push_back(MakeRunner(assets, *member));
     return bots;
 }
 
@@ -100,15 +105,36 @@ void TakeThosePassed(RuntimeConfig& next, const Simulation::Frame& frame, bool i
     next.AIPlayers = Simulation::BotsOfNextRound(frame, next.PlayerCount);
 }
 
+Sides DealSides(RuntimeConfig& round, const Room& room, const Simulation::Frame* before) {
+    Sides sides;
+    if (round.LevelType != Simulation::LevelType::Oppose) return sides;
+    std::vector<std::int32_t> passed;
+    if (before) passed = before->Global().GetPassPlayer(*before, round.RoundCount - 1);
+    std::vector<Ref<GameMember>> runners;
+    for (const Ref<GameMember>& member : *room.GameMembers)
+        if (!before || std::ranges::find(passed, UserIdOf(*member)) != passed.end())
+            runners.push_back(member);
+    const std::vector<std::int32_t> split = Data::Info::GameTeamProto::SplitIntoSides(runners);
+    // Nobody plays on the same side in every match.
+    const bool isTurned = (room.RandomSeed + round.RoundCount) % 2 != 0;
+    for (std::size_t i = 0; i < runners.size(); ++i)
+        sides[UserIdOf(*runners[i])] = static_cast<std::uint8_t>(isTurned ? 3 - split[i] : split[i]);
+    for (RuntimePlayer& bot : round.AIPlayers)
+        if (const auto side = sides.find(bot.UserID); side != sides.end()) bot.teamID = side->second;
+    return sides;
+}
+
 Simulation::PlayerSkill MakeSkill(const Data::Table::Data::Skill& skill, float change) {
     return {.type = static_cast<Simulation::SkillType>(skill.ActiveType),
             .maxCD = Fixed::FromFloat(skill.CD + change)};
 }
 
-// All members of a team that has won are first. Where players are thrown out one by one, their ranks begin at
-// 1 again, and stand for the places behind those who pass.
+// All members of a team that has won are first, and all who survive share the last place that passes. Where
+// players are thrown out one by one, their ranks begin at 1 again, and stand for the places behind those who
+// pass.
 int PlaceOf(const RuntimeConfig& round, int rank, bool isPassed) {
     if (isPassed && round.LevelType == Simulation::LevelType::Oppose) return 1;
+    if (isPassed && round.LevelType == Simulation::LevelType::Eliminate) return round.MaxPassCount;
     const bool isFromBehind = !isPassed && rank <= round.MaxPassCount;
     return isFromBehind ? rank + round.PlayerCount - round.MaxPassCount : rank;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <vector>
 
 #include "protocol/messages/match/MatchRooms.schema.h"
@@ -35,13 +36,19 @@ bool SetRound(RuntimeConfig& config, const GameDataManager& tables, const AssetD
 
 // The id by which battles know a member; 0 for a role without a number.
 std::int32_t UserIdOf(const GameMember& member);
-// `hasSides` is for matches in which the room tells who plays on which side.
-Simulation::RuntimePlayer MakeRunner(const AssetDatabase& assets, const GameMember& member, bool hasSides);
+Simulation::RuntimePlayer MakeRunner(const AssetDatabase& assets, const GameMember& member);
 // The bots of the first round.
-std::vector<Simulation::RuntimePlayer> MakeBots(const AssetDatabase& assets, const Room& room, bool hasSides);
+std::vector<Simulation::RuntimePlayer> MakeBots(const AssetDatabase& assets, const Room& room);
 // Sets the bots of a later round: those that have passed the round of `frame` play on. When the round is open
 // (IsOpen), also sets how many players take part.
 void TakeThosePassed(RuntimeConfig& next, const Simulation::Frame& frame, bool isOpen);
+
+// RuntimePlayer::teamID by user id.
+using Sides = std::map<std::int32_t, std::uint8_t>;
+// In a ball game, sends half of the runners to each side, and tells the bots of the round. Who came together
+// plays together, as far as a side has room. Call it when the bots are known; `before` is a frame of the
+// match after the round before, and null in the first one. Other rounds have no sides.
+Sides DealSides(RuntimeConfig& round, const Room& room, const Simulation::Frame* before);
 
 // A skill as a race knows it. `change` is added to the seconds between two uses.
 Simulation::PlayerSkill MakeSkill(const Data::Table::Data::Skill& skill, float change);

@@ -351,7 +351,7 @@ void MatchRooms::SendReferee(const Text& roomId, std::function<void(Referee)> an
 }
 
 void MatchRooms::SendReferee(const Room& room, std::function<void(Referee)> answer) {
-    Referees::Match match{.Room = room.Racing, .HasSides = room.IsCurling()};
+    Referees::Match match{.Room = room.Racing, .Skills = {}};
     std::map<std::int32_t, Text> people;
     for (const Text& id : room.Humans) {
         const Player* const player = lobby_.Players.Find(id);

@@ -29,19 +29,23 @@ public:
 
     MatchReferee(Thread thread, std::shared_future<Courses::Known> courses,
                  const Kavra::Data::GameDataManager& tables, const Referees::Match& match, Hear hear)
-        : thread_(std::move(thread)), courses_(std::move(courses)), hear_(std::move(hear)) {
+        : thread_(std::move(thread)),
+          courses_(std::move(courses)),
+          hear_(std::move(hear)),
+          room_(match.Room) {
         const Lockstep::AssetDatabase& assets = courses_.get().Assets;
         for (RuntimeConfig round;
-             Rounds::SetRound(round, tables, assets, *match.Room, static_cast<int>(rounds_.size()));)
-            rounds_.push_back({round, Rounds::IsOpen(tables, *match.Room, round.RoundCount)});
+             Rounds::SetRound(round, tables, assets, *room_, static_cast<int>(rounds_.size()));)
+            rounds_.push_back({round, Rounds::IsOpen(tables, *room_, round.RoundCount)});
         if (rounds_.empty()) throw InvalidOperationException("There is no course for a match.");
-        rounds_[0].Config.AIPlayers = Rounds::MakeBots(assets, *match.Room, match.HasSides);
-        for (const auto& member : *match.Room->GameMembers) {
+        rounds_[0].Config.AIPlayers = Rounds::MakeBots(assets, *room_);
+        rounds_[0].Sides = Rounds::DealSides(rounds_[0].Config, *room_, nullptr);
+        for (const auto& member : *room_->GameMembers) {
             if (member->IsAI) continue;
-            RuntimePlayer runner = Rounds::MakeRunner(assets, *member, match.HasSides);
+            RuntimePlayer runner = Rounds::MakeRunner(assets, *member);
             if (const auto skill = match.Skills.find(runner.UserID); skill != match.Skills.end())
                 runner.skill = skill->second;
-            people_[std::to_string(runner.UserID)] = RuntimePlayer::ToByteArray(runner);
+            people_[std::to_string(runner.UserID)] = runner;
         }
         const RuntimeConfig& first = rounds_[0].Config;
         start_.Schema = definition_.Schema();
@@ -69,7 +73,6 @@ public:
     bool Correct(std::string_view player, Lockstep::PlayerData& data) override {
         const auto known = people_.find(player);
         if (known == people_.end()) return false;
-        if (!data.Data.empty()) data.Data = known->second;
         RuntimeConfig said;
         try {
             said = RuntimeConfig::FromByteArray(data.Config);
@@ -78,16 +81,21 @@ public:
         }
         const std::scoped_lock lock(lock_);
         if (said.RoundCount < 0 || said.RoundCount >= std::ssize(rounds_)) return false;
-        RuntimeConfig round = rounds_[static_cast<std::size_t>(said.RoundCount)].Config;
+        Round round = rounds_[static_cast<std::size_t>(said.RoundCount)];
         if (said.RoundCount > newest_) {
             // Clients ask for the next round when the last one is over, and the referee knows that some
             // seconds earlier. A client can only be ahead of a referee who is behind by more than a second.
             // Otherwise it wants to skip rounds.
             if (told_ - computed_ < start_.TicksPerSecond) return false;
-            round.PlayerCount = said.PlayerCount;
-            round.AIPlayers = std::move(said.AIPlayers);
+            round.Config.PlayerCount = said.PlayerCount;
+            round.Config.AIPlayers = std::move(said.AIPlayers);
         }
-        data.Config = RuntimeConfig::ToByteArray(round);
+        data.Config = RuntimeConfig::ToByteArray(round.Config);
+        if (data.Data.empty()) return true;
+        RuntimePlayer runner = known->second;
+        // Without a side, he takes the place that the bots have left.
+        runner.teamID = round.Sides[runner.UserID];
+        data.Data = RuntimePlayer::ToByteArray(runner);
         return true;
     }
 
@@ -100,6 +108,7 @@ private:
     struct Round {
         RuntimeConfig Config;
         bool IsOpen = false;
+        Rounds::Sides Sides = {};
     };
 
     const Simulation::Frame& Frame() const {
@@ -116,6 +125,7 @@ private:
         computed_ = tick.Number;
         if (!isDecided || next >= rounds_.size()) return;
         Rounds::TakeThosePassed(rounds_[next].Config, Frame(), rounds_[next].IsOpen);
+        rounds_[next].Sides = Rounds::DealSides(rounds_[next].Config, *room_, &Frame());
         newest_ = static_cast<int>(next);
     }
 
@@ -129,12 +139,13 @@ private:
     Thread thread_;
     const std::shared_future<Courses::Known> courses_;
     const Hear hear_;
+    const Ref<Kavra::Data::Info::GameMatchRoomData> room_;
     const Simulation::RulesDefinition definition_{"."};
     // The referee logs nothing, since the clients log the same.
     const Lockstep::LogSink silence_ = [](Lockstep::LogLevel, std::string_view) {};
     Lockstep::ViewEvents events_{silence_};
     Lockstep::StartData start_;
-    std::map<std::string, std::vector<std::uint8_t>, std::less<>> people_;
+    std::map<std::string, RuntimePlayer, std::less<>> people_;
     std::unique_ptr<Lockstep::Game> game_;
 
     int told_ = 0;  // the last tick of the room; belongs to the room's thread

@@ -20,7 +20,6 @@ public:
     // What the lobby knows before a match begins. None of it changes any more.
     struct Match {
         Ref<Kavra::Data::Info::GameMatchRoomData> Room;
-        bool HasSides = false;
         std::map<std::int32_t, Simulation::PlayerSkill> Skills;  // of people, by their ids in the match
     };
     // What a player has reached in a round that is over for him.

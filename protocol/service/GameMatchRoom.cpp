@@ -19,6 +19,12 @@ namespace {
 
 using Lock = std::scoped_lock<std::recursive_mutex>;
 
+std::vector<Ref<GameMember>> ListOf(const HashMap<Text, Ref<GameMember>>& members) {
+    std::vector<Ref<GameMember>> list;
+    for (const auto& [uuid, member] : members) list.push_back(member);
+    return list;
+}
+
 std::int32_t SecondsSince1970() {
     return static_cast<std::int32_t>(std::llrint((DateTime::UtcNow() - DateTime(1970, 1, 1)).TotalSeconds()));
 }
@@ -186,7 +192,8 @@ void GameMatchRoom::TimeUpAddAICheck(std::int32_t count) {
         const Lock lock(lock_);
         const std::int32_t before = members_.Count();
         for (std::int32_t i = 0; i < count && IsFree(); ++i)
-            AddGameMember(GameTeamProto::CreateGameMemberAI(tables_, std::to_string(firstId + i)));
+            AddGameMember(
+                GameTeamProto::CreateGameMemberAI(tables_, std::to_string(firstId + i), ListOf(members_)));
         if (members_.Count() == before) return;
     }
     Call(&Settings::AddAICallback);
@@ -233,30 +240,9 @@ std::int32_t GameMatchRoom::GetRandomMapId(const Text& randomStr, const Array<st
 
 void GameMatchRoom::AllocDetsimTeamId() {
     const Lock lock(lock_);
-    std::vector<std::pair<Text, std::vector<GameMember*>>> teams;
-    std::vector<GameMember*> ais;
-    for (const auto& [uuid, member] : members_) {
-        if (member->IsAI) {
-            ais.push_back(member.Get());
-            continue;
-        }
-        auto team =
-            std::ranges::find(teams, member->GameTeamId, [](const auto& entry) { return entry.first; });
-        if (team == teams.end()) team = teams.insert(teams.end(), {member->GameTeamId, {}});
-        team->second.push_back(member.Get());
-    }
-
-    const std::int32_t half = members_.Count() / 2;
-    std::int32_t onFirstSide = 0;
-    const auto place = [&](GameMember& member, bool isFirst) {
-        isFirst = isFirst && onFirstSide < half;
-        member.DetsimFightTeamId = isFirst ? 1 : 2;
-        onFirstSide += isFirst;
-    };
-    bool isFirst = true;
-    for (auto team = teams.rbegin(); team != teams.rend(); ++team, isFirst = !isFirst)
-        for (GameMember* const member : team->second) place(*member, isFirst);
-    for (GameMember* const ai : ais) place(*ai, true);
+    const std::vector<Ref<GameMember>> members = ListOf(members_);
+    const std::vector<std::int32_t> sides = GameTeamProto::SplitIntoSides(members);
+    for (std::size_t i = 0; i < members.size(); ++i) members[i]->DetsimFightTeamId = sides[i];
 }
 
 Ref<GameMatchRoomData> GameMatchRoom::CopyAsData() {

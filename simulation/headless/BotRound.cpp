@@ -24,6 +24,13 @@ BotRound::BotRound(const Lockstep::AssetDatabase& assets, const Course& course, 
     config.PlayerCount = static_cast<std::uint8_t>(std::max(bots + people, 1));
     config.MaxPassCount = static_cast<std::uint8_t>(passing > 0 ? passing : (config.PlayerCount + 1) / 2);
     for (int i = 0; i < bots; ++i) config.AIPlayers.push_back(MakePlayer(assets, EPlayerType::AI, 1 + i, ""));
+    // In a ball game, people play together, and not always on the same side.
+    const int side = course.Type == LevelType::Oppose ? 1 + seed % 2 : 0;
+    for (int i = 0; side != 0 && i < bots; ++i) {
+        const bool isWithThem = people + i < config.PlayerCount / 2;
+        config.AIPlayers[static_cast<std::size_t>(i)].teamID =
+            static_cast<std::uint8_t>(isWithThem ? side : 3 - side);
+    }
     const auto own = std::make_shared<Lockstep::AssetDatabase>(Lockstep::DatabaseKind::Dynamic);
     AssetRefGMainTaskConfig task;
     if (challenge) task = {own->Add(challenge)};
@@ -33,6 +40,7 @@ BotRound::BotRound(const Lockstep::AssetDatabase& assets, const Course& course, 
     for (int i = 0; i < people; ++i) {
         RuntimePlayer player = MakePlayer(assets, EPlayerType::Player, 1 + bots + i, "");
         player.taskConfig = task;
+        player.teamID = static_cast<std::uint8_t>(side);
         Frame().SetPlayerData(i, RuntimePlayer::ToByteArray(player));
         FightRules::SpawnPlayer(Frame(), Frame().fight(), player, EPlayerType::Player, i);
     }

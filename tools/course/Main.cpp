@@ -36,8 +36,9 @@ course --missing                                         names the obstacles tha
   --broken           says only what is broken
 
 A course is named like its folder in data/battle/Map; without a name, all are played that are put together from
-pieces. In each round run 30 bots, a player who knows the way, and a newcomer; 16 pass. Hunts and last ones standing
-are played with as many as in a match. data/battle/README.md tells what to do about a promise that is broken.
+pieces. Each is played in all rounds where matches may have it, with as many runners as there: bots, a player who
+knows the way, and a newcomer. In finals these play in turn, and a middling one; in ball games he plays alone or with a
+friend. data/battle/README.md tells what to do about a promise that is broken.
 
 A place is named by its row in StoryLevelPoint. There, the player runs among 31 bots, 50 times unless told otherwise,
 and then the newcomer.
@@ -85,39 +86,26 @@ public:
            bool saysAll)
         : rounds_(rounds), map_(map), field_(field), isForFirstRaces_(isForFirstRaces), saysAll_(saysAll) {}
 
-    // Returns whether all promises hold.
-    bool Write(LevelType type) {
-        if (type == LevelType::Speed) {
-            WriteRace();
-        } else if (type == LevelType::Oppose) {
-            WriteBallGame();
-        } else {
-            Promise("a round ends after", Middle([](const PlayedRound& r) { return r.Seconds; }), 40, 100,
+    // Returns whether all promises hold. The way itself is only measured with `isLargest`, in the largest
+    // field.
+    bool Write(const Simulation::Course& course, bool isLargest) {
+        const LevelType type = course.Type;
+        if (type == LevelType::Oppose)
+            WriteBallGame(static_cast<float>(course.MaxTime));
+        else
+            Promise("a round ends after", Middle([](const PlayedRound& r) { return r.Seconds; }), 40, 110,
                     "s");
-            if (type == LevelType::Eliminate)
-                Promise("even the shortest round lasts",
-                        std::ranges::min(rounds_, {}, &PlayedRound::Seconds).Seconds, 30, 1000, "s");
-            // Falls are not listed for Eliminate rounds, where a fall is the end.
-            if (saysAll_ && type != LevelType::Eliminate) WriteWhereTheyFall();
-        }
-        if (type != LevelType::Oppose) {
-            Promise("the player passes",
-                    Share([](const PlayedRound& r) { return r.Passed[Tools::Course::Player]; }), 80, 100,
-                    "% of rounds", Chance());
-            Promise("the newcomer passes",
-                    Share([](const PlayedRound& r) { return r.Passed[Tools::Course::Newcomer]; }),
-                    isForFirstRaces_ ? 60 : 25, 100, "% of rounds", Chance());
+        if (field_.IsFinal())
+            WriteFinal();
+        else if (type != LevelType::Oppose)
+            WriteWhoPasses(isLargest);
+        if (type != LevelType::Oppose)
             Promise("rounds that end because the time is up",
                     Share([](const PlayedRound& r) { return r.WasTimeUp; }), 0, 0, "%");
-        }
-        // Bots are right to stand where the ground will hold, but they should not all be in one place.
         if (type == LevelType::Eliminate)
-            Promise("of all bots, those in the fullest 4 m are",
-                    Middle([](const PlayedRound& round) { return 100 * MiddleOf(round.Crowds); }), 0, 40,
-                    "%");
-        else
-            WriteStops();
-        if (type == LevelType::Speed && saysAll_) WriteWays();
+            Promise("even the shortest round lasts",
+                    std::ranges::min(rounds_, {}, &PlayedRound::Seconds).Seconds, 30, 1000, "s");
+        if (isLargest) WriteCourse(type);
         return holdsAll_;
     }
 
@@ -145,11 +133,48 @@ private:
     float Share(const THolds& holds) const {
         return 100 * static_cast<float>(std::ranges::count_if(rounds_, holds)) / Count();
     }
+    float PassedBy(Tools::Course::Person person) const {
+        return Share([=](const PlayedRound& round) { return round.Passed[person]; });
+    }
 
-    void WriteBallGame() {
+    void WriteBallGame(float time) {
+        constexpr float aDraw = 30, aTick = 0.1f;
         Promise("goals in a round:", Middle([](const PlayedRound& r) { return r.Goals; }), 4, 1000, "");
-        Promise("rounds that a draw makes longer by half a minute",
-                Share([](const PlayedRound& r) { return r.Overtime > 30; }), 0, 10, "%", Chance());
+        Promise("the longest round lasts", std::ranges::max(rounds_, {}, &PlayedRound::Seconds).Seconds,
+                time - aTick, time + aDraw + aTick, "s");
+        Promise("the first side wins", Share([](const PlayedRound& r) { return r.HasFirstTeamWon; }), 40, 60,
+                "% of rounds", Chance());
+        Promise("a middling player passes", PassedBy(Tools::Course::Middling), 35, 65, "% of rounds",
+                Chance());
+    }
+
+    void WriteFinal() {
+        Promise("the player wins", PassedBy(Tools::Course::Player), 50, 90, "% of rounds", Chance());
+        Promise("a middling player wins", PassedBy(Tools::Course::Middling), 25, 45, "% of rounds", Chance());
+        Promise("the newcomer wins", PassedBy(Tools::Course::Newcomer), 0, 20, "% of rounds", Chance());
+    }
+
+    void WriteWhoPasses(bool isLargest) {
+        Promise("the player passes", PassedBy(Tools::Course::Player), 80, 100, "% of rounds", Chance());
+        Promise("the newcomer passes", PassedBy(Tools::Course::Newcomer),
+                !isLargest         ? 15.0f
+                : isForFirstRaces_ ? 60.0f
+                                   : 25.0f,
+                100, "% of rounds", Chance());
+    }
+
+    void WriteCourse(LevelType type) {
+        if (type == LevelType::Speed) WriteRace();
+        // Falls are not listed for Eliminate rounds, where a fall is the end.
+        if (type == LevelType::Integral && saysAll_) WriteWhereTheyFall();
+        // Bots are right to stand where the ground will hold, but they should not all be in one place.
+        if (type == LevelType::Eliminate)
+            Promise("of all bots, those in the fullest 4 m are",
+                    Middle([](const PlayedRound& round) { return 100 * MiddleOf(round.Crowds); }), 0, 40,
+                    "%");
+        else
+            WriteStops();
+        if (type == LevelType::Speed && saysAll_) WriteWays();
     }
 
     void WriteRace() {
@@ -326,18 +351,26 @@ bool HasMap(const GameDataManager& tables, int matchMap, int map) {
     return maps.find(";" + std::to_string(map) + "|") != std::string::npos;
 }
 
-// The size of the matches in which the course is played. If they differ, the largest one.
-Field FieldOf(const GameDataManager& tables, int map) {
-    Field most{.Runners = 0};
+// The fields in which the course is played, the largest one first.
+std::vector<Field> FieldsOf(const GameDataManager& tables, int map) {
+    std::set<Field, std::greater<>> fields;
     for (const auto& match : tables.MatchRandomTemplate.Values()) {
         Field field{.Runners = match->EnterNum};
-        for (const int id : *match->MatchMapId) {
+        for (int round = 0; round < match->MatchMapId->Count(); ++round) {
+            const int id = (*match->MatchMapId)[round];
             field.Passing = tables.GetMatchMap(id)->MapPassCount;
-            if (HasMap(tables, id, map) && field.Runners > most.Runners) most = field;
+            // Cups and games of eight have courses of their own.
+            for (const auto& team : tables.TeamTemplate.Values()) {
+                if (!team->FixedMap || round >= team->FixedMap->Count() || (*team->FixedMap)[round] != map)
+                    continue;
+                const int members = tables.GetMatchInfo(team->MatchInfo)->MatchCount;
+                fields.insert(members < match->EnterNum ? Field{members, members / 2} : field);
+            }
+            if (HasMap(tables, id, map)) fields.insert(field);
             field.Runners = field.Passing;
         }
     }
-    return most.Runners > 0 ? most : Field();
+    return fields.empty() ? std::vector{Field()} : std::vector(fields.begin(), fields.end());
 }
 
 bool Measure(const Lockstep::AssetDatabase& assets, const GameDataManager& tables, const std::string& name,
@@ -347,25 +380,31 @@ bool Measure(const Lockstep::AssetDatabase& assets, const GameDataManager& table
     if (!map) throw UsageError{"there is no course " + name};
     Simulation::Course course{path, LevelType::Speed, 180};
     bool isForFirstRaces = false;
-    Field field;
+    std::vector<Field> fields = {Field()};
     for (const auto& row : tables.MapTemplates.Values()) {
         if (row->MapId.Str() != name) continue;
         course = {path, static_cast<LevelType>(row->MapType), row->TimeLim, Kavra::Data::PointsToPass(*row)};
         for (const int first : FirstRaces) isForFirstRaces |= HasMap(tables, first, row->Id);
-        if (course.Type != LevelType::Speed) field = FieldOf(tables, row->Id);
+        fields = FieldsOf(tables, row->Id);
     }
     const Tools::Course::Places places(*map);
-    std::vector<PlayedRound> rounds;
-    for (int seed = 1; seed <= count; ++seed)
-        rounds.push_back(PlayRound(assets, course, places, field, seed));
-    std::cout << name << ", " << count << " rounds, " << field.Runners << " run and " << field.Passing
-              << " pass\n";
-    Report report(rounds, *map, field, isForFirstRaces, saysAll);
-    // Such a round has no time limit of its own.
-    if (course.Type == LevelType::Eliminate)
-        report.Promise("among those who never err, it ends after", PlayAmongMasters(assets, course, field), 0,
-                       course.MaxTime, "s");
-    return report.Write(course.Type);
+    bool holds = true;
+    for (const Field& field : fields) {
+        std::vector<PlayedRound> rounds;
+        for (int seed = 1; seed <= count; ++seed)
+            rounds.push_back(PlayRound(assets, course, places, field, seed));
+        std::cout << name << ", " << count << " rounds, " << field.Runners << " run and " << field.Passing
+                  << (field.IsFinal() ? " wins\n" : " pass\n");
+        Report report(rounds, *map, field, isForFirstRaces, saysAll);
+        const bool isLargest = field == fields.front();
+        // Such a round has no time limit of its own.
+        if (course.Type == LevelType::Eliminate && isLargest)
+            report.Promise("among those who never err, it ends after",
+                           PlayAmongMasters(assets, course, field), 0, static_cast<float>(course.MaxTime),
+                           "s");
+        holds &= report.Write(course, isLargest);
+    }
+    return holds;
 }
 
 std::vector<std::string> AllCourses() {

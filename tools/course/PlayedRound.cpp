@@ -12,6 +12,7 @@
 #include "simulation/rules/bots/BotRules.h"
 #include "simulation/rules/characters/RoleFlags.h"
 #include "simulation/rules/characters/RoleRules.h"
+#include "simulation/rules/match/FightRules.h"
 #include "tools/course/SlowHands.h"
 
 namespace Tools::Course {
@@ -245,27 +246,27 @@ PlayedRound PlayWith(const std::vector<Person>& people, const Lockstep::AssetDat
     PlayedRound result;
     const int count = static_cast<int>(people.size());
     BotRound round(assets, course, field.Runners - count, count, seed, field.Passing);
-    CoursePlayer player;
-    SlowHands newcomer(seed);
+    std::vector<SlowHands> hands;
+    // Friends stop at other moments.
+    for (int i = 0; i < count; ++i)
+        hands.emplace_back(seed + count - 1 - i, people[static_cast<std::size_t>(i)]);
     Watch watch(people, places, result);
     const auto& globals = round.Frame().Global();
     while (globals.State != EGameplayState::InProgress) round.Tick();
     while (globals.State == EGameplayState::InProgress) {
         watch.See(round.Frame());
         for (int i = 0; i < count; ++i)
-            round.SetInput(i, people[static_cast<std::size_t>(i)] == Player
-                                  ? player.Play(round.Frame(), i)
-                                  : newcomer.Play(round.Frame(), i));
+            round.SetInput(i, hands[static_cast<std::size_t>(i)].Play(round.Frame(), i));
         round.Tick();
     }
     watch.Finish();
     result.WasTimeUp = result.Seconds >= static_cast<float>(course.MaxTime) - 0.1f;
-    result.Overtime = result.Seconds - static_cast<float>(course.MaxTime);
     for (const auto [entity, role] : round.Frame().Walk<Role>()) {
         if (!round.Frame().Has<Bot>(entity))
             result.Passed[people[static_cast<std::size_t>(role->PlayerRef)]] =
                 globals.IsPassCurGround(round.Frame(), role->UUID);
     }
+    result.HasFirstTeamWon = FightRules::GetWinTeamIndex(round.Frame(), round.Frame().fight()) == 1;
     return result;
 }
 
@@ -273,9 +274,14 @@ PlayedRound PlayWith(const std::vector<Person>& people, const Lockstep::AssetDat
 
 PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
                       const Places& places, const Field& field, int seed) {
-    if (field.Passing >= People) return PlayWith({Player, Newcomer}, assets, course, places, field, seed);
-    PlayedRound round = PlayWith({Player}, assets, course, places, field, seed);
-    round.Passed[Newcomer] = PlayWith({Newcomer}, assets, course, places, field, seed).Passed[Newcomer];
+    const auto play = [&](const std::vector<Person>& people) {
+        return PlayWith(people, assets, course, places, field, seed);
+    };
+    // Each second seed is that of the other side.
+    if (course.Type == LevelType::Oppose) return play(std::vector(seed / 2 % 2 == 0 ? 1 : 2, Middling));
+    if (!field.IsFinal()) return play({Player, Newcomer});
+    PlayedRound round = play({Player});
+    for (const Person other : {Middling, Newcomer}) round.Passed[other] = play({other}).Passed[other];
     return round;
 }
 

@@ -6,14 +6,11 @@
 #include <string>
 #include <vector>
 
-#include "simulation/headless/CoursePlayer.h"
 #include "simulation/headless/MatchSetup.h"
 #include "simulation/model/assets/Map.h"
+#include "tools/course/SlowHands.h"
 
 namespace Tools::Course {
-
-// The two people who run among the bots: one who knows the way, and SlowHands.
-enum Person { Player, Newcomer, People };
 
 // Names places after the piece of the course or, on a map without pieces, after the ground there.
 class Places {
@@ -34,6 +31,9 @@ private:
 // The number of runners, and how many of them pass.
 struct Field {
     int Runners = 32, Passing = 16;
+
+    bool IsFinal() const { return Passing == 1; }
+    friend auto operator<=>(const Field&, const Field&) = default;
 };
 
 // A line across the way. There is one every four metres.
@@ -54,8 +54,8 @@ struct PlayedRound {
 
     float Seconds = 0;  // the length of the round
     bool WasTimeUp = false;
-    float Overtime = 0;           // seconds beyond the time limit; a ball game goes on while nobody leads
-    int Goals = 0;                // of both teams
+    int Goals = 0;  // of both teams
+    bool HasFirstTeamWon = false;
     std::vector<float> Arrivals;  // in seconds
     int LeadChanges = 0;
     bool HasEarlyWinner = false;  // whether the one who led at half-time won
@@ -72,8 +72,9 @@ struct PlayedRound {
     std::vector<float> Crowds;                   // for each second: the share of all bots in the fullest 4 m
 };
 
-// If only one runner passes, the player and the newcomer play separate rounds. The result is then the
-// player's round, and only Passed[Newcomer] comes from the other one.
+// The player and the newcomer run together. In a final each person plays a round of his own: the result is
+// the player's, with what the others have Passed. In a ball game the middling one plays, in half of all
+// rounds with a friend like him.
 PlayedRound PlayRound(const Lockstep::AssetDatabase& assets, const Simulation::Course& course,
                       const Places& places, const Field& field, int seed);
 

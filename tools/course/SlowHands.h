@@ -7,14 +7,19 @@
 
 namespace Tools::Course {
 
-// Plays like a newcomer: knows the way, but reacts late and often stops.
+// The people who run among the bots, from the one who never errs to the one who often does.
+enum Person { Player, Middling, Newcomer, People };
+
+// Plays like one of them. All know the way, but some react late and sometimes stop.
 class SlowHands {
 public:
-    explicit SlowHands(int seed) : chance_(Lockstep::FixedRandom::FromSeed(seed)) {}
+    explicit SlowHands(int seed, Person person = Newcomer)
+        : person_(person), chance_(Lockstep::FixedRandom::FromSeed(seed)) {}
 
     Simulation::Input Play(const Simulation::Frame& frame, int person);
 
 private:
+    const Person person_;
     Simulation::CoursePlayer player_;
     Lockstep::FixedRandom chance_;
     std::deque<Simulation::Input> late_;

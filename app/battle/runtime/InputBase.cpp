@@ -37,8 +37,8 @@ void InputBase::ResetLock() {
 void InputBase::OnStartGame() {
     ResetLock();
     // Forgets what was pressed before the match.
-    Jump.Take();
-    Skill.Take();
+    Jump = TickButton();
+    Skill = TickButton();
 }
 
 void InputBase::HearCameraStick() {

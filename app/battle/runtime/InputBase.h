@@ -6,22 +6,28 @@
 
 namespace Fight {
 
-// A button that is read once a tick. A press that ends before the next tick still counts for that tick.
+// A button that is read once a tick. A press that ends before the next tick still counts for that tick. Of
+// two quick taps, ticks see both: the second one comes a tick later when the button was up between two ticks
+// only.
 class TickButton {
 public:
     TickButton& operator=(bool isHeld) noexcept {
+        wasPressed_ |= isHeld && !isHeld_;
         isHeld_ = isHeld;
-        wasPressed_ |= isHeld;
         return *this;
     }
     operator bool() const noexcept { return isHeld_; }
 
     // Whether the button is held, or was pressed since the last call. Call it once a tick.
-    bool Take() noexcept { return std::exchange(wasPressed_, false) || isHeld_; }
+    bool Take() noexcept {
+        wasDown_ = !(wasDown_ && wasPressed_) && (std::exchange(wasPressed_, false) || isHeld_);
+        return wasDown_;
+    }
 
 private:
     bool isHeld_ = false;
     bool wasPressed_ = false;
+    bool wasDown_ = false;  // in the last tick
 };
 
 // What the player wants the runner to do. Keys, game pads and touch controls write it, and each tick reads

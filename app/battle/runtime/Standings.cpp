@@ -77,9 +77,12 @@ std::vector<TeamScoreData> Standings::GetTeamScores() const {
 }
 
 int Standings::GetTeamIndex() const {
-    const Role* const role = FindRole(course_.VerifiedFrame(), [&](const Role& candidate) {
-        return candidate.UUID == course_.curLookUUID;
-    });
+    return GetTeamIndex(course_.curLookUUID);
+}
+
+int Standings::GetTeamIndex(int uuid) const {
+    const Role* const role =
+        FindRole(course_.VerifiedFrame(), [&](const Role& candidate) { return candidate.UUID == uuid; });
     return role ? role->_teamIndex : -1;
 }
 

@@ -33,8 +33,9 @@ public:
     // ---- Teams
 
     std::vector<Simulation::TeamScoreData> GetTeamScores() const;
-    // Team of the watched player; -1 for none.
+    // Team of the watched player, from 1; 0 where there are none, and -1 for somebody who does not run.
     int GetTeamIndex() const;
+    int GetTeamIndex(int uuid) const;
     bool IsTeammate(int uuid) const;
 
     // The first role in `frame` for which `condition` holds, or null. `frame` may be null.

@@ -163,7 +163,7 @@ void MatchManager::RefreshAI(const GameMatchRoom& room) {
         return start_.TakeBots(*room, std::get<std::vector<std::int32_t>>(*known));
     }
     if (FightBase::Game() == nullptr) return;
-    start_.TakeBots(*FightBase::VerifiedFrame());
+    start_.TakeBots(*room, *FightBase::VerifiedFrame());
     std::vector<std::int32_t> ids;
     for (const RuntimePlayer& bot : start_.Config->AIPlayers) ids.push_back(bot.UserID);
     Room.SetCustomProperties("AiPlayer", ids);

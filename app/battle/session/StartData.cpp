@@ -11,7 +11,6 @@
 #include "client/modules/GameDataModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/SkillModule.h"
-#include "client/rounds/Rounds.h"
 #include "protocol/messages/team/GameTeamProto.h"
 #include "simulation/rules/match/RoundSetup.h"
 #include "tables/sheets/GameDataManager.h"
@@ -29,14 +28,6 @@ using Simulation::PlayerSkill;
 using Simulation::RuntimeConfig;
 using Simulation::RuntimePlayer;
 using Varnis::Ref;
-
-namespace {
-
-bool HasSides() {
-    return GameGlobal::GameDataModule()->IsCuringMode();
-}
-
-}  // namespace
 
 Ref<GameMember> FindMember(const StartData::GameMatchRoom& room, int userId) {
     if (room.GameMembers)
@@ -78,13 +69,14 @@ bool StartData::SetSingleGame(GameMatchRoom& room, int mapId, bool isStory) {
     Config->Seed = static_cast<int>(Engine::Application::Current().Loop().RealSeconds());
     Config->RoundCount = 0;
     Config->AIPlayers.clear();
+    sides_.clear();
     Config->PlayerCount = Config->MaxPassCount = isStory ? StoryOpponents + 1 : 1;
     Config->vipId = Rounds::UserIdOf(*(*room.GameMembers)[0]);
     if (!isStory) return true;
     for (int i = 0; i < StoryOpponents; ++i) {
         const Varnis::Text uuid = std::to_string(FirstStoryOpponent + i);
-        const Ref<GameMember> bot =
-            Kavra::Data::Info::GameTeamProto::CreateGameMemberAI(GameDataManager::Instance(), uuid);
+        const Ref<GameMember> bot = Kavra::Data::Info::GameTeamProto::CreateGameMemberAI(
+            GameDataManager::Instance(), uuid, room.GameMembers->ToArray());
         room.GameMembers->Add(bot);
         Config->AIPlayers.push_back(MakeBot(*bot));
     }
@@ -92,28 +84,31 @@ bool StartData::SetSingleGame(GameMatchRoom& room, int mapId, bool isStory) {
 }
 
 RuntimePlayer StartData::MakeBot(const GameMember& member) {
-    return Rounds::MakeRunner(BattleRuns::Instance().Assets(), member, HasSides());
+    return Rounds::MakeRunner(BattleRuns::Instance().Assets(), member);
 }
 
 void StartData::TakeBots(const GameMatchRoom& room) {
-    Config->AIPlayers = Rounds::MakeBots(BattleRuns::Instance().Assets(), room, HasSides());
+    Config->AIPlayers = Rounds::MakeBots(BattleRuns::Instance().Assets(), room);
+    sides_ = Rounds::DealSides(*Config, room, nullptr);
 }
 
 void StartData::TakeBots(const GameMatchRoom& room, const std::vector<std::int32_t>& ids) {
     Config->AIPlayers.clear();
+    sides_.clear();
     for (const std::int32_t id : ids)
         if (const Ref<GameMember> member = FindMember(room, id))
             Config->AIPlayers.push_back(MakeBot(*member));
 }
 
-void StartData::TakeBots(const Simulation::Frame& frame) {
+void StartData::TakeBots(const GameMatchRoom& room, const Simulation::Frame& frame) {
     const auto& played = static_cast<const RuntimeConfig&>(frame.OwnConfig());
     if (played.RoundCount >= Config->RoundCount) {
         Config->PlayerCount = played.PlayerCount;
         Config->AIPlayers = played.AIPlayers;
-        return;
+    } else {
+        Rounds::TakeThosePassed(*Config, frame, isOpen_);
     }
-    Rounds::TakeThosePassed(*Config, frame, isOpen_);
+    sides_ = Rounds::DealSides(*Config, room, &frame);
 }
 
 Varnis::Task<PlayerSkill> StartData::GetSkillParam() {
@@ -138,9 +133,7 @@ void StartData::SetPlayer(Lockstep::RunMode mode, const PlayerSkill& skill) {
     const int id = OwnDigitId();
     RuntimePlayer player = MakePlayer(BattleRuns::Instance().Assets(), EPlayerType::Player, id,
                                       client->CharacterModule->RoleInfo->name.Str());
-    const auto& room = client->GameDataModule->GameMatchRoom;
-    const Ref<GameMember> self = room ? FindMember(*room, id) : nullptr;
-    if (self && HasSides()) player.teamID = static_cast<std::uint8_t>(self->DetsimFightTeamId);
+    player.teamID = sides_[id];
     player.skill = skill;
 
     Fight::FightInfo& info = FightBase::Inst()->FightInfo;

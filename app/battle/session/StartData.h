@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "client/rounds/Rounds.h"
 #include "framework/core/threading/Task.h"
 #include "platform/lockstep/run/Runner.h"
 #include "protocol/messages/match/MatchRooms.schema.h"
@@ -40,7 +41,7 @@ public:
     void TakeBots(const GameMatchRoom& room, const std::vector<std::int32_t>& ids);
     // The bots that go on to the next round, as `frame` knows them. It may be in that round already, when
     // other clients were faster.
-    void TakeBots(const Simulation::Frame& frame);
+    void TakeBots(const GameMatchRoom& room, const Simulation::Frame& frame);
     // The skill that the player can use in a race, as the server knows it. Without an answer, he has none.
     static Varnis::Task<Simulation::PlayerSkill> GetSkillParam();
     void SetPlayer(Lockstep::RunMode mode, const Simulation::PlayerSkill& skill);
@@ -54,6 +55,8 @@ private:
     static Simulation::RuntimePlayer MakeBot(const Kavra::Data::Info::GameMember& member);
 
     bool isOpen_ = false;  // no table says how many players take part
+    // Empty also when only the server knows the sides: it sets those of all players.
+    Kavra::Rounds::Sides sides_;
 };
 
 // The member of `room` with that user id, or null.

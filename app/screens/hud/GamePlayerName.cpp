@@ -73,8 +73,15 @@ void GamePlayerName::NameMembers() {
         const bool isTeammate = (!ownTeam.IsNullOrEmpty() && member->GameTeamId == ownTeam) ||
                                 (controller && controller->Standings.IsTeammate(*id));
         label.IsOurs = id == self || isTeammate;
-        label.View->Controller("type")->Select(id == self ? 1 : isTeammate ? 2 : 0);
-        label.View->SetSortingOrder(id == self ? 1 : 0);  // drawn above all others
+        // In a game of two sides, the colour is that of the side, also for friends.
+        const bool isOwn = id == self;
+        const int side = controller ? controller->Standings.GetTeamIndex(*id) : 0;
+        label.View->Controller("type")->Select(side == 1    ? (isOwn ? "own_blue" : "blue")
+                                               : side == 2  ? (isOwn ? "own_red" : "red")
+                                               : isOwn      ? "own"
+                                               : isTeammate ? "team"
+                                                            : "others");
+        label.View->SetSortingOrder(isOwn ? 1 : 0);  // drawn above all others
         label.Name->SetText(PlayerNames::Of(*member));
         label.Size = label.Name->TextSize();
         labels_.push_back(label);

@@ -7,6 +7,7 @@
 #include "app/battle/view/FightController.h"
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/Lang.h"
 #include "app/screens/hud/BattleGuide.h"
 #include "app/screens/hud/ChatLayer.h"
 #include "app/screens/hud/CourseName.h"
@@ -15,6 +16,7 @@
 #include "app/screens/hud/StoryGoals.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
+#include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/RaceModule.h"
 #include "simulation/rules/match/FightRules.h"
@@ -193,7 +195,16 @@ void Gameoperate::ShowClock() {
     // Before the race, the clock shows how long it can last.
     const bool isRunning = FightBase::FightState() == Simulation::EGameplayState::InProgress;
     const auto passed = isRunning ? FightBase::FightStateTime() : Lockstep::Fixed();
-    const auto time = match.IsSignle() ? passed : match.RuntimeConfig().MaxTime - passed;
+    auto time = match.IsSignle() ? passed : match.RuntimeConfig().MaxTime - passed;
+    // A draw goes on.
+    if (Mode() == PlayMode::Oppose && time <= 0 && shown_.Blue == shown_.Red) {
+        time += Simulation::FightRules::NextGoalTime;
+        if (!std::exchange(shown_.IsNextGoal, true)) {
+            const std::string words = Lang("下一球决胜！");
+            SetText("targetTxt", words);
+            FloatingTipsManager::Instance().Fire(words);
+        }
+    }
     const int seconds = std::max(time.ToInt(), 0);
     if (std::exchange(shown_.Seconds, seconds) == seconds) return;
     SetText("timeTxt", Utilities::GetFormatTime(seconds, false));

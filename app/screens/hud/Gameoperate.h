@@ -48,6 +48,7 @@ private:
         int Score = -1;
         int Blue = -1;
         int Red = -1;
+        bool IsNextGoal = false;
     };
 
     std::shared_ptr<RaceControls> controls_;

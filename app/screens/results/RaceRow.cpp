@@ -11,7 +11,10 @@ void ShowRace(const Kavra::Data::Proto::SeasonRaceItem& race, Kui::Component& ro
     const auto time = static_cast<std::int32_t>(race.recordTime);
     row.Child("mapIconLoader")->SetIcon(map ? Utilities::GetItemUrl(UITag::Common, map->RandomPic) : "");
     row.Child("modeTxt")->SetText(Lang(Kavra::Client::Modules::RaceModule::GetModeStr(race)));
-    row.Child("rankTxt")->SetText(Lang("第{0}名", race.rank));
+    // All who are left on a survival course share a place, unless only one is.
+    constexpr std::int32_t survival = 3;
+    const bool hasSurvived = race.isWin && race.rank > 1 && map && map->MapType == survival;
+    row.Child("rankTxt")->SetText(hasSurvived ? Lang("坚持到底") : Lang("第{0}名", race.rank));
     row.Child("recordTxt")->SetText(Lang("记录 {0}", Utilities::GetFormatTime(time, true)));
 }
 

@@ -234,7 +234,7 @@ void KeepResult(Player& player, const RoundPlayed& news) {
     if (race->Played.empty() || race->Played.back().IsThrough) race->Played.push_back(news);
 }
 
-// A player who leaves is the last one of his round, and paid for the round before.
+// A player who leaves is the last one of his round, in all that he gets for it.
 void LeaveRace(Player& player, const RaceLeft& news) {
     Race* const race = RaceOf(player);
     if (race == nullptr || race->IsOver) return;
@@ -243,7 +243,8 @@ void LeaveRace(Player& player, const RaceLeft& news) {
         race->Rank = race->Played[race->Reported].Rank;
     const std::size_t rounds = race->Played.size();
     const bool isDone = rounds > 0 && (!race->Played.back().IsThrough || rounds == race->Start.Maps.size());
-    const std::int32_t points = PointsFor(player, *race, isDone ? race->Rank : LastPlace(*race));
+    if (!isDone) race->Rank = LastPlace(*race);
+    const std::int32_t points = PointsFor(player, *race, race->Rank);
     EndRace(player, *race, news.IsExcused ? std::max(0, points) : points);
     Seasons::PushProfile(player);
 }

@@ -83,6 +83,7 @@ void RuntimeConfig::TakeRound(const RuntimeConfigBase& next) {
     LevelType = config.LevelType;
     AIPlayers = config.AIPlayers;
     RoundCount = config.RoundCount;
+    TargetScore = config.TargetScore;
 }
 
 std::vector<std::uint8_t> RuntimeConfig::ToByteArray(const RuntimeConfig& config) {

@@ -1,6 +1,8 @@
 #include "simulation/obstacles/fields/MatchGrid.h"
 
+#include "platform/lockstep/numbers/FixedMath.h"
 #include "platform/lockstep/physics/Collider3D.h"
+#include "simulation/model/Bots.schema.h"
 #include "simulation/obstacles/ItemRules.h"
 #include "simulation/rules/characters/RoleRules.h"
 #include "simulation/rules/utilities/CallMemory.h"
@@ -16,6 +18,8 @@ using Cells = std::pmr::vector<ItemMatchGrid*>;
 // Seconds from the moment in which the cells open: until they close, and until the next fruits come. A
 // character that falls takes longer to the next floor, and finds it closed.
 constexpr Fixed Open = Fixed::FromRaw(45875), AfterDrop = 3;
+// Metres; a cell that is higher or lower belongs to another floor.
+constexpr Fixed SameFloor = 4;
 
 void InitShowTime(Frame& frame, ItemMatchGrid& cell) {
     if (const auto times = frame.Heap().TryResolve(cell.showGridFruitTime))
@@ -69,6 +73,28 @@ void InitRandom(Frame& frame, ItemMatchControl& item, int fruitCount) {
     item.endRoundTime = dropTime + AfterDrop;
 }
 
+// Sends bots who know the called fruit to its nearest cell, and lets them go when the others have closed
+// again.
+void LeadBots(Frame& frame, const ItemMatchControl& item) {
+    const Fixed now = frame.Global().gameTime, dropTime = item.endRoundTime - AfterDrop;
+    const auto isNow = [&](Fixed time) { return time <= now && now < time + frame.DeltaTime(); };
+    const bool isCalled = isNow(dropTime - item.showBigScreenTime);
+    if (item.botsKnow == 0 || (!isCalled && !isNow(dropTime + Open))) return;
+    for (const auto [entity, bot] : frame.Walk<Bot>()) {
+        bot->refuge = {};
+        if (!isCalled || frame.Random().Next(Fixed::Zero, Fixed::One) >= item.botsKnow) continue;
+        const auto& place = frame.Get<Lockstep::Transform3D>(entity).Position;
+        Fixed nearest = Fixed::MaxValue;
+        for (const auto [cell, grid] : frame.Walk<ItemMatchGrid>()) {
+            const Lockstep::FixedVector3 way = frame.Get<Lockstep::Transform3D>(cell).Position - place;
+            if (grid->dropTime != 0 || Lockstep::FixedMath::Abs(way.Y) > SameFloor || way.Length() >= nearest)
+                continue;
+            nearest = way.Length();
+            bot->refuge = cell;
+        }
+    }
+}
+
 // The delay of floors that sink counts from the start of the race, however long players take to come.
 void HoldFloors(Frame& frame) {
     for (const auto [entity, cell] : frame.Walk<ItemMatchGrid>())
@@ -95,6 +121,7 @@ void ItemRules::Update(Frame& frame, ItemMatchControl& item, EntityRef) {
         if (item.startRoundTime == 0) HoldFloors(frame);
         return;
     }
+    if (item.startRoundTime != 0) LeadBots(frame, item);
     if (item.startRoundTime != 0 && (item.endRoundTime == 0 || item.endRoundTime >= now)) return;
     const auto fruitCounts = frame.Heap().TryResolve(item.randomFruitCount);
     if (IListExtensions::SafeCount(fruitCounts) == 0) return;

@@ -147,8 +147,8 @@ void BotRules::FindTargetPosition(Frame& frame, EntityRef entity, Bot& bot) {
     }
     const FixedVector3 ball = place->Position;
     const FixedVector3 toGoal = data.targetDoorTransform.Position - ball;
-    const Fixed aside = frame.Random().Next(Fixed::Zero, Fixed(2));
-    const Fixed ahead = frame.Random().Next(Fixed::Zero, Fixed(2));
+    const Fixed aside = frame.Random().Next(-Fixed::One, Fixed::One);
+    const Fixed ahead = frame.Random().Next(-Fixed::One, Fixed::One);
     const Fixed angle =
         FixedVector2::Angle(OnMap(toGoal) + FixedVector2(aside, ahead), WayTo(frame, entity, ball));
     const Fixed runUp = RunUpTo(frame, entity, data.targetEntity);

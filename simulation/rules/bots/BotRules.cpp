@@ -26,6 +26,11 @@ bool IsOver(Fixed& waited, Fixed time, Fixed deltaTime) {
 
 void Walk(Frame& frame, EntityRef entity, Bot& bot) {
     FixedVector2& direction = bot.BotInput.Direction;
+    if (const auto* const refuge = frame.TryGet<Lockstep::Transform3D>(bot.refuge)) {
+        const FixedVector2 way = BotRules::WayTo(frame, entity, refuge->Position);
+        direction = way.Length() <= ArrivalDistance ? FixedVector2() : way.Normalized();
+        return;
+    }
     if (!bot.NeedMove) {
         direction = {};
         bot.curArriveTime = bot.maxArriveTime = 0;

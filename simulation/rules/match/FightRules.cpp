@@ -76,7 +76,7 @@ bool HasWinningTeam(const Frame& frame, const Fight& fight) {
                        [&](const TeamScoreData& team) { return team.score != teams[0].score; });
 }
 
-bool CheckFinish(Frame& frame, const Fight& fight) {
+bool CheckFinish(Frame& frame, Fight& fight) {
     const RuntimeConfig& config = frame.RuntimeConfig();
     const bool isTimeUp = config.MaxTime > 0 && fight.StateTime >= config.MaxTime;
     switch (config.LevelType) {
@@ -91,12 +91,11 @@ bool CheckFinish(Frame& frame, const Fight& fight) {
             if (HasWinningTeam(frame, fight)) return true;
             if (fight.lastStateTime < config.MaxTime)
                 RoleRules::SendSpeechToAll(frame, SpeechType::BallFinals);
-            return false;
+            if (fight.StateTime < config.MaxTime + FightRules::NextGoalTime) return false;
+            FightRules::DecideDraw(frame, fight);
+            return true;
         case LevelType::Eliminate:
-            // When some players never came, all others may be out before.
-            return config.PlayerCount - fight.LossCount <= config.MaxPassCount ||
-                   (fight.LossCount + fight.PassCount > 0 &&
-                    fight.LossCount + fight.PassCount >= FightRules::CountPlayers(frame));
+            return FightRules::IsDecided(frame, fight);
     }
     return false;
 }

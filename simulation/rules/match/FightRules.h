@@ -10,6 +10,9 @@ namespace Simulation::FightRules {
 
 // Seconds for which a round is shown after its end, before everything on the course goes.
 inline constexpr Lockstep::Fixed FinishedTime = 4;
+// Seconds for which a ball game without a winner goes on until the next goal. Then the place of the balls
+// decides.
+inline constexpr Lockstep::Fixed NextGoalTime = 30;
 
 void Initialize(Fight& fight);
 // A tick of the match.
@@ -54,6 +57,12 @@ void CheckPlayerFinish_Integral(Frame& frame, Fight& fight, Lockstep::EntityRef 
 // A ball came into the goal `name`, whose last digit is the number of its team. `entity` shot it.
 void AddIceBallScore(Frame& frame, Fight& fight, int score, std::string_view name,
                      Lockstep::EntityRef entity);
+// Whether all who are left pass a round in which a fall is the end, also when they fall in this tick. Who has
+// left the match before the round does not count, and somebody has to fall.
+bool IsDecided(const Frame& frame, const Fight& fight);
+// Ends a draw with a point for one of two teams: the one in whose half fewer balls lie, and if that is even,
+// any.
+void DecideDraw(Frame& frame, Fight& fight);
 // Everybody who is still on the course finishes.
 void FinishRace(Frame& frame, Fight& fight);
 // Ranks the characters while the race goes on.

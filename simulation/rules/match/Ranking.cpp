@@ -101,14 +101,6 @@ bool HasGoldBall(const Frame& frame) {
     return false;
 }
 
-// True when a character that falls now still passes. Several can fall in one tick, and some may never have
-// come.
-bool IsDecided(const Frame& frame, const Fight& fight) {
-    const RuntimeConfig& config = frame.RuntimeConfig();
-    return config.PlayerCount - fight.LossCount <= config.MaxPassCount ||
-           FightRules::CountPlayers(frame) - fight.LossCount <= 1;
-}
-
 }  // namespace
 
 void FightRules::InitEndGrounpDatas(Frame& frame, Fight& fight) {
@@ -149,6 +141,12 @@ void FightRules::CheckPlayerFinish_Speed(Frame& frame, Fight& fight, EntityRef r
         PlayerFinish(frame, fight, roleEntity, FinishType::Win);
 }
 
+bool FightRules::IsDecided(const Frame& frame, const Fight& fight) {
+    const int runners = CountPlayers(frame);
+    const int passing = std::clamp<int>(frame.RuntimeConfig().MaxPassCount, 1, std::max(runners - 1, 1));
+    return runners - fight.LossCount <= passing;
+}
+
 void FightRules::CheckPlayerFinish_Eliminate(Frame& frame, Fight& fight, EntityRef roleEntity) {
     if (frame.RuntimeConfig().LevelType != LevelType::Eliminate) return;
     PlayerFinish(frame, fight, roleEntity, IsDecided(frame, fight) ? FinishType::Win : FinishType::Loss);
@@ -178,6 +176,26 @@ void FightRules::AddIceBallScore(Frame& frame, Fight& fight, int score, std::str
     const bool isGoldTime = frame.RuntimeConfig().MaxTime - fight.StateTime < GoldTime;
     ObstacleHooks::GenerateIceBall(
         frame, isGoldTime && !HasGoldBall(frame) ? IceBallEnum::Gold : IceBallEnum::Common);
+}
+
+void FightRules::DecideDraw(Frame& frame, Fight& fight) {
+    const auto teams = frame.Heap().Resolve(fight.teamScores);
+    if (teams.Count() != 2) return;
+    // By how many balls the second team is ahead: a ball near the goal of a team lies in the other's half.
+    int ahead = 0;
+    for (const auto [entity, ball] : frame.Walk<ItemIceBall>()) {
+        const auto distanceTo = [&, place = frame.Get<Lockstep::Transform3D>(entity).Position](int team) {
+            for (const auto [area, goal] : frame.Walk<GoalArea>())
+                if (goal->id == team)
+                    return (frame.Get<Lockstep::Transform3D>(area).Position - place).Horizontal().Length();
+            return Lockstep::Fixed::Zero;
+        };
+        const Lockstep::Fixed first = distanceTo(1), second = distanceTo(2);
+        ahead += (second < first) - (first < second);
+    }
+    if (ahead == 0) ahead = frame.Random().Next(0, 2) * 2 - 1;
+    TeamScoreData& winner = teams[ahead > 0 ? 1 : 0];
+    frame.Events.TeamScoreChange(ahead > 0 ? 1 : 0, ++winner.score);
 }
 
 void FightRules::FinishRace(Frame& frame, Fight& fight) {

@@ -1,5 +1,6 @@
 #include <array>
 #include <optional>
+#include <set>
 
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/MatchRooms.h"
@@ -55,6 +56,9 @@ TEST_F(GameMatchModuleThreads, ARoomFillsUntilOneCreatesTheBattle) {
     const GameMatchRoomData& room = *RoomOf(bea_);
     EXPECT_EQ(room.FixedMap->Count(), 3);
     for (const std::int32_t map : *room.FixedMap) EXPECT_GT(map, 0);
+    std::set<Text> names;
+    for (const Ref<GameMember>& member : *room.GameMembers) names.insert(member->Role->name);
+    EXPECT_EQ(names.size(), 32u);
     EXPECT_FALSE(room.DetsimAppId.IsNullOrEmpty());
     EXPECT_EQ(RoomOf(ann_)->RoomId, room.RoomId);
 

@@ -223,12 +223,12 @@ TEST_F(RaceModuleThreads, WhatNobodyCouldReportCountsAllTheSame) {
 }
 
 // The player leaves as players do.
-TEST_F(RaceModuleThreads, WhoLeavesIsPaidForTheLastRound) {
+TEST_F(RaceModuleThreads, WhoLeavesIsPaidAsTheLastOfHisRound) {
     BeginRace({&ann_});
-    EXPECT_EQ(Report({5}), 200);
+    EXPECT_EQ(Report({1}), 200);
     EXPECT_EQ(Count(2), 0) << "still in the race";
     EXPECT_EQ(Result(ann_.MatchModule->C2S_ClientLeaveRoomRequest()), 200);
-    EXPECT_EQ(Count(2), 70);
+    EXPECT_EQ(Count(2), 55) << "that of place 16";
     EXPECT_EQ(Report({1}), 500);
 }
 

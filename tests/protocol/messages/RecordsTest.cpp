@@ -124,6 +124,27 @@ TEST(Records, MembersThatFillGapsComeOutOfTheTables) {
     EXPECT_EQ(member->Role->Avatar->avatar->Get(AvatarPart::Skeleton), 100'000u);
 }
 
+TEST(Records, TeamsStandOnOneSideAsFarAsItHasRoom) {
+    // A letter for each member of a team, "-" for somebody alone, "*" for a bot.
+    for (const auto& [members, sides] :
+         std::initializer_list<std::pair<std::string, std::string>>{{"aabb****", "22111122"},
+                                                                    {"a-a-****", "12121122"},
+                                                                    {"aaabccc-", "22221111"},
+                                                                    {"aaaabbb****", "22221111122"},
+                                                                    {"aaabbbcc", "22211112"},
+                                                                    {"*", "2"}}) {
+        std::vector<Ref<GameMember>> all;
+        for (const char team : members) {
+            all.push_back(MakeRef<GameMember>());
+            all.back()->IsAI = team == '*';
+            if (std::isalpha(team)) all.back()->GameTeamId = std::string(1, team);
+        }
+        std::string split;
+        for (const std::int32_t side : GameTeamProto::SplitIntoSides(all)) split += std::to_string(side);
+        EXPECT_EQ(split, sides) << members;
+    }
+}
+
 TEST(Records, ReportsOfACharacter) {
     const auto utc = [](auto... parts) { return DateTime(parts..., DateTimeKind::Utc); };
     EXPECT_EQ(BI::BIInfo::ConvertDateTimeLong(utc(1970, 1, 1, 0, 0, 1, 500)), 1500);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <set>
 
+#include "simulation/model/Bots.schema.h"
 #include "simulation/obstacles/fields/MatchGrid.h"
 #include "tests/simulation/obstacles/ObstacleCourse.h"
 
@@ -63,6 +64,25 @@ TEST(MatchGrid, CatchesOnTheNextFloor) {
     for (const auto& [cell, hero] : heroes) {
         const bool isWrong = course->Get<ItemMatchGrid>(cell).showId != control.randomFruitId;
         EXPECT_NEAR(course.Y(hero), isWrong ? -between : 0, 0.1);
+    }
+}
+
+// One bot stands on each cell of the top floor.
+TEST(MatchGrid, BotsRunToTheFruitIfTheyKnowIt) {
+    for (const bool doKnow : {false, true}) {
+        ObstacleCourse course("ClosingTime", 30, "ClosingTime");
+        ItemMatchControl& control = ControlOf(*course);
+        control.botsKnow = doKnow ? 1 : 0;
+        std::vector<EntityRef> bots;
+        for (const auto [cell, grid] : course->Walk<ItemMatchGrid>())
+            if (const FixedVector3 place = course.PositionOf(cell); place.Y > -1)
+                bots.push_back(course.Add({place.X, 0, place.Z}));
+        for (const EntityRef bot : bots) course->Add<Bot>(bot);
+        const Fixed end = control.endRoundTime - Fixed::Half;
+        while (course->Global().gameTime < end) course.Tick();
+        const auto fallen = std::ranges::count_if(bots, [&](EntityRef bot) { return course.Y(bot) < -1; });
+        EXPECT_EQ(fallen, doKnow ? 0 : 4);
+        for (const EntityRef bot : bots) EXPECT_FALSE(course->Get<Bot>(bot).refuge) << "it goes on";
     }
 }
 

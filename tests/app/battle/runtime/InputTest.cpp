@@ -56,6 +56,12 @@ TEST_F(InputTest, ATapBetweenTwoTicksCountsForOne) {
     input.Jump = true;
     EXPECT_TRUE(Tick().Jump.IsDown());
     EXPECT_TRUE(Tick().Jump.IsDown()) << "it is held";
+    input.Jump = false;
+    input.Jump = true;
+    input.Jump = false;
+    EXPECT_FALSE(Tick().Jump.IsDown()) << "it was let go before the second tap";
+    EXPECT_TRUE(Tick().Jump.IsDown());
+    EXPECT_FALSE(Tick().Jump.IsDown());
 }
 
 TEST_F(InputTest, LocksHoldUntilAllAreGoneAndTheNextMatchHasNone) {

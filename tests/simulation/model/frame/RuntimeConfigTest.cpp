@@ -96,7 +96,7 @@ TEST(RuntimeConfig, ARoundKeepsWhatBelongsToTheMatch) {
     EXPECT_EQ(config.Round(), 1);
     EXPECT_EQ(config.MapSetting.Id.Value, 16);
     EXPECT_TRUE(config.AIPlayers.empty());
-    EXPECT_EQ(config.TargetScore, 8);
+    EXPECT_EQ(config.TargetScore, 18);
     EXPECT_EQ(config.GameMode, GameMode::TeamChallenge);
     EXPECT_TRUE(config.isNormal);
 }

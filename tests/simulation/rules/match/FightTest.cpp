@@ -140,14 +140,12 @@ TEST(Fight, NobodyIsEliminatedBeforeTheRace) {
     EXPECT_EQ(match.Fight().LossCount, 0);
 
     const auto characters = match.Race(2);
-    for (const EntityRef character : characters) {
-        match.Tick();
-        EXPECT_EQ(match.Fight().State, EGameplayState::InProgress);
-        FightRules::CheckPlayerFinish_Eliminate(*match, match.Fight(), character);
-    }
+    match.Tick(10);
+    EXPECT_EQ(match.Fight().State, EGameplayState::InProgress);
+    FightRules::CheckPlayerFinish_Eliminate(*match, match.Fight(), characters[0]);
     match.Tick();
-    EXPECT_EQ(match.Fight().State, EGameplayState::Finished) << "eight never came, and nobody is left";
-    EXPECT_TRUE(match.Global().IsPassCurGround(*match, 102)) << "the last one passes";
+    EXPECT_EQ(match.Fight().State, EGameplayState::Finished) << "eight never came, and one is left";
+    EXPECT_EQ(match.Results(), "5, 1 passed");
 }
 
 // Where a fall is the end, a character that is out must not be seen again, not even in predicted frames.
@@ -249,6 +247,37 @@ const End AllEnds[] = {
 };
 INSTANTIATE_TEST_SUITE_P(Fight, Ends, testing::ValuesIn(AllEnds),
                          [](const auto& end) { return std::string(end.param.Name); });
+
+// The goal of the first team is at 10, that of the second one at -10.
+TEST(Fight, ADrawIsDecidedByWhereTheBallsLie) {
+    const std::string first = "1 passed, 2", second = "2, 1 passed";
+    const std::pair<std::vector<int>, std::set<std::string>> games[] = {
+        {{3}, {first}}, {{-1}, {second}}, {{1, -9, -8}, {second}}, {{0}, {first, second}}};
+    for (const auto& [places, results] : games) {
+        MatchFrame match;
+        match.Config().LevelType = LevelType::Oppose;
+        match.Config().MaxPassCount = 2;
+        match.Config().MaxTime = 5;
+        match.Course->startGrounps.push_back(match.Course->startGrounps[0]);
+        const auto characters = match.Race(2);
+        for (int team = 1; team <= 2; ++team) {
+            match.Role(characters[team - 1])._teamIndex = team;
+            const EntityRef goal = match->Create();
+            match->Add<GoalArea>(goal).id = team;
+            match->Add<Lockstep::Transform3D>(goal).Position = {0, 0, team == 1 ? 10 : -10};
+        }
+        for (const int place : places) {
+            const EntityRef ball = match->Create();
+            match->Add<ItemIceBall>(ball);
+            match->Add<Lockstep::Transform3D>(ball).Position = {2, 0, place};
+        }
+        match.Tick(34 * 30);
+        EXPECT_EQ(match.Fight().State, EGameplayState::InProgress);
+        match.Tick(2 * 30);
+        EXPECT_EQ(match.Fight().State, EGameplayState::Finished);
+        EXPECT_TRUE(results.contains(match.Results())) << match.Results() << " with a ball at " << places[0];
+    }
+}
 
 TEST(Fight, GoalsReleaseGoldNearTheEnd) {
     static std::vector<IceBallEnum> balls;
