@@ -25,6 +25,7 @@ constexpr double kLongestReturn = 30;
 
 MatchClient::MatchClient(Game& game, std::string account) : account_(std::move(account)) {
     game.Start();
+    UIManager::Instance();
     client_.Register<&MatchClient::OnExitBattle>(EventConstants::OnExitBattle, this);
     Lockstep::RunCallbacks& battles = Fight::BattleRuns::Instance().Runners().Callbacks();
     battles.GameStarted.Add<&MatchClient::OnGameStarted>(this);

@@ -14,6 +14,7 @@
 #include "client/modules/EventConstants.h"
 #include "framework/uikit/player/Player.h"
 #include "gate/households/Household.h"
+#include "platform/publisher/SdkStandIn.h"
 #include "tests/app/game/GuidedFinger.h"
 #include "tests/framework/core/stream/TempFolder.h"
 #include "tests/framework/core/threading/StepUntil.h"
@@ -38,6 +39,11 @@ protected:
         const Kui::Ref<Kui::Node> root = Kui::Root::Current().shared_from_this();
         player = std::make_unique<Kui::Player>(root.As<Kui::Root>());
         Until([] { return IsOnTop(UITag::Login); });
+    }
+
+    // A machine on which whatever costs money is paid at once, without a question.
+    static Engine::Application::Settings WherePaymentsAreMade() {
+        return {.java = std::make_shared<Publisher::SdkStandIn>()};
     }
 
     void Frame() { application.Loop().Step(std::chrono::milliseconds(16)); }

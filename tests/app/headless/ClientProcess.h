@@ -68,7 +68,8 @@ public:
                                      log_ << line << std::endl;
                                  }},
                  .Lobby = {.Folder = folder + "/" + Name},
-                 .Server = board.Server.data()}) {
+                 .Server = board.Server.data(),
+                 .Language = "zh_cn"}) {
         MatchManager::Instance().Room.Network = &Network;
         // FightModel makes the camera, which the round needs that is shown.
         Fight::FightModel::Instance();

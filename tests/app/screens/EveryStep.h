@@ -29,8 +29,10 @@ enum class Trouble { ServerIsGone, ConnectionIsCut, Refusal, Silence };
 
 class EveryStepTest : public Evening, public testing::WithParamInterface<Step> {
 protected:
-    // There are many errors in these tests, and nobody reads their stacks.
-    EveryStepTest() { Varnis::Exception::SetStackDepth(0); }
+    EveryStepTest() : Evening(WherePaymentsAreMade(), false) {
+        // There are many errors in these tests, and nobody reads their stacks.
+        Varnis::Exception::SetStackDepth(0);
+    }
 
     static bool IsInGame(UITag window) { return window != UITag::Login && window != UITag::CreateCharacter; }
 

@@ -266,7 +266,7 @@ TEST_F(ClubModuleThreads, MembersEarnPointsTogether) {
     for (const KavraClient* const client : {&ann_, &cyd}) EXPECT_EQ(Letters(*client, 4), 1);
     Result(ann_.MailModule->QueryTotalMails());
     for (const auto& [letter, mail] : HashMap(*ann_.MailModule->Mails))
-        Result(ann_.MailModule->ReceivedMailAnnex(ArrayOf<Text>({letter})));
+        if (mail->alias == "4") Result(ann_.MailModule->ReceivedMailAnnex(ArrayOf<Text>({letter})));
     Until([&] { return Club(ann_).ClubData->TotalScore == 6430; });
     EXPECT_EQ(Club(ann_).ClubData->WeekScore, 0u) << "the stars of a letter finish no chests";
     server_.Advance(TimeSpan::FromDays(7));

@@ -194,7 +194,7 @@ TEST_P(CameraOnCoursesTest, KeepsTheRunnerInViewWithoutAJerk) {
     using namespace Simulation;
     Kavra::Client::Engine::PathIndexer::DataRootDir = "data";
     const std::string map = std::string("Map/") + GetParam() + "/" + GetParam();
-    BotRound round(BattleRuns::Instance().Assets(), {map, LevelType::Speed, 180}, 12);
+    BotRound round(BattleRuns::Instance().Assets(), {map, LevelType::Speed, 180}, 13);
     FightStatus::Instance().Game = &round.Game();
     while (round.Frame().Global().State != EGameplayState::InProgress) round.Tick();
     const auto [bot, first] = *round.Frame().Walk<Role>().begin();

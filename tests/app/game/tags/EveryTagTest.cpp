@@ -114,8 +114,10 @@ private:
         LookForChinese(*wnd->View(), info.TagName);
         AddRawMarkup(*wnd->View(), errors_);
         const Texts asked = requests_;
-        for (const bool isDown : {true, false})
-            Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
+        // The way back from there is a log-out.
+        if (info.Tag != UITag::CreateCharacter)
+            for (const bool isDown : {true, false})
+                Kui::Root::Current().Hear(Window::KeyChange{.key = Window::Key::Escape, .isDown = isDown});
         if (manager.IsOpen(*wnd)) withoutBack_.insert(info.TagName);
         wnd = nullptr;  // it keeps nodes
         CloseAndForget(info);

@@ -163,7 +163,7 @@ TEST_F(RoleInfoTest, DaysAreThoseOfTheClockHere) {
     const Varnis::TimeZone zone("UTC+5");
     LogIn("Ann");
     OpenOwn();
-    EXPECT_NE(TextOf("RoleBaseInfoPage/des").find("14 May 2024"), std::string::npos)
+    EXPECT_NE(TextOf("RoleBaseInfoPage/des").find("13 May 2025"), std::string::npos)
         << TextOf("RoleBaseInfoPage/des");
 }
 

@@ -14,7 +14,8 @@ class AnnsEvening : public Evening {
 protected:
     using Player = Gate::Server::Player;
 
-    explicit AnnsEvening(Gate::Server::Household household = Gate::Server::Household::New) {
+    explicit AnnsEvening(Gate::Server::Household household = Gate::Server::Household::New)
+        : Evening(WherePaymentsAreMade(), false) {
         home.GiveRole("Ann");
         WithAnn([&](Player& ann) {
             Furnish(ann, household);

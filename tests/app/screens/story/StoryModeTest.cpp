@@ -115,7 +115,8 @@ TEST_F(StoryModeTest, AWinIsPaidOnceWhereverTheConnectionIsCut) {
             home.Server().Change([](Gate::Server::LocalServer::Rules& rules) { rules = {}; });
             ComeBack("CommonRewardWnd/btn_close");
             LeaveResult();
-            EXPECT_EQ(Stars(), 3);
+            // The server takes a game only some time after the last one.
+            Until([&] { return Stars() == 3; });
             EXPECT_EQ(Coins(), prize);
             EXPECT_TRUE(GameGlobal::Client()->StoryModeModule->IsLevelClear(kMeadow));
         }
