@@ -20,7 +20,7 @@ constexpr std::int32_t kCoins = 2, kFirstWeek = 102, kEveryWeek = 103;
 
 class ActivityTest : public Evening {
 protected:
-    ActivityTest() {
+    ActivityTest() : Evening(WherePaymentsAreMade(), false) {
         home.GiveRole("Ann");
         // No gifts open by themselves before the end of the tutorial.
         WithAnn([](Player& ann) {
@@ -90,8 +90,8 @@ TEST_F(ActivityTest, WhatIsOverDisappears) {
         ann.Get<ActivityData>().ActivityInfoMap->Get(kFirstWeek)->Status = ActivityStatus::completely;
     });
     TapTo("btn_event", UITag::NewHandActivity);
-    Until([&] { return CanTap("btn_claim"); });
-    EXPECT_FALSE(CanTap("sortList/1")) << "all is taken";
+    // The tasks of the first week are all taken, as the server tells now.
+    Until([&] { return CanTap("btn_claim") && !CanTap("sortList/1"); });
     // After the last gift, the window shows what is left.
     Until([&] { return TryTap("btn_claim"), IsTaken(5107); });
     Until([&] { return Tab() == "week"; });
