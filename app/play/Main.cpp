@@ -72,7 +72,7 @@ void BuildMatch(Engine::Scenes& scenes, const Options& options, const std::strin
     scenes.Create("Match")->AddComponent<Play::MatchScene>(texts, terminal, options.Match, end);
 }
 
-// Takes the first three free ports in a row, so mostly the same ones at each start. Then the list of servers
+// Takes the first free block of three ports, so mostly the same ones at each start. Then the list of servers
 // stays as it is, and there is nothing to update.
 std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& lobby, const std::string& address) {
     constexpr std::uint16_t kFirstPort = 9200, kLastPort = 9227;
@@ -80,7 +80,7 @@ std::unique_ptr<Quen::HomeServer> MakeHome(const std::filesystem::path& lobby, c
         return std::make_unique<Quen::HomeServer>(
             Quen::HomeServer::Settings{.Folder = lobby, .Address = address, .Port = port});
     };
-    for (std::uint16_t port = kFirstPort; port <= kLastPort; ++port) {
+    for (std::uint16_t port = kFirstPort; port <= kLastPort; port += 3) {
         try {
             return make(port);
         } catch (const Varnis::Net::SocketException&) {  // another program has one of them
@@ -149,19 +149,20 @@ std::atomic<bool> isInterrupted = false;
 
 // Ctrl+C closes the game as the window does. Only while guests are in the lobby, the first one shows a
 // warning instead. A game that does not answer any more ends at once.
-[[nodiscard]] Varnis::Subscription ListenForInterrupts(Quen::HomeServer& home) {
+[[nodiscard]] Varnis::Subscription ListenForInterrupts(std::function<int()> countGuests) {
     std::signal(SIGINT, [](int signal) {
         if (!isInterrupted.exchange(true)) return;
         std::signal(signal, SIG_DFL);
         static_cast<void>(std::raise(signal));
     });
-    return Application::Current().Loop().On(Engine::Phase::LateUpdate, [&home, isWarned = false]() mutable {
-        if (!isInterrupted.exchange(false)) return;
-        const int guests = Quen::CountGuests(home);
-        if (guests == 0 || std::exchange(isWarned, true)) return Quen::LeaveGame();
-        Application::Current().Show(
-            Varnis::Format("Guests in your lobby: {0}. Ctrl+C once more closes it for them, too.", guests));
-    });
+    return Application::Current().Loop().On(
+        Engine::Phase::LateUpdate, [countGuests, isWarned = false]() mutable {
+            if (!isInterrupted.exchange(false)) return;
+            const int guests = countGuests();
+            if (guests == 0 || std::exchange(isWarned, true)) return Quen::LeaveGame();
+            Application::Current().Show(Varnis::Format(
+                "Guests in your lobby: {0}. Ctrl+C once more closes it for them, too.", guests));
+        });
 }
 
 // Null when the machine has no such thing; then a line in the terminal says why.
@@ -278,12 +279,13 @@ int Run(Options options, const PlayerFolder& player) {
         if (!window) return;
         scenes.Create("UpdateView")->AddComponent<Quen::UpdateView>(screen, readPackaged, language);
     });
+    const auto countGuests = [&] { return servers->Home ? Quen::CountGuests(*servers->Home) : 0; };
     bool isComplete = false;
     application.Scenes().Register(1, [&](Engine::Scenes& scenes) {
         BuildOrQuit([&] {
             if (isGame) {
                 game.Start();
-                Quen::AskBeforeClosing([&] { return servers->Home ? Quen::CountGuests(*servers->Home) : 0; });
+                Quen::AskBeforeClosing(countGuests);
                 isComplete = true;
                 return;
             }
@@ -296,7 +298,7 @@ int Run(Options options, const PlayerFolder& player) {
     application.Scenes().Load(0);
     const Varnis::Subscription input = window ? Varnis::Subscription() : ListenForEnter();
     const Varnis::Subscription interrupts =
-        servers->Home ? ListenForInterrupts(*servers->Home) : Varnis::Subscription();
+        isGame ? ListenForInterrupts(countGuests) : Varnis::Subscription();
     application.Loop().Run();
     if (!isComplete) application.Quit(1);
     return application.ExitCode();

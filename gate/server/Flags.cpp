@@ -3,6 +3,7 @@
 #include "gate/server/Lobby.h"
 #include "gate/server/News.h"
 #include "protocol/messages/role/RoleMessages.schema.h"
+#include "protocol/messages/task/Tasks.schema.h"
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
@@ -11,7 +12,8 @@ namespace Gate::Server::Flags {
 
 namespace {
 
-// The flags of the last week in which there were any, before this one.
+// The flags of the last week in which the player was in the game, before this one. Others can set flags of a
+// player who is away.
 constexpr std::string_view kLastWeek = "last w";
 
 // The flags that last as long as this one. They are emptied when a new day or week has begun.
@@ -24,7 +26,9 @@ TimeMap& MapOf(const Player& player, std::string_view key) {
     flags.DayTimeMap->TryGetOrCreate(key.substr(0, 1), map, [](const Text&) { return MakeRef<TimeMap>(); });
     const std::int64_t begun = ServerClock::SecondsOf(map->TimeStampUTC);
     if (isOfDay ? ServerClock::DayOf(begun) != clock.Day() : ServerClock::WeekOf(begun) != clock.Week()) {
-        if (!isOfDay) flags.DayTimeMap->Put(kLastWeek, MakeRef<TimeMap>(*map));
+        const bool wasHere =
+            ServerClock::WeekOf(begun) == ServerClock::WeekOf(player.Look<QuestData>().WeekTime);
+        if (!isOfDay && wasHere) flags.DayTimeMap->Put(kLastWeek, MakeRef<TimeMap>(*map));
         map->Map = MakeRef<HashMap<Text, Value>>();
         map->TimeStampUTC = clock.Now();
     }

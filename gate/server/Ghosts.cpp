@@ -1,11 +1,13 @@
 #include "gate/server/Ghosts.h"
 
+#include <exception>
 #include <map>
 #include <vector>
 
 #include "gate/server/Clubs.h"
 #include "gate/server/Friends.h"
 #include "gate/server/Lobby.h"
+#include "gate/server/LogFailure.h"
 #include "gate/server/MailBox.schema.h"
 
 using namespace Varnis;
@@ -63,8 +65,13 @@ void MendLetters(const Player& player) {
 void ForgetGhosts(const Lobby& lobby) {
     MendClubs(lobby);
     for (const Player* const player : lobby.Players.All()) {
-        MendFriends(*player);
-        MendLetters(*player);
+        // What is wrong with one player must not keep the others out.
+        try {
+            MendFriends(*player);
+            MendLetters(*player);
+        } catch (const std::exception&) {
+            LogFailure(std::current_exception());
+        }
     }
 }
 

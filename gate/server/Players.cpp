@@ -174,10 +174,11 @@ Value Players::ReadRecord(const std::string& type, const std::string& text) cons
         return JsonUtil::FromOwnJson(json, *known);
     } catch (const Exception& error) {
         const std::filesystem::path aside = Journal::FreeNameBeside(file_);
-        std::filesystem::copy_file(file_, aside);
-        log_->Error(
-            "Some of " + type + " is damaged, and begins anew; as it was, it stays in " + aside.string(),
-            error);
+        std::error_code isFull;  // the players still play then
+        std::filesystem::copy_file(file_, aside, isFull);
+        log_->Error("Some of " + type + " is damaged, and begins anew" +
+                        (isFull ? "" : "; as it was, it stays in " + aside.string()),
+                    error);
         return JsonUtil::FromDamagedJson(json, *known);
     }
 }

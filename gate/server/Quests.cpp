@@ -213,8 +213,8 @@ void BeginDay(Player& player) {
             anew.push_back(id);
     }
     const Goods left = TakeLeft(player, anew);
-    SendLeft(player,
-             isNewWeek ? EndWeek(player, std::exchange(quests.WeekTime, clock.Seconds()), left) : left);
+    SendLeft(player, isNewWeek ? EndWeek(player, quests.WeekTime, left) : left);
+    if (isNewWeek) quests.WeekTime = clock.Seconds();
     // Comes before new tasks begin, which count today from the start.
     Note(player, {{ConditonType::DaiylLogin}});
     Begin(player, anew);

@@ -140,8 +140,12 @@ void GoOn(Player& player, const QuenActivity& activity, Goods& left) {
         if (info != nullptr) info->Status = ActivityStatus::End;
     } else if (!isNew) {
         ++info->TaskProgress;
-        // The activity once had an end, and rewards were left.
-        if (info->Status == ActivityStatus::End) info->Status = ActivityStatus::InProgess;
+        // The activity once had an end. It goes on where rewards were left.
+        const auto isTaken = [&](std::int32_t id) { return HasStatus(player, id, Quests::kTaken); };
+        if (info->Status == ActivityStatus::End)
+            info->Status = std::ranges::all_of(TasksOf(player, activity.Id), isTaken)
+                               ? ActivityStatus::completely
+                               : ActivityStatus::InProgess;
     } else if (activity.Type != ActivityType::Piggybank) {
         if (info != nullptr) left.Add(Quests::TakeLeft(player, OpenTasksOf(player, *info)));
         Begin(player, activity, period->Begins);

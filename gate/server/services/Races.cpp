@@ -154,14 +154,14 @@ void AddToProfile(QuenRaceInfo& profile, const CLSubmitGameEndDataReq& report) {
 }
 
 // Counts what tasks ask for.
-void CountUp(Player& player, const CLSubmitGameEndDataReq& report) {
+void CountUp(Player& player, const CLSubmitGameEndDataReq& report, bool hasRun) {
     constexpr std::int32_t ballGame = 2;
     const auto count = [&](std::string_view key, std::int32_t more) {
         if (more > 0) Flags::Add(player, key, more);
     };
     count("fCount_rebirths", report.speedReborn);
     if (report.GamePlayMode == ballGame) count("fCount_ballPoints", report.teamRaceScore);
-    if (!report.raceItem->isWin) return;
+    if (!report.raceItem->isWin || !hasRun) return;
     // Each course counts once a week.
     const std::string course = "wCourse_" + std::to_string(report.raceItem->mapId);
     if (Flags::Get(player, course) != 0) return;
@@ -206,9 +206,9 @@ std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
     ++race->Reported;
     race->Rank = report.raceItem->rank;
     AddToProfile(player.Get<QuenRaceInfo>(), report);
-    CountUp(player, report);
-    race->HasFallen |= HasFallen(report);
     const bool hasRun = race->Played[race->Reported - 1].HasRun;
+    CountUp(player, report, hasRun);
+    race->HasFallen |= HasFallen(report);
     race->HasPassed |= hasRun && report.raceItem->isWin;
     // A player who does not get through is out.
     if (!report.raceItem->isWin || race->Reported == race->Start.Maps.size()) {

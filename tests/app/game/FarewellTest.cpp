@@ -47,8 +47,7 @@ TEST_F(FarewellTest, WhatSheTriesOnIsWornNextTime) {
     });
     PutOn(kYarnBalls);
     Close();
-    WithAnn(
-        [](Player& ann) { EXPECT_EQ(ann.Role->Avatar->avatar->Get(AvatarPart::Ear), kYarnBalls); });
+    WithAnn([](Player& ann) { EXPECT_EQ(ann.Role->Avatar->avatar->Get(AvatarPart::Ear), kYarnBalls); });
 }
 
 TEST_F(FarewellTest, ASilentServerHoldsNobodyBack) {

@@ -25,8 +25,7 @@ TEST(HomeServer, InvitesOthersToPortsInARow) {
     std::optional<HomeServer> home;
     for (std::uint16_t port = 20000; !home; port += 3) {
         try {
-            home.emplace(
-                HomeServer::Settings{.Folder = folder.Path(), .Address = "0.0.0.0", .Port = port});
+            home.emplace(HomeServer::Settings{.Folder = folder.Path(), .Address = "0.0.0.0", .Port = port});
         } catch (const Varnis::Net::SocketException&) {  // another program has one of them
         }
     }
