@@ -162,6 +162,21 @@ TEST_F(TaskModuleThreads, WhatWasEarnedComesByLetter) {
     EXPECT_EQ(Owned(kWeekPoints), 0);
 }
 
+TEST_F(TaskModuleThreads, GiftsThatWereTakenDoNotComeAgainAfterALongAbsence) {
+    constexpr std::int32_t letter = 14;
+    Give(ann_, kWeekPoints, 45);
+    for (const std::int32_t gift : {7001, 7002}) ASSERT_NE(Result(tasks_.ClaimWeekPointGift(gift)), nullptr);
+    ann_.Disconnect();
+    WaitForLoss(ann_);
+    for (int week = 0; week < 2; ++week) {
+        server_.Advance(TimeSpan::FromDays(7));
+        // Her club earns stars meanwhile.
+        WithPlayer(ann_, [](Player& player) { Gate::Server::Flags::Set(player, "wCount_clubStars", 1); });
+    }
+    Enter(ann_, "ann");
+    EXPECT_EQ(InLetters(ann_, letter).Count(4), 0);
+}
+
 TEST_F(TaskModuleThreads, TheHighestRankSoFarCounts) {
     const auto add = [&](std::int32_t points) {
         WithPlayer(ann_, [&](Player& player) { Gate::Server::Seasons::AddPoints(player, points); });
