@@ -4,9 +4,9 @@ namespace Gate::Server {
 
 class Lobby;
 
-// Dates to now whatever players and clubs keep with a later date; see Lobby::WasAhead. What lasts until a
-// date stays, since some of it was paid for. Services whose periods follow rules of their own do this for
-// them. Called before the services start.
+// Dates to now whatever players and clubs keep with a later date; see Lobby::WasAhead. Clothes that last
+// until a date keep it. Services whose periods follow rules of their own do this for them. Called before the
+// services start.
 void DateToNow(const Lobby& lobby);
 
 }  // namespace Gate::Server

@@ -352,10 +352,13 @@ void BeginDay(Player& player) {
     Push(player);
 }
 
-// See Lobby::WasAhead.
+// See Lobby::WasAhead. A month card lasts as many days as before, since each of them brings a gift.
 void DateToNow(Player& player) {
     auto& times = player.Get<ActivityTimes>();
-    times.Day = std::min(times.Day, player.Lobby().Clock.Day());
+    const std::int64_t ahead = times.Day - player.Lobby().Clock.Day();
+    if (ahead <= 0) return;
+    times.Day -= ahead;
+    if (times.MonthCard != 0) times.MonthCardEnds -= ahead * kDay;
     for (const auto& activity : player.Lobby().Tables().ActivityTemplate.Values()) {
         const std::optional<Period> period = PeriodOf(player, *activity);
         if (period && times.Begun->Get(activity->Id) > period->Begins)

@@ -8,6 +8,7 @@
 #include "client/modules/MailModule.h"
 #include "client/modules/MatchModule.h"
 #include "client/modules/RedPointModule.h"
+#include "client/modules/StoreModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/ClubBook.schema.h"
 #include "gate/server/Clubs.h"
@@ -192,6 +193,9 @@ TEST_F(KeptLobbyThreads, AClockThatWasFarAheadIsForgottenAtTheNextStart) {
             Gate::Server::Player& player = *players.Find(ann.CharacterModule->GetRoleId());
             if (acts) Gate::Server::Flags::Set(player, "dTest", 1);
             if (acts) Gate::Server::Bags::Give(player, {4, 1}, Data::ItemSourceEnum::GM);
+            if (acts)
+                players.Lobby().On<Gate::Server::OrderPaid>()(
+                    player, Gate::Server::OrderPaid{*players.Lobby().Tables().GetRecharge("2001")});
             day.Flag = Gate::Server::Flags::Get(player, "dTest");
             day.Letters = player.Get<Gate::Server::MailBox>().Mails->Count();
         });
@@ -233,6 +237,10 @@ TEST_F(KeptLobbyThreads, AClockThatWasFarAheadIsForgottenAtTheNextStart) {
     EXPECT_EQ(next.Eggs, 0);
     EXPECT_EQ(next.Flag, 0);
     EXPECT_EQ(next.Sign, KavraResponse::CODE_ERROR_HaveClaim) << "the week of the role goes on";
+    const auto buyCard = [&] { return Result(Join("Ann").StoreModule->RequestBuyDiamond("2001", 1)).Code(); };
+    EXPECT_EQ(buyCard(), KavraResponse::MonthCardAlreadyBuy);
+    server->Advance(TimeSpan::FromDays(31));
+    EXPECT_EQ(buyCard(), 200) << "it has not lasted until 2025";
     GoTo(server_);
 }
 
