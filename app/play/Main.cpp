@@ -47,6 +47,8 @@ using Quen::PlayerFolder;
 
 // Where earlier versions kept the player's data.
 constexpr std::string_view kFormerFolder = "build/play";
+// In bytes. A whole evening takes much less, unless a guest wants to fill the disk.
+constexpr std::int64_t kLongestLog = 16 << 20;
 
 std::filesystem::path LogIn(const PlayerFolder& player) {
     return player.Path() / "log.txt";
@@ -321,7 +323,7 @@ int main(int count, char** arguments) {
         if (!player) return 1;
         // The open log also locks the folder for other starts of the game.
         Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(
-            MakeRef<IO::FileStream>(LogIn(*player), IO::FileMode::Create)));
+            MakeRef<IO::FileStream>(LogIn(*player), IO::FileMode::Create), kLongestLog));
         IO::DefaultResourceLoader::SetHttp(MakeRef<Http::ResourceHttpClient>());
         return Run(options, *player);
     } catch (const IO::FileInUseException&) {

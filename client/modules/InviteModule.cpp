@@ -20,6 +20,16 @@ InviteModule::InviteModule(KavraClient& client) : ServiceModule(client) {
     });
 }
 
+void InviteModule::Refuse(const CLInviteNty& invitation, double now) {
+    refused_[invitation.PlayerName] = now;
+}
+
+bool InviteModule::IsRefused(const CLInviteNty& invitation, double now) const {
+    constexpr double kSeconds = 300;
+    const auto refused = refused_.find(invitation.PlayerName);
+    return refused != refused_.end() && now < refused->second + kSeconds;
+}
+
 Task<std::vector<InvitePlayer>> InviteModule::GetClubMembers() {
     const auto client = Client.shared_from_this();
     std::vector<InvitePlayer> found;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <vector>
 
 #include "client/modules/ServiceModule.h"
@@ -29,6 +30,9 @@ public:
 
     // The last invitation that came, or null.
     Varnis::Ref<Data::Info::CLInviteNty> InviteInfo;
+    // After a "no", the player sees no invitation from the same person for five minutes. `now` is in seconds.
+    void Refuse(const Data::Info::CLInviteNty& invitation, double now);
+    bool IsRefused(const Data::Info::CLInviteNty& invitation, double now) const;
 
     // The players in the order in which the window lists them. Raise an error when the server refuses.
     // GetClubMembers returns an empty list for a player without a club.
@@ -43,6 +47,9 @@ public:
 
 protected:
     void Disposing() override { Drop(last_CLInviteReq); }
+
+private:
+    std::map<Text, double> refused_;  // when, by the name of who has invited
 };
 
 }  // namespace Kavra::Client::Modules

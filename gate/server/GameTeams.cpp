@@ -45,9 +45,19 @@ bool GameTeams::Join(const Ref<GameTeam>& team, const Player& player) {
     team->AddGameTeamMember(MatchRooms::MemberOf(player));
     team->ReElectLeader();
     byRole_[player.Id()] = team;
+    std::erase_if(invited_, [&](const auto& invitation) {
+        const auto& [member, other] = invitation.first;
+        return other == player.Id() && Of(member) == team;
+    });
     Push(team);
     Matches::TellState(lobby_, player.Id());
     return true;
+}
+
+bool GameTeams::MayInvite(const Player& member, const Player& other) {
+    const DateTime now = lobby_.Clock.Now();
+    std::erase_if(invited_, [&](const auto& invitation) { return invitation.second <= now; });
+    return invited_.try_emplace({member.Id(), other.Id()}, now + TimeSpan::FromSeconds(20)).second;
 }
 
 void GameTeams::Leave(const Text& roleId) {

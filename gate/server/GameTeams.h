@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <utility>
 #include <vector>
 
 #include "gate/server/Lobby.h"
@@ -30,6 +31,10 @@ public:
     // Also ends the team's wait for a match. Does nothing for a role that is in no team.
     void Leave(const Text& roleId);
 
+    // Notes that a member of a team invites somebody, who sees each invitation for 20 seconds. False when he
+    // has done so within that time, unless the other has come meanwhile.
+    bool MayInvite(const Player& member, const Player& other);
+
     // Updates the player's points in his team, by which it finds a match.
     void Refresh(const Player& player);
 
@@ -45,6 +50,7 @@ private:
     Lobby& lobby_;
     std::map<Text, Ref<GameTeam>> byId_;
     std::map<Text, Ref<GameTeam>> byRole_;
+    std::map<std::pair<Text, Text>, DateTime> invited_;  // until when; by the ids of both players
 };
 
 }  // namespace Gate::Server

@@ -1,6 +1,7 @@
 #include "gate/server/Gatekeeper.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "gate/server/Players.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
@@ -47,21 +48,17 @@ std::int32_t Gatekeeper::Check(Account& account, const Text& token, const Door& 
     return isGood ? Answer::CODE_OK : Answer::CODE_ACCOUNT_OR_PASSWORD;
 }
 
-Text Gatekeeper::Ask(const Account& account) {
-    const auto now = std::chrono::steady_clock::now();
-    if (now >= next_) {
-        // When nobody has asked for a while, the last question is too old, too.
-        questions_[1] = now < next_ + kQuestionHolds ? questions_[0] : Players::NewToken();
-        questions_[0] = Players::NewToken();
-        next_ = now + kQuestionHolds;
-    }
-    return Passport::Question{questions_[0], account.Salt.Str()}.ToText();
+Text Gatekeeper::Ask(const Account& account, Clock::time_point now) {
+    Question& present = questions_[0];
+    if (present.Text.empty() || now >= present.Asked + kQuestionHolds)
+        questions_[1] = std::exchange(present, {Players::NewToken(), now});
+    return Passport::Question{present.Text, account.Salt.Str()}.ToText();
 }
 
-bool Gatekeeper::Admits(Account& account, const Text& answer, const Door& door) const {
+bool Gatekeeper::Admits(Account& account, const Text& answer, const Door& door, Clock::time_point now) const {
     const auto passport = Passport::Read(answer);
     if (!passport || MustWait(account, door)) return false;
-    if (!MayBe(account, *passport) || !IsProved(account, *passport, door)) {
+    if (!MayBe(account, *passport) || !IsProved(account, *passport, door, now)) {
         account.Wrong.CountWrong(door.Network);
         return false;
     }
@@ -71,14 +68,17 @@ bool Gatekeeper::Admits(Account& account, const Text& answer, const Door& door) 
     return true;
 }
 
-bool Gatekeeper::IsProved(const Account& account, const Passport& passport, const Door& door) const {
+bool Gatekeeper::IsProved(const Account& account, const Passport& passport, const Door& door,
+                          Clock::time_point now) const {
     // Another lobby could have got the answer from a client, and use it here.
     if (!door.Place.empty() && !IsOneOf(door.Place, passport.Places)) return false;
-    const auto question =
-        std::ranges::find_if(questions_, [&](const std::string& one) { return passport.Answers(one); });
+    const auto question = std::ranges::find_if(questions_, [&](const Question& one) {
+        // Who was asked last has a minute, too.
+        return !one.Text.empty() && now < one.Asked + 2 * kQuestionHolds && passport.Answers(one.Text);
+    });
     if (question == questions_.end()) return false;
     return account.Salt.IsNullOrEmpty() ||
-           passport.Former == Passport::ProveFormer(account.TokenDigest, *question, passport.Key);
+           passport.Former == Passport::ProveFormer(account.TokenDigest, question->Text, passport.Key);
 }
 
 }  // namespace Gate::Server

@@ -27,17 +27,23 @@ public:
     static bool MustWait(const Account& account, const Door& door);
     // The code with which the gate answers this token.
     std::int32_t Check(Account& account, const Text& token, const Door& door) const;
+    using Clock = std::chrono::steady_clock;
     // The question for a client that has shown a key.
-    Text Ask(const Account& account);
-    // True when this is the right answer to the question. From then on the account belongs to the answer's
-    // key.
-    bool Admits(Account& account, const Text& answer, const Door& door) const;
+    Text Ask(const Account& account, Clock::time_point now = Clock::now());
+    // True when this is the right answer to the question, and comes in time. From then on the account belongs
+    // to the answer's key.
+    bool Admits(Account& account, const Text& answer, const Door& door,
+                Clock::time_point now = Clock::now()) const;
 
 private:
-    bool IsProved(const Account& account, const Data::Passport& passport, const Door& door) const;
+    struct Question {
+        std::string Text;
+        Clock::time_point Asked{};  // for the first time; everybody gets the same one for a minute
+    };
+    bool IsProved(const Account& account, const Data::Passport& passport, const Door& door,
+                  Clock::time_point now) const;
 
-    std::array<std::string, 2> questions_;  // the present one and the one before
-    std::chrono::steady_clock::time_point next_{};
+    std::array<Question, 2> questions_;  // the present one and the one before
 };
 
 }  // namespace Gate::Server

@@ -3,6 +3,8 @@
 #include <asio/post.hpp>
 
 #include "framework/core/base/Exceptions.h"
+#include "framework/core/log/Console.h"
+#include "framework/core/util/Format.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/core/util/TextUtils.h"
 #include "gate/server/News.h"
@@ -13,6 +15,8 @@ using namespace Varnis;
 
 namespace Gate::Server {
 
+namespace Calendar = Kavra::Data::Calendar;
+
 Lobby::Lobby(Server::Players& players, asio::io_context& context, Settings settings)
     : Players(players),
       Clock(context, settings.StandsAt),
@@ -22,7 +26,7 @@ Lobby::Lobby(Server::Players& players, asio::io_context& context, Settings setti
       context_(context),
       settings_(std::move(settings)) {
     Players.lobby_ = this;
-    Clock.BeginNoEarlierThan(ServerClock::At(Kavra::Data::Calendar::BeginOf(Players.Get<DaysBegun>().Last)));
+    BeginTime();
     WaitForTheNextDay();
 }
 
@@ -45,6 +49,17 @@ void Lobby::Post(std::function<void()> action) {
         Clock.GoOn();
         action();
     });
+}
+
+void Lobby::BeginTime() {
+    constexpr std::int64_t mostAhead = 2;
+    const std::int64_t last = Players.Get<DaysBegun>().Last;
+    wasAhead_ = last > Clock.Day() + mostAhead;
+    if (!wasAhead_) return Clock.BeginNoEarlierThan(ServerClock::At(Calendar::BeginOf(last)));
+    Log::Console::Write(
+        Format("The lobby was last open on {0}, by a clock that was ahead. It goes on from this machine's "
+               "date, {1}.\n",
+               Calendar::DateOf(last).ToString("yyyy-MM-dd"), Clock.Here().ToString("yyyy-MM-dd")));
 }
 
 void Lobby::WaitForTheNextDay() {

@@ -57,6 +57,11 @@ public:
     // Words that must not appear in names and in what players write for all to see.
     const Kavra::Data::UnkindWords UnkindWords;
 
+    // Whether the last run had got to a day far ahead of this machine's clock, from which this one does not
+    // go on. Then whatever is kept with a later date is to be dated to now, so that today does not begin
+    // anew, and the next days do; see DateToNow.
+    bool WasAhead() const noexcept { return wasAhead_; }
+
     // InvalidOperationException for a server without tables.
     const Kavra::Data::GameDataManager& Tables() const;
     bool HasTables() const noexcept { return settings_.Tables != nullptr; }
@@ -96,10 +101,13 @@ public:
     }
 
 private:
+    // Time never runs back by itself. Only a start can end what a wrong clock has done to it.
+    void BeginTime();
     void WaitForTheNextDay();
 
     asio::io_context& context_;
     const Settings settings_;
+    bool wasAhead_ = false;
     std::unordered_map<std::type_index, std::shared_ptr<void>> states_;
 };
 

@@ -10,6 +10,7 @@
 #include <chrono>
 #include <deque>
 #include <future>
+#include <map>
 #include <set>
 #include <sys/resource.h>
 #include <thread>
@@ -22,6 +23,7 @@
 #include "gate/server/ChatHub.h"
 #include "gate/server/Gatekeeper.h"
 #include "gate/server/Ghosts.h"
+#include "gate/server/LaterDates.h"
 #include "gate/server/MatchRooms.h"
 #include "gate/server/News.h"
 #include "gate/server/ServerCodec.h"
@@ -72,6 +74,7 @@ public:
         AddLogins(services_);
         if (lobby_.HasTables()) {
             ForgetGhosts(lobby_);
+            if (lobby_.WasAhead()) DateToNow(lobby_);
             AddAllServices(services_);
             OpenBattles();
         }
@@ -357,12 +360,6 @@ private:
                                  lobby_.Get<MatchRooms>().SendReferee(room, answer);
                              });
                          },
-                     .OnAstray =
-                         [this](const std::string& room, std::int32_t id) {
-                             asio::post(context_, [this, room, id] {
-                                 lobby_.Get<MatchRooms>().HasGoneAstray(room, std::to_string(id));
-                             });
-                         },
                      .Schema = settings_.BattleSchema,
                      .Data = settings_.BattleData},
             .Speed = settings_.BattleSpeed,
@@ -398,9 +395,8 @@ private:
         const Services::Handler* const handler = services_.Find(message.MsgRoute);
         if (handler == nullptr) {
             const TypeInfo* const type = codec_->GetType(message.MsgRoute);
-            log_->Warn("Nobody answers " +
-                       (type != nullptr ? std::string(type->FullName()) : std::to_string(message.MsgRoute)));
-            return;
+            return Complain("Nobody answers " +
+                            std::string(type != nullptr ? type->FullName() : "an unknown message"));
         }
         const Said said{*handler, message.ReadBody(), message.MsgSendID,
                         message.MsgType == Wire::MessageType::MSG_REQUEST_C2S};
@@ -451,12 +447,30 @@ private:
         try {
             answer = handler.Answer(player, request);
         } catch (const std::exception& error) {
-            log_->Error("A service failed", error);
+            const std::string asked =
+                request == nullptr ? "nothing" : std::string(request->GetType().FullName());
+            Complain("A service failed to answer " + asked, &error);
             answer = handler.Refuse(Varnis::Protocol::Response::CODE_ERROR);
         }
         Players().Asking = nullptr;
         player.Pay(WorkOfThisThread() - begun);
         return answer;
+    }
+
+    // Logs what a client has made go wrong. It can do so as often as it likes, and must not fill the disk:
+    // the first complaint tells where it happened, the next ones take a line each, and later ones are only
+    // counted.
+    void Complain(const std::string& what, const std::exception* error = nullptr) {
+        constexpr std::int64_t kLines = 10;
+        const std::int64_t count = ++complaints_[what];
+        std::int64_t most = kLines;
+        while (most < count) most *= 10;
+        if (count > kLines && count != most) return;
+        const std::string text =
+            count > kLines ? what + ", " + std::to_string(count) + " times by now" : what;
+        if (error == nullptr) return log_->Warn(text);
+        if (count == 1) return log_->Error(text, *error);
+        log_->Error(text + " : " + error->what());
     }
 
     void Watch() {
@@ -488,6 +502,7 @@ private:
     asio::steady_timer save_{context_};
     asio::steady_timer watch_{context_};
     bool isSaving_ = false;
+    std::map<std::string, std::int64_t> complaints_;  // how often there was each of them
     // Null while connections are refused.
     std::unique_ptr<Net::TcpListener> gate_;
     std::unique_ptr<Net::TcpListener> game_;

@@ -1,6 +1,7 @@
 #include <map>
 #include <string>
 
+#include "framework/core/util/TextUtils.h"
 #include "gate/server/News.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
@@ -49,11 +50,12 @@ std::int32_t GetRoles(PlayerSession& session, const ClientGetRolesRequest&, Clie
 std::int32_t CreateRole(PlayerSession& session, const ClientCreateRoleRequest& request,
                         ClientCreateRoleResponse& answer) {
     if (session.Account.Roles->Count() >= kMostRoles) return answer.CODE_CREATE_ROLE_LIMIT;
-    if (!Players::IsName(request.c2s_name)) return answer.CODE_CREATE_ROLE_INVAILD;
-    if (session.All.Lobby().UnkindWords.Contains(request.c2s_name)) return answer.CODE_BLACK_NAME;
-    if (session.All.IsNameTaken(request.c2s_name)) return answer.CODE_NAME_ALREADY_EXIST;
+    const Text name = CUtils::Trim(request.c2s_name);
+    if (!Players::IsName(name)) return answer.CODE_CREATE_ROLE_INVAILD;
+    if (session.All.Lobby().UnkindWords.Contains(name)) return answer.CODE_BLACK_NAME;
+    if (session.All.IsNameTaken(name)) return answer.CODE_NAME_ALREADY_EXIST;
     if (!session.All.Lobby().Get<NewRoles>().Count(session.Address())) return answer.CODE_CREATE_ROLE_LIMIT;
-    Player& player = session.All.AddRole(session.Account, request.c2s_name, request.c2s_template_id);
+    Player& player = session.All.AddRole(session.Account, name, request.c2s_template_id);
     session.All.Lobby().On<RoleBegan>()(
         player, RoleBegan{request.c2s_extension_data.As<Kavra::Data::Info::QuenRoleInfo>()});
     answer.s2c_role = player.Role->ToSnap();

@@ -71,7 +71,6 @@ struct MatchRooms::Room {
     bool IsRacing = false;
     std::set<Text> Entered;
     std::set<Text> Finished;
-    std::set<Text> Astray;
     // The data of the room when the race began.
     Ref<GameMatchRoomData> Racing;
     // The callbacks of SendReferee that wait for the race to begin.
@@ -393,19 +392,6 @@ bool MatchRooms::LeaveRace(const Text& roleId, bool isExcused) {
     if (Player* const player = lobby_.Players.Find(roleId))
         lobby_.On<RaceLeft>()(*player, RaceLeft{isExcused});
     return true;
-}
-
-void MatchRooms::HasGoneAstray(const Text& roomId, const Text& digitId) {
-    const auto found = rooms_.find(roomId);
-    if (found == rooms_.end()) return;
-    Room& room = *found->second;
-    for (const Text& id : room.Humans)
-        if (const Player* const player = lobby_.Players.Find(id); player && player->Role->digitID == digitId)
-            room.Astray.insert(id);
-}
-
-bool MatchRooms::IsAstray(const Text& roleId) const {
-    return IsRacing(roleId) && RoomOf(roleId)->Astray.contains(roleId);
 }
 
 void MatchRooms::ComeBack(const Player& player) {

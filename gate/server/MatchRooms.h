@@ -69,10 +69,6 @@ public:
     bool HasEnteredBattle(const Text& roleId);
     // True when the player's race has begun, but his client is not in the battle yet.
     bool IsExpectedInBattle(const Text& roleId) const;
-    // The client of this player computes another match than most others. What it reports of the match does
-    // not count.
-    void HasGoneAstray(const Text& roomId, const Text& digitId);
-    bool IsAstray(const Text& roleId) const;
     // Sends a client that has come back everything it has missed, also that its wait is over.
     void ComeBack(const Player& player);
     // Sends a message to all players in the race of this player, and to himself. False when he does not race.

@@ -24,10 +24,6 @@ void TellState(const Lobby& lobby, const Text& roleId) {
     if (Player* const player = lobby.Players.Find(roleId)) Friends::SetState(*player, StateOf(*player));
 }
 
-bool IsAstray(const Player& player) {
-    return player.Lobby().Get<MatchRooms>().IsAstray(player.Id());
-}
-
 Ref<GameTeam> TeamOf(const Player& player) {
     return player.Lobby().Get<GameTeams>().Of(player.Id());
 }

@@ -17,9 +17,6 @@ Kavra::Data::Info::PlayerState StateOf(const Player& player);
 // unknown role.
 void TellState(const Lobby& lobby, const Text& roleId);
 
-// Whether the player is in a race, and his client computes another race than most others.
-bool IsAstray(const Player& player);
-
 // The player's team for matches, or null.
 Ref<Kavra::Data::Info::GameTeam> TeamOf(const Player& player);
 

@@ -18,11 +18,14 @@
 #include "framework/core/util/TextEncoding.h"
 #include "framework/core/util/Utf16.h"
 #include "gate/server/Lobby.h"
+#include "gate/server/PaidOrders.schema.h"
 #include "gate/server/ServerAssembly.h"
 #include "gate/server/Words.h"
 #include "protocol/messages/gate/Passport.h"
 
 using namespace Varnis;
+using Kavra::Data::Proto::ConsumeRecord;
+using Kavra::Data::Proto::OrderDetail;
 
 namespace Gate::Server {
 
@@ -38,12 +41,18 @@ constexpr std::size_t kMostNewcomers = 10'000;
 // How names in the journal begin.
 constexpr std::string_view kAccount = "account/";
 constexpr std::string_view kRecord = "record/";
+constexpr std::string_view kPayment = "payment/";
 // Changes are written after this time, even when new ones keep coming.
 constexpr std::chrono::seconds kLongestLook(1);
 
 template <class T>
 Ref<T> FromText(const std::string& text) {
     return JsonUtil::FromOwnJson(JsonUtil::FromPlainJson(text), TypeOf<T>()).template As<Ref<T>>();
+}
+
+// The publisher's number may have any characters.
+std::string NameOfPayment(const Text& number) {
+    return std::string(kPayment) + CUtils::BinToHex(BytesOf(number));
 }
 
 // An Exception for a role without a number.
@@ -106,6 +115,7 @@ Players::Players(std::filesystem::path file) : Players() {
         changes_.clear();
         saved_.clear();
         damaged_.clear();
+        payments_.clear();
         byId_.clear();
         players_.clear();
         byUuid_.clear();
@@ -127,6 +137,8 @@ void Players::Read() {
             saved_[name] = std::hash<std::string>()(text);
             if (name.starts_with(kAccount)) {
                 Add(ReadAccount(name, text));
+            } else if (name.starts_with(kPayment)) {
+                payments_[name] = FromText<OrderDetail>(text);
             } else {
                 const std::string type = name.substr(kRecord.size());
                 ByType().Put(type, ReadRecord(type, text));
@@ -142,8 +154,8 @@ void Players::Read() {
     // twice.
     std::int32_t& lastNumber = Get<RoleNumbers>().Last;
     if (!roles.empty()) lastNumber = std::max(lastNumber, roles.back().first);
-    if (!isOld) return;
-    // Writes everything at once, since the journal takes the place of the old file.
+    if (!TakeOldPayments() && !isOld) return;
+    // Writes everything at once, since it takes the place of what was there.
     TouchAll();
     for (const std::string& name : touched_) LookAt(name);
     journal_->Write(std::exchange(changes_, {}));
@@ -183,6 +195,31 @@ Value Players::ReadRecord(const std::string& type, const std::string& text) cons
     }
 }
 
+// Former versions kept all payments in one record, and all paid orders with their players. Each payment made
+// them longer, and wrote them anew. False when there is no such record.
+bool Players::TakeOldPayments() {
+    if (!Has<PaidOrders>()) return false;
+    std::map<Text, Ref<HashMap<Text, Ref<OrderDetail>>>> orders;
+    for (const Player* const player : All()) {
+        if (!player->Has<ConsumeRecord>()) continue;
+        if (const auto& list = player->Get<ConsumeRecord>().List)
+            for (const auto& [id, order] : *list) orders[id] = list;
+    }
+    for (const auto& [number, id] : *Look<PaidOrders>().ByPayment) {
+        const auto list = orders.find(id);
+        Ref<OrderDetail> order = list != orders.end() ? list->second->Get(id) : nullptr;
+        if (order != nullptr)
+            list->second->Remove(id);
+        else
+            (order = MakeRef<OrderDetail>())->ID = id;  // the player is gone
+        KeepPayment(number, order);
+    }
+    const std::string type(TypeOf<PaidOrders>().FullName());
+    ByType().Remove(type);
+    Mark(std::string(kRecord) + type);
+    return true;
+}
+
 void Players::ReadOld() {
     const auto kept = FromText<KeptPlayers>(CUtils::ReadAllText(file_.string()));
     for (const auto& [name, account] : *kept->Accounts)
@@ -193,7 +230,11 @@ void Players::ReadOld() {
 
 std::string Players::TextOf(const std::string& name) const {
     if (const auto damaged = damaged_.find(name); damaged != damaged_.end()) return damaged->second;
-    if (name.starts_with(kRecord)) return JsonUtil::ToOwnJson(*ByType().Find(name.substr(kRecord.size())));
+    if (name.starts_with(kPayment)) return JsonUtil::ToOwnJson(Value(payments_.at(name)));
+    if (name.starts_with(kRecord)) {
+        const Value* const record = ByType().Find(name.substr(kRecord.size()));
+        return record != nullptr ? JsonUtil::ToOwnJson(*record) : "";
+    }
     const auto account = byUuid_.find(name.substr(kAccount.size()));
     const bool isKept = account != byUuid_.end() && account->second->Roles->Count() > 0;
     return isKept ? JsonUtil::ToOwnJson(Value(account->second)) : "";
@@ -237,6 +278,7 @@ bool Players::SaveFor(std::chrono::milliseconds most) {
     if (journal_ != nullptr && journal_->HasLostTexts()) {
         saved_.clear();
         TouchAll();
+        for (const auto& [name, order] : payments_) Mark(name);
     }
     if (!lookingSince_) lookingSince_ = begun;
     while (!touched_.empty()) {
@@ -327,7 +369,8 @@ bool Players::IsName(const Text& roleName) {
 }
 
 bool Players::IsNameTaken(const Text& roleName) const {
-    return std::ranges::any_of(players_, [&](const auto& player) { return player->Role->name == roleName; });
+    return std::ranges::any_of(
+        players_, [&](const auto& player) { return Words::AreSameName(player->Role->name, roleName); });
 }
 
 std::vector<Player*> Players::All() const {
@@ -370,6 +413,17 @@ void Players::DeleteRole(Account& account, const Text& roleId) {
     if (account.Roles->Count() == 0) newcomers_.push_back(account.Uuid);
     ForgetOldNewcomers();
     Touch(account.Uuid);
+}
+
+Ref<OrderDetail> Players::FindPayment(const Text& number) const {
+    const auto found = payments_.find(NameOfPayment(number));
+    return found == payments_.end() ? nullptr : found->second;
+}
+
+void Players::KeepPayment(const Text& number, const Ref<OrderDetail>& order) {
+    const std::string name = NameOfPayment(number);
+    payments_[name] = order;
+    Mark(name);
 }
 
 std::string Players::NewToken() {

@@ -18,6 +18,7 @@
 #include "framework/core/log/Logger.h"
 #include "gate/server/Journal.h"
 #include "gate/server/Player.h"
+#include "protocol/messages/shop/Payments.schema.h"
 
 namespace Gate::Server {
 
@@ -70,6 +71,11 @@ public:
     // InvalidOperationException while no server runs.
     Server::Lobby& Lobby() const;
 
+    // The order that a payment was for, by the publisher's number for the payment; null for a new one. This
+    // way no payment counts twice. All are kept for ever, so each is written alone.
+    Ref<Kavra::Data::Proto::OrderDetail> FindPayment(const Text& number) const;
+    void KeepPayment(const Text& number, const Ref<Kavra::Data::Proto::OrderDetail>& order);
+
     // Roles that may not play for now, by their uuid.
     std::map<Text, Varnis::DateTime> SuspendedUntil;
 
@@ -83,6 +89,7 @@ private:
     void ReadOld();
     Ref<Account> ReadAccount(const std::string& name, const std::string& text);
     Varnis::Value ReadRecord(const std::string& type, const std::string& text) const;
+    bool TakeOldPayments();
     void Add(const Ref<Account>& account);
     void Add(const Ref<KeptRole>& role);
     void ForgetOldNewcomers();
@@ -97,6 +104,8 @@ private:
     std::deque<Text> newcomers_;  // accounts that may have no role, by their uuid
     std::vector<std::unique_ptr<Player>> players_;
     std::map<Text, Player*> byId_;
+    std::unordered_map<std::string, Ref<Kavra::Data::Proto::OrderDetail>>
+        payments_;  // by name in the journal
     Server::Lobby* lobby_ = nullptr;
 
     // ---- The file, if there is one; its parts by their names in the journal

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "client/rounds/Rounds.h"
+#include "framework/rooms/wire/Snapshots.h"
 #include "gate/server/Courses.h"
 #include "gate/server/LogFailure.h"
 #include "platform/lockstep/run/Game.h"
@@ -26,6 +27,7 @@ class MatchReferee final : public Rooms::Referee, public std::enable_shared_from
 public:
     using Thread = Concurrent::ThreadExecutor;
     using Hear = std::function<void(const Referees::Result& result)>;
+    using Snapshot = Lockstep::Relay::Snapshot;
 
     MatchReferee(Thread thread, std::shared_future<Courses::Known> courses,
                  const Kavra::Data::GameDataManager& tables, const Referees::Match& match, Hear hear)
@@ -104,6 +106,16 @@ public:
         thread_.Execute([self = shared_from_this(), tick] { self->Compute(tick); });
     }
 
+    // One snapshot serves all who come within a few seconds, so nobody can keep the referees busy by coming
+    // again and again.
+    std::shared_ptr<const Snapshot> FindSnapshot() override {
+        constexpr int kSeconds = 15;
+        const std::scoped_lock lock(lock_);
+        if (snapshot_ && told_ - snapshot_->Tick <= kSeconds * start_.TicksPerSecond) return snapshot_;
+        if (!std::exchange(packs_, true)) thread_.Execute([self = shared_from_this()] { self->Pack(); });
+        return nullptr;
+    }
+
 private:
     struct Round {
         RuntimeConfig Config;
@@ -127,6 +139,16 @@ private:
         Rounds::TakeThosePassed(rounds_[next].Config, Frame(), rounds_[next].IsOpen);
         rounds_[next].Sides = Rounds::DealSides(rounds_[next].Config, *room_, &Frame());
         newest_ = static_cast<int>(next);
+    }
+
+    void Pack() {
+        std::vector<std::uint8_t> bytes;
+        Frame().Snapshot(bytes);
+        const auto packed =
+            std::make_shared<Snapshot>(Snapshot{Frame().Number(), Rooms::PackSnapshot(bytes)});
+        const std::scoped_lock lock(lock_);
+        snapshot_ = packed;
+        packs_ = false;
     }
 
     void Tell(std::int32_t player, bool isPassed, bool hasRun) {
@@ -154,6 +176,8 @@ private:
     int computed_ = 0;  // the last tick that was computed
     std::vector<Round> rounds_;
     int newest_ = 0;  // the last round for which the players are known
+    std::shared_ptr<const Snapshot> snapshot_;
+    bool packs_ = false;  // a new snapshot is on its way
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "framework/core/util/TextUtils.h"
 #include "framework/core/util/Utf16.h"
 
 using namespace Varnis;
@@ -60,6 +61,10 @@ bool IsName(std::string_view text) {
         last = letter.code;
     }
     return true;
+}
+
+bool AreSameName(std::string_view one, std::string_view other) {
+    return CUtils::Trim(one) == CUtils::Trim(other);
 }
 
 }  // namespace Gate::Server::Words

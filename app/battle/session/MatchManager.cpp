@@ -138,12 +138,9 @@ Task<> MatchManager::BeginRound() {
     LoadCourse(nullptr);
 }
 
+// Everybody in the room can write its properties. So whoever comes back begins with the round and the bots
+// that he knows himself, until the match gives him a frame (OnGameStarted).
 bool MatchManager::RefreshConfig(const GameMatchRoom& room) {
-    if (Room.IsReconnect()) {
-        const auto* const known = Room.GetCustonProperties("CurGroundCount");
-        if (known != nullptr && std::holds_alternative<std::int32_t>(*known))
-            way_.SetRound(std::get<std::int32_t>(*known));
-    }
     const int round = way_.Round();
     InitConfig();
     RandomWaiting = Kavra::Rounds::TimeToDraw(round);
@@ -155,14 +152,7 @@ bool MatchManager::RefreshConfig(const GameMatchRoom& room) {
 void MatchManager::RefreshAI(const GameMatchRoom& room) {
     if (!Room.IsReconnect()) Room.SetCustomProperties("AICount", room->GetAICount());
     if (way_.Round() == 0) return start_.TakeBots(*room);
-    if (Room.IsReconnect()) {
-        // The room's list of bots counts only until the run has begun: then the frame knows them.
-        const auto* const known = Room.GetCustonProperties("AiPlayer");
-        if (known == nullptr || !std::holds_alternative<std::vector<std::int32_t>>(*known))
-            return start_.TakeBots(*room);
-        return start_.TakeBots(*room, std::get<std::vector<std::int32_t>>(*known));
-    }
-    if (FightBase::Game() == nullptr) return;
+    if (Room.IsReconnect() || FightBase::Game() == nullptr) return;
     start_.TakeBots(*room, *FightBase::VerifiedFrame());
     std::vector<std::int32_t> ids;
     for (const RuntimePlayer& bot : start_.Config->AIPlayers) ids.push_back(bot.UserID);

@@ -58,6 +58,7 @@ bool StartData::SetRound(const GameMatchRoom& room, int round) {
     const GameDataManager& tables = GameDataManager::Instance();
     if (!Rounds::SetRound(*Config, tables, BattleRuns::Instance().Assets(), room, round)) return false;
     isOpen_ = Rounds::IsOpen(tables, room, round);
+    sides_.clear();
     TakeCourse((*room.FixedMap)[round]);
     return true;
 }
@@ -90,14 +91,6 @@ RuntimePlayer StartData::MakeBot(const GameMember& member) {
 void StartData::TakeBots(const GameMatchRoom& room) {
     Config->AIPlayers = Rounds::MakeBots(BattleRuns::Instance().Assets(), room);
     sides_ = Rounds::DealSides(*Config, room, nullptr);
-}
-
-void StartData::TakeBots(const GameMatchRoom& room, const std::vector<std::int32_t>& ids) {
-    Config->AIPlayers.clear();
-    sides_.clear();
-    for (const std::int32_t id : ids)
-        if (const Ref<GameMember> member = FindMember(room, id))
-            Config->AIPlayers.push_back(MakeBot(*member));
 }
 
 void StartData::TakeBots(const GameMatchRoom& room, const Simulation::Frame& frame) {

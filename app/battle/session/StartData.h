@@ -37,8 +37,6 @@ public:
 
     // All bots of the room.
     void TakeBots(const GameMatchRoom& room);
-    // The bots of the room with these user ids, in this order.
-    void TakeBots(const GameMatchRoom& room, const std::vector<std::int32_t>& ids);
     // The bots that go on to the next round, as `frame` knows them. It may be in that round already, when
     // other clients were faster.
     void TakeBots(const GameMatchRoom& room, const Simulation::Frame& frame);
@@ -55,7 +53,7 @@ private:
     static Simulation::RuntimePlayer MakeBot(const Kavra::Data::Info::GameMember& member);
 
     bool isOpen_ = false;  // no table says how many players take part
-    // Empty also when only the server knows the sides: it sets those of all players.
+    // Empty also after a return to the match: the server sets the sides of all players.
     Kavra::Rounds::Sides sides_;
 };
 

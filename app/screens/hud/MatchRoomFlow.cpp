@@ -30,14 +30,16 @@ void MatchRoomFlow::Register() {
         EventConstants::OnGameMatchRoomTimeUpStopMatch, this);
 }
 
-// One window for each inviting room, and none during a race.
+// One window for each inviting room, and none during a race, or from who was refused.
 void MatchRoomFlow::OnInvite() {
-    const auto& invitation = GameGlobal::Client()->InviteModule->InviteInfo;
+    const auto& invitations = *GameGlobal::Client()->InviteModule;
+    const auto& invitation = invitations.InviteInfo;
     const auto isSame = [&](const auto& wnd) {
         const auto shown = wnd->args.template As<InvitePopArgs>();
         return shown && shown->Invitation && shown->Invitation->TeamId == invitation->TeamId;
     };
     if (MatchManager::Instance().IsOn() ||
+        invitations.IsRefused(*invitation, Engine::Application::Current().Loop().RealSeconds()) ||
         !Kavra::Data::GameDataManager::Instance().CanTeamPlay(invitation->GameTeamTemplateId,
                                                               invitation->GameMode) ||
         std::ranges::any_of(UIManager::Instance().OpenWindows(), isSame))

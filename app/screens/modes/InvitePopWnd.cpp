@@ -138,15 +138,23 @@ public:
 
 protected:
     void OnAwake() override {
-        OnTap("cancelBtn", [this] { Wnd().Close(); });
+        OnTap("cancelBtn", [this] { Refuse(); });
         OnTap("acceptBtn", [this] {
             EnterRoom(invitation_->TeamId, invitation_->GameMode, invitation_->GameTeamTemplateId);
         });
     }
-    void OnCloseButton() override { Wnd().Close(); }
+    void OnCloseButton() override { Refuse(); }
 
 private:
     static constexpr float kSeconds = 20;
+
+    void Refuse() {
+        GameGlobal::Client()->InviteModule->Refuse(*invitation_,
+                                                   Engine::Application::Current().Loop().RealSeconds());
+        FloatingTipsManager::Instance().Fire(
+            Lang("invite_refused", PlayerNames::OneLine(invitation_->PlayerName)));
+        Wnd().Close();
+    }
 
     void ShowTime() const {
         Part("timeTxt")->SetText(std::to_string(static_cast<int>(left_)));

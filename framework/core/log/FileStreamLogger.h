@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <limits>
+
 #include "framework/core/log/LogWriter.h"
 #include "framework/core/log/Logger.h"
 #include "framework/core/log/LoggerFactory.h"
@@ -24,10 +27,12 @@ private:
     Ref<LogWriter> writer_;
 };
 
-// Makes loggers that share one stream.
+// Makes loggers that share one stream. When it gets longer than `longest` bytes, the older half of its lines
+// goes, so that nobody can fill the disk by what is logged about him.
 class FileStreamLogFactory : public LoggerFactory {
 public:
-    explicit FileStreamLogFactory(Ref<IO::Stream> output);
+    explicit FileStreamLogFactory(Ref<IO::Stream> output,
+                                  std::int64_t longest = std::numeric_limits<std::int64_t>::max());
 
     Ref<Logger> CreateLogger(const Value& owner) override;
 

@@ -336,11 +336,6 @@ void Host::Admit(Guest& guest, const RoomRequest& request, bool creates,
                 List(waiting);
             });
         };
-    if (settings_.Owner && settings_.OnAstray)
-        room->HearOfAstray([this, name = room->Name](std::string_view id) {
-            log_->Warn("Player " + std::string(id) + " of room " + name + " computes another match");
-            settings_.OnAstray(name, std::stoi(std::string(id)));
-        });
     rooms_.emplace(request.Name, room);
     EnterRoom(guest, room);
     for (const auto& other : guests_)

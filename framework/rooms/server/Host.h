@@ -38,9 +38,6 @@ struct HostSettings {
     // play. Answers as Owner does. Without this, the first player decides what is played.
     std::function<void(const std::string& room, std::function<void(std::shared_ptr<Referee>)> answer)>
         FindReferee = nullptr;
-    // Told which player computes another match than most others in the room; by a RoomServer, on its thread.
-    // Only used with an Owner.
-    std::function<void(const std::string& room, std::int32_t id)> OnAstray = nullptr;
     // The versions of the game and of its data that every player needs, as in StartData. 0 stands for the
     // version of the player who begins the match.
     std::uint64_t Schema = 0;

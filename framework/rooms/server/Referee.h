@@ -1,8 +1,9 @@
 #pragma once
 
+#include <memory>
 #include <string_view>
 
-#include "platform/lockstep/run/Transport.h"
+#include "platform/lockstep/run/Relay.h"
 
 namespace Varnis::Rooms {
 
@@ -19,6 +20,8 @@ public:
     virtual bool Correct(std::string_view player, Lockstep::PlayerData& data) = 0;
     // Called once for each tick, in order, before any client gets the tick.
     virtual void OnTick(const Lockstep::ConfirmedTick& tick) = 0;
+    // See Relay::FindSnapshot. The bytes are packed by PackSnapshot.
+    virtual std::shared_ptr<const Lockstep::Relay::Snapshot> FindSnapshot() = 0;
 };
 
 }  // namespace Varnis::Rooms

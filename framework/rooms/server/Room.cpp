@@ -15,7 +15,7 @@ constexpr int kKeptSeconds = 31;
 constexpr std::size_t kLongestContent = 160;
 constexpr std::size_t kHeadSize = 32;
 // How long the first player waits for the others. A run waits for only ten seconds, and a player who comes
-// more than ten seconds after the start needs a snapshot from another player.
+// more than ten seconds after the start needs a snapshot.
 constexpr std::chrono::seconds kPatienceForAll{8};
 // Lost ticks are repeated in this many datagrams at once, and not again before the client can have answered.
 constexpr int kRepeatsAtOnce = 4;
@@ -92,7 +92,11 @@ void Room::BeginMatch(std::shared_ptr<Rooms::Referee> referee) {
     }
     referee_ = std::move(referee);
     Rooms::JoinMatch join = *std::exchange((*first)->Early, std::nullopt);
-    if (referee_) join.Start = referee_->Start();
+    relay_.FindSnapshot = nullptr;
+    if (referee_) {
+        join.Start = referee_->Start();
+        relay_.FindSnapshot = [this] { return referee_->FindSnapshot(); };
+    }
     ticks_.Clear();
     ticksPerSecond_ = join.Start.TicksPerSecond;
     Enter(**first, join);

@@ -39,8 +39,6 @@ public:
             if (member != except) member->Send(kind, content);
     }
 
-    // Sets Relay::OnAstray.
-    void HearOfAstray(std::function<void(std::string_view id)> call) { relay_.OnAstray = std::move(call); }
     // Called when a match can begin; answer with BeginMatch. Without this function, the match begins as the
     // first player wants it.
     std::function<void()> CallReferee;

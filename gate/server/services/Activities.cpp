@@ -352,6 +352,20 @@ void BeginDay(Player& player) {
     Push(player);
 }
 
+// See Lobby::WasAhead. A month card lasts as many days as before, since each of them brings a gift.
+void DateToNow(Player& player) {
+    auto& times = player.Get<ActivityTimes>();
+    const std::int64_t ahead = times.Day - player.Lobby().Clock.Day();
+    if (ahead <= 0) return;
+    times.Day -= ahead;
+    if (times.MonthCard != 0) times.MonthCardEnds -= ahead * kDay;
+    for (const auto& activity : player.Lobby().Tables().ActivityTemplate.Values()) {
+        const std::optional<Period> period = PeriodOf(player, *activity);
+        if (period && times.Begun->Get(activity->Id) > period->Begins)
+            times.Begun->Put(activity->Id, period->Begins);
+    }
+}
+
 void PushTasks(Player& player, const TasksChanged& news) {
     std::vector<Ref<TaskInfo>> changed;
     std::ranges::copy_if(news.Tasks, std::back_inserter(changed),
@@ -380,6 +394,8 @@ void AddActivities(Services& services) {
     services.Handle(BuyTheCard);
     services.Handle(TakeItsGift);
     Lobby& lobby = services.Lobby;
+    if (lobby.WasAhead())
+        for (Player* const player : lobby.Players.All()) DateToNow(*player);
     lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { BeginDay(player); });
     lobby.On<DayBegan>().Add([](Player& player, const DayBegan&) { BeginDay(player); });
     lobby.On<TasksChanged>().Add(PushTasks);

@@ -2,6 +2,7 @@
 
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/core/util/NumberText.h"
+#include "framework/core/util/TextUtils.h"
 #include "framework/core/util/Utf16.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Mails.h"
@@ -50,15 +51,15 @@ bool Owns(const Player& player, std::uint32_t item, std::initializer_list<ItemDe
 std::int32_t ChangeName(Player& player, const ClientUpdateNameRequest& request,
                         ClientUpdateNameResponse& answer) {
     const Lobby& lobby = player.Lobby();
-    if (!Players::IsName(request.name) || lobby.UnkindWords.Contains(request.name))
-        return answer.CODE_ERROR_NEW_NAME;
-    if (lobby.Players.IsNameTaken(request.name)) return answer.CODE_ERROR_NAME_EXIST;
+    const Text name = CUtils::Trim(request.name);
+    if (!Players::IsName(name) || lobby.UnkindWords.Contains(name)) return answer.CODE_ERROR_NEW_NAME;
+    if (lobby.Players.IsNameTaken(name)) return answer.CODE_ERROR_NAME_EXIST;
     const auto cost = lobby.Tables().GetCommon("RenameCost");
     std::int64_t count = 0;
     if (cost == nullptr || !TryParseNumber(cost->Value2, count)) return answer.CODE_ERROR_TEMPLATE;
     if (!Bags::Take(player, Goods(cost->Value1, count), ItemSourceEnum::CHANGE_NAME))
         return answer.CODE_ERROR_ItemNotEnough;
-    player.Role->name = request.name;
+    player.Role->name = name;
     player.PushRole({RoleChangeField::Name});
     return OK;
 }

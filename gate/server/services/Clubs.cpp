@@ -5,6 +5,7 @@
 
 #include "framework/core/collections/ArrayOf.h"
 #include "framework/core/util/NumberText.h"
+#include "framework/core/util/TextUtils.h"
 #include "framework/core/util/Utf16.h"
 #include "gate/server/Goods.h"
 #include "gate/server/Mails.h"
@@ -41,7 +42,7 @@ std::int32_t CheckName(const Lobby& lobby, const Text& name) {
     if (length < kShortestName || length > kLongestName || !Words::IsName(name) ||
         lobby.UnkindWords.Contains(name))
         return Code::CODE_ERROR_NEW_NAME;
-    const auto is = [&](const Ref<KeptClub>& club) { return club->Data->Name == name; };
+    const auto is = [&](const Ref<KeptClub>& club) { return Words::AreSameName(club->Data->Name, name); };
     return std::ranges::any_of(Clubs::All(lobby), is) ? Code::CODE_ERROR_ClubNameIsAlreadyInUsed : OK;
 }
 
@@ -96,9 +97,10 @@ std::int32_t Create(Player& player, const ClientCreateClubRequest& request,
                     ClientCreateClubResponse& answer) {
     const Lobby& lobby = player.Lobby();
     if (Clubs::Of(player) != nullptr) return answer.CODE_ERROR_AlreadyJoinedAClub;
-    if (const auto code = CheckName(lobby, request.Name); code != OK) return code;
+    const Text name = CUtils::Trim(request.Name);
+    if (const auto code = CheckName(lobby, name); code != OK) return code;
     auto data = MakeRef<ClubData>();
-    data->Name = request.Name;
+    data->Name = name;
     data->Logo = request.Logo;
     data->LogoBg = request.LogoBg;
     data->JoinLevel = request.RequireRank;
@@ -227,8 +229,8 @@ std::int32_t ChangeData(Player& player, const ClientModifyClubDataRequest& reque
     if (const auto code = CheckRight(player, ClubPositions::Leader); code != OK) return code;
     ClubData data = *Clubs::Of(player)->Data;
     if (!request.name.IsNullOrEmpty()) {
-        if (const auto code = CheckName(player.Lobby(), request.name); code != OK) return code;
-        data.Name = request.name;
+        data.Name = CUtils::Trim(request.name);
+        if (const auto code = CheckName(player.Lobby(), data.Name); code != OK) return code;
     }
     if (request.logo != -1) data.Logo = request.logo;
     if (request.logo_bg != -1) data.LogoBg = request.logo_bg;

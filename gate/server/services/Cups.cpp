@@ -160,6 +160,13 @@ void Settle(Player& player) {
     }
 }
 
+// See Lobby::WasAhead.
+void EndLaterPeriods(const Lobby& lobby) {
+    auto& last = *lobby.Players.Get<CupPeriods>().Last;
+    for (const auto& cup : lobby.Tables().PrixGameTemplates.Values())
+        last.Put(cup->Id, std::min(last.Get(cup->Id), PeriodOf(lobby.Clock, *cup)));
+}
+
 std::int32_t GetCups(Player& player, const ClientGetPrixGameInfoRequest&,
                      ClientGetPrixGameInfoResponse& answer) {
     const Lobby& lobby = player.Lobby();
@@ -202,6 +209,7 @@ std::int32_t IsQualified(Player& player, const GetPrixZTCInfoReq&, GetPrixZTCInf
 }  // namespace
 
 void AddCups(Services& services) {
+    if (services.Lobby.WasAhead()) EndLaterPeriods(services.Lobby);
     services.Handle(Enter);
     services.Handle(GetCups);
     services.Handle(GetCupBoard);

@@ -25,11 +25,12 @@ bool IsWanted(const Player& other, GameTeam& team) {
 
 // Invites somebody to the team that the player is in, whatever the request says of it.
 std::int32_t Invite(Player& player, const CLInviteReq& request, CLInviteRsp& answer) {
-    const auto& teams = player.Lobby().Get<GameTeams>();
+    auto& teams = player.Lobby().Get<GameTeams>();
     const Ref<GameTeam> team = teams.Of(player.Id());
     const Player* const other = player.Lobby().Players.Find(request.RoleId);
     if (team == nullptr || !teams.IsOpen(team) || other == nullptr || !IsWanted(*other, *team))
         return answer.CODE_ERROR;
+    if (!teams.MayInvite(player, *other)) return answer.CODE_JUST_INVITED;
     auto notify = MakeRef<CLInviteNty>();
     notify->TeamId = team->Teamid;
     notify->PlayerName = player.Role->name;

@@ -2,7 +2,6 @@
 #include "gate/server/Flags.h"
 #include "gate/server/Goods.h"
 #include "gate/server/News.h"
-#include "gate/server/PaidOrders.schema.h"
 #include "gate/server/Services.h"
 #include "protocol/messages/shop/Payments.schema.h"
 #include "protocol/messages/shop/Purchases.schema.h"
@@ -20,6 +19,9 @@ namespace {
 
 // With more open orders, a player loses the oldest one.
 constexpr int kMostOpenOrders = 20;
+// Nobody buys that often. Payments are kept for ever, so a player could slow down the lobby with them.
+constexpr std::int32_t kMostOrdersInADay = 100;
+constexpr std::string_view kOrdersToday = "dOrders";
 // Limits what is kept, since the numbers of all payments stay for ever.
 constexpr std::size_t kLongestNumber = 100;
 constexpr std::string_view kFirstTopUp = "fFirstTopUp";
@@ -59,6 +61,8 @@ std::int32_t Order(Player& player, const ClientRechargeOrderIdRequest& request,
             return OK;
         }
     }
+    if (Flags::Get(player, kOrdersToday) >= kMostOrdersInADay) return answer.CODE_ERROR_ConsumeCountLimit;
+    Flags::Add(player, kOrdersToday, 1);
     ForgetOldOrders(orders);
     auto order = MakeRef<OrderDetail>();
     order->ID = CUtils::NewGuid();
@@ -87,18 +91,20 @@ std::int32_t Pay(Player& player, const ClientPayResultRequest& request, ClientPa
     if (request.OrderID.IsNullOrEmpty() || request.OrderID.View().size() > kLongestNumber ||
         request.InnerOrderID.IsNullOrEmpty())
         return answer.CODE_PAYMENT_REFUSED;
-    const Ref<OrderDetail> order = OrdersOf(player).Get(request.InnerOrderID);
-    if (order == nullptr) return answer.CODE_PAYMENT_REFUSED;
-    auto& counted = *player.Lobby().Players.Get<PaidOrders>().ByPayment;
-    const Text* const paidFor = counted.Find(request.OrderID);
-    if (paidFor != nullptr && *paidFor != order->ID) return answer.CODE_PAYMENT_REFUSED;
+    Players& players = player.Lobby().Players;
     // A client that has missed the answer reports the payment again.
-    if (order->Status != kOpen) return paidFor != nullptr ? OK : answer.CODE_PAYMENT_REFUSED;
+    if (const Ref<OrderDetail> paid = players.FindPayment(request.OrderID))
+        return paid->ID == request.InnerOrderID ? OK : answer.CODE_PAYMENT_REFUSED;
+    Orders& orders = OrdersOf(player);
+    const Ref<OrderDetail> order = orders.Get(request.InnerOrderID);
+    // Former versions left paid orders with the player.
+    if (order == nullptr || order->Status != kOpen) return answer.CODE_PAYMENT_REFUSED;
     const auto product = player.Lobby().Tables().GetRecharge(order->ProductID);
     if (product == nullptr) return answer.CODE_ERROR;
 
     order->Status = kPaid;
-    counted.Put(request.OrderID, order->ID);
+    orders.Remove(order->ID);
+    players.KeepPayment(request.OrderID, order);
     player.Get<ConsumeRecord>().AmountSpent += order->Price;
     if (product->Show) TopUp(player, *product);
     player.Lobby().On<OrderPaid>()(player, OrderPaid{*product});

@@ -5,7 +5,6 @@
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/Courses.h"
 #include "gate/server/Flags.h"
-#include "gate/server/Matches.h"
 #include "gate/server/PerRole.h"
 #include "gate/server/Referees.h"
 #include "gate/server/Seasons.h"
@@ -199,8 +198,7 @@ std::int32_t ReportRound(Player& player, const CLSubmitGameEndDataReq& request,
     Race* const race = RaceOf(player);
     if (race != nullptr && IsCounted(request, *race)) return OK;
     // Without a result of the referee, the player has taken no part in the round.
-    if (race == nullptr || race->IsOver || race->Played.size() <= race->Reported || !IsPossible(request) ||
-        Matches::IsAstray(player))
+    if (race == nullptr || race->IsOver || race->Played.size() <= race->Reported || !IsPossible(request))
         return answer.CODE_ERROR;
     const CLSubmitGameEndDataReq report = Complete(player, request, *race);
     ++race->Reported;

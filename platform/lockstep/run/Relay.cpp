@@ -19,8 +19,6 @@ constexpr int StartLength = 10;
 constexpr int KeptLength = 20;
 // How long nobody may play before the match ends.
 constexpr std::chrono::seconds PatienceForReturn{10};
-// How many checksums are kept for each client, which sends about one a second.
-constexpr std::size_t KeptChecksums = 32;
 // How long before its time a tick can be confirmed. Without a limit, a client alone could run through a
 // match.
 constexpr std::chrono::milliseconds MostEarly{250};
@@ -126,7 +124,6 @@ public:
                 client->Checksums.push_back({client_.Id, tick, checksum});
         // Spectators have no vote.
         if (client_.Players == 0) return;
-        relay_.CompareChecksums(client_, tick, checksum);
         for (const auto& client : relay_.clients_) {
             if (client->Is != Client::State::Waiting || !client->Asked || client->SnapshotTick != tick)
                 continue;
@@ -241,12 +238,17 @@ void Relay::Join(Client& client, std::string_view id, int players, const StartDa
         client.Start.Frame = start.Frame;
         client.Start.Snapshot.clear();
     }
-    client.SentFor = client.Start.Frame;
     // Near the start, all ticks so far take the place of a snapshot.
     const bool isStart = next_ - 1 - start_.Frame <= StartLength * start_.TicksPerSecond;
-    client.HasStarted = goesOn || isStart;
-    client.Is = client.HasStarted ? Client::State::Playing : Client::State::Waiting;
-    if (!client.HasStarted) return;
+    if (goesOn || isStart) return GoOn(client);
+    client.Is = Client::State::Waiting;
+    if (FindSnapshot) GiveSnapshots();
+}
+
+void Relay::GoOn(Client& client) {
+    client.SentFor = client.Start.Frame;
+    client.HasStarted = true;
+    client.Is = Client::State::Playing;
     for (std::size_t i = newest_.Count() - static_cast<std::size_t>(next_ - 1 - client.Start.Frame);
          i < newest_.Count(); ++i)
         client.Ticks.Push() = newest_[i];
@@ -292,6 +294,7 @@ bool Relay::IsPlayed() const noexcept {
 void Relay::Update(std::chrono::nanoseconds elapsed) {
     hasClock_ = true;
     if (!hasMatch_) return;
+    if (FindSnapshot) GiveSnapshots();
     deserted_ = IsPlayed() ? std::chrono::nanoseconds(0) : deserted_ + elapsed;
     if (deserted_ >= PatienceForReturn) return EndMatch();
     time_ += elapsed;
@@ -362,7 +365,7 @@ void Relay::Confirm() {
     if (newest_.Count() == static_cast<std::size_t>(KeptLength * start_.TicksPerSecond)) newest_.Pop();
     newest_.Push() = tick_;
 
-    AskForSnapshots();
+    if (!FindSnapshot) AskForSnapshots();
     for (const auto& client : clients_) {
         if (client->Is != Client::State::Playing) continue;
         ConfirmedTick& copy = client->Ticks.Push();
@@ -373,6 +376,17 @@ void Relay::Confirm() {
             copy.WantsChecksum = true;
             copy.WantsSnapshot |= other->Asked == client.get();
         }
+    }
+}
+
+void Relay::GiveSnapshots() {
+    for (const auto& client : clients_) {
+        if (client->Is != Client::State::Waiting) continue;
+        const std::shared_ptr<const Snapshot> known = FindSnapshot();
+        if (!known || !HasAllSince(known->Tick)) return;
+        client->Start.Frame = known->Tick;
+        client->Start.Snapshot = known->Bytes;
+        GoOn(*client);
     }
 }
 
@@ -407,28 +421,6 @@ void Relay::BeginFromSnapshot(Client& client) {
     client.Start.Checksum = checksum;
     client.Is = Client::State::Playing;
     client.HasStarted = true;
-}
-
-void Relay::CompareChecksums(const Client& client, int tick, std::uint64_t checksum) {
-    std::vector<std::pair<Place*, std::uint64_t>> known;
-    for (Place& place : places_) {
-        if (place.Id == client.Id) {
-            if (place.Checksums.Count() == KeptChecksums) place.Checksums.Pop();
-            place.Checksums.Push() = {tick, checksum};
-        }
-        for (std::size_t i = 0; i < place.Checksums.Count(); ++i)
-            if (place.Checksums[i].first == tick) known.emplace_back(&place, place.Checksums[i].second);
-    }
-    const auto playing = std::ranges::count_if(clients_, [](const auto& other) { return other->Plays(); });
-    // Checksums of clients that have left count, too. Otherwise a wrong one could become the majority when
-    // others leave.
-    const auto all = std::max<std::ptrdiff_t>(playing, std::ssize(known));
-    for (const auto& [right, ofMost] : known) {
-        if (2 * std::ranges::count(known, ofMost, &decltype(known)::value_type::second) <= all) continue;
-        for (const auto& [place, other] : known)
-            if (other != ofMost && !std::exchange(place->IsAstray, true) && OnAstray) OnAstray(place->Id);
-        return;
-    }
 }
 
 bool Relay::IsPatient(const Client& client) const noexcept {

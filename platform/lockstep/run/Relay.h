@@ -3,6 +3,7 @@
 #include <chrono>
 #include <functional>
 #include <memory>
+#include <vector>
 
 #include "platform/lockstep/run/RecycledQueue.h"
 #include "platform/lockstep/run/Transport.h"
@@ -36,8 +37,15 @@ public:
     // Whether there is a match. There still is one while nobody plays but somebody may come back.
     bool HasMatch() const noexcept { return hasMatch_; }
 
-    // Called once in a match for each client that has computed another frame than most of them.
-    std::function<void(std::string_view client)> OnAstray;
+    // A recent frame of the match.
+    struct Snapshot {
+        int Tick = 0;
+        std::vector<std::uint8_t> Bytes;
+    };
+    // For an owner who computes the match himself. Asked as long as a client that comes late waits for a
+    // snapshot; null means that there is none yet. Without this, the relay asks one of the other clients, and
+    // most of them decide whether it is right.
+    std::function<std::shared_ptr<const Snapshot>()> FindSnapshot;
 
 private:
     class Connection;
@@ -47,8 +55,6 @@ private:
         std::string Id;
         std::uint32_t Players = 0;
         bool IsCutOff = false;
-        bool IsAstray = false;
-        RecycledQueue<std::pair<int, std::uint64_t>> Checksums = {};  // the last ones, with their ticks
     };
 
     void Join(Client& client, std::string_view id, int players, const StartData& start);
@@ -59,6 +65,8 @@ private:
     void EndMatch();
     // Whether all ticks after `tick` are still kept.
     bool HasAllSince(int tick) const noexcept;
+    // Lets a client go on from the frame of its Start, with all ticks since then.
+    void GoOn(Client& client);
     // When the tick is due, counted from the start of the match.
     std::chrono::nanoseconds TimeOf(int tick) const noexcept;
     bool IsWaitedFor(const Client& client) const noexcept;
@@ -69,11 +77,12 @@ private:
     void CatchUp(int tick);
     void ConfirmWhatIsComplete();
     void Confirm();
+    // Lets those who wait begin, if FindSnapshot has a frame for them.
+    void GiveSnapshots();
     void AskForSnapshots();
     // Lets a waiting client begin, once its snapshot is there and the others have sent their checksums of
     // that tick.
     void BeginFromSnapshot(Client& client);
-    void CompareChecksums(const Client& client, int tick, std::uint64_t checksum);
     bool IsPatient(const Client& client) const noexcept;
     // The next playing client after `last`, in a circle; null when nobody plays.
     const Client* NextPlaying(const Client* last) const noexcept;

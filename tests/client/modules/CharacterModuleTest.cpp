@@ -57,7 +57,8 @@ TEST_F(CharacterModuleThreads, TheProfileFollowsItsRules) {
     EXPECT_EQ(rename("123456789"), Code::CODE_ERROR_NEW_NAME) << "too long";
     EXPECT_EQ(rename("王 八羔子"), Code::CODE_ERROR_NEW_NAME) << "unkind";
     EXPECT_EQ(rename("ann"), Code::CODE_ERROR_NAME_EXIST) << "her own";
-    EXPECT_EQ(rename("Bea"), 200);
+    EXPECT_EQ(rename(" ann "), Code::CODE_ERROR_NAME_EXIST) << "it looks the same";
+    EXPECT_EQ(rename(" Bea "), 200);
     EXPECT_EQ(rename("Cyd"), Code::CODE_ERROR_ItemNotEnough) << "without diamonds";
     EXPECT_EQ(it.GetRoleName(), "Bea");
 

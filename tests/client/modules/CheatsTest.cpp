@@ -4,6 +4,7 @@
 #include "gate/server/MailBox.schema.h"
 #include "gate/server/PerRole.h"
 #include "protocol/messages/gate/GateMessages.schema.h"
+#include "protocol/messages/race/Seasons.schema.h"
 #include "tests/client/modules/LobbyFixture.h"
 
 using namespace Varnis;
@@ -38,6 +39,19 @@ TEST_F(CheatsThreads, AFailedServiceHarmsNoOther) {
     EXPECT_EQ(ann_.BagModule->GetItemAmountByTemplateID(100004), 1);
     server_.Advance(TimeSpan::FromDays(2));
     EXPECT_EQ(days, 2);
+}
+
+// A client can send what no service expects as often as it likes.
+TEST_F(CheatsThreads, NobodyFillsTheLog) {
+    RecordedLog::Take();
+    for (int i = 0; i < 100; ++i) {
+        const auto broken = MakeRef<Kavra::Data::Proto::CLGetRaceInfoReq>();
+        EXPECT_EQ(Ask<Kavra::Data::Proto::CLGetRaceInfoRsp>(ann_, broken), 500);
+    }
+    std::vector<std::string> lines = RecordedLog::Take();
+    std::erase_if(lines, [](const std::string& line) { return line.find("CLGetRaceInfoReq") == line.npos; });
+    ASSERT_EQ(lines.size(), 11u);
+    EXPECT_NE(lines.back().find(", 100 times by now"), std::string::npos) << lines.back();
 }
 
 TEST_F(CheatsThreads, RolesThatEndLeaveNothingToOthers) {

@@ -92,13 +92,14 @@ TEST_F(ClubModuleThreads, AClubIsPaidForAndItsNameIsItsOwn) {
     EXPECT_EQ(Club(ann_).ClubData, nullptr);
     int changes = 0;
     const Subscription subscription = Club(ann_).OnClubStateChanged.Subscribe([&] { ++changes; });
-    EXPECT_EQ(Found(ann_, "Toads"), 200);
+    EXPECT_EQ(Found(ann_, " Toads "), 200);
+    EXPECT_EQ(Club(ann_).ClubData->Name, "Toads");
     EXPECT_EQ(coins(), before - 1000);
     EXPECT_EQ(changes, 1);
     EXPECT_EQ(ann_.CharacterModule->RoleInfo->club_uuid, Club(ann_).ClubData->uuid);
     EXPECT_EQ(Club(ann_).ClubLog->FileName, Club(ann_).ClubData->uuid);
     EXPECT_EQ(Found(ann_, "Frogs"), Code::CODE_ERROR_AlreadyJoinedAClub);
-    EXPECT_EQ(Found(bea_, "Toads"), Code::CODE_ERROR_ClubNameIsAlreadyInUsed);
+    EXPECT_EQ(Found(bea_, "Toads "), Code::CODE_ERROR_ClubNameIsAlreadyInUsed);
     EXPECT_EQ(Found(bea_, "Frogs"), 200);
 
     EXPECT_EQ(Club(ann_).Search("o")->Count(), 0) << "nobody has asked for the list";

@@ -95,6 +95,26 @@ TEST_F(InviteModuleThreads, AnInvitationLeadsIntoTheTeam) {
     EXPECT_TRUE(Result(bea_.GameTeamModule->JoinGameTeam(invitation.TeamId)));
 }
 
+// Somebody could cover the screen of another with invitations.
+TEST_F(InviteModuleThreads, OneReachesAPlayerInTwentySeconds) {
+    ASSERT_TRUE(Result(ann_.GameTeamModule->CreateGameTeam(Race)));
+    ASSERT_TRUE(Result(cyd_.GameTeamModule->CreateGameTeam(Race)));
+    const auto invite = [&](const KavraClient& who) {
+        return Result(who.InviteModule->InviteReq(Id(bea_), ""));
+    };
+    EXPECT_EQ(invite(ann_), 200);
+    ASSERT_TRUE(Result(ann_.GameTeamModule->CreateGameTeam(Race)));
+    EXPECT_EQ(invite(ann_), CLInviteRsp::CODE_JUST_INVITED) << "from another room";
+    EXPECT_EQ(invite(cyd_), 200) << "somebody else";
+    server_.Advance(TimeSpan::FromSeconds(20));
+    EXPECT_EQ(invite(ann_), 200);
+    // Who has come, and has left by mistake, can be asked back at once.
+    ASSERT_TRUE(Result(bea_.GameTeamModule->JoinGameTeam(ann_.GameTeamModule->GameTeam()->Teamid)));
+    ASSERT_TRUE(Result(bea_.GameTeamModule->LeaveGameTeam(Id(bea_))));
+    EXPECT_EQ(invite(ann_), 200);
+    EXPECT_EQ(invite(ann_), CLInviteRsp::CODE_JUST_INVITED);
+}
+
 // The list tells why a player cannot be invited, and the server refuses invitations from an old list.
 TEST_F(InviteModuleThreads, OnlyWhoIsFreeAndFitsCanBeInvited) {
     Befriend(bea_);
@@ -116,6 +136,7 @@ TEST_F(InviteModuleThreads, OnlyWhoIsFreeAndFitsCanBeInvited) {
         const Gate::Server::RaceBegan race{.Maps = {}};
         player.Lobby().On<Gate::Server::RaceOver>()(player, {race, 1});
     });
+    Wait(20);  // for the first invitation to end
     expect(PlayerState::Empty, "at the results");
 
     Score(bea_, 100'000);

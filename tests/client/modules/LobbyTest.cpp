@@ -1,14 +1,18 @@
 #include <fstream>
 #include <iterator>
 
+#include "client/modules/ActivityModule.h"
 #include "client/modules/ClubModule.h"
 #include "client/modules/FriendModule.h"
+#include "client/modules/GachaModule.h"
 #include "client/modules/MailModule.h"
 #include "client/modules/MatchModule.h"
 #include "client/modules/RedPointModule.h"
+#include "client/modules/StoreModule.h"
 #include "framework/core/collections/ArrayOf.h"
 #include "gate/server/ClubBook.schema.h"
 #include "gate/server/Clubs.h"
+#include "gate/server/Flags.h"
 #include "gate/server/MailBox.schema.h"
 #include "gate/server/Mails.h"
 #include "protocol/messages/friend/Friends.schema.h"
@@ -169,6 +173,75 @@ TEST_F(KeptLobbyThreads, AWeekThatHasBegunDoesNotBeginAgain) {
     EXPECT_EQ(pointsAt(monday - TimeSpan::FromDays(1)), 1) << "somebody has set back the clock";
     EXPECT_EQ(pointsAt(monday), 2);
     EXPECT_EQ(pointsAt(monday + TimeSpan::FromDays(7)), 0);
+}
+
+// Without this, no day would begin for the lobby until 2025.
+TEST_F(KeptLobbyThreads, AClockThatWasFarAheadIsForgottenAtTheNextStart) {
+    const std::filesystem::path file = folder_ / "ahead";
+    const DateTime today(2024, 5, 15, 4);
+    // What somebody can do once a day, or on its own day.
+    struct Day {
+        std::int32_t Likes = 0, Eggs = 0, Flag = 0, Letters = 0, Sign = 0;
+    };
+    const auto visit = [&](LocalServer& server, bool acts) {
+        KavraClient& ann = Join("Ann");
+        const Text bea = Join("Bea").CharacterModule->GetRoleId();
+        const auto task = MakeRef<ArrayList<std::int32_t>>();
+        task->Add(5101);
+        Day day;
+        server.WithPlayers([&](Gate::Server::Players& players) {
+            Gate::Server::Player& player = *players.Find(ann.CharacterModule->GetRoleId());
+            if (acts) Gate::Server::Flags::Set(player, "dTest", 1);
+            if (acts) Gate::Server::Bags::Give(player, {4, 1}, Data::ItemSourceEnum::GM);
+            if (acts)
+                players.Lobby().On<Gate::Server::OrderPaid>()(
+                    player, Gate::Server::OrderPaid{*players.Lobby().Tables().GetRecharge("2001")});
+            day.Flag = Gate::Server::Flags::Get(player, "dTest");
+            day.Letters = player.Get<Gate::Server::MailBox>().Mails->Count();
+        });
+        if (acts) EXPECT_NE(Result(ann.GachaModule->GachaponOnce(1)), nullptr);
+        day.Eggs = Result(ann.GachaModule->GetGachaInfo(1))->LeftGachaCount;
+        day.Likes = Result(ann.CharacterModule->DoLikeReq(bea));
+        day.Sign = Result(ann.ActivityModule->C2S_ClaimActivityTask(101, task));
+        return day;
+    };
+    const auto serverAt = [&](const DateTime& moment) {
+        LocalServer::Settings settings = Settings(file);
+        settings.Lobby.StandsAt = moment;
+        auto server = std::make_unique<LocalServer>(settings);
+        GoTo(*server);
+        return server;
+    };
+    Day ahead;
+    {
+        const auto server = serverAt(today + TimeSpan::FromDays(300));
+        ahead = visit(*server, true);
+        EXPECT_EQ(ahead.Likes, 200);
+        EXPECT_EQ(ahead.Sign, 200);
+        EXPECT_EQ(ahead.Eggs, 1);
+        GoTo(server_);
+    }
+    testing::internal::CaptureStdout();
+    const auto server = serverAt(today);
+    EXPECT_NE(testing::internal::GetCapturedStdout().find("It goes on from this machine's date, 2024-05-15."),
+              std::string::npos);
+    const Day again = visit(*server, false);
+    EXPECT_EQ(again.Likes, 500) << "this day does not begin anew";
+    EXPECT_EQ(again.Sign, KavraResponse::CODE_ERROR_HaveClaim);
+    EXPECT_EQ(again.Eggs, 1);
+    EXPECT_EQ(again.Flag, 1);
+    EXPECT_EQ(again.Letters, ahead.Letters);
+    server->Advance(TimeSpan::FromDays(1));
+    const Day next = visit(*server, false);
+    EXPECT_EQ(next.Likes, 200) << "the next one does";
+    EXPECT_EQ(next.Eggs, 0);
+    EXPECT_EQ(next.Flag, 0);
+    EXPECT_EQ(next.Sign, KavraResponse::CODE_ERROR_HaveClaim) << "the week of the role goes on";
+    const auto buyCard = [&] { return Result(Join("Ann").StoreModule->RequestBuyDiamond("2001", 1)).Code(); };
+    EXPECT_EQ(buyCard(), KavraResponse::MonthCardAlreadyBuy);
+    server->Advance(TimeSpan::FromDays(31));
+    EXPECT_EQ(buyCard(), 200) << "it has not lasted until 2025";
+    GoTo(server_);
 }
 
 using ReturnThreads = LobbyFixture;

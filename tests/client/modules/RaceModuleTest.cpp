@@ -9,7 +9,6 @@
 #include "gate/server/Flags.h"
 #include "gate/server/Friends.h"
 #include "gate/server/MailBox.schema.h"
-#include "gate/server/MatchRooms.h"
 #include "gate/server/News.h"
 #include "gate/server/Quests.h"
 #include "gate/server/Seasons.h"
@@ -173,15 +172,6 @@ TEST_F(RaceModuleThreads, ARoundThatComesTwiceCountsOnce) {
     }
     EXPECT_EQ(races_.RaceInfo->RaceList->Count(), 2);
     EXPECT_TRUE((*races_.RaceInfo->RaceList)[0]->isChampion);
-}
-
-TEST_F(RaceModuleThreads, WhoComputesAnotherRaceReportsNothing) {
-    BeginRace({&ann_});
-    WithPlayer(ann_, [&](Gate::Server::Player& player) {
-        player.Lobby().Get<Gate::Server::MatchRooms>().HasGoneAstray(RoomOf(ann_)->RoomId,
-                                                                     player.Role->digitID);
-    });
-    EXPECT_EQ(Report({1}), 500);
 }
 
 TEST_F(RaceModuleThreads, TheChampionIsFirstInTheLastRound) {

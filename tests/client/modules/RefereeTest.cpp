@@ -1,8 +1,12 @@
 #include <future>
 
+#include "framework/rooms/wire/Snapshots.h"
 #include "gate/server/Flags.h"
 #include "gate/server/MatchRooms.h"
+#include "platform/lockstep/run/Runner.h"
 #include "simulation/model/frame/RuntimeConfig.h"
+#include "simulation/model/text/BattleData.h"
+#include "simulation/obstacles/RulesDefinition.h"
 #include "tests/client/modules/MatchFixture.h"
 
 namespace Kavra::Client {
@@ -70,6 +74,53 @@ TEST_F(RefereeTest, PutsRightWhatClientsSay) {
     EXPECT_FALSE(referee->Correct(number, broken));
 
     EXPECT_EQ(Call(ann, "no such room"), nullptr);
+}
+
+// Whoever comes late goes on from the referee's frame, so it has to be the one that all clients compute.
+TEST_F(RefereeTest, HasTheFrameOfTheMatch) {
+    KavraClient& ann = Join("ann");
+    BeginRace({&ann});
+    const auto referee = Call(ann, RoomOf(ann)->RoomId);
+    ASSERT_NE(referee, nullptr);
+    const Lockstep::StartData& start = referee->Start();
+
+    // What a client passes on to the referee in place of the room.
+    struct Ears : Lockstep::TransportListener {
+        explicit Ears(Varnis::Rooms::Referee& referee) : Referee(referee) {}
+        void OnStarted(std::uint32_t, const Lockstep::StartData&) override {}
+        void OnTick(const Lockstep::ConfirmedTick& tick) override { Referee.OnTick(tick); }
+        void OnChecksum(const Lockstep::ClientChecksum&) override {}
+        void OnClosed(std::string_view) override {}
+        Varnis::Rooms::Referee& Referee;
+    } ears(*referee);
+    const Simulation::RulesDefinition definition{"."};
+    const Lockstep::AssetDatabase assets = Simulation::LoadBattleData("data/battle");
+    const Lockstep::LogSink log = [](Lockstep::LogLevel, std::string_view) {};
+    const auto config = std::make_shared<RuntimeConfig>(RuntimeConfig::FromByteArray(start.Config));
+    Lockstep::Relay relay;
+    Lockstep::Runners client(definition, assets, log);
+    client.Start("ann", {.RuntimeConfig = config,
+                         .GameMode = Lockstep::RunMode::Multiplayer,
+                         .PlayerCount = start.PlayerCount,
+                         .NetworkClient = relay.Connect()});
+    const auto listening = relay.Connect();
+    listening->Join("referee", 0, start);
+    std::map<int, std::uint64_t> checksums;
+    const auto verified = client.Callbacks().TickVerified.Subscribe([&](const Lockstep::Game& game) {
+        checksums[game.VerifiedFrame()->Number()] = game.VerifiedFrame()->Checksum();
+    });
+    std::shared_ptr<const Lockstep::Relay::Snapshot> snapshot;
+    Varnis::StepUntil(
+        [&] { return checksums.size() > 60 && (snapshot = referee->FindSnapshot()) != nullptr; },
+        [&] {
+            relay.Update(Lockstep::TickLength(30));
+            client.Update(Lockstep::TickLength(30));
+            listening->Poll(ears);
+        });
+    Lockstep::Game late(definition, *config, nullptr, assets, 30, 0, log);
+    late.Load(Varnis::Rooms::UnpackSnapshot(snapshot->Bytes));
+    EXPECT_EQ(late.VerifiedFrame()->Number(), snapshot->Tick);
+    EXPECT_EQ(late.VerifiedFrame()->Checksum(), checksums[snapshot->Tick]);
 }
 
 }  // namespace

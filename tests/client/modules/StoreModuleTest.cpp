@@ -141,6 +141,18 @@ TEST_F(StoreModuleThreads, APaymentCountsOnce) {
     EXPECT_TRUE(Order("diamonds_7").IsNullOrEmpty()) << "no such product";
 }
 
+// Each payment is kept for ever. Whoever has ordered can pay, whatever the day.
+TEST_F(StoreModuleThreads, OrdersHaveALimitAndPaymentsHaveNone) {
+    std::vector<Text> orders;
+    for (int i = 0; i < 100; ++i) orders.push_back(Order("diamonds_60"));
+    EXPECT_FALSE(orders.back().IsNullOrEmpty());
+    const auto refused = Result(store_.RequestBuyDiamond("diamonds_60", 1));
+    EXPECT_EQ(refused.Code(), KavraResponse::CODE_ERROR_ConsumeCountLimit);
+    EXPECT_EQ(Pay(ann_, "paid-1", orders.back()), 200);
+    server_.Advance(TimeSpan::FromHours(12));
+    EXPECT_FALSE(Order("diamonds_60").IsNullOrEmpty());
+}
+
 TEST_F(StoreModuleThreads, ARefusalIsTold) {
     int told = 0;
     store_.OnStoreInit.Add([&] { ++told; });

@@ -269,6 +269,7 @@ struct TestReferee final : Referee {
         return known.Skin != 1000 + 'y';
     }
     void OnTick(const Lockstep::ConfirmedTick& tick) override { EXPECT_EQ(tick.Number, ++Ticks); }
+    std::shared_ptr<const Lockstep::Relay::Snapshot> FindSnapshot() override { return nullptr; }
 
     Lockstep::StartData Begins;
     int Ticks = 0;

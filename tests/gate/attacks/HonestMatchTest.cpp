@@ -79,7 +79,8 @@ void ExpectNoPause(const Witness::Report& report) {
 
 constexpr std::array kHonest = {"ann", "bob"};
 // The attackers who look for the same match.
-constexpr std::array kOthers = {"ruler", "winner", "snail", "ram", "absentee"};
+constexpr std::array kOthers = {"ruler",   "winner", "snail", "ram",  "absentee",
+                                "wrecker", "liar1",  "liar2", "liar3"};
 
 // Expects the results that the players have earned, whatever the attackers have claimed.
 void ExpectPrizes(const Gate::Server::Players& players, const Stage& stage) {
@@ -111,6 +112,9 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
         {together, stage.IsEverybodyAtHome, {"reports"}, 1h},
         {together, stage.IsEverybodyAtHome, {"start"}, 1h},
         {together, stage.IsEverybodyAtHome, {"skill"}, 1h},
+        {together, stage.IsEverybodyAtHome, {"checksums"}, 1h},
+        {together, stage.IsEverybodyAtHome, {"return"}, 1h},
+        {together, stage.IsEverybodyAtHome, {"invitations"}, 1h},
         {together, stage.IsEverybodyAtHome, {"absence"}, 1h},
         {together, stage.IsEverybodyAtHome, {"seat"}, 1h},
         {together, stage.IsMatchOn, {"chat", "snapshots", "silence", "accounts"}, 3s},
@@ -122,13 +126,23 @@ TEST(HonestMatch, GoesOnBesideAllAttacks) {
         // From then on the time of the match stands still, so that it cannot begin without ann and bob.
         while (!stage.IsQueueOpen) process.Linger(stage.IsEverybodyAtHome);
         process.Client.LookForMatch();
+        // Bob is cut off once in his race, and comes back.
+        bool isToBeCut = process.Name == kHonest[1], isAway = false, isLost = false;
         process.Until([&] {
-            if (MatchManager::Instance().Room.IsReconnect())
-                throw Varnis::Exception("has lost the connection to the match");
+            BattleRoom& room = MatchManager::Instance().Room;
+            const BattlePhase phase = BattleWay::Instance().Phase();
+            if (phase == BattlePhase::Race && std::exchange(isToBeCut, false)) {
+                room.Client->Disconnect();
+                isAway = true;
+            }
+            isLost |= room.IsReconnect();
+            if (isLost && !isAway) throw Varnis::Exception("has lost the connection to the match");
+            if (isLost && phase > BattlePhase::Returning) isAway = isLost = false;
             const Simulation::Frame* const frame = process.Client.VerifiedFrame();
             if (frame != nullptr) stage.IsMatchOn = true;
             return process.Client.IsOver();
         });
+        if (isAway || isToBeCut) throw Varnis::Exception("was thrown out after a cut");
         stage.Ranks[process.Name == kHonest[0] ? 0 : 1] = MatchManager::Instance().Results.rank;
         ++stage.Through;
         process.Until([&] { return stage.AreAllHeard.load(); });

@@ -24,12 +24,12 @@ public:
     explicit Gate(std::string place = "10.0.0.1:9200") : place_(std::move(place)) {}
 
     Account& Ann() { return *ann_; }
-    std::string Ask() { return keeper_.Ask(*ann_).Str(); }
+    std::string Ask() { return keeper_.Ask(*ann_, Now).Str(); }
     std::int32_t Check(const std::string& token, const std::string& network = "home") {
         return keeper_.Check(*ann_, token, {place_, network});
     }
     bool Admits(const std::string& answer, const std::string& network = "home") {
-        return keeper_.Admits(*ann_, answer, {place_, network});
+        return keeper_.Admits(*ann_, answer, {place_, network}, Now);
     }
 
     Seen LogIn(const std::string& secret, const std::string& network = "home") {
@@ -41,6 +41,8 @@ public:
         if (!Admits(seen.Answered, network)) seen.Code = 500;
         return seen;
     }
+
+    Gatekeeper::Clock::time_point Now = Gatekeeper::Clock::now();
 
 private:
     const std::string place_;
@@ -66,6 +68,21 @@ TEST(Gatekeeper, WhatOneLobbySeesOpensNoOther) {
         EXPECT_NE(home.Check(nonsense), 200) << nonsense;
         EXPECT_FALSE(home.Admits(nonsense)) << nonsense;
     }
+}
+
+// Somebody may have seen the answer, and nobody else logs in.
+TEST(Gatekeeper, AnAnswerHoldsForAMinuteOrTwo) {
+    using namespace std::chrono_literals;
+    Gate gate;
+    gate.LogIn("open sesame");
+    gate.Now += 59s;
+    const Seen seen = gate.LogIn("open sesame");
+    gate.Now += 59s;
+    EXPECT_TRUE(gate.Admits(seen.Answered));
+    gate.Now += 5s;
+    EXPECT_FALSE(gate.Admits(seen.Answered));
+    EXPECT_EQ(gate.LogIn("open sesame").Code, 200);
+    EXPECT_FALSE(gate.Admits(seen.Answered));
 }
 
 TEST(Gatekeeper, WhoPlayedAFormerVersionStaysWhoHeIs) {

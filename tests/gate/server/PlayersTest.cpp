@@ -6,6 +6,7 @@
 #include "framework/core/types/TypeRegistry.h"
 #include "framework/io/IOAssembly.h"
 #include "gate/server/MailBox.schema.h"
+#include "gate/server/PaidOrders.schema.h"
 #include "gate/server/Players.h"
 #include "protocol/messages/MessagesAssembly.h"
 #include "protocol/messages/friend/Friends.schema.h"
@@ -17,6 +18,8 @@
 
 using namespace Varnis;
 using namespace Kavra::Data::Info;
+using Kavra::Data::Proto::ConsumeRecord;
+using Kavra::Data::Proto::OrderDetail;
 
 namespace Gate::Server {
 namespace {
@@ -206,6 +209,52 @@ TEST_F(PlayersTest, OnlyTheAccountWithAMisfitIsSetAside) {
         }
         EXPECT_EQ(Players(file_).Find(bea)->Role->exp, 2);
     }
+}
+
+// A payment stays for ever. It must not take longer to save the next one, however many there are.
+TEST_F(PlayersTest, EachPaymentIsWrittenAlone) {
+    const auto order = [](const std::string& id) {
+        auto paid = MakeRef<OrderDetail>();
+        paid->ID = id;
+        paid->ProductID = "diamonds_60";
+        return paid;
+    };
+    // As former versions kept them.
+    {
+        Players players(file_);
+        Player& ann = players.AddRole(players.GetOrAdd("ann"), "Ann", 1);
+        auto& orders = ann.Get<ConsumeRecord>().List = MakeRef<HashMap<Text, Ref<OrderDetail>>>();
+        for (int i = 0; i < 1000; ++i) {
+            const std::string id = std::to_string(i);
+            orders->Put(id, order(id));
+            players.Get<PaidOrders>().ByPayment->Put("paid " + id, id);
+        }
+        orders->Put("open", order("open"));
+        players.Get<PaidOrders>().ByPayment->Put("paid by who is gone", "lost");
+        players.Save();
+    }
+    {
+        Players players(file_);
+        EXPECT_FALSE(players.Has<PaidOrders>());
+        EXPECT_EQ(players.All()[0]->Get<ConsumeRecord>().List->Count(), 1);
+        players.Save();
+        const auto before = std::filesystem::file_size(file_);
+        players.KeepPayment("\"新\" 1", order("open"));
+        players.Save();
+        EXPECT_LT(std::filesystem::file_size(file_), before + 1000);
+        // Everything is written anew.
+        std::filesystem::remove(file_);
+        players.Save();
+    }
+    const Players players(file_);
+    for (const auto& [payment, id] :
+         {std::pair("paid 999", "999"), {"paid by who is gone", "lost"}, {"\"新\" 1", "open"}}) {
+        const auto known = players.FindPayment(payment);
+        ASSERT_NE(known, nullptr) << payment;
+        EXPECT_EQ(known->ID, id);
+        EXPECT_EQ(known->ProductID.IsNull(), known->ID == "lost");
+    }
+    EXPECT_EQ(players.FindPayment("paid 1000"), nullptr);
 }
 
 TEST_F(PlayersTest, AFailedSaveIsTriedAgain) {

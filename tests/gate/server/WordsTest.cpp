@@ -13,5 +13,12 @@ TEST(Words, NamesShowAllThatIsInThem) {
         EXPECT_FALSE(Words::IsName(name)) << testing::PrintToString(name);
 }
 
+// Who was here before blanks at the ends were left out has kept them.
+TEST(Words, NamesThatLookAlikeAreTheSame) {
+    for (const char* const name : {"Anna", " Anna", "Anna ", "\u3000Anna  "})
+        EXPECT_TRUE(Words::AreSameName(name, "Anna")) << testing::PrintToString(name);
+    EXPECT_FALSE(Words::AreSameName("An na", "Anna"));
+}
+
 }  // namespace
 }  // namespace Gate::Server

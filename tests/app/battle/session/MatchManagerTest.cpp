@@ -274,8 +274,9 @@ TEST_F(MatchManagerTest, WhoIsLostComesBackFromEverywhere) {
             return GameManager::Instance().CurGroundCount() == moment.Round && State() == moment.State &&
                    Fight::FightBase::Game() && hasCourse() == moment.HasCourse;
         });
-        // A client that lags behind may have the last word, but not about the round.
-        match.Room.SetCustomProperties("CurGroundCount", 0);
+        // Everybody in the room can write these, also to throw out whoever comes back.
+        match.Room.SetCustomProperties("CurGroundCount", 99);
+        match.Room.SetCustomProperties("AiPlayer", std::vector<std::int32_t>{1, 2, 3});
         match.Room.Client->Disconnect();
         pass([&] { return exits == 1 && !hasCourse(); });
         if (moment.IsLostAgain) {

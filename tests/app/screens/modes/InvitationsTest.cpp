@@ -91,6 +91,20 @@ TEST_F(InvitationsTest, EachLeadsToWhoSentIt) {
     EXPECT_EQ(GameGlobal::GameDataModule()->GameMode, GameMode::RANK);
 }
 
+TEST_F(InvitationsTest, StayAwayForAWhileAfterANo) {
+    Send(RoomOf("Ann"));
+    Tap("cancelBtn");
+    EXPECT_TRUE(ShowsTip("No invitations from Ann for five minutes."));
+    Send(RoomOf("Ann"));
+    EXPECT_EQ(Notices(), 0) << "from another room";
+    Send(RoomOf("Cyd"));
+    EXPECT_EQ(Notices(), 1) << "from somebody else";
+    Tap("cancelBtn");
+    application.Loop().Step(std::chrono::minutes(5));
+    Send(RoomOf("Ann"));
+    EXPECT_EQ(Notices(), 1);
+}
+
 TEST_F(InvitationsTest, LeadToATeamWhoseClockGoesWhenNobodyStarts) {
     const auto ann = RoomOf("Ann");
     Send(ann);
@@ -184,6 +198,7 @@ TEST_F(InvitationsTest, SayWhatOneIsInvitedTo) {
         const auto invitation = MakeRef<CLInviteNty>(*ann);
         invitation->GameTeamTemplateId = invitation->GameTeamType = team;
         invitation->GameMode = mode;
+        invitation->PlayerName = words;  // somebody else each time
         Send(invitation);
         EXPECT_EQ(player->Find("Info1Txt")->Text(), words);
         Tap("cancelBtn");

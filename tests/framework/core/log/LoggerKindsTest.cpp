@@ -171,6 +171,24 @@ TEST(FileStreamLogger, GivesUpAFullDiskAndSaysSoOnce) {
               "The log ends here, since it cannot be written: No space left on device: /dev/full\n");
 }
 
+// The file stays open all the time, since that locks the player's folder.
+TEST(FileStreamLogger, KeepsTheNewestLinesOfALogThatIsTooLong) {
+    const TempFolder folder;
+    constexpr std::int64_t longest = 1000;
+    FileStreamLogFactory factory(MakeRef<IO::FileStream>(folder / "log.txt", IO::FileMode::Create), longest);
+    const Ref<Logger> log = factory.CreateLogger("log");
+    for (int i = 1; i <= 1000; ++i) {
+        log->Info("entry " + std::to_string(i));
+        const std::string text = folder.Read("log.txt");
+        ASSERT_LE(std::ssize(text), longest);
+        ASSERT_TRUE(text.ends_with("\nlog - entry " + std::to_string(i) + "\n") || i == 1) << text;
+    }
+    const std::string text = folder.Read("log.txt");
+    EXPECT_TRUE(text.starts_with("The log was too long, and lost its older half\nlog - entry ")) << text;
+    EXPECT_NE(text.find("log - entry 975\n"), text.npos) << text;
+    EXPECT_THROW(IO::FileStream(folder / "log.txt", IO::FileMode::Write), IO::FileInUseException);
+}
+
 TEST(FileStreamLoggerThreads, LinesDoNotMix) {
     const auto stream = MakeRef<IO::MemoryStream>();
     FileStreamLogFactory factory(stream);

@@ -170,6 +170,38 @@ TEST(Relay, ARefusedSnapshotIsFollowedByThatOfAnotherClient) {
     EXPECT_EQ(late.Ticks[0].Number, tick);
 }
 
+// Nobody else is asked, so whoever comes late sees the true match even if all others lie about it.
+TEST(Relay, WhoComesLateGetsTheFrameOfTheOwner) {
+    Relay relay;
+    std::shared_ptr<const Relay::Snapshot> known;
+    relay.FindSnapshot = [&] { return known; };
+    int tick = 0;
+    Member liar(relay, "liar"), other(relay, "other");
+    Play(relay, tick, 301, {&liar, &other});
+    Member late(relay, "late");
+    Play(relay, tick, 30, {&liar, &other});
+    for (Member* const member : {&liar, &other}) {
+        EXPECT_TRUE(std::ranges::none_of(member->Ticks, &ConfirmedTick::WantsSnapshot));
+        (*member)->SendChecksum(tick, 6);
+        (*member)->SendSnapshot(tick, std::vector<std::uint8_t>{6});
+    }
+    late.Poll();
+    EXPECT_FALSE(late.Start) << "the owner has none yet";
+
+    known = std::make_shared<Relay::Snapshot>(Relay::Snapshot{320, {5}});
+    Play(relay, tick, 1, {&liar, &other});
+    late.Poll();
+    ASSERT_TRUE(late.Start);
+    EXPECT_EQ(late.Start->Frame, 320);
+    EXPECT_EQ(late.Start->Snapshot, std::vector<std::uint8_t>{5});
+    EXPECT_EQ(late.Start->Checksum, 0u) << "there is nobody to ask whether it is right";
+    ASSERT_EQ(late.Ticks.size(), 12u);
+    EXPECT_EQ(late.Ticks[0].Number, 321);
+    late.Join();
+    late.Poll();
+    EXPECT_EQ(late.Ticks.size(), 24u) << "the next one gets the same";
+}
+
 TEST(Relay, WaitsForTheLateButNotForLong) {
     Relay relay;
     int tick = 0;
@@ -250,36 +282,6 @@ TEST_F(CutOffTest, NobodyWaitsForEver) {
     eve.Poll();
     ASSERT_TRUE(eve.Start);
     EXPECT_EQ(eve.Start->Frame, 0);
-}
-
-TEST(Relay, TellsWhoComputesAnotherMatch) {
-    Relay relay;
-    std::vector<std::string> astray;
-    relay.OnAstray = [&](std::string_view client) { astray.emplace_back(client); };
-    int tick = 0;
-    Member liar(relay, "liar"), honest(relay, "honest"), witness(relay, "witness"), onlooker(relay, "eve", 0);
-    Play(relay, tick, 60, {&liar, &honest, &witness, &onlooker});
-    for (const int at : {30, 60}) {
-        liar->SendChecksum(at, 6);
-        onlooker->SendChecksum(at, 6);
-        honest->SendChecksum(at, 5);
-        if (at == 30) EXPECT_TRUE(astray.empty()) << "one against one";
-        witness->SendChecksum(at, 5);
-        EXPECT_EQ(astray, std::vector<std::string>{"liar"});
-    }
-}
-
-TEST(Relay, WhoLeavesBehindALieIsNotRightForThat) {
-    Relay relay;
-    int astray = 0, tick = 0;
-    relay.OnAstray = [&](std::string_view) { ++astray; };
-    std::optional<Member> liar(std::in_place, relay, "liar");
-    Member honest(relay, "honest");
-    Play(relay, tick, 30, {&*liar, &honest});
-    (*liar)->SendChecksum(30, 6);
-    liar.reset();
-    honest->SendChecksum(30, 5);
-    EXPECT_EQ(astray, 0);
 }
 
 // The server may have been suspended, or its only connection cut.

@@ -1,0 +1,57 @@
+#include "gate/server/LaterDates.h"
+
+#include <algorithm>
+#include <exception>
+
+#include "gate/server/ClubBook.schema.h"
+#include "gate/server/Lobby.h"
+#include "gate/server/LogFailure.h"
+#include "gate/server/MailBox.schema.h"
+#include "protocol/messages/friend/Friends.schema.h"
+#include "protocol/messages/mail/Mails.schema.h"
+#include "protocol/messages/race/Seasons.schema.h"
+#include "protocol/messages/role/Roles.schema.h"
+#include "protocol/messages/shop/Purchases.schema.h"
+#include "protocol/messages/task/Tasks.schema.h"
+
+using namespace Varnis;
+using namespace Kavra::Data::Info;
+
+namespace Gate::Server {
+
+namespace {
+
+void DateToNow(Player& player, const ServerClock& clock) {
+    const auto put = [&](DateTime& date) { date = std::min(date, clock.Now()); };
+    const auto putSeconds = [&](std::int64_t& date) { date = std::min(date, clock.Seconds()); };
+    player.Touch();
+    put(player.Role->create_time);
+    for (const auto& flags : player.Get<FlagData>().DayTimeMap->Values()) put(flags->TimeStampUTC);
+    for (const auto& mail : player.Get<MailBox>().Mails->Values()) put(mail->utcTime);
+    auto& quests = player.Get<QuestData>();
+    putSeconds(quests.DayTime);
+    putSeconds(quests.WeekTime);
+    for (const auto& machine : *player.Get<QuenGachaInfo>().GachaInfoList) putSeconds(machine->GachaTime);
+    putSeconds(player.Get<FriendApplyDay>().Time);
+    auto& likes = player.Get<QuenRankInfo>();
+    putSeconds(likes.LikeTime);
+    putSeconds(likes.LikeWeekTime);
+    for (const auto& race : *player.Get<Kavra::Data::Proto::QuenRaceInfo>().RaceList) putSeconds(race->time);
+}
+
+}  // namespace
+
+void DateToNow(const Lobby& lobby) {
+    std::int64_t& week = lobby.Players.Get<ClubBook>().Week;
+    week = std::min(week, lobby.Clock.Week());
+    for (Player* const player : lobby.Players.All()) {
+        // What is wrong with one player must not keep the others out.
+        try {
+            DateToNow(*player, lobby.Clock);
+        } catch (const std::exception&) {
+            LogFailure(std::current_exception());
+        }
+    }
+}
+
+}  // namespace Gate::Server
