@@ -218,15 +218,20 @@ function(house_batches target size)
   endwhile()
 endfunction()
 
-# house_put_together(): decides which sources go into one batch. Called last.
+# house_put_together(): decides which sources go into one batch. Called last. A new helper may have the name of another
+# file's. So ninja decides again after each change, before anything else, and starts CMake when batches.cmake is another.
 function(house_put_together)
   get_property(lines GLOBAL PROPERTY HOUSE_BATCHES)
   if(lines)
     file(WRITE ${CMAKE_BINARY_DIR}/libraries.txt "${lines}")
-    execute_process(COMMAND ${Python3_EXECUTABLE} tools/build/together.py
-      ${CMAKE_BINARY_DIR}/libraries.txt ${CMAKE_BINARY_DIR}/batches.cmake
-      WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMAND_ERROR_IS_FATAL ANY)
-    include(${CMAKE_BINARY_DIR}/batches.cmake)
+    set(batches ${CMAKE_BINARY_DIR}/batches.cmake)
+    set(put_together ${Python3_EXECUTABLE} tools/build/together.py ${CMAKE_BINARY_DIR}/libraries.txt ${batches})
+    execute_process(COMMAND ${put_together} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMAND_ERROR_IS_FATAL ANY)
+    include(${batches})
+    add_custom_command(OUTPUT ${batches} COMMAND ${put_together} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} VERBATIM
+      DEPENDS ${CMAKE_SOURCE_DIR}/tools/build/together.py DEPFILE ${batches}.d
+      COMMENT "Looking which sources fit together")
+    add_custom_target(batches DEPENDS ${batches})
   endif()
 endfunction()
 

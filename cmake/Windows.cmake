@@ -5,7 +5,7 @@ string(JOIN "\n" window_files ${window_files})
 file(CONFIGURE OUTPUT ${HOUSE_GENERATED}/windows.txt CONTENT "${window_files}\n")
 set(HOUSE_WINDOW_ROWS ${HOUSE_GENERATED}/app/core/UIRows.cpp)
 set(HOUSE_WINDOW_FACTORIES ${HOUSE_GENERATED}/app/game/Windows.cpp)
-set(window_output ${HOUSE_GENERATED}/app/core/UITag.h ${HOUSE_WINDOW_ROWS}
+set(window_output ${HOUSE_GENERATED}/app/core/UITag.h ${HOUSE_GENERATED}/app/core/UILayerTag.h ${HOUSE_WINDOW_ROWS}
   ${HOUSE_GENERATED}/app/ui/Windows.h ${HOUSE_WINDOW_FACTORIES})
 add_custom_command(OUTPUT ${window_output} VERBATIM
   COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/build/windows.py ${CMAKE_SOURCE_DIR} ${HOUSE_GENERATED}

@@ -6,6 +6,7 @@
 #include "app/core/Log.h"
 #include "app/core/QualityManager.h"
 #include "app/core/TrafficLog.h"
+#include "app/core/UITag.h"
 #include "app/core/Upstairs.h"
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/startup/GlobalInit.h"

@@ -1,11 +1,15 @@
 #pragma once
 
+#include <cstdint>
 #include <span>
 #include <string_view>
 
-#include "app/core/UITag.h"
+#include "app/core/UILayerTag.h"
 
 namespace Quen {
+
+// Tells windows apart. Whoever names one includes UITag.h, which has them all.
+enum class UITag : std::int32_t;
 
 // A line of the table of windows.
 struct UIRow {

@@ -8,7 +8,7 @@
 #include "app/core/ChatMessages.h"
 #include "app/core/IArgs.h"
 #include "app/core/Singleton.h"
-#include "app/core/UITag.h"
+#include "app/core/UIRows.h"
 #include "base/geometry/Vector3.h"
 #include "framework/core/threading/Task.h"
 #include "platform/engine/scene/Handle.h"

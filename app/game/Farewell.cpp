@@ -8,6 +8,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/ui/OwnOutfit.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"

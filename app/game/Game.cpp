@@ -30,10 +30,9 @@ namespace Quen {
 namespace {
 
 std::shared_ptr<Fonts::Font> PhoneFont() {
-    const std::vector<std::uint8_t> file = Varnis::IO::ReadAllBytes("build/art/res/font/game.ab");
-    const auto bytes = std::as_bytes(std::span(file));
-    const auto bundle = Engine::Application::Current().Bundles().Load(
-        Engine::ByteSource(std::vector<std::byte>(bytes.begin(), bytes.end())));
+    const std::vector<std::uint8_t> bytes = Varnis::IO::ReadAllBytes("build/art/res/font/game.ab");
+    const auto bundle =
+        Engine::Application::Current().Bundles().Load(Engine::ByteSource(std::as_bytes(std::span(bytes))));
     return bundle->Find<Engine::FontAsset>("game")->Font;
 }
 

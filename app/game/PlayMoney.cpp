@@ -1,6 +1,7 @@
 #include "app/game/PlayMoney.h"
 
 #include "app/core/Lang.h"
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/dialogs/CommonConfirmArgs.h"
 

@@ -2,6 +2,7 @@
 
 #include "app/battle/runtime/BattleRuns.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/screens/account/EnterGame.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/CharacterModule.h"

@@ -2,6 +2,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/ui/IPage.h"
 #include "app/ui/Refusals.h"
 #include "app/ui/UIManager.h"

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "app/core/Singleton.h"
-#include "app/core/UITag.h"
+#include "app/core/UIRows.h"
 #include "framework/core/base/Ref.h"
 
 namespace Quen {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/core/UITag.h"
+#include "app/core/UILayerTag.h"
 #include "framework/uikit/nodes/Component.h"
 
 namespace Quen {

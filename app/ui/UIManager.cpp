@@ -6,6 +6,7 @@
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/core/Upstairs.h"
 #include "app/ui/KuiFactory.h"
 #include "app/ui/Utilities.h"

@@ -1,6 +1,7 @@
 #include "app/ui/UIPackageManager.h"
 
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/core/WavDecoder.h"
 #include "app/ui/Utilities.h"
 #include "framework/core/util/TextOrder.h"

@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "framework/core/await/Awaiter.h"
 #include "framework/core/util/Format.h"
 #include "framework/uikit/nodes/Root.h"

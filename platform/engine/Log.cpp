@@ -6,6 +6,7 @@
 #include <iterator>
 
 #include "platform/engine/MainThread.h"
+#include "platform/engine/PrintedLog.h"
 
 namespace Engine {
 
@@ -25,7 +26,7 @@ void Log::Write(LogLevel level, const std::string& text, const std::string& stac
     const std::string whole = stack.empty() ? text : text + "\n" + stack;
     if (output_ != nullptr) {
         output_(level, whole);
-    } else {
+    } else if (IsPrinted(level)) {
         // Written in one piece, so that lines of several threads do not mix.
         (level == LogLevel::Information ? std::cout : std::cerr) << whole + "\n" << std::flush;
     }

@@ -69,7 +69,7 @@ void LookoutExample(Fight::Lookout& lookout, Engine::Transform& pivot, const Eng
 #include "app/battle/view/Lookout.h.example"
 }
 
-void FigureQueueExample(Fight::FigureQueue& figures, int skinId, int playerRef,
+void FigureQueueExample(Fight::FigureQueue& figures, int userId, int playerRef,
                         void (*Show)(const Fight::ObjectHandle& figure)) {
     using Fight::ObjectHandle;
 #include "app/battle/runtime/FigureQueue.h.example"

@@ -29,12 +29,6 @@ void ShowUsage() {
                   << "\n";
 }
 
-// The attack prints enough itself.
-class QuietFactory : public Log::LoggerFactory {
-public:
-    Ref<Log::Logger> CreateLogger(const Value&) override { return Dummy(); }
-};
-
 double Milliseconds(std::chrono::nanoseconds time) {
     return std::chrono::duration<double, std::milli>(time).count();
 }
@@ -78,7 +72,7 @@ int main(int count, char** arguments) {
         return count > 1 && std::string_view(arguments[1]) != "--help" ? 2 : 0;
     }
     try {
-        Log::LoggerFactory::SetFactory(MakeRef<QuietFactory>());
+        Log::LoggerFactory::Silence();
         Play(*attack, seconds,
              Target(count > 3 ? arguments[3] : std::string(kUsual), Rooms::SocketNetwork::Instance()));
         return 0;

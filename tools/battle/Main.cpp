@@ -1,9 +1,9 @@
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <iomanip>
 #include <iostream>
 #include <limits>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -38,7 +38,8 @@ battle --compare DUMP DUMP          names the first field in which two frames di
   --record FILE          keeps the match, for --replay
   --dump FILE            writes the last frame as text
 
-tools/battle/Meadow.script shows how a script is written.
+MAP is the name of a map in the folder, as "MillRace" or "Hammer", or its file. tools/battle/Meadow.script shows how a
+script is written.
 )";
 
 struct UsageError {
@@ -156,39 +157,35 @@ void LoadSnapshot(const std::string& path, Lockstep::StartParameters& parameters
     }
 }
 
-// The path of a map as the folder of data has it.
-std::string PathIn(const std::string& data, const std::string& file) {
-    using std::filesystem::weakly_canonical;
-    return weakly_canonical(file).lexically_relative(weakly_canonical(data)).string();
-}
-
 // Whether a file is a map, either written out or put together from pieces.
 bool IsMap(const std::filesystem::path& file) {
     return file.extension() == ".map" || file.extension() == ".course";
 }
 
-// Leaves out the maps that are not played: all of them take longer to read than a short match.
-Lockstep::AssetDatabase LoadData(const Options& options) {
+// The path of a map in the folder of data. `map` is its file, or only its name.
+std::string PathOf(const std::string& map, const std::string& data, const std::vector<BattleFile>& files) {
+    using std::filesystem::weakly_canonical;
+    const std::filesystem::path place = weakly_canonical(map).lexically_relative(weakly_canonical(data));
+    for (const BattleFile& file : files) {
+        const std::filesystem::path path = file.Path;
+        if (IsMap(path) && (path == place || path.stem() == map)) return file.Path;
+    }
+    throw Varnis::IOException("there is no map " + map + " in " + data);
+}
+
+// Leaves out the maps that are not played: all of them take longer to read than a short match. The names of
+// those that are become their paths in the folder.
+Lockstep::AssetDatabase LoadData(Options& options) {
     std::vector<BattleFile> files = LoadBattleFiles(options.Data);
     const std::uint64_t digest = DigestOf(files);
-    std::set<std::string> played;
-    for (const std::string& file : options.Files) played.insert(PathIn(options.Data, file));
+    for (std::string& map : options.Files) map = PathOf(map, options.Data, files);
     if (options.Replay.empty())
-        std::erase_if(
-            files, [&](const BattleFile& file) { return IsMap(file.Path) && !played.contains(file.Path); });
+        std::erase_if(files, [&](const BattleFile& file) {
+            return IsMap(file.Path) && !std::ranges::count(options.Files, file.Path);
+        });
     Lockstep::AssetDatabase assets = ReadBattleData(options.Data, files);
     assets.Digest = digest;
     return assets;
-}
-
-Lockstep::AssetRef<Lockstep::MapAsset> FindMap(const Lockstep::AssetDatabase& assets, const std::string& data,
-                                               const std::string& file) {
-    std::filesystem::path name = PathIn(data, file);
-    const auto* const map = IsMap(name) ? dynamic_cast<const Lockstep::MapAsset*>(
-                                              FindBattleAsset(assets, name.replace_extension().string()))
-                                        : nullptr;
-    if (!map) throw Varnis::IOException("there is no map " + file + " in " + data);
-    return {map->Guid};
 }
 
 Lockstep::StartParameters ParametersOf(const Options& options, const ScriptedView& view) {
@@ -213,18 +210,17 @@ int LastTick(const Options& options, const InputScript& script, int second) {
 
 // False if the run has ended too early.
 bool Play(Options options) {
+    InputScript script;
+    if (options.Replay.empty() && options.Bots == 0) {
+        const std::string file = options.Files.back();
+        script = InputScript(file, LoadText(file));
+        if (script.PlayerCount() == 0) throw Varnis::FormatException(file + " has no line");
+        options.Files.pop_back();
+    }
     const Lockstep::AssetDatabase assets = LoadData(options);
     ScriptedView::Maps maps;
-    InputScript script;
-    if (!options.Files.empty()) {
-        std::vector<std::string> files = options.Files;
-        if (options.Bots == 0) {
-            script = InputScript(files.back(), LoadText(files.back()));
-            if (script.PlayerCount() == 0) throw Varnis::FormatException(files.back() + " has no line");
-            files.pop_back();
-        }
-        for (const std::string& file : files) maps.push_back(FindMap(assets, options.Data, file));
-    }
+    for (std::filesystem::path map : options.Files)
+        maps.push_back({FindBattleAsset(assets, map.replace_extension().string())->Guid});
     ScriptedView view(assets, maps, script, std::cout);
     view.AddBots(options.Bots);
     view.Rules.Seed = options.Seed;

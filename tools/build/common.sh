@@ -101,10 +101,6 @@ build() {
     if [ ! -f "build/$kind/build.ninja" ]; then
         as_owner cmake -S . -B "build/$kind" -G Ninja -DSANITIZE="$sanitize" ||
             fail "the build could not be set up"
-    elif [ -f "build/$kind/libraries.txt" ]; then
-        # After a change, a source may no longer fit those with which it is compiled as one.
-        as_owner python3 tools/build/together.py "build/$kind/libraries.txt" "build/$kind/batches.cmake" ||
-            fail "the build could not be set up"
     fi
     as_owner cmake --build "build/$kind" -j "$(jobs_that_fit)" --target "$@" || fail "the build failed"
 }

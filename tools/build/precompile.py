@@ -13,6 +13,9 @@ import subprocess
 import sys
 from pathlib import Path
 
+# A header that does not get a new time with each change (tools/build/windows.py), so what contains it would grow old.
+KEEPS_TIME = "UITag.h"
+
 
 def headers_in(dependencies, root):
     # A blank within a path stands behind a backslash.
@@ -27,6 +30,8 @@ if __name__ == "__main__":
     dependencies = Path(command[command.index("-MF") + 1]).read_text(encoding="utf-8")
     total = hashlib.sha256()
     for header in headers_in(dependencies, root):
+        if header.name == KEEPS_TIME:
+            sys.exit(f"{KEEPS_TIME} is in a precompiled header; only sources may include it")
         content = header.read_bytes()
         total.update(f"{header.name} {len(content)}\n".encode() + content)
     Path(command[command.index("-o") + 1] + ".sum").write_text(total.hexdigest(), encoding="utf-8")

@@ -7,7 +7,7 @@ A line of LIBRARIES is "target size source…", with paths from the root, in whi
 CMake, which puts at most `size` sources into one batch. Sources of one batch see each other's helpers, so none of them
 has a helper with a name that another one uses, and none takes a name from another namespace than the others do. Each
 opens the namespaces that those before it have opened, and maybe more. What BATCHES said before stays as it was as far as
-possible, so that a new file compiles one batch.
+possible, so that a new file compiles one batch. BATCHES.d tells ninja after a change of which sources to ask again.
 """
 
 import re
@@ -133,7 +133,7 @@ def main(libraries, output):
     for target, sources in BATCH.findall(before):
         former.setdefault(target, []).append(sources.split(" "))
     checked.touch()
-    lines = []
+    lines, watched = [], []
     for line in libraries.read_text().splitlines():
         target, size, *listed = line.split(" ")
         sources = [source for source in listed if Path(source).exists()]  # one may be gone since CMake ran
@@ -144,10 +144,13 @@ def main(libraries, output):
                 or sorted(sources) != sorted(source for batch in batches for source in batch)
                 or any(Path(source).stat().st_mtime_ns > last for source in sources)):
             batches = batches_of(sources, int(size), batches)
+        if int(size) > 1:
+            watched += [str(Path(source).absolute()).replace(" ", "\\ ") for source in sources]
         lines += [f"house_together({target} {number} {' '.join(batch)})" for number, batch in enumerate(batches)]
     text = "\n".join(lines) + "\n"
     if text != before:
         output.write_text(text)  # which makes CMake run again
+    Path(f"{output}.d").write_text(f"{output}: {' '.join(watched)}\n")
 
 
 if __name__ == "__main__":

@@ -4,12 +4,15 @@
     windows.py ROOT OUTPUT
 
 Writes below OUTPUT, and only what has changed:
-  app/core/UITag.h       the tags and the layers
+  app/core/UITag.h       the tags
+  app/core/UILayerTag.h  the layers
   app/core/UIRows.cpp    a row for each window
   app/ui/Windows.h       declares what makes each window
   app/game/Windows.cpp   lists these functions
 """
 
+import os
+import re
 import sys
 from dataclasses import dataclass
 from pathlib import Path
@@ -58,9 +61,7 @@ def built(root, windows):
     return sorted(sources)
 
 
-def tags_header(windows):
-    members = ", ".join(f"{window.tag} = {window.number}" for window in windows)
-    layers = ", ".join(f"{name} = {value}" for name, value in LAYERS.items())
+def enum_header(name, members):
     return f"""// Made of app/windows.txt by tools/build/windows.py.
 #pragma once
 
@@ -68,8 +69,7 @@ def tags_header(windows):
 
 namespace Quen {{
 
-enum class UITag : std::int32_t {{ {members} }};
-enum class UILayerTag : std::int32_t {{ {layers} }};
+enum class {name} : std::int32_t {{ {", ".join(f"{member} = {value}" for member, value in members)} }};
 
 }}  // namespace Quen
 """
@@ -82,6 +82,8 @@ def rows_source(windows):
         for window in windows)
     return f"""// Made of app/windows.txt by tools/build/windows.py.
 #include "app/core/UIRows.h"
+
+#include "app/core/UITag.h"
 
 namespace Quen {{
 
@@ -136,10 +138,22 @@ def write(path, text):
         path.write_text(text, encoding="utf-8")
 
 
+def write_tags(path, text):
+    """A new tag changes nothing for sources that have done without it. So the header keeps its time when tags have only
+    come, and the build compiles none but the sources that were changed to use them."""
+    tag = re.compile(r"\w+ = -?\d+")
+    if not path.exists() or not {*tag.findall(path.read_text(encoding="utf-8"))} <= {*tag.findall(text)}:
+        return write(path, text)
+    time = path.stat().st_mtime_ns
+    write(path, text)
+    os.utime(path, ns=(time, time))
+
+
 def main(root, output):
     windows = read(root / "app/windows.txt")
     classes = built(root, windows)
-    write(output / "app/core/UITag.h", tags_header(windows))
+    write_tags(output / "app/core/UITag.h", enum_header("UITag", [(window.tag, window.number) for window in windows]))
+    write(output / "app/core/UILayerTag.h", enum_header("UILayerTag", LAYERS.items()))
     write(output / "app/core/UIRows.cpp", rows_source(windows))
     write(output / "app/ui/Windows.h", factories_header(classes))
     write(output / "app/game/Windows.cpp", factories_source(classes))

@@ -28,12 +28,6 @@ constexpr std::string_view Usage =
 gateclient ID [ACCOUNT]       the same with a server of data/serverlist.xml; kick the player there
 )";
 
-// The steps print enough themselves.
-class QuietFactory : public Log::LoggerFactory {
-public:
-    Ref<Log::Logger> CreateLogger(const Value&) override { return Dummy(); }
-};
-
 void Say(const std::string& line) {
     std::cout << line << std::endl;
 }
@@ -181,7 +175,7 @@ int main(int count, char** arguments) {
         return server == "--help" ? 0 : 2;
     }
     try {
-        Log::LoggerFactory::SetFactory(MakeRef<QuietFactory>());
+        Log::LoggerFactory::Silence();
         for (const Assembly* assembly :
              {&CoreAssembly(), &IO::IOAssembly(), &Kavra::MessagesAssembly(), &Kavra::CodecAssembly()})
             ReflectionUtil::RegistAssembly(*assembly);

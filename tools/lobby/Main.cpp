@@ -60,16 +60,6 @@ void Follow(LocalServer& server, const std::string& line) {
     }
 }
 
-// Null on a machine without sound.
-std::shared_ptr<Sound::ISpeakers> FindSpeakers() {
-    try {
-        return std::make_shared<Desktop::Speakers>();
-    } catch (const std::runtime_error& error) {
-        std::cout << "You will hear nothing: " << error.what() << "\n";
-        return nullptr;
-    }
-}
-
 struct Options {
     std::string Language;
     std::string Address = "127.0.0.1";
@@ -104,7 +94,7 @@ void Run(const Options& options) {
                                  .keys = std::filesystem::absolute("build/lobby/keys"),
                                  .window = std::make_shared<Desktop::SystemWindow>(
                                      Desktop::SystemWindow::Settings{.title = "Party"}),
-                                 .speakers = FindSpeakers()},
+                                 .speakers = Desktop::Speakers::Find()},
                      .Lobby = {.Folder = "build/lobby",
                                .Address = options.Address,
                                .Port = isAlone ? std::uint16_t{0} : port},

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <unistd.h>
 
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "framework/core/util/Clock.h"
 #include "platform/opengl/OpenGlDevice.h"

@@ -1,4 +1,5 @@
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/core/Upstairs.h"
 #include "app/screens/hud/GameTransitionArgs.h"
 #include "app/ui/UIManager.h"

@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "app/battle/session/GameManager.h"
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "tools/pictures/Pictures.h"
 #include "tools/pictures/PlayedMatch.h"

@@ -4,6 +4,7 @@
 
 #include "app/battle/session/GameManager.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/screens/hud/GameTransitionArgs.h"
 #include "app/screens/social/ImvoSdkManager.h"
 #include "app/ui/OrganizeRoomArgs.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "app/core/IArgs.h"
-#include "app/core/UITag.h"
+#include "app/core/UIRows.h"
 #include "framework/core/base/Ref.h"
 #include "protocol/data/GameEnums.schema.h"
 #include "tools/pictures/ClientScreen.h"

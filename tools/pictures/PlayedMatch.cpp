@@ -4,6 +4,7 @@
 #include "app/battle/runtime/FightBase.h"
 #include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/EventConstants.h"

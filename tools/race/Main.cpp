@@ -22,16 +22,6 @@ race MAP    a round on one map of data/battle/Map, as "MillRace", or of its obst
 W, A, S and D or the arrows run, Space jumps, the right mouse button turns the camera. Until you touch a key, somebody plays for you.
 )";
 
-// Null on a machine without sound.
-std::shared_ptr<Sound::ISpeakers> FindSpeakers() {
-    try {
-        return std::make_shared<Desktop::Speakers>();
-    } catch (const std::runtime_error& error) {
-        std::cout << "You will hear nothing: " << error.what() << "\n";
-        return nullptr;
-    }
-}
-
 // What both need besides data: a window that shows what the application draws.
 struct Screen {
     Screen() { Engine::Application::Current().Quality() = Engine::Quality::For(Engine::Machine::Describe()); }
@@ -67,7 +57,7 @@ void Run(const std::string& map) {
         .isDebugBuild = true,
         .persistentData = std::filesystem::absolute("build/race/phone"),
         .window = std::make_shared<Desktop::SystemWindow>(Desktop::SystemWindow::Settings{.title = "Race"}),
-        .speakers = FindSpeakers()};
+        .speakers = Desktop::Speakers::Find()};
     if (map.empty()) return RunWholeMatch(std::move(machine));
     RunOneCourse(std::move(machine), map);
 }

@@ -1,6 +1,7 @@
 #include "tools/race/WholeMatch.h"
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameMatchModule.h"

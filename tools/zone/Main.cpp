@@ -54,12 +54,6 @@ Both play by themselves. Type for either of them at any time, and from then on t
 )";
 constexpr int FrameMS = 50;
 
-// The lines of the players say enough.
-class QuietFactory : public Log::LoggerFactory {
-public:
-    Ref<Log::Logger> CreateLogger(const Value&) override { return Dummy(); }
-};
-
 // What a unit has done or suffered, in words. Empty for unimportant messages.
 std::string_view WordsFor(std::string_view message) {
     static constexpr std::pair<std::string_view, std::string_view> Words[] = {
@@ -329,7 +323,7 @@ int main(int argc, char** argv) {
         for (const Assembly* assembly :
              {&CoreAssembly(), &IO::IOAssembly(), &Kavra::MessagesAssembly(), &Kavra::CodecAssembly()})
             ReflectionUtil::RegistAssembly(*assembly);
-        Log::LoggerFactory::SetFactory(MakeRef<QuietFactory>());
+        Log::LoggerFactory::Silence();
         Play(mode.empty() ? SyncMode::MoveByClient_PreSkillByClient : SyncMode::ForceByServer);
         return 0;
     } catch (const std::exception& error) {

@@ -26,17 +26,13 @@ public:
     // Whether the object blocks the way like a wall.
     virtual bool IsStaticBlock() const = 0;
 
-    // The entry in the space division of the zone. Null if the zone has none.
-    virtual ZoneUserCellNode* CurrentCellNode() const = 0;
+    // The entry in the space division of the zone. It is in no cell while the zone has none.
+    virtual ZoneUserCellNode& CurrentCellNode() const = 0;
 };
 
 }  // namespace Varnis::Game3D::Slave::Helper
 
 namespace Varnis::Game3D::Slave::Layer {
-
-// Null if the zone has no space division at this moment.
-std::unique_ptr<Helper::ZoneUserCellNode> MakeCellNode(const LayerZone& zone,
-                                                       Helper::ILayerZoneEntity& entity);
 
 // Makes a kind of objects solid. `Base` is a LayerObject whose constructor takes one argument and the zone.
 template <class Base>
@@ -48,19 +44,16 @@ public:
     Vector3 Position() const override { return Base::Position(); }
     float RadiusSize() const override { return Base::RadiusSize(); }
     float BodyHeight() const override = 0;
-    Helper::ZoneUserCellNode* CurrentCellNode() const final { return node_.get(); }
+    Helper::ZoneUserCellNode& CurrentCellNode() const final { return *node_; }
     // The cell in which the object is. Null if it is in none.
-    Helper::ZoneSpaceCellNode* CurrentSpaceCellNode() const {
-        return node_ != nullptr ? node_->SpaceCell() : nullptr;
-    }
+    Helper::ZoneSpaceCellNode* CurrentSpaceCellNode() const { return node_->SpaceCell(); }
 
 protected:
     template <class What>
-    SolidObject(What&& what, LayerZone& parent)
-        : Base(std::forward<What>(what), parent), node_(MakeCellNode(parent, *this)) {}
+    SolidObject(What&& what, LayerZone& parent) : Base(std::forward<What>(what), parent) {}
 
 private:
-    const std::unique_ptr<Helper::ZoneUserCellNode> node_;
+    const std::unique_ptr<Helper::ZoneUserCellNode> node_ = std::make_unique<Helper::ZoneUserCellNode>(*this);
 };
 
 }  // namespace Varnis::Game3D::Slave::Layer

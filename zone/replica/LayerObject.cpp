@@ -8,12 +8,6 @@
 
 namespace Varnis::Game3D::Slave::Layer {
 
-std::unique_ptr<Helper::ZoneUserCellNode> MakeCellNode(const LayerZone& zone,
-                                                       Helper::ILayerZoneEntity& entity) {
-    if (zone.SpaceDiv() == nullptr) return nullptr;
-    return std::make_unique<Helper::ZoneUserCellNode>(entity);
-}
-
 TypeAllocRecorder& LayerObject::Alloc() {
     static auto& recorder = *new TypeAllocRecorder("LayerObject");
     return recorder;

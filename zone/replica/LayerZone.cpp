@@ -188,6 +188,9 @@ void LayerZone::InitSceneData(const Ref<ClientEnterScene>& msg) {
     addFlags(std::type_identity<LayerEditorDecoration>(), data_->Decorations);
     addFlags(std::type_identity<LayerEditorArea>(), data_->Areas);
     for (const auto& flag : Flags().Values()) flag->OnInit();
+    // Who was announced before the scene.
+    for (const auto& object : registry_->Objects().Values())
+        if (auto* const entity = object->AsEntity()) SwapSpace(*entity, true);
 
     isLoaded_ = true;
     LayerInit(*this);
@@ -206,10 +209,9 @@ void LayerZone::InitTerrain(const Ref<ClientEnterScene>& msg) {
 }
 
 void LayerZone::SwapSpace(Helper::ILayerZoneEntity& entity, bool dirty) {
-    Helper::ZoneUserCellNode* const node = entity.CurrentCellNode();
-    if (spaceDiv_ == nullptr || node == nullptr) return;
+    if (spaceDiv_ == nullptr) return;
     const Vector3 position = entity.Position();
-    spaceDiv_->SwapSpace(*node, position.X, position.Y, dirty);
+    spaceDiv_->SwapSpace(entity.CurrentCellNode(), position.X, position.Y, dirty);
 }
 
 // ---- Who is here
@@ -254,9 +256,8 @@ void LayerZone::RemoveObject(std::uint32_t id) {
     if (object == nullptr) return;
     movers_.clear();
     object->Dispose();
-    if (auto* const entity = object->AsEntity())
-        if (spaceDiv_ != nullptr && entity->CurrentCellNode() != nullptr)
-            spaceDiv_->ClearSpace(*entity->CurrentCellNode());
+    if (auto* const entity = object->AsEntity(); entity && spaceDiv_)
+        spaceDiv_->ClearSpace(entity->CurrentCellNode());
     ObjectLeave(*this, object);
     if (actor_ == object) actor_ = nullptr;
 }

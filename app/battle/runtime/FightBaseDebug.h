@@ -35,7 +35,7 @@ class ModelBaseDebug : public ModelBase {
 public:
     explicit ModelBaseDebug(ResourceBaseDebug& resource) : resource_(resource) {}
 
-    void Load(int skinId, int playerRef, std::function<void(ObjectHandle)> callback) override;
+    void Load(int userId, int playerRef, std::function<void(ObjectHandle)> callback) override;
     ModelSexType GetModelSex(int) override { return ModelSexType::Male; }
 
 private:

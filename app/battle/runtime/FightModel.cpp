@@ -91,14 +91,14 @@ std::vector<int> FightModel::GetPassPlayerId(int curRound) const {
     return frame ? frame->Global().GetPassPlayer(*frame, curRound) : std::vector<int>();
 }
 
-const RuntimePlayer* FightModel::GetRuntimePlayerId(int uid) const {
+const RuntimePlayer* FightModel::GetRuntimePlayerId(int userId) const {
     const RuntimePlayer* found = nullptr;
     if (const Frame* const frame = FrameOfMatch())
         ForEachPlayer(*frame, [&](const RuntimePlayer& player) {
-            if (!found && player.UserID == uid) found = &player;
+            if (!found && player.UserID == userId) found = &player;
         });
     if (found) return found;
-    const auto former = formerPlayers_.find(uid);
+    const auto former = formerPlayers_.find(userId);
     return former == formerPlayers_.end() ? nullptr : &former->second;
 }
 

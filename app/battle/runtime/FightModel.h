@@ -34,7 +34,7 @@ public:
     std::vector<int> GetPassPlayerId(int curRound) const;
     // Data of a player of this match, also of one who is out, by user id. Null for an unknown id; valid until
     // the next frame.
-    const Simulation::RuntimePlayer* GetRuntimePlayerId(int uid) const;
+    const Simulation::RuntimePlayer* GetRuntimePlayerId(int userId) const;
 
 private:
     void OnCreated() override;

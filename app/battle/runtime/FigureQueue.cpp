@@ -17,8 +17,8 @@ double Now() {
 
 }  // namespace
 
-void FigureQueue::AddLoadMod(int skinId, std::function<void(ObjectHandle)> callback, int playerRef) {
-    waitLoadMods_.push_back({skinId, std::move(callback), playerRef, 0});
+void FigureQueue::AddLoadMod(int userId, std::function<void(ObjectHandle)> callback, int playerRef) {
+    waitLoadMods_.push_back({userId, std::move(callback), playerRef, 0});
 }
 
 void FigureQueue::Update() {
@@ -29,9 +29,9 @@ void FigureQueue::Update() {
     LoadData data = std::move(*next);
     waitLoadMods_.erase(next);
     isLoadingMod_ = true;
-    const int skin = data.SkinId, player = data.PlayerRef;
+    const int userId = data.UserId, playerRef = data.PlayerRef;
     FightBase::Inst()->Model().Load(
-        skin, player,
+        userId, playerRef,
         [this, course = std::weak_ptr(course_), data = std::move(data)](const ObjectHandle& model) {
             if (!course.expired())
                 OnModLoaded(data, model);

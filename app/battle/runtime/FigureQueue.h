@@ -11,11 +11,11 @@ namespace Fight {
 // Loads the figures of a course one after the other. A figure that cannot be loaded goes to the end of the
 // queue, and is tried again after a second.
 //
-//     figures.AddLoadMod(skinId, [&](const ObjectHandle& figure) { Show(figure); }, playerRef);
+//     figures.AddLoadMod(userId, [&](const ObjectHandle& figure) { Show(figure); }, playerRef);
 class FigureQueue {
 public:
     // `callback` gets the figure and owns it.
-    void AddLoadMod(int skinId, std::function<void(ObjectHandle)> callback, int playerRef);
+    void AddLoadMod(int userId, std::function<void(ObjectHandle)> callback, int playerRef);
     // Call it once a frame.
     void Update();
     // Call it when the course ends. No callback runs after that.
@@ -23,7 +23,7 @@ public:
 
 private:
     struct LoadData {
-        int SkinId = 0;
+        int UserId = 0;
         std::function<void(ObjectHandle)> Callback;
         int PlayerRef = 0;
         double NotBefore = 0;  // game time of the next try, in seconds

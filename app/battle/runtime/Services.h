@@ -35,8 +35,8 @@ public:
 
     // `callback` gets a figure for the player with the number `playerRef` in the match, and owns it. It gets
     // null when the figure cannot be made.
-    virtual void Load(int skinId, int playerRef, std::function<void(ObjectHandle)> callback) = 0;
-    virtual ModelSexType GetModelSex(int skinId) = 0;
+    virtual void Load(int userId, int playerRef, std::function<void(ObjectHandle)> callback) = 0;
+    virtual ModelSexType GetModelSex(int userId) = 0;
 };
 
 class AudioBase {

@@ -25,14 +25,14 @@ int Standings::CountLeft() const {
     return count;
 }
 
-int Standings::GetPlayerRank(int uuid) const {
+int Standings::GetPlayerRank(int userId) const {
     const Frame* const frame = course_.VerifiedFrame();
-    return frame ? frame->Global().GetPlayerRank(*frame, uuid) : 0;
+    return frame ? frame->Global().GetPlayerRank(*frame, userId) : 0;
 }
 
-bool Standings::IsPassPlayer(int uuid) const {
+bool Standings::IsPassPlayer(int userId) const {
     const Frame* const frame = course_.VerifiedFrame();
-    return frame && frame->Global().IsPassCurGround(*frame, uuid);
+    return frame && frame->Global().IsPassCurGround(*frame, userId);
 }
 
 const std::vector<int>& Standings::RefreshNoPassPlayerRef() {
@@ -80,16 +80,16 @@ int Standings::GetTeamIndex() const {
     return GetTeamIndex(course_.curLookUUID);
 }
 
-int Standings::GetTeamIndex(int uuid) const {
+int Standings::GetTeamIndex(int userId) const {
     const Role* const role =
-        FindRole(course_.VerifiedFrame(), [&](const Role& candidate) { return candidate.UUID == uuid; });
+        FindRole(course_.VerifiedFrame(), [&](const Role& candidate) { return candidate.UUID == userId; });
     return role ? role->_teamIndex : -1;
 }
 
-bool Standings::IsTeammate(int uuid) const {
+bool Standings::IsTeammate(int userId) const {
     const Frame* const frame = course_.VerifiedFrame();
-    return frame && course_.IsJoin() && course_.curLookUUID != -1 && uuid != course_.curLookUUID &&
-           frame->Global().IsTeammate(*frame, uuid, course_.curLookUUID);
+    return frame && course_.IsJoin() && course_.curLookUUID != -1 && userId != course_.curLookUUID &&
+           frame->Global().IsTeammate(*frame, userId, course_.curLookUUID);
 }
 
 }  // namespace Fight

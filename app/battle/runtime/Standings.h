@@ -16,15 +16,15 @@ class WatchedCourse;
 //     if (const FightController* const course = FightBase::FightCtrl())
 //         ShowPlace(course->Standings.GetPlayerRank(userId));
 //
-// `playerRef` is the number of a player in the match, `uuid` the user id.
+// `userId` tells which player. `playerRef` is his number among the runners of this match.
 class Standings {
 public:
     explicit Standings(const WatchedCourse& course) : course_(course) {}
 
     int ShowRandNum() const;  // how many players have passed this round
     int CountLeft() const;    // how many players are not out
-    int GetPlayerRank(int uuid) const;
-    bool IsPassPlayer(int uuid) const;
+    int GetPlayerRank(int userId) const;
+    bool IsPassPlayer(int userId) const;
     // Numbers of the players who still run, in the order in which they were first seen.
     const std::vector<int>& RefreshNoPassPlayerRef();
     std::string GetName(int playerRef) const;
@@ -35,8 +35,8 @@ public:
     std::vector<Simulation::TeamScoreData> GetTeamScores() const;
     // Team of the watched player, from 1; 0 where there are none, and -1 for somebody who does not run.
     int GetTeamIndex() const;
-    int GetTeamIndex(int uuid) const;
-    bool IsTeammate(int uuid) const;
+    int GetTeamIndex(int userId) const;
+    bool IsTeammate(int userId) const;
 
     // The first role in `frame` for which `condition` holds, or null. `frame` may be null.
     template <class Condition>

@@ -32,10 +32,10 @@ TaskBase::TaskBase() {
     FightBase::Inst()->DynamicAssetDBAction.Add<&TaskBase::DynamicMainConfig>(this);
 }
 
-TaskInfo& TaskBase::GetTaskInfo(int uuid) {
-    if (const WatchedCourse* const course = uuid == 0 ? WatchedCourse::Current() : nullptr)
-        uuid = course->curLookUUID;
-    return taskInfos_[uuid];
+TaskInfo& TaskBase::GetTaskInfo(int userId) {
+    if (const WatchedCourse* const course = userId == 0 ? WatchedCourse::Current() : nullptr)
+        userId = course->curLookUUID;
+    return taskInfos_[userId];
 }
 
 void TaskBase::OnTaskEvent(GTaskType type, int parameter) {

@@ -32,7 +32,7 @@ public:
     TaskBase();
 
     // By user id; 0 stands for the player whom the camera follows. Valid until the next run.
-    TaskInfo& GetTaskInfo(int uuid);
+    TaskInfo& GetTaskInfo(int userId);
     // Call it when the player whom the camera follows makes progress in a task. `parameter` tells which item
     // or goods were counted.
     void OnTaskEvent(Simulation::GTaskType type, int parameter);

@@ -9,7 +9,7 @@ namespace Fight {
 // The match that a loaded course shows, and the player who is watched in it. FightController derives from it
 // and adds the view.
 //
-// `playerRef` is the number of a player in the match, `uuid` the user id.
+// `userId` tells which player. `playerRef` is his number among the runners of this match.
 class WatchedCourse : public Engine::Component {
 public:
     using Component::Component;

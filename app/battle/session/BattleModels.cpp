@@ -77,24 +77,24 @@ BattleModels::ObjectHandle BattleModels::Instantiate(const PartMap& avatar) cons
     return copy;
 }
 
-void BattleModels::OnModelRequest(int digitId, int, const std::function<void(ObjectHandle)>& callback) {
+void BattleModels::OnModelRequest(int userId, int, const std::function<void(ObjectHandle)>& callback) {
     if (!callback) return;
     ObjectHandle model;
     if (const auto room = MatchRoom()) {
-        const Ref<PartMap> avatar = Worn(FindMember(*room, digitId));
+        const Ref<PartMap> avatar = Worn(FindMember(*room, userId));
         if (avatar) model = Instantiate(*avatar);
     } else {
         if (!modelCache_.empty()) model = modelCache_.front().second;
         if (!model)
-            return Log().Error("cannot find match cache model for digitId: " + std::to_string(digitId));
+            return Log().Error("cannot find match cache model for digitId: " + std::to_string(userId));
         model->SetActive(true);
     }
     callback(model);
 }
 
-int BattleModels::CalcModelGender(int digitId) const {
+int BattleModels::CalcModelGender(int userId) const {
     const auto room = MatchRoom();
-    const Ref<PartMap> avatar = room ? Worn(FindMember(*room, digitId)) : nullptr;
+    const Ref<PartMap> avatar = room ? Worn(FindMember(*room, userId)) : nullptr;
     std::uint32_t head = 0;
     if (avatar) avatar->TryGetValue(AvatarPart::Head, head);
     return Kavra::Data::GameDataManager::GetGenderByID(head) != 0 ? 1 : 2;

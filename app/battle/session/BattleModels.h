@@ -26,11 +26,11 @@ public:
     // Loads the figures one after the other, and leaves out those that fail. Does nothing on a client that
     // shows nothing.
     Varnis::Task<> PreLoadModel();
-    // `callback` gets a copy of the figure of the player with the user id `digitId`, or null when it is not
+    // `callback` gets a copy of the figure of the player `userId`, or null when it is not
     // loaded. Without a match room, it gets the first figure itself, and is not called when there is none.
-    void OnModelRequest(int digitId, int playerIndex, const std::function<void(ObjectHandle)>& callback);
+    void OnModelRequest(int userId, int playerIndex, const std::function<void(ObjectHandle)>& callback);
     // 1 for men and 2 for women.
-    int CalcModelGender(int digitId) const;
+    int CalcModelGender(int userId) const;
     // Destroys all figures, also those that are still loading.
     void DisposeModelCache();
 

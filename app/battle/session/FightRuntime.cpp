@@ -75,14 +75,14 @@ private:
 
 class ModelRuntime final : public ModelBase {
 public:
-    void Load(int skinId, int playerRef, std::function<void(ObjectHandle)> callback) override {
-        Quen::MatchManager::Instance().Models.OnModelRequest(skinId, playerRef, callback);
+    void Load(int userId, int playerRef, std::function<void(ObjectHandle)> callback) override {
+        Quen::MatchManager::Instance().Models.OnModelRequest(userId, playerRef, callback);
     }
 
-    ModelSexType GetModelSex(int skinId) override {
+    ModelSexType GetModelSex(int userId) override {
         const auto& client = GameGlobal::Client();
         if (client && client->GameDataModule->GameMatchRoom)
-            return SexOf(Quen::MatchManager::Instance().Models.CalcModelGender(skinId) == 1);
+            return SexOf(Quen::MatchManager::Instance().Models.CalcModelGender(userId) == 1);
         // Without a match room, only this client's player is shown.
         std::uint32_t head = 0;
         if (client)

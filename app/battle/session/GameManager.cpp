@@ -8,6 +8,7 @@
 #include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/EventConstants.h"

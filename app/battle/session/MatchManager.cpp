@@ -12,6 +12,7 @@
 #include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
@@ -357,8 +358,8 @@ void MatchManager::CheckRun() {
                                                                     : "加入房间失败");
 }
 
-void MatchManager::OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool isPassed) {
-    if (uuid == OwnDigitId()) {
+void MatchManager::OnPlayerResult(int userId, Lockstep::Fixed walkDistance, bool isPassed) {
+    if (userId == OwnDigitId()) {
         if (way_.IsAlone())
             static_cast<void>(OnLocalResult(walkDistance, isPassed));
         else

@@ -100,7 +100,7 @@ private:
     void SceneLoadFinished();
     bool LoadsAlone() const { return way_.IsAlone() && way_.Phase() == BattlePhase::Loading; }
     void CheckRun();
-    void OnPlayerResult(int uuid, Lockstep::Fixed walkDistance, bool isPassed);
+    void OnPlayerResult(int userId, Lockstep::Fixed walkDistance, bool isPassed);
     Varnis::Task<> OnLocalResult(Lockstep::Fixed walkDistance, bool isPassed);
 
     // Ends the run with its course, and all that waits for it.

@@ -24,9 +24,9 @@ using Fight::FightBase;
 namespace {
 
 // Asks the frame, not the course: after a return to the match, a result may come before the course is loaded.
-int RankOf(int uuid) {
+int RankOf(int userId) {
     const Simulation::Frame* const frame = FightBase::VerifiedFrame();
-    return frame != nullptr ? frame->Global().GetPlayerRank(*frame, uuid) : 0;
+    return frame != nullptr ? frame->Global().GetPlayerRank(*frame, userId) : 0;
 }
 
 int PlaceOf(int rank, bool isPassed) {

@@ -6,6 +6,7 @@
 #include "app/battle/session/StoryConditions.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/ui/StoryModeArgs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"

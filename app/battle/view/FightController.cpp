@@ -143,8 +143,8 @@ void FightController::MoveAudioListener() {
     audioListen_->Transform().SetRotation(view->Object().Transform().Rotation());
 }
 
-ObjectHandle FightController::GetChatTransform(int uuid) const {
-    const auto found = PlayerChatContent.find(uuid);
+ObjectHandle FightController::GetChatTransform(int userId) const {
+    const auto found = PlayerChatContent.find(userId);
     return found == PlayerChatContent.end() ? nullptr : found->second;
 }
 

@@ -39,7 +39,7 @@ public:
 
     std::map<int, ObjectHandle> PlayerNamePos;  // inactive while the runner is not seen
     std::map<int, ObjectHandle> PlayerChatContent;
-    ObjectHandle GetChatTransform(int uuid) const;
+    ObjectHandle GetChatTransform(int userId) const;
 
     // ---- Its parts
 

@@ -45,31 +45,31 @@ const Role* PlayerView::FindRole(const Frame* frame) const {
     return frame ? frame->TryGet<Role>(entityView_->Entity) : nullptr;
 }
 
-ObjectHandle PlayerView::AddAnchor(std::map<int, ObjectHandle>& anchors, int uuid, const char* name,
+ObjectHandle PlayerView::AddAnchor(std::map<int, ObjectHandle>& anchors, int userId, const char* name,
                                    float height) {
     const ObjectHandle anchor = Object().Home().Create(name, Object());
     anchor->Transform().SetLocalPosition({0, height, 0});
-    return anchors[uuid] = anchor;
+    return anchors[userId] = anchor;
 }
 
 // ---- Its figure
 
-void PlayerView::InitModel(int skinId) {
-    const auto done = [self = Engine::Handle<PlayerView>(*this), skinId](const ObjectHandle& model) {
+void PlayerView::InitModel(int userId) {
+    const auto done = [self = Engine::Handle<PlayerView>(*this), userId](const ObjectHandle& model) {
         if (!model)
-            Quen::Log().Error("皮肤" + std::to_string(skinId) + "找不到");
+            Quen::Log().Error("皮肤" + std::to_string(userId) + "找不到");
         else if (self)
-            self->ShowModel(skinId, model);
+            self->ShowModel(userId, model);
         else
             model->Destroy();
     };
     if (FightController* const controller = FightBase::FightCtrl())
-        controller->Figures.AddLoadMod(skinId, done, playerRef_);
+        controller->Figures.AddLoadMod(userId, done, playerRef_);
     else
-        FightBase::Inst()->Model().Load(skinId, playerRef_, done);
+        FightBase::Inst()->Model().Load(userId, playerRef_, done);
 }
 
-void PlayerView::ShowModel(int skinId, const ObjectHandle& model) {
+void PlayerView::ShowModel(int userId, const ObjectHandle& model) {
     Varnis::Engine3D::EngineHelper::SetLayer(*model, "player");
     model->Transform().SetParent(&*model_, Engine::Stays::PlaceBelowParent);
     model->Transform().SetLocal({}, Engine::Quaternion::Identity, Vector3(1));
@@ -78,7 +78,7 @@ void PlayerView::ShowModel(int skinId, const ObjectHandle& model) {
     const Role* const role = FindRole(FightBase::VerifiedFrame());
     if (!animator || !role) return;
     const auto* const config = FightBase::VerifiedFrame()->FindAsset(role->Config);
-    playerAnimation_.emplace(animator, FightBase::Inst()->Model().GetModelSex(skinId),
+    playerAnimation_.emplace(animator, FightBase::Inst()->Model().GetModelSex(userId),
                              config ? config->runSpeed.ToFloat() : 0,
                              (roleConfig_ ? *roleConfig_ : RoleViewConfig()).hitFlyPow);
     playerAnimation_->PlayAudio_Move = [this] {

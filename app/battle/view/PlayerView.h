@@ -47,10 +47,10 @@ private:
 
     // Null without a frame, or when the character is gone.
     const Simulation::Role* FindRole(const Simulation::Frame* frame) const;
-    void InitModel(int skinId);
-    void ShowModel(int skinId, const ObjectHandle& model);
+    void InitModel(int userId);
+    void ShowModel(int userId, const ObjectHandle& model);
     // Adds a place above the character's head, where windows show a name or a message.
-    ObjectHandle AddAnchor(std::map<int, ObjectHandle>& anchors, int uuid, const char* name, float height);
+    ObjectHandle AddAnchor(std::map<int, ObjectHandle>& anchors, int userId, const char* name, float height);
     bool IsBack() const;
     // Whether all sounds of this character are heard: those of the watched one, and of everybody without a
     // course.

@@ -1,5 +1,6 @@
 #include "app/screens/account/CharacterAvatarPage.h"
 
+#include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/RowOf.h"
 

@@ -1,6 +1,7 @@
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/screens/account/EnterGame.h"
 #include "app/screens/account/LastPlayer.h"
 #include "app/ui/UIManager.h"

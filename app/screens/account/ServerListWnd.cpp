@@ -1,4 +1,5 @@
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/IPage.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"

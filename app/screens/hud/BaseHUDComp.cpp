@@ -1,5 +1,6 @@
 #include "app/screens/hud/BaseHUDComp.h"
 
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 

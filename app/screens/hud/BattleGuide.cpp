@@ -5,6 +5,7 @@
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/HeldDevice.h"
+#include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/GameDataModule.h"
 #include "framework/uikit/nodes/Loader.h"

@@ -8,6 +8,7 @@
 #include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/screens/hud/ScreenPlaces.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/MatchModule.h"

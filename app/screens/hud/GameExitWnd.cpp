@@ -1,5 +1,6 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/screens/results/WaysBack.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/GameDataModule.h"

@@ -8,6 +8,7 @@
 #include "app/battle/session/GameManager.h"
 #include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/screens/hud/ScreenPlaces.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/PlayerNames.h"

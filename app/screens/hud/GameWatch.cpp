@@ -6,6 +6,7 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/view/FightController.h"
 #include "app/core/Lang.h"
+#include "app/core/UITag.h"
 #include "app/screens/results/WaysBack.h"
 #include "app/ui/UIManager.h"
 

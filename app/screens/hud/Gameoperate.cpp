@@ -8,6 +8,7 @@
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
+#include "app/core/UITag.h"
 #include "app/screens/hud/BattleGuide.h"
 #include "app/screens/hud/ChatLayer.h"
 #include "app/screens/hud/CourseName.h"

@@ -7,6 +7,7 @@
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/core/Upstairs.h"
 #include "app/screens/hud/CharacterInfo.h"
 #include "app/screens/hud/Homecoming.h"
@@ -98,6 +99,10 @@ void HUDWnd::OnResume() {
     if (!std::exchange(isShowEnterAni_, false)) return;
     View()->Transition("主界面进场")->Play();
     Part<CommonTopCoinBar>("coin_bar")->PlayAni(0);
+}
+
+UITag HUDWnd::PackageTag() const {
+    return UITag::HUD;
 }
 
 void HUDWnd::Disposing() {

@@ -19,7 +19,7 @@ public:
     HUDType showType = HUDType::Main;
 
     // The tag GameHUD opens this class as well, but its package only has the parts of the race's display.
-    UITag PackageTag() const override { return UITag::HUD; }
+    UITag PackageTag() const override;
 
     // Shows what belongs to showType, and hides the rest. `ChangeBgm` also starts its music.
     void SwitchHUD(bool ChangeBgm);

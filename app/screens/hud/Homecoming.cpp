@@ -3,6 +3,7 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/ActivityModule.h"
 #include "client/modules/CharacterModule.h"

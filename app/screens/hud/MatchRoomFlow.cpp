@@ -5,6 +5,7 @@
 #include "app/battle/session/EnterBattle.h"
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/screens/results/WaysBack.h"
 #include "app/ui/InvitePopArgs.h"
 #include "app/ui/UIManager.h"

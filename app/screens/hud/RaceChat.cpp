@@ -2,6 +2,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
+#include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/MatchModule.h"
 

@@ -5,6 +5,7 @@
 #include "app/battle/runtime/SkillBase.h"
 #include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/SkillModule.h"
 #include "framework/uikit/nodes/Root.h"

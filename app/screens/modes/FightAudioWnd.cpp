@@ -1,5 +1,6 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/Rows.h"

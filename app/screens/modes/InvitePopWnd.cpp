@@ -4,6 +4,7 @@
 
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/screens/modes/Starts.h"
 #include "app/ui/IPage.h"
 #include "app/ui/InvitePopArgs.h"

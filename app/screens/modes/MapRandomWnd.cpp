@@ -5,6 +5,7 @@
 
 #include "app/battle/session/GameManager.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/screens/hud/GameTransitionArgs.h"
 #include "app/screens/results/WaysBack.h"
 #include "app/ui/UIManager.h"

@@ -5,6 +5,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/screens/modes/WaitClock.h"
 #include "app/ui/ClubWndArgs.h"
 #include "app/ui/InvitePopArgs.h"

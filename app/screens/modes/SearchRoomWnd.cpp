@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/screens/modes/Starts.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"

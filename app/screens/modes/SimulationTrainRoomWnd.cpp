@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/screens/modes/WaitClock.h"
 #include "app/ui/OrganizeRoomArgs.h"
 #include "app/ui/UIManager.h"

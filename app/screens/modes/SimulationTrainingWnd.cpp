@@ -1,4 +1,5 @@
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/screens/modes/Starts.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/Rows.h"

@@ -1,6 +1,7 @@
 #include "app/screens/modes/Starts.h"
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/OrganizeRoomArgs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"

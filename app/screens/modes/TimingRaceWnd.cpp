@@ -3,6 +3,7 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/screens/modes/TimeBoardPage.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"

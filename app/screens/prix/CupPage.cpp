@@ -4,6 +4,7 @@
 
 #include "app/core/Log.h"
 #include "app/core/TimeConvertManager.h"
+#include "app/core/UITag.h"
 #include "app/screens/prix/CupBoardsPage.h"
 #include "app/ui/Utilities.h"
 

@@ -5,6 +5,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/screens/modes/Starts.h"
 #include "app/screens/prix/CupPage.h"
 #include "app/screens/prix/CupRulesPage.h"

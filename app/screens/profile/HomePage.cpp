@@ -5,6 +5,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/screens/profile/CardParts.h"
 #include "app/screens/social/FriendRequest.h"
 #include "app/ui/content/Dates.h"

@@ -1,6 +1,7 @@
 #include "app/screens/profile/SkillsPage.h"
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"

@@ -3,6 +3,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
+#include "app/core/UITag.h"
 #include "app/screens/progress/OwnTasks.h"
 #include "app/screens/progress/OwnTasksWnd.h"
 #include "app/ui/Utilities.h"

@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/RoleInfoArg.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/tips/FloatingTipsManager.h"

@@ -8,6 +8,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/screens/social/PlayersWnd.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/PlayerNames.h"

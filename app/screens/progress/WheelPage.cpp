@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/dialogs/CommonRewardWnd.h"

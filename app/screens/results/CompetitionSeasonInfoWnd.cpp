@@ -2,6 +2,7 @@
 #include <numeric>
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/screens/results/RaceRow.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"

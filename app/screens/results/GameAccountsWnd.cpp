@@ -1,5 +1,6 @@
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/core/figures/CommonSkelo.h"
 #include "app/core/figures/ModelManager.h"
 #include "app/screens/results/RankDisplay.h"

@@ -1,6 +1,7 @@
 #include "app/screens/results/RaceRow.h"
 
 #include "app/core/Lang.h"
+#include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/RaceModule.h"
 

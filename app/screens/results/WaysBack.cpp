@@ -1,6 +1,7 @@
 #include "app/screens/results/WaysBack.h"
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/ClubWndArgs.h"
 #include "app/ui/OrganizeRoomArgs.h"
 #include "app/ui/UIManager.h"

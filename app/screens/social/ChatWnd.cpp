@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/screens/social/ImvoSdkManager.h"
 #include "app/screens/social/MessageList.h"
 #include "app/ui/RoleInfoArg.h"

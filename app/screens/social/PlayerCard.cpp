@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/core/Lang.h"
+#include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/content/PlayerNames.h"
 #include "app/ui/widgets/CharacterHeader.h"

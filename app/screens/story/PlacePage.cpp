@@ -4,6 +4,7 @@
 
 #include "app/battle/session/StoryConditions.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/widgets/BaseItem.h"
 #include "client/modules/StoryModeModule.h"

@@ -5,6 +5,7 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/session/StoryConditions.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 

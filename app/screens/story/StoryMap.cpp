@@ -7,6 +7,7 @@
 #include "app/battle/session/StoryConditions.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"

@@ -3,6 +3,7 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/screens/story/MedalsPage.h"
 #include "app/screens/story/PlacePage.h"
 #include "app/screens/story/ResultPage.h"

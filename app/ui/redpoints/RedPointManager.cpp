@@ -4,6 +4,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/CharacterModule.h"
 #include "framework/core/collections/ArrayOf.h"

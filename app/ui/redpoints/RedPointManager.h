@@ -4,7 +4,7 @@
 
 #include "app/core/ClientFollower.h"
 #include "app/core/Singleton.h"
-#include "app/core/UITag.h"
+#include "app/core/UIRows.h"
 #include "client/modules/RedPointModule.h"
 #include "framework/uikit/nodes/Component.h"
 

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/ui/Refusals.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/dialogs/CommonRewardWnd.h"

@@ -2,7 +2,7 @@
 
 #include "app/core/ClientFollower.h"
 #include "app/core/Singleton.h"
-#include "app/core/UITag.h"
+#include "app/core/UIRows.h"
 #include "app/ui/tutorial/GuideComponent.h"
 #include "tables/sheets/GameDataManager.h"
 

@@ -1,5 +1,6 @@
 #include "app/ui/widgets/BaseItem.h"
 
+#include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 
 namespace Quen {

@@ -1,6 +1,7 @@
 #include "app/ui/widgets/CharacterHeader.h"
 
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/ui/RoleInfoArg.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"

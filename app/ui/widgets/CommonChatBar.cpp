@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/UITag.h"
 #include "app/core/Upstairs.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/widgets/ChatLine.h"

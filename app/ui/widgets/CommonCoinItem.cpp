@@ -1,5 +1,6 @@
 #include "app/ui/widgets/CommonCoinItem.h"
 
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/WelfareWndArgs.h"

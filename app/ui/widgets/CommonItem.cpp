@@ -1,6 +1,7 @@
 #include "app/ui/widgets/CommonItem.h"
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/BagModule.h"
 

@@ -4,6 +4,7 @@
 
 #include "app/core/AudioMixerManager.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 
 namespace Quen {

@@ -1,5 +1,6 @@
 #include "app/ui/widgets/CommonTopRightBar.h"
 
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 
 namespace Quen {

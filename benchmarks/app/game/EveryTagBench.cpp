@@ -4,6 +4,7 @@
 #include <malloc.h>
 #include <thread>
 
+#include "app/core/UITag.h"
 #include "app/game/Game.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"

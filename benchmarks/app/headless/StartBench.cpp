@@ -19,6 +19,7 @@
 #include <unistd.h>
 #include <utility>
 
+#include "app/core/UITag.h"
 #include "app/headless/MatchClient.h"
 #include "app/ui/UIManager.h"
 #include "platform/desktop/window/SystemWindow.h"

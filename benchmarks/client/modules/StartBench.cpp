@@ -11,7 +11,6 @@
 #include "framework/archive/MPQFileSystem.h"
 #include "framework/archive/packer/Packer.h"
 #include "framework/core/CoreAssembly.h"
-#include "framework/core/log/LoggerFactory.h"
 #include "framework/io/DefaultResourceLoader.h"
 #include "framework/io/IOAssembly.h"
 #include "framework/reflect/ReflectionUtil.h"
@@ -65,7 +64,6 @@ BENCHMARK(StartInPlainLua)->Unit(benchmark::kMillisecond);
 
 void Prepare() {
     static const bool isReady = [] {
-        Log::LoggerFactory::Silence();
         for (const Assembly* assembly :
              {&CoreAssembly(), &IO::IOAssembly(), &Kavra::MessagesAssembly(), &Kavra::CodecAssembly()})
             ReflectionUtil::RegistAssembly(*assembly);

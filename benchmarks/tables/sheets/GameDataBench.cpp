@@ -5,7 +5,6 @@
 #include <malloc.h>
 #include <string>
 
-#include "framework/core/log/LoggerFactory.h"
 #include "tables/sheets/GameDataManager.h"
 
 using namespace Kavra::Data;
@@ -42,7 +41,6 @@ void SheetsInPlainLua(benchmark::State& state) {
 BENCHMARK(SheetsInPlainLua)->Unit(benchmark::kMillisecond);
 
 void GameTables(benchmark::State& state) {
-    Varnis::Log::LoggerFactory::Silence();
     const auto languages =
         Varnis::LanguageManager::LoadLanguages("data/templates/templates_lua/lang", "lang.properties");
     GameDataManager::SetLangManager(languages.Get("zh_cn"));

@@ -4,7 +4,6 @@
 
 #include "framework/archive/MPQFileSystem.h"
 #include "framework/archive/packer/Packer.h"
-#include "framework/core/log/LoggerFactory.h"
 #include "framework/core/stream/FileStream.h"
 #include "framework/io/DefaultResourceLoader.h"
 #include "framework/io/codec/CloneUtils.h"
@@ -39,7 +38,6 @@ void Multiply(Map& map, int count) {
 
 void Prepare() {
     static const bool isReady = [] {
-        Varnis::Log::LoggerFactory::Silence();
         fs::remove_all(folder);
         fs::remove_all(release);
         std::vector<std::string> faults;

@@ -6,6 +6,7 @@
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/log/Console.h"
 #include "framework/core/util/Format.h"
+#include "platform/engine/PrintedLog.h"
 
 namespace Varnis::Log {
 
@@ -48,7 +49,7 @@ void Logger::Print(LoggerLevel level, const Value&, std::string_view text, const
 }
 
 void Logger::PrintText(std::string_view text, LoggerLevel level) {
-    Console::Write(text, ColorOf(level));
+    if (Engine::IsPrinted(Engine::LogLevel::Information)) Console::Write(text, ColorOf(level));
     InvokeAttachLogger([&](Logger& log) { log.PrintText(text, level); });
 }
 

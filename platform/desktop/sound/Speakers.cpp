@@ -1,6 +1,7 @@
 #include "platform/desktop/sound/Speakers.h"
 
 #include <AL/alext.h>
+#include <iostream>
 #include <stdexcept>
 
 #include "platform/desktop/sound/Mix.h"
@@ -20,6 +21,15 @@ std::unique_ptr<Mix> Open() {
 }  // namespace
 
 Speakers::Speakers() : mix_(Open()) {}
+
+std::shared_ptr<Speakers> Speakers::Find() {
+    try {
+        return std::make_shared<Speakers>();
+    } catch (const std::runtime_error& error) {
+        std::cout << "You will hear nothing: " << error.what() << '\n';
+        return nullptr;
+    }
+}
 
 Speakers::~Speakers() = default;
 

@@ -14,6 +14,8 @@ class Speakers final : public Sound::ISpeakers {
 public:
     // Throws std::runtime_error when there are none.
     Speakers();
+    // On a machine without sound, prints why nothing will be heard, and returns null.
+    static std::shared_ptr<Speakers> Find();
     ~Speakers() override;
 
     void Play(std::span<const Sound::Voice> voices, double seconds) override;

@@ -1,6 +1,7 @@
 #include <optional>
 #include <thread>
 
+#include "app/core/UITag.h"
 #include "platform/graphics/CountingDevice.h"
 #include "platform/render/Painter.h"
 #include "tests/app/battle/session/BattleEvening.h"

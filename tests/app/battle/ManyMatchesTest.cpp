@@ -5,6 +5,7 @@
 #include <typeinfo>
 #include <utility>
 
+#include "app/core/UITag.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "tests/app/battle/session/BattleEvening.h"
 

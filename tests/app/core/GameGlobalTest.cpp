@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/core/QualityManager.h"
+#include "app/core/UITag.h"
 #include "app/core/figures/lobby/SceneManager.h"
 #include "tests/app/core/RunningClient.h"
 

@@ -1,3 +1,4 @@
+#include "app/core/UITag.h"
 #include "platform/window/ScriptedWindow.h"
 #include "tests/app/battle/session/BattleEvening.h"
 #include "tests/app/game/Keyboard.h"

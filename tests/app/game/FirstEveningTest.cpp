@@ -1,4 +1,5 @@
 #include "app/core/AudioMixerManager.h"
+#include "app/core/UITag.h"
 #include "client/modules/RaceModule.h"
 #include "tests/app/battle/session/BattleEvening.h"
 #include "tests/app/game/Newcomer.h"

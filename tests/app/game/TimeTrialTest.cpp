@@ -1,3 +1,4 @@
+#include "app/core/UITag.h"
 #include "client/modules/MatchModule.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "tests/app/battle/session/BattleEvening.h"

@@ -1,5 +1,6 @@
 #include "app/battle/view/PlayerView.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/BagModule.h"

@@ -1,4 +1,5 @@
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/core/Upstairs.h"
 #include "app/ui/RoleInfoArg.h"
 #include "app/ui/widgets/AddReduceProgress.h"

@@ -1,3 +1,4 @@
+#include "app/core/UITag.h"
 #include "app/ui/widgets/BaseItem.h"
 #include "app/ui/widgets/CommonMhItem.h"
 #include "app/ui/widgets/CommonTaskItem.h"

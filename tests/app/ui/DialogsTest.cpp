@@ -1,4 +1,5 @@
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/Windows.h"
 #include "app/ui/dialogs/CommonConfirmArgs.h"
 #include "app/ui/dialogs/CommonRewardWnd.h"

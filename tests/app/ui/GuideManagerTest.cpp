@@ -1,3 +1,4 @@
+#include "app/core/UITag.h"
 #include "app/ui/tutorial/GuideManager.h"
 #include "client/modules/GuideModule.h"
 #include "client/modules/RaceModule.h"

@@ -1,3 +1,4 @@
+#include "app/core/UITag.h"
 #include "app/ui/redpoints/RedPointManager.h"
 #include "client/modules/ActivityModule.h"
 #include "tests/app/ui/Lobby.h"

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"

@@ -1,3 +1,4 @@
+#include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 #include "client/modules/ActivityModule.h"
 #include "client/modules/RaceModule.h"

@@ -56,6 +56,7 @@ class TogetherTest(unittest.TestCase):
         for name in "abcd":
             Path(f"{name}.cpp").write_text(f"int {name.upper()}();")
         self.assertEqual(self.batches(2, "b.cpp", "c.cpp", "d.cpp"), ["b.cpp c.cpp", "d.cpp"])
+        self.assertIn(str(Path("d.cpp").absolute()), Path("batches.cmake.d").read_text(), "ninja asks again for it")
         self.assertEqual(self.batches(2, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["b.cpp c.cpp", "d.cpp a.cpp"])
         Path("c.cpp").write_text("namespace { int Helper; }")
         self.assertEqual(self.batches(2, "a.cpp", "b.cpp", "c.cpp", "d.cpp"), ["b.cpp c.cpp", "d.cpp a.cpp"])

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <gtest/gtest.h>
 #include <string>
 #include <string_view>
@@ -103,6 +104,8 @@ protected:
 
     Ref<LayerZone> zone;
     std::vector<Ref<BattleAction>> sent;
+    // What a new zone hears before it knows its scene.
+    std::function<void()> beforeScene;
 
 private:
     class SomeZone : public LayerZone {
@@ -162,6 +165,7 @@ private:
         enter->spaceDivW = spaceDivW;
         enter->gravity = 9.8f;
         enter->stepHeight = 1;
+        if (beforeScene) beforeScene();
         zone->PreQueueEvent(enter);
     }
 

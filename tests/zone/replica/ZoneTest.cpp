@@ -101,7 +101,7 @@ TEST_F(ZoneTest, IsWhatItsMessagesSay) {
 
     const auto item = zone->GetObject<LayerItem>(21);
     EXPECT_EQ(item->Position(), Vector3(5, 6, 0));
-    EXPECT_EQ(item->CurrentCellNode()->SpaceCell(), zone->SpaceDiv()->GetSpaceCellNode(5, 6));
+    EXPECT_EQ(item->CurrentCellNode().SpaceCell(), zone->SpaceDiv()->GetSpaceCellNode(5, 6));
     // The server sends the whole state once more. The item only moves, and decorations that are not listed
     // open.
     objects->Objects->Clear();
@@ -113,7 +113,7 @@ TEST_F(ZoneTest, IsWhatItsMessagesSay) {
     Frame(30);
     EXPECT_EQ(Told(),
               (Texts{"SyncObjectsEvent", "Gate is open", "Fence opens", "Pond closes", "SyncFlagsEvent"}));
-    EXPECT_EQ(item->CurrentCellNode()->SpaceCell(), zone->SpaceDiv()->GetSpaceCellNode(25, 6));
+    EXPECT_EQ(item->CurrentCellNode().SpaceCell(), zone->SpaceDiv()->GetSpaceCellNode(25, 6));
     EXPECT_EQ(item->ExpireTimeMS(), 40) << "two frames, and no new time";
     Frame(30);
     Frame(30);
@@ -139,7 +139,7 @@ TEST_F(ZoneTest, WhoComesAgainTakesThePlaceOfTheOldOne) {
     EXPECT_EQ(Told(), (Texts{"leave " + player->ToString(), "RemoveObjectEvent", "RemoveObjectEvent"}));
     EXPECT_EQ(zone->Actor(), nullptr);
     EXPECT_EQ(zone->ActorID(), 0u);
-    EXPECT_EQ(player->CurrentCellNode()->SpaceCell(), nullptr);
+    EXPECT_EQ(player->CurrentCellNode().SpaceCell(), nullptr);
 }
 
 namespace {

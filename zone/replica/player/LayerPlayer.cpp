@@ -25,6 +25,12 @@ UnitActionStatus StatusOf(const Event& e) {
     return static_cast<UnitActionStatus>(e.UnitMainState);
 }
 
+// Whether the host tells of the skill that was used here. A skill that it uses by itself has another aim.
+bool IsSame(const UnitLaunchSkillEvent& here, const UnitLaunchSkillEvent& told) {
+    const std::optional<Vector3>&place = here.spell_target_pos, &toldPlace = told.spell_target_pos;
+    return here.skill_id == told.skill_id && here.action_index == told.action_index && place == toldPlace;
+}
+
 }  // namespace
 
 LayerPlayer::LayerPlayer(const Ref<UnitInfo>& unit, Ref<LockActorEvent> info, LayerZone& parent)
@@ -533,8 +539,7 @@ void LayerPlayer::TakeBackLaunch(const Ref<UnitLaunchSkillEvent>& launch) {
 void LayerPlayer::DoLaunchSkill(const Ref<UnitLaunchSkillEvent>& me) {
     // So that a later message with only a new place does not end the skill.
     SetRemoteState(static_cast<std::uint8_t>(Skill), CurrentSubState());
-    if (early_.empty() || early_.front().launch->skill_id != me->skill_id ||
-        early_.front().launch->action_index != me->action_index) {
+    if (early_.empty() || !IsSame(*early_.front().launch, *me)) {
         early_.clear();
         return LayerUnit::DoLaunchSkill(me);
     }

@@ -2,6 +2,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
+#include "app/core/UITag.h"
 #include "app/screens/shop/activity/DailyGifts.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/Utilities.h"

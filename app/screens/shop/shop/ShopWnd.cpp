@@ -3,6 +3,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/Lang.h"
 #include "app/core/Log.h"
+#include "app/core/UITag.h"
 #include "app/screens/shop/shop/BuyPage.h"
 #include "app/screens/shop/shop/ContentsPage.h"
 #include "app/ui/Lack.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 
 namespace Quen {

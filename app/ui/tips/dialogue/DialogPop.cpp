@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "framework/core/util/Utf16.h"

@@ -8,6 +8,7 @@
 #include "app/battle/session/MatchManager.h"
 #include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/game/Game.h"
 #include "app/screens/hud/GamePlayerName.h"
 #include "app/screens/hud/Gameoperate.h"

@@ -6,6 +6,7 @@
 #include <thread>
 #include <vector>
 
+#include "app/core/UITag.h"
 #include "app/game/Game.h"
 #include "app/headless/Other.h"
 #include "app/screens/social/ImvoSdkManager.h"

@@ -19,8 +19,8 @@ namespace Fight {
 
 // Notes which figures are wanted. They arrive when a test calls the answers.
 struct Wardrobe final : ModelBase {
-    void Load(int skinId, int, std::function<void(ObjectHandle)> callback) override {
-        asked.push_back(skinId);
+    void Load(int userId, int, std::function<void(ObjectHandle)> callback) override {
+        asked.push_back(userId);
         answers.push_back(std::move(callback));
     }
     ModelSexType GetModelSex(int) override { return ModelSexType::None; }

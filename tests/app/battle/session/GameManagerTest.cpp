@@ -1,3 +1,4 @@
+#include "app/core/UITag.h"
 #include "simulation/obstacles/RulesDefinition.h"
 #include "simulation/rules/match/FightRules.h"
 #include "tests/app/battle/session/BattleEvening.h"

@@ -3,6 +3,7 @@
 
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/session/DigitId.h"
+#include "app/core/UITag.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "client/modules/RaceModule.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"

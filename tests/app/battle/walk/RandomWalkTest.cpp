@@ -2,6 +2,7 @@
 #include <set>
 
 #include "app/core/AudioMixerManager.h"
+#include "app/core/UITag.h"
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "app/ui/tips/FloatingTipsManager.h"

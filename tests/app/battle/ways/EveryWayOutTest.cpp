@@ -1,3 +1,4 @@
+#include "app/core/UITag.h"
 #include "app/core/figures/lobby/SceneManager.h"
 #include "platform/engine/animation/Animator.h"
 #include "tests/app/battle/session/BattleEvening.h"

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "app/core/UITag.h"
 #include "app/core/Upstairs.h"
 #include "app/core/figures/CommonRoleModel.h"
 #include "framework/uikit/nodes/Root.h"

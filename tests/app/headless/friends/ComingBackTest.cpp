@@ -1,4 +1,5 @@
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameTeamModule.h"

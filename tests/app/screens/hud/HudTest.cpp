@@ -4,6 +4,7 @@
 #include "app/battle/runtime/InputBase.h"
 #include "app/battle/runtime/SkillBase.h"
 #include "app/core/AudioMixerManager.h"
+#include "app/core/UITag.h"
 #include "app/core/Upstairs.h"
 #include "app/core/figures/lobby/SceneManager.h"
 #include "app/ui/Utilities.h"

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "app/core/UITag.h"
 #include "app/screens/hud/HUDWnd.h"
 #include "tests/app/battle/session/BattleEvening.h"
 

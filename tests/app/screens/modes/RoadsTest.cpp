@@ -1,3 +1,4 @@
+#include "app/core/UITag.h"
 #include "app/ui/OrganizeRoomArgs.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/TeamModule.h"

@@ -1,3 +1,4 @@
+#include "app/core/UITag.h"
 #include "client/modules/RaceModule.h"
 #include "client/modules/RankModule.h"
 #include "framework/uikit/lists/List.h"

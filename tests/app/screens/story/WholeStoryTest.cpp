@@ -1,3 +1,4 @@
+#include "app/core/UITag.h"
 #include "client/modules/StoryModeModule.h"
 #include "framework/uikit/lists/List.h"
 #include "gate/server/Flags.h"

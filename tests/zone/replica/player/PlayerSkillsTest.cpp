@@ -20,11 +20,13 @@ protected:
     }
 
     // The server begins a skill.
-    void Launch(std::int32_t skill, std::uint32_t target = 0) {
+    void Launch(std::int32_t skill, std::uint32_t target = 0,
+                const std::optional<Vector3>& place = std::nullopt) {
         const auto launch = MakeRef<UnitLaunchSkillEvent>();
         launch->object_id = 7;
         launch->skill_id = skill;
         launch->target_object_id = target;
+        if (place) launch->spell_target_pos.emplace(*place);
         zone->ProcessMessage(launch);
         Say(Skill);
     }
@@ -220,6 +222,17 @@ TEST_F(PlayerSkillsTest, AreTakenBackWhenTheServerRefuses) {
     Frame(50);
     ASSERT_NE(player->CurrentSkillAction(), nullptr);
     EXPECT_EQ(player->CurrentSkillAction()->SkillData().ID, 2);
+}
+
+// On guard, the server strikes for the player. It may do so before it hears of a strike of his own, which is
+// over here by then.
+TEST_F(PlayerSkillsTest, OfTheServerAreShownBesidesHisOwn) {
+    player->SendUnitLaunchSkill(1);
+    while (player->CurrentSkillAction()) Frame(50);
+    Launch(1, 8, Vector3(12, 10, GroundZ));
+    Frame(50);
+    EXPECT_NE(player->CurrentSkillAction(), nullptr);
+    EXPECT_EQ(player->CurrentState(), Skill);
 }
 
 // However late a refusal comes, the player stands and can move.

@@ -106,6 +106,13 @@ TEST_P(ZoneQueriesTest, FindWhatOneTouchesAndPicksUp) {
               nullptr);
 }
 
+TEST_P(ZoneQueriesTest, FindWhatWasAnnouncedBeforeTheScene) {
+    beforeScene = [this] { AddItem(20, 1, {10, 11, GroundZ}); };
+    SetUp();
+    const auto player = AddPlayer(7, {10, 10, GroundZ});
+    EXPECT_EQ(zone->GetNearPickableItem(*player, 4, true), zone->GetObject<LayerItem>(20).Get());
+}
+
 INSTANTIATE_TEST_SUITE_P(Zones, ZoneQueriesTest, testing::Values(0, 4));
 
 TEST_F(TestZone, ObjectsAreSortedByDistance) {
