@@ -423,7 +423,7 @@ TEST_F(TimeTrialTest, EachTitleHasItsEffect) {
     for (int title = 0; title < 3; ++title) {
         SCOPED_TRACE(title);
         Finish(83'456, title);
-        EXPECT_EQ(TextOf("AccountsMain/LastCostTimeTxt"), "01:23:45");
+        EXPECT_EQ(TextOf("AccountsMain/LastCostTimeTxt"), "01:23.45");
         EXPECT_EQ(PageOf("AccountsMain", "ShowTitleIndex"), title);
         Until([&] { return HasEffect(Graphs[title]); });
         for (const char* const graph : Graphs) EXPECT_EQ(HasEffect(graph), graph == Graphs[title]);
