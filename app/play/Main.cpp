@@ -274,7 +274,6 @@ int Run(Options options, const PlayerFolder& player) {
     start.get();
     const std::string language = Quen::GameGlobal::ClientLanguageKey();
     const Ref<LanguageManager> texts = Quen::Languages::TextsOf(language);
-    if (servers->Home) std::cout << servers->Home->TellHowToVisit("./play", *texts) << std::flush;
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
     application.Scenes().Register(0, [&](Engine::Scenes& scenes) {
         const Quen::FirstScene scene{
@@ -292,6 +291,8 @@ int Run(Options options, const PlayerFolder& player) {
             if (isGame) {
                 game.Start();
                 Quen::AskBeforeClosing(countGuests);
+                // Said last, since an update fills the terminal.
+                if (servers->Home) std::cout << servers->Home->TellHowToVisit("./play", *texts) << std::flush;
                 isComplete = true;
                 return;
             }

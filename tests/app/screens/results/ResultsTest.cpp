@@ -342,7 +342,7 @@ TEST_F(RankTest, TheEndOfARankIsTheBeginningOfTheNext) {
     };
     for (const Case& rank :
          {Case{149, "Pebble", "149/150", "X3", 3}, Case{150, "Leaf", "150/250", "X1", 1},
-          Case{3199, "Sunshine", "3199/3200", "X5", 4}, Case{5000, "Comet", "5000", "X0", 0}}) {
+          Case{3199, "Sunshine", "3199/3200", "X5", 5}, Case{5000, "Comet", "5000", "X0", 0}}) {
         SCOPED_TRACE(rank.Score);
         Show(rank.Score, 0);
         EXPECT_EQ(TextOf("accounts/segTxt"), rank.Name);
