@@ -5,7 +5,6 @@
 #include "app/game/LobbyAddress.h"
 #include "app/game/Types.h"
 #include "framework/core/util/Format.h"
-#include "framework/io/LanguageManager.h"
 #include "framework/net/IPUtil.h"
 #include "gate/server/News.h"
 #include "protocol/codec/Serializer.h"
@@ -74,15 +73,15 @@ void HomeServer::GiveRole(const std::string& name) {
     });
 }
 
-std::string HomeServer::TellHowToVisit(std::string_view program) const {
+std::string HomeServer::TellHowToVisit(std::string_view program, const Varnis::LanguageManager& texts) const {
     const Varnis::Net::IPAddress address = asio::ip::make_address(address_);
     if (address.is_loopback()) return "";
-    return Varnis::Format(
-        "Others in this network join with: {0} --server {1}:{2}\n"
-        "A firewall on this machine has to let them in at the ports {2}, {3} and {4}, by TCP and UDP.\n"
-        "Nobody checks payments here: whatever is sold for money costs nothing.\n",
-        program, address.is_unspecified() ? LobbyAddress::InNetwork() : address_, server_.GatePort(),
-        server_.GamePort(), server_.BattlePort());
+    const std::string command =
+        Varnis::Format("{0} --server {1}:{2}", program,
+                       address.is_unspecified() ? LobbyAddress::InNetwork() : address_, server_.GatePort());
+    return texts.GetFormatString("play_visit", command) + "\n" +
+           texts.GetFormatString("play_ports", server_.GatePort(), server_.GamePort(), server_.BattlePort()) +
+           "\n" + texts.GetString("play_free") + "\n";
 }
 
 }  // namespace Quen

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "framework/core/stream/FileStream.h"
+#include "framework/io/LanguageManager.h"
 #include "gate/server/LocalServer.h"
 
 namespace Quen {
@@ -37,7 +38,7 @@ public:
     void GiveRole(const std::string& account);
     // What a player who opens his lobby to others should know: how they join, and that nothing costs money.
     // Empty when only this machine reaches the server.
-    std::string TellHowToVisit(std::string_view program) const;
+    std::string TellHowToVisit(std::string_view program, const Varnis::LanguageManager& texts) const;
 
 private:
     const std::string address_;

@@ -27,4 +27,8 @@ void Languages::Choose(const std::string& wish) {
     if (!IsKnown(preferences.GetText("lang"))) preferences.SetText("lang", OfMachine());
 }
 
+Varnis::Ref<Varnis::LanguageManager> Languages::TextsOf(const std::string& language) {
+    return Varnis::LanguageManager::LoadLanguages(Folder, "lang.properties").Get(language);
+}
+
 }  // namespace Quen

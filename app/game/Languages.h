@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "framework/io/LanguageManager.h"
+
 // The languages of the game, by their names: "en" and "zh_cn".
 namespace Quen::Languages {
 
@@ -14,5 +16,7 @@ std::string OfMachine();
 // Keeps the player's wish for later starts. Without one, the language of the last start stays, or else the
 // game takes that of the machine. Needs a running application.
 void Choose(const std::string& wish);
+// The texts for what is said where no archive is open, as in the terminal.
+Varnis::Ref<Varnis::LanguageManager> TextsOf(const std::string& language);
 
 }  // namespace Quen::Languages

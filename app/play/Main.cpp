@@ -50,6 +50,11 @@ constexpr std::string_view kFormerFolder = "build/play";
 // In bytes. A whole evening takes much less, unless a guest wants to fill the disk.
 constexpr std::int64_t kLongestLog = 16 << 20;
 
+// The language for all that is said before the game knows which one its player has chosen.
+std::string FirstLanguage(const Options& options) {
+    return options.Language.empty() ? Quen::Languages::OfMachine() : options.Language;
+}
+
 std::filesystem::path LogIn(const PlayerFolder& player) {
     return player.Path() / "log.txt";
 }
@@ -152,7 +157,8 @@ std::atomic<int> interrupt = 0;  // the signal that has come, or 0
 // Ctrl+C closes the game as the window does, and so do the end of the terminal and of the machine's session.
 // Only while guests are in the lobby, the first Ctrl+C shows a warning instead. A game that does not answer
 // any more ends at once.
-[[nodiscard]] Varnis::Subscription ListenForInterrupts(std::function<int()> countGuests) {
+[[nodiscard]] Varnis::Subscription ListenForInterrupts(std::function<int()> countGuests,
+                                                       Ref<LanguageManager> texts) {
     for (const int kind : {SIGINT, SIGTERM, SIGHUP})
         std::signal(kind, [](int signal) {
             if (interrupt.exchange(signal) == 0) return;
@@ -160,22 +166,23 @@ std::atomic<int> interrupt = 0;  // the signal that has come, or 0
             static_cast<void>(std::raise(signal));
         });
     return Application::Current().Loop().On(
-        Engine::Phase::LateUpdate, [countGuests, isWarned = false]() mutable {
+        Engine::Phase::LateUpdate, [countGuests, texts, isWarned = false]() mutable {
             const int signal = interrupt.exchange(0);
             if (signal == 0) return;
             const int guests = countGuests();
             if (signal != SIGINT || guests == 0 || std::exchange(isWarned, true)) return Quen::LeaveGame();
-            Application::Current().Show(Varnis::Format(
-                "Guests in your lobby: {0}. Ctrl+C once more closes it for them, too.", guests));
+            Application::Current().Show(texts->GetFormatString("play_guests", guests));
         });
 }
 
-// Null without a display; then a line in the terminal says why, after `without`.
-std::shared_ptr<Window::IWindow> TryMakeWindow(std::string_view without) {
+// Null when the machine has no such thing; then a line in the terminal says why, in the text `without`.
+template <class T, class... Arguments>
+std::shared_ptr<T> TryMake(const LanguageManager& texts, std::string_view without,
+                           const Arguments&... arguments) {
     try {
-        return std::make_shared<Desktop::SystemWindow>(Desktop::SystemWindow::Settings{.title = "Party"});
+        return std::make_shared<T>(arguments...);
     } catch (const std::runtime_error& error) {
-        std::cout << without << ": " << error.what() << '\n';
+        std::cout << texts.GetFormatString(without, std::string(error.what())) << '\n';
         return nullptr;
     }
 }
@@ -189,7 +196,9 @@ std::vector<std::byte> ReadFile(const std::filesystem::path& file) {
 
 // Shows why the game cannot start, and true when the player wants to try again.
 bool AskForAnotherTry(const std::string& problem, const std::string& help, const std::string& language) {
-    const std::shared_ptr<Window::IWindow> window = TryMakeWindow("There is no window");
+    const std::shared_ptr<Window::IWindow> window =
+        TryMake<Desktop::SystemWindow>(*Quen::Languages::TextsOf(language), "play_no_window",
+                                       Desktop::SystemWindow::Settings{.title = "Party"});
     if (!window) return false;
     Application application({.window = window, .show = [](const std::string&) {}});
     const Render::Painter painter(OpenGl::MakeDevice());
@@ -216,19 +225,17 @@ bool AskForAnotherTry(const std::string& problem, const std::string& help, const
 
 // Null when the folder cannot be used, after the player was told so.
 std::unique_ptr<PlayerFolder> OpenPlayerFolder(const Options& options) {
-    const std::string language = options.Language.empty() ? Quen::Languages::OfMachine() : options.Language;
+    const std::string language = FirstLanguage(options);
     while (true) {
         try {
             auto folder = std::make_unique<PlayerFolder>();
             folder->TakeOver(kFormerFolder);
             return folder;
         } catch (const PlayerFolder::ClosedException& error) {
-            const auto texts = LanguageManager::LoadLanguages(Quen::Languages::Folder, "lang.properties");
-            const LanguageManager& inThis = *texts.Get(language);
-            const std::string problem(inThis.GetString(error.IsDiskFull ? "play_full" : "play_closed"));
-            const std::string help =
-                Format(inThis.GetString(error.IsDiskFull ? "play_full_help" : "play_closed_help"),
-                       error.Place.string());
+            const Ref<LanguageManager> texts = Quen::Languages::TextsOf(language);
+            const std::string problem = texts->GetString(error.IsDiskFull ? "play_full" : "play_closed");
+            const std::string help = texts->GetFormatString(
+                error.IsDiskFull ? "play_full_help" : "play_closed_help", error.Place.string());
             std::cerr << "play: " << problem << ' ' << help << '\n';
             if (!AskForAnotherTry(problem, help, language)) return nullptr;
         }
@@ -240,12 +247,13 @@ int Run(Options options, const PlayerFolder& player) {
     // The servers start while the window and the graphics device are made, and outlive the application.
     std::optional<Servers> servers;
     std::future<void> start = std::async(std::launch::async, [&] { servers.emplace(player, options); });
+    const Ref<LanguageManager> firstTexts = Quen::Languages::TextsOf(FirstLanguage(options));
     const std::shared_ptr<Window::IWindow> window =
-        TryMakeWindow(options.MeetsOthers ? "There is no window" : "Bots play in this terminal");
-    if (!window && options.MeetsOthers)
-        throw Exception("You need a display to play with others. Without one, only bots play.");
+        TryMake<Desktop::SystemWindow>(*firstTexts, options.MeetsOthers ? "play_no_window" : "play_only_bots",
+                                       Desktop::SystemWindow::Settings{.title = "Party"});
+    if (!window && options.MeetsOthers) throw Exception(firstTexts->GetString("play_needs_window"));
     const bool isGame = window && !options.WantsMatch;
-    std::cout << "The log is in " << LogIn(player).string() << ".\n";
+    std::cout << firstTexts->GetFormatString("play_log", LogIn(player).string()) << '\n';
     options.Match.Recording = player.Path() / "match.replay";
     options.Match.IsShown = window != nullptr;
     if (!options.Match.Speed) options.Match.Speed = window ? 1 : isatty(STDOUT_FILENO) ? 8 : 0;
@@ -255,22 +263,23 @@ int Run(Options options, const PlayerFolder& player) {
         return ReadFile(package / "Update/res" / name);
     };
     Play::Terminal terminal;
-    Quen::Game game({.Machine = {.packagedData = package,
-                                 .persistentData = player.Phone(),
-                                 .keys = player.Path(),
-                                 .window = window,
-                                 .speakers = window ? Desktop::Speakers::Find() : nullptr,
-                                 .show = [&](const std::string& line) { terminal.Print(line); },
-                                 .log = MakeEngineLog(),
-                                 .arguments = options.Arguments},
-                     .Language = options.Language});
+    Quen::Game game(
+        {.Machine = {.packagedData = package,
+                     .persistentData = player.Phone(),
+                     .keys = player.Path(),
+                     .window = window,
+                     .speakers = window ? TryMake<Desktop::Speakers>(*firstTexts, "play_no_sound") : nullptr,
+                     .show = [&](const std::string& line) { terminal.Print(line); },
+                     .log = MakeEngineLog(),
+                     .arguments = options.Arguments},
+         .Language = options.Language});
     Application& application = Application::Current();
     const std::unique_ptr<Render::Painter> painter =
         window ? std::make_unique<Render::Painter>(OpenGl::MakeDevice()) : nullptr;
     start.get();
-    if (servers->Home) std::cout << servers->Home->TellHowToVisit("./play") << std::flush;
-    application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
     const std::string language = Quen::GameGlobal::ClientLanguageKey();
+    const Ref<LanguageManager> texts = Quen::Languages::TextsOf(language);
+    application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
     application.Scenes().Register(0, [&](Engine::Scenes& scenes) {
         const Quen::FirstScene scene{
             .IsFullPackage = true,
@@ -287,6 +296,8 @@ int Run(Options options, const PlayerFolder& player) {
             if (isGame) {
                 game.Start();
                 Quen::AskBeforeClosing(countGuests);
+                // Said last, since an update fills the terminal.
+                if (servers->Home) std::cout << servers->Home->TellHowToVisit("./play", *texts) << std::flush;
                 isComplete = true;
                 return;
             }
@@ -299,10 +310,28 @@ int Run(Options options, const PlayerFolder& player) {
     application.Scenes().Load(0);
     const Varnis::Subscription input = window ? Varnis::Subscription() : ListenForEnter();
     const Varnis::Subscription interrupts =
-        isGame ? ListenForInterrupts(countGuests) : Varnis::Subscription();
+        isGame ? ListenForInterrupts(countGuests, texts) : Varnis::Subscription();
     application.Loop().Run();
     if (!isComplete) application.Quit(1);
     return application.ExitCode();
+}
+
+// Returns the exit code.
+int Start(const Options& options) {
+    try {
+        PlayerFolder::ActAsItsOwner();
+        const std::unique_ptr<PlayerFolder> player = OpenPlayerFolder(options);
+        if (!player) return 1;
+        // The open log also locks the folder for other starts of the game.
+        Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(
+            MakeRef<IO::FileStream>(LogIn(*player), IO::FileMode::Create)));
+        IO::DefaultResourceLoader::SetHttp(MakeRef<Http::ResourceHttpClient>());
+        return Run(options, *player);
+    } catch (const IO::FileInUseException&) {
+        std::cerr << "play: "
+                  << Quen::Languages::TextsOf(FirstLanguage(options))->GetString("play_runs_already") << '\n';
+        return 1;
+    }
 }
 
 }  // namespace
@@ -313,19 +342,7 @@ int main(int count, char** arguments) {
         return 0;
     }
     try {
-        const Options options = Play::ReadOptions({arguments + 1, arguments + count});
-        PlayerFolder::ActAsItsOwner();
-        const std::unique_ptr<PlayerFolder> player = OpenPlayerFolder(options);
-        if (!player) return 1;
-        // The open log also locks the folder for other starts of the game.
-        Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(
-            MakeRef<IO::FileStream>(LogIn(*player), IO::FileMode::Create), kLongestLog));
-        IO::DefaultResourceLoader::SetHttp(MakeRef<Http::ResourceHttpClient>());
-        return Run(options, *player);
-    } catch (const IO::FileInUseException&) {
-        std::cerr
-            << "play: The game runs already. XDG_DATA_HOME=~/FOLDER ./play starts it for somebody else.\n";
-        return 1;
+        return Start(Play::ReadOptions({arguments + 1, arguments + count}));
     } catch (const Play::UsageException& error) {
         std::cerr << "play: " << error.what() << "\n\n" << Play::Usage;
         return 2;

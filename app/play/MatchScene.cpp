@@ -7,7 +7,6 @@
 #include "app/battle/runtime/FightBase.h"
 #include "framework/core/base/Exceptions.h"
 #include "framework/core/util/Format.h"
-#include "framework/core/util/TextJoin.h"
 #include "framework/io/Resource.h"
 #include "framework/io/ResourcePath.h"
 #include "simulation/headless/MatchSetup.h"
@@ -21,7 +20,6 @@ namespace Play {
 
 using namespace Simulation;
 using namespace std::chrono_literals;
-using Varnis::CUtils::ListToString;
 
 namespace {
 
@@ -223,7 +221,7 @@ void MatchScene::OnStateChange(EGameplayState state) {
     if (state != EGameplayState::Finished) return;
     std::vector<std::string> names;
     for (const int user : frame_->Global().GetPassPlayer(*frame_)) names.push_back(NameOf(user));
-    terminal_.Print(Clock() + " " + TextOf("play_round_end", names.size(), ListToString(names)));
+    terminal_.Print(Clock() + " " + TextOf("play_round_end", names.size(), ListOf(names)));
 }
 
 void MatchScene::Tell(std::vector<std::string>& list, std::string_view key, int user) {
@@ -238,8 +236,8 @@ void MatchScene::DrawBoard() {
     // In real time, a few pictures pass before the first tick.
     if (!terminal_.HasBoard() || !frame_) return;
     terminal_.SetBoard({Title() + " " + TextOf(KeyOf(frame_->Global().State)) + " " + Clock(),
-                        TextOf("play_ahead", Leaders()), TextOf("play_board_fell", ListToString(fell_)),
-                        TextOf("play_board_passed", ListToString(passed_))});
+                        TextOf("play_ahead", Leaders()), TextOf("play_board_fell", ListOf(fell_)),
+                        TextOf("play_board_passed", ListOf(passed_))});
 }
 
 void MatchScene::ShowRanking() {
@@ -280,7 +278,7 @@ std::string MatchScene::Leaders() const {
         std::ranges::stable_sort(teams, std::greater(), &TeamScoreData::score);
         for (const TeamScoreData& team : teams)
             leaders.push_back(TextOf("play_team_score", team.index + 1, team.score));
-        return ListToString(leaders);
+        return ListOf(leaders);
     }
     std::vector<const Role*> roles;
     for (const auto [entity, role] : frame_->Walk<Role>())
@@ -289,7 +287,13 @@ std::string MatchScene::Leaders() const {
     for (const Role* const role : roles)
         leaders.push_back(NameOf(role->UUID) +
                           (level == LevelType::Integral ? " " + std::to_string(role->task.score) : ""));
-    return ListToString(leaders);
+    return ListOf(leaders);
+}
+
+std::string MatchScene::ListOf(const std::vector<std::string>& names) const {
+    std::string list;
+    for (const std::string& name : names) list = list.empty() ? name : TextOf("play_list", list, name);
+    return list;
 }
 
 std::string MatchScene::NameOf(int user) const {

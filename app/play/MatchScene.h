@@ -59,6 +59,7 @@ private:
     std::string MapName() const;
     std::string Title() const;
     std::string Leaders() const;
+    std::string ListOf(const std::vector<std::string>& names) const;
     std::string Clock() const;
     template <class... Args>
     std::string TextOf(std::string_view key, const Args&... args) const {

@@ -70,8 +70,8 @@ Varnis::DateTime GetTime(std::int64_t timeStamp) {
 }
 
 std::string GetTimeTxt(std::int32_t milliseconds) {
-    if (milliseconds < 1) return "--:--:--";
-    return Format("{0:D2}:{1:D2}:{2:D2}", milliseconds / 60'000, milliseconds / 1000 % 60,
+    if (milliseconds < 1) return "--:--.--";
+    return Format("{0:D2}:{1:D2}.{2:D2}", milliseconds / 60'000, milliseconds / 1000 % 60,
                   milliseconds % 1000 / 10);
 }
 

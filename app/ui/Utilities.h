@@ -52,7 +52,7 @@ std::string GetPlayerOnlineStatus(std::int32_t status);
 
 // Converts seconds since 1970 into the local time of this machine.
 Varnis::DateTime GetTime(std::int64_t timeStamp);
-// Minutes, seconds and hundredths: 65432 ms are "01:05:43". "--:--:--" below 1 ms.
+// Minutes, seconds and hundredths: 65432 ms are "01:05.43". "--:--.--" below 1 ms.
 std::string GetTimeTxt(std::int32_t milliseconds);
 // "01:02:05" with `needHour`, "02:05" without. Whole days are left out, and without `needHour` whole hours,
 // too.

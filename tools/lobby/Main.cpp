@@ -6,7 +6,9 @@
 #include <string_view>
 #include <thread>
 
+#include "app/core/GameGlobal.h"
 #include "app/game/Game.h"
+#include "app/game/Languages.h"
 #include "app/game/LobbyAddress.h"
 #include "framework/core/util/NumberText.h"
 #include "gate/server/Goods.h"
@@ -105,7 +107,9 @@ void Run(const Options& options) {
     application.Quality() = Engine::Quality::For(Engine::Machine::Describe());
 
     if (isHost) {
-        std::cout << game.Lobby().TellHowToVisit("tools/run lobby") << std::flush;
+        std::cout << game.Lobby().TellHowToVisit(
+                         "tools/run lobby", *Quen::Languages::TextsOf(Quen::GameGlobal::ClientLanguageKey()))
+                  << std::flush;
         std::thread([mainThread = application.Loop().MainThread(), &game] {
             for (std::string line; std::getline(std::cin, line);)
                 mainThread->Post([line, &game] { Follow(game.Lobby().Server(), line); });

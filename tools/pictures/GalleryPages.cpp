@@ -113,8 +113,8 @@ void FillPeople(const Component& page) {
         const auto list = page.Child<List>(std::string(tabs) + "/sortList");
         list->SetCount(3);
         list->Select(0);
-        SetText(*list, "2/title", "历史游玩记录");
-        SetText(*list, "2/titleTxt", "历史游玩记录");
+        SetText(*list, "2/title", "一起跑过的人");
+        SetText(*list, "2/titleTxt", "一起跑过的人");
         SetIcon(*list, "1/selIconLoader", "CommonPackage", "icon/friends");
     }
     SetFace(page, "face_0/icon", 2);

@@ -75,7 +75,7 @@ void QuestsPage::ShowStars() const {
 
 void QuestsPage::ShowTask(const OwnTasks::Row& task, Kui::Component& row) {
     row.Child("titleTxt")->SetText(Lang(task->Name));
-    row.Child("descTxt")->SetText(Lang(task->Des) + " (" + OwnTasks::ProgressText(*task) + ")");
+    row.Child("descTxt")->SetText(Lang("{0}（{1}）", Lang(task->Des), OwnTasks::ProgressText(*task)));
     row.Controller("showStatus")->Select(static_cast<int>(OwnTasks::StatusOf(task->Id)));
     OwnTasks::ShowRewards(*task, row);
     const std::optional<UITag> place = OwnTasks::PlaceFor(*task);

@@ -77,9 +77,12 @@ private:
         Home()
             ->Child("seasonBannerLoader")
             ->SetIcon(Utilities::GetItemUrl(UITag::Common, season->SeasonBanner));
+        const auto day = [](const Varnis::Text& time) {
+            return DayText(Varnis::DateTime::Parse(time.View()));
+        };
         Home()
             ->Child("seasonOpenTimeTxt")
-            ->SetText(Lang("赛季时间 {0}-{1}", DateText(season->StartTime), DateText(season->EndTime)));
+            ->SetText(Lang("赛季时间 {0}-{1}", day(season->StartTime), day(season->EndTime)));
     }
 
     CommonSkelo badge_;

@@ -155,8 +155,12 @@ private:
         const bool isListed = own != runs.end(), isFirst = isListed && own == runs.begin();
         const std::int64_t best = isListed ? own->Score : BestOn(Chosen());
         const std::int64_t need = best == 0 || runs.empty() || isFirst ? 0 : best - std::prev(own)->Score + 1;
-        main_->Controller("ShowPlace")->Select(isFirst ? "first" : isListed ? "behind" : "off");
-        main_->Child("NeedTimeTxt")->SetText(isFirst ? "" : TimeText(need));
+        main_->Controller("ShowPlace")
+            ->Select(isFirst     ? "first"
+                     : need == 0 ? "new"
+                     : isListed  ? "behind"
+                                 : "off");
+        main_->Child("NeedTimeTxt")->SetText(need == 0 ? "" : TimeText(need));
     }
 
     Kui::Ref<Kui::Component> main_;

@@ -65,7 +65,7 @@ protected:
 private:
     Task<> ShowRankNeeded() {
         const auto rank = GameDataManager::Instance().GetSegment(through_->RankReq);
-        SetPage("showStar", std::min(rank->Star, 4));
+        SetPage("showStar", std::min(rank->Star, 5));
         Part("starNumTxt")->SetText(Varnis::Format("X{0}", rank->Star));
         Part("segmentText")->SetText(Lang("达到{0}", Lang(rank->Name)));
         co_await Here(ShowBadge(badge_, Part<Kui::Graph>("TierGraph"), *rank));

@@ -154,9 +154,11 @@ void HomePage::ShowStrengths() const {
 
 void HomePage::ShowJourney() const {
     const auto came = Role().create_time.ToLocalTime();
-    const auto days = static_cast<std::int64_t>((Varnis::DateTime::Now().Date() - came.Date()).TotalDays());
+    // The first day is 1.
+    const auto day =
+        static_cast<std::int64_t>((Varnis::DateTime::Now().Date() - came.Date()).TotalDays()) + 1;
     Part("des")->SetText(Lang("在{0} 进入Zorvik小镇，距今 {1} 天总共进行了 {2} 次地图挑战。", DateText(came),
-                              std::max<std::int64_t>(0, days), Shown()->TotalMatchCount));
+                              std::max<std::int64_t>(1, day), Shown()->TotalMatchCount));
 }
 
 // ---- What one can do for others

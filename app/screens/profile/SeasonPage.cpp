@@ -84,7 +84,8 @@ std::int32_t SeasonPage::Chosen() const {
 Task<> SeasonPage::ShowSeason() {
     const std::int32_t id = Chosen();
     const auto season = GameDataManager::Instance().SeasonTemplate.Get(id);
-    Part("timeTxt")->SetText(season ? DateText(season->StartTime) + " - " + DateText(season->EndTime) : "");
+    Part("timeTxt")->SetText(season ? Lang("{0}——{1}", DateText(season->StartTime), DateText(season->EndTime))
+                                    : "");
     SetPage("state", "waiting");
     const auto known = known_.find(id);
     ShowNumbers(known != known_.end() ? known->second : nullptr);

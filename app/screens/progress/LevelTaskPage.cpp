@@ -113,7 +113,7 @@ void LevelTaskPage::ShowTask(const OwnTasks::Row& task, Kui::Component& slot) {
                                      : place                      ? "going"
                                                                   : "doing");
     slot.Child("taskDes")->SetText(Lang(task->Des));
-    slot.Child("taskProgress")->SetText("(" + OwnTasks::ProgressText(*task) + ")");
+    slot.Child("taskProgress")->SetText(OwnTasks::ProgressText(*task));
     OwnTasks::ShowRewards(*task, slot);
     OnTap(slot.Child("taskClaim"), [this, task] { return Take(task); });
     OnTap(slot.Child("taskGo"), [place] {

@@ -115,7 +115,7 @@ private:
 
     void ShowSeasonReward(const Kavra::Data::Rows::SeasonReward& data, Kui::Component& row) const {
         const SegmentRow rank = GameDataManager::Instance().GetSegmentTemplate(data.NeedRank);
-        row.Controller("showStar")->Select(std::min(rank->Star, 4));
+        row.Controller("showStar")->Select(std::min(rank->Star, 5));
         row.Child("starNumTxt")->SetText("X" + std::to_string(rank->Star));
         row.Child("iconLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common, rank->Icon));
         row.Child("segTxt")->SetText(Lang(rank->Name));

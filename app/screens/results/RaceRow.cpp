@@ -16,7 +16,7 @@ void ShowRace(const Kavra::Data::Proto::SeasonRaceItem& race, Kui::Component& ro
     constexpr std::int32_t survival = 3;
     const bool hasSurvived = race.isWin && race.rank > 1 && map && map->MapType == survival;
     row.Child("rankTxt")->SetText(hasSurvived ? Lang("坚持到底") : Lang("第{0}名", race.rank));
-    row.Child("recordTxt")->SetText(Lang("记录 {0}", Utilities::GetFormatTime(time, true)));
+    row.Child("recordTxt")->SetText(Lang("记录 {0}", Utilities::GetFormatTime(time, false)));
 }
 
 }  // namespace Quen

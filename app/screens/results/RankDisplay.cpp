@@ -18,7 +18,7 @@ Varnis::Ref<Kavra::Data::Rows::Segment> ShowRank(const Kui::Component& view, std
                                                        : Varnis::Format("{0}/{1}", score, next->MinScore));
     view.Child<Kui::ProgressBar>("segmentProgress")
         ->SetValue(static_cast<float>(score) / static_cast<float>(next->MinScore) * 100);
-    view.Controller("showStar")->Select(std::min(rank->Star, 4));
+    view.Controller("showStar")->Select(std::min(rank->Star, 5));
     view.Child("starNumTxt")->SetText(Varnis::Format("X{0}", rank->Star));
     return rank;
 }

@@ -220,16 +220,17 @@ private:
     }
     Task<> Send() {
         const std::string text(Varnis::CUtils::Trim(Input()->Text()));
-        if (text.empty()) co_return FloatingTipsManager::Instance().Fire("请输入聊天内容");
         const std::string receiver = Receiver();
         const bool isCommand = IsCommand(text);
-        if (receiver.empty() && !isCommand) co_return;
-        Input()->SetText("");
+        if (receiver.empty() && !isCommand && !text.empty()) co_return;
+        Input()->Clear();
+        if (text.empty()) co_return FloatingTipsManager::Instance().Fire("请输入聊天内容");
+        const std::string unfinished = Input()->Text();
         if (isCommand) co_return Begin(GameGlobal::Client()->ChatModule->SendChat(text));
         const bool hasArrived = co_await Here(ImvoSdkManager::Instance().SendTextMessage(
             receiver, text, Shown() == Friends ? ImChatType::Private : ImChatType::Room));
         // Puts the text back, unless the player is writing something else already.
-        if (!hasArrived && Input()->Text().empty()) Input()->SetText(text);
+        if (!hasArrived && Input()->Text() == unfinished) Input()->SetText(text + unfinished);
     }
     void SayPhrase() {
         Input()->SetText(*phrases_.Chosen());

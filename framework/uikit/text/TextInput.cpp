@@ -1,6 +1,7 @@
 #include "framework/uikit/text/TextInput.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "framework/core/util/Utf16.h"
 #include "framework/uikit/drawing/Canvas.h"
@@ -72,6 +73,11 @@ void TextInput::SetText(std::string text) {
     unfinished_.clear();
     caret_ = anchor_ = text.size();
     TextField::SetText(std::move(text));
+}
+
+void TextInput::Clear() {
+    Select({0, Text().size()});
+    Type(std::exchange(unfinished_, {}));
 }
 
 void TextInput::SetPrompt(std::string prompt) {
@@ -214,8 +220,9 @@ void TextInput::Blink(bool showsCaret) {
 void TextInput::HearFocus(bool hasFocus) {
     hasFocus_ = hasFocus;
     isShiftHeld_ = isControlHeld_ = false;
-    unfinished_.clear();
     anchor_ = caret_;
+    // What was unfinished when the player left stays as letters, since the input method has forgotten it.
+    if (hasFocus && !unfinished_.empty()) Type(std::exchange(unfinished_, {}));
     if (blinking_) blinking_->Stop();
     ShowChange();
     const Ref<Component> parent = Parent();

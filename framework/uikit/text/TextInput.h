@@ -16,6 +16,8 @@ public:
     static constexpr std::string_view Entered = "Entered";
 
     void SetText(std::string text) override;
+    // Empties the text, as when it has been sent. What an input method still works on stays, as letters.
+    void Clear();
 
     // The longest text that can be typed, in UTF-16 units; 0 for any length. Longer texts that code sets stay
     // whole.

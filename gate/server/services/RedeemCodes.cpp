@@ -3,6 +3,7 @@
 #include <limits>
 #include <string_view>
 
+#include "framework/core/util/TextOrder.h"
 #include "gate/server/Flags.h"
 #include "gate/server/Goods.h"
 #include "gate/server/Services.h"
@@ -32,7 +33,8 @@ constexpr std::array kCodes = {
 };
 
 std::string_view Redeem(Player& player, std::string_view key) {
-    const auto code = std::ranges::find(kCodes, key, &RedeemCode::Key);
+    const auto code =
+        std::ranges::find_if(kCodes, [&](const RedeemCode& one) { return EqualsIgnoreCase(one.Key, key); });
     if (code == kCodes.end()) return CLCDKeyRsp::WRONG;
     const auto has = [&](const Player* who) { return Flags::Get(*who, code->Kind) == code->Id; };
     if (has(&player)) return CLCDKeyRsp::ALREADY_REDEEMED;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/game/HomeServer.h"
+#include "app/game/Languages.h"
 #include "app/game/LobbyAddress.h"
 #include "framework/net/SocketException.h"
 #include "tests/framework/core/stream/TempFolder.h"
@@ -32,7 +33,7 @@ TEST(HomeServer, InvitesOthersToPortsInARow) {
     const int first = home->Server().GatePort();
     EXPECT_EQ(home->Server().GamePort(), first + 1);
     EXPECT_EQ(home->Server().BattlePort(), first + 2);
-    const std::string invitation = home->TellHowToVisit("play");
+    const std::string invitation = home->TellHowToVisit("play", *Languages::TextsOf("zh_cn"));
     for (int port = first; port < first + 3; ++port)
         EXPECT_TRUE(invitation.find(std::to_string(port)) != std::string::npos) << invitation;
 }

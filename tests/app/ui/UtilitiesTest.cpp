@@ -11,10 +11,10 @@ namespace {
 using Kui::Ref;
 
 TEST(UtilitiesTest, TimesAsPlayersReadThem) {
-    EXPECT_EQ(Utilities::GetTimeTxt(0), "--:--:--");
-    EXPECT_EQ(Utilities::GetTimeTxt(9), "00:00:00");
-    EXPECT_EQ(Utilities::GetTimeTxt(65'432), "01:05:43");
-    EXPECT_EQ(Utilities::GetTimeTxt(754'321), "12:34:32");
+    EXPECT_EQ(Utilities::GetTimeTxt(0), "--:--.--");
+    EXPECT_EQ(Utilities::GetTimeTxt(9), "00:00.00");
+    EXPECT_EQ(Utilities::GetTimeTxt(65'432), "01:05.43");
+    EXPECT_EQ(Utilities::GetTimeTxt(754'321), "12:34.32");
     EXPECT_EQ(Utilities::GetFormatTime(3725, true), "01:02:05");
     EXPECT_EQ(Utilities::GetFormatTime(3725, false), "02:05");
     EXPECT_EQ(Utilities::GetFormatTime(90'061, true), "01:01:01");

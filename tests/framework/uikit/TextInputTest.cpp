@@ -155,6 +155,23 @@ TEST_F(TextInputTest, UnfinishedTextStandsAtTheCaretAndIsNoPartOfIt) {
     EXPECT_EQ(name->Text(), "a你好b");
 }
 
+TEST_F(TextInputTest, UnfinishedTextStaysWhenSheTapsElsewhere) {
+    player.Tap("name/content");
+    player.Type("ab");
+    const float width = name->TextSize().X;
+    root->Hear(::Window::TextUnfinished{"hao", ""});
+    root->SetFocus(nullptr);
+    EXPECT_EQ(name->Text(), "ab");
+    EXPECT_GT(name->TextSize().X, width + 20);
+    name->Clear();
+    EXPECT_EQ(name->Text(), "hao");
+    player.Tap("name/content");
+    root->Hear(::Window::TextUnfinished{"ni", ""});
+    root->SetFocus(nullptr);
+    root->SetFocus(name);
+    EXPECT_EQ(name->Text().size(), 5U);
+}
+
 TEST_F(TextInputTest, PasswordsShowDotsAndAreNotCopied) {
     const auto password = form->Child<TextInput>("password");
     player.Tap("password");

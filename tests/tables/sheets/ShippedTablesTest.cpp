@@ -2,8 +2,10 @@
 #include <charconv>
 #include <map>
 #include <set>
+#include <sstream>
 #include <tuple>
 
+#include "framework/core/util/Utf16.h"
 #include "framework/io/LanguageManager.h"
 #include "tables/sheets/GameDataManager.h"
 #include "tables/sheets/StoryNeeds.h"
@@ -100,6 +102,18 @@ TEST_F(ShippedTables, ANewFigureIsDressed) {
         EXPECT_EQ(tables.GetDefaultAvatar(sex).Count(), 4) << "hair, face, top, trousers";
 }
 
+// Shop and wardrobe hold twelve Chinese characters in a line, and the full stop takes one along to the next.
+TEST_F(ShippedTables, NoDescriptionLeavesACharacterAlone) {
+    constexpr std::size_t kLine = 12;
+    for (const auto& [id, item] : tables.ItemTemplates) {
+        std::istringstream lines(GameDataManager::Lang(item->Des));
+        for (std::string line; std::getline(lines, line);) {
+            const std::size_t length = LengthUtf16(line);
+            EXPECT_TRUE(length <= kLine || length > kLine + 2) << id << ": " << line;
+        }
+    }
+}
+
 // Players choose clothes by their icons.
 TEST_F(ShippedTables, NoTwoClothesForOnePlaceShareAnIcon) {
     std::map<std::tuple<int, int, std::string>, std::uint32_t> first;
@@ -118,12 +132,13 @@ TEST_F(ShippedTables, ThePiggyBankCostsWhatItsButtonSays) {
 TEST_F(ShippedTables, UnkindWordsAreKnownAndHarmlessOnesPass) {
     const UnkindWords words = LoadUnkindWords("data/templates/templates_lua/lang");
     for (const char* const typed : {"Idiot", "you IDIOTS!", "b i t c h", "FuckYou", "What an asshole",
-                                    "你这个白痴", "ｍｏｒｏｎ", "傻B"})
+                                    "你这个白痴", "懂个鸡巴", "ｍｏｒｏｎ", "傻B"})
         EXPECT_TRUE(words.Contains(typed)) << typed;
-    for (const char* const typed : {"Scunthorpe",  "first-class",  "assassin",     "Dickens", "cocktail",
-                                    "He sniggers", "Jack assists", "title",        "Sussex",  "spice",
-                                    "raccoon",     "grass holes",  "我妈妈的生日", "体操",    "我操作",
-                                    "服装逼真",    "第二逼近终点", "摔了个狗吃屎", "狗屎运",  "我妈逼我练琴"})
+    for (const char* const typed :
+         {"Scunthorpe",   "first-class", "assassin",    "Dickens",  "cocktail",     "He sniggers",
+          "Jack assists", "title",       "Sussex",      "spice",    "raccoon",      "grass holes",
+          "我妈妈的生日", "体操",        "我操作",      "服装逼真", "第二逼近终点", "摔了个狗吃屎",
+          "小鸡巴士",     "狗屎运",      "我妈逼我练琴"})
         EXPECT_FALSE(words.Contains(typed)) << typed;
 }
 

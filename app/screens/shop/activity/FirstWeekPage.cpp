@@ -79,6 +79,11 @@ void FirstWeekPage::ShowTasks() {
 void FirstWeekPage::ShowTask(std::int32_t task, CommonTaskItem& row) {
     row.SetData(GameGlobal::ActivityModule()->TaskInfos.Get(task));
     OnTap(row.Child("claimBtn"), [this, task] { return Claim(task); });
+    const auto place = OwnTasks::PlaceFor(*Kavra::Data::GameDataManager::Instance().TaskTemplate.Get(task));
+    row.Controller("leads")->Select(place.has_value());
+    OnTap(row.Child("goBtn"), [place] {
+        if (place) OwnTasks::GoTo(*place);
+    });
 }
 
 Task<> FirstWeekPage::Claim(std::int32_t task) {

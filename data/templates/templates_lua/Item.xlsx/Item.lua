@@ -48,7 +48,7 @@ return {
     {2105, "item_2105", "item_2105_line", "skeleton_SunshineSuit", 4, 4, 406, 2105, false, true, -1},
     {2106, "item_2106", "item_2106_line", "skeleton_StarRacer", 4, 4, 406, 2106, false, true, -1},
     {2107, "item_2107", "item_2107_line", "CometCrown", 4, 4, 406, 2107, false, true, -1},
-    {2108, "item_2108", "item_2108_line", "glasses", 2, 4, 406, 2108, false, true, -1},
+    {2108, "item_2108", "item_2108_line", "DiveMask", 2, 4, 406, 2108, false, true, -1},
 
     -- Pictures of heads
     {3001, "item_3001", "item_3001_line", "boy", 0, 4, 407, 0, false, false, -1},

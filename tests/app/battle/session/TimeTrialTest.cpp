@@ -55,7 +55,7 @@ TEST_F(TimeTrialTest, TheResultIsWhatTheBoardShows) {
     Run();
     EXPECT_EQ(onBoard, 0) << "she stood still until the time was up";
     EXPECT_EQ(title, 2);
-    EXPECT_EQ(TextOf("LastCostTimeTxt"), "01:00:00");
+    EXPECT_EQ(TextOf("LastCostTimeTxt"), "01:00.00");
 
     waits = 0;
     Run();

@@ -59,6 +59,17 @@ TEST_F(TutorialTest, WhoeverOnlyStandsThereIsHomeWithinAMinute) {
     EXPECT_LT(application.Loop().RealSeconds() - begun, 60);
 }
 
+// Three minutes in all are enough for this one.
+TEST_F(TutorialTest, WhoeverIsSlowHasTimeForEachStep) {
+    Begin();
+    for (const int lesson : {2, 3, 4, 5}) {
+        GoOnTo(lesson);
+        const double begun = application.Loop().RealSeconds();
+        PassUntil([&] { return newcomer->IsThrough || application.Loop().RealSeconds() - begun > 35; });
+        ASSERT_FALSE(newcomer->IsThrough) << lesson;
+    }
+}
+
 TEST_F(TutorialTest, OneCanLeaveItAtAnyMoment) {
     for (const bool isInRace : {false, true}) {
         SCOPED_TRACE(isInRace);

@@ -81,10 +81,10 @@ TEST_F(TimeBoardTest, TellsHowMuchFasterSheHasToBe) {
         const char *Place, *Need;
     };
     const Case cases[] = {
-        {"an empty board", {}, 0, "To get on the list", "--:--:--"},
-        {"no time of her own", {{"Bob", 9'000}}, 0, "To get on the list", "--:--:--"},
-        {"too slow for it", {{"Bob", 9'000}, {"Cyd", 10'000}}, 12'340, "To get on the list", "00:02:34"},
-        {"behind somebody", {{"Bob", 9'000}, {"Ann", 10'500}}, 10'500, "To the next place", "00:01:50"},
+        {"an empty board", {}, 0, "Run it, and get on the list!", ""},
+        {"no time of her own", {{"Bob", 9'000}}, 0, "Run it, and get on the list!", ""},
+        {"too slow for it", {{"Bob", 9'000}, {"Cyd", 10'000}}, 12'340, "To get on the list", "00:02.34"},
+        {"behind somebody", {{"Bob", 9'000}, {"Ann", 10'500}}, 10'500, "To the next place", "00:01.50"},
         {"the best", {{"Ann", 8'000}, {"Bob", 9'000}}, 8'000, "Fastest on this course!", ""},
     };
     for (const Case& one : cases) {

@@ -342,7 +342,7 @@ TEST_F(RankTest, TheEndOfARankIsTheBeginningOfTheNext) {
     };
     for (const Case& rank :
          {Case{149, "Pebble", "149/150", "X3", 3}, Case{150, "Leaf", "150/250", "X1", 1},
-          Case{3199, "Sunshine", "3199/3200", "X5", 4}, Case{5000, "Comet", "5000", "X0", 0}}) {
+          Case{3199, "Sunshine", "3199/3200", "X5", 5}, Case{5000, "Comet", "5000", "X0", 0}}) {
         SCOPED_TRACE(rank.Score);
         Show(rank.Score, 0);
         EXPECT_EQ(TextOf("accounts/segTxt"), rank.Name);
@@ -423,7 +423,7 @@ TEST_F(TimeTrialTest, EachTitleHasItsEffect) {
     for (int title = 0; title < 3; ++title) {
         SCOPED_TRACE(title);
         Finish(83'456, title);
-        EXPECT_EQ(TextOf("AccountsMain/LastCostTimeTxt"), "01:23:45");
+        EXPECT_EQ(TextOf("AccountsMain/LastCostTimeTxt"), "01:23.45");
         EXPECT_EQ(PageOf("AccountsMain", "ShowTitleIndex"), title);
         Until([&] { return HasEffect(Graphs[title]); });
         for (const char* const graph : Graphs) EXPECT_EQ(HasEffect(graph), graph == Graphs[title]);

@@ -125,6 +125,7 @@ TEST_F(ActivityTest, ANewPlayerHasTasksForAWeek) {
     EXPECT_EQ(Owned(kCoins), coins + 100);
     Tap("dayList/0");
     EXPECT_EQ(title(0), "First Day");
+    TapTo("taskList/1/goBtn", UITag::RaceMode);
 }
 
 TEST_F(ActivityTest, AWeekLeadsToItsBestGift) {

@@ -158,6 +158,13 @@ TEST_F(ChatTest, TextsGoWhereHeLooksAndCommandsToNoPlayer) {
     UntilSeen("By the keyboard");
     // Three lines are a task for the day, and commands are none.
     Change([](Players&, Player& self) { EXPECT_EQ(Gate::Server::Flags::Get(self, "fCount_chatLines"), 3); });
+
+    player->Tap("chat_text");
+    Kui::Root::Current().Hear(Window::TextTyped{"Nearly"});
+    Kui::Root::Current().Hear(Window::TextUnfinished{"wan", ""});
+    Tap("btn_send_chat");
+    UntilSeen("Nearly");
+    EXPECT_EQ(player->Find("chat_text")->Text(), "wan") << "what is not finished stays in the field";
 }
 
 TEST_F(ChatTest, WhatFindsNoWayOutIsStillThere) {
