@@ -127,10 +127,10 @@ protected:
 
 TEST_F(ModesTest, TheNextSeasonShowsAsSoonAsTheWindowOpens) {
     home.Server().Advance(Varnis::DateTime(2025, 5, 31, 3) - Gate::Server::kUsualEvening);
-    OpenAndRead("1 March 2025\nto 31 May 2025");
+    OpenAndRead("1 March\nto 31 May");
     TapTo("BackBtn", UITag::RaceMode);
     home.Server().Advance(Varnis::TimeSpan::FromDays(1));
-    OpenAndRead("1 June 2025\nto 31 August 2025");
+    OpenAndRead("1 June\nto 31 August");
 }
 
 TEST_F(ModesTest, WhoComesBackFromARoomIsNotAskedAgainWithWhomToRace) {
