@@ -1,3 +1,4 @@
+#include "framework/core/base/Exceptions.h"
 #include "framework/messaging/ChannelHistory.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
@@ -81,6 +82,50 @@ TEST(ChannelHistoryTest, WhatIsForOneAloneKeepsItsReceiver) {
     EXPECT_EQ(messages[0]->Receiver, "bea");
     EXPECT_EQ(messages[1]->Type, ChatType::Room);
     EXPECT_EQ(messages[1]->Receiver, "ann");
+}
+
+TEST(ChannelHistoryTest, WhoWritesALotWithOneFriendFindsTheOthers) {
+    const TempFolder folder;
+    std::string withBea;
+    {
+        ChannelHistory history(folder / "friends", "ann");
+        const auto add = [&](const std::string& from, const std::string& to, const std::string& text) {
+            ChatMessage message;
+            message.Type = ChatType::Private;
+            message.Sender = from;
+            message.Receiver = to;
+            message.Content = text;
+            history.Add(message);
+            history.Save();
+        };
+        add("cat", "ann", "Hello");
+        add("ann", "cat", "Hi");
+        for (int i = 0; i < 1500; ++i) {
+            add(i % 2 == 0 ? "ann" : "bea", i % 2 == 0 ? "bea" : "ann", std::to_string(i));
+            if (i >= 1400) withBea += std::to_string(i) + " ";
+        }
+    }
+    EXPECT_EQ(TextOf(ChannelHistory(folder / "friends", "ann").TakeEarlier()), "Hello Hi " + withBea);
+    EXPECT_LT(std::filesystem::file_size(folder / "friends"), 30'000U) << "old messages leave the file, too";
+}
+
+TEST(ChannelHistoryTest, WhatTheDiskRefusesIsWrittenLater) {
+    const TempFolder folder;
+    // Nobody can write to a folder.
+    std::filesystem::create_directories(folder / "lobby");
+    {
+        ChannelHistory history(folder / "lobby", "lobby_1");
+        Write(history, 1, 1);
+        const auto untilItFails = [&] {
+            while (true) history.Save();
+        };
+        EXPECT_THROW(untilItFails(), IOException);
+        Write(history, 2, 2);
+        EXPECT_THROW(untilItFails(), IOException);
+        std::filesystem::remove(folder / "lobby");
+        Write(history, 3, 3);
+    }
+    EXPECT_EQ(TextOf(ChannelHistory(folder / "lobby", "lobby_1").TakeEarlier()), "1 2 3 ");
 }
 
 }  // namespace

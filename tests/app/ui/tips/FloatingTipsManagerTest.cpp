@@ -147,6 +147,12 @@ TEST_F(FloatingTipsManagerTest, AMaskKeepsFingersAway) {
     EXPECT_EQ(player().WhatIsInTheWay(player().Find("btn_battle")), "");
 }
 
+TEST_F(FloatingTipsManagerTest, WaitingCoversNoQuestion) {
+    tips.ShowTipDialog("提示", "again?", nullptr, nullptr, true);
+    tips.ShowSmallLoading();
+    EXPECT_EQ(Shown().back(), "CommonTipDialog");
+}
+
 TEST_F(FloatingTipsManagerTest, ANewClientBeginsWithoutAnything) {
     tips.ShowTipDialog("提示", "again?", nullptr, nullptr, false);
     tips.Fire("hello");
