@@ -86,27 +86,31 @@ TEST(ChannelHistoryTest, WhatIsForOneAloneKeepsItsReceiver) {
 
 TEST(ChannelHistoryTest, WhoWritesALotWithOneFriendFindsTheOthers) {
     const TempFolder folder;
+    const auto add = [](ChannelHistory& history, const char* from, const char* to, const std::string& text) {
+        ChatMessage message;
+        message.Type = ChatType::Private;
+        message.Sender = from;
+        message.Receiver = to;
+        message.Content = text;
+        history.Add(message);
+        history.Save();
+    };
     std::string withBea;
-    {
+    for (int day = 0; day < 15; ++day) {
         ChannelHistory history(folder / "friends", "ann");
-        const auto add = [&](const std::string& from, const std::string& to, const std::string& text) {
-            ChatMessage message;
-            message.Type = ChatType::Private;
-            message.Sender = from;
-            message.Receiver = to;
-            message.Content = text;
-            history.Add(message);
-            history.Save();
-        };
-        add("cat", "ann", "Hello");
-        add("ann", "cat", "Hi");
-        for (int i = 0; i < 1500; ++i) {
-            add(i % 2 == 0 ? "ann" : "bea", i % 2 == 0 ? "bea" : "ann", std::to_string(i));
-            if (i >= 1400) withBea += std::to_string(i) + " ";
+        if (day == 0) add(history, "cat", "ann", "Hello");
+        if (day == 0) add(history, "ann", "cat", "Hi");
+        for (int i = 0; i < 100; i += 2) {
+            const std::string question = std::to_string(day) + "?", answer = std::to_string(i) + "!";
+            add(history, "ann", "bea", question);
+            add(history, "bea", "ann", answer);
+            if (day == 14) withBea += question + " " + answer + " ";
         }
     }
     EXPECT_EQ(TextOf(ChannelHistory(folder / "friends", "ann").TakeEarlier()), "Hello Hi " + withBea);
-    EXPECT_LT(std::filesystem::file_size(folder / "friends"), 30'000U) << "old messages leave the file, too";
+    EXPECT_LT(std::filesystem::file_size(folder / "friends"),
+              1000 * std::string("\n@ann\t0\tbea\t98!\t\t").size())
+        << "old messages leave the file, too";
 }
 
 TEST(ChannelHistoryTest, WhatTheDiskRefusesIsWrittenLater) {
