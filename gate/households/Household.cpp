@@ -164,15 +164,8 @@ private:
         return best;
     }
 
-    // The colour of a name. Those who have everything wear them all.
-    std::uint32_t InkOf(int number) const {
-        const auto& inks = tables_.NameColorTemplates;
-        return isFull_ ? static_cast<std::uint32_t>(inks.Get(number % inks.Count() + 1)->ItemId) : 0;
-    }
-
     void AddProfile() {
         QuenRoleInfo& role = *player_.Role;
-        role.nameColorId = InkOf(3);
         role.role_sign = isFull_ ? kLongSign : kSign;
         role.iconId = Best(ItemDetailTypeEnum::Head);
         role.iconFrameId = Best(ItemDetailTypeEnum::AvatarFrame);
@@ -343,7 +336,6 @@ private:
         lobby_.On<RoleBegan>()(neighbour, RoleBegan{wishes});
         Dress(neighbour, number + 1);
         neighbour.Role->role_sign = isFull_ ? kLongSign : kSign;
-        neighbour.Role->nameColorId = InkOf(number);
         Bags::Give(neighbour, Goods(Bags::kExperience, amounts_.Experience / (number + 2)),
                    ItemSourceEnum::GetAndNoShow);
         AddFame(neighbour, number + 1);
