@@ -32,6 +32,7 @@ namespace {
 constexpr int kSecondScene = 1;
 // Between two attempts while the disk is full.
 constexpr double kSecondsToNextTry = 5;
+constexpr std::int64_t kMegabyte = 1024 * 1024;
 
 Engine::Log& Log() {
     return Application::Current().Log();
@@ -235,7 +236,8 @@ void MPQVersion::OnUpdateEvent(MPQUpdater&, const MPQUpdaterEvent& e) {
             Mount();
             break;
         case MPQUpdaterEventType::TYPE_NOT_ENOUGH_SPACE:
-            SetText(m_State, e.Message.Str());
+            SetText(m_State, Format(States.Full, (e.Missing + kMegabyte - 1) / kMegabyte));
+            SetText(m_Mbps, "");
             isStopped_ = true;
             waitsForSpace_ = true;
             break;

@@ -36,9 +36,12 @@ public:
         std::string_view Downloading;
         std::string_view Unzipping;
         std::string_view Done;
+        std::string_view Full;  // with the number of missing megabytes
     };
-    static constexpr StateTexts Chinese{StatusString_Downloading, StatusString_Unzipping, StatusString_Done};
-    static constexpr StateTexts English{"Downloading:", "Unpacking:", "Up to date"};
+    static constexpr StateTexts Chinese{StatusString_Downloading, StatusString_Unzipping, StatusString_Done,
+                                        "磁盘再腾出 {0} MB，就能继续更新。"};
+    static constexpr StateTexts English{"Downloading:", "Unpacking:", "Up to date",
+                                        "Free {0} MB on the disk, and it goes on."};
 
     // ---- What the scene sets before the first update. It may leave out any widget.
 

@@ -24,6 +24,7 @@ constexpr std::int64_t kFirstPauseMS = 500;
 constexpr std::int64_t kLongestPauseMS = 8'000;
 // The pause between two savings. Writing is slow where many clients write to one disk.
 constexpr std::int64_t kSavePauseMS = 1'000;
+constexpr std::int64_t kFullDiskPauseMS = 30'000;
 
 std::string Sign(const std::string& token, const std::string& secret) {
     if (secret.empty()) return {};
@@ -213,13 +214,15 @@ void ChatClient::Take(const Ref<ChatMessage>& message) {
 }
 
 bool ChatClient::TakePrivate(const Ref<ChatMessage>& message) {
-    if (message->Number > lastNumber_) {
+    const auto history = histories_.find(user_);
+    const bool wasRead = history != histories_.end() && history->second->HadBefore(*message);
+    if (message->Number > lastNumber_ && !wasRead) {
         lastNumber_ = message->Number;
         unread_.push_back(message);
         return true;
     }
-    // After a break the hub sends all unread messages again. If this one was read meanwhile, the hub has
-    // missed that.
+    // After a break and after a login, the hub sends all unread messages again. If this one was read
+    // meanwhile, the hub has missed that.
     const auto isSame = [&](const Ref<ChatMessage>& one) { return one->Number == message->Number; };
     if (std::ranges::none_of(unread_, isSame)) TellRead(*message);
     return false;
@@ -250,11 +253,7 @@ void ChatClient::OpenHistory(const std::string& channel) {
     if (settings_.Folder.empty() || histories_.contains(channel)) return;
     // A hash, so that names from outside cannot point to another folder.
     const std::string name = CMD5::CalculateMD5(user_ + "\n" + channel);
-    try {
-        histories_[channel] = std::make_unique<ChannelHistory>(settings_.Folder / name, channel);
-    } catch (const std::exception& error) {
-        wire_.Log()->Error("What is said will be forgotten", error);
-    }
+    histories_[channel] = std::make_unique<ChannelHistory>(settings_.Folder / name, channel);
 }
 
 void ChatClient::Remember(const ChatMessage& message) {
@@ -263,16 +262,16 @@ void ChatClient::Remember(const ChatMessage& message) {
 }
 
 void ChatClient::SaveHistories() {
-    nextSaveMS_ = CUtils::TickTimeMS() + kSavePauseMS;
-    std::erase_if(histories_, [this](const auto& history) {
+    std::int64_t pause = kSavePauseMS;
+    for (const auto& [channel, history] : histories_) {
         try {
-            history.second->Save();
-            return false;
+            history->Save();
         } catch (const std::exception& error) {
-            wire_.Log()->Error("What is said will be forgotten", error);
-            return true;
+            wire_.Log()->Error("What is said cannot be kept yet", error);
+            pause = kFullDiskPauseMS;
         }
-    });
+    }
+    nextSaveMS_ = CUtils::TickTimeMS() + pause;
 }
 
 void ChatClient::FindLocalHistory(const std::string& channel, Found done) {

@@ -7,6 +7,7 @@
 #include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "framework/core/util/Clock.h"
+#include "gate/server/Lobby.h"
 #include "platform/opengl/OpenGlDevice.h"
 #include "platform/render/Painter.h"
 #include "platform/window/ScriptedWindow.h"
@@ -65,7 +66,16 @@ ClientScreen::ClientScreen(const Window::Screen& screen, bool isEnglish,
 
 void ClientScreen::LogIn(const std::string& name, Gate::Server::Household household) {
     game_.Lobby().GiveRole(name);
-    Server().WithPlayers([&](Gate::Server::Players& players) { Furnish(*players.All().front(), household); });
+    Server().WithPlayers([&](Gate::Server::Players& players) {
+        Furnish(*players.All().front(), household);
+        if (household != Gate::Server::Household::Full) return;
+        // Names have all inks. The player's own is blue, since rows about him are blue, too.
+        const auto& inks = players.All().front()->Lobby().Tables().NameColorTemplates;
+        int number = 3;
+        for (Gate::Server::Player* const one : players.All())
+            one->Role->nameColorId =
+                static_cast<std::uint32_t>(inks.Get(number++ % inks.Count() + 1)->ItemId);
+    });
     player_.Find("account_input/content")->SetText(name);
     player_.Find("password_input/content")->SetText("secret");
     Until([&] { return player_.WhatIsInTheWay(player_.Find("btn_login")).empty(); });

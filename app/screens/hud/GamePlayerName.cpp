@@ -65,12 +65,13 @@ void GamePlayerName::NameMembers() {
     Varnis::Text ownTeam;
     for (const auto& member : *named_->GameMembers)
         if (member && member->Role && ToDigitId(member->Role->digitID) == self) ownTeam = member->GameTeamId;
+    const int ownSide = controller ? controller->Standings.GetTeamIndex(self) : 0;
     for (const auto& member : *named_->GameMembers) {
         if (labels_.size() == kMostNames) return;
         const auto id = member && member->Role ? ToDigitId(member->Role->digitID) : std::nullopt;
         if (!id || std::ranges::find(labels_, *id, &Label::Id) != labels_.end()) continue;
         const Kui::Ref<Kui::Component>& view = topNameList_[labels_.size()];
-        Label label{view, *id, view->Child<Kui::TextField>("name0")};
+        Label label{view, *id, view->Child<Kui::TextField>("name0"), view->Child("mate")};
         const bool isTeammate = (!ownTeam.IsNullOrEmpty() && member->GameTeamId == ownTeam) ||
                                 (controller && controller->Standings.IsTeammate(*id));
         label.IsOurs = id == self || isTeammate;
@@ -85,8 +86,20 @@ void GamePlayerName::NameMembers() {
         label.View->SetSortingOrder(isOwn ? 1 : 0);  // drawn above all others
         label.Name->SetText(PlayerNames::Of(*member));
         label.Size = label.Name->TextSize();
+        const bool isMate = !isOwn && (side > 0 ? side == ownSide : isTeammate);
+        label.Mate->SetVisible(isMate);
+        if (isMate) MarkMate(label);
         labels_.push_back(label);
     }
+}
+
+// Puts the mark before the first letter. The name stays over the middle of the head.
+void GamePlayerName::MarkMate(Label& label) {
+    constexpr float gap = 4;
+    const float width = label.Mate->Size().X + gap;
+    const float left = label.Name->Position().X + (label.Name->Size().X - label.Size.X) / 2;
+    label.Mate->SetPosition({left - width, label.Mate->Position().Y});
+    label.Size.X += 2 * width;
 }
 
 void GamePlayerName::OnUpdate(float seconds) {
@@ -118,6 +131,7 @@ void GamePlayerName::MakeRoom(float seconds) {
         count += label->HasRoom ? 1 : 0;
         const float change = (label->HasRoom ? seconds : -seconds) / fadeSeconds;
         label->Name->SetAlpha(std::clamp(label->Name->Alpha() + change, 0.0F, 1.0F));
+        label->Mate->SetAlpha(label->Name->Alpha());
     }
 }
 

@@ -33,9 +33,10 @@ private:
         Kui::Ref<Kui::Component> View;
         int Id = 0;
         Kui::Ref<Kui::TextField> Name;
-        Kui::Vector2 Size = {};  // size of the name's text
-        bool IsOurs = false;     // the player or a teammate
-        float Distance = 0;      // metres from the watched runner
+        Kui::Ref<Kui::Node> Mate;  // the mark of those who are on the player's side
+        Kui::Vector2 Size = {};    // size of the name's text, with the mark
+        bool IsOurs = false;       // the player or a teammate
+        float Distance = 0;        // metres from the watched runner
         bool HasRoom = true;
     };
 
@@ -46,6 +47,7 @@ private:
     };
 
     void NameMembers();
+    static void MarkMate(Label& label);
     void ShowCommonName(Label& label, float seconds);
     void WeekOutShowName(Label& label);
     void MakeRoom(float seconds);

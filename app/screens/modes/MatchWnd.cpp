@@ -165,7 +165,8 @@ private:
         Begin(Walk(slot.Child<Kui::Graph>("roleGraph"), role.Avatar->avatar));
     }
     Task<> Walk(Kui::Ref<Kui::Graph> graph, Ref<PartMap> worn) {
-        co_await Here(Figure(graph).ShowIn(graph, worn));
+        // Glad figures have room to jump.
+        co_await Here(Figure(graph).ShowIn(graph, worn, Mood::Glad));
         Figure(graph).PlayAnim("Match_Walk");
     }
 

@@ -80,11 +80,12 @@ void SkillsPage::ShowDetails() const {
     if (!chosen_) return;
     const auto state = states_.find(chosen_->Id);
     SetPage("showColor", chosen_->Type - 1);
-    SetPage("showButton", state == states_.end()                                ? "unknown"
-                          : state->second == kLocked && !IsReached(*chosen_)    ? "level"
-                          : state->second == kLocked                            ? "unlock"
-                          : chosen_->Type == kActive && state->second != kWorks ? "takeOn"
-                                                                                : "works");
+    SetPage("showButton", state == states_.end()                             ? "unknown"
+                          : state->second == kLocked && !IsReached(*chosen_) ? "level"
+                          : state->second == kLocked                         ? "unlock"
+                          : chosen_->Type != kActive                         ? "works"
+                          : state->second == kWorks                          ? "taken"
+                                                                             : "takeOn");
     Part("showSkillIconLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common2, chosen_->Icon));
     Part("showSkillNameTxt")->SetText(Lang(chosen_->Name));
     Part("showSkillDescTxt")->SetText(Lang(chosen_->Desc));

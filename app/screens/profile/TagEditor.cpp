@@ -1,5 +1,7 @@
 #include "app/screens/profile/TagEditor.h"
 
+#include <algorithm>
+
 #include "app/core/GameGlobal.h"
 #include "app/screens/profile/CardParts.h"
 #include "app/ui/tips/FloatingTipsManager.h"
@@ -15,10 +17,13 @@ void TagEditor::OnAwake() {
     tags_.Begin(
         Part<Kui::List>("tagList"), [](const auto& tag, Kui::Component& row) { ShowTag(*tag, row); },
         [this] {
-            const auto& list = *tags_.List();
-            if (list.AllSelected().size() <= kMost) return;
-            tags_.List()->SetSelected(list.AllSelected().front(), false);
-            FloatingTipsManager::Instance().Fire("最多只能选择3个标签");
+            Kui::List& list = *tags_.List();
+            const auto tapped = [&](int row) { return std::ranges::find(chosen_, row) == chosen_.end(); };
+            if (list.AllSelected().size() > kMost) {
+                list.SetSelected(*std::ranges::find_if(list.AllSelected(), tapped), false);
+                FloatingTipsManager::Instance().Fire("最多只能选择3个标签");
+            }
+            chosen_.assign(list.AllSelected().begin(), list.AllSelected().end());
         });
     OnTap("bg/leftButton", [this] { Hide(); });
     OnTap("bg/rightButton", [this] { return Change(); });
@@ -27,6 +32,14 @@ void TagEditor::OnAwake() {
 Task<> TagEditor::Refresh() {
     const auto rows = GameDataManager::Instance().RoleTagTemplates.Values();
     tags_.Fill({rows.begin(), rows.end()});
+    const auto& own = GameGlobal::CharacterModule()->RoleInfo->tags;
+    chosen_.clear();
+    for (int row = 0; row < tags_.List()->Count(); ++row) {
+        const auto id = static_cast<std::uint32_t>(tags_.Data()[static_cast<std::size_t>(row)]->Id);
+        if (!own || !own->Contains(id)) continue;
+        tags_.List()->SetSelected(row, true);
+        chosen_.push_back(row);
+    }
     co_return;
 }
 

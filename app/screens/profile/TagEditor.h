@@ -16,6 +16,7 @@ private:
     Varnis::Task<> Change();
 
     Rows<Varnis::Ref<Kavra::Data::Rows::RoleTag>> tags_;
+    std::vector<int> chosen_;  // rows, in ascending order
 };
 
 }  // namespace Quen

@@ -28,10 +28,7 @@ Task<> TaskListPage::Refresh() {
         return row.Type == static_cast<std::int32_t>(TaskType::Task) &&
                row.Date == static_cast<std::int32_t>(date_);
     }));
-    // Until the server has sent the tasks, nobody knows whether there is a reward to take.
-    Part("allClaimBtn")->SetTouchable(std::ranges::any_of(tasks_.Data(), [](const OwnTasks::Row& task) {
-        return OwnTasks::StatusOf(task->Id) != TaskStatus::None;
-    }));
+    Part<Kui::Button>("allClaimBtn")->SetEnabled(HasReady());
     co_return;
 }
 
@@ -117,9 +114,13 @@ bool WeeklyTaskPage::IsReady(const Gift& gift) {
     return PointsFor(gift) >= NeedOf(gift) && !IsTaken(gift);
 }
 
+bool WeeklyTaskPage::HasReady() const {
+    return TaskListPage::HasReady() || std::ranges::any_of(gifts_, IsReady);
+}
+
 // Takes rewards of tasks first, since they bring points for the gifts.
 Task<> WeeklyTaskPage::TakeAll() {
-    if (HasReady() || std::ranges::none_of(gifts_, IsReady)) co_await Here(TaskListPage::TakeAll());
+    if (TaskListPage::HasReady()) co_await Here(TaskListPage::TakeAll());
     for (const Gift& gift : gifts_)
         if (IsReady(gift)) co_await Here(TakeGift(gift));
 }

@@ -20,7 +20,8 @@ protected:
     void OnAwake() override;
     Varnis::Task<> Refresh() override;
     virtual Varnis::Task<> TakeAll();
-    bool HasReady() const;
+    // Whether there is something to take.
+    virtual bool HasReady() const;
 
 private:
     void ShowTask(const OwnTasks::Row& task, Kui::Component& row);
@@ -39,6 +40,7 @@ protected:
     void OnAwake() override;
     Varnis::Task<> Refresh() override;
     Varnis::Task<> TakeAll() override;
+    bool HasReady() const override;
 
 private:
     using Gift = Varnis::Ref<Kavra::Data::Rows::QuenTaskPointReward>;

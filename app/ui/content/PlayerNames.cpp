@@ -7,6 +7,7 @@
 #include "framework/core/util/NumberText.h"
 #include "framework/core/util/OneLine.h"
 #include "framework/reflect/json/PlainJson.h"
+#include "framework/uikit/nodes/Root.h"
 
 namespace Quen::PlayerNames {
 
@@ -38,7 +39,13 @@ void Show(Kui::TextField& field, std::string_view name, std::uint32_t nameColorI
     const auto bought =
         GameDataManager::Instance().GetNameColorByItemId(static_cast<std::int32_t>(nameColorId));
     const auto colours = Utilities::ColoursIn(std::string(bought));
-    if (!colours.empty()) field.SetColours(Kui::CornerColours::Of(colours[0]));
+    const auto own = Kui::Root::Current().Packages().FindStyle(field.Style());
+    if (colours.empty() || !own) return;
+    const auto inked = std::make_shared<Kui::TextStyle>(*own);
+    inked->Colours = Kui::CornerColours::Of(colours[0]);
+    // Letters with an edge stand on a coloured ground, where inks are hard to read without a light one.
+    if (!own->Coats.empty()) inked->Coats = {{Kui::Colour::Of(0xffffff), 4, 0}};
+    field.SetStyle(inked);
 }
 
 Sender SenderOf(const ImChatMessage& message) {

@@ -20,7 +20,7 @@ using Kui::Ref;
 
 void FloatingTipsManager::Init() {
     for (std::size_t i = 0; i < ExpansionCount; ++i)
-        if (const auto item = CreateItem()) pool_.push_back(item);
+        if (const auto item = CreateItem()) Free(item);
     client_.Follow([this](ClientFollower::Client&) { BeginAnew(); });
     client_.Register<&FloatingTipsManager::Listener>(EventConstants::Event_ErrorMessage, this);
 }
@@ -73,18 +73,19 @@ Ref<CommonFloatingItem> FloatingTipsManager::CreateItem() {
 
 Ref<CommonFloatingItem> FloatingTipsManager::Alloc() {
     for (std::size_t i = 0; pool_.empty() && i < ExpansionCount; ++i)
-        if (const auto item = CreateItem()) pool_.push_back(item);
+        if (const auto item = CreateItem()) Free(item);
     if (pool_.empty()) return nullptr;
     const Ref<CommonFloatingItem> item = pool_.front();
     pool_.erase(pool_.begin());
+    item->SetVisible(true);
     return item;
 }
 
 void FloatingTipsManager::Free(const Ref<CommonFloatingItem>& item) {
-    if (pool_.size() < PoolMaxCapacity)
-        pool_.push_back(item);
-    else
-        item->Dispose();
+    if (pool_.size() >= PoolMaxCapacity) return item->Dispose();
+    // When the window becomes much wider, its edge would come into view.
+    item->SetVisible(false);
+    pool_.push_back(item);
 }
 
 // ---- Dialogs
@@ -134,8 +135,9 @@ Ref<CommonTipContainer> FloatingTipsManager::ShowTip(const std::string& path, co
     container = Kui::MakeRef<CommonTipContainer>();
     container->MakeFullScreen();
     root_->Add(container);
-    // An effect may lie over a question, whose buttons must still work.
+    // Buttons below an effect still work, and no effect covers a question.
     container->SetTouchable(isKui);
+    if (!isKui && commonTipDialog_) root_->Add(commonTipDialog_);
     if (isKui)
         container->LoadKuiComp(path, name);
     else

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <exception>
 #include <string>
 
@@ -14,6 +15,8 @@ struct MPQUpdaterEvent {
     Text Message;
     // The error behind a failure; null when nothing more is known.
     std::exception_ptr Cause = nullptr;
+    // How many bytes of disk space are missing for all that is still to be downloaded.
+    std::int64_t Missing = 0;
 
     // Begins with a line like "Code=TYPE_ERROR". The message and the text of the cause follow on lines of
     // their own.

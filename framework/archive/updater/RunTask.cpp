@@ -265,8 +265,11 @@ bool MPQUpdater::RunTask::HasSpace(std::int64_t need, Status otherwise) {
     const std::int64_t free = updater_.driver_->GetAvaliableSpace(updater_.save_root_);
     if (need < free) return true;
     updater_.status_.SetValue(otherwise);
+    const std::int64_t toDownload =
+        updater_.total_download_bytes_.Value() - updater_.current_download_bytes_.Value();
     updater_.QueueEvent({MPQUpdaterEventType::TYPE_NOT_ENOUGH_SPACE,
-                         Format("Space not available! \n free={0} \n need={1}", free, need)});
+                         Format("Space not available! \n free={0} \n need={1}", free, need), nullptr,
+                         std::max(need, toDownload) - free + 1});
     return false;
 }
 

@@ -271,7 +271,7 @@ TEST_F(MPQVersionThreads, WaitsForSpace) {
     };
     const Drivers<FullDisk> drivers;
     Start();
-    const auto lacksSpace = [this] { return State().starts_with("Space not available! \n free=10 \n"); };
+    const auto lacksSpace = [this] { return State() == "磁盘再腾出 1 MB，就能继续更新。"; };
     ASSERT_TRUE(Reaches(lacksSpace, 0ms));
     application_->Loop().Step(4s);
     EXPECT_EQ(questions, 1);

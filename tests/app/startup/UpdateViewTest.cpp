@@ -3,9 +3,11 @@
 #include "app/startup/FirstScene.h"
 #include "app/startup/UpdateView.h"
 #include "framework/core/stream/FileStream.h"
+#include "framework/core/util/Format.h"
 #include "framework/uikit/nodes/Image.h"
 #include "framework/uikit/nodes/ProgressBar.h"
 #include "framework/uikit/player/Player.h"
+#include "framework/uikit/text/TextField.h"
 #include "platform/engine/Application.h"
 #include "tests/framework/uikit/NamesCheck.h"
 
@@ -47,6 +49,11 @@ TEST(UpdateViewTest, ShowsTheWidgetsAndBringsTapsToThem) {
         Kui::Ref<Kui::Node>(Kui::Root::Current().shared_from_this()).As<Kui::Root>();
     const auto window = root->Child<Kui::Component>("UpdateWnd");
     EXPECT_EQ(window->Child("state")->Text(), "There is no network");
+    for (const std::string_view full : {MPQVersion::English.Full, MPQVersion::Chinese.Full}) {
+        screen->m_State->SetText(Varnis::Format(full, 12'345));
+        application.Loop().Step(10ms);
+        EXPECT_TRUE(window->Child<Kui::TextField>("state")->Fits()) << full;
+    }
     screen->m_State->SetText(std::string(MPQVersion::StatusString_Unzipping));
     application.Loop().Step(10ms);
     EXPECT_EQ(window->Child("state")->Text(), "Unpacking the boxes…");

@@ -267,6 +267,31 @@ TEST_F(ChatHubThreads, WhatFriendsWriteWaitsUntilItIsRead) {
     EXPECT_EQ(bea.Heard, "At last; ");
 }
 
+TEST_F(ChatHubThreads, WhatWasReadWithoutAConnectionStaysRead) {
+    const TempFolder folder;
+    Chatter& ann = Come("ann");
+    Come("bea").Chat.Logout();
+    Chatter& bea = *chatters_.emplace_back(std::make_unique<Chatter>(chatters_.back()->Game, folder.Path()));
+    const std::string id = bea.Id();
+    EXPECT_EQ(LogIn(bea, id), "");
+    Befriend(ann, bea);
+    EXPECT_EQ(Whisper(ann, "Psst", id), "");
+    Until([&] { return bea.Heard == "Psst; "; });
+    server_.Cut("bea");
+    while (Whisper(bea, "Who is there?", ann.Id()) != ChatClient::Lost) {
+    }
+    EXPECT_TRUE(bea.Chat.MarkRead(ann.Id()));
+
+    // After a long cut, the game leads back to the login.
+    bea.Chat.Logout();
+    Enter(bea.Game, "bea");
+    bea.Heard.clear();
+    EXPECT_EQ(LogIn(bea, id), "");
+    EXPECT_EQ(Whisper(ann, "It is me", id), "");
+    Until([&] { return !bea.Heard.empty(); });
+    EXPECT_EQ(bea.Heard, "It is me; ");
+}
+
 TEST_F(ChatHubThreads, WhoComesBackToTheGameIsBackInHisChannels) {
     Chatter& ann = Come("ann");
     Chatter& bea = Come("bea");

@@ -1,3 +1,4 @@
+#include "framework/core/base/Exceptions.h"
 #include "framework/messaging/ChannelHistory.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
@@ -81,6 +82,54 @@ TEST(ChannelHistoryTest, WhatIsForOneAloneKeepsItsReceiver) {
     EXPECT_EQ(messages[0]->Receiver, "bea");
     EXPECT_EQ(messages[1]->Type, ChatType::Room);
     EXPECT_EQ(messages[1]->Receiver, "ann");
+}
+
+TEST(ChannelHistoryTest, WhoWritesALotWithOneFriendFindsTheOthers) {
+    const TempFolder folder;
+    const auto add = [](ChannelHistory& history, const char* from, const char* to, const std::string& text) {
+        ChatMessage message;
+        message.Type = ChatType::Private;
+        message.Sender = from;
+        message.Receiver = to;
+        message.Content = text;
+        history.Add(message);
+        history.Save();
+    };
+    std::string withBea;
+    for (int day = 0; day < 15; ++day) {
+        ChannelHistory history(folder / "friends", "ann");
+        if (day == 0) add(history, "cat", "ann", "Hello");
+        if (day == 0) add(history, "ann", "cat", "Hi");
+        for (int i = 0; i < 100; i += 2) {
+            const std::string question = std::to_string(day) + "?", answer = std::to_string(i) + "!";
+            add(history, "ann", "bea", question);
+            add(history, "bea", "ann", answer);
+            if (day == 14) withBea += question + " " + answer + " ";
+        }
+    }
+    EXPECT_EQ(TextOf(ChannelHistory(folder / "friends", "ann").TakeEarlier()), "Hello Hi " + withBea);
+    EXPECT_LT(std::filesystem::file_size(folder / "friends"),
+              1000 * std::string("\n@ann\t0\tbea\t98!\t\t").size())
+        << "old messages leave the file, too";
+}
+
+TEST(ChannelHistoryTest, WhatTheDiskRefusesIsWrittenLater) {
+    const TempFolder folder;
+    // Nobody can write to a folder.
+    std::filesystem::create_directories(folder / "lobby");
+    {
+        ChannelHistory history(folder / "lobby", "lobby_1");
+        Write(history, 1, 1);
+        const auto untilItFails = [&] {
+            while (true) history.Save();
+        };
+        EXPECT_THROW(untilItFails(), IOException);
+        Write(history, 2, 2);
+        EXPECT_THROW(untilItFails(), IOException);
+        std::filesystem::remove(folder / "lobby");
+        Write(history, 3, 3);
+    }
+    EXPECT_EQ(TextOf(ChannelHistory(folder / "lobby", "lobby_1").TakeEarlier()), "1 2 3 ");
 }
 
 }  // namespace

@@ -99,7 +99,7 @@ void SpreadColours(Engine::Texture& picture) {
 }  // namespace
 
 Drawing::Drawing(const std::filesystem::path& file, const Palette& palette, double scale,
-                 const std::string& only) {
+                 const std::string& only, int around) {
     const std::string source = Varnis::CUtils::ReadAllText(file),
                       text = CutToys(source, palette, {file.string(), 1});
     GError* error = nullptr;
@@ -121,14 +121,15 @@ Drawing::Drawing(const std::filesystem::path& file, const Palette& palette, doub
     const double largest = Engine::Texture::LargestSide / scale;
     check(hasBox && box.width > 0 && box.height > 0 && box.width <= largest && box.height <= largest);
 
-    const int width = static_cast<int>(std::ceil(box.width * scale));
-    const int height = static_cast<int>(std::ceil(box.height * scale));
+    const int width = static_cast<int>(std::ceil(box.width * scale)) + 2 * around;
+    const int height = static_cast<int>(std::ceil(box.height * scale)) + 2 * around;
     using Surface = std::unique_ptr<cairo_surface_t, EndWith<cairo_surface_destroy>>;
     // Draws one group, or everything for null.
     const auto draw = [&](const char* group) {
         Surface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height));
         const std::unique_ptr<cairo_t, EndWith<cairo_destroy>> pen(cairo_create(surface.get()));
-        const RsvgRectangle all{0, 0, box.width * scale, box.height * scale};
+        const auto edge = static_cast<double>(around);
+        const RsvgRectangle all{edge, edge, box.width * scale, box.height * scale};
         check(rsvg_handle_render_layer(drawing.get(), pen.get(), group, &all, &error));
         return surface;
     };

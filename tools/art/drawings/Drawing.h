@@ -23,9 +23,10 @@ struct Drawing {
     std::vector<Part> Parts;
 
     // `scale` is the number of pixels for each unit. Raises FormatException when the file cannot be drawn.
-    // When `only` is the id of a group, nothing else is drawn, and there are no parts.
+    // When `only` is the id of a group, nothing else is drawn, and there are no parts. `around` shows so many
+    // more pixels on each side, with what lies beyond the edge.
     Drawing(const std::filesystem::path& file, const Palette& palette, double scale = 1,
-            const std::string& only = {});
+            const std::string& only = {}, int around = 0);
 };
 
 }  // namespace Art

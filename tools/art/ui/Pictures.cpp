@@ -24,6 +24,20 @@ constexpr int Gap = 2;
 constexpr int SharedSide = 512;
 constexpr int LargestShared = 220 * 220;
 
+// Goods, cups, ranks and other things are squares of at most so many units. Larger pictures, and those of
+// another shape, may go on beyond their edge.
+constexpr float LargestThing = 192;
+
+// Whether something is drawn more than half a unit beyond the edge.
+bool IsCutOff(const std::filesystem::path& file, const Palette& palette, const std::string& group) {
+    const auto picture = Drawing(file, palette, PictureSheets::PixelsPerUnit, group, 2).Picture;
+    const int right = picture->Width() - 1, top = picture->Height() - 1;
+    for (int x = 0; x <= right; ++x)
+        for (int y = 0; y <= top; y += x == 0 || x == right ? 1 : top)
+            if (picture->Pixel(x, y).A > 0) return true;
+    return false;
+}
+
 bool IsOpaque(const Engine::Texture& picture) {
     for (int y = 0; y < picture.Height(); ++y)
         for (int x = 0; x < picture.Width(); ++x)
@@ -79,6 +93,10 @@ void PictureSheets::Add(const std::filesystem::path& file, const Kui::PicturePla
     if (picture->Width() > LargestSide - 2 * Gap ||
         picture->Height() > LargestSide - 2 * Gap - Kui::WhitePixels)
         Refuse(place, "this is larger than a sheet of pictures");
+    if (version.To == version.From && size.X == size.Y && size.X <= LargestThing * PixelsPerUnit &&
+        IsCutOff(file, palette_, group))
+        Refuse(place,
+               (group.empty() ? "this" : "\"" + group + "\"") + " is cut off at the edge of its picture");
     entries_.push_back({head, picture});
 }
 

@@ -200,8 +200,10 @@ private:
         const auto info = co_await Here(GameGlobal::Client()->GachaModule->GetGachaInfo(pool->Id));
         if (!info) co_return;
         ShowLeft(pool, *info);
-        if (info->LeftGachaCount + count > info->MaxGachaCount) {
-            FloatingTipsManager::Instance().Fire("扭蛋剩余次数不足");
+        // The field counts the eggs that were drawn today.
+        const std::int32_t left = info->MaxGachaCount - info->LeftGachaCount;
+        if (left < count) {
+            FloatingTipsManager::Instance().Fire(left > 0 ? Lang("今天只剩{0}次", left) : "扭蛋剩余次数不足");
             co_return;
         }
         if (!co_await Here(CanPay(PriceOf(pool, count)))) co_return;

@@ -574,6 +574,30 @@ TEST_F(HudTest, NamesEachMemberOnceAndNobodyElse) {
     EXPECT_EQ(shown, 1);
 }
 
+TEST_F(HudTest, AHeartMarksTeamMates) {
+    StartAlone(1001);
+    const auto room = MakeRef<GameMatchRoomData>();
+    room->GameMembers = MakeRef<Varnis::ArrayList<Ref<GameMember>>>();
+    const auto add = [&](const std::string& number, const std::string& name, const char* team) {
+        const auto member = MakeRef<GameMember>();
+        member->Role = MakeRef<QuenRoleInfo>();
+        member->Role->digitID = number;
+        member->Role->name = name;
+        member->GameTeamId = team;
+        room->GameMembers->Add(member);
+    };
+    add(std::string(GameGlobal::CharacterModule()->GetDigitId()), "Me", "hops");
+    add("5", "Mate", "hops");
+    add("6", "Stranger", "others");
+    Data().GameMatchRoom = room;
+    for (int i = 0; i < 5; ++i) Frame();
+    std::string marked;
+    for (const auto& label : Part("GamePlayerName")->Child<Kui::Component>("fullscreen_bg")->Children())
+        if (label.As<Kui::Component>()->Child("mate")->IsVisible())
+            marked += label.As<Kui::Component>()->Child("name0")->Text() + " ";
+    EXPECT_EQ(marked, "Mate ");
+}
+
 // Runners around the own one, and whose names can be read.
 class NamesTest : public HudTest {
 protected:

@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <array>
+
 #include "app/ui/RoleInfoArg.h"
 #include "framework/uikit/lists/List.h"
 #include "gate/server/Flags.h"
@@ -105,6 +108,10 @@ TEST_F(RoleInfoTest, TheOwnCard) {
     for (const char* const tag : {"tagList/0", "tagList/1", "tagList/2", "tagList/3"}) Tap(tag);
     Agree("ChangeTagComp/bg/rightButton");
     Until([] { return Window().Child<Kui::List>("RoleBaseInfoPage/tagList")->Count() == 3; });
+    Edit("tags");
+    const auto tags = Window().Child<Kui::List>("ChangeTagComp/tagList");
+    EXPECT_TRUE(std::ranges::equal(tags->AllSelected(), std::array{0, 1, 2}));
+    Tap("ChangeTagComp/bg/leftButton");
 
     Tap("changeHeadBtn");
     const std::pair<const char*, std::int32_t> wishes[] = {

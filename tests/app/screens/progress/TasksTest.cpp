@@ -1,6 +1,7 @@
 #include "app/ui/widgets/CommonItem.h"
 #include "client/modules/BagModule.h"
 #include "framework/uikit/lists/List.h"
+#include "framework/uikit/nodes/Button.h"
 #include "gate/server/Goods.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/News.h"
@@ -81,8 +82,8 @@ TEST_F(TasksTest, RacesFillTasksAndEachRewardComesOnce) {
     TapTwice("allClaimBtn");
     Until([&] { return PageOf("taskList/0", "c1") == "doing"; });
     EXPECT_EQ(Owned(kCoins), coins + 350);
-    Tap("allClaimBtn");
-    Until([] { return ShowsTip("Nothing to take yet. Run a lap."); });
+    // Nothing is left to take.
+    Until([&] { return !player->Find("allClaimBtn").Cast<Kui::Button>()->IsEnabled(); });
 }
 
 TEST_F(TasksTest, GiftsWaitForTheirPoints) {

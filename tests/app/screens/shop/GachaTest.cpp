@@ -6,6 +6,7 @@
 #include "gate/server/Goods.h"
 #include "gate/server/Lobby.h"
 #include "gate/server/Rewards.h"
+#include "protocol/messages/shop/Purchases.schema.h"
 #include "tests/app/game/Evening.h"
 
 namespace Quen {
@@ -166,6 +167,19 @@ TEST_F(GachaTest, WhoeverClosesItSeesNoOldEggs) {
         EXPECT_TRUE(CanTap("tenBtn"));
         UIManager::Instance().CloseAll(true);
     }
+}
+
+TEST_F(GachaTest, TellsHowManyEggsAreLeftToday) {
+    WithAnn([](Player& ann) {
+        const auto machine = Varnis::MakeRef<Kavra::Data::Info::GachaInfo>();
+        machine->Id = 1;
+        machine->LeftGachaCount = 41;  // of 50 a day
+        machine->GachaTime = ann.Lobby().Clock.Seconds();
+        ann.Get<Kavra::Data::Info::QuenGachaInfo>().GachaInfoList->Add(machine);
+    });
+    Open();
+    Tap("tenBtn");
+    Until([] { return ShowsTip("Only 9 left today."); });
 }
 
 TEST_F(GachaTest, BadEggsAreLeftOut) {

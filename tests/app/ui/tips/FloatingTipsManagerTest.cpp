@@ -63,6 +63,9 @@ TEST_F(FloatingTipsManagerTest, OneShortTextShowsAtATime) {
     GameGlobal::Fire(EventConstants::Event_ErrorMessage);
     EXPECT_EQ(Shown(), Names{"common_floating_item"});
 
+    Wait(2);
+    // Those that wait for their turn would come into view when the window becomes very wide.
+    for (const Ref<Kui::Node>& piece : layer->Children()) EXPECT_FALSE(piece->IsVisible());
     const int before = layer->ChildCount();
     std::vector<Ref<CommonFloatingItem>> items;
     for (std::size_t i = 0; i <= FloatingTipsManager::PoolMaxCapacity; ++i) items.push_back(tips.Alloc());
@@ -145,6 +148,12 @@ TEST_F(FloatingTipsManagerTest, AMaskKeepsFingersAway) {
     EXPECT_NE(player().WhatIsInTheWay(player().Find("btn_battle")), "");
     tips.HideGlobalMask();
     EXPECT_EQ(player().WhatIsInTheWay(player().Find("btn_battle")), "");
+}
+
+TEST_F(FloatingTipsManagerTest, WaitingCoversNoQuestion) {
+    tips.ShowTipDialog("提示", "again?", nullptr, nullptr, true);
+    tips.ShowSmallLoading();
+    EXPECT_EQ(Shown().back(), "CommonTipDialog");
 }
 
 TEST_F(FloatingTipsManagerTest, ANewClientBeginsWithoutAnything) {

@@ -116,7 +116,7 @@ TEST_F(UiSourcesTest, OneSourceIsThereInSeveralColours) {
 // A family is a drawing whose groups share shapes. Each group becomes a picture that shows none of the
 // others.
 TEST_F(UiSourcesTest, EachGroupOfAFamilyIsAPicture) {
-    Write("family.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40" viewBox="0 0 40 40"
+    Write("family.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="48" height="40" viewBox="0 0 48 40"
         data-pictures="groups"><defs><rect id="box" width="20" height="40"/></defs>
         <g id="left"><use href="#box" toy="Sun 12"/></g><g id="right"><use href="#box" x="20" class="Sky"/></g></svg>)");
     const auto files = UiSources(folder, palette).Make("Test");
@@ -134,7 +134,7 @@ TEST_F(UiSourcesTest, EachGroupOfAFamilyIsAPicture) {
     EXPECT_EQ(pixel("right", 30, 20), palette["Sky"]);
     EXPECT_EQ(pixel("right", 10, 20).A, 0);
 
-    Write("family.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40" viewBox="0 0 40 40"
+    Write("family.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="48" height="40" viewBox="0 0 48 40"
         data-outline="1"><rect width="40" height="40" toy="Sun"/></svg>)");
     const auto thin = UiSources(folder, palette).Make("Test").Sheets[0];
     const Kui::PicturePlan plan =
@@ -144,6 +144,25 @@ TEST_F(UiSourcesTest, EachGroupOfAFamilyIsAPicture) {
     Write("family.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8" viewBox="0 0 8 8">
         <rect width="8" height="8" toy="Pond"/></svg>)");
     EXPECT_THROW(UiSources(folder, palette).Make("Test"), Varnis::FormatException);
+}
+
+TEST_F(UiSourcesTest, AThingThatIsCutOffAtItsEdgeIsNamed) {
+    const auto draw = [&](const std::string& size, const std::string& x) {
+        Write("cups.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" data-pictures="groups" viewBox="0 0 )" +
+                              size + R"(" width=")" + size.substr(0, 2) +
+                              R"(" height="40"><g id="cup"><rect x=")" + x +
+                              R"(" y="3" width="20" height="20" toy="Sun"/></g></svg>)");
+        return UiSources(folder, palette).Make("Test");
+    };
+    draw("40 40", "3");
+    draw("60 40", "1");  // a scene goes on beyond its edge
+    try {
+        draw("40 40", "1");
+        ADD_FAILURE() << "The outline is cut off.";
+    } catch (const Varnis::FormatException& refusal) {
+        EXPECT_EQ(refusal.Message(), (folder / "Test" / "cups.svg").string() +
+                                         ":1: \"cup\" is cut off at the edge of its picture");
+    }
 }
 
 TEST_F(UiSourcesTest, OneCommonPackageDrawsForTheOther) {
