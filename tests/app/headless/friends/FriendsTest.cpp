@@ -41,6 +41,12 @@ void ExpectOwnPoints() {
     EXPECT_EQ(race.RaceInfo->segmentScore, std::max(0, row->SegmentReward)) << "for place " << place;
 }
 
+// Of eight, four win together, and the others follow behind them.
+void ExpectPlaceAmongEight() {
+    const auto& race = *(*GameGlobal::RaceModule()->RaceInfo->RaceList)[0];
+    EXPECT_TRUE(race.isWin ? race.rank == 1 : race.rank >= 5 && race.rank <= 8) << race.rank;
+}
+
 // `look` is called once in the race.
 void MeetAndRace(
     ClientProcess& process, const Road& road,
@@ -74,7 +80,10 @@ void MeetAndRace(
         return IsInRoom();
     });
     EXPECT_EQ(Team()->Teamid, process.Facts.Room.data());
-    if (GameGlobal::GameDataModule()->GameMode == Kavra::Data::Info::GameMode::RANK) ExpectOwnPoints();
+    using Kavra::Data::Info::GameMode;
+    const GameMode mode = GameGlobal::GameDataModule()->GameMode;
+    if (mode == GameMode::RANK) ExpectOwnPoints();
+    if (mode == GameMode::CURLING) ExpectPlaceAmongEight();
     // The other player may still look at his results.
     ++process.Facts.AtHome;
     process.Until([&] { return process.Facts.AtHome == 2; });
