@@ -15,7 +15,10 @@ UnkindWords LoadUnkindWords(std::string_view languageRoot) {
         const Text lines =
             IO::Resource::LoadAllText(IO::Resource::CombinePath({languageRoot, language, "unkind.txt"}));
         for (const std::string_view line : CUtils::Split(lines, '\n'))
-            if (!line.starts_with('#')) words.Insert(line);
+            if (line.starts_with('+'))
+                words.Allow(line);
+            else if (!line.starts_with('#'))
+                words.Insert(line);
     }
     return words;
 }

@@ -93,19 +93,27 @@ std::vector<UnkindWords::Letter> UnkindWords::Read(std::string_view text) {
 }
 
 void UnkindWords::Insert(std::string_view word) {
+    Insert(word, false);
+}
+
+void UnkindWords::Allow(std::string_view word) {
+    Insert(word, true);
+}
+
+void UnkindWords::Insert(std::string_view word, bool isAllowed) {
     std::u32string letters;
     for (const Letter& letter : Read(word)) letters += letter.Code;
     if (letters.empty()) return;
     auto& group = words_[letters.front()];
     const auto place =
         std::ranges::find_if(group, [&](const Word& other) { return other.Letters.size() < letters.size(); });
-    group.insert(place, {letters, IsLong(letters)});
+    group.insert(place, {letters, IsLong(letters), isAllowed});
 }
 
 std::size_t UnkindWords::LengthAt(const std::vector<Letter>& letters, std::size_t first) const {
     const auto group = words_.find(letters[first].Code);
     if (group == words_.end()) return 0;
-    for (const auto& [word, isLong] : group->second) {
+    for (const auto& [word, isLong, isAllowed] : group->second) {
         const std::size_t length = word.size(), end = first + length;
         if (end > letters.size()) continue;
         const auto begin = letters.begin() + static_cast<std::ptrdiff_t>(first);
@@ -120,7 +128,7 @@ std::size_t UnkindWords::LengthAt(const std::vector<Letter>& letters, std::size_
             std::count_if(begin + 1, behind, [](const Letter& letter) { return letter.IsApart; }));
         const bool isWhole = begin->BeginsWord && (behind == letters.end() || behind->BeginsWord);
         const bool canBeSplit = isLong || (gaps == length - 1 && length > 2);
-        if (gaps == 0 ? isLong || isWhole : isWhole && canBeSplit) return length;
+        if (gaps == 0 ? isLong || isWhole : isWhole && canBeSplit) return isAllowed ? 0 : length;
     }
     return 0;
 }

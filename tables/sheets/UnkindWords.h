@@ -14,6 +14,8 @@ namespace Kavra::Data {
 class UnkindWords {
 public:
     void Insert(std::string_view word);
+    // A harmless word that begins with an unkind one.
+    void Allow(std::string_view word);
 
     bool Contains(std::string_view text) const;
     // The text with a star in place of each letter of such words.
@@ -24,10 +26,13 @@ private:
     struct Word {
         std::u32string Letters;
         bool IsLong;
+        bool IsAllowed;
     };
 
+    void Insert(std::string_view word, bool isAllowed);
     static std::vector<Letter> Read(std::string_view text);
-    // The length of the longest word in the list that begins at `first`; 0 when there is none.
+    // The length of the longest word in the list that begins at `first`; 0 when there is none, or when it is
+    // an allowed one.
     std::size_t LengthAt(const std::vector<Letter>& letters, std::size_t first) const;
 
     // The words by their first letters, the longest one first.

@@ -139,11 +139,12 @@ private:
 
     void WriteBallGame(float time) {
         constexpr float aDraw = 30, aTick = 0.1f;
+        const float luck = 100 / std::sqrt(Count());  // a coin that is true seldom misses the half by more
         Promise("goals in a round:", Middle([](const PlayedRound& r) { return r.Goals; }), 4, 1000, "");
         Promise("the longest round lasts", std::ranges::max(rounds_, {}, &PlayedRound::Seconds).Seconds,
                 time - aTick, time + aDraw + aTick, "s");
-        Promise("the first side wins", Share([](const PlayedRound& r) { return r.HasFirstTeamWon; }), 40, 60,
-                "% of rounds", Chance());
+        Promise("the first side wins", Share([](const PlayedRound& r) { return r.HasFirstTeamWon; }),
+                50 - luck, 50 + luck, "% of rounds");
         Promise("a middling player passes", PassedBy(Tools::Course::Middling), 35, 65, "% of rounds",
                 Chance());
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/battle/runtime/FightBase.h"
+#include "app/battle/runtime/WatchedCourse.h"
 #include "platform/engine/Application.h"
 
 namespace Fight {
@@ -18,7 +19,10 @@ double Now() {
 }  // namespace
 
 void FigureQueue::AddLoadMod(int userId, std::function<void(ObjectHandle)> callback, int playerRef) {
-    waitLoadMods_.push_back({userId, std::move(callback), playerRef, 0});
+    const WatchedCourse* const course = WatchedCourse::Current();
+    const bool isOwn = course && playerRef == course->localPlayerIndex;
+    waitLoadMods_.insert(isOwn ? waitLoadMods_.begin() : waitLoadMods_.end(),
+                         {userId, std::move(callback), playerRef, 0});
 }
 
 void FigureQueue::Update() {

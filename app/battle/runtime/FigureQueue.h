@@ -8,8 +8,9 @@
 
 namespace Fight {
 
-// Loads the figures of a course one after the other. A figure that cannot be loaded goes to the end of the
-// queue, and is tried again after a second.
+// Loads the figures of a course one after the other, first that of the player himself: who comes back into a
+// race has to steer it. A figure that cannot be loaded goes to the end of the queue, and is tried again after
+// a second.
 //
 //     figures.AddLoadMod(userId, [&](const ObjectHandle& figure) { Show(figure); }, playerRef);
 class FigureQueue {

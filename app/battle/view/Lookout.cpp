@@ -57,9 +57,10 @@ void Lookout::Step(float runner, float speed, float seconds) {
     }
 
     // The deeper the runner is, the more steeply the camera looks down, so that he stays in the lower half of
-    // the picture.
-    constexpr float steepest = 58, half = 1.5f, turning = 28;
-    const float below = std::max(height_.Value - runner, 0.0f);
+    // the picture. Whoever only comes down from a jump is lower than the camera for a moment, too; to look
+    // down and up again would toss it.
+    constexpr float steepest = 58, half = 1.5f, turning = 28, jump = 0.3f;
+    const float below = std::max(height_.Value - jump - runner, 0.0f);
     pitch_.Pull(steepest * (1 - std::exp2(-below / half)), turning, seconds);
 }
 

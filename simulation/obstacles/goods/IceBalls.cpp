@@ -20,8 +20,11 @@ void ItemRules::Update(Frame& frame, ItemIceBall& item, EntityRef entity) {
 }
 
 void ItemRules::OnCollision3D(Frame& frame, ItemIceBall& item, const Lockstep::Collision3D& collision) {
-    if (GameTime(frame) - item.time < Below0_1) return;
-    item.time = GameTime(frame);
+    // All who touch the ball in the same tick push it. Otherwise it would belong to those who came into the
+    // match first, since their contacts do, too.
+    const Fixed now = GameTime(frame);
+    if (item.time != now && now - item.time < Below0_1) return;
+    item.time = now;
     const FixedVector3 normal = collision.Normal.Normalized();
     FixedVector3 force = normal * item.power + FixedVector3::Up * item.upPower;
     if (const Role* const role = frame.TryGet<Role>(collision.Other)) {

@@ -152,10 +152,10 @@ void BotRules::FindTargetPosition(Frame& frame, EntityRef entity, Bot& bot) {
     const Fixed angle =
         FixedVector2::Angle(OnMap(toGoal) + FixedVector2(aside, ahead), WayTo(frame, entity, ball));
     const Fixed runUp = RunUpTo(frame, entity, data.targetEntity);
-    // With the goal behind it, the bot goes around the ball first. With the goal beside it, it stands further
-    // back.
+    // With the goal behind it, the bot goes around the ball first: on the right, seen towards its goal, so
+    // that both teams meet the same on their way. With the goal beside it, it stands further back.
     if (angle >= 135)
-        data.targetPos = ball + FixedVector3::Right * runUp * 2;
+        data.targetPos = ball + FixedVector3::Cross(FixedVector3::Up, toGoal).Normalized() * runUp * 2;
     else
         data.targetPos = ball - toGoal.Normalized() * (angle <= 45 ? runUp : runUp * 2);
 }

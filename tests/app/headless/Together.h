@@ -57,10 +57,10 @@ public:
         });
         if (RacesShortly)
             home.Server().WithPlayers([&](const Gate::Server::Players& players) {
-                constexpr std::int32_t kRaces = 1, kPromenade = 1003;
+                constexpr std::int32_t kRaces = 1;
                 for (const auto& kind : players.Lobby().Tables().TeamTemplate.Values())
                     if (kind->MatchInfo == kRaces)
-                        courses.emplace_back(kind->FixedMap, Varnis::ArrayOf(std::vector{kPromenade}));
+                        courses.emplace_back(kind->FixedMap, Varnis::ArrayOf(std::vector{ShortCourse}));
             });
         Board::Write(Facts.Server, home.Server().Info()->address.View());
         Facts.HasServer = true;
@@ -86,6 +86,7 @@ public:
 
     // All races are of one short round. Ball games stay as they are.
     bool RacesShortly = false;
+    std::int32_t ShortCourse = 1003;
 
     // Lines of "tick checksum", as a client has written them.
     std::map<int, std::string> ReadChecksums(const std::string& name) const {

@@ -60,6 +60,9 @@ TEST_F(IceBalls, FlyFartherFromAFasterRunner) {
     EXPECT_EQ(item->playerEntityRef, character);
     EXPECT_EQ(push(2), item->power * 4);
     EXPECT_EQ(push(6), item->power * 36);
+    const Fixed before = body.Force.Z;
+    ItemRules::OnCollision3D(*Course, *item, touch);
+    EXPECT_EQ(body.Force.Z - before, item->power * 36) << "two may push it in the same tick";
     Course->Global().gameTime += Fixed::FromRaw(6552) - 1;
     EXPECT_EQ(push(6), 0) << "too soon";
 

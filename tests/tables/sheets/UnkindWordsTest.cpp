@@ -32,6 +32,8 @@ TEST(UnkindWordsTest, AStarStandsForEachLetterWhicheverWayTheyAreWritten) {
 TEST(UnkindWordsTest, HonestWordsStay) {
     UnkindWords words;
     for (const char* const word : {"ass", "hell", "tit", "pen is", "assholes", "笨蛋"}) words.Insert(word);
+    words.Allow("笨蛋糕");
+    EXPECT_EQ(words.Mask("笨蛋，笨蛋糕"), "**，笨蛋糕");
     for (const char* const typed :
          {"Class", "first-class grass", "Hello, seashell!", "Title", "as soon as", "He'll win",
           "The pen is red", "Compass 3", "All the grass holes", "笨，蛋糕", ""}) {

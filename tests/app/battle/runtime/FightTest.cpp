@@ -130,6 +130,16 @@ TEST_F(FightTest, FiguresThatCannotBeMadeHoldNobodyUp) {
     EXPECT_FALSE(figure) << "it would stay behind";
 }
 
+TEST_F(FightTest, ThePlayersOwnFigureComesFirst) {
+    FightController& course = AddCourse();
+    course.localPlayerIndex = 2;
+    for (const int player : {0, 1, 2, 3})
+        course.Figures.AddLoadMod(
+            player, [](const ObjectHandle&) {}, player);
+    Frame();
+    EXPECT_EQ(fight.wardrobe.asked, std::vector{2});
+}
+
 TEST_F(FightTest, TellsWhatAWatchedRunnerHasDoneForHisTask) {
     Prepare(Promenade, 0, 1, LevelType::Speed);
     auto tasks = std::make_shared<GMainTaskConfig>();

@@ -5,11 +5,14 @@
 #include "app/battle/session/DigitId.h"
 #include "app/core/UITag.h"
 #include "app/screens/hud/HUDWnd.h"
+#include "client/modules/BagModule.h"
 #include "client/modules/RaceModule.h"
+#include "client/rounds/Rounds.h"
 #include "framework/engine/resource/bundles/ABSystemImpl.h"
 #include "gate/server/News.h"
 #include "protocol/messages/team/GameTeams.schema.h"
 #include "simulation/obstacles/RulesDefinition.h"
+#include "tables/sheets/RaceReward.h"
 #include "tests/app/battle/session/BattleEvening.h"
 
 namespace Quen {
@@ -132,15 +135,35 @@ TEST_F(MatchManagerTest, ForgetsTheResultsOfTheMatchBefore) {
     EXPECT_FALSE(Data().CurrentRoundData.SeasonRaceItem);
 }
 
-TEST_F(MatchManagerTest, OnTheIceThereIsOneRound) {
-    LookForMatch(GameMode::CURLING, 2);
+TEST_F(MatchManagerTest, OnTheIceThereIsOneRoundForEight) {
+    constexpr std::int32_t curling = 2, coins = 2;
+    const auto purse = [] { return GameGlobal::BagModule()->GetItemAmountByTemplateID(coins); };
+    LookForMatch(GameMode::CURLING, curling);
     PassUntil([&] { return IsRacing(0); });
     EXPECT_GT(Fight::FightBase::Inst()->FightInfo.RuntimePlayer.teamID, 0);
+    const std::int64_t before = purse();
+    PassUntil([] { return State() == EGameplayState::Finished; });
+    std::vector<int> places;
+    for (const auto& member : *Data().GameMatchRoom->GameMembers) {
+        const int id = Kavra::Rounds::UserIdOf(*member);
+        const auto& results = VerifiedFrame().Global();
+        places.push_back(Kavra::Rounds::PlaceOf(match.RuntimeConfig(),
+                                                results.GetPlayerRank(VerifiedFrame(), id),
+                                                results.IsPassCurGround(VerifiedFrame(), id)));
+    }
+    std::ranges::sort(places);
+    EXPECT_EQ(places, (std::vector{1, 1, 1, 1, 5, 6, 7, 8})) << "a team wins together";
+
     PassUntil([&] { return exits == 1; });
     EXPECT_TRUE(IsOnTop(UITag::GameChampion));
     const auto& report = *GameGlobal::RaceModule()->last_CLSubmitGameEndDataReq->raceItem;
-    EXPECT_EQ(report.isWin, report.rank == 1) << "a team wins together";
+    EXPECT_EQ(report.isWin, report.rank == 1);
     EXPECT_EQ(report.isWin, report.isChampion);
+    const auto& tables = Kavra::Data::GameDataManager::Instance();
+    const auto prize = Kavra::Data::RaceReward(tables, GameMode::CURLING, curling, report.isWin ? 1 : 5);
+    const auto item = std::ranges::find(*prize->items_id, coins) - prize->items_id->begin();
+    PassUntil([&] { return purse() > before; });
+    EXPECT_EQ(purse() - before, (*prize->items_num)[static_cast<std::int32_t>(item)]);
     for (int i = 0; i < 100; ++i) Pass();
     EXPECT_EQ(State(), EGameplayState::None);
     EXPECT_EQ(exits, 1);

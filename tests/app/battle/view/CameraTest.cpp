@@ -188,13 +188,17 @@ TEST_F(CameraTest, FliesOverTheWholeCourse) {
 }
 
 // Courses with trampolines, lifts, slides, steps and long falls, each run by a bot.
-class CameraOnCoursesTest : public CameraTest, public testing::WithParamInterface<const char*> {};
+struct BotRun {
+    const char* Course;
+    int Bots = 13;  // with another number, the followed one goes another way
+};
+class CameraOnCoursesTest : public CameraTest, public testing::WithParamInterface<BotRun> {};
 
 TEST_P(CameraOnCoursesTest, KeepsTheRunnerInViewWithoutAJerk) {
     using namespace Simulation;
     Kavra::Client::Engine::PathIndexer::DataRootDir = "data";
-    const std::string map = std::string("Map/") + GetParam() + "/" + GetParam();
-    BotRound round(BattleRuns::Instance().Assets(), {map, LevelType::Speed, 180}, 13);
+    const std::string map = std::string("Map/") + GetParam().Course + "/" + GetParam().Course;
+    BotRound round(BattleRuns::Instance().Assets(), {map, LevelType::Speed, 180}, GetParam().Bots);
     FightStatus::Instance().Game = &round.Game();
     while (round.Frame().Global().State != EGameplayState::InProgress) round.Tick();
     const auto [bot, first] = *round.Frame().Walk<Role>().begin();
@@ -237,9 +241,10 @@ TEST_P(CameraOnCoursesTest, KeepsTheRunnerInViewWithoutAJerk) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, CameraOnCoursesTest,
-                         testing::Values("SeaOfClouds", "OldLighthouse", "RainbowSlide", "GearTower",
-                                         "StarHill"),
-                         [](const auto& course) { return course.param; });
+                         testing::Values(BotRun{"SeaOfClouds"}, BotRun{"OldLighthouse"},
+                                         BotRun{"RainbowSlide"}, BotRun{"GearTower"}, BotRun{"StarHill"},
+                                         BotRun{"StarHill", 12}),
+                         [](const auto& run) { return run.param.Course + std::to_string(run.param.Bots); });
 
 struct PhoneCameraTest : CameraTest {
     PhoneCameraTest() : CameraTest(Engine::Platform::Android) {}

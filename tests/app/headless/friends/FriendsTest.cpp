@@ -1,10 +1,13 @@
+#include "app/battle/view/FightController.h"
 #include "app/core/GameGlobal.h"
 #include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
+#include "app/ui/content/PlayerNames.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameTeamModule.h"
 #include "client/modules/RaceModule.h"
+#include "client/rounds/Rounds.h"
 #include "framework/uikit/lists/List.h"
 #include "tests/app/headless/Finger.h"
 #include "tests/app/headless/Together.h"
@@ -39,7 +42,16 @@ void ExpectOwnPoints() {
     EXPECT_EQ(race.RaceInfo->segmentScore, std::max(0, row->SegmentReward)) << "for place " << place;
 }
 
-void MeetAndRace(ClientProcess& process, const Road& road) {
+// Of eight, four win together, and the others follow behind them.
+void ExpectPlaceAmongEight() {
+    const auto& race = *(*GameGlobal::RaceModule()->RaceInfo->RaceList)[0];
+    EXPECT_TRUE(race.isWin ? race.rank == 1 : race.rank >= 5 && race.rank <= 8) << race.rank;
+}
+
+// `look` is called once in the race.
+void MeetAndRace(
+    ClientProcess& process, const Road& road,
+    const std::function<void(ClientProcess&)>& look = [](auto&) {}) {
     process.Until([&] { return process.Client.IsAtHome(); });
     GameGlobal::CharacterModule()->RoleInfo->exp = 10'000'000;  // which opens all modes
     Finger finger(process);
@@ -60,6 +72,8 @@ void MeetAndRace(ClientProcess& process, const Road& road) {
         process.Until(IsInRoom);
         finger.Tap("prepareBtn");
     }
+    process.Until([] { return Fight::FightBase::FightState() == Simulation::EGameplayState::InProgress; });
+    look(process);
     process.Until([&] { return process.Client.IsOver(); });
     process.Until([&] {
         for (const char* const button : {"fullscreen_bgBackBtn", "accounts/closeBtn", "MainContent/backBtn"})
@@ -67,7 +81,10 @@ void MeetAndRace(ClientProcess& process, const Road& road) {
         return IsInRoom();
     });
     EXPECT_EQ(Team()->Teamid, process.Facts.Room.data());
-    if (GameGlobal::GameDataModule()->GameMode == Kavra::Data::Info::GameMode::RANK) ExpectOwnPoints();
+    using Kavra::Data::Info::GameMode;
+    const GameMode mode = GameGlobal::GameDataModule()->GameMode;
+    if (mode == GameMode::RANK) ExpectOwnPoints();
+    if (mode == GameMode::CURLING) ExpectPlaceAmongEight();
     // The other player may still look at his results.
     ++process.Facts.AtHome;
     process.Until([&] { return process.Facts.AtHome == 2; });
@@ -97,6 +114,45 @@ TEST_P(Friends, MeetByANumberAndAreBackInTheirRoomAfterTheRace) {
 
 INSTANTIATE_TEST_SUITE_P(Roads, Friends, testing::ValuesIn(kRoads),
                          [](const auto& road) { return std::string(road.param.Name); });
+
+// ---- Ball games
+
+// The page of each runner's name on the screen, from which it has its colour.
+std::map<std::string, std::string> ColoursOfNames() {
+    std::map<std::string, std::string> colours;
+    for (const auto& part : UIManager::Instance().GetUI(UITag::HUD)->View()->Children()) {
+        const auto component = part.As<Kui::Component>();
+        if (!component || !component->TryChild("fullscreen_bg/name0/name0")) continue;
+        for (const auto& label : component->Child<Kui::Component>("fullscreen_bg")->Children())
+            colours[label.As<Kui::Component>()->Child("name0")->Text()] =
+                label.As<Kui::Component>()->Controller("type")->SelectedPage();
+    }
+    return colours;
+}
+
+void SeeSides(ClientProcess& process) {
+    const auto& standings = Fight::FightBase::FightCtrl()->Standings;
+    const auto colours = ColoursOfNames();
+    std::map<int, int> runners, friends;  // by side
+    for (const auto& member : *GameGlobal::GameDataModule()->GameMatchRoom->GameMembers) {
+        const int side = standings.GetTeamIndex(Kavra::Rounds::UserIdOf(*member));
+        ++runners[side];
+        if (!member->IsAI) ++friends[side];
+        const std::string own = member->Role->name == process.Name.c_str() ? "own_" : "";
+        EXPECT_EQ(colours.at(PlayerNames::Of(*member)), own + (side == 1 ? "blue" : "red"));
+    }
+    EXPECT_EQ(runners, (std::map<int, int>{{1, 16}, {2, 16}}));
+    EXPECT_EQ(friends.size(), 1U) << "they play against each other";
+}
+
+TEST(FriendsWithABall, PlayOnOneSideUnderItsColour) {
+    Together together;
+    together.RacesShortly = true;
+    together.ShortCourse = 2002;  // Big Ball Brawl
+    ASSERT_NO_FATAL_FAILURE(together.Play(
+        {"ann", "bob"}, [](ClientProcess& process) { MeetAndRace(process, kRoads[0], SeeSides); }));
+    ExpectBothRan(together);
+}
 
 // ---- The room in which whoever comes trains with the others
 

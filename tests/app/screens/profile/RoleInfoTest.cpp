@@ -226,6 +226,33 @@ TEST_F(RoleInfoTest, NobodyWearsAnotherOnesData) {
     EXPECT_EQ(Name(), "Ann");
 }
 
+TEST_F(RoleInfoTest, ARaceTellsItsPlaceOrThatOneHasSurvived) {
+    struct End {
+        std::int32_t Map, Rank;
+        bool IsWin;
+        const char* Text;
+    };
+    constexpr std::int32_t market = 3001, lastMarket = 3002, lane = 1011;
+    const std::vector<End> ends = {{market, 16, true, "Survived"},
+                                   {market, 17, false, "Place 17"},
+                                   {lastMarket, 1, true, "Place 1"},
+                                   {lane, 16, true, "Place 16"}};
+    With("Ann", [&](Player& ann) {
+        for (const End& end : ends) {
+            const auto race = Varnis::MakeRef<Kavra::Data::Proto::SeasonRaceItem>();
+            race->mapId = end.Map;
+            race->rank = end.Rank;
+            race->isWin = end.IsWin;
+            ann.Get<Kavra::Data::Proto::QuenRaceInfo>().RaceList->Add(race);
+        }
+    });
+    LogIn("Ann");
+    OpenOwn();
+    Tap("leftTab/sortList/3");
+    for (std::size_t i = 0; i < ends.size(); ++i)
+        EXPECT_EQ(TextOf("RoleRaceInfoPage/race_list/" + std::to_string(i) + "/rankTxt"), ends[i].Text);
+}
+
 TEST_F(RoleInfoTest, WhoHidesHisRacesHidesThem) {
     With("Bea", [](Player& bea) {
         bea.Get<Kavra::Data::Proto::QuenRaceInfo>().RaceList->Add(

@@ -271,6 +271,11 @@ TEST_F(BotTest, RunsUpToTheBallFromBehind) {
     Battle->Get<Lockstep::Transform3D>(Character).Position = {0, 0, 20};
     BotRules::FindTargetPosition(*Battle, Character, bot);
     EXPECT_EQ(bot.data.targetPos, FixedVector3(5, 0, 9));
+    // The other team does the same from its own side.
+    Battle->Get<Lockstep::Transform3D>(Character).Position = {};
+    bot.data.targetDoorTransform.Position = {0, 0, -50};
+    BotRules::FindTargetPosition(*Battle, Character, bot);
+    EXPECT_EQ(bot.data.targetPos, FixedVector3(-5, 0, 9));
 
     Battle->Destroy(common);
     BotRules::IconBallAiInput(*Battle, Character, bot);
