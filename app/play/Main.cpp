@@ -168,10 +168,11 @@ std::atomic<int> interrupt = 0;  // the signal that has come, or 0
         });
 }
 
-// Null without a display; then a line in the terminal says why, after `without`.
-std::shared_ptr<Window::IWindow> TryMakeWindow(std::string_view without) {
+// Null when the machine has no such thing; then a line in the terminal says why.
+template <class T, class... Arguments>
+std::shared_ptr<T> TryMake(std::string_view without, const Arguments&... arguments) {
     try {
-        return std::make_shared<Desktop::SystemWindow>(Desktop::SystemWindow::Settings{.title = "Party"});
+        return std::make_shared<T>(arguments...);
     } catch (const std::runtime_error& error) {
         std::cout << without << ": " << error.what() << '\n';
         return nullptr;
@@ -187,7 +188,8 @@ std::vector<std::byte> ReadFile(const std::filesystem::path& file) {
 
 // Shows why the game cannot start, and true when the player wants to try again.
 bool AskForAnotherTry(const std::string& problem, const std::string& help, const std::string& language) {
-    const std::shared_ptr<Window::IWindow> window = TryMakeWindow("There is no window");
+    const std::shared_ptr<Window::IWindow> window = TryMake<Desktop::SystemWindow>(
+        "There is no window", Desktop::SystemWindow::Settings{.title = "Party"});
     if (!window) return false;
     Application application({.window = window, .show = [](const std::string&) {}});
     const Render::Painter painter(OpenGl::MakeDevice());
@@ -238,8 +240,9 @@ int Run(Options options, const PlayerFolder& player) {
     // The servers start while the window and the graphics device are made, and outlive the application.
     std::optional<Servers> servers;
     std::future<void> start = std::async(std::launch::async, [&] { servers.emplace(player, options); });
-    const std::shared_ptr<Window::IWindow> window =
-        TryMakeWindow(options.MeetsOthers ? "There is no window" : "Bots play in this terminal");
+    const std::shared_ptr<Window::IWindow> window = TryMake<Desktop::SystemWindow>(
+        options.MeetsOthers ? "There is no window" : "Bots play in this terminal",
+        Desktop::SystemWindow::Settings{.title = "Party"});
     if (!window && options.MeetsOthers)
         throw Exception("You need a display to play with others. Without one, only bots play.");
     const bool isGame = window && !options.WantsMatch;
@@ -253,15 +256,16 @@ int Run(Options options, const PlayerFolder& player) {
         return ReadFile(package / "Update/res" / name);
     };
     Play::Terminal terminal;
-    Quen::Game game({.Machine = {.packagedData = package,
-                                 .persistentData = player.Phone(),
-                                 .keys = player.Path(),
-                                 .window = window,
-                                 .speakers = window ? Desktop::Speakers::Find() : nullptr,
-                                 .show = [&](const std::string& line) { terminal.Print(line); },
-                                 .log = MakeEngineLog(),
-                                 .arguments = options.Arguments},
-                     .Language = options.Language});
+    Quen::Game game(
+        {.Machine = {.packagedData = package,
+                     .persistentData = player.Phone(),
+                     .keys = player.Path(),
+                     .window = window,
+                     .speakers = window ? TryMake<Desktop::Speakers>("It plays without sound") : nullptr,
+                     .show = [&](const std::string& line) { terminal.Print(line); },
+                     .log = MakeEngineLog(),
+                     .arguments = options.Arguments},
+         .Language = options.Language});
     Application& application = Application::Current();
     const std::unique_ptr<Render::Painter> painter =
         window ? std::make_unique<Render::Painter>(OpenGl::MakeDevice()) : nullptr;
