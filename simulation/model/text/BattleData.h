@@ -9,12 +9,12 @@
 // Maps, prototypes of entities and assets as people read and write them: names and values as in TextNode.h, a
 // field a line, in the order of the schemas. Fields with their default value are left out.
 //
-//     Map/Meadow.map          the entities by their names, in the order in which they are created; below
-//                             "StaticColliders", before them, the parts of the course that are no entities
-//     Map/WindmillLane.course a map and its settings, put together from pieces; README.md there tells how
-//     Piece/Windmill.piece    such a piece
-//     Character/Runner.entity the components of one entity, which calls itself "self"
-//     Character/Runner.asset  the fields of an asset, below the name of its kind
+//     Map/Meadow/Meadow.map             the entities by their names, in the order in which they are created;
+//                                       below "StaticColliders", before them, what is no entity
+//     Map/WindmillLane/*.course         a map and its settings, put together from pieces
+//     Piece/Sails.piece                 such a piece; data/battle/README.md tells how
+//     Character/PlayerCharacter.entity  the components of one entity, which calls itself "self"
+//     Character/Runner.asset            the fields of an asset, below the name of its kind
 //
 // Assets name each other by the path of their file without its ending; that of an entity ends in
 // "|EntityPrototype". Default/KIND.asset is the asset that counts where nothing names another one of that
