@@ -324,7 +324,7 @@ int Start(const Options& options) {
         if (!player) return 1;
         // The open log also locks the folder for other starts of the game.
         Log::LoggerFactory::SetFactory(MakeRef<Log::FileStreamLogFactory>(
-            MakeRef<IO::FileStream>(LogIn(*player), IO::FileMode::Create)));
+            MakeRef<IO::FileStream>(LogIn(*player), IO::FileMode::Create), kLongestLog));
         IO::DefaultResourceLoader::SetHttp(MakeRef<Http::ResourceHttpClient>());
         return Run(options, *player);
     } catch (const IO::FileInUseException&) {
