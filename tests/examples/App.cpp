@@ -5,6 +5,7 @@
 #include "app/core/GameGlobal.h"
 #include "app/core/HeldDevice.h"
 #include "app/core/Singleton.h"
+#include "app/core/UITag.h"
 #include "app/core/Upstairs.h"
 #include "app/core/YiDunManager.h"
 #include "app/core/figures/CommonRoleModel.h"

@@ -1,5 +1,6 @@
 // Declares the names that the examples in the headers of app/ui/widgets and app/ui/dialogs use.
 
+#include "app/core/UITag.h"
 #include "app/ui/UIManager.h"
 #include "app/ui/dialogs/CommonConfirmArgs.h"
 #include "app/ui/widgets/CommonEffect.h"

@@ -1,6 +1,7 @@
 // Declares the names that the examples in the headers of app/ui and app/screens use.
 
 #include "app/core/GameGlobal.h"
+#include "app/core/UITag.h"
 #include "app/screens/hud/GameTransitionArgs.h"
 #include "app/ui/IPage.h"
 #include "app/ui/UIManager.h"

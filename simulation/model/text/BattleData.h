@@ -9,8 +9,8 @@
 // Maps, prototypes of entities and assets as people read and write them: names and values as in TextNode.h, a
 // field a line, in the order of the schemas. Fields with their default value are left out.
 //
-//     Map/Meadow/Meadow.map             the entities by their names, in the order in which they are created;
-//                                       below "StaticColliders", before them, what is no entity
+//     Map/Meadow/Meadow.map             the entities by their names, in the order in which they are created.
+//                                       Below "StaticColliders", before them, stands what is no entity
 //     Map/WindmillLane/*.course         a map and its settings, put together from pieces
 //     Piece/Sails.piece                 such a piece; data/battle/README.md tells how
 //     Character/PlayerCharacter.entity  the components of one entity, which calls itself "self"
