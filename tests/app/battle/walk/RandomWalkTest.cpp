@@ -124,7 +124,8 @@ public:
         invitation->GameTeamType = invitation->GameTeamTemplateId = 1;
         invitation->GameMode = GameMode::RANK;
         invitation->TeamId = room_;
-        invitation->PlayerName = "bob";
+        // After a no, the next one would stay away.
+        invitation->PlayerName = "bob" + std::to_string(++invitations_);
         home.Server().Push(invitation);
     }
     void LogOutAndIn() {
@@ -238,6 +239,7 @@ public:
 
 private:
     Varnis::Text room_;
+    int invitations_ = 0;
     bool runs_ = false;  // or stands still
     int onIce_ = 0;
     Simulation::CoursePlayer runner_;
