@@ -62,6 +62,7 @@ void BattleRoom::OpConnect(std::function<void()> call, const std::string& appId)
     const ConnectSettings settings = CreatAppSettings(appId);
     room_ = RoomId();
     left_.clear();
+    hasSeenRace_ = false;
     Client = std::make_unique<RoomClient>(Network != nullptr ? *Network
                                                              : Varnis::Rooms::SocketNetwork::Instance());
     connection_ = std::make_shared<char>();
@@ -116,9 +117,8 @@ void BattleRoom::OnRequestFailed(Varnis::Rooms::RoomError error) {
     EndMissed();
 }
 
-// Nobody has run on when this client has not seen the match begin.
 void BattleRoom::EndMissed() {
-    OnEnd(BattleEnd::Missed, LastFrame.Number > 0 ? "match_missed" : "加入房间失败");
+    OnEnd(BattleEnd::Missed, hasSeenRace_ ? "match_missed" : "加入房间失败");
 }
 
 void BattleRoom::OpLeaveRoom() {
@@ -197,6 +197,7 @@ Task<> BattleRoom::OnDetsimConnectDisconnected() {
     }
     return_ = nullptr;
     isLoginNew_ = false;
+    hasSeenRace_ |= way_.Round() > 0 || way_.Phase() >= BattlePhase::Race;
     OnEnd(BattleEnd::CutOff, nullptr);
     const Life connection = connection_;
     co_await Utilities::Delay(2);

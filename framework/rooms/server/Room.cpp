@@ -9,12 +9,12 @@ using std::chrono::nanoseconds;
 
 namespace {
 
-// A client that comes back may go on from 20 seconds ago, and has 10 more to read those ticks.
-constexpr int kKeptSeconds = 31;
+// A client that comes back may go on from 75 seconds ago, and has 10 more to read those ticks.
+constexpr int kKeptSeconds = 86;
 // In bytes. What belongs to a tick besides its inputs goes in a message of its own if it is longer.
 constexpr std::size_t kLongestContent = 160;
 constexpr std::size_t kHeadSize = 32;
-// How long the first player waits for the others. A run waits for only ten seconds, and a player who comes
+// How long the first player waits for the others. A run does not wait for long, and a player who comes
 // more than ten seconds after the start needs a snapshot from another player.
 constexpr std::chrono::seconds kPatienceForAll{8};
 // Lost ticks are repeated in this many datagrams at once, and not again before the client can have answered.

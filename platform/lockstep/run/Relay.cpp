@@ -15,8 +15,9 @@ constexpr int PatienceForSnapshot = 2;
 // In seconds. How long after the start a new client gets all ticks from the beginning, and needs no snapshot.
 constexpr int StartLength = 10;
 // In seconds. How long ticks are kept for clients that were cut off. One that is back in time gets the ticks
-// that it missed, and needs no snapshot. Ten seconds may pass before the cut is noticed.
-constexpr int KeptLength = 20;
+// that it missed, and needs no snapshot, which nobody may be there to send. Ten seconds may pass before the
+// cut is noticed, and then a minute until the player is back.
+constexpr int KeptLength = 75;
 // How long nobody may play before the match ends.
 constexpr std::chrono::seconds PatienceForReturn{10};
 // How many checksums are kept for each client, which sends about one a second.

@@ -100,8 +100,8 @@ public:
 
     // All races are of one short round. Ball games stay as they are.
     bool RacesShortly = false;
-    // Each client has a way of its own to the server, which `lead` can cut by `Cut`, with the client's number.
-    // What a client does after some time without an answer then follows the shared clock, too.
+    // Each client has a way of its own to the server, which `lead` can cut by `Cut`, with the client's
+    // number. What a client does after some time without an answer then follows the shared clock, too.
     bool HasWays = false;
     std::function<void(int number, bool isCut)> Cut;
 
