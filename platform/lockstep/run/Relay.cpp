@@ -18,8 +18,8 @@ constexpr int StartLength = 10;
 // that it missed, and needs no snapshot, which nobody may be there to send. Ten seconds may pass before the
 // cut is noticed, and then a minute until the player is back.
 constexpr int KeptLength = 75;
-// How long nobody may play before the match ends.
-constexpr std::chrono::seconds PatienceForReturn{10};
+// How long nobody may play before the match ends. Meanwhile it stands still.
+constexpr std::chrono::seconds PatienceForReturn{60};
 // How many checksums are kept for each client, which sends about one a second.
 constexpr std::size_t KeptChecksums = 32;
 // How long before its time a tick can be confirmed. Without a limit, a client alone could run through a

@@ -93,8 +93,8 @@ private:
         bool HasEnded = false;     // the match, since nobody was there
         BattlePhase Phase = Home;  // as it was told last
     };
-    // In seconds. The rooms notice after ten that nobody is there, and wait for as long again.
-    static constexpr double kDeserted = 18;
+    // In seconds. The rooms notice after ten that nobody is there, and wait for another minute.
+    static constexpr double kDeserted = 68;
 
     void Tell(std::size_t i, const std::string& what) {
         story_ << std::fixed << std::setprecision(1) << std::setw(6) << now_ << ' ' << names_[i] << ": "
