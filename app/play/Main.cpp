@@ -145,21 +145,24 @@ Engine::Handle<Engine::Button> RetryButton() {
     });
 }
 
-std::atomic<bool> isInterrupted = false;
+std::atomic<int> interrupt = 0;  // the signal that has come, or 0
 
-// Ctrl+C closes the game as the window does. Only while guests are in the lobby, the first one shows a
-// warning instead. A game that does not answer any more ends at once.
+// Ctrl+C closes the game as the window does, and so do the end of the terminal and of the machine's session.
+// Only while guests are in the lobby, the first Ctrl+C shows a warning instead. A game that does not answer
+// any more ends at once.
 [[nodiscard]] Varnis::Subscription ListenForInterrupts(std::function<int()> countGuests) {
-    std::signal(SIGINT, [](int signal) {
-        if (!isInterrupted.exchange(true)) return;
-        std::signal(signal, SIG_DFL);
-        static_cast<void>(std::raise(signal));
-    });
+    for (const int kind : {SIGINT, SIGTERM, SIGHUP})
+        std::signal(kind, [](int signal) {
+            if (interrupt.exchange(signal) == 0) return;
+            std::signal(signal, SIG_DFL);
+            static_cast<void>(std::raise(signal));
+        });
     return Application::Current().Loop().On(
         Engine::Phase::LateUpdate, [countGuests, isWarned = false]() mutable {
-            if (!isInterrupted.exchange(false)) return;
+            const int signal = interrupt.exchange(0);
+            if (signal == 0) return;
             const int guests = countGuests();
-            if (guests == 0 || std::exchange(isWarned, true)) return Quen::LeaveGame();
+            if (signal != SIGINT || guests == 0 || std::exchange(isWarned, true)) return Quen::LeaveGame();
             Application::Current().Show(Varnis::Format(
                 "Guests in your lobby: {0}. Ctrl+C once more closes it for them, too.", guests));
         });

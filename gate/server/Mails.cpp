@@ -56,4 +56,16 @@ void Send(Player& to, const Ref<MailData>& mail) {
     if (MessageDataEx::IsLetter(*mail)) Flags::Set(to, kBadge, Kavra::Data::Badges::kNew);
 }
 
+Ref<MailAnnexData> AnnexOf(const MailData& letter) {
+    const auto annex = letter.content.Cast<MessageDataEx>()->annex.As<MailAnnexData>();
+    return annex == nullptr || annex->Award || annex->AnnexList == nullptr ? nullptr : annex;
+}
+
+Goods AttachedTo(const MailData& letter) {
+    Goods attached;
+    if (const auto annex = AnnexOf(letter))
+        for (const Ref<ItemSnap>& stack : *annex->AnnexList) attached.Add(stack->template_id, stack->num);
+    return attached;
+}
+
 }  // namespace Gate::Server::Mails

@@ -22,4 +22,8 @@ void Send(Player& to, std::int32_t mailId, const Goods& attached = {},
 // here.
 void Send(Player& to, const Ref<Gate::Data::MailData>& mail);
 
+// What is attached to a letter and not taken yet. Null when there is nothing.
+Ref<Kavra::Data::Info::MailAnnexData> AnnexOf(const Gate::Data::MailData& letter);
+Goods AttachedTo(const Gate::Data::MailData& letter);
+
 }  // namespace Gate::Server::Mails

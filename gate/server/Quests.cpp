@@ -99,6 +99,15 @@ bool Fits(const Deed& deed, const Row& row) {
     }
 }
 
+// Whether the rewards of a task wait for the player. While he is away, his club goes on filling its chests:
+// they count as they stood at the end of the week in which he was here last.
+bool IsReached(const Player& player, const TaskInfo& task, const Row& row) {
+    if (task.status != TaskStatus::InProgress) return task.status == kReady;
+    if (ConditionOf(row) != ConditonType::Flag || !FlagOf(player, row).starts_with('w')) return false;
+    return Flags::GetInWeekOf(player, FlagOf(player, row), player.Get<QuestData>().WeekTime) >=
+           (*row.Value2)[0];
+}
+
 // Changes the tasks of a player, and tells of all changes together.
 class Change {
 public:
@@ -252,9 +261,11 @@ Goods TakeLeft(Player& player, std::span<const std::int32_t> tasks) {
     Goods left;
     for (const std::int32_t id : tasks) {
         const Ref<TaskInfo> task = Find(player, id);
-        if (task == nullptr || task->status != kReady || !IsFor(player, task->taskType)) continue;
+        const auto row = player.Lobby().Tables().TryGetQuenTask(id);
+        if (task == nullptr || row == nullptr || !IsFor(player, task->taskType)) continue;
+        if (!IsReached(player, *task, *row)) continue;
         task->status = kTaken;
-        if (const auto row = player.Lobby().Tables().TryGetQuenTask(id)) left.Add(Goods(row->Reward));
+        left.Add(Goods(row->Reward));
     }
     return Skills::Raise(player, left);
 }

@@ -20,8 +20,8 @@ constexpr std::size_t kMostRanked = 100;
 // The row of the sheet Mail for the reward of the week.
 constexpr std::int32_t kWeek = 4;
 
-// ---- Points. All stars count for the club and its level, and those that are earned now also for the week:
-// the ones in letters belong to a week that is over. Those of races make the ranking.
+// ---- Points. All stars count for the club and its level, and also for the week, unless they come by letter:
+// most of those belong to a week that is over. Those of races make the ranking.
 
 void CountStars(Player& player, const GoodsGained& news) {
     const bool isRace = news.Source == ItemSourceEnum::GAME_REWARD;

@@ -50,26 +50,18 @@ Letters Find(const Player& player, const Ref<Array<Text>>& uuids) {
     return letters;
 }
 
-// Null when there is nothing more to take.
-Ref<MailAnnexData> AnnexOf(const MailData& mail) {
-    const auto annex = mail.content.Cast<MessageDataEx>()->annex.As<MailAnnexData>();
-    return annex == nullptr || annex->Award || annex->AnnexList == nullptr ? nullptr : annex;
-}
 // A letter with goods stays until the player has taken them.
 bool HasGoods(const Ref<MailData>& mail) {
-    const auto annex = AnnexOf(*mail);
-    return !mail->readed && annex != nullptr && annex->AnnexList->Count() > 0;
+    return !mail->readed && !Mails::AttachedTo(*mail).IsEmpty();
 }
 
 void TakeAttached(Player& player, const Letters& letters) {
     Goods attached;
-    for (const Ref<MailData>& mail : letters)
-        if (const auto annex = AnnexOf(*mail))
-            for (const Ref<ItemSnap>& stack : *annex->AnnexList) attached.Add(stack->template_id, stack->num);
+    for (const Ref<MailData>& mail : letters) attached.Add(Mails::AttachedTo(*mail));
     if (attached.IsEmpty()) return;
     Bags::Give(player, attached, ItemSourceEnum::EMAIL);
     for (const Ref<MailData>& mail : letters)
-        if (const auto annex = AnnexOf(*mail)) annex->Award = true;
+        if (const auto annex = Mails::AnnexOf(*mail)) annex->Award = true;
 }
 
 std::int32_t BadgeOf(const Player& player) {
@@ -130,7 +122,7 @@ std::int32_t TakeAnnexes(Player& player, const MailAnnexReceiveRequest& request,
     const auto letters = Find(player, request.uuid);
     if (letters.empty()) return answer.CODE_ERROR;
     for (const Ref<MailData>& mail : letters)
-        if (AnnexOf(*mail) == nullptr) return answer.CODE_ERROR_HaveClaim;
+        if (Mails::AnnexOf(*mail) == nullptr) return answer.CODE_ERROR_HaveClaim;
     TakeAttached(player, letters);
     return OK;
 }

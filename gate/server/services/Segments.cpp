@@ -2,6 +2,7 @@
 
 #include "framework/core/util/NumberText.h"
 #include "gate/server/Flags.h"
+#include "gate/server/MailBox.schema.h"
 #include "gate/server/Mails.h"
 #include "gate/server/News.h"
 #include "gate/server/Profiles.schema.h"
@@ -69,11 +70,18 @@ std::int32_t TakeReward(Player& player, const CLReceiveSegmentRewardReq& request
 
 // ---- When a season is over
 
+bool WaitsInLetter(const Player& player, std::int32_t item) {
+    return std::ranges::any_of(player.Get<MailBox>().Mails->Values(), [&](const auto& mail) {
+        return Kavra::Data::Info::MessageDataEx::IsLetter(*mail) && Mails::AttachedTo(*mail).Count(item) > 0;
+    });
+}
+
 // Whether this is a piece that one has for good, as a frame or an outfit in its gift, and the player does not
 // have it.
 bool Lacks(const Player& player, std::int32_t item) {
     const auto row = player.Lobby().Tables().GetItemDetail(item);
-    if (item <= Kavra::Data::Info::Bag::VirtualMax || row == nullptr || Bags::Count(player, item) > 0)
+    if (item <= Kavra::Data::Info::Bag::VirtualMax || row == nullptr || Bags::Count(player, item) > 0 ||
+        WaitsInLetter(player, item))
         return false;
     if (!Rewards::IsGift(*row)) return true;
     return std::ranges::all_of(Rewards::Inside(player, *row, 1), [&](const auto& inside) {

@@ -23,8 +23,10 @@ namespace {
 
 using Gate::Server::Journal;
 
-// Starts the game with its data in `home`, and closes its window at the login. Returns the exit code.
-int PlayUntilLogin(const TempFolder& home) {
+enum class End { WindowClosed, Terminated };
+
+// Starts the game with its data in `home`, and ends it at the login. Returns the exit code.
+int PlayUntilLogin(const TempFolder& home, End how) {
     const Desktop::VirtualDisplay& display = Desktop::VirtualDisplay::Get();
     std::filesystem::remove(home / "party/log.txt");
     const pid_t game = fork();
@@ -40,8 +42,11 @@ int PlayUntilLogin(const TempFolder& home) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(5);
     while (waitpid(game, &status, WNOHANG) == 0) {
         if (std::chrono::steady_clock::now() > end) kill(game, SIGKILL);
+        const bool hadLogin = hasLogin;
         hasLogin |= home.Read("party/log.txt").find("Show Login") != std::string::npos;
-        if (hasLogin) static_cast<void>(display.Close("Party"));
+        if (hasLogin && how == End::WindowClosed) static_cast<void>(display.Close("Party"));
+        // A second one would end it at once.
+        if (hasLogin && !hadLogin && how == End::Terminated) kill(game, SIGTERM);
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     }
     EXPECT_TRUE(hasLogin) << home.Read("party/log.txt");
@@ -68,8 +73,10 @@ TEST(Start, LeavesTheLobbyAsItIs) {
     }
     const Journal::Texts written = ReadLobby(lobby);
     ASSERT_GT(written.size(), 100u);
-    for (int start = 1; start <= 2; ++start) {
-        EXPECT_EQ(PlayUntilLogin(home), 0);
+    int start = 0;
+    for (const End end : {End::WindowClosed, End::Terminated}) {
+        ++start;
+        EXPECT_EQ(PlayUntilLogin(home, end), 0);
         const Journal::Texts kept = ReadLobby(lobby);
         EXPECT_EQ(kept.size(), written.size());
         for (const auto& [name, text] : written) {

@@ -273,6 +273,22 @@ TEST_F(ClubModuleThreads, MembersEarnPointsTogether) {
     EXPECT_EQ(Result(Club(cyd).GetClubPointWeekRankAndLastWeekChampoin()), nullptr);
 }
 
+TEST_F(ClubModuleThreads, ChestsThatAreFilledWhileAMemberIsAwayComeByLetter) {
+    constexpr std::int32_t letter = 14, inSecond = 4, inFourth = 2025;
+    Give(ann_, 2, 1000);
+    ASSERT_EQ(Found(ann_, "Toads"), 200);
+    JoinClubOf(ann_, bea_);
+    bea_.Disconnect();
+    WaitForLoss(bea_);
+    WithPlayer(ann_, [](Player& player) {
+        Gate::Server::Bags::Give(player, {9, 250}, Data::ItemSourceEnum::GAME_REWARD);
+    });
+    server_.Advance(TimeSpan::FromDays(7));
+    Enter(bea_, "bea");
+    EXPECT_EQ(InLetters(bea_, letter).Count(inSecond), 1);
+    EXPECT_EQ(InLetters(bea_, letter).Count(inFourth), 0) << "it was not full";
+}
+
 TEST_F(ClubModuleThreads, TheGameOfTheDayIsOneThatIsLeft) {
     const auto race = [&](GameMode mode, int times) {
         WithPlayer(ann_, [&](Player& player) {

@@ -405,6 +405,12 @@ TEST_F(RaceModuleThreads, TheSeasonBringsThePiecesOfLowerRanks) {
     std::vector<std::int32_t> came;
     for (const auto& [item, count] : InLetters(ann_, 2)) came.push_back(item);
     EXPECT_EQ(came, (std::vector{2, 3, 4002, 4004}));
+
+    // While that letter waits, a better season ends.
+    WithPlayer(ann_, [&](Gate::Server::Player& player) { Gate::Server::Seasons::AddPoints(player, 2'600); });
+    StayAwayFor(300);
+    EXPECT_EQ(Letters(ann_, 2), 2);
+    EXPECT_EQ(InLetters(ann_, 2).Count(4002), 1);
 }
 
 TEST_F(RaceModuleThreads, TrialsKeepTheBestTime) {

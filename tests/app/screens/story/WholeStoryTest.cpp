@@ -50,13 +50,23 @@ public:
         const auto place = PlaceAt(index);
         Tap("levelPoint" + std::to_string(index));
         SeeScene(*place);
-        Until([&] { return CanTap("levelDescComp/startBtn"); });
-        if (runs)
-            Run();
-        else
-            Win(*place);
-        const std::vector<int> shown = LeaveResult();
-        EXPECT_EQ(StarsOnServer(*place), shown);
+        // The bots win now and then, since each game has another seed. Whoever loses tries again.
+        bool isWon = false;
+        for (int tries = 0; !isWon && tries < 8; ++tries) {
+            if (tries > 0) Tap("levelPoint" + std::to_string(index));
+            Until([&] {
+                TryTap("fullscreen_bg_ClickBtn");
+                return CanTap("levelDescComp/startBtn");
+            });
+            if (runs)
+                Run();
+            else
+                Win(*place);
+            const std::vector<int> shown = LeaveResult();
+            EXPECT_EQ(StarsOnServer(*place), shown);
+            isWon = std::ranges::count(shown, 1) > 0;
+        }
+        EXPECT_TRUE(isWon);
         if (index + 1 == Places())
             Until([&] { return ShowsTip("Keeper Bo has written to you. Look into your mailbox!"); });
     }
