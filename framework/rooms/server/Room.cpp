@@ -20,6 +20,8 @@ constexpr std::chrono::seconds kPatienceForAll{8};
 // Lost ticks are repeated in this many datagrams at once, and not again before the client can have answered.
 constexpr int kRepeatsAtOnce = 4;
 constexpr std::chrono::milliseconds kBetweenRepeats{250};
+// About as often as new ticks come.
+constexpr std::chrono::milliseconds kWhileStill{33};
 
 // Members who only watch do not begin a match.
 bool WaitsToPlay(const Guest* member) {
@@ -162,7 +164,9 @@ void Room::Deliver(nanoseconds now) {
         // others.
         const int first = hadStarted ? last : member->Received;
         if (!hadStarted) member->MostBehind = member->Newest - first + Patience.count() * ticksPerSecond_;
-        if (member->Newest == first) continue;
+        // While the match stands still, no new tick takes along what a client still lacks.
+        const bool isStill = member->Newest == first;
+        if (isStill && (member->Received == member->Newest || now < member->RepeatsFrom)) continue;
         if (member->Newest - member->Received > member->MostBehind ||
             member->Received + 1 < ticks_[0].Number) {
             member->Fault = "does not read its ticks";
@@ -172,6 +176,7 @@ void Room::Deliver(nanoseconds now) {
             if (const std::vector<std::uint8_t>& content = At(tick).Content; !content.empty())
                 member->SendOfMatch(ToClient::TickContent, TickBytes{tick, content});
         SendTicks(*member, now);
+        if (isStill) member->RepeatsFrom = std::max(member->RepeatsFrom, now + kWhileStill);
     }
 }
 

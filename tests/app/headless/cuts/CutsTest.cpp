@@ -21,6 +21,7 @@ struct Traveller {
     std::atomic<BattlePhase> Phase{Home};
     std::atomic<bool> IsConnected{false};
     std::atomic<bool> IsAtLogin{false};
+    std::atomic<bool> SeesResults{false};
     std::atomic<bool> HasReadThatOthersRanOn{false};
 };
 struct Stage {
@@ -46,6 +47,7 @@ void Travel(ClientProcess& process, const Names& names, Stage& stage) {
         own.Phase = BattleWay::Instance().Phase();
         own.IsConnected = GameGlobal::Client() && GameGlobal::Client()->GameSession().IsConnected();
         own.IsAtLogin = own.IsAtLogin || UIManager::Instance().IsOnTop(UITag::Login);
+        own.SeesResults = static_cast<bool>(UIManager::Instance().GetUI(UITag::GameChampion));
         return stage.IsOver.load();
     });
 }
@@ -158,11 +160,12 @@ private:
         if (now_ < player.Next + 3 || !client.IsConnected) return;
         const bool isBack = IsInMatch(i) || player.IsWaiting;
         if (!isBack && (client.Phase != Home || player.IsRacing)) return;
-        const char* const fate = isBack             ? "back"
-                                 : client.IsAtLogin ? "had to log in"
-                                 : player.IsGone    ? "away for too long"
-                                 : player.HasEnded  ? "the match had ended"
-                                                    : "lost";
+        const char* const fate = isBack               ? "back"
+                                 : client.SeesResults ? "back for the results"
+                                 : client.IsAtLogin   ? "had to log in"
+                                 : player.IsGone      ? "away for too long"
+                                 : player.HasEnded    ? "the match had ended"
+                                                      : "lost";
         Tell(i, std::string("==== ") + fate);
         ++Fates[player.Place][fate];
         Lost += fate == std::string_view("lost");
