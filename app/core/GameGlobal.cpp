@@ -13,6 +13,7 @@
 #include "client/modules/ActivityModule.h"
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
+#include "client/modules/GameDataModule.h"
 #include "client/modules/LoginModule.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/sdk/SimpleSDK.h"
@@ -27,8 +28,10 @@ using Settings = Kavra::Client::Engine::LocalDataModule;
 
 namespace {
 
-// Attempts to reconnect before the player has to log in again.
+// Attempts to reconnect before the player has to log in again, which ends all that went on. His place in a
+// match is kept for a minute, and an attempt can take a quarter of it.
 constexpr int kAttempts = 2;
+constexpr int kAttemptsInMatch = 5;
 
 IWindows& Windows() {
     return Upstairs::Instance().Windows();
@@ -242,7 +245,7 @@ void GameGlobal::EndAttempt(bool isBack) {
         reConnectCount_ = 0;
         Fire(EventConstants::OnReconnectSuccess);
         Log().Info("Reconnect Success");
-    } else if (reConnectCount_ < kAttempts) {
+    } else if (reConnectCount_ < (Client()->GameDataModule->GameMatchRoom ? kAttemptsInMatch : kAttempts)) {
         AskToReconnect();
     } else {
         reConnectCount_ = 0;

@@ -75,7 +75,7 @@ void MatchClient::SeeWhetherItIsOver() {
 
 // Confirms each question that a window asks.
 void MatchClient::AnswerQuestions() {
-    answersAt_ = Engine::Application::Current().Loop().RealSeconds() + 1;
+    answersAt_ = Engine::Application::Current().Loop().RealSeconds() + SecondsBetweenAnswers;
     Kui::Player player(Kui::Ref<Kui::Node>(Kui::Root::Current().shared_from_this()).As<Kui::Root>());
     try {
         if (player.WhatIsInTheWay(player.Find("onlyConfBtn")).empty()) player.Tap("onlyConfBtn");

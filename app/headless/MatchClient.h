@@ -33,6 +33,8 @@ public:
     bool IsOver() const noexcept { return isOver_; }
     // Null outside of battles.
     const Simulation::Frame* VerifiedFrame() const;
+    // How often the player confirms what a window asks.
+    double SecondsBetweenAnswers = 1;
 
 private:
     Varnis::Task<> LogIn();

@@ -17,6 +17,7 @@
 #include <future>
 #include <map>
 #include <random>
+#include <system_error>
 #include <thread>
 #include <vector>
 
@@ -29,13 +30,15 @@ using Clock = std::chrono::steady_clock;
 
 class BadWay::Service {
 public:
-    Service(std::uint16_t server, const Quality& quality)
-        : server_(asio::ip::address_v4::loopback(), server), quality_(quality) {
+    // With port 0, `own` gets any free one.
+    Service(const tcp::endpoint& own, tcp::endpoint server, const Quality& quality)
+        : server_(std::move(server)), quality_(quality) {
         // Connections and datagrams come to the same port.
         for (asio::error_code error = asio::error::address_in_use; error;) {
-            acceptor_ = tcp::acceptor(context_, {asio::ip::address_v4::loopback(), 0});
+            acceptor_ = tcp::acceptor(context_, own);
             datagrams_ = udp::socket(context_, udp::v4());
-            datagrams_.bind({asio::ip::address_v4::loopback(), Port()}, error);
+            datagrams_.bind({own.address(), Port()}, error);
+            if (error && own.port() != 0) throw std::system_error(error);
         }
         asio::co_spawn(context_, TakeConnections(), asio::detached);
         asio::co_spawn(context_, TakeDatagrams(), asio::detached);
@@ -170,7 +173,7 @@ private:
             }
             break;
         }
-        while (!from.Late.empty()) co_await Wait(Clock::now() + std::chrono::milliseconds(1));
+        while (isCut_ || !from.Late.empty()) co_await Wait(Clock::now() + std::chrono::milliseconds(1));
         // Only this direction ends; the other one goes on.
         to.shutdown(tcp::socket::shutdown_send, error);
     }
@@ -235,7 +238,11 @@ private:
 };
 
 BadWay::BadWay(std::uint16_t server, const Quality& quality)
-    : service_(std::make_unique<Service>(server, quality)) {}
+    : service_(std::make_unique<Service>(tcp::endpoint(asio::ip::address_v4::loopback(), 0),
+                                         tcp::endpoint(asio::ip::address_v4::loopback(), server), quality)) {}
+BadWay::BadWay(const std::string& address, const std::string& server, std::uint16_t port)
+    : service_(std::make_unique<Service>(tcp::endpoint(asio::ip::make_address(address), port),
+                                         tcp::endpoint(asio::ip::make_address(server), port), Quality())) {}
 BadWay::~BadWay() = default;
 
 std::uint16_t BadWay::Port() const {

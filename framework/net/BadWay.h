@@ -40,13 +40,17 @@ public:
 
     explicit BadWay(std::uint16_t server) : BadWay(server, Quality()) {}
     BadWay(std::uint16_t server, const Quality& quality);
+    // Stands at another address of this machine than the server, on the same port. So clients that are told
+    // another port of the server find the way to that one, too.
+    BadWay(const std::string& address, const std::string& server, std::uint16_t port);
     ~BadWay();
 
     std::uint16_t Port() const;
 
     // Replaces the last fault, whether it has happened or not.
     void Await(const Fault& fault);
-    // While cut, datagrams are lost, and connections hold their bytes back until the way is whole again.
+    // While cut, datagrams are lost, and connections hold their bytes and their ends back until the way is
+    // whole again.
     void Cut(bool isCut);
 
 private:

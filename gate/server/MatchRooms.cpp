@@ -28,9 +28,8 @@ namespace {
 
 constexpr std::int32_t kUsualBand = 2;
 const TimeSpan kTimeToCreate = TimeSpan::FromSeconds(15);
-// How many clients are asked at least. In a small room some are asked several times, as one may just be
-// coming back.
-constexpr std::size_t kFewestTries = 8;
+// How many times all clients are asked.
+constexpr int kMostTries = 8;
 // A race is closed after this time, so that players whose clients have lost the battle are free again.
 const TimeSpan kLongestRace = TimeSpan::FromMinutes(30);
 
@@ -64,8 +63,7 @@ struct MatchRooms::Room {
 
     std::vector<Text> Humans;  // in the order in which they came, without those who have left the race
     std::set<Text> Asked;
-    std::size_t Turn = 0;
-    std::size_t Tries = 0;
+    int Tries = 0;
     ServerClock::Timer Timer = 0;
 
     bool IsRacing = false;
@@ -281,16 +279,16 @@ void MatchRooms::Close(Room& room) {
 
 void MatchRooms::AskForBattle(Room& room) {
     // After enough tries the room gives up, since the players' windows have no way back any more.
-    if (room.Tries++ >= std::max(kFewestTries, room.Humans.size())) return GiveUp(room);
-    for (std::size_t i = 0; i < room.Humans.size(); ++i) {
-        const Text& id = room.Humans[room.Turn++ % room.Humans.size()];
-        const Player* const player = lobby_.Players.Find(id);
-        if (player == nullptr || !player->IsInGame()) continue;
-        room.Asked.insert(id);
-        player->Push(MakeRef<CLGameMatchRoomCreateDetsimRoomNty>());
-        break;
-    }
+    if (room.Tries++ == kMostTries) return GiveUp(room);
+    for (const Text& id : room.Humans)
+        if (const Player* const player = lobby_.Players.Find(id)) AskForBattle(room, *player);
     room.Timer = lobby_.Clock.After(kTimeToCreate, With(room, &MatchRooms::AskForBattle));
+}
+
+void MatchRooms::AskForBattle(Room& room, const Player& player) {
+    if (!player.IsInGame()) return;
+    room.Asked.insert(player.Id());
+    player.Push(MakeRef<CLGameMatchRoomCreateDetsimRoomNty>());
 }
 
 bool MatchRooms::HasCreatedBattle(const Text& roleId) {
@@ -395,7 +393,7 @@ bool MatchRooms::LeaveRace(const Text& roleId, bool isExcused) {
 }
 
 void MatchRooms::ComeBack(const Player& player) {
-    const Room* const room = RoomOf(player.Id());
+    Room* const room = RoomOf(player.Id());
     const bool hasWaited =
         std::exchange(player.Get<MatchWait>().IsWaiting, room != nullptr && !room->IsRacing);
     if (room == nullptr) {
@@ -406,6 +404,7 @@ void MatchRooms::ComeBack(const Player& player) {
     player.Push(NotifyOf(room->IsRacing ? room->Racing : ForClients(*room->Members)));
     if (room->IsRacing && !room->Entered.contains(player.Id()))
         player.Push(MakeRef<CLGameMatchRoomStartGameNty>());
+    if (room->Members->GameMatchRoomState() == GameMatchRoomState::WAITING) AskForBattle(*room, player);
 }
 
 // ---- Pushes

@@ -14,9 +14,9 @@ namespace Gate::Server {
 
 using Kavra::Data::Info::GameMember;
 
-// Rooms in which players gather until a race can begin, and in which they race. When a room is full, its
-// clients are asked one after the other to create the battle, until one has done so; then all are told to
-// start. When none does, the room is closed.
+// Rooms in which players gather until a race can begin, and in which they race. When a room is full, all its
+// clients are asked to create the battle, until one has done so; then all are told to start. When none does,
+// the room is closed.
 //
 // A player is in one room at most. A player who enters another one leaves the first.
 class MatchRooms {
@@ -69,7 +69,8 @@ public:
     bool HasEnteredBattle(const Text& roleId);
     // True when the player's race has begun, but his client is not in the battle yet.
     bool IsExpectedInBattle(const Text& roleId) const;
-    // Sends a client that has come back everything it has missed, also that its wait is over.
+    // Sends a client that has come back everything it has missed, also that its wait is over. In a full room,
+    // it is asked for the battle at once.
     void ComeBack(const Player& player);
     // Sends a message to all players in the race of this player, and to himself. False when he does not race.
     bool PushToRace(const Text& roleId, const Ref<Object>& notify) const;
@@ -86,6 +87,7 @@ private:
 
     void Changed(Room& room);
     void AskForBattle(Room& room);
+    static void AskForBattle(Room& room, const Player& player);
     void Begin(Room& room);
     void Merge(Room& room);
     void GiveUp(Room& room);

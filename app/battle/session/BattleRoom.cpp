@@ -30,6 +30,10 @@ std::string RoomId() {
     return room ? room->RoomId.Str() : std::string();
 }
 
+bool IsInGame() {
+    return GameGlobal::Client() && !GameGlobal::Client()->IsGameDisconnected();
+}
+
 }  // namespace
 
 ConnectSettings BattleRoom::CreatAppSettings(const std::string& appId) const {
@@ -58,6 +62,7 @@ void BattleRoom::OpConnect(std::function<void()> call, const std::string& appId)
     const ConnectSettings settings = CreatAppSettings(appId);
     room_ = RoomId();
     left_.clear();
+    hasSeenRace_ = false;
     Client = std::make_unique<RoomClient>(Network != nullptr ? *Network
                                                              : Varnis::Rooms::SocketNetwork::Instance());
     connection_ = std::make_shared<char>();
@@ -106,7 +111,14 @@ void BattleRoom::OnRequestFailed(Varnis::Rooms::RoomError error) {
     // The creator of a room is told to join it as well.
     if (Client->CurrentRoom() != nullptr) return;
     if (error == Varnis::Rooms::RoomError::RoomExists) return OpJoinRoom();
-    OnEnd(BattleEnd::Missed, IsReconnect() ? "match_missed" : "加入房间失败");
+    // The lobby may have noticed the cut while this client still believes to be in the game. The next login
+    // leads back.
+    if (error == Varnis::Rooms::RoomError::Refused && IsReconnect() && !isLoginNew_) return;
+    EndMissed();
+}
+
+void BattleRoom::EndMissed() {
+    OnEnd(BattleEnd::Missed, hasSeenRace_ ? "match_missed" : "加入房间失败");
 }
 
 void BattleRoom::OpLeaveRoom() {
@@ -169,38 +181,53 @@ bool BattleRoom::IsReconnect() const {
            (way_.Phase() == BattlePhase::Returning && Fight::FightBase::FightCtrl() == nullptr);
 }
 
-// Without the game server nobody knows who plays, so the connection to the room ends as well.
+// Without the game server nobody knows who plays, so the connection to the room ends as well. The player has
+// as much time as he needs for the login.
 void BattleRoom::OnGameDisconnected() {
+    isLoginNew_ = false;
+    return_ = nullptr;
     if (Client && Client->IsConnected()) Client->Disconnect();
 }
 
 Task<> BattleRoom::OnDetsimConnectDisconnected() {
     Log().Warn("the connection to the room has ended");
     if (way_.Phase() == BattlePhase::CutOff) {
-        // The attempt to return has failed. The next one follows in a second, until OnReconnectSuccess gives
-        // up.
-        co_return static_cast<void>(CallLater([this] { Client->Reconnect(); }));
+        // The attempt to return has failed. The next one follows in a second, until Return gives up.
+        co_return static_cast<void>(CallLater([this] { Reconnect(); }));
     }
     return_ = nullptr;
-    // If the game server was lost as well, the event OnReconnectSuccess leads back. If not, the lines below
-    // do.
+    isLoginNew_ = false;
+    hasSeenRace_ |= way_.Round() > 0 || way_.Phase() >= BattlePhase::Race;
     OnEnd(BattleEnd::CutOff, nullptr);
     const Life connection = connection_;
     co_await Utilities::Delay(2);
-    const auto& client = GameGlobal::Client();
-    if (!connection.expired() && client && !client->IsGameDisconnected()) co_await OnReconnectSuccess();
+    // If the game server was lost as well, the login leads back.
+    if (!connection.expired() && !return_ && IsInGame()) co_await Return();
 }
 
-Task<> BattleRoom::OnReconnectSuccess() {
-    if (way_.Phase() != BattlePhase::CutOff || Client->IsConnected()) co_return;
+void BattleRoom::OnReconnectSuccess() {
+    isLoginNew_ = true;
+    static_cast<void>(Return());
+}
+
+Task<> BattleRoom::Return() {
+    if (way_.Phase() != BattlePhase::CutOff) co_return;
     return_ = std::make_shared<char>();
     const Life wait = return_;
     Client->OnConnected = [this] { static_cast<void>(CallLater([this] { Client->JoinRoom(RoomId()); })); };
-    Client->Reconnect(GameGlobal::Client()->SessionToken().Str());
+    // An attempt from before the login ends, and the next one follows by itself.
+    if (Client->IsConnected())
+        Client->Disconnect();
+    else
+        Reconnect();
     co_await Utilities::Delay(kTimeToReturn);
     if (!wait.expired() && way_.Phase() == BattlePhase::Returning) co_await Utilities::Delay(kTimeToLoad);
-    if (!wait.expired() && way_.IsIn({BattlePhase::CutOff, BattlePhase::Returning}))
-        OnEnd(BattleEnd::Missed, "match_missed");
+    if (!wait.expired() && way_.IsIn({BattlePhase::CutOff, BattlePhase::Returning})) EndMissed();
+}
+
+// Each login makes a new token.
+void BattleRoom::Reconnect() {
+    if (IsInGame()) Client->Reconnect(GameGlobal::Client()->SessionToken().Str());
 }
 
 }  // namespace Quen

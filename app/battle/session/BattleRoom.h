@@ -14,8 +14,8 @@ namespace Quen {
 
 enum class Client_State { None = 0, InGame = 1 };
 
-// Connects the player with the room in which the players of a match meet. After a lost connection there are
-// ten seconds to come back.
+// Connects the player with the room in which the players of a match meet. After a lost connection it leads
+// back by itself, or after the next login, as long as the match goes on.
 //
 //     BattleRoom& room = MatchManager::Instance().Room;
 //     room.OpConnect([&] { room.OpJoinRoom(); }, appId);
@@ -75,9 +75,12 @@ private:
     Varnis::Task<> CallLater(std::function<void()> call);
     Varnis::Task<> TellThatHeLeft();
     void OnRequestFailed(Varnis::Rooms::RoomError error);
+    void EndMissed();
     void OnGameDisconnected();
     Varnis::Task<> OnDetsimConnectDisconnected();
-    Varnis::Task<> OnReconnectSuccess();
+    void OnReconnectSuccess();
+    Varnis::Task<> Return();
+    void Reconnect();
 
     BattleWay& way_ = BattleWay::Instance();
     std::string room_;  // the match room to which the Client belongs
@@ -86,6 +89,10 @@ private:
     // nothing more once it has expired.
     std::shared_ptr<const void> connection_;
     std::shared_ptr<const void> return_;
+    // The player has logged in since the connection was lost. Only then a refusal of the room is final.
+    bool isLoginNew_ = false;
+    // Otherwise the others may not have begun either, when this client does not find them again.
+    bool hasSeenRace_ = false;
     ClientFollower server_;  // events of the game's connection, while there is a Client
 };
 

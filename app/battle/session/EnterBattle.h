@@ -4,8 +4,9 @@
 
 namespace Quen {
 
-// Lead from the match room into the battle. The server asks one player to create the room of the battle
-// (OnGameMatchRoomCreateDetsimRoom), and then all players to join it (OnGameMatchRoomStartGame).
+// Lead from the match room into the battle. The server asks all players to create the room of the battle
+// (OnGameMatchRoomCreateDetsimRoom). Once the first has done so, it tells all to join it
+// (OnGameMatchRoomStartGame).
 Varnis::Task<> CreateBattle();
 Varnis::Task<> JoinBattle();
 

@@ -46,11 +46,16 @@ Task<> ReturnMemory() {
     Engine::ReturnFreeMemory();
 }
 
+// How long a run waits for its first frame. A lost connection is noticed earlier, after which the player can
+// return; a run that gives up by itself has been refused.
+constexpr float kTimeToStart = 25;
+
 // A client that returns to a match goes on from the snapshot `bytes` of the frame `frame`; others pass 0 and
 // nothing.
 void SetStart(std::shared_ptr<Lockstep::Transport> others, int frame, std::vector<std::uint8_t> bytes) {
     Lockstep::StartParameters& parameters = FightBase::Inst()->FightInfo.StartParams;
     parameters.NetworkClient = std::move(others);
+    parameters.StartGameTimeoutInSeconds = kTimeToStart;
     parameters.InitialFrame = frame;
     parameters.FrameData = std::move(bytes);
 }

@@ -1,6 +1,7 @@
 #include "app/screens/hud/MatchRoomFlow.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/battle/session/EnterBattle.h"
 #include "app/battle/session/MatchManager.h"
@@ -29,6 +30,8 @@ void MatchRoomFlow::Register() {
         EventConstants::OnGameMatchRoomCreateDetsimRoom, this);
     client_.Register<&MatchRoomFlow::OnGameMatchRoomTimeUpStopMatch>(
         EventConstants::OnGameMatchRoomTimeUpStopMatch, this);
+    client_.Register<&MatchRoomFlow::OnGameDisconnected>(EventConstants::OnGameDisconnected, this);
+    client_.Register<&MatchRoomFlow::OnReconnectSuccess>(EventConstants::OnReconnectSuccess, this);
 }
 
 // One window for each inviting room, and none during a race, or from who was refused.
@@ -84,6 +87,21 @@ void MatchRoomFlow::OnGameMatchRoomCreateDetsimRoom() {
 void MatchRoomFlow::OnGameMatchRoomTimeUpStopMatch() {
     OnGameMatchRoomUpdate();
     FloatingTipsManager::Instance().Fire("玩家不足，请稍后再匹配");
+}
+
+void MatchRoomFlow::OnGameDisconnected() {
+    const auto& team = GameGlobal::Client()->GameTeamModule->GameTeam();
+    const UIManager& windows = UIManager::Instance();
+    const bool waits = windows.GetUI(UITag::OrganizeRoom) || windows.GetUI(UITag::Match);
+    waitedWith_ = waits && team ? team->Teamid : Varnis::Text();
+}
+
+// The server keeps the player's place for a minute. By now his client may have opened another team for him.
+void MatchRoomFlow::OnReconnectSuccess() {
+    const auto& team = GameGlobal::Client()->GameTeamModule->GameTeam();
+    const Varnis::Text waited = std::exchange(waitedWith_, {});
+    if (!waited.IsNullOrEmpty() && (!team || team->Teamid != waited))
+        FloatingTipsManager::Instance().Fire("match_place_lost");
 }
 
 }  // namespace Quen

@@ -17,8 +17,12 @@ private:
     void OnGameMatchRoomStartGame();
     void OnGameMatchRoomCreateDetsimRoom();
     void OnGameMatchRoomTimeUpStopMatch();
+    void OnGameDisconnected();
+    void OnReconnectSuccess();
 
     ClientFollower client_;
+    // The team with which the player waited when the connection was lost; empty when he did not wait.
+    Varnis::Text waitedWith_;
 };
 
 }  // namespace Quen

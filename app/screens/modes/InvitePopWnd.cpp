@@ -1,3 +1,4 @@
+#include <map>
 #include <tuple>
 #include <utility>
 #include <vector>
@@ -20,6 +21,7 @@
 
 namespace Quen {
 
+using Kavra::Client::EventConstants;
 using Kavra::Client::Modules::InvitePlayer;
 using Kavra::Data::GameDataManager;
 using Kavra::Data::Info::CLInviteNty;
@@ -30,6 +32,13 @@ using Varnis::Task;
 
 namespace {
 
+// How long an invitation can be accepted.
+constexpr float kSeconds = 20;
+
+double Now() {
+    return Engine::Application::Current().Loop().GameSeconds();
+}
+
 // Players whom the player can invite to the team.
 class CandidatesPage final : public IPage {
 public:
@@ -39,11 +48,17 @@ public:
         Part("segmentTxt")->SetText(Lang("可邀请{0}-{1}的玩家", Lang(lowest_->Name), Lang(highest_->Name)));
         Show();
     }
+    // Call it in each frame. Who has not come in time can be invited again.
+    void Pass() {
+        if (std::erase_if(invited_, [](const auto& one) { return one.second <= Now(); }) > 0)
+            players_.ShowAgain();
+    }
 
 protected:
     void OnAwake() override {
         for (const char* const tab : {"clubBtn", "friendBtn", "nearMatchBtn"})
             OnTap(tab, [this] { return Refresh(); });
+        OnEvent(EventConstants::OnGameTeamUpdate, [this] { return SeeWhoHasCome(); });
         players_.Begin(Part<Kui::List>("playerList"),
                        [this](const InvitePlayer& player, Kui::Component& row) { ShowPlayer(player, row); });
     }
@@ -81,8 +96,10 @@ private:
         row.Child("playerNameTxt")->SetText(PlayerNames::OneLine(player.Name));
         row.Child("segmentTxt")->SetText(Lang(segment->Name));
         row.Child("segIconLoader")->SetIcon(Utilities::GetItemUrl(UITag::Common, segment->Icon));
+        const bool isInvited = invited_.contains(player.RoleId);
+        row.Controller("isInvited")->Select(isInvited);
         const auto button = row.Child("inviteBtn");
-        button->SetVisible(player.state == PlayerState::Empty && lowest_->Lv <= segment->Lv &&
+        button->SetVisible(!isInvited && player.state == PlayerState::Empty && lowest_->Lv <= segment->Lv &&
                            segment->Lv <= highest_->Lv);
         OnTap(button, [this, player] { return Invite(player); });
     }
@@ -94,10 +111,18 @@ private:
             co_return FloatingTipsManager::Instance().Fire("不能邀请非俱乐部成员");
         // A refusal means that the invited player is busy by now, so the list is outdated.
         if (co_await Here(client->InviteModule->InviteReq(player.RoleId, player.AccountId)) != 200)
-            Begin(Refresh());
+            co_return Begin(Refresh());
+        invited_[player.RoleId] = Now() + kSeconds;
+        players_.ShowAgain();
+    }
+    Task<> SeeWhoHasCome() {
+        if (const auto& team = GameGlobal::Client()->GameTeamModule->GameTeam())
+            for (const auto& member : team->GameTeamMembers->Values()) invited_.erase(member->Role->uuid);
+        return Refresh();
     }
 
     Rows<InvitePlayer> players_;
+    std::map<Varnis::Text, double> invited_;  // until when
     int shown_ = kNone;
     Ref<Kavra::Data::Table::Data::Segment> lowest_;
     Ref<Kavra::Data::Table::Data::Segment> highest_;
@@ -147,8 +172,6 @@ protected:
     void OnCloseButton() override { Refuse(); }
 
 private:
-    static constexpr float kSeconds = 20;
-
     void Refuse() {
         GameGlobal::Client()->InviteModule->Refuse(*invitation_,
                                                    Engine::Application::Current().Loop().RealSeconds());
@@ -176,15 +199,21 @@ protected:
         if (invitation_)
             invitation_->Open(wish->Invitation);
         else
-            Page<CandidatesPage>("RoomInviteAndApply").Open(wish ? wish->SegmentScore : 0);
+            Candidates().Open(wish ? wish->SegmentScore : 0);
         return Task<>::FromResult();
     }
     void Updating(double seconds) override {
         UIBaseWnd::Updating(seconds);
-        if (invitation_ && IsHere()) invitation_->Pass(static_cast<float>(seconds));
+        if (!IsHere()) return;
+        if (invitation_)
+            invitation_->Pass(static_cast<float>(seconds));
+        else
+            Candidates().Pass();
     }
 
 private:
+    CandidatesPage& Candidates() { return Page<CandidatesPage>("RoomInviteAndApply"); }
+
     InvitationPage* invitation_ = nullptr;
 };
 

@@ -90,16 +90,17 @@ private:
         // The request to leave was lost with the connection, so it is sent again.
         if (!IsHere()) return LeaveTeam();
         if (!team_) return LeaveTo(UITag::SimulationTraining);
-        Begin(SeeWhoIsThere());
+        Begin(SeeWhoIsThere(true));
     }
 
     // The event does not bring the team, so the server is asked. Before the player has joined there is
     // nothing to show.
-    Task<> SeeWhoIsThere() {
+    Task<> SeeWhoIsThere(bool wasAway = false) {
         if (!team_) co_return;
         const auto answer = co_await Here(Teams().C2S_SearchTeam(team_->id));
         const bool isMember =
             answer->team && answer->team->Members->Exist(GameGlobal::CharacterModule()->GetRoleId());
+        if (!isMember && wasAway) FloatingTipsManager::Instance().Fire("match_place_lost");
         if (!isMember) co_return LeaveTo(UITag::SimulationTraining);
         ShowTeam(answer->team);
     }

@@ -9,17 +9,19 @@ using std::chrono::nanoseconds;
 
 namespace {
 
-// A client that comes back may go on from 20 seconds ago, and has 10 more to read those ticks.
-constexpr int kKeptSeconds = 31;
+// A client that comes back may go on from 75 seconds ago, and has 10 more to read those ticks.
+constexpr int kKeptSeconds = 86;
 // In bytes. What belongs to a tick besides its inputs goes in a message of its own if it is longer.
 constexpr std::size_t kLongestContent = 160;
 constexpr std::size_t kHeadSize = 32;
-// How long the first player waits for the others. A run waits for only ten seconds, and a player who comes
+// How long the first player waits for the others. A run does not wait for long, and a player who comes
 // more than ten seconds after the start needs a snapshot.
 constexpr std::chrono::seconds kPatienceForAll{8};
 // Lost ticks are repeated in this many datagrams at once, and not again before the client can have answered.
 constexpr int kRepeatsAtOnce = 4;
 constexpr std::chrono::milliseconds kBetweenRepeats{250};
+// About as often as new ticks come.
+constexpr std::chrono::milliseconds kWhileStill{33};
 
 // Members who only watch do not begin a match.
 bool WaitsToPlay(const Guest* member) {
@@ -166,7 +168,9 @@ void Room::Deliver(nanoseconds now) {
         // others.
         const int first = hadStarted ? last : member->Received;
         if (!hadStarted) member->MostBehind = member->Newest - first + Patience.count() * ticksPerSecond_;
-        if (member->Newest == first) continue;
+        // While the match stands still, no new tick takes along what a client still lacks.
+        const bool isStill = member->Newest == first;
+        if (isStill && (member->Received == member->Newest || now < member->RepeatsFrom)) continue;
         if (member->Newest - member->Received > member->MostBehind ||
             member->Received + 1 < ticks_[0].Number) {
             member->Fault = "does not read its ticks";
@@ -176,6 +180,7 @@ void Room::Deliver(nanoseconds now) {
             if (const std::vector<std::uint8_t>& content = At(tick).Content; !content.empty())
                 member->SendOfMatch(ToClient::TickContent, TickBytes{tick, content});
         SendTicks(*member, now);
+        if (isStill) member->RepeatsFrom = std::max(member->RepeatsFrom, now + kWhileStill);
     }
 }
 

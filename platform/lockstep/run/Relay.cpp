@@ -15,10 +15,11 @@ constexpr int PatienceForSnapshot = 2;
 // In seconds. How long after the start a new client gets all ticks from the beginning, and needs no snapshot.
 constexpr int StartLength = 10;
 // In seconds. How long ticks are kept for clients that were cut off. One that is back in time gets the ticks
-// that it missed, and needs no snapshot. Ten seconds may pass before the cut is noticed.
-constexpr int KeptLength = 20;
-// How long nobody may play before the match ends.
-constexpr std::chrono::seconds PatienceForReturn{10};
+// that it missed, and needs no snapshot. Ten seconds may pass before the cut is noticed, and then a minute
+// until the player is back.
+constexpr int KeptLength = 75;
+// How long nobody may play before the match ends. Meanwhile it stands still.
+constexpr std::chrono::seconds PatienceForReturn{60};
 // How long before its time a tick can be confirmed. Without a limit, a client alone could run through a
 // match.
 constexpr std::chrono::milliseconds MostEarly{250};

@@ -51,7 +51,9 @@ struct Board {
 // run, and NAME.log what was logged.
 class ClientProcess : public Varnis::ListenerOwner {
 public:
-    ClientProcess(SharedClock& clock, Board& board, int number, std::string name, const std::string& folder)
+    // `server` is the "host:port" of the gate.
+    ClientProcess(SharedClock& clock, Board& board, int number, std::string name, const std::string& folder,
+                  const std::string& server)
         : Name(std::move(name)),
           Clock(clock),
           Facts(board),
@@ -68,7 +70,7 @@ public:
                                      log_ << line << std::endl;
                                  }},
                  .Lobby = {.Folder = folder + "/" + Name},
-                 .Server = board.Server.data(),
+                 .Server = server,
                  .Language = "zh_cn"}) {
         MatchManager::Instance().Room.Network = &Network;
         // FightModel makes the camera, which the round needs that is shown.

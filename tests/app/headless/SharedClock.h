@@ -8,6 +8,8 @@
 #include <sys/mman.h>
 #include <thread>
 
+#include "framework/core/util/Clock.h"
+
 namespace Quen {
 
 // The time of a match between several processes. It takes its next step when each process has done the last
@@ -32,6 +34,15 @@ public:
         void* const memory = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
         if (memory == MAP_FAILED) throw std::bad_alloc();
         return memory;
+    }
+
+    // Makes CUtils::TickTimeMS of this process follow the clock, which has to outlive all who ask for it.
+    void KeepTicks() const {
+        static const SharedClock* ticks = nullptr;
+        ticks = this;
+        Varnis::CUtils::SetTickClock([]() -> std::int64_t {
+            return std::chrono::duration_cast<std::chrono::milliseconds>(ticks->Now()).count();
+        });
     }
 
     // ---- For those who take part, each with a number of its own

@@ -4,6 +4,7 @@
 #include <iostream>
 #include <list>
 #include <map>
+#include <memory>
 #include <sstream>
 #include <sys/prctl.h>
 #include <sys/wait.h>
@@ -11,6 +12,7 @@
 
 #include "app/game/HomeServer.h"
 #include "framework/core/collections/ArrayOf.h"
+#include "framework/net/BadWay.h"
 #include "gate/households/Household.h"
 #include "gate/server/Courses.h"
 #include "gate/server/Lobby.h"
@@ -45,7 +47,7 @@ public:
         HomeServer home({.Folder = Folder / "server",
                          .KeepsPlayers = KeepsPlayers,
                          .StandsAt = Gate::Server::kUsualEvening,
-                         .Address = "127.0.0.2",
+                         .Address = kServer,
                          .BattleSpeed = Speed / 3,
                          .BattleClock = [&] { return clock_.Look(server); },
                          // A client that waits for a slower one sends nothing meanwhile.
@@ -62,6 +64,18 @@ public:
                     if (kind->MatchInfo == kRaces)
                         courses.emplace_back(kind->FixedMap, Varnis::ArrayOf(std::vector{ShortCourse}));
             });
+        std::vector<std::vector<std::unique_ptr<Varnis::Net::BadWay>>> ways;
+        if (HasWays) {
+            for (int number = 0; number < server; ++number) {
+                auto& own = ways.emplace_back();
+                for (const std::uint16_t port :
+                     {home.Server().GatePort(), home.Server().GamePort(), home.Server().BattlePort()})
+                    own.push_back(std::make_unique<Varnis::Net::BadWay>(AddressOf(number), kServer, port));
+            }
+            Cut = [&ways](int number, bool isCut) {
+                for (const auto& way : ways[static_cast<std::size_t>(number)]) way->Cut(isCut);
+            };
+        }
         Board::Write(Facts.Server, home.Server().Info()->address.View());
         Facts.HasServer = true;
         while (!clients.empty()) {
@@ -87,6 +101,10 @@ public:
     // All races are of one short round. Ball games stay as they are.
     bool RacesShortly = false;
     std::int32_t ShortCourse = 1003;
+    // Each client has a way of its own to the server, which `lead` can cut by `Cut`, with the client's
+    // number. What a client does after some time without an answer then follows the shared clock, too.
+    bool HasWays = false;
+    std::function<void(int number, bool isCut)> Cut;
 
     // Lines of "tick checksum", as a client has written them.
     std::map<int, std::string> ReadChecksums(const std::string& name) const {
@@ -122,6 +140,15 @@ public:
     Board& Facts = *new (SharedClock::SharedMemory(sizeof(Board))) Board;
 
 private:
+    static constexpr const char* kServer = "127.0.0.2";
+    static std::string AddressOf(int number) { return "127.0.1." + std::to_string(number + 1); }
+
+    // "host:port" of the gate, as this client reaches it.
+    std::string GateOf(int number) {
+        const std::string gate = Facts.Server.data();
+        return HasWays ? AddressOf(number) + gate.substr(gate.find(':')) : gate;
+    }
+
     pid_t Start(int number, const std::vector<std::string>& names,
                 const std::function<void(ClientProcess&)>& play) {
         const std::string& name = names[static_cast<std::size_t>(number)];
@@ -138,7 +165,8 @@ private:
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         clock_.Look(number);
         try {
-            ClientProcess process(clock_, Facts, number, name, Folder.Path().string());
+            if (HasWays) clock_.KeepTicks();
+            ClientProcess process(clock_, Facts, number, name, Folder.Path().string(), GateOf(number));
             play(process);
         } catch (const std::exception& error) {
             // Only the parent process goes on with the tests.

@@ -52,7 +52,7 @@ TEST_F(GameMatchModuleThreads, ARoomFillsUntilOneCreatesTheBattle) {
     Wait(2);
     Until([&] { return MembersOf(bea_) == 18; });
     Wait(2);
-    Until([&] { return MembersOf(bea_) == 32 && ann.Events.size() == 1; });
+    Until([&] { return MembersOf(bea_) == 32 && ann.Events.size() == 1 && bea.Events.size() == 1; });
     const GameMatchRoomData& room = *RoomOf(bea_);
     EXPECT_EQ(room.FixedMap->Count(), 3);
     for (const std::int32_t map : *room.FixedMap) EXPECT_GT(map, 0);
@@ -62,9 +62,7 @@ TEST_F(GameMatchModuleThreads, ARoomFillsUntilOneCreatesTheBattle) {
     EXPECT_FALSE(room.DetsimAppId.IsNullOrEmpty());
     EXPECT_EQ(RoomOf(ann_)->RoomId, room.RoomId);
 
-    // The client of ann does not create the battle, so the next one is asked.
-    Wait(15);
-    Until([&] { return bea.Events.size() == 1; });
+    // Nobody waits for the client of ann, which does not create the battle.
     EXPECT_TRUE(begun.empty());
     ASSERT_TRUE(Result(MatchOf(bea_).CreateDetsimRoomSuccess()));
     Until([&] { return ann.Events.size() == 2; });
@@ -180,6 +178,9 @@ TEST_F(GameMatchModuleThreads, WhoComesBackHearsWhatHeMissed) {
     Orders bea(bea_);
     Wait(10);
     Until([&] { return MembersOf(ann_) == 32; });
+    Enter(bea_, "bea");
+    EXPECT_EQ(bea.Count(EventConstants::OnGameMatchRoomCreateDetsimRoom), 1) << "at once";
+    bea_.GameSession().Disconnect();
     ASSERT_TRUE(Result(MatchOf(ann_).CreateDetsimRoomSuccess()));
     Enter(bea_, "bea");
     EXPECT_EQ(bea.Count(EventConstants::OnGameMatchRoomStartGame), 1);

@@ -1,9 +1,11 @@
 #include "app/battle/session/MatchManager.h"
+#include "app/headless/Other.h"
 #include "app/ui/InvitePopArgs.h"
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GameTeamModule.h"
 #include "client/modules/InviteModule.h"
+#include "gate/server/Friends.h"
 #include "gate/server/GameTeams.h"
 #include "gate/server/Matches.h"
 #include "tests/app/game/Evening.h"
@@ -237,6 +239,40 @@ TEST_F(InvitationsTest, LeadToARoomInWhichOneIsAgainAfterALostConnection) {
     ComeBack();
     Until([] { return !IsOpen(UITag::OrganizeRoom); });
     EXPECT_TRUE(RoomNumber().IsNullOrEmpty());
+    EXPECT_TRUE(ShowsTip(Lang("match_place_lost")));
+}
+
+TEST_F(InvitationsTest, ShowWhoIsInvitedUntilSheComesOrTheTimeIsOver) {
+    Other ann(home, "Ann");
+    const auto entered = ann.Enter();
+    Until([&] {
+        ann.Update();
+        return entered.IsCompleted();
+    });
+    With("Bob", [&](Player& bob) {
+        for (Player* const other : bob.Lobby().Players.All())
+            if (other != &bob) Gate::Server::Friends::Befriend(bob, *other);
+    });
+    for (const char* const button : {"btn_battle", "RestBtn", "GroupBtn", "inviteBtn"}) Tap(button);
+    const std::string row = "playerList/0", invite = row + "/inviteBtn";
+    const auto isInvited = [&] {
+        return player->Find(row).As<Kui::Component>()->Controller("isInvited")->Selected() == 1;
+    };
+    for (const bool comes : {false, true}) {
+        Tap(invite);
+        Until(isInvited);
+        EXPECT_FALSE(CanTap(invite));
+        if (comes)
+            With("Ann", [&](Player& guest) {
+                auto& teams = guest.Lobby().Get<GameTeams>();
+                teams.Join(teams.Find(RoomNumber()), guest);
+            });
+        else
+            Seconds(19);
+        EXPECT_TRUE(comes || isInvited());
+        Until([&] { return !isInvited(); });
+    }
+    EXPECT_FALSE(CanTap(invite)) << "she is here";
 }
 
 struct Obstacle {

@@ -271,7 +271,9 @@ TEST_F(CutOffTest, EachGoesOnFromHisOwnFrame) {
 
 TEST_F(CutOffTest, NobodyWaitsForEver) {
     Member eve(relay, "eve");
-    relay.Update(10s);
+    relay.Update(59s);
+    EXPECT_TRUE(relay.HasMatch());
+    relay.Update(1s);
     EXPECT_FALSE(relay.HasMatch());
     eve.Poll();
     EXPECT_EQ(eve.Reason, "everybody else left the match");
