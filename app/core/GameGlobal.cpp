@@ -14,6 +14,7 @@
 #include "client/modules/BagModule.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/GameDataModule.h"
+#include "client/modules/GameTeamModule.h"
 #include "client/modules/LoginModule.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/sdk/SimpleSDK.h"
@@ -28,10 +29,17 @@ using Settings = Kavra::Client::Engine::LocalDataModule;
 
 namespace {
 
-// Attempts to reconnect before the player has to log in again, which ends all that went on. His place in a
-// match is kept for a minute, and an attempt can take a quarter of it.
+// Attempts to reconnect before the player has to log in again, which ends all that went on.
 constexpr int kAttempts = 2;
-constexpr int kAttemptsInMatch = 5;
+// How long his place in a match or a room is kept, in seconds. So long he can try as often as he likes.
+constexpr double kPlaceKept = 60;
+
+double Now() {
+    return Engine::Application::Current().Loop().RealSeconds();
+}
+bool HasPlace(const Kavra::Client::KavraClient& client) {
+    return client.GameDataModule->GameMatchRoom || client.GameTeamModule->GameTeam();
+}
 
 IWindows& Windows() {
     return Upstairs::Instance().Windows();
@@ -201,6 +209,7 @@ void GameGlobal::Client_OnGameDisconnected(WireClient&, CloseReason reason) {
     // closed the connection.
     if (!wasConnected || line_ == Line::Lost || reason == CloseReason::ClientClose) return;
     if (line_ == Line::Good) {
+        lostAt_ = Now();
         Fire(EventConstants::OnGameDisconnected);
         AskToReconnect();
     } else {
@@ -245,7 +254,7 @@ void GameGlobal::EndAttempt(bool isBack) {
         reConnectCount_ = 0;
         Fire(EventConstants::OnReconnectSuccess);
         Log().Info("Reconnect Success");
-    } else if (reConnectCount_ < (Client()->GameDataModule->GameMatchRoom ? kAttemptsInMatch : kAttempts)) {
+    } else if (reConnectCount_ < kAttempts || (HasPlace(*Client()) && Now() < lostAt_ + kPlaceKept)) {
         AskToReconnect();
     } else {
         reConnectCount_ = 0;

@@ -111,7 +111,8 @@ private:
     bool isLogout_ = false;
     Line line_ = Line::Good;
     int reConnectCount_ = 0;
-    int attempt_ = 0;  // the number of the last attempt; earlier ones were given up
+    double lostAt_ = 0;  // when the connection was lost, in real seconds
+    int attempt_ = 0;    // the number of the last attempt; earlier ones were given up
 };
 
 }  // namespace Quen

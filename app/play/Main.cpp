@@ -23,7 +23,6 @@
 #include "app/startup/UpdateView.h"
 #include "framework/core/log/FileStreamLogger.h"
 #include "framework/core/stream/FileStream.h"
-#include "framework/core/util/Format.h"
 #include "framework/engine/PathIndexer.h"
 #include "framework/io/DefaultResourceLoader.h"
 #include "framework/net/SocketException.h"
@@ -159,12 +158,14 @@ std::atomic<int> interrupt = 0;  // the signal that has come, or 0
 // any more ends at once.
 [[nodiscard]] Varnis::Subscription ListenForInterrupts(std::function<int()> countGuests,
                                                        Ref<LanguageManager> texts) {
+    const auto hear = [](int signal) {
+        // A terminal or a session that ends sends several signals at once. Only Ctrl+C can mean "at once".
+        if (interrupt.exchange(signal) == 0 || signal != SIGINT) return;
+        std::signal(signal, SIG_DFL);
+        static_cast<void>(std::raise(signal));
+    };
     for (const int kind : {SIGINT, SIGTERM, SIGHUP})
-        std::signal(kind, [](int signal) {
-            if (interrupt.exchange(signal) == 0) return;
-            std::signal(signal, SIG_DFL);
-            static_cast<void>(std::raise(signal));
-        });
+        if (std::signal(kind, hear) == SIG_IGN) std::signal(kind, SIG_IGN);  // as under nohup
     return Application::Current().Loop().On(
         Engine::Phase::LateUpdate, [countGuests, texts, isWarned = false]() mutable {
             const int signal = interrupt.exchange(0);

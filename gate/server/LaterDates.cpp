@@ -11,6 +11,7 @@
 #include "protocol/messages/mail/Mails.schema.h"
 #include "protocol/messages/race/Seasons.schema.h"
 #include "protocol/messages/role/Roles.schema.h"
+#include "protocol/messages/shop/Payments.schema.h"
 #include "protocol/messages/shop/Purchases.schema.h"
 #include "protocol/messages/task/Tasks.schema.h"
 
@@ -33,6 +34,8 @@ void DateToNow(Player& player, const ServerClock& clock) {
     putSeconds(quests.WeekTime);
     for (const auto& machine : *player.Get<QuenGachaInfo>().GachaInfoList) putSeconds(machine->GachaTime);
     putSeconds(player.Get<FriendApplyDay>().Time);
+    if (const auto& orders = player.Get<Kavra::Data::Proto::ConsumeRecord>().List)
+        for (const auto& order : orders->Values()) putSeconds(order->CreateTime);
     auto& likes = player.Get<QuenRankInfo>();
     putSeconds(likes.LikeTime);
     putSeconds(likes.LikeWeekTime);
@@ -44,10 +47,13 @@ void DateToNow(Player& player, const ServerClock& clock) {
 void DateToNow(const Lobby& lobby) {
     std::int64_t& week = lobby.Players.Get<ClubBook>().Week;
     week = std::min(week, lobby.Clock.Week());
+    DateEach(lobby, [&](Player& player) { DateToNow(player, lobby.Clock); });
+}
+
+void DateEach(const Lobby& lobby, const std::function<void(Player&)>& date) {
     for (Player* const player : lobby.Players.All()) {
-        // What is wrong with one player must not keep the others out.
         try {
-            DateToNow(*player, lobby.Clock);
+            date(*player);
         } catch (const std::exception&) {
             LogFailure(std::current_exception());
         }

@@ -53,8 +53,9 @@ void Lobby::Post(std::function<void()> action) {
 
 void Lobby::BeginTime() {
     constexpr std::int64_t mostAhead = 2;
+    constexpr std::int64_t earliest = 19'723;  // the first day of 2024; a clock before it was never set
     const std::int64_t last = Players.Get<DaysBegun>().Last;
-    wasAhead_ = last > Clock.Day() + mostAhead;
+    wasAhead_ = Clock.Day() >= earliest && last > Clock.Day() + mostAhead;
     if (!wasAhead_) return Clock.BeginNoEarlierThan(ServerClock::At(Calendar::BeginOf(last)));
     Log::Console::Write(
         Format("The lobby was last open on {0}, by a clock that was ahead. It goes on from this machine's "

@@ -63,6 +63,15 @@ std::int32_t NumberOf(const KeptRole& role) {
     return number;
 }
 
+// A payment counts once, also when its record is damaged.
+Ref<OrderDetail> ReadPayment(const std::string& text) {
+    try {
+        return FromText<OrderDetail>(text);
+    } catch (const Exception&) {
+        return MakeRef<OrderDetail>();
+    }
+}
+
 // All that fits the fields of an account, without roles that nobody could find.
 Ref<Account> WhatFits(const std::string& uuid, const std::string& text) {
     Ref<Account> account;
@@ -138,7 +147,7 @@ void Players::Read() {
             if (name.starts_with(kAccount)) {
                 Add(ReadAccount(name, text));
             } else if (name.starts_with(kPayment)) {
-                payments_[name] = FromText<OrderDetail>(text);
+                payments_[name] = ReadPayment(text);
             } else {
                 const std::string type = name.substr(kRecord.size());
                 ByType().Put(type, ReadRecord(type, text));

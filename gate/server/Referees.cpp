@@ -111,7 +111,7 @@ public:
     std::shared_ptr<const Snapshot> FindSnapshot() override {
         constexpr int kSeconds = 15;
         const std::scoped_lock lock(lock_);
-        if (snapshot_ && told_ - snapshot_->Tick <= kSeconds * start_.TicksPerSecond) return snapshot_;
+        if (snapshot_ && computed_ - snapshot_->Tick <= kSeconds * start_.TicksPerSecond) return snapshot_;
         if (!std::exchange(packs_, true)) thread_.Execute([self = shared_from_this()] { self->Pack(); });
         return nullptr;
     }

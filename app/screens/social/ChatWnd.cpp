@@ -60,6 +60,7 @@ protected:
 
         View()->Controller("channel")->OnChange().Add([this] { ChangeChannel(); });
         OnTap("btn_send_chat", [this] { Begin(Send()); });
+        Input()->SetKeepsUnfinished(true);
         Input()->On(Kui::TextInput::Entered).Add([this] {
             Begin(Send());
             Kui::Root::Current().SetFocus(Input());

@@ -49,7 +49,9 @@ void Logger::Print(LoggerLevel level, const Value&, std::string_view text, const
 }
 
 void Logger::PrintText(std::string_view text, LoggerLevel level) {
-    if (Engine::IsPrinted(Engine::LogLevel::Information)) Console::Write(text, ColorOf(level));
+    const bool isError = level >= LoggerLevel::ERROR_;
+    if (Engine::IsPrinted(isError ? Engine::LogLevel::Exception : Engine::LogLevel::Information))
+        Console::Write(text, ColorOf(level));
     InvokeAttachLogger([&](Logger& log) { log.PrintText(text, level); });
 }
 

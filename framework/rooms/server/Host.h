@@ -46,7 +46,7 @@ struct HostSettings {
 
 // A server of rooms without its network: RoomServer and LocalRooms give it connections and time. Rooms are
 // found by their names. A room ends when the last client has left it. If players were cut off from its match,
-// it stays for them, and they have a minute to come back.
+// it stays for them, and they have over a minute to come back.
 //
 // A client that exceeds a limit, or sends something that cannot be read, loses its connection. The others do
 // not notice.

@@ -222,7 +222,7 @@ void TextInput::HearFocus(bool hasFocus) {
     isShiftHeld_ = isControlHeld_ = false;
     anchor_ = caret_;
     // What was unfinished when the player left stays as letters, since the input method has forgotten it.
-    if (hasFocus && !unfinished_.empty()) Type(std::exchange(unfinished_, {}));
+    if (!unfinished_.empty() && (hasFocus || !keepsUnfinished_)) Type(std::exchange(unfinished_, {}));
     if (blinking_) blinking_->Stop();
     ShowChange();
     const Ref<Component> parent = Parent();

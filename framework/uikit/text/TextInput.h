@@ -29,6 +29,9 @@ public:
     // A password shows dots, and cannot be copied.
     bool IsPassword() const noexcept { return isPassword_; }
     void SetPassword(bool isPassword);
+    // Whether unfinished letters wait for Clear when the player leaves the field. Otherwise they become its
+    // text.
+    void SetKeepsUnfinished(bool keeps) noexcept { keepsUnfinished_ = keeps; }
 
     // In bytes of the text. Begin and End are the same if nothing is selected.
     struct Range {
@@ -84,6 +87,7 @@ private:
     std::size_t caret_ = 0;
     std::size_t anchor_ = 0;
     std::string unfinished_;
+    bool keepsUnfinished_ = false;
     std::size_t caretInUnfinished_ = 0;
 
     Vector2 start_;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "gate/server/Flags.h"
+#include "gate/server/LaterDates.h"
 #include "gate/server/News.h"
 #include "gate/server/Quests.h"
 #include "gate/server/Quests.schema.h"
@@ -394,8 +395,7 @@ void AddActivities(Services& services) {
     services.Handle(BuyTheCard);
     services.Handle(TakeItsGift);
     Lobby& lobby = services.Lobby;
-    if (lobby.WasAhead())
-        for (Player* const player : lobby.Players.All()) DateToNow(*player);
+    if (lobby.WasAhead()) DateEach(lobby, [](Player& player) { DateToNow(player); });
     lobby.On<EnteredGame>().Add([](Player& player, const EnteredGame&) { BeginDay(player); });
     lobby.On<DayBegan>().Add([](Player& player, const DayBegan&) { BeginDay(player); });
     lobby.On<TasksChanged>().Add(PushTasks);

@@ -18,8 +18,9 @@ constexpr int StartLength = 10;
 // that it missed, and needs no snapshot. Ten seconds may pass before the cut is noticed, and then a minute
 // until the player is back.
 constexpr int KeptLength = 75;
-// How long nobody may play before the match ends. Meanwhile it stands still.
-constexpr std::chrono::seconds PatienceForReturn{60};
+// How long nobody may play before the match ends. Meanwhile it stands still. The lobby keeps places for a
+// minute, and from there it is a way to the match.
+constexpr std::chrono::seconds PatienceForReturn{75};
 // How long before its time a tick can be confirmed. Without a limit, a client alone could run through a
 // match.
 constexpr std::chrono::milliseconds MostEarly{250};

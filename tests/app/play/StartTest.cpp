@@ -42,11 +42,10 @@ int PlayUntilLogin(const TempFolder& home, End how) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(5);
     while (waitpid(game, &status, WNOHANG) == 0) {
         if (std::chrono::steady_clock::now() > end) kill(game, SIGKILL);
-        const bool hadLogin = hasLogin;
         hasLogin |= home.Read("party/log.txt").find("Show Login") != std::string::npos;
         if (hasLogin && how == End::WindowClosed) static_cast<void>(display.Close("Party"));
-        // A second one would end it at once.
-        if (hasLogin && !hadLogin && how == End::Terminated) kill(game, SIGTERM);
+        if (hasLogin && how == End::Terminated)
+            for (const int signal : {SIGTERM, SIGHUP}) kill(game, signal);
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     }
     EXPECT_TRUE(hasLogin) << home.Read("party/log.txt");

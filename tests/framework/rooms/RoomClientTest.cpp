@@ -449,7 +449,7 @@ TEST(BadWay, SilenceEndsAConnectionAtBothEnds) {
     EXPECT_EQ(ann.Ends, std::vector<std::string>{"the server is silent"});
     EXPECT_EQ(network.Rooms.Server().GuestCount(), 0u);
     EXPECT_EQ(network.Rooms.Server().RoomCount(), 1u) << "they can come back";
-    pass(60'000);
+    pass(75'000);
     EXPECT_EQ(network.Rooms.Server().RoomCount(), 0u);
 }
 

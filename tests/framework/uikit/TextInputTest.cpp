@@ -159,6 +159,7 @@ TEST_F(TextInputTest, UnfinishedTextStaysWhenSheTapsElsewhere) {
     player.Tap("name/content");
     player.Type("ab");
     const float width = name->TextSize().X;
+    name->SetKeepsUnfinished(true);
     root->Hear(::Window::TextUnfinished{"hao", ""});
     root->SetFocus(nullptr);
     EXPECT_EQ(name->Text(), "ab");
@@ -170,6 +171,10 @@ TEST_F(TextInputTest, UnfinishedTextStaysWhenSheTapsElsewhere) {
     root->SetFocus(nullptr);
     root->SetFocus(name);
     EXPECT_EQ(name->Text().size(), 5U);
+    name->SetKeepsUnfinished(false);
+    root->Hear(::Window::TextUnfinished{"ma", ""});
+    root->SetFocus(nullptr);
+    EXPECT_EQ(name->Text().size(), 7U);
 }
 
 TEST_F(TextInputTest, PasswordsShowDotsAndAreNotCopied) {

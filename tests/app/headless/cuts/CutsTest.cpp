@@ -20,6 +20,7 @@ using Names = std::vector<std::string>;
 // What a client tells of its player.
 struct Traveller {
     std::atomic<BattlePhase> Phase{Home};
+    std::atomic<int> Tick{0};  // of the last frame
     std::atomic<bool> IsConnected{false};
     std::atomic<bool> IsAtLogin{false};
     std::atomic<bool> SeesResults{false};
@@ -46,6 +47,7 @@ void Travel(ClientProcess& process, const Names& names, Stage& stage) {
     process.Client.LookForMatch();
     process.Until([&] {
         own.Phase = BattleWay::Instance().Phase();
+        if (const auto* const frame = Fight::FightBase::VerifiedFrame()) own.Tick = frame->Number();
         own.IsConnected = GameGlobal::Client() && GameGlobal::Client()->GameSession().IsConnected();
         own.IsAtLogin = own.IsAtLogin || UIManager::Instance().IsOnTop(UITag::Login);
         own.SeesResults = static_cast<bool>(UIManager::Instance().GetUI(UITag::GameChampion));
@@ -90,6 +92,7 @@ private:
         double Next = 0;  // when the next cut begins, or this one ends
         double Since = 0;
         std::string Place;
+        int Tick = 0;            // of his last frame before he could return
         bool IsWaiting = false;  // for a match
         bool IsRacing = false;
         bool IsGone = false;       // the lobby has given up his place
@@ -147,6 +150,7 @@ private:
                 if (now_ - player.Since > 30) server.Cut(names_[i]);
                 if (now_ < player.Next) return;
                 player.Is = Player::Returning;
+                player.Tick = stage_.Travellers[i].Tick;
                 Tell(i, "---- the way is whole again");
                 return together_.Cut(static_cast<int>(i), false);
             case Player::Returning:
@@ -159,7 +163,7 @@ private:
         const Traveller& client = stage_.Travellers[i];
         // The client may not have noticed anything yet.
         if (now_ < player.Next + 3 || !client.IsConnected) return;
-        const bool isBack = IsInMatch(i) || player.IsWaiting;
+        const bool isBack = (IsInMatch(i) && client.Tick != player.Tick) || player.IsWaiting;
         if (!isBack && (client.Phase != Home || player.IsRacing)) return;
         const char* const fate = isBack               ? "back"
                                  : client.SeesResults ? "back for the results"

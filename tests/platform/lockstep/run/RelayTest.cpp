@@ -271,7 +271,7 @@ TEST_F(CutOffTest, EachGoesOnFromHisOwnFrame) {
 
 TEST_F(CutOffTest, NobodyWaitsForEver) {
     Member eve(relay, "eve");
-    relay.Update(59s);
+    relay.Update(74s);
     EXPECT_TRUE(relay.HasMatch());
     relay.Update(1s);
     EXPECT_FALSE(relay.HasMatch());
