@@ -55,7 +55,8 @@ private:
 TEST_F(ClosingTest, WhileACourseLoads) {
     Show();
     LookForMatch();
-    PassUntil([] { return Fight::FightBase::Game() && !Fight::FightBase::FightCtrl(); });
+    PassUntil([] { return BattleWay::Instance().Phase() == BattlePhase::Loading; });
+    EXPECT_FALSE(Fight::FightBase::FightCtrl());
     Listen(application.Log());
 }
 

@@ -37,7 +37,7 @@ const Question kQuestions[] = {
     {"SkillsPage::TakeAlong", {"character_info", "leftTab/sortList/2", "skill4/item2", "takeOnBtn"}},
     {"SparesPage::TakeApart", {"btn_wardrobe", "btn_decompose", "avatar_list/0/n14", "btn_ok"}},
     {"TagEditor::Change",
-     {"character_info", "btn_edit", "tabList/tags", "tagList/0", "ChangeTagComp/bg/rightButton"}},
+     {"character_info", "btn_edit", "tabList/tags", "tagList/1", "ChangeTagComp/bg/rightButton"}},
     {"TextEditor::Change", {"character_info", "btn_edit", "tabList/name", "changeNameComp/bg/rightButton"}},
 };
 

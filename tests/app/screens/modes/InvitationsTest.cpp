@@ -271,6 +271,7 @@ TEST_F(InvitationsTest, ShowWhoIsInvitedUntilSheComesOrTheTimeIsOver) {
             Seconds(19);
         EXPECT_TRUE(comes || isInvited());
         Until([&] { return !isInvited(); });
+        home.Server().Advance(Varnis::TimeSpan::FromSeconds(20));  // the lobby counts them, too
     }
     EXPECT_FALSE(CanTap(invite)) << "she is here";
 }
