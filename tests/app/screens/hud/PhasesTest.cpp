@@ -12,7 +12,8 @@ class PhasesTest : public BattleEvening {
 protected:
     static HUDType State() { return UIManager::Instance().GetUI(UITag::HUD).Cast<HUDWnd>()->showType; }
     void Seconds(double seconds) {
-        const double end = application.Loop().GameSeconds() + seconds;
+        // A bit less, so that no rounding of this sum adds a whole step.
+        const double end = application.Loop().GameSeconds() + seconds - 0.05;
         PassUntil([&] { return application.Loop().GameSeconds() >= end; });
     }
     int Count() const {
