@@ -110,7 +110,7 @@ protected:
 
     // Nobody else is in the room, so it has gone before the player can come back.
     void WaitTooLong() {
-        for (int i = 0; i < 250; ++i) rooms.Advance(kStep);
+        for (int i = 0; i < 400; ++i) rooms.Advance(kStep);
     }
 
     // Whether the first round of the match runs, and not a game of the player's own.
