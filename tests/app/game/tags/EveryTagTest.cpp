@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "app/core/UIRows.h"
+#include "client/modules/GuideModule.h"
 #include "client/modules/RedPointModule.h"
 #include "framework/core/util/TextOrder.h"
 #include "framework/core/util/Utf16.h"
@@ -211,6 +212,8 @@ TEST_F(EveryTagTest, OpensAndClosesForNewPlayersAndForThoseWhoHaveEverything) {
     // Modules ask for what is new, and for more when they know that. Answers come in their order.
     for (int i = 0; i < 8; ++i)
         Until([update = GameGlobal::Client()->RedPointModule->UpdateTask()] { return update.IsCompleted(); });
+    // Otherwise Escape taps a step of the tutorial that the server has behind it.
+    Until([guide = GameGlobal::Client()->GuideModule->InitGuide()] { return guide.IsCompleted(); });
     CountRequests();
     WalkThroughAll();
     ExpectNothingStays();
