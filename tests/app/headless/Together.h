@@ -131,6 +131,14 @@ public:
         }
         return compared;
     }
+    // Expects that each of them has run, and has seen the others run.
+    void ExpectAllRan(const std::vector<std::string>& names) const {
+        for (const std::string& name : names) {
+            const std::string runners = Folder.Read(name + ".runners");
+            for (const std::string& other : names)
+                EXPECT_NE(runners.find(other), std::string::npos) << name << " saw only " << runners;
+        }
+    }
     // The clock for processes that are no clients.
     const SharedClock& Clock() const noexcept { return clock_; }
 

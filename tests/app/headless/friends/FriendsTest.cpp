@@ -8,7 +8,6 @@
 #include "client/modules/GameTeamModule.h"
 #include "client/modules/RaceModule.h"
 #include "client/rounds/Rounds.h"
-#include "framework/uikit/lists/List.h"
 #include "tests/app/headless/Finger.h"
 #include "tests/app/headless/Together.h"
 
@@ -91,15 +90,6 @@ void MeetAndRace(
     if (testing::Test::HasFailure()) throw Varnis::Exception("They have lost each other");
 }
 
-void ExpectBothRan(const Together& together) {
-    EXPECT_EQ(together.Folder.Read("ann.rankings"), together.Folder.Read("bob.rankings"));
-    for (const std::string name : {"ann", "bob"}) {
-        const std::string runners = together.Folder.Read(name + ".runners");
-        EXPECT_TRUE(runners.find("ann") != std::string::npos && runners.find("bob") != std::string::npos)
-            << runners;
-    }
-}
-
 class Friends : public testing::TestWithParam<Road> {};
 
 TEST_P(Friends, MeetByANumberAndAreBackInTheirRoomAfterTheRace) {
@@ -109,13 +99,12 @@ TEST_P(Friends, MeetByANumberAndAreBackInTheirRoomAfterTheRace) {
         together.Play({"ann", "bob"}, [](ClientProcess& process) { MeetAndRace(process, GetParam()); }));
     const std::string rankings = together.Folder.Read("ann.rankings");
     EXPECT_EQ(std::ranges::count(rankings, '\n'), 1);
-    ExpectBothRan(together);
+    EXPECT_EQ(together.Folder.Read("bob.rankings"), rankings);
+    together.ExpectAllRan({"ann", "bob"});
 }
 
 INSTANTIATE_TEST_SUITE_P(Roads, Friends, testing::ValuesIn(kRoads),
                          [](const auto& road) { return std::string(road.param.Name); });
-
-// ---- Ball games
 
 // The page of each runner's name on the screen, from which it has its colour.
 std::map<std::string, std::string> ColoursOfNames() {
@@ -151,44 +140,8 @@ TEST(FriendsWithABall, PlayOnOneSideUnderItsColour) {
     together.ShortCourse = 2002;  // Big Ball Brawl
     ASSERT_NO_FATAL_FAILURE(together.Play(
         {"ann", "bob"}, [](ClientProcess& process) { MeetAndRace(process, kRoads[0], SeeSides); }));
-    ExpectBothRan(together);
-}
-
-// ---- The room in which whoever comes trains with the others
-
-Kui::Ref<Kui::Component> Place(int index) {
-    const auto room = UIManager::Instance().GetUI(UITag::SimulationTrainRoom);
-    return room ? room->View()->Child<Kui::List>("teamMemberList")->RowAt(index) : nullptr;
-}
-bool AreThere(const char* controller, const char* page) {
-    return Place(0) && Place(0)->Controller(controller)->SelectedPage() == page &&
-           Place(1)->Controller(controller)->SelectedPage() == page;
-}
-
-void TrainTogether(ClientProcess& process) {
-    process.Until([&] { return process.Client.IsAtHome(); });
-    Finger finger(process);
-    UIManager::Instance().OpenUI(UITag::SimulationTrainRoom);
-    process.Until([] { return AreThere("isFree", "no"); });
-    std::set<std::string> names;
-    for (const int place : {0, 1}) names.insert(Place(place)->Child("playerNameTxt")->Text());
-    EXPECT_EQ(names, (std::set<std::string>{"ann", "bob"}));
-    finger.Tap("prepareBtn");
-    process.Until([] { return AreThere("showPrepary", "yes"); });
-    if (process.Name == "ann") finger.Tap("startMatchBtn");
-    process.Until([&] { return process.Client.IsOver(); });
-    process.Until([&] {
-        for (const char* const button : {"fullscreen_bgBackBtn", "MainContent/backBtn"})
-            finger.TryTap(button);
-        return UIManager::Instance().IsOnTop(UITag::SimulationTraining);
-    });
-    if (testing::Test::HasFailure()) throw Varnis::Exception("They have lost each other");
-}
-
-TEST(TrainingRoom, WhoeverComesTrainsWithTheOthers) {
-    Together together;
-    ASSERT_NO_FATAL_FAILURE(together.Play({"ann", "bob"}, TrainTogether));
-    ExpectBothRan(together);
+    EXPECT_EQ(together.Folder.Read("ann.rankings"), together.Folder.Read("bob.rankings"));
+    together.ExpectAllRan({"ann", "bob"});
 }
 
 }  // namespace

@@ -109,11 +109,7 @@ TEST(Standing, AllClientsComputeTheSameMatch) {
                                           "computed another frame", "that most clients do not agree with"})
             EXPECT_EQ(log.find(trouble), std::string::npos) << name << ": " << trouble;
     }
-    for (const std::string name : {"ann", "bob"}) {
-        const std::string runners = folder.Read(name + ".runners");
-        EXPECT_NE(runners.find("ann"), std::string::npos) << name << " saw only " << runners;
-        EXPECT_NE(runners.find("bob"), std::string::npos) << name << " saw only " << runners;
-    }
+    together.ExpectAllRan({"ann", "bob"});
 }
 
 }  // namespace
