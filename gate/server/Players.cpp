@@ -139,19 +139,15 @@ Players::~Players() = default;
 
 void Players::Read() {
     const bool isOld = std::ifstream(file_).peek() == '{';
-    if (isOld) {
-        ReadOld();
-    } else {
-        for (const auto& [name, text] : journal_->Read()) {
-            saved_[name] = std::hash<std::string>()(text);
-            if (name.starts_with(kAccount)) {
-                Add(ReadAccount(name, text));
-            } else if (name.starts_with(kPayment)) {
-                payments_[name] = ReadPayment(text);
-            } else {
-                const std::string type = name.substr(kRecord.size());
-                ByType().Put(type, ReadRecord(type, text));
-            }
+    for (const auto& [name, text] : isOld ? ReadOld() : journal_->Read()) {
+        if (!isOld) saved_[name] = std::hash<std::string>()(text);
+        if (name.starts_with(kAccount)) {
+            Add(ReadAccount(name, text));
+        } else if (name.starts_with(kPayment)) {
+            payments_[name] = ReadPayment(text);
+        } else {
+            const std::string type = name.substr(kRecord.size());
+            ByType().Put(type, ReadRecord(type, text));
         }
     }
     std::vector<std::pair<int, Ref<KeptRole>>> roles;
@@ -229,12 +225,28 @@ bool Players::TakeOldPayments() {
     return true;
 }
 
-void Players::ReadOld() {
-    const auto kept = FromText<KeptPlayers>(CUtils::ReadAllText(file_.string()));
-    for (const auto& [name, account] : *kept->Accounts)
-        if (account->Roles->Count() > 0) Add(account);
-    for (const auto& [type, record] : *kept->Records) ByType().Put(type, record);
-    Get<RoleNumbers>().Last = kept->LastDigitID;
+// Older servers wrote one object in place of a journal. Returns what a journal would hold.
+Journal::Texts Players::ReadOld() const {
+    using Object = HashMap<Text, Value>;
+    const auto members = [](const Value& json) {
+        const auto object = JsonUtil::ContainerOfJson<Object>(json);
+        return object != nullptr ? object : MakeRef<Object>();
+    };
+    Journal::Texts texts;
+    const auto record = [&](std::string_view type, const std::string& text) {
+        texts[std::string(kRecord).append(type)] = text;
+    };
+    const auto kept = members(JsonUtil::FromPlainJson(CUtils::ReadAllText(file_.string())));
+    for (const auto& [name, account] : *members(kept->Get("Accounts"))) {
+        const Value uuid = members(account)->Get("Uuid");
+        texts[std::string(kAccount) + (uuid.Is<Text>() ? uuid.As<Text>() : name).Str()] =
+            JsonUtil::TextOfJson(account);
+    }
+    for (const auto& [type, value] : *members(kept->Get("Records")))
+        record(type.View(), JsonUtil::TextOfJson(value));
+    if (const Value* const last = kept->Find("LastDigitID"))
+        record(TypeOf<RoleNumbers>().FullName(), R"({"Last":)" + JsonUtil::TextOfJson(*last) + "}");
+    return texts;
 }
 
 std::string Players::TextOf(const std::string& name) const {

@@ -86,7 +86,7 @@ private:
     friend class Lobby;
 
     void Read();
-    void ReadOld();
+    Journal::Texts ReadOld() const;
     Ref<Account> ReadAccount(const std::string& name, const std::string& text);
     Varnis::Value ReadRecord(const std::string& type, const std::string& text) const;
     bool TakeOldPayments();

@@ -74,9 +74,8 @@ TEST_F(PlayersTest, StayBetweenRuns) {
 }
 
 TEST_F(PlayersTest, ABrokenFileIsSetAside) {
-    const std::string misfit = R"({"Accounts":{"ann":{"Roles":[{"Info":7}]}}})";
-    const std::string noNumber = R"({"Accounts":{"ann":{"Name":"ann","Uuid":"a","Roles":[{"Info":{}}]}}})";
-    for (const std::string& broken : {std::string("{\"Accounts\":{"), misfit, noNumber, std::string()}) {
+    const std::string half = "{\"Accounts\":{";
+    for (const std::string& broken : {half, std::string()}) {
         folder_.Write("players.json", broken);
         RecordedLog::Take();
         Players players(file_);
@@ -87,18 +86,17 @@ TEST_F(PlayersTest, ABrokenFileIsSetAside) {
         players.Save();
         EXPECT_EQ(Players(file_).All().size(), 1u);
     }
-    EXPECT_EQ(folder_.Names(),
-              "/players.json/players.json.broken1/players.json.broken2/players.json.broken3"
-              "/players.json.broken4");
-    EXPECT_EQ(folder_.Read("players.json.broken2"), misfit);
+    EXPECT_EQ(folder_.Names(), "/players.json/players.json.broken1/players.json.broken2");
+    EXPECT_EQ(folder_.Read("players.json.broken1"), half);
 }
 
-// Older servers wrote files in this form.
+// Older servers wrote files in this form. What does not fit costs nobody else anything.
 TEST_F(PlayersTest, AFileOfTheOldFormIsReadOnce) {
     folder_.Write("players.json",
                   R"({"Accounts":{"ann":{"Name":"ann","Uuid":"a","Roles":[{"Info":{"uuid":"b","name":"Ann",)"
                   R"("digitID":"10007","account_uuid":"a"},"Records":{}}]},"stray":{"Name":"stray",)"
-                  R"("Uuid":"c","Roles":[]}},"LastDigitID":10007,)"
+                  R"("Uuid":"c","Roles":[]},"cid":{"Name":"cid","Uuid":"d","Roles":[{"Info":7}]},)"
+                  R"("dan":{"Name":"dan","Uuid":"e","Roles":[{"Info":{}}]}},"LastDigitID":10009,)"
                   R"("Records":{"Kavra.Data.Info.QuenRankInfo":{"Like":3}}})");
     // Opening the file is enough to convert it.
     { const Players old(file_); }
@@ -108,7 +106,10 @@ TEST_F(PlayersTest, AFileOfTheOldFormIsReadOnce) {
     EXPECT_EQ(players.Find("b")->Role->name, "Ann");
     EXPECT_EQ(players.Get<QuenRankInfo>().Like, 3);
     EXPECT_EQ(players.FindByUuid("c"), nullptr);
-    EXPECT_EQ(players.AddRole(players.GetOrAdd("bea"), "Bea", 1).Role->digitID, "10008");
+    EXPECT_FALSE(players.GetOrAdd("ann").IsDamaged);
+    for (const char* const damaged : {"cid", "dan"})
+        EXPECT_TRUE(players.GetOrAdd(damaged).IsDamaged) << damaged;
+    EXPECT_EQ(players.AddRole(players.GetOrAdd("bea"), "Bea", 1).Role->digitID, "10010");
 }
 
 TEST_F(PlayersTest, APowerCutAtAnyByteLosesOneSaveAtMost) {
