@@ -11,6 +11,7 @@
 #include "gate/server/Lobby.h"
 #include "tests/app/headless/Finger.h"
 #include "tests/app/headless/Together.h"
+#include "tests/framework/core/types/TimeZone.h"
 
 namespace Quen {
 namespace {
@@ -34,7 +35,6 @@ std::int64_t Prizes() {
 class Racer {
 public:
     explicit Racer(ClientProcess& process) : process_(AtHome(process)), finger_(process) {
-        setenv("TZ", "UTC-2", 1);  // two hours before Greenwich
         process_.Until([] { return Coins() > 0; });
     }
 
@@ -177,7 +177,7 @@ auto Pass(Together& together, std::vector<TimeSpan> hours) {
 }
 
 TEST(Cup, OpensAtItsHourIsPaidOnceAndEndsWithPrizes) {
-    setenv("TZ", "UTC-2", 1);  // two hours before Greenwich
+    const Varnis::TimeZone town("UTC-2");
     Together together;
     together.KeepsPlayers = true;
     together.RacesShortly = true;

@@ -280,10 +280,14 @@ TEST_F(PlayersTest, WhateverHappensToTheFileAllAreWrittenAnew) {
     const Text bea = players.AddRole(players.GetOrAdd("bea"), "Bea", 1).Id();
     players.Save();
     const std::string longer = folder_.Read("players.json") + old;
+    // At once: the journal may just look at the file.
+    const auto putBack = [&](const std::string& text) {
+        folder_.Write("copy", text);
+        std::filesystem::rename(folder_ / "copy", file_);
+    };
     const std::function<void()> accidents[] = {
         [&] { std::filesystem::remove(file_); }, [&] { std::filesystem::remove_all(folder_.Path()); },
-        [&] { folder_.Write("players.json", ""); }, [&] { folder_.Write("players.json", old); },
-        [&] { folder_.Write("players.json", old + longer); }};
+        [&] { putBack(""); }, [&] { putBack(old); }, [&] { putBack(old + longer); }};
     for (const auto& happen : accidents) {
         RecordedLog::Take();
         happen();
