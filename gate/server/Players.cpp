@@ -237,13 +237,14 @@ Journal::Texts Players::ReadOld() const {
         texts[std::string(kRecord).append(type)] = text;
     };
     const auto kept = members(JsonUtil::FromPlainJson(CUtils::ReadAllText(file_.string())));
-    for (const auto& [name, account] : *members(kept->Get("Accounts"))) {
+    const auto accounts = members(kept->Get("Accounts"));
+    for (const auto& [name, account] : *accounts) {
         const Value uuid = members(account)->Get("Uuid");
         texts[std::string(kAccount) + (uuid.Is<Text>() ? uuid.As<Text>() : name).Str()] =
             JsonUtil::TextOfJson(account);
     }
-    for (const auto& [type, value] : *members(kept->Get("Records")))
-        record(type.View(), JsonUtil::TextOfJson(value));
+    const auto records = members(kept->Get("Records"));
+    for (const auto& [type, value] : *records) record(type.View(), JsonUtil::TextOfJson(value));
     if (const Value* const last = kept->Find("LastDigitID"))
         record(TypeOf<RoleNumbers>().FullName(), R"({"Last":)" + JsonUtil::TextOfJson(*last) + "}");
     return texts;

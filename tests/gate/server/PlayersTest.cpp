@@ -110,6 +110,9 @@ TEST_F(PlayersTest, AFileOfTheOldFormIsReadOnce) {
     for (const char* const damaged : {"cid", "dan"})
         EXPECT_TRUE(players.GetOrAdd(damaged).IsDamaged) << damaged;
     EXPECT_EQ(players.AddRole(players.GetOrAdd("bea"), "Bea", 1).Role->digitID, "10010");
+
+    folder_.Write("empty.json", "{}");
+    EXPECT_TRUE(Players(folder_ / "empty.json").All().empty());
 }
 
 TEST_F(PlayersTest, APowerCutAtAnyByteLosesOneSaveAtMost) {
