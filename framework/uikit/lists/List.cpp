@@ -45,13 +45,6 @@ int List::IndexOfRow(const Node& node) const {
     return first_ + IndexOf(node);
 }
 
-Ref<Component> List::AddRow() {
-    if (isVirtual_ || IsDisposed()) return nullptr;
-    const Ref<Component> row = TakeRow();
-    AddChild(row);
-    return row;
-}
-
 Ref<Component> List::TakeRow() {
     if (!pool_.empty()) {
         const Ref<Component> row = pool_.back();
