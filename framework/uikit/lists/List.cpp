@@ -78,6 +78,7 @@ void List::Update() {
             break;
         }
         if (anew) {
+            if (wanted_ < count_ && Stage()) Stage()->Touches().HearRowsMove(*this);
             count_ = wanted_;
             if (isVirtual_) lines_.Resize(LinesFor(count_), std::max(Along(RowSize()), LeastLine));
         }

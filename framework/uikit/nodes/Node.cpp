@@ -284,6 +284,11 @@ void Node::LeaveStage() {
 
 // ---- Events
 
+bool Node::IsHeard(std::string_view event) const noexcept {
+    const EventListener* const listener = Find(event);
+    return listener && !listener->IsEmpty();
+}
+
 void Node::TellParentsOfClick() {
     Ref<Node> child = shared_from_this();
     while (const Ref<Component> parent = child->Parent()) {

@@ -136,6 +136,8 @@ public:
 
     EventListener& On(std::string_view event);
     EventListener& OnClick() { return On(Events::Click); }
+    // Whether anybody listens to the event at this node.
+    bool IsHeard(std::string_view event) const noexcept;
     // Calls the listeners of this node, then those of its parents: all that listened when the event began,
     // even if they have been removed meanwhile. An error ends the event and is logged.
     void Raise(std::string_view event, std::any value = {}, const Touch& touch = {});

@@ -119,6 +119,7 @@ TEST_F(ResultsTest, EnterAndSpaceLeadOn) {
     for (const auto& [key, next] : {std::pair(Window::Key::Space, UITag::GameAccounts),
                                     std::pair(Window::Key::Return, UITag::GameMultiCommonSuccess),
                                     std::pair(Window::Key::Space, UITag::RankingRace)}) {
+        player->Pause();
         window.Strike(key);
         Until([&] { return IsOnTop(next); });
     }
