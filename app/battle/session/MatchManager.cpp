@@ -19,7 +19,6 @@
 #include "client/modules/EventConstants.h"
 #include "client/modules/GameDataModule.h"
 #include "client/modules/GuideModule.h"
-#include "client/modules/MatchModule.h"
 #include "client/rounds/Rounds.h"
 #include "platform/engine/FreeMemory.h"
 #include "protocol/messages/team/GameTeams.schema.h"
@@ -181,15 +180,14 @@ void MatchManager::StartSingleGame(int mapId, std::function<void()> start, Match
 }
 
 void MatchManager::StartTimeTrial(int mapId) {
-    const auto client = GameGlobal::Client();
-    auto& data = *client->GameDataModule;
+    auto& data = *GameGlobal::GameDataModule();
     if (LoadsAlone() && data.GameMode == GameMode::TIMING && data.CurrentRoundData.CurrentMapId == mapId)
         return;
     data.GameMode = GameMode::TIMING;
     static_cast<void>(FloatingTipsManager::Instance().ShowLoading());
-    const auto start = [client, mapId] {
+    const auto start = [this, mapId] {
         FloatingTipsManager::Instance().HideLoading();
-        static_cast<void>(client->MatchModule->C2S_ClientSingleGameRequest(true, mapId, 0));
+        static_cast<void>(Solo.BeginTrial(mapId));
     };
     StartSingleGame(mapId, start, MatchState::TimeSingle);
 }
