@@ -406,9 +406,10 @@ TEST_F(RankTest, EachRewardHasItsCell) {
 
 class TimeTrialTest : public ResultsTest {
 protected:
-    void Finish(std::int64_t time, std::int32_t title) {
+    void Finish(std::int64_t time, std::int32_t title, std::int32_t course = 1001) {
         Data().GameMode = GameMode::TIMING;
-        Data().CurrentRoundData.CurrentMapId = 1001;
+        Data().CurrentRoundData.CurrentMapId = course;
+        MatchManager::Instance().Solo.IsTimed = true;
         GameGlobal::RaceModule()->RaceTime = time;
         GameGlobal::Client()->MatchModule->TitleIndex = title;
         Open(UITag::TimeingRaceAccounts);
@@ -429,6 +430,15 @@ TEST_F(TimeTrialTest, EachTitleHasItsEffect) {
         Until([&] { return HasEffect(Graphs[title]); });
         for (const char* const graph : Graphs) EXPECT_EQ(HasEffect(graph), graph == Graphs[title]);
         TapTo(title == 0 ? "AccountsMain/backBtn" : "AccountsMain/ConfBtn", UITag::TimingRace);
+    }
+}
+
+TEST_F(TimeTrialTest, TheBestTimeIsThatOfTheCourse) {
+    GameGlobal::RaceModule()->RaceInfo->TimeTrial->TimeTrialResult->Put(1001, 50'000);
+    for (const auto& [course, best] : {std::pair(1001, "00:50.00"), {1002, "--:--.--"}}) {
+        Finish(83'456, 2, course);
+        EXPECT_EQ(TextOf("AccountsMain/BestHisTimeTxt"), best);
+        TapTo("AccountsMain/ConfBtn", UITag::TimingRace);
     }
 }
 
