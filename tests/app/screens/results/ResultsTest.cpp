@@ -93,7 +93,8 @@ TEST_F(ResultsTest, LeadBackToWhereTheModeIsChosen) {
         {GameMode::RANK, PlayerNumMode::MULTIPLE, {UITag::GameAccounts, UITag::OrganizeRoom}},
         {GameMode::REST, PlayerNumMode::SINGLE, {UITag::RaceMode}},
         {GameMode::CLUB, PlayerNumMode::SINGLE, {UITag::Club}},
-        {GameMode::CLUB, PlayerNumMode::MULTIPLE, {UITag::OrganizeRoom}},
+        // As for who has left his club, and with it the room.
+        {GameMode::CLUB, PlayerNumMode::MULTIPLE, {UITag::Club}},
         {GameMode::CLUBCURLING, PlayerNumMode::SINGLE, {UITag::SimulationTraining}},
         {GameMode::CURLING, PlayerNumMode::MULTIPLE, {UITag::OrganizeRoom}},
         {GameMode::PrixTimingGame, PlayerNumMode::MULTIPLE, {UITag::PrixGame}},
