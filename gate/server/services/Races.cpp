@@ -244,6 +244,7 @@ void LeaveRace(Player& player, const RaceLeft& news) {
     if (!isDone) race->Rank = LastPlace(*race);
     const std::int32_t points = PointsFor(player, *race, race->Rank);
     EndRace(player, *race, news.IsExcused ? std::max(0, points) : points);
+    if (race->Reported == 0) player.Lobby().On<RaceMissed>()(player, RaceMissed{race->Start, news.IsExcused});
     Seasons::PushProfile(player);
 }
 
