@@ -4,11 +4,12 @@
 #include <charconv>
 #include <chrono>
 #include <fstream>
+#include <optional>
 #include <system_error>
 #include <utility>
 
+#include "platform/engine/FileWithCopy.h"
 #include "platform/engine/Log.h"
-#include "platform/engine/WholeFile.h"
 
 namespace Engine {
 
@@ -54,10 +55,46 @@ std::string Unescape(std::string_view text) {
     return plain;
 }
 
+struct Line {
+    std::string Key;
+    std::variant<std::string, std::int32_t, float> Value;
+};
+
+// Nothing when the line has not all three parts.
+std::optional<Line> ReadLine(std::string_view line) {
+    const std::size_t afterKey = line.find('\t');
+    const std::size_t afterKind = line.find('\t', afterKey + 1);
+    if (afterKey == std::string_view::npos || afterKind == std::string_view::npos) return {};
+    std::string key = Unescape(line.substr(0, afterKey));
+    const std::string_view kind = line.substr(afterKey + 1, afterKind - afterKey - 1);
+    const std::string_view value = line.substr(afterKind + 1);
+    if (kind == "text") return Line{std::move(key), Unescape(value)};
+    std::int32_t number = 0;
+    const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), number);
+    if (error != std::errc() || end != value.data() + value.size()) return {};
+    if (kind == "number") return Line{std::move(key), number};
+    if (kind == "float") return Line{std::move(key), std::bit_cast<float>(number)};
+    return {};
+}
+
+bool IsWhole(std::string_view content) {
+    if (!content.ends_with('\n')) return false;
+    for (std::size_t end; !content.empty(); content.remove_prefix(end + 1)) {
+        end = content.find('\n');
+        if (!ReadLine(content.substr(0, end))) return false;
+    }
+    return true;
+}
+
+std::filesystem::path Mended(std::filesystem::path file, Log& log) {
+    MendByCopy(file, IsWhole, log);
+    return file;
+}
+
 }  // namespace
 
 Preferences::Preferences(std::filesystem::path file, Log& log)
-    : file_(std::move(file)), log_(log), values_(Read(file_)) {}
+    : file_(Mended(std::move(file), log)), log_(log), values_(Read(file_)) {}
 
 Preferences::~Preferences() {
     {
@@ -136,30 +173,19 @@ void Preferences::Write(const Values& values) const {
             content += "\tfloat\t" + std::to_string(std::bit_cast<std::int32_t>(std::get<float>(value)));
         content += "\n";
     }
-    WriteWholeFile(file_, content);
+    // An empty file would count as damaged.
+    if (content.empty())
+        std::filesystem::remove(file_);
+    else
+        WriteWithCopy(file_, content);
 }
 
 Preferences::Values Preferences::Read(const std::filesystem::path& file) {
     Values values;
     std::ifstream stream(file, std::ios::binary);
-    for (std::string line; std::getline(stream, line);) {
-        const std::size_t afterKey = line.find('\t');
-        const std::size_t afterKind = line.find('\t', afterKey + 1);
-        if (afterKey == std::string::npos || afterKind == std::string::npos) continue;
-        const std::string key = Unescape(std::string_view(line).substr(0, afterKey));
-        const std::string kind = line.substr(afterKey + 1, afterKind - afterKey - 1);
-        if (kind == "text") {
-            values[key] = Unescape(std::string_view(line).substr(afterKind + 1));
-            continue;
-        }
-        std::int32_t number = 0;
-        const char* const end = line.data() + line.size();
-        if (std::from_chars(line.data() + afterKind + 1, end, number).ptr != end) continue;
-        if (kind == "float")
-            values[key] = std::bit_cast<float>(number);
-        else
-            values[key] = number;
-    }
+    for (std::string text; std::getline(stream, text);)
+        if (std::optional<Line> line = ReadLine(text))
+            values.insert_or_assign(std::move(line->Key), std::move(line->Value));
     return values;
 }
 

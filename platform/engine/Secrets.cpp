@@ -1,16 +1,17 @@
 #include "platform/engine/Secrets.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
-#include <fstream>
-#include <iterator>
 #include <memory>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 #include <optional>
 #include <stdexcept>
 #include <utility>
+#include <vector>
 
+#include "platform/engine/FileWithCopy.h"
 #include "platform/engine/Log.h"
 #include "platform/engine/SecretsKey.h"
 #include "platform/engine/WholeFile.h"
@@ -91,22 +92,31 @@ std::string_view TakeText(std::string_view& texts) {
     return text;
 }
 
-// The content of a file; empty when there is no such file.
-std::string Read(const std::filesystem::path& file) {
-    if (!std::filesystem::is_regular_file(file)) return "";
-    std::ifstream stream(file, std::ios::binary);
-    return {std::istreambuf_iterator(stream), {}};
+// The secrets are whole when a key opens them, and the key is when it opens the secrets. So a file may be
+// mended by the copy of either, and both are set aside together.
+void Mend(const Secrets::Files& files, Log& log) {
+    if (!std::filesystem::is_regular_file(files.Secrets)) return;
+    const std::vector<std::string> keys = ReadWithCopy(files.Key);
+    const auto isOpened = [&](std::string_view secrets) {
+        return std::ranges::any_of(keys, [&](const auto& key) { return Decrypt(key, secrets).has_value(); });
+    };
+    MendByCopy(files.Secrets, isOpened, log);
+    const std::string secrets = ReadWholeFile(files.Secrets);
+    MendByCopy(
+        files.Key, [&](std::string_view key) { return Decrypt(key, secrets).has_value(); }, log);
 }
 
 }  // namespace
 
 bool IsKeyOf(const Secrets::Files& files) {
-    return Decrypt(Read(files.Key), Read(files.Secrets)).has_value();
+    return Decrypt(ReadWholeFile(files.Key), ReadWholeFile(files.Secrets)).has_value();
 }
 
 Secrets::Secrets(Files files, Log& log) : files_(std::move(files)), log_(log) {
     if (files_.Secrets.empty()) return;
-    const std::optional<std::string> texts = Decrypt(Read(files_.Key), Read(files_.Secrets));
+    Mend(files_, log_);
+    const std::optional<std::string> texts =
+        Decrypt(ReadWholeFile(files_.Key), ReadWholeFile(files_.Secrets));
     if (!texts) return;
     for (std::string_view left = *texts; !left.empty();) {
         const std::string_view name = TakeText(left);
@@ -139,12 +149,12 @@ void Secrets::Save() const {
         AddText(texts, text);
     }
     try {
-        std::string key = Read(files_.Key);
+        std::string key = ReadWholeFile(files_.Key);
         if (key.size() != kKeySize) {
             key = Random(kKeySize);
-            WriteWholeFile(files_.Key, key);
+            WriteWithCopy(files_.Key, key);
         }
-        WriteWholeFile(files_.Secrets, Encrypt(key, texts));
+        WriteWithCopy(files_.Secrets, Encrypt(key, texts));
     } catch (const std::runtime_error& error) {
         log_.Error(std::string("A password or the like cannot be kept: ") + error.what());
     }

@@ -2,6 +2,8 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <fstream>
+#include <iterator>
 #include <system_error>
 #include <unistd.h>
 
@@ -40,6 +42,12 @@ bool BringToDisk(const std::filesystem::path& path) {
 }
 
 }  // namespace
+
+std::string ReadWholeFile(const std::filesystem::path& file) {
+    if (!std::filesystem::is_regular_file(file)) return "";
+    std::ifstream stream(file, std::ios::binary);
+    return {std::istreambuf_iterator(stream), {}};
+}
 
 void WriteWholeFile(const std::filesystem::path& file, std::string_view content) {
     std::filesystem::path temporary = file;

@@ -2,9 +2,13 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <string>
 #include <string_view>
 
 namespace Engine {
+
+// Empty when there is no such file.
+std::string ReadWholeFile(const std::filesystem::path& file);
 
 // Replaces the content of a file in a single step: readers find the old content or the new one, also after a
 // power cut. Makes the folder if it is missing. Only this user can read the file. Throws std::system_error.

@@ -51,7 +51,7 @@ Varnis::Task<> EnterGame(Varnis::Text roleId, bool isNew) {
         FloatingTipsManager::Instance().Fire("服务器验证失败！");
         co_return;
     }
-    LastPlayer::Keep(*client->LoginModule);
+    LastPlayer::Keep(*client);
     if (isNew) ReportNewRole(*client->CharacterModule->RoleInfo);
     client->LoginModule->IsLogind = true;
     co_await client->GuideModule->InitGuide();

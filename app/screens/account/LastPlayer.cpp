@@ -1,6 +1,7 @@
 #include "app/screens/account/LastPlayer.h"
 
 #include "app/core/Log.h"
+#include "client/modules/CharacterModule.h"
 #include "client/modules/LocalDataModule.h"
 #include "framework/core/util/Base64.h"
 #include "framework/core/util/Utf16.h"
@@ -16,6 +17,7 @@ namespace {
 constexpr std::string_view kAccountKey = "ACCOUNT";
 constexpr std::string_view kPasswordKey = "PWD";
 constexpr std::string_view kTypedKey = "TYPED";
+constexpr std::string_view kOwnerKey = "OWNER";
 
 // Former versions kept the password in the preferences, as Base64.
 void TakePasswordOutOfPreferences() {
@@ -36,12 +38,15 @@ LastPlayer LastPlayer::Read() {
     TakePasswordOutOfPreferences();
     return {.Account = LocalDataModule::LoadData<std::string>(kAccountKey),
             .Password = Engine::Application::Current().Secrets().Get(kPasswordKey),
-            .HasTyped = LocalDataModule::LoadData<std::int32_t>(kTypedKey) == 1};
+            .HasTyped = LocalDataModule::LoadData<std::int32_t>(kTypedKey) == 1,
+            .Owner = LocalDataModule::LoadData<std::string>(kOwnerKey)};
 }
 
-void LastPlayer::Keep(const LoginModule& login) {
+void LastPlayer::Keep(const Kavra::Client::KavraClient& client) {
+    const LoginModule& login = *client.LoginModule;
     LocalDataModule::SavingData(kTypedKey, std::int32_t{login.IsTyped});
-    if (!login.IsTyped) return;
+    if (!login.IsTyped)
+        return LocalDataModule::SavingData(kOwnerKey, client.CharacterModule->RoleInfo->name.View());
     LocalDataModule::SavingData(kAccountKey, login.AccountID.View());
     Engine::Application::Current().Secrets().Set(kPasswordKey, login.Token.Str());
 }

@@ -5,12 +5,17 @@
 #include "app/screens/account/EnterGame.h"
 #include "app/screens/account/LastPlayer.h"
 #include "app/ui/UIManager.h"
+#include "app/ui/content/PlayerNames.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "client/modules/CharacterModule.h"
 #include "client/modules/LoginModule.h"
+#include "framework/core/util/TextOrder.h"
+#include "framework/core/util/TextUtils.h"
 #include "framework/sdk/SimpleSDK.h"
 #include "framework/uikit/nodes/Button.h"
 #include "framework/uikit/nodes/Graph.h"
+#include "framework/uikit/text/Markup.h"
+#include "framework/uikit/text/TextInput.h"
 
 namespace Quen {
 
@@ -37,20 +42,20 @@ protected:
         check_ = Part<Kui::Button>("btn_check");
         check_->SetSelected(true);
         const LastPlayer last = LastPlayer::Read();
-        Part("account_input/content")->SetText(last.Account);
-        Part("password_input/content")->SetText(last.Password);
-        OnTap("btn_login", [this] {
-            if (check_->IsSelected()) BeginTyped();
-        });
+        if (last.HasTyped) {
+            Part("account_input/content")->SetText(last.Account);
+            Part("password_input/content")->SetText(last.Password);
+        }
+        if (!last.Owner.empty())
+            Part<Kui::TextInput>("account_input/content")
+                ->SetPrompt(Kui::AsWritten(PlayerNames::OneLine(last.Owner)));
+        OnTap("btn_login", [this] { BeginTyped(); });
         for (const char* const input : {"account_input/content", "password_input/content"})
             OnEnter(input, "btn_login");
         Part<Kui::Button>("startBtn")->SetCallsForFocus(true);
-        // Goes on as whoever has played here last. Where nobody's name stands, it is somebody else's turn.
+        // Whoever one sees above it: the name in its field, or else the player of this machine.
         OnTap("startBtn", [this] {
-            const LastPlayer last = LastPlayer::Read();
-            if (last.HasTyped && !Part("account_input/content")->Text().empty())
-                LogIn(last.Account, last.Password, true);
-            else if (hasSdk_)
+            if (hasSdk_ && Varnis::CUtils::Trim(Part("account_input/content")->Text()).empty())
                 SimpleSDK::Instance().Login(false);
             else
                 BeginTyped();
@@ -95,8 +100,17 @@ private:
 
     // ---- The login. A second tap waits for the first one's answer.
 
+    // Whoever types the kept name need neither match its capitals nor remember its password.
     void BeginTyped() {
-        LogIn(Part("account_input/content")->Text(), Part("password_input/content")->Text(), true);
+        if (!check_->IsSelected()) return;
+        std::string account = Part("account_input/content")->Text();
+        std::string password = Part("password_input/content")->Text();
+        const LastPlayer last = LastPlayer::Read();
+        if (Varnis::EqualsIgnoreCase(Varnis::CUtils::Trim(account), Varnis::CUtils::Trim(last.Account))) {
+            account = last.Account;
+            if (password.empty()) password = last.Password;
+        }
+        LogIn(account, password, true);
     }
     void OnSDKLoginSuccess(const Ref<SDKEventArgs>& args) {
         hasSdk_ = args != nullptr;
@@ -142,9 +156,13 @@ private:
         // A lost connection has a dialog of its own, so nothing is said here.
         const bool isAsked = isIn && !client->GameSession().IsConnected();
         if (isAsked || client != GameGlobal::Client()) co_return false;
+        std::string reason = "服务器验证失败！";
         const auto& answer = client->LoginModule->response;
-        const bool isRefusedAtGate = !isIn && answer && answer->InnerResponse;
-        FloatingTipsManager::Instance().Fire(isRefusedAtGate ? answer->s2c_msg.Str() : "服务器验证失败！");
+        if (!isIn && answer && answer->InnerResponse)  // the gate has refused him
+            reason = answer->s2c_msg.Str();
+        else if (!client->GameSession().IsConnected())
+            reason = "那边现在没有人应答，等一会儿再来！";
+        FloatingTipsManager::Instance().Fire(reason);
         co_return false;
     }
 

@@ -2,6 +2,7 @@
 
 #include "app/core/GameGlobal.h"
 #include "app/core/YiDunManager.h"
+#include "app/screens/account/LastPlayer.h"
 #include "app/ui/Utilities.h"
 #include "app/ui/tips/FloatingTipsManager.h"
 #include "app/ui/widgets/CommonDialogBg.h"
@@ -76,6 +77,7 @@ Task<> TextEditor::Change() {
         if (reply.Code() == ClientUpdateNameResponse::CODE_ERROR_NAME_EXIST)
             tips.Fire("该昵称已存在,修改失败");
         if (!reply.IsSuccess()) co_return;
+        LastPlayer::Keep(*GameGlobal::Client());
     } else if (!co_await Here(character->ChangeSignRequest(text))) {
         co_return;
     }

@@ -56,6 +56,15 @@ void StartSystem() {
     SDL_Init(SDL_INIT_GAMECONTROLLER);
 }
 
+// The wanted size, or what the display has room for beside its bars.
+Size2D FirstSize(const Size2D& wanted) {
+    // What the title and the borders of a window take at most. The system only tells when there is one.
+    constexpr Size2D kFrame = {16, 48};
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return wanted;
+    return {std::min(wanted.X, room.w - kFrame.X), std::min(wanted.Y, room.h - kFrame.Y)};
+}
+
 SDL_Window* CreateWindow(const SystemWindow::Settings& settings) {
     StartSystem();
     SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
@@ -64,9 +73,10 @@ SDL_Window* CreateWindow(const SystemWindow::Settings& settings) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    SDL_Window* const window = SDL_CreateWindow(
-        settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, settings.size.X,
-        settings.size.Y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    const Size2D size = FirstSize(settings.size);
+    SDL_Window* const window =
+        SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.X,
+                         size.Y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (window == nullptr) Fail("The window cannot be opened");
     return window;
 }

@@ -26,7 +26,7 @@ class SystemWindow final : public Window::IWindow {
 public:
     struct Settings {
         std::string title;
-        // The first size, in units of the system. Players can change it.
+        // The first size, in units of the system, where the display is large enough. Players can change it.
         Varnis::Geometry::Size2D size = {1280, 720};
         // If set, the picture has this size and this safe area, whatever the size of the window.
         std::optional<Window::Screen> pretended = std::nullopt;

@@ -31,8 +31,8 @@ void Fill(const Rectangle& place, unsigned colour) {
 
 class SystemWindowTest : public testing::Test {
 protected:
-    void Open(std::optional<Window::Screen> pretended = std::nullopt) {
-        window.emplace(SystemWindow::Settings{.title = "tested", .size = {800, 600}, .pretended = pretended});
+    void Open(std::optional<Window::Screen> pretended = std::nullopt, const Size2D& size = {800, 600}) {
+        window.emplace(SystemWindow::Settings{.title = "tested", .size = size, .pretended = pretended});
         ASSERT_TRUE(Wait(
             [&] { return display.Do("search --name '^tested$' windowactivate") && window->HasFocus(); }));
     }
@@ -105,6 +105,14 @@ TEST_F(SystemWindowTest, NeverStretchesThePicture) {
         EXPECT_TRUE(Wait(fills({500, 700})));
         window.reset();
     }
+}
+
+TEST_F(SystemWindowTest, FitsASmallDisplay) {
+    Open(std::nullopt, {1600, 1200});
+    EXPECT_TRUE(Wait([&] {
+        const Rectangle seen = display.Find(kGround);
+        return Size2D(seen.Width, seen.Height) == window->Size();
+    })) << "a part of it is out of sight";
 }
 
 TEST_F(SystemWindowTest, KeysMouseAndFocusArrive) {

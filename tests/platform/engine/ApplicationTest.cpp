@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "platform/engine/Application.h"
+#include "platform/engine/WholeFile.h"
 #include "platform/window/ScriptedWindow.h"
 #include "tests/framework/core/stream/TempFolder.h"
 
@@ -140,7 +141,7 @@ TEST_F(PreferencesThreads, ReachTheDiskUnasked) {
     for (const std::string order : {"first", "second"}) {
         preferences.SetText("order", order);
         const auto changed = std::chrono::steady_clock::now();
-        while (Stored("order") != order) std::this_thread::sleep_for(1ms);
+        while (!ReadWholeFile(file).ends_with(order + "\n")) std::this_thread::sleep_for(1ms);
         std::cout << "saved after " << (std::chrono::steady_clock::now() - changed) / 1ms << " ms\n";
     }
 }
@@ -156,6 +157,44 @@ TEST_F(PreferencesThreads, AreSavedLaterWhenTheDiskRefuses) {
     std::filesystem::remove(folder / "new folder");
     preferences.Save();
     EXPECT_EQ(Stored("order"), "kept");
+}
+
+TEST_F(PreferencesThreads, ACopyMendsADamagedFile) {
+    const std::filesystem::path copy = file.string() + ".copy";
+    const auto write = [](const std::filesystem::path& name, const std::string& content) {
+        std::ofstream(name, std::ios::binary) << content;
+    };
+    Preferences(file, log).SetText("account", "ann");
+    const std::string whole = ReadWholeFile(file);
+    int accidents = 0;
+    for (const std::string damaged :
+         {"", "account\ttext\tan", "account\n", "account\ttext\n", "lang\ttext\ten\n\n", "level\tnumber\t\n",
+          "level\tnumber\t1x\n", "level\tnumbfr\t1\n"}) {
+        SCOPED_TRACE(damaged);
+        write(file, damaged);
+        EXPECT_EQ(Stored("account"), "ann");
+        EXPECT_EQ(ReadWholeFile(file), whole);
+        EXPECT_EQ(ReadWholeFile(copy), whole);
+
+        // Nothing is left to mend it with.
+        write(file, damaged);
+        write(copy, "x" + damaged);
+        EXPECT_EQ(Stored("account"), "none");
+        const std::string aside = ".damaged" + std::to_string(++accidents);
+        EXPECT_EQ(ReadWholeFile(file.string() + aside), damaged);
+        EXPECT_EQ(ReadWholeFile(copy.string() + aside), "x" + damaged);
+        Preferences(file, log).SetText("account", "ann");
+    }
+}
+
+TEST_F(PreferencesThreads, StayAwayOnceTheyAreGone) {
+    Preferences(file, log).SetText("account", "ann");
+    std::filesystem::remove(file);
+    EXPECT_EQ(Stored("account"), "none");
+    Preferences(file, log).SetText("account", "ben");
+    Preferences(file, log).Remove("account");
+    EXPECT_EQ(Stored("account"), "none");
+    EXPECT_FALSE(std::filesystem::exists(file)) << "an empty file would count as damaged";
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <iterator>
 #include <sys/stat.h>
+#include <vector>
 
 #include "platform/engine/Log.h"
 #include "platform/engine/Secrets.h"
@@ -21,6 +22,7 @@ protected:
     static void Write(const std::filesystem::path& file, const std::string& content) {
         std::ofstream(file, std::ios::binary) << content;
     }
+    static std::filesystem::path CopyOf(const std::filesystem::path& file) { return file.string() + ".copy"; }
 
     const TempFolder folder;
     Log log;
@@ -42,32 +44,74 @@ TEST_F(SecretsTest, AreKeptWhereNobodyElseReadsThem) {
     EXPECT_EQ(Stored("token"), "newer");
     EXPECT_EQ(Stored("empty"), "");
     EXPECT_EQ(Read(files.Secrets).find("newer"), std::string::npos);
-    for (const auto& file : {files.Secrets, files.Key}) {
+    for (const auto& file : {files.Secrets, files.Key, CopyOf(files.Secrets), CopyOf(files.Key)}) {
         struct stat state {};
         ASSERT_EQ(stat(file.c_str(), &state), 0);
         EXPECT_EQ(state.st_mode & 0777, 0600u) << file;
     }
 }
 
-TEST_F(SecretsTest, WhatCannotBeReadBeginsAnew) {
-    const std::function<void()> accidents[] = {
-        [&] {
-            std::string changed = Read(files.Secrets);
-            changed.back() ^= 1;
-            Write(files.Secrets, changed);
-        },
-        [&] { Write(files.Secrets, Read(files.Secrets).substr(0, 20)); },
-        [&] { std::filesystem::remove(files.Key); },
-        [&] { Write(files.Key, std::string(32, 'k')); },
-        [&] { Write(files.Key, "short"); },
+TEST_F(SecretsTest, CopiesMendWhatIsDamaged) {
+    const std::function<void(std::string&)> damages[] = {
+        [](std::string& content) { content.back() ^= 1; },
+        [](std::string& content) { content.resize(20); },
+        [](std::string& content) { content.clear(); },
     };
-    for (const auto& happen : accidents) {
+    const auto secretsCopy = CopyOf(files.Secrets), keyCopy = CopyOf(files.Key);
+    const std::vector<std::filesystem::path> accidents[] = {
+        {files.Secrets},          {files.Key},   {files.Secrets, files.Key},
+        {files.Secrets, keyCopy}, {secretsCopy}, {secretsCopy, keyCopy}};
+    for (const auto& damage : damages) {
+        for (const auto& damaged : accidents) {
+            Secrets(files, log).Set("PWD", "old");
+            Secrets(files, log).Set("PWD", "new");
+            for (const auto& file : damaged) {
+                std::string content = Read(file);
+                damage(content);
+                Write(file, content);
+            }
+            EXPECT_EQ(Stored("PWD"), "new") << damaged.front();
+            EXPECT_EQ(Read(files.Secrets), Read(secretsCopy)) << damaged.front();
+            EXPECT_EQ(Read(files.Key), Read(keyCopy)) << damaged.front();
+        }
+    }
+}
+
+// A power cut between the two has the file new and the copy old.
+TEST_F(SecretsTest, AnOlderCopyIsBroughtUpToDate) {
+    Secrets(files, log).Set("PWD", "old");
+    const std::string old = Read(CopyOf(files.Secrets));
+    Secrets(files, log).Set("PWD", "new");
+    Write(CopyOf(files.Secrets), old);
+    EXPECT_EQ(Stored("PWD"), "new");
+    Write(files.Secrets, "");
+    EXPECT_EQ(Stored("PWD"), "new");
+}
+
+TEST_F(SecretsTest, WhatNobodyCanReadIsKeptAsideAndBeginsAnew) {
+    for (const std::string number : {"1", "2"}) {
         Secrets(files, log).Set("PWD", "old");
-        ASSERT_EQ(Stored("PWD"), "old");
-        happen();
+        const std::string key = Read(files.Key);
+        Write(files.Secrets, "one " + number);
+        Write(CopyOf(files.Secrets), "two " + number);
         EXPECT_EQ(Stored("PWD"), "");
         Secrets(files, log).Set("PWD", "new");
         EXPECT_EQ(Stored("PWD"), "new");
+        EXPECT_EQ(Read(files.Secrets.string() + ".damaged" + number), "one " + number);
+        EXPECT_EQ(Read(CopyOf(files.Secrets).string() + ".damaged" + number), "two " + number);
+        EXPECT_EQ(Read(files.Key.string() + ".damaged" + number), key);
+    }
+}
+
+// A copy does not bring back who was deleted on purpose.
+TEST_F(SecretsTest, WhatWasDeletedStaysAway) {
+    for (const auto& file : {files.Secrets, files.Key}) {
+        Secrets(files, log).Set("PWD", "old");
+        std::filesystem::remove(file);
+        EXPECT_EQ(Stored("PWD"), "") << file;
+        Secrets(files, log).Set("token", "new");
+        EXPECT_EQ(Stored("PWD"), "") << file;
+        EXPECT_EQ(Stored("token"), "new") << file;
     }
 }
 

@@ -1,5 +1,5 @@
 #include "client/modules/LoginModule.h"
-#include "platform/window/ScriptedWindow.h"
+#include "framework/uikit/text/TextInput.h"
 #include "tests/app/game/Evening.h"
 
 namespace Quen {
@@ -11,20 +11,25 @@ public:
     using Evening::home;
     using Evening::IsOnTop;
     using Evening::player;
+    using Evening::ShowsTip;
+    using Evening::Tap;
     using Evening::TapTo;
     using Evening::Until;
 
     explicit Machine(const TempFolder& kept)
         : Evening({.persistentData = kept / "data", .keys = kept / "keys"}, true, kept / "home") {}
 
-    void Write(const std::string& input, const std::string& text) {
-        Tap(input);
-        player->Type(text);
+    void Type(const std::string& name, const std::string& password) {
+        for (const auto& [input, text] :
+             {std::pair("account_input/content", name), std::pair("password_input/content", password)}) {
+            player->Find(input)->SetText("");
+            Tap(input);
+            player->Type(text);
+        }
     }
-    void PressEnter() {
-        dynamic_cast<Window::ScriptedWindow&>(application.Window()).Strike(Window::Key::Return);
-        Frame();
-    }
+    std::string Typed() const { return player->Find("account_input/content")->Text(); }
+    // What stands in the empty field.
+    std::string Hint() const { return player->Find("account_input/content").As<Kui::TextInput>()->Prompt(); }
     void LogOut() {
         GameGlobal::Instance().LogOut();
         Until([] { return IsOnTop(UITag::Login); });
@@ -35,46 +40,60 @@ private:
     void TestBody() override {}
 };
 
-TEST(LoginTest, TheBigButtonGoesOnAsWhoeverPlayedHereLast) {
+// Pip is the player of this machine, and types nothing. His sisters have names and passwords.
+TEST(LoginTest, PlayIsWhoeverOneSeesAboveIt) {
     const TempFolder kept;
     {
         Machine machine(kept);
-        machine.home.GiveRole("Ann");
-        machine.Write("account_input/content", "Ann");
-        machine.Write("password_input/content", "Zuckerwatte");
-        machine.PressEnter();
-        machine.Until([] { return Machine::IsOnTop(UITag::HUD); });
-    }
-    std::string guest;
-    {
-        Machine machine(kept);
-        machine.TapTo("startBtn", UITag::HUD);
-        EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), "Ann");
-
-        // Nobody has a player of this name.
-        machine.LogOut();
-        machine.Write("account_input/content", "An");
-        machine.TapTo("btn_login", UITag::CreateCharacter);
-        machine.TapTo("select_gender_page/btn_back", UITag::Login);
-        EXPECT_EQ(machine.player->Find("account_input/content")->Text(), "Ann");
-        machine.TapTo("startBtn", UITag::HUD);
-        EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), "Ann");
-
-        // The next player has no name to type.
-        machine.LogOut();
-        machine.player->Find("account_input/content")->SetText("");
+        EXPECT_EQ(machine.Hint(), "Name");
         machine.TapTo("startBtn", UITag::CreateCharacter);
-        guest = Machine::Account();
-        EXPECT_NE(guest, "Ann");
+        const std::string pip = Machine::Account();
         machine.TapTo("select_gender_page/btn_back", UITag::Login);
-        machine.home.GiveRole(guest);
-        machine.player->Find("account_input/content")->SetText("");
-        machine.TapTo("startBtn", UITag::HUD);
+        for (const std::string& account : {pip, std::string("Ann"), std::string("Bea")})
+            machine.home.GiveRole(account);
+        machine.home.Server().WithPlayers(
+            [&](Gate::Server::Players& players) { (*players.GetOrAdd(pip).Roles)[0]->Info->name = "Pip"; });
+
+        const struct {
+            std::string Name, Password, Player;
+        } logins[] = {
+            {"", "", "Pip"},      {"Ann", "Zuckerwatte", "Ann"}, {"  ", "", "Pip"},
+            {" aNN ", "", "Ann"}, {"Bea", "Eis", "Bea"},         {"", "Eis", "Pip"},
+        };
+        for (const auto& [name, password, player] : logins) {
+            machine.Type(name, password);
+            machine.TapTo("startBtn", UITag::HUD);
+            EXPECT_EQ(GameGlobal::CharacterModule()->GetRoleName(), player) << name;
+            machine.LogOut();
+            EXPECT_EQ(machine.Typed(), player == "Pip" ? "" : player);
+            EXPECT_EQ(machine.Hint(), "Pip");
+        }
     }
     Machine machine(kept);
-    EXPECT_EQ(machine.player->Find("account_input/content")->Text(), "Ann") << "she can still come back";
-    machine.TapTo("startBtn", UITag::HUD);
-    EXPECT_EQ(Machine::Account(), guest);
+    EXPECT_EQ(machine.Typed(), "");
+    EXPECT_EQ(machine.Hint(), "Pip");
+    machine.Type("Bea", "");
+    machine.TapTo("btn_login", UITag::HUD);
+    EXPECT_EQ(Machine::Account(), "Bea") << "her password is still kept";
+
+    // Nobody has a player of this name.
+    machine.LogOut();
+    machine.Type("An", "");
+    machine.TapTo("startBtn", UITag::CreateCharacter);
+    machine.TapTo("select_gender_page/btn_back", UITag::Login);
+    EXPECT_EQ(machine.Typed(), "Bea");
+}
+
+TEST(LoginTest, SaysInItsOwnWordsThatNobodyAnswers) {
+    const TempFolder kept;
+    Machine machine(kept);
+    machine.home.Server().Change(
+        [](Gate::Server::LocalServer::Rules& rules) { rules.RefusesConnections = true; });
+    machine.Type(std::string(100, 'x'), std::string(100, 'y'));
+    EXPECT_EQ(machine.Typed(), std::string(64, 'x'));
+    machine.Tap("btn_login");
+    machine.Until(
+        [] { return Machine::ShowsTip("Nobody answers there right now. Come back a little later!"); });
 }
 
 }  // namespace
