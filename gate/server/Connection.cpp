@@ -29,19 +29,10 @@ constexpr Budget kPackages(1000, 200);
 
 }  // namespace
 
-std::string NetworkOf(const asio::ip::address& address) {
-    if (address.is_v4()) return address.to_string();
-    // A server that listens for both kinds gets IPv4 addresses in this form.
-    if (address.to_v6().is_v4_mapped())
-        return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6()).to_string();
-    const auto bytes = address.to_v6().to_bytes();
-    return {bytes.begin(), bytes.begin() + bytes.size() / 2};
-}
-
 Connection::Connection(asio::ip::tcp::socket socket, const Ref<const IO::IExternalizableFactory>& codec,
-                       const Ref<Log::Logger>& log, const Faults& faults, std::chrono::milliseconds silence)
+                       Complaints& complaints, const Faults& faults, std::chrono::milliseconds silence)
     : socket_(std::move(socket)),
-      log_(log),
+      complaints_(complaints),
       faults_(faults),
       received_(codec),
       sending_(codec),
@@ -88,7 +79,7 @@ bool Connection::TakeArrived() {
             received_.Reset();
         }
     } catch (const std::exception& failure) {
-        log_->Error("A client sent what cannot be read", failure);
+        complaints_.Add("A client sent what cannot be read", &failure);
         return false;
     }
     socket_.receive(asio::buffer(buffer, count - bytes.size()), 0, error);

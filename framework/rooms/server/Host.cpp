@@ -24,8 +24,7 @@ constexpr int kMostWritesInSecond = 20;
 // more.
 constexpr int kMostMessagesInSecond = 300;
 constexpr int kCountOfJoin = 30;
-// A client that is still in no room when this many others have come after it loses its connection. All
-// players of a full server may come back at the same moment.
+// Clients that have not been in a room yet. All players of a full server may come back at the same moment.
 constexpr std::size_t kMostStrangers = 4000;
 constexpr int kMostTicksPerSecond = 60;
 constexpr std::size_t kLongestName = 256;
@@ -67,7 +66,9 @@ bool IsFrom(const Guest& guest, const Lockstep::PlayerData& data) {
 }  // namespace
 
 Host::Host(HostSettings settings)
-    : settings_(std::move(settings)), log_(Log::LoggerFactory::GetLogger("RoomServer")) {}
+    : settings_(std::move(settings)),
+      log_(Log::LoggerFactory::GetLogger("RoomServer")),
+      strangers_(kMostStrangers) {}
 
 Host::~Host() {
     for (const auto& guest : guests_) {
@@ -76,15 +77,11 @@ Host::~Host() {
     }
 }
 
-std::shared_ptr<Guest> Host::Enter(std::unique_ptr<Line> line) {
+std::shared_ptr<Guest> Host::Enter(std::unique_ptr<Line> line, const std::string& network) {
     const std::shared_ptr<Guest> guest = guests_.emplace_back(std::make_shared<Guest>(std::move(line), now_));
-    newest_.push_back(guest);
-    if (newest_.size() <= kMostStrangers) return guest;
-    const std::shared_ptr<Guest> oldest = newest_.front().lock();
-    newest_.pop_front();
-    if (oldest && !oldest->IsGone && !oldest->Room) {
-        oldest->Fault = "too many others have come since";
-        Sweep();
+    if (Guest* const oldest = strangers_.Add(*guest, network)) {
+        oldest->Line->Close();
+        OnLost(*oldest);
     }
     return guest;
 }
@@ -95,6 +92,7 @@ void Host::SetTime(std::chrono::nanoseconds now) noexcept {
 
 void Host::OnLost(Guest& guest) {
     if (std::exchange(guest.IsGone, true)) return;
+    strangers_.Remove(guest);
     if (guest.Room) LeaveRoom(guest);
     std::erase_if(guests_, [&](const auto& other) { return other.get() == &guest; });
 }
@@ -356,6 +354,7 @@ void Host::EnterRoom(Guest& guest, std::shared_ptr<Room> room) {
     rooms_.emplace(room->Name, room);
     room->Members.push_back(&guest);
     guest.Room = room;
+    strangers_.Remove(guest);
     if (!guest.LooksOn) guest.Line->SetLongestMessage(LongestMessage);
     const int players = room->PlayerCount();
     guest.Send(ToClient::EnteredRoom, RoomState{room->Name, players, room->Shared});
