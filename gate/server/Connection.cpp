@@ -9,6 +9,8 @@
 #include <span>
 #include <utility>
 
+#include "framework/io/codec/WarpExternalizableFactory.h"
+
 using namespace Varnis;
 
 namespace Gate::Server {
@@ -20,12 +22,23 @@ constexpr std::int32_t kHeartbeatMS = 3000;
 // more, and answers to longer lists would be far longer still.
 constexpr std::int32_t kLongestIntroduction = 16 << 10;
 constexpr std::int32_t kLongestPackage = 1 << 20;
+// The greatest number of elements in a list or a map. Answers may have more.
+constexpr std::int32_t kLongestList = 2000;
 // When this much is unsent, a client is not read any more until it reads itself. With the second amount it is
 // cut.
 constexpr std::size_t kManyUnsentBytes = 256 << 10;
 constexpr std::size_t kMostUnsentBytes = 8 << 20;
 // For packages of any kind. Heartbeats count, too, since they cost as much as other quick answers.
 constexpr Budget kPackages(1000, 200);
+
+class CodecOfClients final : public IO::WarpExternalizableFactory {
+public:
+    explicit CodecOfClients(const Ref<const IO::IExternalizableFactory>& codec)
+        : WarpExternalizableFactory(codec) {
+        SetUseVLQ(codec->UseVLQ());
+    }
+    std::int32_t ArrayLimit() const override { return kLongestList; }
+};
 
 }  // namespace
 
@@ -34,7 +47,7 @@ Connection::Connection(asio::ip::tcp::socket socket, const Ref<const IO::IExtern
     : socket_(std::move(socket)),
       complaints_(complaints),
       faults_(faults),
-      received_(codec),
+      received_(MakeRef<CodecOfClients>(codec)),
       sending_(codec),
       silence_(silence),
       check_(socket_.get_executor()),

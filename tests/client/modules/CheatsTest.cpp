@@ -70,6 +70,17 @@ TEST_F(CheatsThreads, NobodyFillsTheLog) {
     EXPECT_NE(lines.back().find(", 100 times by now"), std::string::npos) << lines.back();
 }
 
+// Answers can be far longer than the requests for them.
+TEST_F(CheatsThreads, NoListIsEndless) {
+    const auto ask = [&](int count) {
+        const auto request = MakeRef<Kavra::Data::Proto::CLGetRaceInfoReq>();
+        request->RoleId = MakeRef<Array<Text>>(count);
+        return Ask<Kavra::Data::Proto::CLGetRaceInfoRsp>(ann_, request);
+    };
+    EXPECT_EQ(ask(2000), 200);
+    EXPECT_THROW(ask(2001), std::exception);
+}
+
 TEST_F(CheatsThreads, RolesThatEndLeaveNothingToOthers) {
     KavraClient& bea = Join("bea");
     const auto mails = [&] {
